@@ -1,0 +1,87 @@
+#include "engine/log.h"
+
+#include <array>
+#include <atomic>
+#include <cstdio>
+#include <mutex>
+#include <vector>
+
+namespace engine {
+namespace {
+
+struct Console {
+    std::mutex lock;
+    std::function<void(const LogEntry&)> sink;
+    std::vector<LogEntry> waiting;
+    bool listening = false;
+    std::array<std::atomic<int>, 5> counts{};
+};
+// Never destroyed: late threads and destructors may still write.
+Console& TheConsole() {
+    static Console& console = *new Console;
+    return console;
+}
+std::function<void(const LogEntry&)>& Listener() {  // main thread only
+    static auto& listener = *new std::function<void(const LogEntry&)>;
+    return listener;
+}
+
+void Print(const LogEntry& entry) {
+    constexpr const char* kNames[] = {"error", "assert", "warning", nullptr, "exception"};
+    const char* name = kNames[int(entry.kind)];
+    std::FILE* out = name ? stderr : stdout;
+    if (name) std::fprintf(out, "%s: ", name);
+    std::fwrite(entry.text.data(), 1, entry.text.size(), out);
+    if (!entry.trace.empty()) std::fprintf(out, "\n  %s", entry.trace.c_str());
+    std::fputc('\n', out);
+    std::fflush(out);
+}
+
+}  // namespace
+
+void WriteLog(LogKind kind, std::string_view text, std::string_view trace) {
+    Console& console = TheConsole();
+    ++console.counts[std::size_t(kind)];
+    LogEntry entry{kind, std::string(text), std::string(trace)};
+    std::lock_guard guard(console.lock);
+    if (console.sink)
+        console.sink(entry);
+    else
+        Print(entry);
+    if (console.listening) console.waiting.push_back(std::move(entry));
+}
+
+void SetLogSink(std::function<void(const LogEntry&)> sink) {
+    std::lock_guard guard(TheConsole().lock);
+    TheConsole().sink = std::move(sink);
+}
+
+void SetLogListener(std::function<void(const LogEntry&)> listener) {
+    Listener() = std::move(listener);
+    std::lock_guard guard(TheConsole().lock);
+    TheConsole().listening = bool(Listener());
+    if (!Listener()) TheConsole().waiting.clear();
+}
+
+void DeliverLog() {
+    std::vector<LogEntry> batch;
+    {
+        std::lock_guard guard(TheConsole().lock);
+        batch.swap(TheConsole().waiting);
+    }
+    for (const LogEntry& entry : batch) {
+        auto listener = Listener();  // it may replace itself
+        if (listener) listener(entry);
+    }
+}
+
+int LogCount(LogKind kind) { return TheConsole().counts[std::size_t(kind)]; }
+void ResetLogCounts() {
+    for (auto& count : TheConsole().counts) count = 0;
+}
+
+void NotBuilt(const char* function, const char* file, int line) {
+    LogWarning(Format("{0} is not built yet ({1}:{2})", function, file, line));
+}
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+namespace engine {
+
+std::string ToText(bool v);  // "True", "False"
+std::string ToText(long long v);
+std::string ToText(unsigned long long v);
+std::string ToText(float v);  // shortest text that reads back as the same number
+std::string ToText(double v);
+inline std::string ToText(std::string_view v) { return std::string(v); }
+inline std::string ToText(const std::string& v) { return v; }
+inline std::string ToText(const char* v) { return v ? v : ""; }
+template <class T>
+    requires(std::is_integral_v<T> || std::is_enum_v<T>)
+std::string ToText(T v) {
+    if constexpr (std::is_enum_v<T> || std::is_signed_v<T>)
+        return ToText(static_cast<long long>(v));
+    else
+        return ToText(static_cast<unsigned long long>(v));
+}
+
+std::string FormatList(std::string_view pattern, const std::string* args, std::size_t count);
+
+// Fills the numbered placeholders "{0}", "{1}" … A placeholder without an argument stays as it is, and a
+// pattern without any argument is returned unchanged: texts from outside may hold braces.
+template <class... Args>
+std::string Format(std::string_view pattern, const Args&... args) {
+    if constexpr (sizeof...(Args) == 0) {
+        return std::string(pattern);
+    } else {
+        const std::string texts[] = {ToText(args)...};
+        return FormatList(pattern, texts, sizeof...(Args));
+    }
+}
+
+// Strict decimal numbers, whatever the locale: the whole text (white space around it aside) or nothing.
+std::optional<int> ParseInt(std::string_view text);
+std::optional<long long> ParseInt64(std::string_view text);
+std::optional<float> ParseFloat(std::string_view text);
+std::optional<double> ParseDouble(std::string_view text);
+
+std::string_view Trim(std::string_view text);
+std::string ToLower(std::string_view text);  // ASCII letters only
+std::vector<std::string> Split(std::string_view text, char separator);  // keeps empty pieces
+bool StartsWithIgnoreCase(std::string_view text, std::string_view start);
+
+}  // namespace engine
