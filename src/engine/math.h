@@ -21,9 +21,9 @@ struct Color {
 constexpr float kPi = 3.14159265358979f;
 constexpr float kDegToRad = kPi / 180.0f;
 constexpr float kRadToDeg = 180.0f / kPi;
-inline const Vec3 kUp{0, 1, 0};
-inline const Vec3 kForward{0, 0, 1};
-inline const Vec3 kRight{1, 0, 0};
+constexpr Vec3 kUp{0, 1, 0};
+constexpr Vec3 kForward{0, 0, 1};
+constexpr Vec3 kRight{1, 0, 0};
 
 // The only road from floating point to integers: toward zero, saturating, NaN is 0.
 std::int32_t TruncToInt(double v);
@@ -56,7 +56,7 @@ Quat Slerp(const Quat& a, const Quat& b, float t);
 float SmoothDamp(float current, float target, float& velocity, float time, float dt);
 Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float time, float dt);
 
-// The one random source of the game logic.
+// The one random source of the game logic; any thread may draw.
 class Random {
 public:
     static int Int(int low, int highExclusive);  // low when the range is empty
