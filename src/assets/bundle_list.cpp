@@ -1,0 +1,166 @@
+#include "assets/bundle_list.h"
+
+#include <nlohmann/json.hpp>
+#include <pugixml.hpp>
+#include <sstream>
+#include <stdexcept>
+#include <unordered_set>
+
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/text.h"
+
+using engine::Format;
+
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AssetBundleConfig, RelativePath, MD5Value, FileSize, Build, Depends)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AssetBundleConfigSimple, RelativePath, Depends)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ABConfigSimple, FileName, state)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ABFileSimple, RelativePath, MD5Value)
+
+template <class T>
+std::vector<T> VRN_JsonHelper::FromJson(std::string_view json) {
+    return nlohmann::json::parse(json).value("Items", std::vector<T>());
+}
+
+template <class T>
+std::string VRN_JsonHelper::ToJson(const std::vector<T>& items, bool prettyPrint) {
+    return nlohmann::json{{"Items", items}}.dump(prettyPrint ? 4 : -1);
+}
+
+template <class T>
+std::vector<T> JsonTool::LoadAllABConfig(const std::filesystem::path& file) {
+    if (!std::filesystem::exists(file)) return {};
+    auto text = engine::ReadFile(file);
+    if (!text) throw std::runtime_error(Format("can't read {0}", file.string()));
+    return VRN_JsonHelper::FromJson<T>(*text);
+}
+
+template <class T>
+void JsonTool::SaveABConfig(const std::filesystem::path& file, const std::vector<T>& items, bool prettyPrint) {
+    if (!engine::WriteFileAtomically(file, VRN_JsonHelper::ToJson(items, prettyPrint)))
+        throw std::runtime_error(Format("can't write {0}", file.string()));
+}
+
+#define LIST_RECORD(T)                                                                   \
+    template std::vector<T> VRN_JsonHelper::FromJson<T>(std::string_view);               \
+    template std::string VRN_JsonHelper::ToJson<T>(const std::vector<T>&, bool);         \
+    template std::vector<T> JsonTool::LoadAllABConfig<T>(const std::filesystem::path&); \
+    template void JsonTool::SaveABConfig<T>(const std::filesystem::path&, const std::vector<T>&, bool);
+LIST_RECORD(AssetBundleConfig)
+LIST_RECORD(AssetBundleConfigSimple)
+LIST_RECORD(ABConfigSimple)
+LIST_RECORD(ABFileSimple)
+
+namespace {
+
+std::vector<ABConfigSimple>& FileStates() {
+    static std::vector<ABConfigSimple> states;
+    return states;
+}
+
+constexpr const char* kEmptyXml = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n";
+
+void WriteEmptyXml(const std::filesystem::path& file) {
+    if (!engine::WriteFileAtomically(file, kEmptyXml))
+        throw std::runtime_error(Format("can't write {0}", file.string()));
+}
+
+// Leaves an empty list behind when the file is damaged.
+pugi::xml_document OpenXml(const std::filesystem::path& file) {
+    pugi::xml_document document;
+    if (document.load_file(file.c_str()) && document.child("Root")) return document;
+    engine::LogInfo("Read xml error: recreate" + file.string());
+    WriteEmptyXml(file);
+    document.load_string(kEmptyXml);
+    return document;
+}
+
+template <class T>
+T Number(std::optional<T> number, const char* attribute) {
+    if (!number) throw std::runtime_error(Format("attribute {0} is not a number", attribute));
+    return *number;
+}
+
+bool IsElementName(const std::string& name) {
+    auto letter = [](unsigned char c) { return std::isalpha(c) || c == '_' || c == ':' || c >= 0x80; };
+    auto inner = [&](unsigned char c) { return letter(c) || std::isdigit(c) || c == '-' || c == '.'; };
+    return !name.empty() && letter(static_cast<unsigned char>(name[0])) && std::all_of(name.begin(), name.end(), inner);
+}
+
+void SetAttribute(pugi::xml_node element, const char* name, const std::string& value) {
+    auto attribute = element.attribute(name);
+    if (!attribute) attribute = element.append_attribute(name);
+    attribute.set_value(value.c_str());
+}
+
+bool PutRecord(pugi::xml_node root, const AssetBundleConfig& record) {
+    if (!IsElementName(record.RelativePath)) return false;
+    auto element = root.child(record.RelativePath.c_str());
+    element = element ? root.append_move(element) : root.append_child(record.RelativePath.c_str());
+    SetAttribute(element, "RelativePath", record.RelativePath);
+    SetAttribute(element, "MD5", record.MD5Value);
+    SetAttribute(element, "FileSize", engine::ToText(record.FileSize));
+    SetAttribute(element, "Build", engine::ToText(record.Build));
+    return true;
+}
+
+}  // namespace
+
+std::vector<ABConfigSimple>& VRN_JsonToolEx::LoadAllABConfig(const std::filesystem::path& file) {
+    return FileStates() = JsonTool::LoadAllABConfig<ABConfigSimple>(file);
+}
+
+void VRN_JsonToolEx::SaveABConfig(const std::filesystem::path& file, const std::string& name, int state) {
+    FileStates().push_back({name, state});
+    JsonTool::SaveABConfig(file, FileStates(), false);
+}
+
+void VRN_XMLTool::CreateXMLRoot(const std::filesystem::path& file) {
+    if (!std::filesystem::exists(file)) WriteEmptyXml(file);
+}
+
+std::optional<std::vector<AssetBundleConfig>> VRN_XMLTool::LoadAllABConfig(const std::filesystem::path& file,
+                                                                           bool isStreamPath) {
+    if (isStreamPath && !std::filesystem::exists(file)) return std::nullopt;
+    CreateXMLRoot(file);
+    std::vector<AssetBundleConfig> records;
+    auto document = OpenXml(file);
+    for (auto element : document.child("Root").children()) {
+        if (element.type() != pugi::node_element) continue;
+        AssetBundleConfig& record = records.emplace_back();
+        record.RelativePath = element.attribute("RelativePath").value();
+        record.MD5Value = element.attribute("MD5").value();
+        record.FileSize = Number(engine::ParseInt64(element.attribute("FileSize").value()), "FileSize");
+        record.Build = Number(engine::ParseInt(element.attribute("Build").value()), "Build");
+    }
+    return records;
+}
+
+void VRN_XMLTool::SaveABConfig(const std::filesystem::path& file, const std::vector<AssetBundleConfig>& list) {
+    CreateXMLRoot(file);
+    auto document = OpenXml(file);
+    auto root = document.child("Root");
+    bool saved = std::all_of(list.begin(), list.end(), [&](const auto& record) { return PutRecord(root, record); });
+    if (saved) {
+        std::ostringstream text;
+        document.save(text, "  ", pugi::format_default, pugi::encoding_utf8);
+        saved = engine::WriteFileAtomically(file, text.str());
+    }
+    if (saved) return;
+    engine::LogInfo("save xml error: recreate" + file.string());
+    WriteEmptyXml(file);
+}
+
+std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles, const std::string& bundleName) {
+    auto bundle = bundles.find(bundleName);
+    if (bundle == bundles.end()) return std::nullopt;
+    std::vector<std::string> all = bundle->second.Depends;
+    std::unordered_set<std::string> known(all.begin(), all.end());
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        auto next = bundles.find(all[i]);
+        if (next == bundles.end()) continue;
+        for (const std::string& name : next->second.Depends)
+            if (known.insert(name).second) all.push_back(name);
+    }
+    return all;
+}
