@@ -1,0 +1,409 @@
+#include "script/gamedb/skill_display_reader.h"
+
+#include <functional>
+#include <initializer_list>
+#include <utility>
+
+#include "engine/log.h"
+#include "engine/text.h"
+
+namespace {
+
+constexpr char kWarnCircle[] = "Effect/skill/remain/fx_yujing_yuan";
+constexpr char kWarnFan[] = "Effect/skill/remain/fx_yujing_shanxing";
+constexpr char kWarnRect[] = "Effect/skill/remain/fx_yujing_changfang";
+
+// What to do with the child elements of a name. Others are skipped; each is handled in document order, so a
+// later one overwrites an earlier one.
+struct ChildRule {
+    std::string_view name;
+    std::function<void(XmlNode)> read;
+};
+void ReadChildren(XmlNode e, std::initializer_list<ChildRule> rules) {
+    for (XmlNode child : e)
+        for (const ChildRule& rule : rules)
+            if (child.Name() == rule.name) rule.read(child);
+}
+
+template <class Entry>
+void EachEntry(XmlNode root, std::string_view file, Entry read) {
+    for (XmlNode e : root) {
+        try {
+            read(e);
+        } catch (const FormatError& error) {
+            engine::LogError(engine::Format("{0}: skipped {1}: {2}", file, e.Tag(), error.what()));
+        }
+    }
+}
+
+void ReadFun(XmlNode e, DamageNodeUnion& node) {
+    node.funDamage = {};
+    e.Read("angle", node.funDamage.angle);
+    e.Read("radius", node.funDamage.radius);
+    e.ReadOptional("offDistance", node.funDamage.offDistance);
+    e.ReadOptional("offDistanceX", node.funDamage.offDistanceX);
+}
+
+void ReadRect(XmlNode e, DamageNodeUnion& node) {
+    node.rectDamage = {};
+    e.Read("length", node.rectDamage.length);
+    e.Read("width", node.rectDamage.width);
+    e.ReadOptional("offDistance", node.rectDamage.offDistance);
+    e.ReadOptional("offDistanceX", node.rectDamage.offDistanceX);
+}
+
+const char* FunWarning(const DamageNodeUnion& node) {
+    return node.funDamage.angle == 360 ? kWarnCircle : kWarnFan;
+}
+
+VRN_CameraShakeCellDesc ReadCameraShake(XmlNode e) {
+    VRN_CameraShakeCellDesc d;
+    e.Read("prefabPath", d.templatePath);
+    e.ParseBoolFromInt("activeWhenHit", d.activeWhenHit);
+    return d;
+}
+
+// ---- One function for each cell element: the attributes and children beyond "stage" and "prefabPath".
+
+void ReadCell(XmlNode e, VRN_OneDamageInfo& d) {
+    d.type = DamageTypeID(e.Int("type"));
+    e.Read("hitTime", d.hitTime);
+    e.ParseBoolFromInt("bUseRemain", d.m_bUseRemain);
+    ReadChildren(e, {
+        {"repeate", [&](XmlNode c) {
+             d.isRepeatedly = c.IsTrue("value");
+             c.Read("diff", d.damageDiff);
+             c.Read("keep", d.keepTime);
+         }},
+        {"fun", [&](XmlNode c) { if (d.type == DTID_FUN) ReadFun(c, d.damageNode); }},
+        {"rect", [&](XmlNode c) { if (d.type == DTID_RECT) ReadRect(c, d.damageNode); }},
+        {"skillWeight", [&](XmlNode c) { c.Read("resetValue", d.resetSkillWeight); }},
+        {"notUseCurveMove", [&](XmlNode c) { c.ReadWord("value", d.isNotUseCurveMove); }},
+        {"frameStop", [&](XmlNode c) {
+             auto& stop = d.frameStopDesc.emplace();
+             c.Read("time", stop.frameStopTime);
+             c.Read("prefabPath", stop.templatePath);
+         }},
+        {"cameraShake", [&](XmlNode c) {
+             auto& shake = d.cameraShakeDesc.emplace(ReadCameraShake(c));
+             c.ReadOptional("blurtime", shake.fBlurTime);
+             shake.bBlur = shake.fBlurTime > 0;
+         }},
+        {"dizzyState", [&](XmlNode c) { c.Read("keepTime", d.dizzyParamDesc.emplace().keepTime); }},
+        {"warning", [&](XmlNode c) {
+             if (!c.IsTrue("value")) return;
+             if (d.type == DTID_RECT) d.efxWarning = kWarnRect;
+             if (d.type == DTID_FUN) d.efxWarning = FunWarning(d.damageNode);
+         }},
+    });
+}
+
+void ReadCell(XmlNode e, VRN_CameraZoomCellDesc& d) {
+    const auto number = [&](const char* name, float missing) {
+        return engine::Trim(e.Text(name)).empty() ? missing : e.Float(name);
+    };
+    e.Read("playTime", d.playTime);
+    e.Read("distance", d.distance);
+    d.blurStart = number("blurStart", -1);
+    d.blurDuration = number("blurDuration", 0);
+}
+
+void ReadCell(XmlNode e, VRN_MovePosAttackDesc& d) {
+    e.Read("moveDistance", d.moveDistance);
+    ReadChildren(e, {
+        {"efx", [&](XmlNode c) { c.Read("prefab", d.efxTemplate); }},
+        {"isCarryOffTarget", [&](XmlNode c) { c.ReadWord("value", d.isCarryOffTarget); }},
+        {"isStopForTarget", [&](XmlNode c) { c.ReadWord("value", d.isStopForTarget); }},
+    });
+}
+
+void ReadCell(XmlNode e, VRN_FireFlyAttackDesc& d) {
+    e.Read("flySpeed", d.flySpeed);
+    e.Read("flyTime", d.flyTime);
+    e.Read("fireTime", d.fireTime);
+    e.Read("neerDistance", d.neerDistance);
+    e.Read("firePosObj", d.firePos);
+    d.bThroughFlag = e.Int("bThroughFlag") != 0;
+    e.ParseBoolFromInt("bOnGound", d.bOnGound);
+    e.ReadOptional("projectile", d.projectile);
+    e.ReadOptional("TanTanLeCount", d.TanTanLeCount);
+    e.ReadOptional("TanTanLeDis", d.TanTanLeDis);
+    e.ReadOptional("dizzyTime", d.dizzyTime);
+    e.ReadOptional("displayWidth", d.displayWidth);
+    e.ReadOptional("displayLength", d.displayLength);
+    ReadChildren(e, {
+        {"bullet", [&](XmlNode c) {
+             c.Read("num", d.bulletNum);
+             c.Read("angle", d.fAngle);
+             c.Read("prefab", d.bulletTemplate);
+             c.ParseBoolFromInt("bTakeAwayTarget", d.bTakeAwayTarget);
+             c.ParseBoolFromInt("disappearWhenTouchWall", d.disappearWhenTouchWall);
+             c.ParseBoolFromInt("bCanNotMoveWhenTakenAway", d.bCanNotMoveWhenTakenAway);
+             c.ParseBoolFromInt("bEndTheSkillWhenDisappear", d.bEndTheSkillWhenDisappear);
+             c.ParseBoolFromInt("bTraceTarget", d.bTraceTarget);
+             c.ParseBoolFromInt("bAttachToSkill", d.bAttachToSkill);
+             c.ParseBoolFromInt("bAttackMoreThanOnce", d.bAttackMoreThanOnce);
+         }},
+        {"cameraShake", [&](XmlNode c) { d.cameraShakeDesc = ReadCameraShake(c); }},
+    });
+}
+
+void ReadCell(XmlNode e, VRN_CollideDamageDesc& d) {
+    ReadChildren(e, {{"endCarryOffTargetTime", [&](XmlNode c) { c.Read("value", d.endCarryOffTargetTime); }}});
+}
+
+void ReadCell(XmlNode e, VRN_CurveDamageCellDesc& d) {
+    ReadChildren(e, {{"curve", [&](XmlNode c) {
+        VRN_OneCurveDamageInfo curve;
+        c.Read("offsetAngle", curve.offsetAngle);
+        c.Read("length", curve.length);
+        ReadChildren(c, {{"damageCell", [&](XmlNode cell) {
+            cell.Read("hitTime", curve.hitTime);
+            cell.Read("width", curve.damageWidth);
+            cell.Read("length", curve.damageLength);
+        }}});
+        d.curveDamageInfoList.push_back(curve);
+    }}});
+}
+
+void ReadCell(XmlNode e, VRN_ImmuneCellDesc& d) {
+    e.Read("startTime", d.startTime);
+    e.Read("keepTime", d.keepTime);
+}
+
+void ReadCell(XmlNode e, VRN_BreakPrepareDesc& d) {
+    e.Read("breakDamageHP", d.breakDamageHP);
+    ReadChildren(e, {
+        {"behitAction", [&](XmlNode c) { c.Read("action", d.behitAction); }},
+        {"UI", [&](XmlNode c) { c.ReadWord("used", d.isUsedUI); }},
+    });
+}
+
+void ReadCell(XmlNode e, VRN_BossDeathFromSkyDesc& d) {
+    e.Read("riseTime", d.riseTime);
+    e.Read("prepareDownTime", d.prepareDownTime);
+    e.Read("downTime", d.downTime);
+    e.Read("efxPrefab", d.efxTemplate);
+}
+
+void ReadCell(XmlNode e, VRN_ActionCellDesc& d) {
+    e.Read("name", d.name);
+    e.ReadOptional("playTime", d.playTime);
+    e.ReadOptional("delayTime", d.delayTime);
+    e.ParseBoolFromInt("shouldAttachToOwner", d.shouldAttachToOwner);
+    ReadChildren(e, {
+        {"efx", [&](XmlNode c) { c.Read("value", d.efx); }},
+        {"setStartTime", [&](XmlNode c) { c.Read("value", d.setStartTime); }},
+        {"speed", [&](XmlNode c) { c.Read("value", d.speed); }},
+        {"sound1", [&](XmlNode c) { c.Read("value", d.sound1); }},
+        {"sound2", [&](XmlNode c) { c.Read("value", d.sound2); }},
+        {"fun", [&](XmlNode c) {
+             ReadFun(c, d.damageNode);
+             d.efxWarning = FunWarning(d.damageNode);
+             d.type = DTID_FUN;
+         }},
+        {"rect", [&](XmlNode c) {
+             ReadRect(c, d.damageNode);
+             d.efxWarning = kWarnRect;
+             d.type = DTID_RECT;
+         }},
+    });
+}
+
+void ReadCell(XmlNode e, VRN_SummonCellDesc& d) {
+    e.ReadOptional("posType", d.npcPosType);
+    ReadChildren(e, {{"npc", [&](XmlNode c) {
+        const auto word = [&](const char* name, bool& field) {
+            if (!c.Has(name)) return;
+            const std::string value = engine::ToLower(c.Text(name));
+            if (value != "true" && value != "false") c.Malformed(name, "true or false");
+            field = value == "true";
+        };
+        c.ReadOptional("npcID", d.npcID);
+        c.ReadOptional("count", d.npcCount);
+        c.ReadOptional("dis", d.npcDis);
+        c.ReadOptional("killBefore", d.killBefore);
+        c.ReadOptional("buffID", d.buffID);
+        c.ReadOptional("lifeTime", d.lifeTime);
+        word("deadthToKill", d.deadthToKill);
+        word("followMe", d.followMe);
+        c.ReadOptional("summonType", d.summonType);
+    }}});
+}
+
+void ReadCell(XmlNode e, VRN_PositionCellDesc& d) {
+    e.ParseBoolFromInt("attachToActor", d.AttachToActor);
+    e.ParseBoolFromInt("syncRotation", d.SyncRotation);
+    e.ParseBoolFromInt("syncOwnerPosition", d.SyncOwnerPosition);
+    e.ParseBoolFromInt("lookAtActor", d.LookAtActor);
+    e.ReadOptional("behaviorSkillId", d.BehaviorSkillId);
+    e.ReadOptional("speed", d.Speed);
+    e.ReadOptional("delayMovingTime", d.DelayMovingTime);
+    e.ReadOptional("attachOffsetX", d.AttachOffset.x);
+    e.ReadOptional("attachOffsetY", d.AttachOffset.y);
+    e.ReadOptional("attachOffsetZ", d.AttachOffset.z);
+    ReadChildren(e, {
+        {"point", [&](XmlNode c) {
+             VRN_PointDesc& point = d.PointList.emplace_back();
+             c.ReadOptional("x", point.VRN_Point.x);
+             c.ReadOptional("y", point.VRN_Point.y);
+             c.ReadOptional("z", point.VRN_Point.z);
+             c.ParseBoolFromInt("backToActor", point.BackToActor);
+             c.ParseBoolFromInt("endSkill", point.EndSkill);
+             c.ParseBoolFromInt("skipWhenTouch", point.SkipWhenTouch);
+         }},
+        {"rotation", [&](XmlNode c) {
+             VRN_RotationDesc& rotation = d.RotationList.emplace_back();
+             c.ReadOptional("speed", rotation.Speed);
+             c.ReadOptional("beginRadius", rotation.BeginRadius);
+             c.ReadOptional("endRadius", rotation.EndRadius);
+             c.ReadOptional("duration", rotation.Duration);
+         }},
+    });
+}
+
+// Whole numbers only, although the field is a float.
+void ReadWhole(XmlNode e, const char* attribute, float& field) {
+    if (e.Has(attribute)) field = float(e.Int(attribute));
+}
+
+void ReadCell(XmlNode e, VRN_BuffFactoryCellDesc& d) {
+    ReadWhole(e, "radius", d.Radius);
+    e.ReadOptional("delay", d.Delay);
+}
+
+void ReadCell(XmlNode e, VRN_ForceFactoryCellDesc& d) {
+    ReadWhole(e, "radius", d.Radius);
+    ReadWhole(e, "speed", d.Speed);
+    e.ReadOptional("delay", d.Delay);
+    e.ReadOptional("lastTime", d.LastTime);
+    e.ParseBoolFromInt("isAoe", d.IsAoe);
+}
+
+void ReadCell(XmlNode e, VRN_CompositedSkillCellDesc& d) {
+    ReadChildren(e, {{"subSkillDesc", [&](XmlNode c) {
+        VRN_SubSkillDesc& skill = d.SkillList.emplace_back();
+        c.ReadOptional("skillId", skill.SkillId);
+        c.ReadOptional("delayTime", skill.DelayTime);
+    }}});
+}
+
+void ReadCell(XmlNode e, VRN_StealthCellDesc& d) {
+    // Malformed times are let pass as 0 here.
+    d.startTime = engine::ParseFloat(e.Text("disappearTime")).value_or(0);
+    d.durationTime = engine::ParseFloat(e.Text("duration")).value_or(0);
+}
+
+// ---- The elements of a skill.
+
+void DoSkillCellData(std::unique_ptr<VRN_ISkillCellData> cell, XmlNode e, VRN_SkillClassDisplayDesc& skill) {
+    e.Read("prefabPath", cell->templatePath);
+    if (e.Name() != "cameraZoom") e.ReadOptional("stage", cell->stage);  // zooms belong to the cast stage
+    if (cell->stage == 1) skill.castStageDataList.push_back(std::move(cell));
+    else if (cell->stage == 0) skill.prepareStageDataList.push_back(std::move(cell));
+}
+
+template <class Desc>
+void AddCell(XmlNode e, VRN_SkillClassDisplayDesc& skill) {
+    auto cell = std::make_unique<Desc>();
+    ReadCell(e, *cell);
+    DoSkillCellData(std::move(cell), e, skill);
+}
+
+void ReadPrepareStage(XmlNode e, VRN_SkillClassDisplayDesc& skill) {
+    VRN_PrepareStage& stage = skill.prepareStage.emplace();
+    e.ReadWord("open", stage.open);
+    e.Read("keepTime", stage.keepTime);
+    ReadChildren(e, {{"isLookAtTarget", [&](XmlNode c) { c.ReadWord("value", stage.isLookAtTarget); }}});
+}
+
+// The cells of a stage stand in the order of the passes, then of the document.
+struct SkillElement {
+    int pass;
+    std::string_view name;
+    void (*read)(XmlNode, VRN_SkillClassDisplayDesc&);
+};
+constexpr SkillElement kSkillElements[] = {
+    {0, "damage", AddCell<VRN_OneDamageInfo>},
+    {1, "cameraZoom", AddCell<VRN_CameraZoomCellDesc>},
+    {2, "moveAttack", AddCell<VRN_MovePosAttackDesc>},
+    {2, "fireFlyAttack", AddCell<VRN_FireFlyAttackDesc>},
+    {2, "colliderDamage", AddCell<VRN_CollideDamageDesc>},
+    {2, "curveDamage", AddCell<VRN_CurveDamageCellDesc>},
+    {2, "immune", AddCell<VRN_ImmuneCellDesc>},
+    {2, "attackBreak", AddCell<VRN_BreakPrepareDesc>},
+    {2, "prepareStage", ReadPrepareStage},
+    {2, "bossDeathFromSky", AddCell<VRN_BossDeathFromSkyDesc>},
+    {2, "actionCell", AddCell<VRN_ActionCellDesc>},
+    {2, "summonCell", AddCell<VRN_SummonCellDesc>},
+    {2, "positionCell", AddCell<VRN_PositionCellDesc>},
+    {2, "buffFactoryCell", AddCell<VRN_BuffFactoryCellDesc>},
+    {2, "forceFactoryCell", AddCell<VRN_ForceFactoryCellDesc>},
+    {2, "compositedSkillCell", AddCell<VRN_CompositedSkillCellDesc>},
+    {2, "stealthCell", AddCell<VRN_StealthCellDesc>},
+};
+
+}  // namespace
+
+void ReadSkillDisplays(XmlNode root, std::string_view file, SkillDisplayMap& out) {
+    EachEntry(root, file, [&](XmlNode e) {
+        VRN_SkillClassDisplayDesc skill;
+        e.Read("skillID", skill.skillID);
+        e.Read("prefabPath", skill.templatePath);
+        for (int pass = 0; pass < 3; ++pass)
+            for (XmlNode child : e)
+                for (const SkillElement& element : kSkillElements)
+                    if (element.pass == pass && child.Name() == element.name) element.read(child, skill);
+        const int id = skill.skillID;
+        if (!out.try_emplace(id, std::move(skill)).second)
+            engine::LogError("SkillClassDisplayDescMap ID 重复 skillID:" + engine::ToText(id));
+    });
+}
+
+void ReadComposeSkills(XmlNode root, std::string_view file, std::vector<VRN_ComposeSkillDesc>& out) {
+    EachEntry(root, file, [&](XmlNode e) {
+        VRN_ComposeSkillDesc rule;
+        e.Read("srcSkillID", rule.srcSkillID);
+        e.Read("dstSkillID", rule.dstSkillID);
+        e.Read("composeSkillID", rule.composeSkillID);
+        ReadChildren(e, {{"action", [&](XmlNode c) {
+            c.Read("changeTime", rule.changeTime);
+            if (!c.Text("startTime").empty()) c.Read("startTime", rule.startTime);
+            c.ReadOptional("ratio", rule.ratio);
+            c.ReadOptional("order", rule.order);
+            rule.isOrder = rule.isOrder || c.Has("order");
+            c.ReadOptional("defaultOrder", rule.defaultorder);
+        }}});
+        out.push_back(rule);
+    });
+}
+
+void ReadChangeSkills(XmlNode root, std::string_view file, std::vector<VRN_ChangeSkillDesc>& out) {
+    EachEntry(root, file, [&](XmlNode e) {
+        out.push_back({e.Int("srcSkillID"), e.Int("dstSkillID"), e.Int("changeType")});
+    });
+}
+
+void ReadSkillBehits(XmlNode root, std::string_view file, SkillBehitMap& out) {
+    EachEntry(root, file, [&](XmlNode e) {
+        VRN_SkillBehitDisplayDesc behit;
+        e.Read("weight", behit.skillWeight);
+        e.Read("body", behit.creatureBody);
+        behit.isNonControl = e.IsTrue("isNonControl");
+        if (behit.isNonControl) {
+            ReadChildren(e, {{"behit", [&](XmlNode c) {
+                behit.behitType = BehitType(c.Int("type"));
+                behit.actionList.clear();
+                ReadChildren(c, {
+                    {"nonControlTime", [&](XmlNode t) {
+                         behit.nonControlSet = {t.Int("value"), t.IsTrue("reset")};
+                     }},
+                    {"action", [&](XmlNode a) { behit.actionList.emplace_back(a.Text("name")); }},
+                });
+            }}});
+        }
+        const int key = HashCodeForShort2(behit.skillWeight, behit.creatureBody, 100);
+        if (!out.try_emplace(key, std::move(behit)).second)
+            engine::LogError(engine::Format("{0}: skipped {1}: its weight and body are taken", file, e.Tag()));
+    });
+}
