@@ -1,0 +1,227 @@
+#include "engine/class.h"
+
+#include "engine/log.h"
+
+namespace engine {
+
+Registry& Classes() {
+    static Registry& registry = *new Registry;
+    return registry;
+}
+
+ClassData& Registry::Slot(const std::type_info& type) {
+    if (auto it = byType_.find(type); it != byType_.end()) return *it->second;
+    ClassData& data = *classes_.emplace_back(std::make_unique<ClassData>());
+    data.type = &type;
+    byType_[type] = &data;
+    cache_.clear();
+    return data;
+}
+
+void Registry::Finish(ClassData& data) {
+    if (data.name.empty()) data.name = ShortTypeName(*data.type);
+    for (Row& row : data.rows) row.owner = &data;
+    auto [it, isNew] = byName_.emplace(data.name, &data);
+    if (!isNew && it->second != &data) LogError(Format("two classes are named {0}", data.name));
+}
+
+const ClassData* Registry::Find(std::string_view name) const {
+    auto it = byName_.find(std::string(name));
+    return it == byName_.end() ? nullptr : it->second;
+}
+
+const ClassData* Registry::Find(const std::type_info& type) const {
+    // The address of a type_info is nearly always unique and hashes much faster than its name.
+    if (auto it = cache_.find(&type); it != cache_.end()) return it->second;
+    auto it = byType_.find(type);
+    return cache_[&type] = it == byType_.end() ? nullptr : it->second;
+}
+
+const ClassData* Registry::ClassOf(const Object& object) const { return Find(typeid(object)); }
+
+const ClassData* Registry::ClassOf(const Value& value) const {
+    const ClassData* own = nullptr;
+    const std::type_info* declared = nullptr;
+    if (auto* o = value.If<ObjectValue>()) {
+        declared = o->type;
+        if (Object* object = o->ref.Get()) own = Find(typeid(*object));
+    } else if (auto* s = value.If<SharedValue>()) {
+        declared = s->type;
+        if (Shared* shared = s->ref.get()) own = Find(typeid(*shared));
+    }
+    return own || !declared ? own : Find(*declared);
+}
+
+void Registry::Clear() {
+    classes_.clear();
+    byType_.clear();
+    byName_.clear();
+    cache_.clear();
+}
+
+const Row* ClassData::Find(std::string_view member) const {
+    for (const Row& row : rows)
+        if (row.name == member) return &row;
+    for (const std::type_info* base : bases)
+        if (const ClassData* data = Classes().Find(*base))
+            if (const Row* row = data->Find(member)) return row;
+    return nullptr;
+}
+
+std::vector<const Row*> ClassData::All(std::string_view member) const {
+    std::vector<const Row*> found;
+    for (const Row& row : rows)
+        if (row.name == member) found.push_back(&row);
+    for (const std::type_info* base : bases)
+        if (const ClassData* data = Classes().Find(*base))
+            for (const Row* row : data->All(member)) found.push_back(row);
+    return found;
+}
+
+bool ClassData::DerivesFrom(const ClassData& other) const {
+    if (this == &other) return true;
+    for (const std::type_info* base : bases)
+        if (const ClassData* data = Classes().Find(*base))
+            if (data->DerivesFrom(other)) return true;
+    return false;
+}
+
+void ClassData::EachBase(const std::function<void(const ClassData&)>& fn) const {
+    for (const std::type_info* base : bases)
+        if (const ClassData* data = Classes().Find(*base)) {
+            fn(*data);
+            data->EachBase(fn);
+        }
+}
+
+void* SelfOf(const Value& object, const ClassData& data) {
+    const ClassData* own = Classes().ClassOf(object);
+    if (!own || !own->DerivesFrom(data)) return nullptr;
+    if (auto* o = object.If<ObjectValue>())
+        return o->ref && data.fromObject ? data.fromObject(o->ref.Get()) : nullptr;
+    if (auto* s = object.If<SharedValue>()) return data.fromShared ? data.fromShared(s->ref.get()) : nullptr;
+    return nullptr;
+}
+
+namespace {
+
+// A live list or map inside an object stays valid only as long as the object.
+void KeepOwner(Value& result, const Value& object) {
+    auto* view = result.If<std::shared_ptr<View>>();
+    if (!view || (*view)->keep || (*view)->owner.IsSet()) return;
+    if (auto* s = object.If<SharedValue>()) (*view)->keep = s->ref;
+    if (auto* o = object.If<ObjectValue>()) (*view)->owner = o->ref;
+}
+
+void* NeedSelf(const Value& object, const Row& row) {
+    if (row.isStatic) return nullptr;
+    if (void* self = SelfOf(object, *row.owner)) return self;
+    if (auto* o = object.If<ObjectValue>(); o && o->ref.IsSet() && !o->ref)
+        throw NullReference(Format("{0}.{1}: the object is destroyed", row.owner->name, row.name));
+    throw TypeError(Format("{0}.{1}: called on {2}", row.owner->name, row.name, object.TypeName()));
+}
+
+// 0 when it doesn't fit, else higher is better.
+int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wrong = nullptr) {
+    std::size_t wanted = std::size_t(row.signature->count);
+    if (count > wanted) {
+        // Surplus empty values are what a script passes for a missing optional argument.
+        for (std::size_t i = wanted; i < count; ++i)
+            if (!args[i].IsNone()) return 0;
+        count = wanted;
+    }
+    if (count + row.defaults.size() < wanted) return 0;
+    int fit = 1 + (count == wanted ? 1 : 0);
+    for (std::size_t i = 0; i < count; ++i) {
+        Fit one = row.signature->parameters[i].match(args[i]);
+        if (one == Fit::No) {
+            if (wrong) *wrong = i + 1;
+            return 0;
+        }
+        fit += one == Fit::Exact ? 4 : 0;
+    }
+    return fit;
+}
+
+[[noreturn]] void ThrowNoOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+    const Row& row = *overloads.front();
+    std::string name = (row.owner ? row.owner->name + "." : std::string()) + row.name;
+    std::size_t wrong = 0;
+    if (overloads.size() == 1 && FitOf(row, args, count, &wrong) == 0 && wrong) {
+        try {
+            ThrowTypeError(row.signature->parameters[wrong - 1].name(), args[wrong - 1]);
+        } catch (const TypeError& error) {
+            throw TypeError(Format("{0}: argument {1}: {2}", name, wrong, error.what()));
+        }
+    }
+    if (overloads.size() == 1)
+        throw TypeError(Format("{0}: {1} arguments expected, got {2}", name, row.signature->count, count));
+    std::string given;
+    for (std::size_t i = 0; i < count; ++i) given += (i ? ", " : "") + std::string(args[i].TypeName());
+    throw TypeError(Format("{0}: no form takes ({1})", name, given));
+}
+
+}  // namespace
+
+Value GetField(const Value& object, const Row& row) {
+    void* self = NeedSelf(object, row);
+    Value result;
+    if (row.kind == RowKind::Field)
+        result = row.field->get(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset);
+    else
+        result = row.invoke(self, row.method, nullptr);
+    KeepOwner(result, object);
+    return result;
+}
+
+void SetField(const Value& object, const Row& row, const Value& value) {
+    void* self = NeedSelf(object, row);
+    try {
+        if (row.kind == RowKind::Field && row.field->set && (row.access & (kWrite | kTemplate)))
+            row.field->set(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset, value);
+        else if (row.kind == RowKind::Property && row.setInvoke)
+            row.setInvoke(self, row.setMethod, &value);
+        else
+            throw TypeError("can't be written");
+    } catch (const TypeError& error) {
+        throw TypeError(Format("{0}.{1}: {2}", row.owner->name, row.name, error.what()));
+    }
+}
+
+Value CallRow(void* self, const Row& row, const Value* args, std::size_t count) {
+    std::size_t wanted = std::size_t(row.signature->count);
+    if (count >= wanted) return row.invoke(self, row.method, args);
+    std::vector<Value> all(args, args + count);
+    std::size_t missing = wanted - count;
+    if (missing > row.defaults.size()) throw TypeError(Format("{0}: too few arguments", row.name));
+    all.insert(all.end(), row.defaults.end() - std::ptrdiff_t(missing), row.defaults.end());
+    return row.invoke(self, row.method, all.data());
+}
+
+Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+    const Row* best = nullptr;
+    int bestFit = 0;
+    for (const Row* row : overloads)
+        if (int fit = FitOf(*row, args, count); fit > bestFit) best = row, bestFit = fit;
+    if (!best) ThrowNoOverload(overloads, args, count);
+    Value result = CallRow(best->owner ? NeedSelf(object, *best) : nullptr, *best, args, count);
+    KeepOwner(result, object);
+    return result;
+}
+
+Value CallMethod(const Value& object, std::string_view method, std::initializer_list<Value> args) {
+    const ClassData* data = Classes().ClassOf(object);
+    auto overloads = data ? data->All(method) : std::vector<const Row*>{};
+    if (overloads.empty())
+        throw TypeError(Format("{0} has no method {1}", data ? data->name : object.TypeName(), method));
+    return CallMethod(object, overloads, args.begin(), args.size());
+}
+
+Value Construct(const ClassData& data, const Value* args, std::size_t count) {
+    std::vector<const Row*> forms;
+    for (const Row& row : data.constructors) forms.push_back(&row);
+    if (forms.empty()) throw TypeError(Format("{0} can't be created", data.name));
+    return CallMethod({}, forms, args, count);
+}
+
+}  // namespace engine

@@ -1,0 +1,437 @@
+#pragma once
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/value.h"
+
+// One description of a class serves scripts, templates and calls by name:
+//
+//   void CNpcObject::Describe(engine::Class<CNpcObject>& c) {
+//       c.Name("CNpcObject").Base<CActorObject>();
+//       c.Field("NPCType", &CNpcObject::NPCType);
+//       c.Method("SetTarget", &CNpcObject::SetTarget);
+//   }
+//
+// and `registry.Add<CNpcObject>()` in the folder's bindings.cpp.
+namespace engine {
+
+class Component;
+class Routine;
+struct ComponentType;
+void StartRoutine(Component& on, Routine routine);  // routine.cpp
+
+// Copies a template's references: those inside the copied graph turn to the copy.
+using Remap = std::unordered_map<const Object*, Object*>;
+
+struct FieldType {
+    std::string (*name)();
+    Value (*get)(void* field);
+    void (*set)(void* field, const Value& value);
+    void (*copy)(void* to, const void* from);
+    void (*remap)(void* field, const Remap& map);  // null when the type holds no references
+};
+
+struct Parameter {
+    std::string (*name)();
+    Fit (*match)(const Value&);
+};
+struct Signature {
+    int count;
+    const Parameter* parameters;
+};
+using Invoke = Value (*)(void* self, const AnyMethod& method, const Value* args);
+
+enum class RowKind : std::uint8_t { Field, Property, Method };
+enum Access : std::uint8_t { kRead = 1, kWrite = 2, kTemplate = 4, kScript = kRead | kWrite, kAll = 7 };
+
+struct ClassData;
+struct Row {
+    std::string name;
+    RowKind kind = RowKind::Field;
+    std::uint8_t access = kAll;
+    bool isStatic = false;
+    const ClassData* owner = nullptr;
+    const FieldType* field = nullptr;  // of a field: its place is `offset` from the object, or an address when static
+    std::ptrdiff_t offset = 0;
+    Invoke invoke = nullptr;  // of a method, or the getter of a property
+    AnyMethod method;
+    const Signature* signature = nullptr;
+    Invoke setInvoke = nullptr;
+    AnyMethod setMethod;
+    std::vector<Value> defaults;  // of the last parameters
+};
+
+struct ClassData {
+    std::string name;  // nested ones with a dot: "EventMgr.EventNode"
+    const std::type_info* type = nullptr;
+    std::vector<const std::type_info*> bases;
+    std::vector<Row> rows;
+    std::vector<std::pair<std::string, Value>> constants;  // enumerations and fixed numbers
+    void* (*fromObject)(Object*) = nullptr;
+    void* (*fromShared)(Shared*) = nullptr;
+    const ComponentType* component = nullptr;
+    // What scripts call as a constructor: rows without self that return the new object.
+    std::vector<Row> constructors;
+
+    // The first row of that name here or in a base; overloads lie in `All`.
+    const Row* Find(std::string_view member) const;
+    std::vector<const Row*> All(std::string_view member) const;
+    bool DerivesFrom(const ClassData& base) const;
+    void EachBase(const std::function<void(const ClassData&)>& fn) const;
+};
+
+template <class T>
+class Class;
+
+// All described classes. Descriptions are made at start-up by each folder's Register function.
+class Registry {
+public:
+    template <class T>
+    ClassData& Add() {
+        ClassData& data = Slot(typeid(T));
+        if (data.rows.empty() && data.constants.empty()) {
+            Class<T> c(data);
+            T::Describe(c);
+            Finish(data);
+        }
+        return data;
+    }
+    // For classes without a Describe of their own (enumerations, classes of the layer).
+    template <class T>
+    Class<T> Begin(std::string name) {
+        ClassData& data = Slot(typeid(T));
+        data.name = std::move(name);
+        Finish(data);
+        return Class<T>(data);
+    }
+    template <class E>
+    void Enum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {
+        ClassData& data = Slot(typeid(E));
+        data.name = std::move(name);
+        for (auto& [key, value] : values) data.constants.emplace_back(key, Value(static_cast<std::int64_t>(value)));
+        Finish(data);
+    }
+    const ClassData* Find(std::string_view name) const;
+    const ClassData* Find(const std::type_info& type) const;
+    // The object's own class, or the declared one when its own isn't described.
+    const ClassData* ClassOf(const Value& object) const;
+    const ClassData* ClassOf(const Object& object) const;
+    const std::vector<std::unique_ptr<ClassData>>& Everything() const { return classes_; }
+    void Clear();
+
+private:
+    ClassData& Slot(const std::type_info& type);
+    void Finish(ClassData& data);
+    std::vector<std::unique_ptr<ClassData>> classes_;
+    std::unordered_map<std::type_index, ClassData*> byType_;
+    mutable std::unordered_map<const std::type_info*, const ClassData*> cache_;
+    std::unordered_map<std::string, ClassData*> byName_;
+};
+Registry& Classes();
+
+// The address that a row of `data` works on; null when the value is dead or of another class.
+void* SelfOf(const Value& object, const ClassData& data);
+Value GetField(const Value& object, const Row& row);  // fields and properties, static ones too
+void SetField(const Value& object, const Row& row, const Value& value);
+// Picks the overload that fits best; errors name the method, the argument, what is wanted and what was given.
+Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
+Value CallMethod(const Value& object, std::string_view method, std::initializer_list<Value> args = {});
+Value CallRow(void* self, const Row& row, const Value* args, std::size_t count);
+Value Construct(const ClassData& data, const Value* args, std::size_t count);
+
+// ---- what the descriptions are made of --------------------------------------------------------------------
+
+namespace detail {
+
+template <class T>
+struct RemapRefs {
+    static constexpr bool kAny = false;
+};
+template <class T>
+struct RemapRefs<Ref<T>> {
+    static constexpr bool kAny = true;
+    static void Do(Ref<T>& ref, const Remap& map) {
+        if (!ref) return;
+        const Object* identity = dynamic_cast<const Object*>(ref.Get());
+        if (auto it = map.find(identity); it != map.end()) ref = Ref<T>(dynamic_cast<T*>(it->second));
+    }
+};
+template <class T>
+struct RemapRefs<std::vector<T>> {
+    static constexpr bool kAny = RemapRefs<T>::kAny;
+    static void Do(std::vector<T>& refs, const Remap& map) {
+        for (T& ref : refs) RemapRefs<T>::Do(ref, map);
+    }
+};
+
+template <class M>
+struct FieldAccess {
+    static Value Get(void* field) { return ToValueByReference(*static_cast<M*>(field)); }
+    static void Set(void* field, const Value& v) { *static_cast<M*>(field) = Convert<std::remove_const_t<M>>::From(v); }
+    static void Copy(void* to, const void* from) { *static_cast<M*>(to) = *static_cast<const M*>(from); }
+    static void DoRemap(void* field, const Remap& map) { RemapRefs<M>::Do(*static_cast<M*>(field), map); }
+};
+template <class M>
+constexpr FieldType MakeFieldType() {
+    FieldType type{&Convert<std::remove_const_t<M>>::Name, &FieldAccess<M>::Get, nullptr, nullptr, nullptr};
+    if constexpr (!std::is_const_v<M> && std::is_copy_assignable_v<M>) {
+        type.set = &FieldAccess<M>::Set;
+        type.copy = &FieldAccess<M>::Copy;
+    }
+    if constexpr (RemapRefs<M>::kAny) type.remap = &FieldAccess<M>::DoRemap;
+    return type;
+}
+template <class M>
+inline constexpr FieldType kField = MakeFieldType<M>();
+
+template <class... A>
+struct SignatureOf {
+    static constexpr Parameter kParameters[sizeof...(A) + 1] = {
+        Parameter{&Convert<std::decay_t<A>>::Name, &Convert<std::decay_t<A>>::Match}..., Parameter{}};
+    static constexpr Signature kSignature{sizeof...(A), kParameters};
+};
+
+// The converted argument, in the form the parameter wants.
+template <class A>
+struct Argument {
+    std::decay_t<A> value;
+    explicit Argument(const Value& v) : value(FromValue(v)) {}
+    static std::decay_t<A> FromValue(const Value& v) {
+        if constexpr (std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v<std::decay_t<A>, const char*>) {
+            auto* text = v.If<std::string>();  // the caller's value outlives the call
+            if (!text && !v.IsNone()) ThrowTypeError("text", v);
+            if constexpr (std::is_same_v<std::decay_t<A>, std::string_view>)
+                return text ? std::string_view(*text) : std::string_view();
+            else
+                return text ? text->c_str() : nullptr;
+        } else {
+            return Convert<std::decay_t<A>>::From(v);
+        }
+    }
+    operator A() {
+        if constexpr (std::is_lvalue_reference_v<A>)
+            return value;
+        else
+            return std::move(value);
+    }
+};
+
+template <class R, class Fn>
+Value Result(Fn&& call) {
+    if constexpr (std::is_void_v<R>) {
+        call();
+        return {};
+    } else if constexpr (std::is_lvalue_reference_v<R>) {
+        return ToValueByReference(call());
+    } else {
+        return Value(call());
+    }
+}
+
+template <class T, class R, class... A, std::size_t... I>
+Value InvokeMember(void* self, const AnyMethod& method, [[maybe_unused]] const Value* args, std::index_sequence<I...>) {
+    auto pointer = method.As<R (T::*)(A...)>();
+    if constexpr (std::is_same_v<R, Routine>) {
+        StartRoutine(*static_cast<T*>(self), (static_cast<T*>(self)->*pointer)(Argument<A>(args[I])...));
+        return {};
+    } else {
+        return Result<R>([&]() -> R { return (static_cast<T*>(self)->*pointer)(Argument<A>(args[I])...); });
+    }
+}
+template <class T, class R, class... A>
+Value InvokeMemberAs(void* self, const AnyMethod& method, const Value* args) {
+    return InvokeMember<T, R, A...>(self, method, args, std::index_sequence_for<A...>{});
+}
+template <class T, class R, class... A>
+Value InvokeOnSelfAs(void* self, const AnyMethod& method, const Value* args) {  // a function whose first parameter is the object
+    return [&]<std::size_t... I>(std::index_sequence<I...>) {
+        return Result<R>([&]() -> R { return method.As<R (*)(T&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
+    }(std::index_sequence_for<A...>{});
+}
+template <class R, class... A>
+Value InvokeStaticAs(void*, const AnyMethod& method, const Value* args) {
+    return [&]<std::size_t... I>([[maybe_unused]] const Value* values, std::index_sequence<I...>) {
+        return Result<R>([&]() -> R { return method.As<R (*)(A...)>()(Argument<A>(values[I])...); });
+    }(args, std::index_sequence_for<A...>{});
+}
+
+}  // namespace detail
+
+template <class T>
+const ComponentType* ComponentTypeOf();  // object.h
+
+template <class T>
+class Class {
+public:
+    explicit Class(ClassData& data) : data_(data) {
+        if constexpr (std::is_base_of_v<Object, T>)
+            data.fromObject = [](Object* o) -> void* { return static_cast<T*>(o); };
+        else if constexpr (std::is_polymorphic_v<T>)
+            data.fromObject = [](Object* o) -> void* { return dynamic_cast<T*>(o); };
+        if constexpr (std::is_base_of_v<Shared, T>)
+            data.fromShared = [](Shared* s) -> void* { return static_cast<T*>(s); };
+        else if constexpr (std::is_polymorphic_v<T>)
+            data.fromShared = [](Shared* s) -> void* { return dynamic_cast<T*>(s); };
+        if constexpr (std::is_base_of_v<Component, T> && std::is_default_constructible_v<T>)
+            data.component = ComponentTypeOf<T>();
+    }
+
+    Class& Name(std::string name) {
+        data_.name = std::move(name);
+        return *this;
+    }
+    template <class B>
+    Class& Base() {
+        static_assert(std::is_base_of_v<B, T>);
+        data_.bases.push_back(&typeid(B));
+        return *this;
+    }
+
+    // `access`: kScript for state that templates don't carry, kRead for what scripts may only read.
+    template <class M, class C>
+    Class& Field(std::string name, M C::*member, std::uint8_t access = kAll) {
+        M T::*own = member;
+        Row& row = NewRow(std::move(name), RowKind::Field, access);
+        row.field = &detail::kField<M>;
+        row.offset = std::bit_cast<std::ptrdiff_t>(own);
+        return *this;
+    }
+    template <class M>
+    Class& StaticField(std::string name, M* variable, std::uint8_t access = kScript) {
+        Row& row = NewRow(std::move(name), RowKind::Field, access);
+        row.isStatic = true;
+        row.field = &detail::kField<M>;
+        row.offset = reinterpret_cast<std::ptrdiff_t>(variable);
+        return *this;
+    }
+
+    // Getter and setter: members, or functions that take the object first. No setter: read only.
+    template <class G, class S = std::nullptr_t>
+    Class& Property(std::string name, G getter, S setter = nullptr) {
+        Row& row = NewRow(std::move(name), RowKind::Property, kScript);
+        Fill(row, getter);
+        if constexpr (!std::is_same_v<S, std::nullptr_t>) {
+            Row set;
+            Fill(set, setter);
+            row.setInvoke = set.invoke;
+            row.setMethod = set.method;
+        }
+        return *this;
+    }
+    template <class G, class S = std::nullptr_t>
+    Class& StaticProperty(std::string name, G getter, S setter = nullptr) {
+        Row& row = NewRow(std::move(name), RowKind::Property, kScript);
+        row.isStatic = true;
+        FillStatic(row, getter);
+        if constexpr (!std::is_same_v<S, std::nullptr_t>) {
+            Row set;
+            FillStatic(set, setter);
+            row.setInvoke = set.invoke;
+            row.setMethod = set.method;
+        }
+        return *this;
+    }
+
+    // A member, or a function (also a lambda without capture, written with "+") that takes the object first.
+    // Several of one name are overloads.
+    template <class F>
+    Class& Method(std::string name, F method, std::initializer_list<Value> defaults = {}) {
+        Row& row = NewRow(std::move(name), RowKind::Method, kScript);
+        Fill(row, method);
+        row.defaults = defaults;
+        return *this;
+    }
+    template <class F>
+    Class& Static(std::string name, F function, std::initializer_list<Value> defaults = {}) {
+        Row& row = NewRow(std::move(name), RowKind::Method, kScript);
+        row.isStatic = true;
+        FillStatic(row, function);
+        row.defaults = defaults;
+        return *this;
+    }
+    Class& Constant(std::string name, Value value) {
+        data_.constants.emplace_back(std::move(name), std::move(value));
+        return *this;
+    }
+    // What scripts get from `ClassName(...)`.
+    template <class... A>
+    Class& Constructor() {
+        Row& row = data_.constructors.emplace_back();
+        row.name = "new";
+        row.isStatic = true;
+        row.kind = RowKind::Method;
+        FillStatic(row, +[](A... args) { return std::make_shared<T>(std::forward<A>(args)...); });
+        return *this;
+    }
+    template <class F>
+    Class& Constructor(F function) {
+        Row& row = data_.constructors.emplace_back();
+        row.name = "new";
+        row.isStatic = true;
+        row.kind = RowKind::Method;
+        FillStatic(row, function);
+        return *this;
+    }
+    // A record: its own list of fields, which also packs and unpacks it, is the description.
+    Class& Record() {
+        T sample;
+        T::fields(sample, [&](const char* name, auto& member) {
+            Row& row = NewRow(name, RowKind::Field, kScript);
+            row.field = &detail::kField<std::remove_reference_t<decltype(member)>>;
+            row.offset = reinterpret_cast<const char*>(&member) - reinterpret_cast<const char*>(&sample);
+        });
+        Constructor<>();
+        return *this;
+    }
+
+private:
+    Row& NewRow(std::string name, RowKind kind, std::uint8_t access) {
+        Row& row = data_.rows.emplace_back();
+        row.name = std::move(name);
+        row.kind = kind;
+        row.access = access;
+        return row;
+    }
+    template <class C, class R, class... A>
+    void Fill(Row& row, R (C::*method)(A...)) {
+        R (T::*own)(A...) = method;
+        Set(row, own, &detail::InvokeMemberAs<T, R, A...>, &detail::SignatureOf<A...>::kSignature);
+    }
+    template <class C, class R, class... A>
+    void Fill(Row& row, R (C::*method)(A...) const) {
+        R (T::*own)(A...) const = method;
+        Set(row, own, &detail::InvokeMemberAs<T, R, A...>, &detail::SignatureOf<A...>::kSignature);
+    }
+    template <class C, class R, class... A>
+    void Fill(Row& row, R (*function)(C&, A...)) {
+        static_assert(std::is_base_of_v<std::remove_const_t<C>, T>);
+        Set(row, function, &detail::InvokeOnSelfAs<C, R, A...>, &detail::SignatureOf<A...>::kSignature);
+    }
+    template <class F>
+        requires requires(F f) { +f; } && (!std::is_pointer_v<F>)
+    void Fill(Row& row, F lambda) {
+        Fill(row, +lambda);
+    }
+    template <class R, class... A>
+    void FillStatic(Row& row, R (*function)(A...)) {
+        Set(row, function, &detail::InvokeStaticAs<R, A...>, &detail::SignatureOf<A...>::kSignature);
+    }
+    template <class F>
+        requires requires(F f) { +f; } && (!std::is_pointer_v<F>)
+    void FillStatic(Row& row, F lambda) {
+        FillStatic(row, +lambda);
+    }
+    template <class M>
+    static void Set(Row& row, M method, Invoke invoke, const Signature* signature) {
+        row.method = AnyMethod(method);
+        row.invoke = invoke;
+        row.signature = signature;
+    }
+    ClassData& data_;
+};
+
+}  // namespace engine
