@@ -1,0 +1,127 @@
+#pragma once
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/shared.h"
+
+using i8 = std::int8_t;
+using u8 = std::uint8_t;
+using i16 = std::int16_t;
+using u16 = std::uint16_t;
+using i32 = std::int32_t;
+using u32 = std::uint32_t;
+using i64 = std::int64_t;
+using u64 = std::uint64_t;
+using f32 = float;
+using f64 = double;
+
+// The protocol is little-endian, without tags, padding or alignment: values go out as they lie in memory.
+static_assert(std::endian::native == std::endian::little);
+
+// Writes one message body. Every write beyond the buffer throws std::out_of_range and stores nothing.
+class NetWriteBuffer final : public engine::Shared {
+public:
+    static constexpr i32 kSize = 5120;
+
+    // Scripts set both; every access is checked.
+    std::array<u8, kSize> buff{};
+    i32 pos = 0;
+
+    // The main thread's shared writer, emptied by each call. A body written while another one is being
+    // written needs a writer of its own.
+    static const std::shared_ptr<NetWriteBuffer>& CacheBuff();
+
+    void Reset() { pos = 0; }
+    const u8* Data() const { return buff.data(); }
+    i32 Length() const { return pos; }
+    std::span<const u8> Body() const;  // what was written; throws when a script left `pos` outside the buffer
+
+    template <class T>
+    void Write(T value) {
+        std::memcpy(Claim(sizeof value), &value, sizeof value);
+    }
+    void WriteInt8(i8 v) { Write(v); }
+    void WriteUInt8(u8 v) { Write(v); }
+    void WriteInt16(i16 v) { Write(v); }
+    void WriteUInt16(u16 v) { Write(v); }
+    void WriteInt32(i32 v) { Write(v); }
+    void WriteUInt32(u32 v) { Write(v); }
+    void WriteInt64(i64 v) { Write(v); }
+    void WriteUInt64(u64 v) { Write(v); }
+    void WriteFloat(f32 v) { Write(v); }
+    void WriteDouble(f64 v) { Write(v); }
+    void WriteBytes(std::span<const u8> bytes);
+    // n < 1: length, bytes, terminator. Else exactly n bytes: cut or filled with zeros.
+    void WriteString(std::string_view text, i32 n);
+
+private:
+    u8* Claim(i64 count);  // moves on by `count` bytes and returns where they start
+};
+
+// Reads one message body. Every read beyond the valid bytes throws std::out_of_range and moves nothing.
+class NetReadBuffer final : public engine::Shared {
+public:
+    // Scripts set all three; every access is checked.
+    std::span<const u8> buff;
+    i32 pos = 0;
+    i32 maxpos = 0;
+
+    // The main thread's shared reader, pointed at nothing by each call.
+    static const std::shared_ptr<NetReadBuffer>& CacheBuff();
+
+    // Reads in place; reading always starts at the first byte, whatever the index.
+    void Init(std::span<const u8> data, i32 index, i32 len);
+    void Reset() { Init({}, 0, 0); }
+    void SetBuff(std::vector<u8> bytes);  // for callers whose bytes don't outlive the reader
+
+    template <class T>
+    T Read() {
+        T value;
+        std::memcpy(&value, Take(sizeof value), sizeof value);
+        return value;
+    }
+    i8 ReadInt8() { return Read<i8>(); }
+    u8 ReadUInt8() { return Read<u8>(); }
+    i16 ReadInt16() { return Read<i16>(); }
+    u16 ReadUInt16() { return Read<u16>(); }
+    i32 ReadInt32() { return Read<i32>(); }
+    u32 ReadUInt32() { return Read<u32>(); }
+    i64 ReadInt64() { return Read<i64>(); }
+    u64 ReadUInt64() { return Read<u64>(); }
+    f32 ReadFloat() { return Read<f32>(); }
+    f64 ReadDouble() { return Read<f64>(); }
+    void ReadBytes(std::span<u8> dest);               // fills it whole
+    void ReadBytes(std::vector<u8>& dest, i64 len);   // appends; nothing when len is 0 or less
+    std::string ReadString(i32 n);                    // the forms of WriteString; a full field reads as ""
+
+    const u8* Take(i64 count) {  // moves on by `count` bytes and returns where they start
+        if (count < 0 || pos < 0 || count > Left()) Fail();
+        const u8* at = buff.data() + pos;
+        pos += static_cast<i32>(count);
+        return at;
+    }
+
+private:
+    i64 Left() const { return std::min<i64>(maxpos, static_cast<i64>(buff.size())) - pos; }
+    [[noreturn]] static void Fail();
+
+    std::shared_ptr<const std::vector<u8>> own;
+};
+
+// Values at a given index of a byte array; what doesn't fit whole throws std::out_of_range.
+struct VRN_NetUtils {
+    static void WriteUInt16(std::span<u8> dst, i32 index, u16 value);
+    static void WriteUInt32(std::span<u8> dst, i32 index, u32 value);
+    static void WriteUInt64(std::span<u8> dst, i32 index, u64 value);
+    static void WriteFloat(std::span<u8> dst, i32 index, f32 value);
+    static void WriteDouble(std::span<u8> dst, i32 index, f64 value);
+    static void CopyTo(std::span<const u8> src, i32 srcindex, std::span<u8> dst, i32 dstindex, i32 len);
+};

@@ -1,0 +1,15 @@
+#include "net/messages/frames.h"
+
+#include "net/messages/codec.h"
+
+void MsgData_sFrameMsg::pack(NetWriteBuffer& out) const { fields(*this, FieldWriter(out)); }
+
+// Unlike elsewhere the count of the bytes doesn't stand right before them.
+void MsgData_sFrameMsg::unpack(NetReadBuffer& in) {
+    len = in.ReadUInt16();
+    packet_count = in.ReadUInt16();
+    content.clear();
+    in.ReadBytes(content, len);
+}
+
+DEFINE_RECORD(MsgData_sFramePacketDesc)

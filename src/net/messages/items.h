@@ -1,0 +1,6 @@
+#pragma once
+#include "net/record.h"
+
+#define RECORD DECLARE_RECORD
+#define RECORDS "net/messages/items.def"
+#include "net/messages/each.inc"
