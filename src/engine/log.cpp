@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 #include <cstdio>
+#include <exception>
 #include <mutex>
 #include <vector>
 
@@ -37,19 +38,35 @@ void Print(const LogEntry& entry) {
     std::fflush(out);
 }
 
-}  // namespace
-
-void WriteLog(LogKind kind, std::string_view text, std::string_view trace) {
+void Write(LogEntry entry, bool deliver) {
     Console& console = TheConsole();
-    ++console.counts[std::size_t(kind)];
-    LogEntry entry{kind, std::string(text), std::string(trace)};
+    ++console.counts[std::size_t(entry.kind)];
     std::lock_guard guard(console.lock);
     if (console.sink)
         console.sink(entry);
     else
         Print(entry);
-    if (console.listening) console.waiting.push_back(std::move(entry));
+    if (deliver && console.listening) console.waiting.push_back(std::move(entry));
 }
+
+LogEntry Caught(std::string_view place) {
+    std::string what = "unknown error";
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        what = error.what();
+    } catch (...) {
+    }
+    return {LogKind::Exception, Format("{0}: {1}", place, what), {}};
+}
+
+}  // namespace
+
+void WriteLog(LogKind kind, std::string_view text, std::string_view trace) {
+    Write({kind, std::string(text), std::string(trace)}, true);
+}
+
+void LogException(std::string_view place) { Write(Caught(place), true); }
 
 void SetLogSink(std::function<void(const LogEntry&)> sink) {
     std::lock_guard guard(TheConsole().lock);
@@ -71,7 +88,11 @@ void DeliverLog() {
     }
     for (const LogEntry& entry : batch) {
         auto listener = Listener();  // it may replace itself
-        if (listener) listener(entry);
+        try {
+            if (listener) listener(entry);
+        } catch (...) {
+            Write(Caught("log listener"), false);  // it must not hear of its own errors for ever
+        }
     }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -14,6 +15,7 @@ void WriteLog(LogKind kind, std::string_view text, std::string_view trace = {});
 inline void LogInfo(std::string_view text) { WriteLog(LogKind::Log, text); }
 inline void LogWarning(std::string_view text) { WriteLog(LogKind::Warning, text); }
 inline void LogError(std::string_view text) { WriteLog(LogKind::Error, text); }
+void LogException(std::string_view place);  // inside a catch block: what was caught, and where
 
 struct LogEntry {
     LogKind kind;
@@ -32,8 +34,8 @@ void ResetLogCounts();
 void NotBuilt(const char* function, const char* file, int line);
 #define NOT_BUILT()                                                         \
     do {                                                                    \
-        static bool told = false;                                           \
-        if (!told) told = true, ::engine::NotBuilt(__func__, __FILE__, __LINE__); \
+        static std::atomic<bool> told = false;                              \
+        if (!told.exchange(true)) ::engine::NotBuilt(__func__, __FILE__, __LINE__); \
     } while (false)
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/text.h"
 
 #include <charconv>
+#include <cmath>
 
 namespace engine {
 namespace {
@@ -9,6 +10,12 @@ template <class T>
 std::string Number(T v) {
     char buffer[64];
     auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, v);
+    if constexpr (std::is_floating_point_v<T>) {
+        // The shortest text of 100000 would be 1e+05; people and other programs expect plain digits.
+        T size = std::fabs(v);
+        if (size >= T(1e-5) && size < T(1e15))
+            end = std::to_chars(buffer, buffer + sizeof buffer, v, std::chars_format::fixed).ptr;
+    }
     return std::string(buffer, end);
 }
 
@@ -19,6 +26,8 @@ std::optional<T> Parse(std::string_view text) {
     T v{};
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), v);
     if (error != std::errc{} || end != text.data() + text.size()) return std::nullopt;
+    if constexpr (std::is_floating_point_v<T>)
+        if (!std::isfinite(v)) return std::nullopt;  // "inf" and "nan" are words
     return v;
 }
 
