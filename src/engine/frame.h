@@ -1,0 +1,45 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <string_view>
+
+// The frame: clocks, phases in their fixed order, quitting, and the boundary at which errors end.
+namespace engine {
+
+struct Clock {
+    static double Now();            // game time, scaled; constant within a frame
+    static double Delta();          // scaled
+    static double UnscaledDelta();
+    static double RealTime();       // since start, unscaled; moves inside a frame
+    static std::int64_t UtcTicks(); // wall clock in 100 ns since year 1
+    static std::uint64_t FrameNumber();
+    static float Scale();
+    static void SetScale(float scale);  // 0 or more
+    static constexpr double kFixedStep = 0.02;
+
+    // Tests replace the two real clocks with ones that they move.
+    static void SetSources(std::function<double()> realTime, std::function<std::int64_t()> utcTicks);
+};
+
+// Runs one frame of `dt` unscaled seconds.
+void Frame(double dt);
+// Frames in real time at the device's target rate until `Quit`.
+void RunFrames();
+void SetFrameRate(double framesPerSecond);  // 0 or less: the default of 30
+
+void Quit();  // the frame in progress is the last one
+bool Quitting();
+bool HasQuit();
+void SetPaused(bool paused);  // OnPause on all awake components; no frames between
+
+// Removes all objects, scenes, calls and routines without a trace: between tests and after quitting.
+void ResetWorld();
+
+// Runs `fn`; an exception ends there and becomes one log line that names the place.
+bool GuardCall(std::string_view place, void (*call)(void*), void* fn);
+template <class F>
+bool Guard(std::string_view place, F&& fn) {
+    return GuardCall(place, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &fn);
+}
+
+}  // namespace engine

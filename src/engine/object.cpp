@@ -1,0 +1,497 @@
+#include "engine/object.h"
+
+#include <algorithm>
+
+#include "engine/frame.h"
+#include "engine/log.h"
+#include "engine/world.h"
+
+namespace engine {
+
+// ---- components ------------------------------------------------------------------------------------------
+
+void Component::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    World::Sync(*this);
+}
+
+void World::Wake(Component& c) {
+    if (c.woken_ || c.dead_ || !c.object_->activeInTree_) return;
+    c.woken_ = true;
+    GuardOn(c, "OnWake", [&] { c.OnWake(); });
+}
+
+void World::Sync(Component& c) {
+    bool want = c.woken_ && !c.dead_ && c.enabled_ && c.object_->activeInTree_;
+    if (want == c.activated_) return;
+    c.activated_ = want;
+    if (!want) {
+        GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
+        return;
+    }
+    if (!c.begun_ && !c.beginQueued_) {
+        c.beginQueued_ = true;
+        TheWorld().beginQueue.push_back(&c);
+    }
+    GuardOn(c, "OnActivate", [&] { c.OnActivate(); });
+}
+
+// ---- the tree's changes ----------------------------------------------------------------------------------
+
+void World::Link(SceneObject& object, Node* parent, Scene* scene) {
+    Node& node = *object.node_;
+    node.parent_ = parent;
+    object.scene_ = parent ? nullptr : scene;
+    if (parent)
+        parent->children_.push_back(&node);
+    else if (scene)
+        scene->roots.push_back(&object);
+}
+
+void World::Unlink(Node& node) {
+    if (node.parent_)
+        std::erase(node.parent_->children_, &node);
+    else if (Scene* scene = node.owner_->scene_)
+        std::erase(scene->roots, node.owner_);
+    node.parent_ = nullptr;
+    node.owner_->scene_ = nullptr;
+}
+
+bool World::ShouldBeActive(const SceneObject& object) {
+    if (!object.activeSelf_ || object.dead_) return false;
+    if (Node* parent = object.node_->parent_) return parent->owner_->activeInTree_;
+    return object.scene_ && !object.scene_->building;
+}
+
+void World::Refresh(const std::vector<SceneObject*>& roots) {
+    std::vector<Ref<Component>> components;
+    std::vector<Ref<SceneObject>> asleep;
+    auto walk = [&](auto& self, SceneObject& object) -> void {
+        bool active = ShouldBeActive(object);
+        if (active == object.activeInTree_) return;
+        object.activeInTree_ = active;
+        for (auto& c : object.components_) components.push_back(c.get());
+        if (!active) asleep.push_back(&object);
+        for (Node* child : object.node_->children_) self(self, *child->owner_);
+    };
+    for (SceneObject* root : roots) walk(walk, *root);
+    // Two passes, so that nobody sees a sibling that hasn't woken. A callback may undo all of this: each step
+    // looks at the state as it is then.
+    for (auto& c : components)
+        if (c) Wake(*c);
+    for (auto& c : components)
+        if (c) Sync(*c);
+    for (auto& object : asleep)
+        if (object && !object->activeInTree_) StopRoutines(*object);
+}
+
+// ---- objects ---------------------------------------------------------------------------------------------
+
+SceneObject::SceneObject(std::string objectName, std::unique_ptr<Node> node)
+    : name(std::move(objectName)), id_(TheWorld().nextId++), node_(std::move(node)) {
+    node_->owner_ = this;
+}
+
+SceneObject::~SceneObject() {
+    for (Node* child : node_->children_) delete child->owner_;
+}
+
+SceneObject* World::NewBare(std::string name, std::unique_ptr<Node> node) {
+    return new SceneObject(std::move(name), node ? std::move(node) : std::unique_ptr<Node>(new Node));
+}
+
+SceneObject* NewObject(std::string name, std::unique_ptr<Node> node, Node* parent) {
+    SceneObject* object = World::NewBare(std::move(name), std::move(node));
+    World::Link(*object, parent, TheWorld().active.get());
+    World::Refresh(*object);
+    return object;
+}
+SceneObject* NewObject(std::string name, Node* parent) { return NewObject(std::move(name), nullptr, parent); }
+
+void SceneObject::SetActive(bool active) {
+    if (active == activeSelf_) return;
+    activeSelf_ = active;
+    World::Refresh(*this);
+}
+
+bool SceneObject::InTemplate() const { return !node_->Root()->Owner()->scene_; }
+
+const std::string& SceneObject::SceneName() const {
+    static const std::string none;
+    Scene* scene = node_->Root()->Owner()->scene_;
+    return scene ? scene->name : none;
+}
+
+Component* SceneObject::Add(const ComponentType& type) {
+    Component* c = type.create();
+    components_.emplace_back(c);
+    c->object_ = this;
+    c->type_ = &type;
+    // Inside a template nothing ever ticks.
+    if (!InTemplate())
+        for (int phase = kFixed; phase < kPhaseCount; ++phase)
+            if (type.takesPart[phase]) TheWorld().ticks[phase].arrived.push_back({c, type.order});
+    World::Wake(*c);
+    if (!c->dead_) World::Sync(*c);
+    return c;
+}
+
+Component* SceneObject::Add(std::string_view className) {
+    const ClassData* data = Classes().Find(className);
+    if (!data || !data->component) {
+        LogError(Format("{0}: no component class is named {1}", name, className));
+        return nullptr;
+    }
+    return Add(*data->component);
+}
+
+std::vector<Ref<Component>> SceneObject::Components() const {
+    std::vector<Ref<Component>> all;
+    for (auto& c : components_) all.push_back(c.get());
+    return all;
+}
+
+int SceneObject::Send(std::string_view method, std::initializer_list<Value> args) {
+    int answered = 0;
+    for (auto& c : Components()) {
+        if (!c) continue;
+        const ClassData* data = Classes().ClassOf(*c);
+        if (!data || !data->Find(method)) continue;
+        ++answered;
+        GuardOn(*c, "Send", [&] { CallMethod(Value(c.Get()), method, args); });
+    }
+    return answered;
+}
+
+void Persist(SceneObject* root) {
+    Node* node = root->node()->Root();
+    Scene* persistent = TheWorld().persistent.get();
+    World::Unlink(*node);
+    World::Link(*node->Owner(), nullptr, persistent);
+    World::Refresh(*node->Owner());
+}
+
+// ---- copies ----------------------------------------------------------------------------------------------
+
+SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
+    SceneObject* copy = NewBare(source.name, std::unique_ptr<Node>(source.node_->NewOfSameKind()));
+    copy->tag = source.tag;
+    copy->layer = source.layer;
+    copy->activeSelf_ = source.activeSelf_;
+    copy->node_->CopyPlace(*source.node_);
+    map[&source] = copy;
+    map[source.node_.get()] = copy->node_.get();
+    Link(*copy, parent, nullptr);
+    for (auto& c : source.components_) {
+        if (!c->type_->create || c->dead_) continue;
+        Component* twin = c->type_->create();
+        copy->components_.emplace_back(twin);
+        twin->object_ = copy;
+        twin->type_ = c->type_;
+        twin->enabled_ = c->enabled_;
+        map[c.get()] = twin;
+    }
+    for (Node* child : source.node_->children_) Copy(*child->owner_, copy->node_.get(), map);
+    return copy;
+}
+
+namespace {
+
+void CopyFields(const ClassData& data, const Component& from, Component& to, const Remap& map) {
+    char* target = static_cast<char*>(data.fromObject(&to));
+    const char* source = static_cast<const char*>(data.fromObject(const_cast<Component*>(&from)));
+    for (const Row& row : data.rows) {
+        if (row.kind != RowKind::Field || row.isStatic || !(row.access & kTemplate) || !row.field->copy) continue;
+        row.field->copy(target + row.offset, source + row.offset);
+        if (row.field->remap) row.field->remap(target + row.offset, map);
+    }
+}
+
+}  // namespace
+
+void World::RemapFields(const Remap& map) {
+    for (auto& [original, twin] : map) {
+        auto* from = dynamic_cast<const Component*>(original);
+        if (!from) continue;
+        auto* to = static_cast<Component*>(twin);
+        const ClassData* data = Classes().Find(*from->type_->type);
+        if (!data) continue;
+        CopyFields(*data, *from, *to, map);
+        data->EachBase([&](const ClassData& base) {
+            if (base.fromObject) CopyFields(base, *from, *to, map);
+        });
+    }
+}
+
+SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) {
+    if (!source) throw NullReference("there is nothing to copy");
+    World& world = TheWorld();
+    Remap map;
+    Scene* scene = world.active.get();
+    if (options.parent && options.parent->Owner()->InTemplate()) scene = nullptr;
+    // Whole and with its values before anything wakes: the copy is linked into the scene last.
+    SceneObject* copy = World::Copy(*source, nullptr, map);
+    World::RemapFields(map);
+    copy->name += kCopySuffix;
+    Node& node = *copy->node();
+    if (!options.parent || options.keepWorld) {
+        node.SetLocalPosition(source->node()->position());
+        node.SetLocalRotation(source->node()->rotation());
+    }
+    World::Adopt(*copy, options.parent, scene);
+    if (options.parent && options.keepWorld) {
+        node.SetPosition(source->node()->position());
+        node.SetRotation(source->node()->rotation());
+    }
+    if (options.position) node.SetPosition(*options.position);
+    if (options.rotation) node.SetRotation(*options.rotation);
+    if (options.active) World::SetOwnFlag(*copy, *options.active);
+    World::Refresh(*copy);
+    return copy;
+}
+
+// ---- templates -------------------------------------------------------------------------------------------
+
+Template::Template(std::string name) : root_(World::NewBare(std::move(name), nullptr)) {}
+Template::Template(std::string name, std::unique_ptr<Node> node)
+    : root_(World::NewBare(std::move(name), std::move(node))) {}
+Template::Template(const SceneObject* source) {
+    Remap map;
+    root_ = World::Copy(*source, nullptr, map);
+    World::RemapFields(map);
+}
+Template::~Template() {
+    if (root_) World::DeleteTree(root_.Get());
+}
+
+// ---- destruction -----------------------------------------------------------------------------------------
+
+void World::Kill(Component& c) {
+    c.dead_ = true;
+    c.KillRefs();
+    World& world = TheWorld();
+    if (c.pendingCalls_ > 0) c.CancelCalls();
+    for (int phase = kFixed; phase < kPhaseCount; ++phase)
+        if (c.type_->takesPart[phase]) world.ticks[phase].hasDead = true;
+}
+
+void World::Remove(const std::vector<SceneObject*>& roots) {
+    std::vector<Ref<SceneObject>> objects;
+    std::vector<Ref<Component>> components;
+    for (SceneObject* root : roots)
+        root->node_->EachBelow([&](Node& n) {
+            objects.push_back(n.owner_);
+            for (auto& c : n.owner_->components_) {
+                c->removing_ = true;
+                components.push_back(c.get());
+            }
+        });
+    for (auto& c : components)
+        if (c && c->activated_) {
+            c->activated_ = false;
+            GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
+        }
+    for (auto& c : components)
+        if (c && c->woken_) {
+            c->woken_ = false;
+            GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
+        }
+    World& world = TheWorld();
+    std::vector<Ref<SceneObject>> alive;
+    for (SceneObject* root : roots) alive.push_back(root);
+    for (auto& root : alive) {  // a callback may have destroyed it already
+        if (!root) continue;
+        SceneObject* object = root.Get();
+        Unlink(*object->node_);
+        object->node_->EachBelow([&](Node& n) {
+            SceneObject& o = *n.owner_;
+            StopRoutines(o);
+            for (auto& c : o.components_) Kill(*c);
+            o.dead_ = true;
+            o.activeInTree_ = false;
+            o.KillRefs();
+            n.KillRefs();
+        });
+        world.deadObjects.push_back(object);
+    }
+}
+
+void World::Remove(Component& c) {
+    c.removing_ = true;
+    Ref<Component> ref = &c;
+    if (c.activated_) {
+        c.activated_ = false;
+        GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
+    }
+    if (ref && c.woken_) {
+        c.woken_ = false;
+        GuardOn(c, "OnRemove", [&] { c.OnRemove(); });
+    }
+    if (!ref) return;
+    c.StopRoutines();
+    Kill(c);
+    auto& list = c.object_->components_;
+    auto it = std::find_if(list.begin(), list.end(), [&](auto& other) { return other.get() == &c; });
+    TheWorld().deadComponents.push_back(std::move(*it));
+    list.erase(it);
+}
+
+void World::Free() {
+    World& world = TheWorld();
+    if (world.deadObjects.empty() && world.deadComponents.empty()) return;
+    for (TickList& list : world.ticks) {
+        if (!list.hasDead) continue;
+        list.hasDead = false;
+        auto dead = [](const Ticker& t) { return t.component->dead_; };
+        std::erase_if(list.items, dead);
+        std::erase_if(list.arrived, dead);
+    }
+    auto objects = std::move(world.deadObjects);
+    auto components = std::move(world.deadComponents);
+    world.deadObjects.clear();
+    world.deadComponents.clear();
+    for (SceneObject* object : objects) delete object;
+}
+
+void DestroyNow(SceneObject* object) {
+    if (!object) return;
+    if (object->InTemplate()) {
+        World::Unlink(*object->node());
+        World::DeleteTree(object);
+        return;
+    }
+    World::Remove(std::vector<SceneObject*>{object});
+}
+void DestroyNow(Component* component) {
+    if (component) World::Remove(*component);
+}
+
+void Destroy(SceneObject* object, double seconds) {
+    if (!object) return;
+    if (seconds <= 0) World::MarkRemoving(*object);
+    TheWorld().doomed.push_back({object, Clock::Now() + std::max(seconds, 0.0)});
+}
+void Destroy(Component* component, double seconds) {
+    if (!component) return;
+    if (seconds <= 0) World::MarkRemoving(*component);
+    TheWorld().doomed.push_back({component, Clock::Now() + std::max(seconds, 0.0)});
+}
+
+void World::MarkRemoving(Component& c) { c.removing_ = true; }
+void World::MarkRemoving(SceneObject& object) {
+    object.node_->EachBelow([](Node& n) {
+        for (auto& c : n.owner_->components_) c->removing_ = true;
+    });
+}
+void World::SetOwnFlag(SceneObject& object, bool active) { object.activeSelf_ = active; }
+void World::Adopt(SceneObject& object, Node* parent, Scene* scene) {
+    Link(object, parent, scene);
+    if (!scene) return;
+    object.node_->EachBelow([](Node& n) {
+        for (auto& c : n.owner_->components_)
+            for (int phase = kFixed; phase < kPhaseCount; ++phase)
+                if (c->type_->takesPart[phase])
+                    TheWorld().ticks[phase].arrived.push_back({c.get(), c->type_->order});
+    });
+}
+
+void World::RunDestructions() {
+    World& world = TheWorld();
+    for (bool any = true; any;) {
+        any = false;
+        for (std::size_t i = 0; i < world.doomed.size(); ++i) {
+            if (world.doomed[i].due > Clock::Now()) continue;
+            Ref<Object> target = world.doomed[i].target;
+            world.doomed.erase(world.doomed.begin() + std::ptrdiff_t(i--));
+            any = true;
+            if (auto* object = dynamic_cast<SceneObject*>(target.Get()))
+                DestroyNow(object);
+            else if (auto* component = dynamic_cast<Component*>(target.Get()))
+                DestroyNow(component);
+        }
+    }
+    Free();
+}
+
+// ---- searches --------------------------------------------------------------------------------------------
+
+void World::EachObject(const std::function<bool(SceneObject&)>& fn) {
+    auto walk = [&](auto& self, SceneObject& object) -> bool {
+        if (!object.activeInTree_) return true;
+        if (!fn(object)) return false;
+        for (Node* child : object.node_->children_)
+            if (!self(self, *child->owner_)) return false;
+        return true;
+    };
+    for (Scene* scene : {TheWorld().active.get(), TheWorld().persistent.get()})
+        for (SceneObject* root : scene->roots)
+            if (!walk(walk, *root)) return;
+}
+
+SceneObject* Find(std::string_view name) {
+    SceneObject* found = nullptr;
+    auto slash = name.find('/');
+    std::string_view first = name.substr(0, slash);
+    World::EachObject([&](SceneObject& object) {
+        if (slash != name.npos && object.node()->Parent()) return true;
+        if (object.name != first) return true;
+        if (slash == name.npos) {
+            found = &object;
+        } else if (Node* child = object.node()->Child(name.substr(slash + 1)); child && child->Owner()->Active()) {
+            found = child->Owner();
+        }
+        return !found;
+    });
+    return found;
+}
+
+SceneObject* FindTagged(std::string_view tag) {
+    SceneObject* found = nullptr;
+    World::EachObject([&](SceneObject& object) { return !(object.tag == tag && (found = &object)); });
+    return found;
+}
+
+std::vector<Ref<SceneObject>> FindAllTagged(std::string_view tag) {
+    std::vector<Ref<SceneObject>> all;
+    World::EachObject([&](SceneObject& object) {
+        if (object.tag == tag) all.push_back(&object);
+        return true;
+    });
+    return all;
+}
+
+void EachComponent(const std::function<bool(Component&)>& fn) {
+    World::EachObject([&](SceneObject& object) {
+        for (auto& c : object.Components())
+            if (c && !fn(*c)) return false;
+        return true;
+    });
+}
+
+namespace {
+// 4, 13 and 22 are fixed by the game's data; 13 is both the layer that props are put on and the one that hits test.
+constexpr std::pair<int, std::string_view> kLayers[] = {
+    {0, "default"}, {1, "ignore"}, {2, "tree"},    {3, "outui"},  {4, "water"},   {5, "UI"},      {6, "ground"}, {7, "wall"},
+    {8, "mainplayer"}, {9, "player"}, {10, "monster"}, {11, "boss"}, {12, "npc"},  {13, "broked"}, {14, "collect"},
+    {15, "portal"}, {16, "effect"}};
+}  // namespace
+
+int LayerOf(std::string_view name) {
+    for (auto& [number, layer] : kLayers)
+        if (layer == name) return number;
+    return -1;
+}
+std::string_view LayerName(int number) {
+    for (auto& [layer, name] : kLayers)
+        if (layer == number) return name;
+    return {};
+}
+std::uint32_t LayerMask(std::initializer_list<std::string_view> names) {
+    std::uint32_t mask = 0;
+    for (std::string_view name : names)
+        if (int layer = LayerOf(name); layer >= 0) mask |= 1u << layer;
+    return mask;
+}
+
+}  // namespace engine

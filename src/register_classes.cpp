@@ -1,0 +1,13 @@
+#include "register_classes.h"
+
+#include "engine/class.h"
+
+// Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
+// header, since nobody else calls it.)
+// void RegisterCore(engine::Registry&);
+
+void RegisterClasses() {
+    engine::Registry& registry = engine::Classes();
+    (void)registry;
+    // RegisterCore(registry);
+}

@@ -1,0 +1,9 @@
+#include <gtest/gtest.h>
+
+#include "register_classes.h"
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    RegisterClasses();
+    return RUN_ALL_TESTS();
+}

@@ -1,0 +1,34 @@
+#include "kit/world.h"
+
+void World::SetUp() {
+    engine::ResetLogCounts();
+    engine::SetLogSink([this](const engine::LogEntry& entry) { log.push_back(entry); });
+    engine::Clock::SetSources([this] { return realTime; }, [this] { return utcTicks; });
+    engine::Random::Lock(1);
+}
+
+void World::TearDown() {
+    engine::ResetWorld();
+    engine::ResetSingles();
+    engine::SetLogSink({});
+    engine::SetLogListener({});
+    engine::Clock::SetSources({}, {});
+    engine::Random::Unlock();
+    int errors = 0;
+    std::string lines;
+    for (const engine::LogEntry& entry : log)
+        if (entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning) {
+            ++errors;
+            lines += entry.text + " " + entry.trace + "\n";
+        }
+    EXPECT_EQ(errors, expectedErrors_) << lines;
+}
+
+void World::Step(double seconds, double dt) {
+    // Half a frame of slack: the sum of many small steps is never exact.
+    for (double done = 0; done + dt / 2 < seconds || done == 0; done += dt) {
+        realTime += dt;
+        utcTicks += std::int64_t(dt * 1e7);
+        engine::Frame(dt);
+    }
+}
