@@ -1,0 +1,18 @@
+#!/usr/bin/env bash
+# Builds everything and runs all tests: under the address and undefined-behaviour sanitizers, the threaded parts
+# under the thread sanitizer too, and a short run of the fuzzers.
+set -euo pipefail
+cd "$(dirname "$0")"
+scripts/setup.sh
+
+build() {  # folder, sanitizer, targets…
+    cmake -S . -B "$1" -G Ninja -DCMAKE_BUILD_TYPE=Debug -DSANITIZE="$2" >/dev/null
+    ninja -C "$1" --quiet "${@:3}"
+}
+echo "Building with the address sanitizer"
+build build/address address
+ctest --test-dir build/address --output-on-failure -j "$(nproc)"
+echo "Building with the thread sanitizer"
+build build/thread thread test_engine test_core test_assets test_net
+ctest --test-dir build/thread --output-on-failure -j "$(nproc)" -R '^(engine|core|assets|net)$'
+if [ -x tests/fuzz/run.sh ]; then tests/fuzz/run.sh 10; fi
