@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/object.h"
+
+namespace engine {
+enum class AssetKind;  // assets.h
+}
+
+// The end of an asynchronous load. `isBunlde`: it came from a package; `o` is none when nothing was found.
+using ResourceAsyncHandler = engine::Delegate<void(bool isBunlde, std::shared_ptr<engine::Shared> o)>;
+
+// The one object through which the game and its scripts load assets and scenes by path. A missing asset is none;
+// nothing is logged. Asynchronous loads wait for packages that are still being downloaded.
+class ResLoader : public engine::Component {
+public:
+    static void Describe(engine::Class<ResLoader>& c);
+
+    // Templates: `Instantiate(loaded->Root())` makes an object of one. The further arguments are ignored.
+    std::shared_ptr<engine::Template> LoadResource(const std::string& path);
+    std::shared_ptr<engine::Template> Load(const std::string& path, float remainTime = 0,
+                                           const std::string& argPrePath = {});
+    std::shared_ptr<engine::Shared> Load(const std::string& path, engine::AssetKind resType, float remainTime = 0,
+                                         const std::string& argPrePath = {});
+    // `loader->Load<engine::TextAsset>(path)`: none also for an asset of another class.
+    template <class T>
+    std::shared_ptr<T> Load(const std::string& path);
+
+    // Replaces the scene at the end of the frame; always true. Only the path's last part names the scene.
+    bool LoadLevel(const std::string& _fileName, float remainTime = 0);
+    // Opens the scene's package; the caller then loads the scene by name.
+    void LoadSceneAsync(const std::string& sceneName, ResourceAsyncHandler loadedCallback);
+    void LoadSceneObjectAsync(const std::string& path, ResourceAsyncHandler loadedCallback);
+    template <class T>
+    void LoadAsync(const std::string& path, ResourceAsyncHandler loadedCallback);
+};
