@@ -47,10 +47,17 @@ TEST(WebRequest, ReportsEveryKindOfFailure) {
     server.Handle("/nowhere", HttpReply{.status = 302});
     server.Handle("/local", HttpReply{.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
     server.Handle("/ring", HttpReply{.status = 302, .headers = {{"Location", "/ring"}}});
-    const std::string urls[] = {server.Url("/garbage"), server.Url("/cut"),   server.Url("/error"),
-                                server.Url("/nowhere"), server.Url("/local"), server.Url("/ring"),
-                                server.Url("/missing"), "http://127.0.0.1:1/", "file:///etc/hostname",
-                                "not an address",       ""};
+    const std::string urls[] = {server.Url("/garbage"),
+                                server.Url("/cut"),
+                                server.Url("/error"),
+                                server.Url("/nowhere"),
+                                server.Url("/local"),
+                                server.Url("/ring"),
+                                server.Url("/missing"),
+                                "http://127.0.0.1:1/",
+                                "file:///etc/hostname",
+                                "not an address",
+                                ""};
     for (const std::string& url : urls) {
         auto request = WebRequest::Get(url);
         EXPECT_FALSE(request->Done()) << url;
@@ -82,7 +89,8 @@ TEST(WebRequest, PostsBytesAndForms) {
     EXPECT_EQ(raw->Content(), bytes);
     EXPECT_EQ(server.Requests()[0].Header("content-type"), "text/plain");
 
-    auto form = WebRequest::PostForm(server.Url("/post"), {{"file", {1, 0, 2}, "77.png", "image/png"}, {"n", {'5'}}});
+    auto form =
+        WebRequest::PostForm(server.Url("/post"), {{"file", {1, 0, 2}, "77.png", "image/png"}, {"n", {'5'}}});
     ASSERT_TRUE(WaitFor(*form));
     std::string text = form->Text();
     EXPECT_TRUE(server.Requests()[1].Header("content-type").starts_with("multipart/form-data; boundary="));
@@ -149,12 +157,14 @@ TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
     kit::HttpServer server;
     server.ServeFolder(folder.Path());
     server.Handle("/cut", HttpReply{.file = folder / "f", .cutAfter = 4});
-    struct { const char* path; int from; int status; const char* file; } cases[] = {
-        {"/cut", 0, 200, "0123"},
-        {"/cut", 2, 206, "__2345"},
-        {"/f", 10, 416, "__________"},
-        {"/missing", 0, 404, ""},
-        {"/../f", 0, 200, "0123456789"},  // the client resolves it before sending
+    struct {
+        const char* path;
+        int from;
+        int status;
+        const char* file;
+    } cases[] = {
+        {"/cut", 0, 200, "0123"},  {"/cut", 2, 206, "__2345"},      {"/f", 10, 416, "__________"},
+        {"/missing", 0, 404, ""},  {"/../f", 0, 200, "0123456789"},  // the client resolves it before sending
         {"/%2e%2e/f", 0, 404, ""},
     };
     for (const auto& c : cases) {
@@ -181,7 +191,8 @@ TEST(HttpGet, GivesUpOnSilentServersAndStopsWhenTold) {
     HttpResult stall = HttpGet(server.Url("/stall"), 0, received.Sink(), {}, {30, 0.2});
     EXPECT_NE(stall.error, "");
     EXPECT_EQ(received.file.size(), 50u);
-    HttpResult stopped = HttpGet(server.Url("/stall"), 0, received.Sink(), [&] { return server.Count("/stall") == 2; });
+    HttpResult stopped =
+        HttpGet(server.Url("/stall"), 0, received.Sink(), [&] { return server.Count("/stall") == 2; });
     EXPECT_TRUE(stopped.stopped);
     EXPECT_FALSE(stopped.Ok());
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
