@@ -49,8 +49,8 @@ public:
 
     Vec3 position() const;
     void SetPosition(Vec3 world);
-    Vec3 localPosition() const { return localPosition_; }
-    void SetLocalPosition(Vec3 v) { localPosition_ = v; }
+    virtual Vec3 localPosition() const { return localPosition_; }  // rectangles work theirs out
+    virtual void SetLocalPosition(Vec3 v) { localPosition_ = v; }
     Quat rotation() const;
     void SetRotation(const Quat& world);
     Quat localRotation() const { return localRotation_; }
@@ -299,9 +299,9 @@ void Persist(SceneObject* root);  // keeps it and all below it over scene loads
 struct CopyOptions {
     Node* parent = nullptr;
     bool keepWorld = false;  // with a parent: keep the source's pose in the world
-    std::optional<Vec3> position;
-    std::optional<Quat> rotation;
-    std::optional<bool> active;
+    std::optional<Vec3> position = {};
+    std::optional<Quat> rotation = {};
+    std::optional<bool> active = {};
 };
 // The suffix that a copy's name gets.
 inline constexpr std::string_view kCopySuffix = "(Clone)";
