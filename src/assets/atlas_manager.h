@@ -1,0 +1,46 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/assets.h"
+#include "engine/material.h"
+#include "engine/object.h"
+#include "engine/single.h"
+
+using SpriteMap = std::unordered_map<std::string, std::shared_ptr<engine::Sprite>>;
+
+// On the template of an atlas: its sprites.
+class AtlasSprites : public engine::Component {
+public:
+    static void Describe(engine::Class<AtlasSprites>& c);
+    // By name without extension. Two sprites of one name are an error.
+    SpriteMap GetSprites() const;
+
+    std::vector<std::shared_ptr<engine::Sprite>> Sprites;
+};
+
+// Hands out the interface's sprites by atlas and name. An atlas is loaded once and kept until asset packages are
+// released.
+class AtlasManager : public engine::Single<AtlasManager> {
+public:
+    static void Describe(engine::Class<AtlasManager>& c);
+    void Init();
+
+    // None without the atlas, the default sprite when the atlas doesn't hold the name.
+    std::shared_ptr<engine::Sprite> GetSprite(const std::string& atlas, const std::string& sprite);
+    std::shared_ptr<engine::Sprite> GetSprite(const std::string& path);  // "ItemIco:Sword"
+    std::shared_ptr<engine::Material> UIGrey();                          // of disabled icons
+    std::shared_ptr<engine::Material> RTMaterial();                      // of images that show a render texture
+    void RemoveCache(const std::string& atlas) { m_AtlasSprites.erase(atlas); }
+    void ClearCache() { m_AtlasSprites.clear(); }
+
+    static inline std::string PATH_UI_GREY = "Shaders/UI/UIGrey";
+    static inline std::string PATH_RT_MATERIAL = "Material/RTMaterial";
+
+private:
+    std::unordered_map<std::string, SpriteMap> m_AtlasSprites;
+    std::shared_ptr<engine::Sprite> m_Default;
+    std::shared_ptr<engine::Material> m_UIGrey, m_RTMaterial;
+};

@@ -1,0 +1,250 @@
+#include "assets/package_cache.h"
+
+#include <algorithm>
+
+#include "assets/atlas_manager.h"
+#include "assets/update_driver.h"
+#include "assets/update_settings.h"
+#include "core/log_mgr.h"
+#include "engine/files.h"
+#include "engine/frame.h"
+#include "ui/panel_mgr.h"
+
+using engine::AssetKind;
+using engine::Format;
+using engine::Package;
+using engine::Shared;
+
+namespace {
+
+constexpr double kLoadWait = 0.2;  // between two looks for missing files
+constexpr double kFreshTime = 1;   // what was used later than this survives a change of scene
+
+// The names come from the content server's list: none may lead out of the content folder.
+std::optional<std::filesystem::path> FileOf(const std::string& bundleName) {
+    return engine::SafeJoin(ABCommon::Instance()->RootDir(), bundleName);
+}
+bool HasFile(const std::string& bundleName) {
+    auto file = FileOf(bundleName);
+    std::error_code ignored;
+    return file && std::filesystem::exists(*file, ignored);
+}
+
+std::string BundleNameOf(const std::string& resPath, AssetKind resType, bool isScene) {
+    if (isScene) return Format("assets/{0}.scene", engine::ToLower(resPath));
+    return Format("assets/resources/{0}{1}", engine::ToLower(resPath), ABMgr::GetAssetBundleName(resType));
+}
+
+std::shared_ptr<Shared> LoadBuiltin(const std::string& resPath, AssetKind resType, bool isScene) {
+    return isScene ? nullptr : engine::Assets::Builtin(resPath, resType);
+}
+
+// The package's first asset whose name contains the path's last part.
+std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, AssetKind resType) {
+    const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
+    for (const std::string& name : bundle.Names())
+        if (name.find(part) != name.npos) return bundle.Load(name, resType);
+    return bundle.Load(part, resType);
+}
+
+}  // namespace
+
+// ---- the open packages -------------------------------------------------------------------------------------
+
+void VRN_ABLoader::UpdateABManifest() {
+    abDepends.clear();
+    allDict.clear();
+    try {
+        for (auto& config : JsonTool::LoadAllABConfig<AssetBundleConfigSimple>(ABCommon::Instance()->ABListPath())) {
+            const std::string name = config.RelativePath;
+            if (name.empty() || !allDict.emplace(name, std::move(config)).second) return;
+        }
+        UpdateABIgnoreSet();
+    } catch (const std::exception&) {
+        // An unreadable list is like a missing one: the built-in resources stand in.
+    }
+}
+
+void VRN_ABLoader::UpdateABIgnoreSet() {
+    constexpr const char* kMainScreen[] = {"activitybar",       "batterynet", "chatinfo",      "functionbar", "playerinfo",
+                                           "pagerechargeentry", "rightbar",   "skilluiparent", "taskandteam"};
+    std::vector<std::string> users;
+    for (const char* part : kMainScreen)
+        users.push_back(Format("assets/resources/ui/templates/uimain/{0}.sceneobject", part));
+    for (const auto& panel : MainPanelMgr::Instance()->PreloadList())
+        if (panel->preload) users.push_back(BundleNameOf(panel->templatePath, AssetKind::Template, false));
+
+    abIgnoreDict.clear();
+    for (const std::string& user : users)
+        if (auto* needed = GetAllDependencies(user)) abIgnoreDict.insert(needed->begin(), needed->end());
+}
+
+const std::vector<std::string>* VRN_ABLoader::GetAllDependencies(const std::string& bundleName) {
+    if (auto known = abDepends.find(bundleName); known != abDepends.end()) return &known->second;
+    auto found = ABCommon::GetAllDependencies(allDict, bundleName);
+    return found ? &abDepends.emplace(bundleName, std::move(*found)).first->second : nullptr;
+}
+
+std::shared_ptr<Package> VRN_ABLoader::GetAssetBundle(const std::string& bundlePath) {
+    auto open = abLoadDict.find(bundlePath);
+    Record record = open != abLoadDict.end() ? open->second : LoadAssetBundle(bundlePath);
+    UpdateUsedTime(bundlePath);
+    return record ? record->mAssetBundle : nullptr;
+}
+
+VRN_ABLoader::Record VRN_ABLoader::LoadAssetBundle(const std::string& bundlePath) {
+    if (!HasFile(bundlePath)) return nullptr;
+    std::vector<std::string> needed;
+    if (auto* known = GetAllDependencies(bundlePath)) needed = *known;
+    for (const std::string& name : needed) {
+        if (!abLoadDict.contains(name) && (!HasFile(name) || !Open(name))) return nullptr;
+        UpdateUsedTime(name);
+    }
+    return Open(bundlePath, std::move(needed));
+}
+
+// A damaged file is told once by the package itself and counts as missing.
+VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vector<std::string> dependencies) {
+    auto bundle = Package::Open(*FileOf(bundleName));
+    if (!bundle) return nullptr;
+    auto record = std::make_shared<VRN_AssetBundleData>(VRN_AssetBundleData{
+        bundleName, std::move(bundle), engine::Clock::RealTime(), std::move(dependencies), IsABIgnore(bundleName)});
+    abLoadDict[bundleName] = record;
+    return record;
+}
+
+engine::Routine VRN_ABLoader::GetAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
+                                                  PackageHandler callback) {
+    if (!self->abLoadDict.contains(bundlePath)) {
+        auto* needed = self->GetAllDependencies(bundlePath);
+        auto fetchable = [&](const std::string& name) {
+            return self->abLoadDict.contains(name) || self->allDict.contains(name);
+        };
+        if (!needed || !std::all_of(needed->begin(), needed->end(), fetchable)) {
+            callback(nullptr);
+            co_return;
+        }
+        std::vector<std::string> missing = self->GetUnfinishAssetBundles(bundlePath);
+        std::erase_if(missing, [&](const std::string& name) { return self->abLoadDict.contains(name); });
+        while (!missing.empty()) {
+            co_await engine::Seconds(kLoadWait);
+            std::erase_if(missing, HasFile);
+        }
+    }
+    std::shared_ptr<Package> bundle = self->GetAssetBundle(bundlePath);
+    callback(bundle);
+}
+
+void VRN_ABLoader::UpdateUsedTime(const std::string& bundleName) {
+    auto open = abLoadDict.find(bundleName);
+    if (open == abLoadDict.end()) return;
+    const double now = engine::Clock::RealTime();
+    open->second->mLastUsedTime = now;
+    for (const std::string& name : open->second->mDependABs)
+        if (auto needed = abLoadDict.find(name); needed != abLoadDict.end()) needed->second->mLastUsedTime = now;
+}
+
+std::vector<std::string> VRN_ABLoader::GetUnfinishAssetBundles(const std::string& bundlePath) {
+    std::vector<std::string> missing;
+    if (!allDict.contains(bundlePath)) return missing;
+    if (!HasFile(bundlePath)) missing.push_back(bundlePath);
+    if (auto* needed = GetAllDependencies(bundlePath))
+        for (const std::string& name : *needed)
+            if (!HasFile(name)) missing.push_back(name);
+    return missing;
+}
+
+int VRN_ABLoader::GetAssetBundleReadyNum(const std::vector<std::string>& abNames) const {
+    return int(std::count_if(abNames.begin(), abNames.end(), HasFile));
+}
+
+bool VRN_ABLoader::CheckAssetBundle(const std::string& bundlePath) {
+    const auto missing = GetUnfinishAssetBundles(bundlePath);
+    for (const std::string& name : missing) ABUpdateMgr::Instance()->TopDownloadAsset(name);
+    return !missing.empty();
+}
+
+void VRN_ABLoader::ReleaseAllAssetBundle(bool force) {
+    const double now = engine::Clock::RealTime();
+    std::erase_if(abLoadDict, [&](const auto& open) {
+        const VRN_AssetBundleData& data = *open.second;
+        return force || (now - data.mLastUsedTime > kFreshTime && !data.mIsIgnore);
+    });
+}
+
+// ---- the front ---------------------------------------------------------------------------------------------
+
+void ABMgr::Init() {
+    // Reading the list asks the panel manager, which may load assets in its turn.
+    mABDependsLoader = std::make_shared<VRN_ABLoader>();
+    mABDependsLoader->UpdateABManifest();
+}
+
+bool ABMgr::IsTestMode() {
+    static std::optional<bool> mIsTestMode;
+    if (!mIsTestMode) {
+        mIsTestMode = UpSetting::Instance()->GetBoolValue("IsTestMode");
+        engine::OnResetSingles([] { mIsTestMode.reset(); });
+    }
+    return *mIsTestMode;
+}
+
+std::shared_ptr<Shared> ABMgr::Load(const std::string& resPath, AssetKind resType, bool isScene) {
+    if (!IsTestMode())
+        if (auto bundle = mABDependsLoader->GetAssetBundle(BundleNameOf(resPath, resType, isScene)))
+            return isScene ? nullptr : LoadFrom(*bundle, resPath, resType);
+    return LoadBuiltin(resPath, resType, isScene);
+}
+
+engine::Routine ABMgr::LoadAsync(const std::string& resPath, AssetKind resType, bool isScene,
+                                 ResourceAsyncHandler callback) {
+    if (!IsTestMode()) LogMgr::ConsoleLog("ABMgr.LoadAsync " + BundleNameOf(resPath, resType, isScene));
+    return StartLoad(resPath, resType, isScene, std::move(callback));
+}
+
+engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool isScene, ResourceAsyncHandler callback) {
+    std::shared_ptr<Package> bundle;
+    if (!IsTestMode()) {
+        auto found = std::make_shared<std::shared_ptr<Package>>();
+        VRN_ABLoader::PackageHandler keep = [found](std::shared_ptr<Package> opened) { *found = std::move(opened); };
+        engine::Routine open = VRN_ABLoader::GetAssetBundleAsync(Instance()->mABDependsLoader,
+                                                                 BundleNameOf(resPath, resType, isScene), keep);
+        co_await std::move(open);
+        bundle = *found;
+    }
+    if (!callback) co_return;
+    std::shared_ptr<Shared> asset;
+    if (!bundle)
+        asset = LoadBuiltin(resPath, resType, isScene);
+    else if (!isScene)
+        asset = LoadFrom(*bundle, resPath, resType);
+    callback(bundle != nullptr, asset);
+}
+
+bool ABMgr::TemplateIsReady(const std::string& resPath) { return GetTemplateUnfinishAssetBundles(resPath).empty(); }
+bool ABMgr::SceneIsReady(const std::string& resPath) { return GetSceneUnfinishAssetBundles(resPath).empty(); }
+
+std::vector<std::string> ABMgr::GetTemplateUnfinishAssetBundles(const std::string& resPath) {
+    if (IsTestMode()) return {};
+    return mABDependsLoader->GetUnfinishAssetBundles(BundleNameOf(resPath, AssetKind::Template, false));
+}
+std::vector<std::string> ABMgr::GetSceneUnfinishAssetBundles(const std::string& resPath) {
+    if (IsTestMode()) return {};
+    return mABDependsLoader->GetUnfinishAssetBundles(BundleNameOf(resPath, AssetKind::Scene, true));
+}
+int ABMgr::GetReadyNum(const std::vector<std::string>& abNames) {
+    return mABDependsLoader->GetAssetBundleReadyNum(abNames);
+}
+bool ABMgr::CheckAssetDownloaded(const std::string& resPath, AssetKind resType, bool isScene) {
+    return !IsTestMode() && mABDependsLoader->CheckAssetBundle(BundleNameOf(resPath, resType, isScene));
+}
+
+void ABMgr::ReleaseAllAssetBundle(bool force) {
+    if (AtlasManager::Exists()) AtlasManager::Instance()->ClearCache();
+    mABDependsLoader->ReleaseAllAssetBundle(force);
+}
+
+void ABMgr::UpdateBundleConfigData() {
+    mABDependsLoader->UpdateABManifest();
+    ReleaseAllAssetBundle(true);
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+
+#include "assets/pools/template_pool.h"
+#include "engine/object.h"
+#include "engine/single.h"
+#include "navigation/monster_loader.h"
+
+// Ready models of actors by model id, filled when a map has loaded, before the actors come:
+// `CoreEntry::gObjPoolMgr()`. The copies go with the scene; the next map fills new pools.
+class VRN_PreloadPoolManager : public engine::Component {
+public:
+    static constexpr int PortalPoolId = 0;  // among the normal models
+
+    void initObjectPool();  // when a map scene has loaded
+
+    // An active model, or none without a pool. `isSimple`: the variant for fights between players.
+    engine::SceneObject* ObtainObject(int iResid, bool isSimple);
+    void VRN_RecycleObject(int iResid, engine::SceneObject* obj, bool isSimple);  // destroyed without a pool
+
+    void PushToPool(int resID, int maxNum, bool isPKShow);  // at most `maxNum` lie idle; the first call decides
+    void PushPortalToPool(int resID);
+    void initSkillPool();  // the player's skills, once for each map; again when the skill list was still empty
+    void initMonsterSkillPool(int monsterID);
+    void PreLoadSkill(int skillID, int transferLv);
+
+    engine::SceneObject* ObjectPoolRoot();
+
+private:
+    using PoolMap = std::map<int, VRN_SceneObjectPool>;
+    PoolMap& PoolsOf(bool isPKShow) { return isPKShow ? m_PvpObjectPool : m_ObjectPool; }
+    void PreloadSceneObjects();
+    void PreloadPortal(int configID);
+    void WarmUp(const std::string& effect);
+
+    bool m_skillPoolInit = false;
+    PoolMap m_ObjectPool;
+    PoolMap m_PvpObjectPool;
+    engine::Ref<engine::SceneObject> m_ObjectPoolRoot;
+};
+
+// Picks what preloads the monsters of the map that is being entered: `CoreEntry::gMonsterPoolMgr()`.
+class MonsterLoaderMgr : public engine::Single<MonsterLoaderMgr> {
+public:
+    static void Describe(engine::Class<MonsterLoaderMgr>& c);
+    void InitMonterPool();
+
+    int EnterID = -1;  // the dungeon about to be entered; set by the scripts for one entry
+
+private:
+    VRN_FubenMonsterLoader mFubenPreloader;  // of all kinds of dungeons
+};

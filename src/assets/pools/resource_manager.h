@@ -1,0 +1,53 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/object.h"
+
+// Pools of cells for looping lists, by template path.
+
+enum class PoolInflationType { INCREMENT = 0, DOUBLE = 1 };
+
+// On every pooled copy.
+class PoolObject : public engine::Component {
+public:
+    static void Describe(engine::Class<PoolObject>& c);
+    std::string poolName;
+    bool isPooled = false;  // lies in its pool
+};
+
+// One copy always stays in the pool, as the model of new ones.
+class Pool {
+public:
+    Pool(std::string name, const engine::Template& source, engine::Node* holder, int initialCount,
+         PoolInflationType type);
+    engine::SceneObject* NextAvailableObject(bool autoActive);
+    void ReturnObjectToPool(PoolObject* po);
+
+private:
+    void AddObjectToPool(PoolObject* po);
+    void populatePool(std::size_t initialCount);
+
+    std::vector<engine::Ref<PoolObject>> availableObjStack;
+    engine::Ref<engine::SceneObject> rootObj;
+    PoolInflationType inflationType;
+    std::string poolName;
+    int objectsInUse = 0;
+};
+
+class ResourceManager : public engine::Component {
+public:
+    static ResourceManager* Instance();
+
+    void InitPool(const std::string& poolName, int size, PoolInflationType type = PoolInflationType::INCREMENT);
+    // With `autoCreate` above 0, a missing pool is made with that many copies.
+    engine::SceneObject* GetObjectFromPool(const std::string& poolName, bool autoActive = true, int autoCreate = 0);
+    void ReturnObjectToPool(engine::SceneObject* go);
+    void ReturnTransformToPool(engine::Node* t);
+
+private:
+    std::unordered_map<std::string, Pool> poolDict;
+    static inline engine::Ref<ResourceManager> mInstance;
+};

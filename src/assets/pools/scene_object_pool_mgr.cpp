@@ -1,0 +1,53 @@
+#include "assets/pools/scene_object_pool_mgr.h"
+
+#include "assets/resource_loader.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "view/render_queue_util.h"
+
+using engine::SceneObject;
+
+void VRN_SceneObjectPoolMgr::OnWake() {
+    gameObjPool = engine::NewObject("GameObjPool");
+    engine::Persist(gameObjPool.Get());
+    spawnPool = gameObjPool->Add<SpawnPool>();
+    CoreEntry::gEventMgr()->AddListener(GE_FuBen_exit, {this, &VRN_SceneObjectPoolMgr::OnExitFuBen});
+}
+
+SceneObject* VRN_SceneObjectPoolMgr::Instantiate(const std::string& templateName) {
+    if (!spawnPool->Holds(templateName)) {
+        auto source = CoreEntry::gResLoader()->LoadResource(templateName);
+        if (!source) return nullptr;
+        spawnPool->Add(templateName, std::move(source));
+    }
+    return spawnPool->Spawn(templateName);
+}
+
+SceneObject* VRN_SceneObjectPoolMgr::InstantiateEffect(const std::string& templateName) {
+    SceneObject* effect = nullptr;
+    if (CoreEntry::flags.m_bUseExEff && !templateName.empty()) effect = Instantiate(templateName + "_test");
+    if (!effect) effect = Instantiate(templateName);
+    if (effect) VRN_RenderQueueUtil::ChangeAllChild(-1, effect->node());
+    return effect;
+}
+
+void VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
+    if (!instance || !spawnPool->IsSpawned(instance)) return;
+    const engine::Node* parent = instance->node()->Parent();
+    if (!parent || parent->Name() != "UIMain") instance->node()->SetParent(gameObjPool->node());
+    spawnPool->Despawn(instance);
+}
+
+void VRN_SceneObjectPoolMgr::Release() {
+    if (!gameObjPool) return;
+    for (auto& child : gameObjPool->node()->Children())
+        if (child) engine::Destroy(child->Owner());
+    ReplaceSpawnPool();
+}
+
+void VRN_SceneObjectPoolMgr::OnExitFuBen(GameEvent, EventParameter*) { ReplaceSpawnPool(); }
+
+void VRN_SceneObjectPoolMgr::ReplaceSpawnPool() {
+    engine::DestroyNow(spawnPool.Get());
+    spawnPool = gameObjPool->Add<SpawnPool>();
+}

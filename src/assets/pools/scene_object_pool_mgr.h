@@ -1,0 +1,31 @@
+#pragma once
+#include <string>
+
+#include "assets/pools/spawn_pool.h"
+#include "core/event_parameter.h"
+#include "core/game_event.h"
+#include "engine/object.h"
+
+// Effects, skill objects and many small things of a scene are taken from here by template path and given back,
+// instead of being made and destroyed: `CoreEntry::gGameObjPoolMgr()`.
+class VRN_SceneObjectPoolMgr : public engine::Component {
+public:
+    void OnWake() override;
+
+    // An active object without a parent; none without a template, or while 1500 objects of it are out.
+    engine::SceneObject* Instantiate(const std::string& templateName);
+    engine::SceneObject* InstantiateEffect(const std::string& templateName);
+    engine::SceneObject* InstantiateSkillBase(const std::string& templateName) { return Instantiate(templateName); }
+    engine::SceneObject* InstantiateSkillCell(const std::string& templateName) { return Instantiate(templateName); }
+    // Gives it back. Objects that came from elsewhere are left alone.
+    void Destroy(engine::SceneObject* instance);
+
+    void Release();  // destroys all instances, also those that are out
+    void OnExitFuBen(GameEvent ge, EventParameter* parameter);
+
+private:
+    void ReplaceSpawnPool();
+
+    engine::Ref<engine::SceneObject> gameObjPool;
+    engine::Ref<SpawnPool> spawnPool;
+};

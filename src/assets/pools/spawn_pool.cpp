@@ -1,0 +1,63 @@
+#include "assets/pools/spawn_pool.h"
+
+using engine::SceneObject;
+
+void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> source) {
+    Pool& pool = pools_[path];
+    pool.source = std::move(source);
+    pool.idle.push_back(Make(pool));
+}
+
+SceneObject* SpawnPool::Make(Pool& pool) {
+    if (pool.all.size() >= kMaxInstances) {
+        // What others destroyed makes room.
+        std::erase_if(pool.all, [](const Instance& made) { return !made; });
+        std::erase_if(spawned_, [](const auto& out) { return !out.first; });
+        if (pool.all.size() >= kMaxInstances) return nullptr;
+    }
+    SceneObject* made = engine::Instantiate(pool.source->Root(), {.parent = node(), .active = false});
+    pool.all.push_back(made);
+    return made;
+}
+
+SceneObject* SpawnPool::Spawn(const std::string& path) {
+    auto found = pools_.find(path);
+    if (found == pools_.end()) return nullptr;
+    Pool& pool = found->second;
+    SceneObject* instance = nullptr;
+    while (!instance && !pool.idle.empty()) {
+        instance = pool.idle.back().Get();
+        pool.idle.pop_back();
+    }
+    if (!instance) instance = Make(pool);
+    if (!instance) return nullptr;
+
+    engine::Node* place = instance->node();
+    const engine::Node* model = pool.source->Root()->node();
+    place->SetParent(nullptr);
+    place->SetLocalPosition(model->localPosition());
+    place->SetLocalRotation(model->localRotation());
+    place->SetLocalScale(model->localScale());
+    spawned_.emplace(instance, &pool);
+    Instance alive = instance;
+    instance->SetActive(true);
+    return alive.Get();
+}
+
+void SpawnPool::Despawn(SceneObject* instance) {
+    auto out = spawned_.find(instance);
+    if (out == spawned_.end()) return;
+    Pool& pool = *out->second;
+    spawned_.erase(out);
+    for (auto& part : instance->GetAll<PooledPart>()) part->OnGivenBack();
+    pool.idle.push_back(instance);
+    instance->SetActive(false);
+}
+
+void SpawnPool::OnRemove() {
+    auto pools = std::move(pools_);
+    pools_.clear();
+    spawned_.clear();
+    for (auto& [path, pool] : pools)
+        for (Instance& made : pool.all) engine::DestroyNow(made.Get());
+}

@@ -1,0 +1,56 @@
+#include "assets/resource_loader.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "core/core_entry.h"
+#include "engine/scene.h"
+#include "ui/ui_sorting_order.h"
+
+using engine::AssetKind;
+using engine::SceneObject;
+using engine::Template;
+
+std::shared_ptr<Template> ResLoader::LoadResource(const std::string& path) { return Load(path); }
+
+std::shared_ptr<Template> ResLoader::Load(const std::string& path, float, const std::string&) {
+    return ABMgr::Instance()->Load<Template>(path);
+}
+
+std::shared_ptr<engine::Shared> ResLoader::Load(const std::string& path, AssetKind resType, float, const std::string&) {
+    return ABMgr::Instance()->Load(path, resType);
+}
+
+bool ResLoader::LoadLevel(const std::string& _fileName, float) {
+    ABMgr::Instance()->Load(_fileName, AssetKind::Scene, true);
+    engine::LoadScene(_fileName.substr(_fileName.rfind('/') + 1));
+    return true;
+}
+
+void ResLoader::LoadSceneAsync(const std::string& sceneName, ResourceAsyncHandler loadedCallback) {
+    Run(ABMgr::Instance()->LoadAsync(sceneName, AssetKind::Scene, true, std::move(loadedCallback)));
+}
+
+void ResLoader::LoadSceneObjectAsync(const std::string& path, ResourceAsyncHandler loadedCallback) {
+    Run(ABMgr::Instance()->LoadAsync(path, AssetKind::Template, false, std::move(loadedCallback)));
+}
+
+void VRN_TemplateLoaderAsync::OnWake() {
+    if (!LoadedObject)
+        CoreEntry::gResLoader()->LoadAsync<Template>(m_Path, {this, &VRN_TemplateLoaderAsync::OnLoaded});
+}
+
+void VRN_TemplateLoaderAsync::OnLoaded(bool, std::shared_ptr<engine::Shared> asset) {
+    auto loaded = std::dynamic_pointer_cast<Template>(asset);
+    if (!loaded) return;
+    SceneObject* made = engine::Instantiate(loaded->Root(), {.parent = node()});
+    engine::Attach(made->node(), node());
+    made->layer = object()->layer;
+    LoadedObject = made;
+    if (order < 1) return;
+
+    auto parts = made->AllBelow<VRN_UISortingOrder>();
+    int lowest = std::numeric_limits<int>::max();
+    for (auto& part : parts) lowest = std::min(lowest, part->m_Order);
+    for (auto& part : parts) part->SetOrder(orderSame ? order : order + part->m_Order - lowest, false);
+}

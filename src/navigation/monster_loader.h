@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/log.h"
+
+// The kind of monsters on a map, its row's "monsterType".
+enum SceneMonsterType : int {
+    MONSTER_TYPE_NONE = 0,
+    MONSTER_TYPE_COMMON = 1,
+    MONSTER_TYPE_FLOOR_PET = 2,
+    MONSTER_TYPE_FLOOR_EQUIP = 3,
+    MONSTER_TYPE_FLOOR_RES = 4,
+    MONSTER_TYPE_PERSONALBOSS = 5,
+    MONSTER_TYPE_VIPBOSS = 6,
+    MONSTER_TYPE_MAINTASK = 7,
+    MONSTER_TYPE_EQUIP_TEAM = 8,
+    MONSTER_TYPE_GUILD_HELL = 9,
+    MONSTER_TYPE_ELITE_BOSS = 10,
+    MONSTER_TYPE_HOME_BOSS = 11,
+    MONSTER_TYPE_WORLD_BOSS = 12,
+    MONSTER_TYPE_MOSHEN = 13,
+    MONSTER_TYPE_DEFENSE = 14,
+    MONSTER_TYPE_DEMON = 15,
+    MONSTER_TYPE_EXP = 16,
+    MONSTER_TYPE_GOLD = 17,
+    MONSTER_TYPE_EQUIP = 18,
+    MONSTER_TYPE_EXP_BOSS = 19,
+    MONSTER_TYPE_GOLD_BOSS = 20,
+    MONSTER_TYPE_EQUIP_BOSS = 21,
+    MONSTER_TYPE_RES = 22,
+    MONSTER_TYPE_HERO_FUBEN = 23,
+    MONSTER_TYPE_HERO_CELL = 24,
+    MONSTER_MAX = 25,
+};
+
+// Fills the pools with a map's monsters before they come.
+class VRN_MonsterLoaderBase {
+public:
+    virtual ~VRN_MonsterLoaderBase() = default;
+    virtual void Init(SceneMonsterType /*type*/, int /*id*/) {}
+    virtual void Preload() { NOT_BUILT(); }
+};
+
+// Those of a dungeon, by its configuration row.
+class VRN_FubenMonsterLoader : public VRN_MonsterLoaderBase {};
