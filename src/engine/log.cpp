@@ -49,24 +49,11 @@ void Write(LogEntry entry, bool deliver) {
     if (deliver && console.listening) console.waiting.push_back(std::move(entry));
 }
 
-LogEntry Caught(std::string_view place) {
-    std::string what = "unknown error";
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        what = error.what();
-    } catch (...) {
-    }
-    return {LogKind::Exception, Format("{0}: {1}", place, what), {}};
-}
-
 }  // namespace
 
 void WriteLog(LogKind kind, std::string_view text, std::string_view trace) {
     Write({kind, std::string(text), std::string(trace)}, true);
 }
-
-void LogException(std::string_view place) { Write(Caught(place), true); }
 
 void SetLogSink(std::function<void(const LogEntry&)> sink) {
     std::lock_guard guard(TheConsole().lock);
@@ -90,8 +77,9 @@ void DeliverLog() {
         auto listener = Listener();  // it may replace itself
         try {
             if (listener) listener(entry);
-        } catch (...) {
-            Write(Caught("log listener"), false);  // it must not hear of its own errors for ever
+        } catch (const std::exception& error) {
+            // It must not hear of its own errors for ever.
+            Write({LogKind::Exception, error.what(), "in the log's listener"}, false);
         }
     }
 }

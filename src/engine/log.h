@@ -15,7 +15,6 @@ void WriteLog(LogKind kind, std::string_view text, std::string_view trace = {});
 inline void LogInfo(std::string_view text) { WriteLog(LogKind::Log, text); }
 inline void LogWarning(std::string_view text) { WriteLog(LogKind::Warning, text); }
 inline void LogError(std::string_view text) { WriteLog(LogKind::Error, text); }
-void LogException(std::string_view place);  // inside a catch block: what was caught, and where
 
 struct LogEntry {
     LogKind kind;

@@ -3,7 +3,7 @@
 #include <mutex>
 #include <vector>
 
-#include "engine/log.h"
+#include "engine/frame.h"
 
 namespace engine {
 namespace {
@@ -34,11 +34,7 @@ void Post(std::function<void()> action) {
 
 void RunPosted() {
     for (auto& action : TakeAll()) {
-        try {
-            action();
-        } catch (...) {
-            LogException("posted action");
-        }
+        Guard("a posted action", action);
         action = nullptr;  // what it holds goes before the next one runs
     }
 }

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "engine/log.h"
+#include "engine/frame.h"
 
 namespace engine {
 namespace {
@@ -50,11 +50,7 @@ Worker::~Worker() {
 }
 
 void Worker::Run(const std::function<void(Worker&)>& body) {
-    try {
-        body(*this);
-    } catch (...) {
-        LogException(name_);
-    }
+    Guard(name_, [&] { body(*this); });
     ended_ = true;
 }
 

@@ -34,12 +34,12 @@ TEST(Worker, WakesStopsAndJoins) {
 TEST(Worker, LogsWhatLeavesItsBody) {
     ResetLogCounts();
     std::string text;
-    SetLogSink([&](const LogEntry& entry) { text = entry.text; });
+    SetLogSink([&](const LogEntry& entry) { text = entry.trace + ": " + entry.text; });
     Worker worker("loader", [](Worker&) { throw std::runtime_error("disk full"); });
     worker.Join();
     SetLogSink(nullptr);
     EXPECT_TRUE(worker.Ended());
-    EXPECT_EQ(text, "loader: disk full");
+    EXPECT_EQ(text, "in loader: disk full");
     EXPECT_EQ(LogCount(LogKind::Exception), 1);
     ResetLogCounts();
 }

@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+#include <vector>
+
+namespace engine {
+
+enum class Platform { Editor, Android, IOS, Desktop };
+enum class NetworkKind { None = 0, LocalArea = 1, Carrier = 2 };
+
+struct Notch {  // pixels; all 0 without one
+    int left = 0, top = 0, right = 0, bottom = 0;
+};
+
+// What the client knows of the machine it runs on, and what it asked of it.
+struct DeviceState {
+    Platform platform = Platform::Desktop;
+    int memoryMegabytes = 4096;
+    int batteryPercent = 100;
+    NetworkKind network = NetworkKind::LocalArea;
+    Notch notch;
+
+    int nativeWidth = 1920, nativeHeight = 1080;
+    int screenWidth = 1920, screenHeight = 1080;  // as set by SetScreenSize: never 0
+    void SetScreenSize(int width, int height) {
+        screenWidth = width > 0 ? width : 1;
+        screenHeight = height > 0 ? height : 1;
+    }
+
+    bool neverSleeps = false;
+    bool autoRotation = true;
+    std::vector<std::string> openedAddresses;  // pages that the system's browser was asked to show
+    void OpenAddress(const std::string& address) { openedAddresses.push_back(address); }
+};
+
+DeviceState& Device();  // `Device() = {}` brings back the defaults; main thread only
+
+}  // namespace engine
