@@ -1,0 +1,57 @@
+#include "core/event_parameter.h"
+
+#include <thread>
+
+#include "net/record.h"
+
+namespace {
+const std::thread::id mainThread = std::this_thread::get_id();
+}
+
+VRN_RecyclePool<EventParameter>& EventParameter::Pool() {
+    static VRN_RecyclePool<EventParameter> pool(20);
+    return pool;
+}
+
+EventParameterPtr EventParameter::Get() {
+    if (std::this_thread::get_id() != mainThread) return std::make_shared<EventParameter>();
+    return Pool().Get();
+}
+EventParameterPtr EventParameter::Get(std::shared_ptr<MsgData> msg) {
+    auto ep = Get();
+    ep->msgParameter = std::move(msg);
+    return ep;
+}
+EventParameterPtr EventParameter::Get(int intparam) {
+    auto ep = Get();
+    ep->intParameter = intparam;
+    return ep;
+}
+EventParameterPtr EventParameter::Get(float floatparam) {
+    auto ep = Get();
+    ep->floatParameter = floatparam;
+    return ep;
+}
+EventParameterPtr EventParameter::Get(std::int64_t longParam) {
+    auto ep = Get();
+    ep->longParameter = longParam;
+    return ep;
+}
+EventParameterPtr EventParameter::Get(std::string_view param) {
+    auto ep = Get();
+    ep->stringParameter = param;
+    return ep;
+}
+
+void EventParameter::Cache(EventParameterPtr ep) { Pool().Cache(std::move(ep)); }
+
+void EventParameter::Reset() {
+    intParameter = intParameter1 = intParameter2 = 0;
+    longParameter = longParameter1 = longParameter2 = 0;
+    stringParameter.clear();  // keeps its memory for the next text
+    floatParameter = 0;
+    goParameter = goParameter1 = nullptr;
+    msgParameter = nullptr;
+    objParameter = objParameter1 = objParameter2 = {};
+    autoRecycle = true;
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include <string>
+
+#include "core/recycle_pool.h"
+#include "engine/object.h"
+
+struct MsgData;
+class EventParameter;
+using EventParameterPtr = std::shared_ptr<EventParameter>;
+
+// What a game event carries. Take one with `Get`, set what the event's listeners read, and fire it: the bus returns
+// it to the pool after delivery. Who fires one again and again sets `autoRecycle` to false and gives it back with
+// `Cache`.
+class EventParameter final : public VRN_RecycleObject, public std::enable_shared_from_this<EventParameter> {
+public:
+    int intParameter = 0;
+    int intParameter1 = 0;
+    int intParameter2 = 0;
+    std::int64_t longParameter = 0;
+    std::int64_t longParameter1 = 0;
+    std::int64_t longParameter2 = 0;
+    std::string stringParameter;
+    float floatParameter = 0;
+    engine::Ref<engine::SceneObject> goParameter;
+    engine::Ref<engine::SceneObject> goParameter1;
+    std::shared_ptr<MsgData> msgParameter;
+    engine::Value objParameter;
+    engine::Value objParameter1;
+    engine::Value objParameter2;
+    bool autoRecycle = true;
+
+    // Any thread may take one; the pool serves the main thread only.
+    static EventParameterPtr Get();
+    static EventParameterPtr Get(std::shared_ptr<MsgData> msg);
+    static EventParameterPtr Get(int intparam);
+    static EventParameterPtr Get(float floatparam);
+    static EventParameterPtr Get(std::int64_t longParam);
+    static EventParameterPtr Get(std::string_view param);
+    static EventParameterPtr Get(const char* param) { return Get(std::string_view(param)); }
+    static void Cache(EventParameterPtr ep);  // main thread
+    static VRN_RecyclePool<EventParameter>& Pool();
+
+    // The record as what the event is known to carry; null when it is none or another one.
+    template <class Record>
+    Record* Msg() const {
+        return dynamic_cast<Record*>(msgParameter.get());
+    }
+
+    void Reset();
+    void OnRecycle() override { Reset(); }
+
+    static void Describe(engine::Class<EventParameter>& c);
+};
+
+// Listeners take a plain pointer, null when the event carries nothing; a script's listener shares the parameter.
+template <>
+struct engine::Convert<EventParameter*> : engine::Convert<EventParameterPtr> {
+    static void To(Value& out, EventParameter* v) {
+        if (v) Convert<EventParameterPtr>::To(out, v->shared_from_this());
+    }
+    static EventParameter* From(const Value& v) {  // lives as long as the caller's value
+        return Convert<EventParameterPtr>::From(v).get();
+    }
+};
