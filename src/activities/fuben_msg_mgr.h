@@ -1,0 +1,7 @@
+#pragma once
+
+// The way into dungeons and out of them.
+class FubenMsgMgr {
+public:
+    static inline bool bLoadFirstUI = false;  // open the dungeon's first panel on the next occasion
+};

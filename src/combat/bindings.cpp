@@ -1,0 +1,8 @@
+#include "combat/skill_base.h"
+#include "engine/class.h"
+
+void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
+    c.Name("VRN_SkillBase").Base<engine::Component>();
+}
+
+void RegisterCombat(engine::Registry& registry) { registry.Add<VRN_SkillBase>(); }

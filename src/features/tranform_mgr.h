@@ -1,0 +1,5 @@
+#pragma once
+#include "engine/object.h"
+
+// The local player's morphs, `CoreEntry::gMorphMgr()`.
+class TranformMgr : public engine::Component {};

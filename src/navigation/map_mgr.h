@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/single.h"
+
+// Which map the player is on, and the way from scene to scene.
+class MapMgr : public engine::Single<MapMgr> {
+public:
+    enum MapType { Map_None = -2, Map_Login = -1, Map_SelectRole = 0, Map_Common = 1, Map_CrossServer = 2 };
+
+    void Init();
+    MapType CurMapType() const { return mCurMapType; }
+    MapType LastMapType() const { return mLastMapType; }
+    int EnterMapId = 0;  // of the map that is being entered
+    bool IsLoading = false;
+
+    void EnterUpdateScene();
+    void EnterInitScene();
+    void EnterLoginScene();
+    void EnterRoleSelectScene();
+
+private:
+    void ChangeMapType(MapType type);
+
+    MapType mCurMapType = Map_None;
+    MapType mLastMapType = Map_None;
+};

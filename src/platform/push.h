@@ -1,0 +1,13 @@
+#pragma once
+
+// Push messages: the channels in use bring their own, so both steps are empty.
+class VRN_XGPush {
+public:
+    static inline VRN_XGPush* Instacen();
+    void Init() {}
+    void Register() {}
+};
+inline VRN_XGPush* VRN_XGPush::Instacen() {
+    static VRN_XGPush instance;
+    return &instance;
+}

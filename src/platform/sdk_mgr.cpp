@@ -1,0 +1,8 @@
+#include "platform/sdk_mgr.h"
+
+#include "assets/update_settings.h"
+#include "engine/log.h"
+
+void SDKMgr::Init(engine::SceneObject*) {
+    if (UpSetting::Instance()->GetBoolValue("useThirdPartyLogin")) NOT_BUILT();
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/camera.h"
+#include "engine/log.h"
+
+struct UIPanelConfig : engine::Shared {
+    std::string templatePath;
+    bool preload = false;  // loaded ahead of use
+};
+
+// Shows and hides the panels that the scripts list.
+class PanelManager : public engine::Component {
+public:
+    void HideDialog(const std::string& /*panelName*/, bool /*hasEffect*/ = true) { NOT_BUILT(); }
+    void Release() { NOT_BUILT(); }
+    const std::vector<std::shared_ptr<UIPanelConfig>>& PreloadList() const { return mPreloadList; }
+
+private:
+    std::vector<std::shared_ptr<UIPanelConfig>> mPreloadList;
+};
+
+// The game's one panel manager, `CoreEntry::gMainPanelMgr()`.
+class MainPanelMgr : public PanelManager {
+public:
+    static MainPanelMgr* Instance();
+    static void gotoPanel(const std::string& name) { m_firstPanel = name; }  // what the next scene opens first
+    engine::Ref<engine::Camera> uiCamera;
+
+private:
+    static inline std::string m_firstPanel;
+};

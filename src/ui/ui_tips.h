@@ -1,0 +1,10 @@
+#pragma once
+#include <functional>
+#include <string>
+
+// Messages over everything else; the scripts draw them.
+struct UITips {
+    using Action = std::function<void()>;
+    static void ShowTipsDialog(const std::string& title, const std::string& message, const std::string& okText,
+                               Action okAction, const std::string& cancelText, Action cancelAction);
+};
