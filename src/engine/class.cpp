@@ -103,8 +103,6 @@ void* SelfOf(const Value& object, const ClassData& data) {
     return nullptr;
 }
 
-namespace {
-
 // A live list or map inside an object stays valid only as long as the object.
 void KeepOwner(Value& result, const Value& object) {
     auto* view = result.If<std::shared_ptr<View>>();
@@ -112,6 +110,8 @@ void KeepOwner(Value& result, const Value& object) {
     if (auto* s = object.If<SharedValue>()) (*view)->keep = s->ref;
     if (auto* o = object.If<ObjectValue>()) (*view)->owner = o->ref;
 }
+
+namespace {
 
 void* NeedSelf(const Value& object, const Row& row) {
     if (row.isStatic) return nullptr;
@@ -163,19 +163,18 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
 
 }  // namespace
 
+Value GetField(void* self, const Row& row) {
+    if (row.kind == RowKind::Property) return row.invoke(self, row.method, nullptr);
+    return row.field->get(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset);
+}
+
 Value GetField(const Value& object, const Row& row) {
-    void* self = NeedSelf(object, row);
-    Value result;
-    if (row.kind == RowKind::Field)
-        result = row.field->get(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset);
-    else
-        result = row.invoke(self, row.method, nullptr);
+    Value result = GetField(NeedSelf(object, row), row);
     KeepOwner(result, object);
     return result;
 }
 
-void SetField(const Value& object, const Row& row, const Value& value) {
-    void* self = NeedSelf(object, row);
+void SetField(void* self, const Row& row, const Value& value) {
     try {
         if (row.kind == RowKind::Field && row.field->set && (row.access & (kWrite | kTemplate)))
             row.field->set(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset, value);
@@ -188,6 +187,8 @@ void SetField(const Value& object, const Row& row, const Value& value) {
     }
 }
 
+void SetField(const Value& object, const Row& row, const Value& value) { SetField(NeedSelf(object, row), row, value); }
+
 Value CallRow(void* self, const Row& row, const Value* args, std::size_t count) {
     std::size_t wanted = std::size_t(row.signature->count);
     if (count >= wanted) return row.invoke(self, row.method, args);
@@ -198,13 +199,18 @@ Value CallRow(void* self, const Row& row, const Value* args, std::size_t count) 
     return row.invoke(self, row.method, all.data());
 }
 
-Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
     const Row* best = nullptr;
     int bestFit = 0;
     for (const Row* row : overloads)
         if (int fit = FitOf(*row, args, count); fit > bestFit) best = row, bestFit = fit;
     if (!best) ThrowNoOverload(overloads, args, count);
-    Value result = CallRow(best->owner ? NeedSelf(object, *best) : nullptr, *best, args, count);
+    return *best;
+}
+
+Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+    const Row& best = PickOverload(overloads, args, count);
+    Value result = CallRow(best.owner ? NeedSelf(object, best) : nullptr, best, args, count);
     KeepOwner(result, object);
     return result;
 }

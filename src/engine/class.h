@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/curve_value.h"
 #include "engine/value.h"
 
 // One description of a class serves scripts, templates and calls by name:
@@ -62,6 +63,7 @@ struct Row {
     const Signature* signature = nullptr;
     Invoke setInvoke = nullptr;
     AnyMethod setMethod;
+    const Signature* setSignature = nullptr;
     std::vector<Value> defaults;  // of the last parameters
 };
 
@@ -137,6 +139,13 @@ Registry& Classes();
 void* SelfOf(const Value& object, const ClassData& data);
 Value GetField(const Value& object, const Row& row);  // fields and properties, static ones too
 void SetField(const Value& object, const Row& row, const Value& value);
+// The same for a caller that found the row's own `self` already. What such a read or call returns may be a live
+// list inside the object: `KeepOwner` ties it to the object's life.
+Value GetField(void* self, const Row& row);
+void SetField(void* self, const Row& row, const Value& value);
+void KeepOwner(Value& result, const Value& object);
+// The overload that fits best; throws when none does.
+const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
 // Picks the overload that fits best; errors name the method, the argument, what is wanted and what was given.
 Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
 Value CallMethod(const Value& object, std::string_view method, std::initializer_list<Value> args = {});
@@ -319,6 +328,7 @@ public:
             Fill(set, setter);
             row.setInvoke = set.invoke;
             row.setMethod = set.method;
+            row.setSignature = set.signature;
         }
         return *this;
     }
@@ -332,6 +342,7 @@ public:
             FillStatic(set, setter);
             row.setInvoke = set.invoke;
             row.setMethod = set.method;
+            row.setSignature = set.signature;
         }
         return *this;
     }
