@@ -5,9 +5,14 @@
 // Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
 // header, since nobody else calls it.)
 // void RegisterCore(engine::Registry&);
+void RegisterAssets(engine::Registry&);
+void RegisterCombat(engine::Registry&);
+void RegisterUi(engine::Registry&);
 
 void RegisterClasses() {
     engine::Registry& registry = engine::Classes();
-    (void)registry;
     // RegisterCore(registry);
+    RegisterAssets(registry);
+    RegisterCombat(registry);
+    RegisterUi(registry);
 }

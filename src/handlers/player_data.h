@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
 
+#include "actor/base_attr.h"
+#include "combat/skill_data.h"
 #include "engine/log.h"
 #include "engine/single.h"
 
@@ -8,6 +10,12 @@
 class PlayerData : public engine::Single<PlayerData> {
 public:
     std::int64_t RoleID = 0;  // 0 until the server has told
+    ::BaseAttr BaseAttr;
+    ::SkillData SkillData;
 
+    int GetDressModelID() {  // of the player's present look; 0 when there is none
+        NOT_BUILT();
+        return 0;
+    }
     void RegisterNetMsg() { NOT_BUILT(); }
 };

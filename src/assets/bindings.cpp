@@ -1,0 +1,80 @@
+#include "assets/atlas_manager.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/preload_pool.h"
+#include "assets/pools/resource_manager.h"
+#include "assets/resource_loader.h"
+#include "engine/class.h"
+
+using engine::AssetKind;
+using engine::Class;
+
+void ResLoader::Describe(Class<ResLoader>& c) {
+    using ByPath = std::shared_ptr<engine::Template> (ResLoader::*)(const std::string&, float, const std::string&);
+    using ByKind =
+        std::shared_ptr<engine::Shared> (ResLoader::*)(const std::string&, AssetKind, float, const std::string&);
+    c.Name("ResLoader").Base<engine::Component>();
+    c.Method("LoadResource", &ResLoader::LoadResource);
+    c.Method("Load", static_cast<ByPath>(&ResLoader::Load), {0.0, ""});
+    c.Method("Load", static_cast<ByKind>(&ResLoader::Load));
+    c.Method("LoadLevel", &ResLoader::LoadLevel, {0.0});
+    c.Method("LoadSceneAsync", &ResLoader::LoadSceneAsync);
+    c.Method("LoadSceneObjectAsync", &ResLoader::LoadSceneObjectAsync);
+}
+
+void VRN_TemplateLoaderAsync::Describe(Class<VRN_TemplateLoaderAsync>& c) {
+    c.Name("VRN_TemplateLoaderAsync").Base<engine::Component>();
+    c.Field("m_Path", &VRN_TemplateLoaderAsync::m_Path);
+    c.Field("order", &VRN_TemplateLoaderAsync::order);
+    c.Field("orderSame", &VRN_TemplateLoaderAsync::orderSame);
+    c.Field("LoadedObject", &VRN_TemplateLoaderAsync::LoadedObject);
+}
+
+void AtlasSprites::Describe(Class<AtlasSprites>& c) {
+    c.Name("AtlasSprites").Base<engine::Component>().Field("Sprites", &AtlasSprites::Sprites);
+}
+
+void AtlasManager::Describe(Class<AtlasManager>& c) {
+    using Sprite = std::shared_ptr<engine::Sprite>;
+    c.Name("AtlasManager").StaticProperty("Instance", &AtlasManager::Instance);
+    c.Method("GetSprite", static_cast<Sprite (AtlasManager::*)(const std::string&)>(&AtlasManager::GetSprite));
+    c.Method("GetSprite",
+             static_cast<Sprite (AtlasManager::*)(const std::string&, const std::string&)>(&AtlasManager::GetSprite));
+    c.Method("RemoveCache", &AtlasManager::RemoveCache).Method("ClearCache", &AtlasManager::ClearCache);
+    c.Property("UIGrey", &AtlasManager::UIGrey).Property("RTMaterial", &AtlasManager::RTMaterial);
+    c.StaticField("PATH_UI_GREY", &AtlasManager::PATH_UI_GREY);
+    c.StaticField("PATH_RT_MATERIAL", &AtlasManager::PATH_RT_MATERIAL);
+}
+
+void MonsterLoaderMgr::Describe(Class<MonsterLoaderMgr>& c) {
+    c.Name("MonsterLoaderMgr").Field("EnterID", &MonsterLoaderMgr::EnterID);
+    c.Method("InitMonterPool", &MonsterLoaderMgr::InitMonterPool);
+}
+
+void VRN_EffectAttachPool::Describe(Class<VRN_EffectAttachPool>& c) {
+    c.Name("VRN_EffectAttachPool").Base<engine::Component>();
+    c.Field("m_offset", &VRN_EffectAttachPool::m_offset);
+    c.Field("m_followRotation", &VRN_EffectAttachPool::m_followRotation);
+}
+void VRN_EffectDestroyPool::Describe(Class<VRN_EffectDestroyPool>& c) {
+    c.Name("VRN_EffectDestroyPool").Base<engine::Component>();
+}
+void VRN_TrailRenderPool::Describe(Class<VRN_TrailRenderPool>& c) {
+    c.Name("VRN_TrailRenderPool").Base<engine::Component>();
+}
+
+void PoolObject::Describe(Class<PoolObject>& c) {
+    c.Name("PoolObject").Base<engine::Component>();
+    c.Field("poolName", &PoolObject::poolName).Field("isPooled", &PoolObject::isPooled);
+}
+
+void RegisterAssets(engine::Registry& registry) {
+    registry.Add<ResLoader>();
+    registry.Add<VRN_TemplateLoaderAsync>();
+    registry.Add<AtlasSprites>();
+    registry.Add<AtlasManager>();
+    registry.Add<MonsterLoaderMgr>();
+    registry.Add<VRN_EffectAttachPool>();
+    registry.Add<VRN_EffectDestroyPool>();
+    registry.Add<VRN_TrailRenderPool>();
+    registry.Add<PoolObject>();
+}
