@@ -1,0 +1,36 @@
+#pragma once
+#include "core/event_mgr.h"
+#include "engine/routine.h"
+
+class NetMgr;
+
+// Watches the application's life on "CoreRoot": pause and resume, the back key, the platform's logout and exit.
+class VRN_GameFunction : public engine::Component {
+public:
+    engine::Ref<NetMgr> netMgr;
+
+    void OnBegin() override;
+    void OnTick() override;
+    void OnPause(bool pause) override;
+    void OnQuit() override;
+
+    void OnEndPause();
+    void ConfirmLogout(GameEvent ge, EventParameter* parameter);
+    void OnLeaveGame(GameEvent ge, EventParameter* parameter);
+    void OnMsgEndPauseGame(GameEvent ge, EventParameter* parameter);
+    void OnThirdPartyExit(GameEvent ge, EventParameter* parameter);
+
+private:
+    static void AskForExit(void (*exit)());
+
+    bool needLoginFromThirdParty = false;
+};
+
+// Takes the client back to the login scene, `CoreEntry::gGameMgr()`.
+class VRN_GameActionMgr : public engine::Component {
+public:
+    void OnTick() override;
+    engine::Routine DelayExit();
+
+    static void Describe(engine::Class<VRN_GameActionMgr>& c);
+};

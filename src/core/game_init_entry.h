@@ -1,0 +1,28 @@
+#pragma once
+#include "core/event_mgr.h"
+#include "core/singleton_component.h"
+#include "engine/routine.h"
+
+// The component of the first scene that starts the client.
+class VRN_GameInitEntry : public VRN_SingletonComponent<VRN_GameInitEntry> {
+public:
+    // Carries the platform's components; the host application knows it by its name.
+    static inline engine::Ref<engine::SceneObject> ThirdPartyObj;
+
+    void OnWake() override;
+    void Init() override {}
+    void OnBegin() override;
+    void OnRemove() override;
+
+    void OnThirdPartyInit(GameEvent ge, EventParameter* paramter);
+    void OnInitCallback(bool sucess, const std::string& content);
+    void SimulatedEvent();
+    void EnterDownload();
+
+    static void Describe(engine::Class<VRN_GameInitEntry>& c);
+
+private:
+    void InitSys();
+    void InitMgr();
+    void InitSDK();
+};
