@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/object.h"
+
+namespace engine {
+
+// Fades a part of the interface and lets pointers through it.
+class CanvasGroup : public Component {
+public:
+    float alpha = 1;
+    bool blocksRaycasts = true;
+};
+
+}  // namespace engine
