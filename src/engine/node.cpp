@@ -24,18 +24,18 @@ void Node::SetSiblingIndex(int index) {
 
 Vec3 Node::ToWorld(Vec3 point) const {
     for (const Node* n = this; n; n = n->parent_)
-        point = n->localRotation_ * (n->localScale_ * point) + n->localPosition_;
+        point = n->localRotation_ * (n->localScale_ * point) + n->localPosition();
     return point;
 }
 
 Vec3 Node::ToLocal(Vec3 point) const {
     if (parent_) point = parent_->ToLocal(point);
-    point = glm::conjugate(localRotation_) * (point - localPosition_);
+    point = glm::conjugate(localRotation_) * (point - localPosition());
     for (int i = 0; i < 3; ++i) point[i] = localScale_[i] == 0 ? 0 : point[i] / localScale_[i];
     return point;
 }
 
-Vec3 Node::position() const { return parent_ ? parent_->ToWorld(localPosition_) : localPosition_; }
+Vec3 Node::position() const { return parent_ ? parent_->ToWorld(localPosition()) : localPosition(); }
 void Node::SetPosition(Vec3 world) { SetLocalPosition(parent_ ? parent_->ToLocal(world) : world); }
 
 Quat Node::rotation() const { return parent_ ? parent_->rotation() * localRotation_ : localRotation_; }

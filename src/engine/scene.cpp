@@ -2,6 +2,7 @@
 
 #include "engine/frame.h"
 #include "engine/log.h"
+#include "engine/template_file.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -21,6 +22,7 @@ SceneBuilder FindScene(const std::string& name) {
     Catalogue& catalogue = TheCatalogue();
     if (auto it = catalogue.builders.find(name); it != catalogue.builders.end()) return it->second;
     if (SceneBuilder build = catalogue.source ? catalogue.source(name) : nullptr) return build;
+    if (SceneBuilder build = FindSceneFile(name)) return build;
     LogError(Format("there is no scene \"{0}\"", name));
     return {};
 }

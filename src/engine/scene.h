@@ -7,10 +7,11 @@
 
 namespace engine {
 
-// A scene is built by a function registered under its bare name. The function makes objects with `NewObject`.
+// A scene is built by a function registered under its bare name, or stands in a file (template_file.h). The
+// function makes objects with `NewObject`.
 using SceneBuilder = std::function<void()>;
 void RegisterScene(std::string name, SceneBuilder build);
-// Asked for names that nobody registered; answers an empty function when it doesn't know them either.
+// Asked for names that nobody registered, before the files; answers an empty function when it doesn't know them either.
 void SetSceneSource(std::function<SceneBuilder(const std::string& name)> source);
 
 struct SceneLoad : Shared {
