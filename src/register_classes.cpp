@@ -4,15 +4,19 @@
 
 // Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
 // header, since nobody else calls it.)
-// void RegisterCore(engine::Registry&);
+void RegisterCore(engine::Registry&);
 void RegisterAssets(engine::Registry&);
+void RegisterBaseTool(engine::Registry&);
 void RegisterCombat(engine::Registry&);
+void RegisterGameDb(engine::Registry&);
 void RegisterUi(engine::Registry&);
 
 void RegisterClasses() {
     engine::Registry& registry = engine::Classes();
-    // RegisterCore(registry);
+    RegisterCore(registry);
     RegisterAssets(registry);
+    RegisterBaseTool(registry);
     RegisterCombat(registry);
+    RegisterGameDb(registry);
     RegisterUi(registry);
 }

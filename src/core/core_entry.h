@@ -4,11 +4,11 @@
 
 #include "core/singleton_component.h"
 #include "engine/object.h"
+#include "script/lua_handle.h"
 
 namespace engine {
 class AudioSource;
 class Camera;
-class ScriptTable;
 }  // namespace engine
 
 class ActorLoader;
@@ -59,7 +59,7 @@ struct CoreFlags {
     float lastLoadSceneCompleteTime = 0;
     bool bLoadSceneComplete = true;
     bool InFightScene = false;
-    std::shared_ptr<engine::ScriptTable> gCurrentMapDesc;  // the current map's configuration row
+    LuaTable gCurrentMapDesc;  // the current map's configuration row
     engine::Ref<engine::SceneObject> LastMainCameraObject;
 };
 

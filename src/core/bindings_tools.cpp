@@ -1,0 +1,97 @@
+#include "assets/update_driver.h"
+#include "core/common_tools.h"
+#include "core/cs_converter.h"
+#include "core/event_parameter.h"
+#include "engine/canvas_group.h"
+#include "engine/class.h"
+#include "engine/text.h"
+#include "script/lua_handle.h"
+#include "world/status_object.h"
+
+using engine::Bytes;
+using engine::Class;
+
+namespace {
+
+// Scripts tell "nothing" from an empty text.
+std::optional<std::string> OrNothing(std::string text) {
+    return text.empty() ? std::nullopt : std::optional(std::move(text));
+}
+
+std::int32_t ToInt32(const engine::Value& value) {
+    if (value.IsNone()) return 0;
+    std::int64_t number = 0;
+    if (auto* text = value.If<std::string>()) {
+        auto parsed = engine::ParseInt(*text);
+        if (!parsed) throw engine::TypeError("ToInt32: \"" + *text + "\" is no whole number");
+        return *parsed;
+    }
+    if (auto* flag = value.If<bool>()) return *flag;
+    if (auto* real = value.If<double>()) {
+        if (!(std::abs(*real) <= 2147483648.0)) throw engine::TypeError("ToInt32: the number is too large");
+        number = engine::RoundHalfEven(*real);
+    } else {
+        number = value.As<std::int64_t>();
+    }
+    if (number != std::int32_t(number)) throw engine::TypeError("ToInt32: the number is too large");
+    return std::int32_t(number);
+}
+
+}  // namespace
+
+void CommonTools::Describe(Class<CommonTools>& c) {
+    using T = CommonTools;
+    c.Name("CommonTools");
+    c.StaticField("luaKey", &luaKey).StaticField("codeKey", &codeKey).StaticField("textEncode", &textEncode);
+    c.Static("TextDecode", +[](Bytes data) { return TextDecode(data); });
+    c.Static("BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
+    c.Static("BytesToString2", +[](const Bytes& bytes, int pos, int maxLen) {
+        return BytesToString2(bytes, pos, maxLen);
+    });
+    auto toBytes = +[](const std::string& text) {
+        return text.empty() ? std::nullopt : std::optional(StringToBytes(text));
+    };
+    c.Static("StringToBytes", toBytes).Static("StringToBytes2", toBytes);
+    c.Static("Md5Sum", &T::Md5Sum).Static("ToInt32", &ToInt32).Static("AddPvpPostfix", &T::AddPvpPostfix);
+    c.Static("IsEventMsgNull", +[](EventParameter* msg) { return IsEventMsgNull(msg); });
+    c.Static("IsNull", +[](const engine::Value& value) { return IsNullInScripts(value); });
+
+    c.Static("DeepFindChild", &T::DeepFindChild);
+    c.Static("FindComponentInParentDeepSearch", &T::FindComponentInParentDeepSearch);
+    c.Static("CleanUpChild", &T::CleanUpChild).Static("HideChild", &T::HideChild);
+    c.Static("SetActiveEx", static_cast<void (*)(SceneObject*, bool)>(&T::SetActiveEx));
+    c.Static("SetActiveEx", static_cast<void (*)(Node*, bool)>(&T::SetActiveEx));
+    c.Static("SetRenderActive", &T::SetRenderActive).Static("SetSubRenderActive", &T::SetSubRenderActive);
+    c.Static("IsRenderActive", &T::IsRenderActive).Static("LocalPosZToZero", &T::LocalPosZToZero);
+    c.Static("AddCanvasGroup", &T::AddCanvasGroup).Static("SetCanvasGroupState", &T::SetCanvasGroupState);
+    c.Static("SetLayer", static_cast<void (*)(SceneObject*, int)>(&T::SetLayer));
+    c.Static("SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
+        SetLayer(go, layer, {nodes.begin(), nodes.end()});
+    });
+    c.Static("SetlayerUI", &T::SetlayerUI).Static("IsUIActive", &T::IsUIActive);
+    c.Static("SetTag", &T::SetTag).Static("SetTagActive", &T::SetTagActive);
+
+    c.Static("ServerPosToClient", &T::ServerPosToClient).Static("ServerDirToClient", &T::ServerDirToClient);
+    c.Static("ServerValueToClient", &T::ServerValueToClient);
+    c.Static("GetTerrainHeight", static_cast<float (*)(Vec2)>(&T::GetTerrainHeight));
+    c.Static("GetTerrainHeight", static_cast<float (*)(Vec3)>(&T::GetTerrainHeight));
+
+    c.Static("ShowAssetLoadInfo", &T::ShowAssetLoadInfo).Static("GetDefaultModelId", &T::GetDefaultModelId);
+    c.Static("GetDefaultModelPath", +[](int type) { return OrNothing(GetDefaultModelPath(type)); });
+    c.Static("CanCollectByNumLimit", &T::CanCollectByNumLimit);
+    c.Static("GetDebugTraceback", +[] { return OrNothing(GetDebugTraceback()); });
+    c.Static("GetLuaGameEventName", +[](int id) { return OrNothing(GetLuaGameEventName(id)); });
+    c.Static("GetMateName", +[] { return OrNothing(GetMateName()); });
+
+    c.Static("TemplateIsReady", &T::TemplateIsReady).Static("SceneIsReady", &T::SceneIsReady);
+    c.Static("GetTemplateUnfinishAssetBundles", &T::GetTemplateUnfinishAssetBundles);
+    c.Static("GetSceneUnfinishAssetBundles", &T::GetSceneUnfinishAssetBundles);
+    c.Static("GetABReadyNum", &T::GetABReadyNum).Static("TopDownloadAsset", &T::TopDownloadAsset);
+    c.Static("ReqWebText", &T::ReqWebText);
+
+    c.Static("GetCollectID", &T::GetCollectID).Static("RunToCollect", &T::RunToCollect);
+    c.Static("LoadStatus", &T::LoadStatus).Static("SendLuaRequest", &T::SendLuaRequest);
+    c.Static("CheckGuiRaycastObjects", &T::CheckGuiRaycastObjects);
+}
+
+void RegisterCoreTools(engine::Registry& registry) { registry.Add<CommonTools>(); }
