@@ -4,8 +4,10 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/input.h"
 #include "engine/log.h"
 #include "engine/post.h"
+#include "engine/prefs.h"
 #include "engine/web.h"
 #include "engine/worker.h"
 #include "engine/world.h"
@@ -208,6 +210,8 @@ void Frame(double dt) {
     PollWebRequests();
     DeliverLog();
     next();
+    Input::NextFrame();
+    next();
     World::RunBegin();
     next();
     while (time.delta > 0 && time.fixedDone + Clock::kFixedStep <= time.now) {
@@ -230,6 +234,7 @@ void Frame(double dt) {
     if (time.quitting) {
         World::RunQuit();
         time.hasQuit = true;
+        Prefs::Save();
         DeliverLog();
     }
 }
@@ -259,6 +264,7 @@ void SetPaused(bool paused) {
     if (paused == TheTime().paused) return;
     TheTime().paused = paused;
     World::Pause(paused);
+    if (paused) Prefs::Save();  // the system may end a paused client without a word
 }
 
 void ResetWorld() {
@@ -267,6 +273,7 @@ void ResetWorld() {
         World::RunQuit();
     }
     DropPosted();
+    Input::Reset();
     World& world = TheWorld();
     world.~World();
     new (&world) World;

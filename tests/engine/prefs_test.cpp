@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
+#include "engine/frame.h"
 #include "engine/log.h"
 #include "engine/paths.h"
 #include "kit/temp_folder.h"
@@ -47,6 +48,21 @@ TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
     ASSERT_TRUE(Prefs::Save());
     Prefs::Forget();
     EXPECT_FALSE(Prefs::Has("count"));
+}
+
+TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
+    ResetWorld();
+    Prefs::SetInt("a", 1);
+    SetPaused(true);
+    Prefs::Forget();
+    EXPECT_EQ(Prefs::GetInt("a"), 1);
+    SetPaused(false);
+    Prefs::SetInt("a", 2);
+    Quit();
+    Frame(0.1);
+    Prefs::Forget();
+    EXPECT_EQ(Prefs::GetInt("a"), 2);
+    ResetWorld();
 }
 
 TEST_F(PrefsTest, StartAnewWhenTheFileIsDamaged) {

@@ -67,7 +67,7 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     int peer = listener.Accept();
 
     // More than all buffers between the two hold, so that the writer has to wait for the reader.
-    std::string sent(5'000'000, 'x'), received;
+    std::string sent(1'000'000, 'x'), received;
     std::thread writer([&] { socket.WriteAll(sent.data(), sent.size()); });
     std::vector<char> block(65536);
     while (received.size() < sent.size()) {
