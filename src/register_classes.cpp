@@ -4,6 +4,9 @@
 
 // Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
 // header, since nobody else calls it.)
+namespace engine {
+void RegisterEngine(Registry&);
+}
 void RegisterCore(engine::Registry&);
 void RegisterAssets(engine::Registry&);
 void RegisterBaseTool(engine::Registry&);
@@ -13,6 +16,7 @@ void RegisterUi(engine::Registry&);
 
 void RegisterClasses() {
     engine::Registry& registry = engine::Classes();
+    engine::RegisterEngine(registry);
     RegisterCore(registry);
     RegisterAssets(registry);
     RegisterBaseTool(registry);

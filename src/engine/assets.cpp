@@ -4,9 +4,11 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
+#include "engine/clip_player.h"
 #include "engine/log.h"
 #include "engine/material.h"
 #include "engine/package.h"
+#include "engine/paths.h"
 #include "engine/single.h"
 #include "engine/template_file.h"
 
@@ -45,7 +47,7 @@ struct Shipped : Single<Shipped> {
     std::unordered_map<std::string, std::string> texts;   // path without extension → whole path
     std::unordered_map<std::string, std::string> scenes;  // bare name → whole path
 
-    void Init() { List("resources"); }
+    void Init() { List(Paths().applicationData / "resources"); }
     void List(const std::filesystem::path& folder) {
         files.clear();
         texts.clear();
@@ -118,6 +120,15 @@ std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     return sprite;
 }
 
+std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
+    auto clip = std::make_shared<Clip>();
+    clip->name = j.value("name", std::string(name));
+    clip->length = j.value("length", 1.0f);
+    clip->wrap = j.value("loop", false) ? ClipWrap::Loop : ClipWrap::Once;
+    for (auto& call : j.value("calls", Json::array())) clip->calls.push_back({call.at(0), call.at(1)});
+    return clip;
+}
+
 template <class T>
 std::shared_ptr<T> Named(std::string_view name) {
     auto asset = std::make_shared<T>();
@@ -143,6 +154,7 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
             clip->length = j.value("length", 1.0f);
             return clip;
         }
+        case AssetKind::Clip: return ReadClip(j, name);
         default: throw std::runtime_error("its kind is unknown");
     }
 }
@@ -203,6 +215,7 @@ bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {
         case AssetKind::AudioClip: return dynamic_cast<const AudioClip*>(&asset);
         case AssetKind::Material: return dynamic_cast<const Material*>(&asset);
         case AssetKind::Sprite: return dynamic_cast<const Sprite*>(&asset);
+        case AssetKind::Clip: return dynamic_cast<const Clip*>(&asset);
         case AssetKind::Font: return dynamic_cast<const Font*>(&asset);
         default: return false;
     }

@@ -13,6 +13,7 @@ namespace engine {
 
 class Template;
 class Material;
+struct Clip;
 
 // The exact kind asked for decides which file or package entry answers. The numbers stand in package files.
 enum class AssetKind : std::uint8_t {
@@ -72,6 +73,7 @@ constexpr AssetKind KindOf() {
     if constexpr (std::is_same_v<T, Texture>) return AssetKind::Texture;
     if constexpr (std::is_same_v<T, Sprite>) return AssetKind::Sprite;
     if constexpr (std::is_same_v<T, AudioClip>) return AssetKind::AudioClip;
+    if constexpr (std::is_same_v<T, Clip>) return AssetKind::Clip;
     if constexpr (std::is_same_v<T, Font>) return AssetKind::Font;
     if constexpr (std::is_same_v<T, Material>) return AssetKind::Material;
     return AssetKind::Other;
@@ -88,7 +90,7 @@ struct Assets {
     }
     // From an open package that holds the file, else the built-in one.
     static std::shared_ptr<Shared> Find(std::string_view path, AssetKind kind);
-    // Also reads the list of files anew and forgets what was loaded. Default: "resources".
+    // Also reads the list of files anew and forgets what was loaded. Default: "resources" in the installation.
     static void SetFolder(std::filesystem::path folder);
 
     // Reads one asset from its stored form; `file` names the place in error lines. None when it is unreadable.

@@ -1,22 +1,45 @@
 #pragma once
+#include <string>
+#include <vector>
+
+#include "engine/assets.h"
 #include "engine/object.h"
 
 namespace engine {
 
-// Nothing is heard here: what plays is state that logic reads back.
+// Nothing is heard here: what plays, and for how long, is state that logic reads back.
 class AudioSource : public Component {
 public:
+    std::shared_ptr<AudioClip> clip;
+    float volume = 1;
     bool mute = false;
-    void Play() { playing_ = true; }
+    bool loop = false;
+    bool playOnWake = true;
+    float minDistance = 1;
+    float maxDistance = 500;
+
+    void OnActivate() override;
+    void OnDeactivate() override { Stop(); }
+    void Play();  // from the start, also when it is playing
     void Stop() { playing_ = false; }
-    bool IsPlaying() const { return playing_; }
+    bool IsPlaying() const;  // ends after the clip's length in real time; a loop never ends
 
 private:
     bool playing_ = false;
+    double started_ = 0;
 };
 
 struct Audio {
-    static inline float Volume = 1;
+    static inline float Volume = 1;  // of everything
+    static void OneShot(const std::shared_ptr<AudioClip>& clip, float volume = 1);
+
+    struct Start {
+        std::string clip;
+        float volume;
+    };
+    // The latest sounds that began, oldest first.
+    static const std::vector<Start>& Started();
+    static void Record(const AudioClip& clip, float volume);
 };
 
 }  // namespace engine

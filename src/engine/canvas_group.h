@@ -8,6 +8,7 @@ class CanvasGroup : public Component {
 public:
     float alpha = 1;
     bool blocksRaycasts = true;
+    bool interactable = true;
 };
 
 }  // namespace engine

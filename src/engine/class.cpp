@@ -20,7 +20,6 @@ ClassData& Registry::Slot(const std::type_info& type) {
 
 void Registry::Finish(ClassData& data) {
     if (data.name.empty()) data.name = ShortTypeName(*data.type);
-    for (Row& row : data.rows) row.owner = &data;
     auto [it, isNew] = byName_.emplace(data.name, &data);
     if (!isNew && it->second != &data) LogError(Format("two classes are named {0}", data.name));
 }

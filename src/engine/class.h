@@ -318,10 +318,11 @@ public:
         return *this;
     }
 
-    // Getter and setter: members, or functions that take the object first. No setter: read only.
+    // Getter and setter: members, or functions that take the object first. No setter: read only. With kAll copies
+    // of a template get the value through both.
     template <class G, class S = std::nullptr_t>
-    Class& Property(std::string name, G getter, S setter = nullptr) {
-        Row& row = NewRow(std::move(name), RowKind::Property, kScript);
+    Class& Property(std::string name, G getter, S setter = nullptr, std::uint8_t access = kScript) {
+        Row& row = NewRow(std::move(name), RowKind::Property, access);
         Fill(row, getter);
         if constexpr (!std::is_same_v<S, std::nullptr_t>) {
             Row set;
@@ -405,6 +406,7 @@ private:
         row.name = std::move(name);
         row.kind = kind;
         row.access = access;
+        row.owner = &data_;
         return row;
     }
     template <class C, class R, class... A>

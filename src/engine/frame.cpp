@@ -115,7 +115,7 @@ void World::RunTicks(Phase phase) {
         std::stable_sort(list.items.begin() + middle, list.items.end(), before);
         std::inplace_merge(list.items.begin(), list.items.begin() + middle, list.items.end(), before);
     }
-    constexpr const char* kNames[] = {"OnBegin", "OnFixed", "OnTick", "OnLateTick"};
+    constexpr const char* kNames[] = {"OnBegin", "OnFixed", "OnTick", "OnAnimate", "OnLateTick"};
     // The list only changes between walks: new ones arrive aside, dead ones go with their memory.
     for (const Ticker& ticker : list.items) {
         Component& c = *ticker.component;
@@ -125,6 +125,8 @@ void World::RunTicks(Phase phase) {
                 c.OnTick();
             else if (phase == kLateTick)
                 c.OnLateTick();
+            else if (phase == kAnimate)
+                c.OnAnimate();
             else
                 c.OnFixed();
         });
@@ -224,6 +226,8 @@ void Frame(double dt) {
     World::RunCalls();
     next();
     World::RunRoutines(false);
+    next();
+    World::RunTicks(kAnimate);
     next();
     World::RunTicks(kLateTick);
     next();

@@ -123,6 +123,11 @@ const std::string& SceneObject::SceneName() const {
     return scene ? scene->name : none;
 }
 
+bool SceneObject::Leaving() const {
+    Scene* scene = node_->Root()->Owner()->scene_;
+    return scene && scene->leaving;
+}
+
 Component* SceneObject::Add(const ComponentType& type) {
     Component* c = type.create();
     components_.emplace_back(c);
@@ -202,7 +207,12 @@ void CopyFields(const ClassData& data, const Component& from, Component& to, con
     char* target = static_cast<char*>(data.fromObject(&to));
     const char* source = static_cast<const char*>(data.fromObject(const_cast<Component*>(&from)));
     for (const Row& row : data.rows) {
-        if (row.kind != RowKind::Field || row.isStatic || !(row.access & kTemplate) || !row.field->copy) continue;
+        if (row.isStatic || !(row.access & kTemplate)) continue;
+        if (row.kind == RowKind::Property && row.setInvoke) {
+            Value value = row.invoke(const_cast<char*>(source), row.method, nullptr);
+            row.setInvoke(target, row.setMethod, &value);
+        }
+        if (row.kind != RowKind::Field || !row.field->copy) continue;
         row.field->copy(target + row.offset, source + row.offset);
         if (row.field->remap) row.field->remap(target + row.offset, map);
     }

@@ -26,7 +26,7 @@ class Class;  // a class description, class.h
 
 // ---- component classes -----------------------------------------------------------------------------------
 
-enum Phase : std::uint8_t { kBegin, kFixed, kTick, kLateTick, kPhaseCount };
+enum Phase : std::uint8_t { kBegin, kFixed, kTick, kAnimate, kLateTick, kPhaseCount };
 
 struct ComponentType {
     const std::type_info* type;
@@ -125,6 +125,7 @@ public:
     void SetActive(bool active);                   // wakes or puts to sleep before it returns
     bool InTemplate() const;
     const std::string& SceneName() const;
+    bool Leaving() const;  // its scene is being replaced: hidden from searches
 
     // On an active object `OnWake` and `OnActivate` have run when this returns; the caller's next line comes
     // before `OnBegin`.
@@ -205,6 +206,7 @@ public:
     virtual void OnBegin() {}       // once, before the first tick
     virtual void OnFixed() {}
     virtual void OnTick() {}
+    virtual void OnAnimate() {}  // after the routines: clips and all that moves by itself
     virtual void OnLateTick() {}
     virtual void OnRemove() {}  // on destruction, unless it never woke
     virtual void OnPause(bool) {}
@@ -282,10 +284,11 @@ template <class T>
 const ComponentType* ComponentTypeOf() {
     static constexpr bool kFixedUsed = !std::is_same_v<decltype(&T::OnFixed), void (Component::*)()>;
     static constexpr bool kTickUsed = !std::is_same_v<decltype(&T::OnTick), void (Component::*)()>;
+    static constexpr bool kAnimateUsed = !std::is_same_v<decltype(&T::OnAnimate), void (Component::*)()>;
     static constexpr bool kLateUsed = !std::is_same_v<decltype(&T::OnLateTick), void (Component::*)()>;
     static constexpr bool kBeginUsed = !std::is_same_v<decltype(&T::OnBegin), void (Component::*)()>;
     static const ComponentType type{&typeid(T), [] { return static_cast<Component*>(new T); }, T::Order,
-                                    {kBeginUsed, kFixedUsed, kTickUsed, kLateUsed}};
+                                    {kBeginUsed, kFixedUsed, kTickUsed, kAnimateUsed, kLateUsed}};
     return &type;
 }
 

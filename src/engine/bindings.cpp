@@ -1,0 +1,280 @@
+// What scripts and templates see of the layer's own components, assets and services. (Plain values, scene objects
+// and the clock are described beside the script environment.)
+#include "engine/audio.h"
+#include "engine/class.h"
+#include "engine/clip_player.h"
+#include "engine/device.h"
+#include "engine/input.h"
+#include "engine/physics.h"
+#include "engine/prefs.h"
+#include "engine/renderer.h"
+#include "engine/widgets.h"
+
+namespace engine {
+namespace {
+
+// A list of callbacks as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
+template <auto List, class T, class... A>
+void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
+    using Callback = Delegate<void(A...)>;
+    c.Method("Add" + name, +[](T& self, const Callback& callback) { (self.*List).Add(callback); });
+    c.Method("Remove" + name, +[](T& self, const Callback& callback) { (self.*List).Remove(callback); });
+    c.Method("Clear" + name, +[](T& self) { (self.*List).Clear(); });
+}
+
+void RegisterAssetClasses(Registry& registry) {
+    registry.Begin<Asset>("Asset").Field("name", &Asset::name, kScript);
+    registry.Begin<TextAsset>("TextAsset").Base<Asset>().Property("text", &TextAsset::Text);
+    registry.Begin<Template>("Template").Property("root", &Template::Root);
+    registry.Begin<Texture>("Texture")
+        .Base<Asset>()
+        .Field("width", &Texture::width, kRead)
+        .Field("height", &Texture::height, kRead);
+    registry.Begin<Sprite>("Sprite")
+        .Base<Asset>()
+        .Field("width", &Sprite::width)
+        .Field("height", &Sprite::height)
+        .Field("texture", &Sprite::texture)
+        .Constructor<>();
+    registry.Begin<Font>("Font").Base<Asset>();
+    registry.Begin<AudioClip>("AudioClip").Base<Asset>().Field("length", &AudioClip::length, kRead);
+    registry.Begin<Clip>("Clip").Base<Asset>().Field("length", &Clip::length, kRead);
+    registry.Begin<Shader>("Shader").Field("name", &Shader::name, kRead).Static("Find", [](const std::string& name) {
+        return Shader::Find(name);
+    });
+    registry.Begin<Material>("Material")
+        .Base<Asset>()
+        .Field("shader", &Material::shader, kScript)
+        .Field("renderQueue", &Material::renderQueue, kScript)
+        .Property("color", &Material::color, &Material::SetColor)
+        .Method("Has", &Material::HasProperty)
+        .Method("Get", +[](Material& m, const std::string& name) { return m.Get(name); })
+        .Method("Set", +[](Material& m, const std::string& name, const Value& value) { m.Set(name, value); })
+        .Constructor([](std::shared_ptr<Shader> shader) { return std::make_shared<Material>(std::move(shader)); });
+    registry.Begin<SharedCurve>("Curve")
+        .Constructor<>()
+        .Method("At", +[](SharedCurve& c, float time) { return c.At(time); })
+        .Method("Add", +[](SharedCurve& c, float time, float value) { c.Add(time, value); })
+        .Property("lastTime", +[](SharedCurve& c) { return c.LastTime(); });
+}
+
+void RegisterInterface(Registry& registry) {
+    registry.Begin<Canvas>("Canvas")
+        .Base<Component>()
+        .Field("sortingOrder", &Canvas::sortingOrder)
+        .Field("overrideSorting", &Canvas::overrideSorting)
+        .Field("planeDistance", &Canvas::planeDistance)
+        .Field("camera", &Canvas::camera)
+        .Field("referenceSize", &Canvas::referenceSize)
+        .Field("match", &Canvas::match)
+        .Property("scaleFactor", &Canvas::scaleFactor)
+        .Property("pixelSize", &Canvas::pixelSize);
+    registry.Begin<Raycaster>("Raycaster").Base<Component>();
+    registry.Begin<CanvasGroup>("CanvasGroup")
+        .Base<Component>()
+        .Field("alpha", &CanvasGroup::alpha)
+        .Field("blocksRaycasts", &CanvasGroup::blocksRaycasts)
+        .Field("interactable", &CanvasGroup::interactable);
+    registry.Begin<Graphic>("Graphic")
+        .Base<Component>()
+        .Field("color", &Graphic::color)
+        .Field("material", &Graphic::material)
+        .Field("raycastTarget", &Graphic::raycastTarget)
+        .Property("rect", &Graphic::rect);
+    registry.Begin<Text>("Text")
+        .Base<Graphic>()
+        .Field("text", &Text::text)
+        .Field("fontSize", &Text::fontSize)
+        .Field("lineSpacing", &Text::lineSpacing)
+        .Field("alignment", &Text::alignment)
+        .Field("richText", &Text::richText)
+        .Field("font", &Text::font)
+        .Property("preferredWidth", &Text::preferredWidth)
+        .Property("preferredHeight", &Text::preferredHeight);
+    registry.Begin<Image>("Image")
+        .Base<Graphic>()
+        .Field("sprite", &Image::sprite)
+        .Field("fillAmount", &Image::fillAmount)
+        .Method("SetNativeSize", &Image::SetNativeSize);
+    registry.Begin<RawImage>("RawImage")
+        .Base<Graphic>()
+        .Field("texture", &RawImage::texture)
+        .Field("uvRect", &RawImage::uvRect)
+        .Method("SetNativeSize", &RawImage::SetNativeSize);
+
+    auto button = registry.Begin<Button>("Button");
+    button.Base<Component>().Field("interactable", &Button::interactable).Method("Click", &Button::Click);
+    Listeners<&Button::onClick>(button, "OnClick", &Button::onClick);
+    auto toggle = registry.Begin<Toggle>("Toggle");
+    toggle.Base<Component>().Field("interactable", &Toggle::interactable);
+    toggle.Property("isOn", &Toggle::isOn, &Toggle::SetIsOn, kAll);
+    Listeners<&Toggle::onValueChanged>(toggle, "OnValueChanged", &Toggle::onValueChanged);
+    auto input = registry.Begin<InputField>("InputField");
+    input.Base<Component>().Field("interactable", &InputField::interactable);
+    input.Field("characterLimit", &InputField::characterLimit);
+    input.Property("text", &InputField::text, &InputField::SetText, kAll);
+    Listeners<&InputField::onValueChanged>(input, "OnValueChanged", &InputField::onValueChanged);
+    Listeners<&InputField::onEndEdit>(input, "OnEndEdit", &InputField::onEndEdit);
+    auto scroll = registry.Begin<ScrollView>("ScrollView");
+    scroll.Base<Component>()
+        .Field("viewport", &ScrollView::viewport)
+        .Field("content", &ScrollView::content)
+        .Field("horizontal", &ScrollView::horizontal)
+        .Field("vertical", &ScrollView::vertical)
+        .Property("verticalPosition", &ScrollView::verticalPosition, &ScrollView::SetVerticalPosition)
+        .Property("horizontalPosition", &ScrollView::horizontalPosition, &ScrollView::SetHorizontalPosition)
+        .Method("StopMovement", &ScrollView::StopMovement);
+    Listeners<&ScrollView::onValueChanged>(scroll, "OnValueChanged", &ScrollView::onValueChanged);
+}
+
+void RegisterDrawing(Registry& registry) {
+    registry.Begin<Camera>("Camera")
+        .Base<Component>()
+        .Field("cullingMask", &Camera::cullingMask)
+        .Field("depth", &Camera::depth)
+        .Field("orthographic", &Camera::orthographic)
+        .Field("orthographicSize", &Camera::orthographicSize)
+        .Field("fieldOfView", &Camera::fieldOfView)
+        .Field("nearPlane", &Camera::nearPlane)
+        .Field("farPlane", &Camera::farPlane)
+        .Property("pixelWidth", &Camera::pixelWidth)
+        .Property("pixelHeight", &Camera::pixelHeight)
+        .Method("WorldToScreen", &Camera::WorldToScreen)
+        .Method("ScreenToWorld", &Camera::ScreenToWorld)
+        .StaticProperty("main", &Camera::Main);
+    registry.Begin<Renderer>("Renderer")
+        .Base<Component>()
+        .Field("visible", &Renderer::visible)
+        .Field("sortingOrder", &Renderer::sortingOrder)
+        .Field("mesh", &Renderer::mesh)
+        .Field("materials", &Renderer::materials)
+        .Method("OwnMaterial", &Renderer::OwnMaterial, {0})
+        .Method("SetOwnMaterial", &Renderer::SetOwnMaterial, {0});
+    registry.Begin<Mesh>("Mesh").Base<Asset>();
+    registry.Begin<MeshRenderer>("MeshRenderer").Base<Renderer>();
+    registry.Begin<SkinnedRenderer>("SkinnedRenderer")
+        .Base<Renderer>()
+        .Field("bones", &SkinnedRenderer::bones)
+        .Field("rootBone", &SkinnedRenderer::rootBone);
+    registry.Begin<ParticleRenderer>("ParticleRenderer").Base<Renderer>();
+    registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>().Field("time", &TrailRenderer::time);
+    registry.Begin<LineRenderer>("LineRenderer")
+        .Base<Renderer>()
+        .Field("positions", &LineRenderer::positions)
+        .Field("startWidth", &LineRenderer::startWidth)
+        .Field("endWidth", &LineRenderer::endWidth);
+    registry.Begin<ParticleSystem>("ParticleSystem")
+        .Base<Component>()
+        .Field("duration", &ParticleSystem::duration)
+        .Field("looping", &ParticleSystem::looping)
+        .Field("playOnWake", &ParticleSystem::playOnWake)
+        .Field("emission", &ParticleSystem::emission)
+        .Field("simulationSpeed", &ParticleSystem::simulationSpeed)
+        .Field("startSize", &ParticleSystem::startSize)
+        .Field("startSpeed", &ParticleSystem::startSpeed)
+        .Field("startLifetime", &ParticleSystem::startLifetime)
+        .Field("startRotation", &ParticleSystem::startRotation)
+        .Field("startColor", &ParticleSystem::startColor)
+        .Method("Play", &ParticleSystem::Play)
+        .Method("Stop", &ParticleSystem::Stop)
+        .Property("isPlaying", &ParticleSystem::IsPlaying);
+}
+
+void RegisterSoundAndMovement(Registry& registry) {
+    registry.Begin<AudioSource>("AudioSource")
+        .Base<Component>()
+        .Field("clip", &AudioSource::clip)
+        .Field("volume", &AudioSource::volume)
+        .Field("mute", &AudioSource::mute)
+        .Field("loop", &AudioSource::loop)
+        .Field("playOnWake", &AudioSource::playOnWake)
+        .Field("minDistance", &AudioSource::minDistance)
+        .Field("maxDistance", &AudioSource::maxDistance)
+        .Method("Play", &AudioSource::Play)
+        .Method("Stop", &AudioSource::Stop)
+        .Property("isPlaying", &AudioSource::IsPlaying);
+    registry.Begin<Audio>("Audio")
+        .StaticField("volume", &Audio::Volume)
+        .Static("OneShot", [](const std::shared_ptr<AudioClip>& clip, float volume) { Audio::OneShot(clip, volume); }, {1.0});
+    registry.Begin<ClipPlayer>("ClipPlayer")
+        .Base<Component>()
+        .Field("clips", &ClipPlayer::clips)
+        .Field("defaultClip", &ClipPlayer::defaultClip)
+        .Field("playOnWake", &ClipPlayer::playOnWake)
+        .Method("Has", &ClipPlayer::Has)
+        .Method("Length", &ClipPlayer::Length)
+        .Method("Play", static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Play))
+        .Method("Play", static_cast<bool (ClipPlayer::*)()>(&ClipPlayer::Play))
+        .Method("CrossFade", &ClipPlayer::CrossFade, {0.3})
+        .Method("PlayNext", &ClipPlayer::PlayNext)
+        .Method("Stop", &ClipPlayer::Stop)
+        .Method("StopAll", &ClipPlayer::StopAll)
+        .Method("IsPlaying", static_cast<bool (ClipPlayer::*)(const std::string&) const>(&ClipPlayer::IsPlaying))
+        .Method("IsPlaying", static_cast<bool (ClipPlayer::*)() const>(&ClipPlayer::IsPlaying));
+}
+
+void RegisterShapes(Registry& registry) {
+    registry.Begin<Collider>("Collider").Base<Component>().Field("isTrigger", &Collider::isTrigger);
+    registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Field("size", &GroundCollider::size);
+    registry.Begin<BoxCollider>("BoxCollider")
+        .Base<Collider>()
+        .Field("center", &BoxCollider::center)
+        .Field("size", &BoxCollider::size);
+    registry.Begin<SphereCollider>("SphereCollider")
+        .Base<Collider>()
+        .Field("center", &SphereCollider::center)
+        .Field("radius", &SphereCollider::radius);
+    registry.Begin<CapsuleCollider>("CapsuleCollider")
+        .Base<Collider>()
+        .Field("center", &CapsuleCollider::center)
+        .Field("radius", &CapsuleCollider::radius)
+        .Field("height", &CapsuleCollider::height);
+}
+
+void RegisterServices(Registry& registry) {
+    registry.Begin<Random>("Random")
+        .Static("Int", &Random::Int)
+        .Static("Float", &Random::Float)
+        .Static("PointInBall", &Random::PointInBall);
+    registry.Begin<Prefs>("Prefs")
+        .Static("GetInt", [](const std::string& key, int missing) { return Prefs::GetInt(key, missing); }, {0})
+        .Static("GetFloat", [](const std::string& key, float missing) { return Prefs::GetFloat(key, missing); }, {0.0})
+        .Static("GetText", [](const std::string& key, const std::string& missing) { return Prefs::GetText(key, missing); },
+                {std::string()})
+        .Static("SetInt", [](const std::string& key, int value) { Prefs::SetInt(key, value); })
+        .Static("SetFloat", [](const std::string& key, float value) { Prefs::SetFloat(key, value); })
+        .Static("SetText", [](const std::string& key, const std::string& value) { Prefs::SetText(key, value); })
+        .Static("Has", [](const std::string& key) { return Prefs::Has(key); })
+        .Static("Delete", [](const std::string& key) { Prefs::Delete(key); })
+        .Static("DeleteAll", &Prefs::DeleteAll)
+        .Static("Save", &Prefs::Save);
+    registry.Begin<DeviceState>("Device")
+        .StaticProperty("platform", [] { return Device().platform; })
+        .StaticProperty("memoryMegabytes", [] { return Device().memoryMegabytes; })
+        .StaticProperty("batteryPercent", [] { return Device().batteryPercent; })
+        .StaticProperty("network", [] { return Device().network; })
+        .StaticProperty("screenWidth", [] { return Device().screenWidth; })
+        .StaticProperty("screenHeight", [] { return Device().screenHeight; })
+        .Static("OpenAddress", [](const std::string& address) { Device().OpenAddress(address); });
+    registry.Enum<Platform>("Platform", {{"Editor", Platform::Editor},
+                                         {"Android", Platform::Android},
+                                         {"IOS", Platform::IOS},
+                                         {"Desktop", Platform::Desktop}});
+    registry.Enum<NetworkKind>("NetworkKind", {{"None", NetworkKind::None},
+                                               {"LocalArea", NetworkKind::LocalArea},
+                                               {"Carrier", NetworkKind::Carrier}});
+    registry.Begin<Input>("Input").StaticProperty("pointer", &Input::Pointer);
+}
+
+}  // namespace
+
+void RegisterEngine(Registry& registry) {
+    RegisterAssetClasses(registry);
+    RegisterInterface(registry);
+    RegisterDrawing(registry);
+    RegisterSoundAndMovement(registry);
+    RegisterShapes(registry);
+    RegisterServices(registry);
+}
+
+}  // namespace engine

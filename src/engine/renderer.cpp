@@ -1,0 +1,28 @@
+#include "engine/renderer.h"
+
+#include "engine/frame.h"
+
+namespace engine {
+
+std::shared_ptr<Material> Renderer::OwnMaterial(std::size_t slot) {
+    if (slot >= materials.size() || !materials[slot]) return nullptr;
+    own_.resize(materials.size());
+    if (own_[slot] != materials[slot]) own_[slot] = materials[slot] = materials[slot]->Copy();
+    return own_[slot];
+}
+
+void Renderer::SetOwnMaterial(std::shared_ptr<Material> material, std::size_t slot) {
+    if (slot >= materials.size()) materials.resize(slot + 1);
+    own_.resize(materials.size());
+    own_[slot] = materials[slot] = std::move(material);
+}
+
+void ParticleSystem::Play() {
+    playing_ = true;
+    started_ = Clock::Now();
+}
+bool ParticleSystem::IsPlaying() const {
+    return playing_ && (looping || (Clock::Now() - started_) * double(simulationSpeed) < double(duration + startLifetime));
+}
+
+}  // namespace engine
