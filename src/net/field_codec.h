@@ -98,9 +98,9 @@ public:
     u64 ReadUInt64() { return Read<u64>(); }
     f32 ReadFloat() { return Read<f32>(); }
     f64 ReadDouble() { return Read<f64>(); }
-    void ReadBytes(std::span<u8> dest);               // fills it whole
-    void ReadBytes(std::vector<u8>& dest, i64 len);   // appends; nothing when len is 0 or less
-    std::string ReadString(i32 n);                    // the forms of WriteString; a full field reads as ""
+    void ReadBytes(std::span<u8> dest);              // fills it whole
+    void ReadBytes(std::vector<u8>& dest, i64 len);  // appends; nothing when len is 0 or less
+    std::string ReadString(i32 n);                   // the forms of WriteString; a full field reads as ""
 
     const u8* Take(i64 count) {  // moves on by `count` bytes and returns where they start
         if (count < 0 || pos < 0 || count > Left()) Fail();

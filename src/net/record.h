@@ -15,10 +15,12 @@ struct MsgData : engine::Shared {
     using Item = std::conditional_t<std::derived_from<T, MsgData>, std::shared_ptr<T>, T>;
     template <std::size_t N>
     using bytes = std::array<u8, N>;
+    // Always N on the wire, without a count; an empty slot goes out as zeros.
     template <class T, std::size_t N>
-    using exactly = std::array<Item<T>, N>;  // always N on the wire, without a count; an empty slot goes out as zeros
+    using exactly = std::array<Item<T>, N>;
+    // As many as the number in the field just before says.
     template <class T>
-    using counted = std::vector<Item<T>>;  // as many as the number in the field just before says
+    using counted = std::vector<Item<T>>;
 };
 
 // RECORD_EACH(m, (a, b), (c, d)) gives m(a, b) m(c, d).
@@ -34,13 +36,13 @@ struct MsgData : engine::Shared {
 #define RECORD_MEMBER(name, ...) __VA_ARGS__ name{};
 #define RECORD_VISIT(name, ...) visit(#name, self.name);
 // `fields` calls visit(name, field) for each field in wire order.
-#define DECLARE_RECORD(Name, ...)                                                     \
-    struct Name final : MsgData {                                                     \
-        RECORD_EACH(RECORD_MEMBER, __VA_ARGS__)                                       \
-        template <class Self, class Visitor>                                          \
+#define DECLARE_RECORD(Name, ...)                                                           \
+    struct Name final : MsgData {                                                           \
+        RECORD_EACH(RECORD_MEMBER, __VA_ARGS__)                                             \
+        template <class Self, class Visitor>                                                \
         static void fields([[maybe_unused]] Self& self, [[maybe_unused]] Visitor&& visit) { \
-            RECORD_EACH(RECORD_VISIT, __VA_ARGS__)                                    \
-        }                                                                             \
-        void pack(NetWriteBuffer& out) const override;                                \
-        void unpack(NetReadBuffer& in) override;                                      \
+            RECORD_EACH(RECORD_VISIT, __VA_ARGS__)                                          \
+        }                                                                                   \
+        void pack(NetWriteBuffer& out) const override;                                      \
+        void unpack(NetReadBuffer& in) override;                                            \
     };

@@ -95,6 +95,6 @@ private:
     i64 count = 0;
 };
 
-#define DEFINE_RECORD(Name, ...)                                                       \
-    void Name::pack(NetWriteBuffer& out) const { fields(*this, FieldWriter(out)); }    \
+#define DEFINE_RECORD(Name, ...)                                                    \
+    void Name::pack(NetWriteBuffer& out) const { fields(*this, FieldWriter(out)); } \
     void Name::unpack(NetReadBuffer& in) { fields(*this, FieldReader(in)); }

@@ -1,0 +1,29 @@
+#!/bin/bash
+# Builds the harnesses of this folder and runs each of them for some seconds: run.sh SECONDS [NAME...]
+# A harness is one file NAME_fuzz.cpp whose first lines name what it needs:
+#   // sources: FILES OF THE PROJECT
+#   // libraries: -lNAME ...         (may be missing)
+# Found inputs stay in FUZZ_DIR, and a later run goes on from them.
+set -euo pipefail
+seconds=${1:?usage: run.sh SECONDS [NAME...]}
+shift
+cd "$(dirname "$0")/../.."
+dir=${FUZZ_DIR:-build/fuzz}
+flags="-std=c++20 -O1 -g1 -Isrc -fsanitize=fuzzer-no-link,address,undefined -fno-sanitize-recover=undefined"
+
+[ $# -gt 0 ] || set -- $(basename -a -s _fuzz.cpp tests/fuzz/*_fuzz.cpp)
+for name; do
+    harness=tests/fuzz/${name}_fuzz.cpp
+    sources=$(sed -n '1,3s|^// sources: ||p' "$harness")
+    libraries=$(sed -n '1,3s|^// libraries: ||p' "$harness")
+    mkdir -p "$dir/$name/objects" "$dir/$name/corpus"
+    rm -f "$dir/$name/objects/"*
+    # One object for each source, side by side; the patterns in `sources` are meant to expand.
+    printf '%s\n' "$harness" $sources |
+        xargs -P "$(nproc)" -I{} sh -c "clang++ $flags -c {} -o $dir/$name/objects/\$(echo {} | tr / _).o"
+    clang++ -fsanitize=fuzzer,address,undefined "$dir/$name/objects/"*.o $libraries -o "$dir/$name/fuzz"
+    echo "== $name"
+    "$dir/$name/fuzz" -max_total_time="$seconds" -max_len=8192 -timeout=5 -rss_limit_mb=1024 -verbosity=0 \
+        -print_final_stats=1 -artifact_prefix="$dir/$name/" "$dir/$name/corpus" 2>&1 |
+        sed '/Recommended dictionary/,/End of recommended/d'
+done
