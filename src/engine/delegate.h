@@ -115,7 +115,7 @@ public:
 
     bool operator==(const Delegate& other) const {
         return invoke_ == other.invoke_ && self_ == other.self_ && method_ == other.method_ &&
-               target_ == other.target_;
+               target_ == other.target_ && !weak_.owner_before(other.weak_) && !other.weak_.owner_before(weak_);
     }
     bool operator==(std::nullptr_t) const { return !invoke_; }
 
@@ -156,10 +156,14 @@ public:
     }
     std::size_t Count() const { return items_ ? items_->size() : 0; }
     void operator()(A... args) const {
+        Each([&](const Item& item) { item(args...); });
+    }
+    template <class F>
+    void Each(F&& fn) const {  // those whose target lives
         auto snapshot = items_;
         if (!snapshot) return;
         for (const Item& item : *snapshot)
-            if (item.Alive()) item(args...);
+            if (item.Alive()) fn(item);
     }
 
 private:

@@ -183,10 +183,8 @@ void World::EachAwake(const std::function<void(Component&)>& fn) {
 void World::RunQuit() {
     EachAwake([](Component& c) { GuardOn(c, "OnQuit", [&] { c.OnQuit(); }); });
     World& world = TheWorld();
-    Remove(world.active->roots);
-    Remove(world.persistent->roots);
-    // What was made while the others went.
-    for (int again = 0; again < 8 && !(world.active->roots.empty() && world.persistent->roots.empty()); ++again) {
+    // Again for what is made while the others go, but not for ever.
+    for (int pass = 0; pass < 8 && !(world.active->roots.empty() && world.persistent->roots.empty()); ++pass) {
         Remove(world.active->roots);
         Remove(world.persistent->roots);
     }

@@ -71,10 +71,10 @@ bool Node::IsBelow(const Node* other) const {
 
 void Node::SetParent(Node* parent, bool keepWorld) {
     if (parent == parent_ && (parent || owner_->scene_)) return;
-    if (parent && parent->IsBelow(this)) {
-        LogError(Format("{0} can't be put below itself", Name()));
-        return;
-    }
+    if (parent && parent->IsBelow(this)) return LogError(Format("{0} can't be put below itself", Name()));
+    if (owner_->ending_) return LogError(Format("{0} can't be moved while it is destroyed", Name()));
+    if (parent && parent->owner_->InTemplate() && !owner_->InTemplate())
+        return LogError(Format("{0} can't be put into a template", Name()));
     Vec3 where = position();
     Quat turned = rotation();
     Vec3 scale = lossyScale();

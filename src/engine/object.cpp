@@ -10,6 +10,11 @@ namespace engine {
 
 // ---- components ------------------------------------------------------------------------------------------
 
+Component::~Component() {
+    // Only of a template: everything else lost its calls when it was destroyed.
+    if (pendingCalls_ > 0) CancelCalls();
+}
+
 void Component::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
     enabled_ = enabled;
@@ -17,14 +22,14 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void World::Wake(Component& c) {
-    if (c.woken_ || c.dead_ || !c.object_->activeInTree_) return;
+    if (c.woken_ || c.ending_ || !c.object_->activeInTree_ || c.object_->ending_) return;
     c.woken_ = true;
     GuardOn(c, "OnWake", [&] { c.OnWake(); });
 }
 
 void World::Sync(Component& c) {
-    bool want = c.woken_ && !c.dead_ && c.enabled_ && c.object_->activeInTree_;
-    if (want == c.activated_) return;
+    bool want = c.woken_ && c.enabled_ && c.object_->activeInTree_;
+    if (want == c.activated_ || c.ending_) return;
     c.activated_ = want;
     if (!want) {
         GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
@@ -60,13 +65,13 @@ void World::Unlink(Node& node) {
 
 bool World::ShouldBeActive(const SceneObject& object) {
     if (!object.activeSelf_ || object.dead_) return false;
-    if (Node* parent = object.node_->parent_) return parent->owner_->activeInTree_;
+    if (Node* parent = object.node_->parent_) return parent->owner_->activeInTree_ && !parent->owner_->ending_;
     return object.scene_ && !object.scene_->building;
 }
 
 void World::Refresh(const std::vector<SceneObject*>& roots) {
     std::vector<Ref<Component>> components;
-    std::vector<Ref<SceneObject>> asleep;
+    std::vector<SceneObject*> asleep;
     auto walk = [&](auto& self, SceneObject& object) -> void {
         bool active = ShouldBeActive(object);
         if (active == object.activeInTree_) return;
@@ -76,14 +81,13 @@ void World::Refresh(const std::vector<SceneObject*>& roots) {
         for (Node* child : object.node_->children_) self(self, *child->owner_);
     };
     for (SceneObject* root : roots) walk(walk, *root);
+    for (auto& object : asleep) StopRoutines(*object);
     // Two passes, so that nobody sees a sibling that hasn't woken. A callback may undo all of this: each step
     // looks at the state as it is then.
     for (auto& c : components)
         if (c) Wake(*c);
     for (auto& c : components)
         if (c) Sync(*c);
-    for (auto& object : asleep)
-        if (object && !object->activeInTree_) StopRoutines(*object);
 }
 
 // ---- objects ---------------------------------------------------------------------------------------------
@@ -138,7 +142,7 @@ Component* SceneObject::Add(const ComponentType& type) {
         for (int phase = kFixed; phase < kPhaseCount; ++phase)
             if (type.takesPart[phase]) TheWorld().ticks[phase].arrived.push_back({c, type.order});
     World::Wake(*c);
-    if (!c->dead_) World::Sync(*c);
+    World::Sync(*c);
     return c;
 }
 
@@ -272,13 +276,13 @@ Template::Template(const SceneObject* source) {
     World::RemapFields(map);
 }
 Template::~Template() {
-    if (root_) World::DeleteTree(root_.Get());
+    if (root_ && root_->InTemplate()) DestroyNow(root_.Get());
 }
 
 // ---- destruction -----------------------------------------------------------------------------------------
 
 void World::Kill(Component& c) {
-    c.dead_ = true;
+    c.ending_ = c.dead_ = true;
     c.KillRefs();
     World& world = TheWorld();
     if (c.pendingCalls_ > 0) c.CancelCalls();
@@ -287,29 +291,19 @@ void World::Kill(Component& c) {
 }
 
 void World::Remove(const std::vector<SceneObject*>& roots) {
-    std::vector<Ref<SceneObject>> objects;
+    std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
     std::vector<Ref<Component>> components;
     for (SceneObject* root : roots)
         root->node_->EachBelow([&](Node& n) {
-            objects.push_back(n.owner_);
-            for (auto& c : n.owner_->components_) {
-                c->removing_ = true;
-                components.push_back(c.get());
-            }
+            n.owner_->ending_ = true;  // what a callback still adds here never wakes
+            for (auto& c : n.owner_->components_)
+                if (!std::exchange(c->ending_, true)) components.push_back(c.get());
         });
     for (auto& c : components)
-        if (c && c->activated_) {
-            c->activated_ = false;
-            GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
-        }
+        if (c && std::exchange(c->activated_, false)) GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
     for (auto& c : components)
-        if (c && c->woken_) {
-            c->woken_ = false;
-            GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
-        }
+        if (c && std::exchange(c->woken_, false)) GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
     World& world = TheWorld();
-    std::vector<Ref<SceneObject>> alive;
-    for (SceneObject* root : roots) alive.push_back(root);
     for (auto& root : alive) {  // a callback may have destroyed it already
         if (!root) continue;
         SceneObject* object = root.Get();
@@ -328,14 +322,12 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
 }
 
 void World::Remove(Component& c) {
-    c.removing_ = true;
+    c.ending_ = true;
     Ref<Component> ref = &c;
-    if (c.activated_) {
-        c.activated_ = false;
+    if (std::exchange(c.activated_, false)) {
         GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
     }
-    if (ref && c.woken_) {
-        c.woken_ = false;
+    if (ref && std::exchange(c.woken_, false)) {
         GuardOn(c, "OnRemove", [&] { c.OnRemove(); });
     }
     if (!ref) return;
@@ -349,7 +341,6 @@ void World::Remove(Component& c) {
 
 void World::Free() {
     World& world = TheWorld();
-    if (world.deadObjects.empty() && world.deadComponents.empty()) return;
     for (TickList& list : world.ticks) {
         if (!list.hasDead) continue;
         list.hasDead = false;
@@ -357,15 +348,15 @@ void World::Free() {
         std::erase_if(list.items, dead);
         std::erase_if(list.arrived, dead);
     }
-    auto objects = std::move(world.deadObjects);
-    auto components = std::move(world.deadComponents);
-    world.deadObjects.clear();
-    world.deadComponents.clear();
-    for (SceneObject* object : objects) delete object;
+    // A destructor may destroy more.
+    while (!world.deadObjects.empty() || !world.deadComponents.empty()) {
+        std::exchange(world.deadComponents, {}).clear();
+        for (SceneObject* object : std::exchange(world.deadObjects, {})) delete object;
+    }
 }
 
 void DestroyNow(SceneObject* object) {
-    if (!object) return;
+    if (!object || object->dead_) return;
     if (object->InTemplate()) {
         World::Unlink(*object->node());
         World::DeleteTree(object);
@@ -407,20 +398,20 @@ void World::Adopt(SceneObject& object, Node* parent, Scene* scene) {
 }
 
 void World::RunDestructions() {
-    World& world = TheWorld();
-    for (bool any = true; any;) {
-        any = false;
-        for (std::size_t i = 0; i < world.doomed.size(); ++i) {
-            if (world.doomed[i].due > Clock::Now()) continue;
-            Ref<Object> target = world.doomed[i].target;
-            world.doomed.erase(world.doomed.begin() + std::ptrdiff_t(i--));
-            any = true;
+    std::vector<Ref<Object>> due;
+    do {
+        due.clear();
+        std::erase_if(TheWorld().doomed, [&](const Doomed& d) {
+            if (d.due <= Clock::Now()) due.push_back(d.target);
+            return d.due <= Clock::Now();
+        });
+        for (auto& target : due) {
             if (auto* object = dynamic_cast<SceneObject*>(target.Get()))
                 DestroyNow(object);
             else if (auto* component = dynamic_cast<Component*>(target.Get()))
                 DestroyNow(component);
         }
-    }
+    } while (!due.empty());
     Free();
 }
 

@@ -156,6 +156,7 @@ private:
     friend class Node;
     friend class Component;
     friend struct World;
+    friend void DestroyNow(SceneObject*);
     SceneObject(std::string name, std::unique_ptr<Node> node);
     ~SceneObject() override;
 
@@ -165,6 +166,7 @@ private:
     Scene* scene_ = nullptr;  // of a root; null inside a template
     bool activeSelf_ = true;
     bool activeInTree_ = false;
+    bool ending_ = false;  // its last callbacks are running
     bool dead_ = false;
 };
 
@@ -249,7 +251,7 @@ public:
 
 protected:
     Component() = default;
-    ~Component() override = default;
+    ~Component() override;
 
 private:
     friend class SceneObject;
@@ -277,6 +279,8 @@ private:
     bool begun_ = false;
     bool beginQueued_ = false;
     bool removing_ = false;  // was given to Destroy
+    bool ending_ = false;    // its last callbacks are running
+    bool hasRoutines_ = false;
     bool dead_ = false;
 };
 

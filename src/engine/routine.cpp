@@ -74,8 +74,11 @@ void Step(RoutineTask& task) {
     if (!goesOn || task.stopped) End(task);
 }
 
-RoutineHandle Start(Component& host, std::shared_ptr<RoutineTask> task) {
+}  // namespace
+
+RoutineHandle World::Start(Component& host, std::shared_ptr<RoutineTask> task) {
     task->host = &host;
+    host.hasRoutines_ = true;
     if (!host.object()->Active()) {
         LogError(Format("a routine of {0} can't start: \"{1}\" is inactive", ShortTypeName(typeid(host)),
                         host.object()->name));
@@ -87,18 +90,16 @@ RoutineHandle Start(Component& host, std::shared_ptr<RoutineTask> task) {
     return RoutineHandle(task);
 }
 
-}  // namespace
-
 RoutineHandle Component::Run(Routine routine) {
     auto task = std::make_shared<RoutineTask>();
     task->stack.push_back(routine.Release());
-    return Start(*this, task);
+    return World::Start(*this, task);
 }
 
 RoutineHandle Component::Run(std::function<std::optional<Wait>()> step) {
     auto task = std::make_shared<RoutineTask>();
     task->step = std::move(step);
-    return Start(*this, task);
+    return World::Start(*this, task);
 }
 
 RoutineHandle Component::Run(std::string_view method) {
@@ -111,6 +112,7 @@ RoutineHandle Component::Run(std::string_view method) {
 void StartRoutine(Component& on, Routine routine) { on.Run(std::move(routine)); }
 
 void Component::StopRoutines() {
+    if (!std::exchange(hasRoutines_, false)) return;
     for (auto& task : std::vector(TheWorld().routines))
         if (task->host == this) End(*task);
 }
@@ -121,9 +123,7 @@ void RoutineHandle::Stop() {
 }
 
 void World::StopRoutines(const SceneObject& object) {
-    if (TheWorld().routines.empty()) return;
-    for (auto& task : std::vector(TheWorld().routines))
-        if (task->host && task->host->object() == &object) End(*task);
+    for (auto& c : object.components_) c->StopRoutines();
 }
 
 void World::RunRoutines(bool endOfFrame) {
@@ -145,10 +145,11 @@ void World::RunRoutines(bool endOfFrame) {
                 due = task->frame < Clock::FrameNumber() && Clock::Delta() > 0 && task->due <= Clock::Now();
                 break;
             case Wait::Kind::Until:
-                due = task->frame < Clock::FrameNumber() && task->wait.until();
+                if (task->frame == Clock::FrameNumber()) break;
+                if (!GuardOn(*task->host, "a routine's condition", [&] { due = task->wait.until(); })) End(*task);
                 break;
         }
-        if (due) Step(*task);
+        if (due && MayGoOn(*task)) Step(*task);
     }
     std::erase_if(world.routines, [](auto& task) { return task->stopped && !task->stepping; });
 }

@@ -66,6 +66,9 @@ struct Routine::promise_type {
         Own(&self);
     }
     promise_type() = default;
+    ~promise_type() {
+        if (nested) nested.destroy();  // stopped before it was taken over
+    }
 
     Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }

@@ -23,7 +23,6 @@ SceneBuilder FindScene(const std::string& name) {
     if (auto it = catalogue.builders.find(name); it != catalogue.builders.end()) return it->second;
     if (SceneBuilder build = catalogue.source ? catalogue.source(name) : nullptr) return build;
     if (SceneBuilder build = FindSceneFile(name)) return build;
-    LogError(Format("there is no scene \"{0}\"", name));
     return {};
 }
 
@@ -101,11 +100,8 @@ void World::ReplaceScene() {
         load->progress = 1;
         load->done = true;
     }
-    Guard("a scene-loaded callback", [&] { TheCatalogue().loaded(name); });
-    Scene* leaving = world.leaving.emplace_back(std::move(old)).get();
-    Remove(std::vector<SceneObject*>(leaving->roots));
-    for (SceneObject* late : std::vector<SceneObject*>(leaving->roots)) Remove(std::vector<SceneObject*>{late});
-    std::erase_if(world.leaving, [&](auto& s) { return s.get() == leaving; });
+    TheCatalogue().loaded.Each([&](auto& callback) { Guard("a scene-loaded callback", [&] { callback(name); }); });
+    while (!old->roots.empty()) Remove(old->roots);
     RunDestructions();
 }
 

@@ -30,7 +30,8 @@ private:
     static inline T* instance_ = nullptr;
 };
 
-// Runs when the singles are reset: for class-wide state that has no instance.
+// Runs at the next reset of the singles, once: for class-wide state that has no instance. Register it with the
+// state's first use.
 void OnResetSingles(void (*reset)());
 // Deletes all single instances, newest first: at quit and after each test.
 void ResetSingles();

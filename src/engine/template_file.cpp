@@ -331,7 +331,9 @@ SceneBuilder ReadScene(std::string_view text, const std::string& file) {
 SceneBuilder FindSceneFile(const std::string& name) {
     std::string file;
     auto text = Assets::SceneText(name, file);
-    return text ? ReadScene(*text, file) : SceneBuilder();
+    if (text) return ReadScene(*text, file);
+    LogError(Format("there is no scene \"{0}\"", name));
+    return {};
 }
 
 }  // namespace engine

@@ -23,7 +23,7 @@ std::shared_ptr<Template> ReadTemplate(std::string_view text, std::string_view n
 
 // A scene is an object of which only the `children` count: they are the scene's roots.
 SceneBuilder ReadScene(std::string_view text, const std::string& file);
-// By its bare name, from open packages and the built-in files; empty when there is none.
+// By its bare name, from open packages and the built-in files; empty, with an error line, when there is none.
 SceneBuilder FindSceneFile(const std::string& name);
 
 }  // namespace engine

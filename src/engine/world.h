@@ -32,7 +32,6 @@ struct World {
     // scenes
     std::unique_ptr<Scene> active = std::make_unique<Scene>();
     std::unique_ptr<Scene> persistent = std::make_unique<Scene>();
-    std::vector<std::unique_ptr<Scene>> leaving;
     int nextId = 1;
 
     // phases
@@ -76,7 +75,6 @@ struct World {
     // scene requests
     std::function<void()> requestedBuild;
     std::string requestedName;
-    bool sceneRequested = false;
     std::shared_ptr<SceneLoad> load;
     std::function<void()> loadBuild;
     std::uint64_t loadFrame = 0;
@@ -110,6 +108,7 @@ struct World {
     static void Schedule(Component& component, std::string_view name, Component::MethodCall call, const Row* row,
                          double seconds, double period);
     static void Cancel(Component& component, const std::string_view* name);
+    static RoutineHandle Start(Component& host, std::shared_ptr<RoutineTask> task);
     static void RunRoutines(bool endOfFrame);
     static void StopRoutines(const SceneObject& object);
     static void RunDestructions();
