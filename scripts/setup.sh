@@ -3,7 +3,7 @@
 set -euo pipefail
 packages=(g++ cmake ninja-build ccache mold pkg-config liblua5.3-dev libcurl4-openssl-dev libzip-dev liblzma-dev
           liblz4-dev nlohmann-json3-dev libpugixml-dev libssl-dev libglm-dev libgtest-dev libbenchmark-dev
-          clang libclang-rt-14-dev)
+          ca-certificates clang libclang-rt-14-dev)
 missing=()
 for package in "${packages[@]}"; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
