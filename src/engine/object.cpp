@@ -296,8 +296,10 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
     for (SceneObject* root : roots)
         root->node_->EachBelow([&](Node& n) {
             n.owner_->ending_ = true;  // what a callback still adds here never wakes
-            for (auto& c : n.owner_->components_)
-                if (!std::exchange(c->ending_, true)) components.push_back(c.get());
+            for (auto& c : n.owner_->components_) {
+                c->ending_ = true;
+                components.push_back(c.get());
+            }
         });
     for (auto& c : components)
         if (c && std::exchange(c->activated_, false)) GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
