@@ -10,6 +10,7 @@
 #include "engine/prefs.h"
 #include "handlers/role_mgr.h"
 #include "navigation/map_mgr.h"
+#include "net/packet.h"
 #include "platform/bugly_mgr.h"
 #include "platform/gallery_mgr.h"
 #include "platform/push.h"
@@ -25,6 +26,7 @@ void VRN_GameInitEntry::OnWake() {
 
 void VRN_GameInitEntry::InitSys() {
     CommonTools::ReadKeys();
+    VRN_PacketUtil::ReadKey();
     engine::Prefs::SetText("Language", "Chinese");
     ThirdPartyObj = engine::NewObject("ThirdPartyObj");
     ThirdPartyObj->Add<GalleryMgr>();

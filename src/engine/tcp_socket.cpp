@@ -58,6 +58,16 @@ std::vector<Address> Resolve(const std::string& host, const std::string& port, i
 
 }  // namespace
 
+std::string ResolveHost(const std::string& host, AddressFamily family) {
+    const auto addresses = Resolve(host, "0", family == AddressFamily::IPv6 ? AF_INET6 : AF_INET, 0);
+    char text[NI_MAXHOST];
+    if (host.empty() || addresses.empty() ||
+        ::getnameinfo(reinterpret_cast<const sockaddr*>(&addresses[0].storage), addresses[0].size, text, sizeof text,
+                      nullptr, 0, NI_NUMERICHOST) != 0)
+        throw SocketError(SocketError::kHostNotFound, Format("unknown host \"{0}\"", host));
+    return text;
+}
+
 TcpSocket::TcpSocket(AddressFamily family) : family_(family == AddressFamily::IPv6 ? AF_INET6 : AF_INET) {
     socket_ = ::socket(family_, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     if (socket_ < 0) Fail(errno);
@@ -179,6 +189,8 @@ void TcpSocket::WriteAll(const void* data, std::size_t size) {
         }
     }
 }
+
+void TcpSocket::EndWriting() { ::shutdown(socket_, SHUT_WR); }
 
 void TcpSocket::Shutdown() {
     shut_ = true;

@@ -27,6 +27,9 @@ struct TcpSettings {
     double sendTimeout = 0;
 };
 
+// The first address of a host, as text. Asks a name server and waits for it.
+std::string ResolveHost(const std::string& host, AddressFamily family = AddressFamily::IPv4);
+
 // One connection. A reader, a writer and an owner may use it from three threads at once; the object itself must
 // outlive their calls. Operations throw SocketError.
 class TcpSocket {
@@ -42,6 +45,8 @@ public:
     std::size_t Available() const;                 // bytes that Read gives at once
     std::size_t Read(void* to, std::size_t room);  // waits for at least one byte; 0 at the end of the stream
     void WriteAll(const void* data, std::size_t size);
+
+    void EndWriting();  // for good: the peer reads to the end, later writes fail
 
     // Ends the connection for good. Calls of other threads that wait return at once: Read with 0, the others with
     // an error. Harmless when repeated.

@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+#include <cstdint>
+
 #include "engine/log.h"
 #include "engine/single.h"
 
@@ -6,6 +9,10 @@
 class RoleMgr : public engine::Single<RoleMgr> {
 public:
     bool IsLogin = false;
+    // As the server last sent them: with these a lost connection goes on with the same login.
+    std::array<std::uint8_t, 64> AccountIDBytes{};
+    std::array<std::uint8_t, 64> Cookie{};
+    int ServerId = 0;
 
     void Init() { NOT_BUILT(); }
     void EnterGame() { NOT_BUILT(); }

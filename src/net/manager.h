@@ -1,22 +1,123 @@
 #pragma once
-#include <memory>
+#include <functional>
+#include <list>
+#include <mutex>
 
-#include "engine/log.h"
 #include "engine/object.h"
+#include "net/client.h"
+#include "net/reconnect.h"
 
-// Brings a lost connection back.
-class VRN_NetReconnect : public engine::Object {
-public:
-    void ForceToReconnect() { NOT_BUILT(); }
-    void onBtnGotoLogin() { NOT_BUILT(); }
-};
-
-// The connection to the game server, `CoreEntry::netMgr()`.
+// The network, for the rest of the client: `CoreEntry::netMgr()`. Connects, sends, binds handlers and keeps the
+// heartbeat. Before the first `connect` nothing is sent or bound.
 class NetMgr : public engine::Component {
 public:
-    bool IsLogin() const { return false; }  // on the game page
-    bool IsNetConnectted() const { return false; }
-    VRN_NetReconnect* Reconnect() const { return nullptr; }
-    // The table's own "Pack" writes the message's body; null sends the id alone.
-    void send(int /*cmd*/, const std::shared_ptr<engine::ScriptTable>& /*table*/) { NOT_BUILT(); }
+    enum Page { login = 0, actor = 1, game = 2 };
+    enum ConnectInfo {  // what GE_CONNECTINFO tells
+        connectlogin = 0,
+        loginok = 1,
+        loginfailed = 2,
+        cannotlogin = 3,
+        connectactor = 4,
+        actorok = 5,
+        connectgame = 6,
+        gameok = 7,
+        connectedlogin_Successfull = 8,
+        connecttimeout = 9,
+    };
+
+    NetMgr() : m_reconnect(*this) {}
+
+    // Looks the host up first; throws when it is unknown.
+    void connect(i32 page, const std::string& serverip, i32 port);
+    void forceClose();
+    void disconnect();
+    bool IsNetConnectted() const { return m_net && m_net->IsConnectted(); }
+    bool IsLogin() const { return m_page == game; }
+    void ResetLoginStaus() { m_page = login; }
+    std::string getSettedHost() const { return Net().m_serverIP; }
+    i32 getSettedPort() const { return Net().m_serverPort; }
+    VRN_NetReconnect* Reconnect() { return &m_reconnect; }
+
+    // `bind…` holds a callback once, `add…` as often as it is added.
+    void bindConnect(const delegateNetConnected& cb) { removeConnectCB(cb), addConnectCB(cb); }
+    void bindConnectClose(const delegateNetClose& cb) { removeConnectCloseCB(cb), addConnectCloseCB(cb); }
+    void bindConnectError(const delegateNetError& cb) { removeConnectErrorCB(cb), addConnectErrorCB(cb); }
+    void addConnectCB(const delegateNetConnected& cb) { if (m_net) m_net->onConnect.Add(cb); }
+    void addConnectCloseCB(const delegateNetClose& cb) { if (m_net) m_net->onClose.Add(cb); }
+    void addConnectErrorCB(const delegateNetError& cb) { if (m_net) m_net->onError.Add(cb); }
+    void removeConnectCB(const delegateNetConnected& cb) { if (m_net) m_net->onConnect.Remove(cb); }
+    void removeConnectCloseCB(const delegateNetClose& cb) { if (m_net) m_net->onClose.Remove(cb); }
+    void removeConnectErrorCB(const delegateNetError& cb) { if (m_net) m_net->onError.Remove(cb); }
+
+    // Throws when the body doesn't fit into a packet; nothing is sent then.
+    void send(i32 cmd);  // the id alone
+    void send(i32 cmd, const MsgData& data);
+    void send(i32 cmd, const std::shared_ptr<engine::ScriptTable>& table);  // its own "Pack" writes the body
+
+    bool registerMsgType(i32 cmd, MsgFactory make) { return m_net && m_net->registerMsgType(i16(cmd), make); }
+    bool bindMsgHandler(i32 cmd, const MsgHandler& handler) { return m_net && m_net->bindMsgHandler(i16(cmd), handler); }
+    void unbindMsgHandler(i32 cmd) { if (m_net) m_net->unbindMsgHandler(i16(cmd)); }
+    bool bindMsgExHandler(i32 cmd, const MsgExHandler& handler) { return m_net && m_net->bindMsgExHandler(i16(cmd), handler); }
+    void unbindMsgExHandler(i32 cmd) { if (m_net) m_net->unbindMsgExHandler(i16(cmd)); }
+
+    void AddToMainThreadFun(std::function<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
+    void setActorId(i32 id) { m_actorId = id; }
+    i32 getActorId() const { return m_actorId; }
+    void setAccountId(i32 id) { Net().accountId = id; }
+    i32 getAccountId() const { return Net().accountId; }
+
+    // ---- heartbeat
+    static inline bool HeartTick = false;  // runs only while this is on
+    static inline bool HEART_BEAT_CHECK = false;  // missing answers close the link
+    static inline float HEAR_BEAT_GAP = 5;        // seconds
+    static inline float HEAR_BEAT_TIME_OUT = 10;
+    static inline float HEART_BEAT_LOST_MAX = 3;  // missing answers in a row
+    std::vector<i32> HearBeatDelay() const;  // the last round trips, in milliseconds, oldest first
+    void AddHearBeatDelay(i32 delay);
+    void OnReceiveHearBeat(i64 tick);  // the receiver's thread
+    void LoadSettings();
+    void OnClientSettings(GameEvent, EventParameter*) { LoadSettings(); }
+
+    void OnWake() override { HeartTick = false; }
+    void OnBegin() override;
+    void OnTick() override;
+    void OnQuit() override { disconnect(); }
+    static void Describe(engine::Class<NetMgr>& c);
+
+private:
+    struct HeartBeat {
+        enum State { Gap, Waiting, Lost } state = Gap;
+        i32 timeOutCount = 0;  // answers missed in a row
+        float gapCount = 0;    // seconds until the next one
+        float gap = 0;         // … counted from the answer
+        double sendTimeStamp = 0;
+        i64 sendTimeTicks = 0;
+        std::vector<i32> delay;
+        void AddDelay(i32 value);
+    };
+
+    NetClientThread& Net() const;
+    template <class F>
+    void SendBody(i32 cmd, F&& write);
+    void onConnected(bool isSuccessfull, const std::shared_ptr<IPEndPoint>& remote);
+    void RunMainThreadFun();
+    void TickHeartBeat();
+    void SendHeartBeat();
+    void OnHeartBeatsLost();
+
+    i32 m_page = login;
+    i32 m_actorId = 0;
+    std::list<std::function<void()>> MainThreadFun;
+
+    // Never held while the receiver is joined, or anything else is called.
+    mutable std::mutex heartBeatLock;
+    HeartBeat heartBeat;
+
+    VRN_NetReconnect m_reconnect;
+    std::unique_ptr<NetClientThread> m_net;  // last: its threads use what stands above
+};
+
+// Makes the records of the game's messages known, and lets the scripts add theirs.
+struct registerMsgType_game {
+    static void init(NetMgr& net);
 };

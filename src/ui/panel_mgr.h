@@ -10,9 +10,22 @@ struct UIPanelConfig : engine::Shared {
     bool preload = false;  // loaded ahead of use
 };
 
+// One panel or dialog.
+class PanelBase : public engine::Component {
+public:
+    bool IsShown() const { return object()->Active(); }
+};
+
 // Shows and hides the panels that the scripts list.
 class PanelManager : public engine::Component {
 public:
+    virtual PanelBase* GetDialog(const std::string& /*panelName*/) {  // null when it was never shown
+        NOT_BUILT();
+        return nullptr;
+    }
+    void DestroyPanel(const std::string& /*panelName*/) { NOT_BUILT(); }
+    void HideAllDialog() { NOT_BUILT(); }
+    void HideAllPanel(bool /*disable*/) { NOT_BUILT(); }
     void HideDialog(const std::string& /*panelName*/, bool /*hasEffect*/ = true) { NOT_BUILT(); }
     void Release() { NOT_BUILT(); }
     const std::vector<std::shared_ptr<UIPanelConfig>>& PreloadList() const { return mPreloadList; }

@@ -1,0 +1,268 @@
+#include "net/client.h"
+
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/frame.h"
+#include "net/message_ids.h"
+#include "net/reconnect.h"
+#include "platform/platform_tool.h"
+#include "ui/ui_tips.h"
+
+namespace {
+
+constexpr double kTick = 0.1;             // seconds of real time
+constexpr double kConnectTimeOut = 10;    // seconds of game time
+constexpr double kSenderIdle = 0.015, kReceiverIdle = 0.016;
+constexpr engine::TcpSettings kSocketSettings{
+    .noDelay = true, .receiveBufferSize = 32768, .sendBufferSize = 32768, .receiveTimeout = 10, .sendTimeout = 10};
+
+// The platform may know a better address: "address&&ipv6". Else the host stays as it is.
+std::pair<std::string, engine::AddressFamily> AskNetType(const std::string& host, i32 port) {
+    try {
+        const std::string answer = PlatformTool::GetIPv6(host, port);
+        if (const auto at = answer.find("&&"); at != std::string::npos && answer.substr(at + 2) == "ipv6")
+            return {answer.substr(0, at), engine::AddressFamily::IPv6};
+    } catch (const std::exception& error) {
+        LogMgr::ConsoleError(engine::Format("GetIPv6 error:{0}", error.what()));
+    }
+    return {host, engine::AddressFamily::IPv4};
+}
+
+}  // namespace
+
+std::string IPEndPoint::ToString() const { return engine::Format("{0}:{1}", Address, Port); }
+
+// ---- connecting
+
+void NetClientThread::ConnectAsyncWithIp() {
+    // A link that was given up before leaves the handlers in place for the next one.
+    if (m_isConnectted) Disconnect();
+    ForceClose();
+    tryCount = 3;
+    LogMgr::Log("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
+    m_prepareConnect = true;
+    m_linkClose = false;
+}
+
+void NetClientThread::update() {
+    updatetime += engine::Clock::UnscaledDelta();
+    if (updatetime < kTick) return;
+    updatetime = 0;
+
+    if (m_reconnect) m_reconnect->Update();
+    if (m_prepareConnect && !m_connector) {
+        m_prepareConnect = false;
+        TakeTry();
+    }
+    if (m_connector) return WatchConnect();
+    if (m_isConnectted && m_linkClose) {
+        LogMgr::Log("SetTerminateFlag!");
+        GiveUp();
+        LogMgr::Log("onClose!");
+        onClose();
+    } else if (m_startThreads) {
+        StartThreads();
+    }
+    dispatchMsg();
+}
+
+void NetClientThread::TakeTry() {
+    LogMgr::Log("_ConnectAsyncWithIp m_currentTry.tryCount:{0}", tryCount);
+    if (--tryCount >= 1) return StartConnect();
+    onConnect(false, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));
+}
+
+void NetClientThread::StartConnect() {
+    LogMgr::Log("beginconnect");
+    const auto [host, family] = AskNetType(m_serverIP, m_serverPort);
+    try {
+        auto attempt = std::make_unique<ConnectThread>();
+        attempt->socket = m_tcpClient = std::make_shared<engine::TcpSocket>(family);
+        attempt->begintime = engine::Clock::Now();
+        attempt->thread = std::make_unique<engine::Worker>(
+            "connect", [host = host, port = m_serverPort, &attempt = *attempt](engine::Worker& self) {
+                std::stop_callback abandon(self.Token(), [&] { attempt.socket->Shutdown(); });
+                try {
+                    attempt.socket->Connect(host, port);
+                } catch (const engine::SocketError& error) {
+                    attempt.error = error.what();
+                }
+            });
+        m_connector = std::move(attempt);
+    } catch (const engine::SocketError& error) {
+        LogMgr::ConsoleWarning(engine::Format("_ConnectAsyncWithIp: exception {0}", error.what()));
+        onError(error.code);
+    }
+}
+
+void NetClientThread::TryAgain() {
+    m_connector.reset();
+    m_prepareConnect = true;
+    m_linkClose = false;
+}
+
+void NetClientThread::WatchConnect() {
+    if (!m_connector->thread->Ended()) {
+        if (m_connector->begintime + kConnectTimeOut >= engine::Clock::Now()) return;
+        TryAgain();
+        return UITips::ShowTips(" Time out:");
+    }
+    m_connector->thread->Join();
+    if (!m_connector->error.empty()) {
+        const std::string text = "Connect error:" + m_connector->error;
+        TryAgain();
+        LogMgr::ConsoleError(text);
+        return UITips::ShowTips(text);
+    }
+    m_connector.reset();
+    try {
+        m_tcpClient->Configure(kSocketSettings);
+    } catch (const engine::SocketError&) {  // closed again already
+        TryAgain();
+        return UITips::ShowTips(" connect fail");
+    }
+    ConnectOK();
+}
+
+void NetClientThread::ConnectOK() {
+    m_isConnectted = true;
+    m_startThreads = true;
+    m_PackHeaderIndex = 1;
+    ++m_link;
+    // Requests to an earlier server are none of this one's business.
+    sendMsgs.RemoveIf([](const auto& packet) { return packet->link != 0; });
+    onConnect(true, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
+}
+
+// ---- the end of a link
+
+void NetClientThread::OnCloseLink(i32 reason, i32 link) {
+    if (link != m_link) return;  // it came late, over an earlier link
+    m_linkClose = true;
+    VRN_NetReconnect::CloseReason = reason;
+}
+
+void NetClientThread::GiveUp() {
+    m_isConnectted = false;
+    StopThreads();
+}
+
+void NetClientThread::ForceClose() {
+    m_isConnectted = m_prepareConnect = false;
+    m_connector.reset();
+    if (m_tcpClient) m_tcpClient->Shutdown();  // first: it frees threads that wait for the network
+    StopThreads();
+    m_tcpClient.reset();
+}
+
+void NetClientThread::Disconnect() {
+    LogMgr::Log("Disconnect SetTerminateFlag");
+    ForceClose();
+    onClose.Clear();
+    onConnect.Clear();
+    sendMsgs.RemoveIf([](const auto&) { return true; });
+    ClearHandlers();
+}
+
+// ---- threads
+
+void NetClientThread::StartThreads() {
+    m_startThreads = false;
+    m_sender = std::make_unique<engine::Worker>(
+        "sender", [this, socket = m_tcpClient](engine::Worker& self) { SendLoop(self, *socket); });
+    m_receiver = std::make_unique<engine::Worker>(
+        "receiver",
+        [this, socket = m_tcpClient, link = m_link](engine::Worker& self) { ReceiveLoop(self, *socket, link); });
+}
+
+void NetClientThread::StopThreads() {
+    m_startThreads = false;
+    if (m_sender) m_sender->RequestStop();
+    if (m_receiver) m_receiver->RequestStop();
+    m_sender.reset();
+    m_receiver.reset();
+}
+
+void NetClientThread::send(i16 cmd, std::span<const u8> body) {
+    if (!m_isConnectted && m_reconnect) return;
+    auto packet = cacheSendMsgs.Get();
+    packet->Init(cmd, m_PackHeaderIndex, body);
+    m_PackHeaderIndex = m_PackHeaderIndex >= 9999 ? 1 : m_PackHeaderIndex + 1;
+    if (m_isConnectted) packet->link = m_link;
+    sendMsgs.Push(std::move(packet));
+    if (m_sender) m_sender->Wake();
+}
+
+void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket) {
+    LogMgr::ConsoleLog("NetMgr.SenderThread.Main: Begin");
+    // Who stops this thread must not wait for a server that no longer reads.
+    std::atomic<bool> writing = false;
+    std::stop_callback unblock(self.Token(), [&] {
+        if (writing) socket.Shutdown();
+    });
+    while (!self.Stopping()) {
+        auto packet = sendMsgs.Pop();
+        if (!packet) {
+            self.Wait(kSenderIdle);
+            continue;
+        }
+        writing = true;
+        try {
+            if (!self.Stopping()) socket.WriteAll(packet->Bytes().data(), packet->Bytes().size());
+        } catch (const engine::SocketError& error) {
+            LogMgr::ConsoleError(engine::Format("SenderThread, Message: {0}", error.what()));
+            LogMgr::ConsoleError("SenderThread, StackTrace: ");
+            LogMgr::ConsoleError(engine::Format("SenderThread, InnerException.Message: {0}", error.what()));
+            EventMgr::TriggerEventThread(GE_CONNECT_IOError, EventParameter::Get(error.what()));
+            socket.EndWriting();  // a later packet must not land in the middle of this one
+        }
+        writing = false;
+        cacheSendMsgs.Cache(std::move(packet));
+    }
+    LogMgr::ConsoleLog("NetMgr.SenderThread.Main: End");
+}
+
+void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link) {
+    LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: Begin");
+    PacketCutter cutter;
+    std::string lastError;
+    while (!self.Stopping()) {
+        try {
+            // A close by the server isn't seen here: the heartbeat finds it.
+            if (const std::size_t available = socket.Available()) {
+                const std::span<u8> room = cutter.Room();
+                cutter.Added(socket.Read(room.data(), std::min(available, room.size())));
+                ScanPackets(self, cutter, link);
+            } else {
+                self.Wait(kReceiverIdle);
+            }
+        } catch (const PacketError& error) {
+            LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
+            m_linkClose = true;
+            break;
+        } catch (const std::exception& error) {
+            if (std::exchange(lastError, error.what()) != error.what())
+                LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
+            self.Wait(kReceiverIdle);
+        }
+    }
+    LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: End");
+}
+
+void NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link) {
+    while (!self.Stopping() && cutter.HasPacket()) {
+        auto message = cacheRecvMsgs.Get();
+        message->tick = engine::Clock::UtcTicks();
+        message->link = link;
+        if (!cutter.Take(*message)) {
+            cacheRecvMsgs.Cache(std::move(message));
+        } else if (message->cmd == VRN_NetMsgDef::S_HEART_BEAT) {
+            heartBeatAnswered(message->tick);
+            cacheRecvMsgs.Cache(std::move(message));
+        } else if (!Receive(std::move(message))) {
+            throw PacketError("more messages wait than the client can hold");
+        }
+    }
+}

@@ -1,0 +1,132 @@
+#include "net/dispatch.h"
+
+#include "core/log_mgr.h"
+#include "net/message_ids.h"
+#include "net/messages/account.h"
+
+// ---- bindings
+
+bool NetDispatch::bindMsgHandler(i16 cmd, const MsgHandler& handler) {
+    if (msgHandlers.emplace(cmd, handler).second) return true;
+    LogMgr::LogError("网络消息处理重复注册:{0}", cmd);
+    return false;
+}
+
+bool NetDispatch::bindMsgExHandler(i16 cmd, const MsgExHandler& handler) {
+    if (msgExHandlers.emplace(cmd, handler).second) return true;
+    LogMgr::LogError("网络扩展消息处理重复注册:{0}", cmd);
+    return false;
+}
+
+void NetDispatch::ClearHandlers() {
+    msgTypes.clear();
+    msgHandlers.clear();
+    msgExHandlers.clear();
+}
+
+// ---- the messages that wait
+
+bool NetDispatch::Receive(std::shared_ptr<RecvBuffer> message) {
+    const std::size_t size = message->Memory();
+    if (waiting + size > MaxWaiting) return false;
+    waiting += size;
+    recvMsgs.Push(std::move(message));
+    return true;
+}
+
+void NetDispatch::dispatchMsg() {
+    i32 budget = MessagesPerTick - UnpackFrameMessages(MessagesPerTick);
+    // Empty frames are free, but a stream of them must not hold the frame up.
+    for (int taken = 0; budget > 0 && !frame.buffer && taken < 1000; ++taken) {
+        std::shared_ptr<RecvBuffer> message = recvMsgs.Pop();
+        if (!message) return;
+        waiting -= message->Memory();
+        if (message->cmd == VRN_NetMsgDef::S_FRAME_MSG) {
+            OpenFrame(std::move(message));
+            budget -= UnpackFrameMessages(budget);
+        } else {
+            Dispatch(message->cmd, message->Body(), *message);
+            cacheRecvMsgs.Cache(std::move(message));
+            --budget;
+        }
+    }
+}
+
+// A frame is u16 length, u16 count, and for each message u16 id, u16 length and the body.
+void NetDispatch::OpenFrame(std::shared_ptr<RecvBuffer> buffer) {
+    frame.buffer = std::move(buffer);
+    frame.in.Init(frame.buffer->Body(), 0, frame.buffer->length);
+    frame.left = 0;
+    if (frame.buffer->length < 4) {
+        LogMgr::ConsoleError("a message frame without a head is dropped");
+        return;
+    }
+    frame.in.pos = 2;
+    frame.left = frame.in.ReadUInt16();
+}
+
+i32 NetDispatch::UnpackFrameMessages(i32 max) {
+    i32 count = 0;
+    while (frame.buffer && frame.left > 0 && count < max) {
+        i16 cmd = 0;
+        std::span<const u8> body;
+        try {
+            cmd = frame.in.ReadInt16();
+            const i16 length = frame.in.ReadInt16();
+            body = {frame.in.Take(length), static_cast<std::size_t>(length)};
+        } catch (const std::out_of_range&) {
+            LogMgr::ConsoleError(engine::Format("a message frame ends early, {0} messages are lost", frame.left));
+            frame.left = 0;
+            break;
+        }
+        --frame.left;
+        ++count;
+        Dispatch(cmd, body, *frame.buffer);
+    }
+    if (frame.buffer && frame.left == 0) cacheRecvMsgs.Cache(std::move(frame.buffer));
+    return count;
+}
+
+// ---- one message
+
+void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& carrier) {
+    if (cmd == VRN_NetMsgDef::S_HEART_BEAT) return OnHeartBeat(carrier.tick);
+    if (cmd != VRN_NetMsgDef::S_COLSE_LINK) return SendMessage(cmd, body);
+    NetReadBuffer in;
+    in.Init(body, 0, static_cast<i32>(body.size()));
+    MsgData_sCloseLink close;
+    try {
+        close.unpack(in);
+    } catch (const std::out_of_range& error) {
+        return LogMgr::LogError("{0}\n", error.what());
+    }
+    constexpr i32 kStaysOpen = 4;
+    if (close.m_i4reason != kStaysOpen) OnCloseLink(close.m_i4reason, carrier.link);
+}
+
+void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
+    const std::shared_ptr<NetReadBuffer>& in = NetReadBuffer::CacheBuff();
+    in->Init(body, 0, static_cast<i32>(body.size()));
+    try {
+        // Handlers are copied: they may unbind themselves.
+        if (auto raw = msgExHandlers.find(cmd); raw != msgExHandlers.end()) {
+            MsgExHandler(raw->second)(in);
+        } else if (auto type = msgTypes.find(cmd); type != msgTypes.end()) {
+            const std::shared_ptr<MsgData> record = type->second();
+            record->unpack(*in);
+            if (auto handler = msgHandlers.find(cmd); handler != msgHandlers.end()) MsgHandler(handler->second)(record);
+        } else {
+            OnLuaDispatchMsg(cmd, in);
+        }
+    } catch (const ScriptError& error) {
+        LogMgr::LogError("{0}\n{1}", error.what(), error.trace);
+    } catch (const std::exception& error) {
+        LogMgr::LogError("{0}\n{1}", error.what(), engine::Format("in the handling of message {0}", cmd));
+    }
+    in->Reset();  // the body goes back to the pool: who kept the reader finds nothing
+}
+
+void NetDispatch::OnLuaDispatchMsg(i16 cmd, const std::shared_ptr<NetReadBuffer>& buffer) {
+    if (!luaDispatchCall) throw engine::NullReference("the scripts define no Net.OnDispatchMsg");
+    luaDispatchCall.Try(cmd, buffer);
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include <atomic>
+#include <unordered_map>
+
+#include "engine/delegate.h"
+#include "net/message_registry.h"
+#include "net/packet.h"
+#include "net/thread_queue.h"
+#include "script/script_fn.h"
+
+using MsgHandler = engine::Delegate<void(const std::shared_ptr<MsgData>& msg)>;
+// Given the shared reader at the start of the body: valid until the handler returns.
+using MsgExHandler = engine::Delegate<void(const std::shared_ptr<NetReadBuffer>& buffer)>;
+
+// The main thread's side of receiving: who handles which message, and the messages that wait. Handlers may bind,
+// unbind, connect and disconnect. A message goes to its raw handler; else it is decoded, when its record is known,
+// and goes to its handler; else it goes to the scripts.
+class NetDispatch {
+public:
+    virtual ~NetDispatch() = default;
+
+    // One handler for each id: a second one is refused, with an error line.
+    bool bindMsgHandler(i16 cmd, const MsgHandler& handler);
+    void unbindMsgHandler(i16 cmd) { msgHandlers.erase(cmd); }
+    bool bindMsgExHandler(i16 cmd, const MsgExHandler& handler);
+    void unbindMsgExHandler(i16 cmd) { msgExHandlers.erase(cmd); }
+    bool registerMsgType(i16 cmd, MsgFactory make) { return make && msgTypes.emplace(cmd, make).second; }
+    void ClearHandlers();
+
+    // Hands out the waiting messages, not more than a tick's share of them.
+    void dispatchMsg();
+    void SendMessage(i16 cmd, std::span<const u8> body);  // one message; its errors are logged
+
+    // The receiver's thread. Takes a message in; false when too much waits already.
+    bool Receive(std::shared_ptr<RecvBuffer> message);
+    ThreadPool<RecvBuffer> cacheRecvMsgs{30};
+
+    static constexpr i32 MessagesPerTick = 70;
+    static constexpr std::size_t MaxWaiting = 64 << 20;  // bytes of memory
+
+protected:
+    // Messages that the connection itself answers.
+    virtual void OnCloseLink(i32 reason, i32 link) = 0;
+    virtual void OnHeartBeat(i64 tick) = 0;
+
+private:
+    // One message that carries several. It is handed out over as many ticks as it takes.
+    struct Frame {
+        std::shared_ptr<RecvBuffer> buffer;  // null: none is open
+        i32 left = 0;
+        NetReadBuffer in;  // at the next one
+    };
+    void OpenFrame(std::shared_ptr<RecvBuffer> buffer);
+    i32 UnpackFrameMessages(i32 max);  // how many it handed out
+    void Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& carrier);
+    void OnLuaDispatchMsg(i16 cmd, const std::shared_ptr<NetReadBuffer>& buffer);
+
+    std::unordered_map<i16, MsgFactory> msgTypes;
+    std::unordered_map<i16, MsgHandler> msgHandlers;
+    std::unordered_map<i16, MsgExHandler> msgExHandlers;
+    ThreadQueue<std::shared_ptr<RecvBuffer>> recvMsgs;
+    std::atomic<std::size_t> waiting = 0;  // bytes of memory in recvMsgs
+    Frame frame;
+    ScriptMethod<void(i16, std::shared_ptr<NetReadBuffer>)> luaDispatchCall{"Net", "OnDispatchMsg"};
+};

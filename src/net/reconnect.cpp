@@ -1,0 +1,168 @@
+#include "net/reconnect.h"
+
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_function.h"
+#include "core/log_mgr.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/role_mgr.h"
+#include "navigation/map_mgr.h"
+#include "net/manager.h"
+#include "net/message_ids.h"
+#include "net/messages/account.h"
+#include "script/localize_document.h"
+#include "ui/panel_mgr.h"
+#include "ui/ui_tips.h"
+
+namespace {
+
+constexpr const char* kTipDialog = "UICommonTk";
+enum Doc { Title = 1, Ok = 2, CannotResume = 1101, Disconnected = 1102, MustLogIn = 1103 };
+
+std::string Text(Doc doc) { return LocalizeDocument::GetDoc(doc); }
+std::string DisconnectedText() { return Text(Disconnected) + engine::ToText(VRN_NetReconnect::CloseReason); }
+// The scripts show it: then the player is told nothing here.
+bool NewReconnect() { return CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT"); }
+MapMgr::MapType CurMapType() { return MapMgr::Instance()->CurMapType(); }
+
+}  // namespace
+
+VRN_NetReconnect::VRN_NetReconnect(NetMgr& net) : netMgr(net) {
+    CloseReason = 0;
+    BindConnect();
+}
+
+void VRN_NetReconnect::BindConnect() {
+    netMgr.bindConnectClose({this, &VRN_NetReconnect::onConnectedClose});
+    netMgr.bindConnectError({this, &VRN_NetReconnect::onConnectedError});
+}
+
+void VRN_NetReconnect::RegisterNetMsg() {
+    netMgr.bindMsgHandler(VRN_NetMsgDef::S_RECONNECT, {this, &VRN_NetReconnect::RespReconnect});
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_BEGIN_LOADSCENE, {this, &VRN_NetReconnect::BeginLoadScene});
+    events.AddListener(GE_LOADSCENE_FINISH, {this, &VRN_NetReconnect::EndLoadScene});
+}
+
+// ---- the loss
+
+void VRN_NetReconnect::onConnectedClose() { OnLost(); }
+
+void VRN_NetReconnect::onConnectedError(i32 errorCode) {
+    if (errorCode == engine::SocketError::kNetworkUnreachable) OnLost();
+}
+
+void VRN_NetReconnect::OnLost() {
+    if (bReconnect || CurMapType() == MapMgr::Map_Login || CurMapType() == MapMgr::Map_None) return;
+    LogMgr::LogError("onConnectedError : StartReconnect");
+    StartReconnect();
+}
+
+void VRN_NetReconnect::StartReconnect() {
+    if (bReconnect) return;
+    lostBehindDialog = IsTipsDialogShow();
+    if (lostBehindDialog) return;
+    MainPanelMgr::Instance()->HideDialog(kTipDialog);
+    bReconnect = true;
+    if (NewReconnect())
+        SendReconnectEvent();
+    else
+        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_NET_RECONNECT_START, EventParameter::Get());
+}
+
+void VRN_NetReconnect::Update() {
+    const bool connected = netClientThread && netClientThread->IsConnectted();
+    if (lostBehindDialog && (connected || !IsTipsDialogShow())) {
+        lostBehindDialog = false;
+        if (!connected) OnLost();
+    }
+    if (!bReconnect) return;
+    if (connected) {
+        bReconnect = false;
+        ReqReconnect();
+    } else if (isLoadScene) {
+        disconnectInLoad = true;
+    } else if (!IsTipsDialogShow() && !NetLogicGame::Instance()->IsCrossLinking && !NewReconnect()) {
+        UITips::ShowTipSinginDlg(Text(Title), DisconnectedText(), [this] { RequestToLogin(); });
+    }
+}
+
+void VRN_NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
+    isLoadScene = false;
+    if (!std::exchange(disconnectInLoad, false)) return;
+    auto toLogin = [this] { RequestToLogin(); };
+    if (NewReconnect())
+        SendReconnectEvent();
+    else
+        UITips::ShowTipsDialog(Text(Title), DisconnectedText(), Text(Ok), toLogin, "", toLogin);
+}
+
+void VRN_NetReconnect::SendReconnectEvent() {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ReconnectEvent, EventParameter::Get(CloseReason));
+}
+
+bool VRN_NetReconnect::IsTipsDialogShow() const {
+    PanelBase* dialog = MainPanelMgr::Instance()->GetDialog(kTipDialog);
+    return dialog && dialog->IsShown();
+}
+
+// ---- the old login
+
+void VRN_NetReconnect::ReqReconnect() {
+    const int mapType = static_cast<u8>(CurMapType());
+    if (mapType > MapMgr::Map_CrossServer) return LogMgr::LogError("filtered map state:{0}", mapType);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    const RoleMgr& role = *RoleMgr::Instance();
+    MsgData_cReconnect request;
+    request.Account = role.AccountIDBytes;
+    request.Cookie = role.Cookie;
+    request.Status = static_cast<i8>(mapType);
+    request.ServerID = role.ServerId;
+    netMgr.send(VRN_NetMsgDef::C_RECONNECT, request);
+}
+
+void VRN_NetReconnect::RespReconnect(const std::shared_ptr<MsgData>& msg) {
+    MainPanelMgr::Instance()->HideDialog("UIWaitDialog");
+    const auto* answer = dynamic_cast<const MsgData_sReconnect*>(msg.get());
+    if (!answer) return;
+    auto refuse = [this](const std::string& text) {
+        UITips::ShowTipsDialog(Text(Title), text, Text(Ok), [this] { RequestToLogin(); }, "", {});
+    };
+    switch (answer->Result) {
+        case 0:
+            if (CurMapType() == MapMgr::Map_Common || CurMapType() == MapMgr::Map_CrossServer)
+                UITips::ReconnectSwitchLine();
+            break;
+        case 1:
+            refuse(Text(CannotResume));
+            break;
+        case 2:
+            CloseReason = -2;
+            refuse(DisconnectedText());
+            break;
+        case 3:
+            refuse(Text(MustLogIn));
+            break;
+    }
+}
+
+// ---- back to the login screen
+
+void VRN_NetReconnect::RequestToLogin() {
+    if (CurMapType() != MapMgr::Map_Login) onBtnGotoLogin();
+}
+
+void VRN_NetReconnect::onBtnGotoLogin() {
+    if (MapMgr::Instance()->IsLoading || CurMapType() == MapMgr::Map_Login) return;
+    RoleMgr::Instance()->IsLogin = false;
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    panels.DestroyPanel("UIVip");
+    panels.HideAllDialog();
+    panels.HideAllPanel(true);
+    panels.Release();
+    netMgr.ResetLoginStaus();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    CoreEntry::gGameMgr()->Run(CoreEntry::gGameMgr()->DelayExit());
+    bReconnect = lostBehindDialog = false;
+}

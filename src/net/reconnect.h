@@ -1,0 +1,50 @@
+#pragma once
+#include <memory>
+
+#include "core/game_event.h"
+#include "engine/ref.h"
+#include "net/field_codec.h"
+
+class EventParameter;
+class NetClientThread;
+class NetMgr;
+struct MsgData;
+
+// Notices that the game connection is lost and tells the scripts, which connect again. Once a connection stands it
+// asks the server to go on with the old login. Refused, or when the player wants it, it leads back to the login
+// screen.
+class VRN_NetReconnect : public engine::Object {
+public:
+    explicit VRN_NetReconnect(NetMgr& net);
+
+    // Why the link was lost: the server's reason, -1 for missing heartbeats, -2 when the login can't go on.
+    static inline i32 CloseReason = 0;
+    NetClientThread* netClientThread = nullptr;
+
+    void BindConnect();     // after each connect request
+    void RegisterNetMsg();  // on each connection
+    void Update();          // each network tick
+
+    void onConnectedClose();
+    void onConnectedError(i32 errorCode);
+    void StartReconnect();
+    void ReqReconnect();
+    void RespReconnect(const std::shared_ptr<MsgData>& msg);
+    void SendReconnectEvent();
+    bool IsTipsDialogShow() const;
+
+    void RequestToLogin();
+    void ForceToReconnect() { RequestToLogin(); }
+    void onBtnGotoLogin();
+
+private:
+    void OnLost();
+    void BeginLoadScene(GameEvent, EventParameter*) { isLoadScene = true; }
+    void EndLoadScene(GameEvent, EventParameter*);
+
+    NetMgr& netMgr;
+    bool bReconnect = false;        // under way
+    bool lostBehindDialog = false;  // noticed while a dialog was open: starts when that is gone
+    bool isLoadScene = false;
+    bool disconnectInLoad = false;
+};

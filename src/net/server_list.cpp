@@ -1,0 +1,119 @@
+#include "net/server_list.h"
+
+#include <pugixml.hpp>
+
+#include "assets/download_tasks.h"
+#include "assets/package_cache.h"
+#include "assets/update_settings.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "core/main_handler.h"
+#include "core/text_asset.h"
+#include "engine/frame.h"
+#include "engine/routine.h"
+#include "engine/text.h"
+
+void ServerList::LoadServerList(const std::string& url) {
+    if (mFinishLoad) return Finish();
+    ++mLoad;
+    mTryCount = 0;
+    if (ABMgr::IsTestMode()) return LoadLocalList();
+    const UpSetting& settings = *UpSetting::Instance();
+    mServerUrl = url;
+    if (!settings.GetBoolValue("useThirdPartyLogin")) {
+        const std::string own = settings.GetStringValue("ServerUrl");
+        mServerUrl = (own.empty() ? ABCommon::Instance()->RootUrl() : own) + "ServerList.xml";
+    }
+    LoadRemoteList();
+}
+
+void ServerList::Finish() {
+    mFinishLoad = true;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SERVERLIST_FINISH);
+}
+
+void ServerList::LoadLocalList() {
+    const auto text = LoadText("Data/ServerList");
+    if (!text) return Finish();
+    ReadServerList(text->substr(0, text->find('\0')));
+}
+
+// ---- download
+
+void ServerList::LoadRemoteList() {
+    TextDownLoadTask(mServerUrl, [load = mLoad](bool sucess, const std::string& content) {
+        if (load == Instance()->mLoad) Instance()->GetRemoteCallback(sucess, content);
+    });
+}
+
+void ServerList::GetRemoteCallback(bool sucess, const std::string& content) {
+    if (sucess) return ReadServerList(content);
+    ++mTryCount;
+    const double due = engine::Clock::RealTime() + std::min(mTryCount, 10);
+    VRN_FrameHelper::Instance()->Run([load = mLoad, due]() -> std::optional<engine::Wait> {
+        if (load != Instance()->mLoad) return std::nullopt;
+        if (engine::Clock::RealTime() < due) return engine::NextFrame();
+        Instance()->LoadRemoteList();
+        return std::nullopt;
+    });
+}
+
+// ---- the document
+
+namespace {
+
+int Number(pugi::xml_node node, const char* name) {
+    return engine::ParseInt(node.attribute(name).value()).value_or(0);
+}
+bool IsOne(pugi::xml_node node, const char* name) { return node.attribute(name).value() == std::string_view("1"); }
+std::optional<std::string> Param(pugi::xml_node node) {
+    const pugi::xml_attribute param = node.attribute("param");
+    return param ? std::optional<std::string>(param.value()) : std::nullopt;
+}
+
+std::shared_ptr<ServerData> ReadServer(pugi::xml_node node) {
+    auto server = std::make_shared<ServerData>();
+    server->id = Number(node, "id");
+    server->show = IsOne(node, "show");
+    server->state = Number(node, "state");
+    server->name = node.attribute("name").value();
+    server->ip = node.attribute("ip").value();
+    server->port = Number(node, "port");
+    server->group = Number(node, "group");
+    server->advice = IsOne(node, "advice");
+    server->param = Param(node);
+    return server;
+}
+
+std::shared_ptr<GroupData> ReadGroup(pugi::xml_node node) {
+    auto group = std::make_shared<GroupData>();
+    group->id = Number(node, "id");
+    group->name = node.attribute("name").value();
+    group->show = IsOne(node, "show");
+    group->param = Param(node);
+    return group;
+}
+
+}  // namespace
+
+void ServerList::ReadServerList(const std::string& content) {
+    pugi::xml_document document;
+    const pugi::xml_parse_result result = document.load_buffer(content.data(), content.size());
+    const pugi::xml_node root = document.child("Root");
+    if (!result || !root) {
+        LogMgr::LogError("{0} \n{1}", result ? "the server list has no element Root" : result.description(),
+                         engine::Format("in ServerList.ReadServerList, at byte {0}", result.offset));
+        return;
+    }
+    auto elements = [](pugi::xml_node node, auto&& visit) {  // comments and texts aren't entries
+        for (const pugi::xml_node child : node.children())
+            if (child.type() == pugi::node_element) visit(child);
+    };
+    elements(root, [&](pugi::xml_node list) {
+        const std::string_view name = list.name();
+        if (name == "server") elements(list, [&](auto node) { mServerList.push_back(ReadServer(node)); });
+        if (name == "group") elements(list, [&](auto node) { mServerGroup.push_back(ReadGroup(node)); });
+    });
+    Finish();
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include <mutex>
+#include <vector>
+
+#include "core/recycle_pool.h"
+
+// Hands things from one thread to another, in order. Once it has grown to what is usually waiting, it allocates
+// nothing.
+template <class T>
+class ThreadQueue {
+public:
+    void Push(T item) {
+        std::lock_guard guard(lock);
+        items.push_back(std::move(item));
+    }
+    T Pop() {  // T() when nothing waits
+        std::lock_guard guard(lock);
+        if (next == items.size()) return T();
+        T item = std::move(items[next++]);
+        if (next * 2 >= items.size()) DropTaken();
+        return item;
+    }
+    template <class F>
+    void RemoveIf(F&& matches) {
+        std::lock_guard guard(lock);
+        DropTaken();
+        std::erase_if(items, matches);
+    }
+
+private:
+    void DropTaken() {
+        items.erase(items.begin(), items.begin() + next);
+        next = 0;
+    }
+    std::mutex lock;
+    std::vector<T> items;
+    std::size_t next = 0;  // those before it are taken
+};
+
+// A recycling pool that several threads use.
+template <class T>
+class ThreadPool {
+public:
+    using Pointer = std::shared_ptr<T>;
+    explicit ThreadPool(int size) : pool(size) {}
+    Pointer Get() {
+        std::lock_guard guard(lock);
+        return pool.Get();
+    }
+    void Cache(Pointer object) {
+        std::lock_guard guard(lock);
+        pool.Cache(std::move(object));
+    }
+
+private:
+    std::mutex lock;
+    VRN_RecyclePool<T> pool;
+};

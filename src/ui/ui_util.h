@@ -1,0 +1,8 @@
+#pragma once
+#include <cstdint>
+
+// What panels and models share.
+struct UiUtil {
+    static inline std::int64_t CSTimeOffset = 0;  // server time minus local time, in seconds
+    static std::int64_t GetNowTimeStamp();        // the server's Unix time, in seconds
+};
