@@ -1,17 +1,12 @@
-#include <gtest/gtest.h>
-
-#include "engine/log.h"
+#include "kit/world.h"
 #include "script/gamedb/custom_xml.h"
 #include "script/gamedb/skill_display_reader.h"
 
 namespace {
 
 // Reads the skill elements given as text, as if they stood in the skill display file.
-class SkillDisplayReader : public testing::Test {
+class SkillDisplayReader : public World {
 protected:
-    void SetUp() override { engine::ResetLogCounts(); }
-    void TearDown() override { EXPECT_EQ(engine::LogCount(engine::LogKind::Error), expectedErrors); }
-
     void Read(const std::string& skills) {
         m_xml.OpenString("<root>" + skills + "</root>");
         ReadSkillDisplays(m_xml.ReadAll(), "test", displays);
@@ -26,7 +21,6 @@ protected:
     }
 
     SkillDisplayMap displays;
-    int expectedErrors = 0;
 
 private:
     CustomXML m_xml;
@@ -58,13 +52,13 @@ TEST_F(SkillDisplayReader, DamageComesFirstThenZoomThenTheRestInDocumentOrder) {
 }
 
 TEST_F(SkillDisplayReader, TheFirstSkillOfAnIdStays) {
-    expectedErrors = 1;
+    ExpectErrors(1);
     Read(R"(<a skillID="1001" prefabPath="first"/><b skillID="1001" prefabPath="second"/>)");
     EXPECT_EQ(displays.at(1001).templatePath, "first");
 }
 
 TEST_F(SkillDisplayReader, AMalformedSkillIsLeftOutAndTheRestIsRead) {
-    expectedErrors = 5;
+    ExpectErrors(5);
     Read(R"(<s skillID="1"><damage type="1"/></s>
             <s skillID="2"><immune startTime="soon" keepTime="1"/></s>
             <s/>
@@ -130,7 +124,7 @@ TEST_F(SkillDisplayReader, MissingAndLooseValues) {
     EXPECT_TRUE(position.PointList.at(0).EndSkill);
 }
 
-TEST(SkillBehitReader, OnlyNonControlHitsHaveReactions) {
+TEST_F(SkillDisplayReader, OnlyNonControlHitsHaveReactions) {
     CustomXML xml;
     xml.OpenString(R"(<root>
         <d weight="1" body="2" isNonControl="1"><behit type="3"/></d>
@@ -138,10 +132,9 @@ TEST(SkillBehitReader, OnlyNonControlHitsHaveReactions) {
             <action name="hit01"/><action name="hit02"/></behit></d>
         <d weight="1" body="100" isNonControl="true"/>
         <d weight="40000" body="1"/></root>)");
-    engine::ResetLogCounts();
+    ExpectErrors(2);  // 1/100 has the key of 2/0; 40000 is no short
     SkillBehitMap map;
     ReadSkillBehits(xml.ReadAll(), "test", map);
-    EXPECT_EQ(engine::LogCount(engine::LogKind::Error), 2);  // 1/100 has the key of 2/0; 40000 is no short
     ASSERT_EQ(map.size(), 2u);
     EXPECT_EQ(map.at(102).behitType, BT_NONE);
     EXPECT_EQ(map.at(200).behitType, BT_HITDOWN);
@@ -149,7 +142,7 @@ TEST(SkillBehitReader, OnlyNonControlHitsHaveReactions) {
     EXPECT_EQ(map.at(200).actionList, (std::vector<std::string>{"hit01", "hit02"}));
 }
 
-TEST(ComposeSkillReader, AnEmptyStartTimeIsNone) {
+TEST_F(SkillDisplayReader, AnEmptyStartTimeIsNone) {
     CustomXML xml;
     xml.OpenString(R"(<root><r srcSkillID="1" dstSkillID="2" composeSkillID="3">
         <action changeTime="0.5" startTime="" order="4" defaultOrder="4"/></r></root>)");

@@ -3,8 +3,10 @@
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "core/log_mgr.h"
+#include "core/text_asset.h"
 #include "engine/files.h"
-#include "engine/log.h"
+#include "engine/paths.h"
 #include "engine/text.h"
 
 namespace {
@@ -35,10 +37,26 @@ void Save(const pugi::xml_document& document, const std::string& file) {
 pugi::xml_node Raw(XmlNode node) { return pugi::xml_node(node.Raw()); }
 
 std::string ResourceFile(std::string_view path) {
-    return engine::Format("{0}/Resources/{1}.xml", ".", path);
+    return engine::Format("{0}/Resources/{1}.xml", engine::Paths().applicationData.string(), path);
 }
 
 }  // namespace
+
+bool CustomXML::OpenXml(std::string_view filePath, bool bDecode) {
+    const auto text = LoadText(std::string(filePath), bDecode);
+    if (!text) {
+        LogMgr::ConsoleLog(engine::Format("Error  加载XML 失败: {0}", filePath));
+        return false;
+    }
+    try {
+        m_xmlDoc = Parse(*text);
+    } catch (const FormatError& error) {
+        LogMgr::LogError("error!  load XML   path:{0}     \n{1}", filePath, error.what());
+        return false;
+    }
+    m_filePath = ResourceFile(filePath);
+    return true;
+}
 
 void CustomXML::OpenString(std::string_view text) { m_xmlDoc = Parse(text); }
 
@@ -54,9 +72,9 @@ void CustomXML::OpenXmlInEditor(std::string_view filePath) {
 }
 
 bool CustomXML::CreateXml(const std::string& filePath) {
-    engine::LogInfo("filepath=" + filePath);
+    LogMgr::ConsoleLog("filepath=" + filePath);
     if (engine::ReadFile(filePath)) {
-        engine::LogInfo("filPath is exist!");
+        LogMgr::ConsoleLog("filPath is exist!");
         return false;
     }
     Save(*Parse(R"(<?xml version="1.0" encoding="utf-8" standalone="yes"?><root/>)"), filePath);
@@ -101,7 +119,7 @@ void CustomXML::SaveXml() const {
 }
 
 void CustomXmlData::OpenXmlInEditor(std::string_view filePath) {
-    m_filePath = engine::Format("{0}{1}.xml", ".", filePath);
+    m_filePath = engine::Format("{0}{1}.xml", engine::Paths().applicationData.string(), filePath);
     m_xmlDoc = Load(m_filePath);
 }
 

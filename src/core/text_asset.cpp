@@ -1,0 +1,14 @@
+#include "core/text_asset.h"
+
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/assets.h"
+
+std::optional<std::string> LoadText(const std::string& path, bool decode) {
+    auto asset = CoreEntry::gResLoader()->Load<engine::TextAsset>(path);
+    if (!asset) return std::nullopt;
+    std::string text = asset->Text();
+    if (decode) CommonTools::TextDecode(text);
+    return text;
+}

@@ -1,0 +1,7 @@
+#pragma once
+#include <optional>
+#include <string>
+
+// The content of a text asset: settings, XML data, small binary tables. None when it is missing.
+// Shipped texts are stored scrambled; `decode` brings their bytes back.
+std::optional<std::string> LoadText(const std::string& path, bool decode = true);
