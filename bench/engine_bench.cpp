@@ -1,0 +1,120 @@
+// What the engine layer may cost: a frame over 10,000 ticking components under 100 ns for each, unused callbacks
+// nothing, look-ups and delayed calls no memory once warm, a template of 20 objects under 20 µs.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "engine/class.h"
+#include "engine/frame.h"
+#include "engine/object.h"
+
+static long allocations = 0;
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+using namespace engine;
+
+namespace {
+
+struct Ticking : Component {
+    int count = 0;
+    void OnTick() override { ++count; }
+    void Later() { ++count; }
+};
+struct Idle : Component {
+    int count = 0;
+};
+struct Part : Component {
+    float speed = 1;
+    std::string label = "part";
+    Ref<SceneObject> target;
+    static void Describe(Class<Part>& c) {
+        c.Name("BenchPart").Field("speed", &Part::speed).Field("label", &Part::label).Field("target", &Part::target);
+    }
+};
+
+template <class T>
+void FrameOver(benchmark::State& state) {
+    ResetWorld();
+    for (int i = 0; i < state.range(0); ++i) NewObject("o")->Add<T>();
+    Frame(0.01);
+    for (auto _ : state) Frame(0.01);
+    if (state.range(0) > 0)
+        state.counters["each"] = benchmark::Counter(double(state.iterations() * state.range(0)),
+                                                    benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
+BENCHMARK(FrameOver<Ticking>)->Arg(0)->Arg(10000);
+BENCHMARK(FrameOver<Idle>)->Arg(10000);
+
+void CountAllocations(benchmark::State& state, long before) {
+    state.counters["allocations"] = double(allocations - before) / double(state.iterations());
+}
+
+void GetComponent(benchmark::State& state) {
+    ResetWorld();
+    SceneObject* object = NewObject("o");
+    for (int i = 0; i < 4; ++i) object->Add<Idle>();
+    object->Add<Ticking>();
+    long before = allocations;
+    for (auto _ : state) benchmark::DoNotOptimize(object->Get<Ticking>());
+    CountAllocations(state, before);
+}
+BENCHMARK(GetComponent);
+
+void UseRef(benchmark::State& state) {
+    ResetWorld();
+    Ticking* ticking = NewObject("o")->Add<Ticking>();
+    long before = allocations;
+    for (auto _ : state) {
+        Ref<Ticking> ref = ticking;
+        benchmark::DoNotOptimize(++ref->count);
+    }
+    CountAllocations(state, before);
+}
+BENCHMARK(UseRef);
+
+void DelayedCalls(benchmark::State& state) {
+    ResetWorld();
+    Ticking* ticking = NewObject("o")->Add<Ticking>();
+    auto round = [&] {
+        for (int i = 0; i < 100; ++i) ticking->Call<&Ticking::Later>(0);
+        Frame(0.01);
+    };
+    round();
+    round();
+    long before = allocations;
+    for (auto _ : state) round();
+    CountAllocations(state, before);
+}
+BENCHMARK(DelayedCalls);
+
+void InstantiateTemplate(benchmark::State& state) {
+    ResetWorld();
+    if (!Classes().Find("BenchPart")) Classes().Add<Part>();
+    Template source("root");
+    Node* node = source.Root()->node();
+    source.Root()->Add<Part>()->target = source.Root();
+    for (int i = 1; i < 20; ++i) {
+        SceneObject* child = NewObject("child", node);
+        child->Add<Part>()->target = source.Root();
+        if (i % 4 == 0) node = child->node();
+    }
+    int made = 0;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(Instantiate(source.Root()));
+        if (++made % 100) continue;
+        state.PauseTiming();
+        ResetWorld();
+        state.ResumeTiming();
+    }
+    ResetWorld();
+}
+BENCHMARK(InstantiateTemplate);
+
+}  // namespace
