@@ -9,9 +9,13 @@ void RegisterEngine(Registry&);
 }
 void RegisterCore(engine::Registry&);
 void RegisterAssets(engine::Registry&);
+void RegisterAssetUpdate(engine::Registry&);
 void RegisterBaseTool(engine::Registry&);
 void RegisterCombat(engine::Registry&);
 void RegisterGameDb(engine::Registry&);
+void RegisterHandlers(engine::Registry&);
+void RegisterNet(engine::Registry&);
+void RegisterScript(engine::Registry&);
 void RegisterUi(engine::Registry&);
 
 void RegisterClasses() {
@@ -19,8 +23,12 @@ void RegisterClasses() {
     engine::RegisterEngine(registry);
     RegisterCore(registry);
     RegisterAssets(registry);
+    RegisterAssetUpdate(registry);
     RegisterBaseTool(registry);
     RegisterCombat(registry);
     RegisterGameDb(registry);
+    RegisterHandlers(registry);
+    RegisterNet(registry);
+    RegisterScript(registry);
     RegisterUi(registry);
 }

@@ -26,6 +26,7 @@
 #include "navigation/scene_mgr.h"
 #include "net/manager.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "script/lua_mgr.h"
 #include "ui/panel_mgr.h"
 #include "ui/ui_adapter_info.h"
 #include "view/camera_mgr.h"
@@ -38,8 +39,6 @@
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
 #include "world/player_display_mgr.h"
-
-extern template CoreEntry::Manager<LuaMgr> CoreEntry::Make(engine::Ref<LuaMgr>&);
 
 // ---- making managers
 
@@ -69,6 +68,7 @@ MANAGER(BuffMgr)
 MANAGER(EntityMgr)
 MANAGER(EventMgr)
 MANAGER(LogMgr)
+MANAGER(LuaMgr)
 MANAGER(MainPanelMgr)
 MANAGER(NetMgr)
 MANAGER(ResLoader)

@@ -1,0 +1,2 @@
+-- Runs when the client shuts down, before the environment is closed.
+ModelManager:Reset()

@@ -1,0 +1,34 @@
+-- The entry script. It loads the rest and defines what the client polls while the scripts start up.
+require "Lua/Common"
+require "Lua/ConfigData"
+require "Lua/ModelManager"
+require "Lua/Net"
+
+-- Each stage works off its steps one by one; the client calls again until all are done.
+local progress = 0
+
+local function Stage(steps)
+    local done = 0
+    return function()
+        if done < #steps then
+            done = done + 1
+            steps[done]()
+        end
+        progress = done / #steps
+        if done < #steps then return false end
+        done = 0
+        return true
+    end
+end
+
+local loading = {}
+for _, name in ipairs(ConfigData.TableNames) do
+    loading[#loading + 1] = function() ConfigData.Table(name) end
+end
+
+InitGame = Stage(loading)
+InitEnter = Stage {function() ModelManager:Reset() end}
+
+function GetInitProgress()
+    return progress
+end

@@ -1,0 +1,88 @@
+#include "script/lua_mgr.h"
+
+#include <map>
+
+#include "core/common_setting.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/text_asset.h"
+#include "engine/frame.h"
+#include "engine/single.h"
+#include "script/lua_behaviour.h"
+#include "script/script_fn.h"
+
+namespace {
+
+struct LuaState {
+    std::unique_ptr<LuaEnv> env;
+    double lastGCTime = 0;
+    bool canDispose = false;  // the manager is gone, script components still live
+    bool isLuaInit = false;
+    std::map<int, LuaBehaviour*> objects;
+};
+LuaState state;
+
+}  // namespace
+
+LuaMgr* LuaMgr::Instance() { return CoreEntry::gLuaMgr().Get(); }
+LuaEnv* LuaMgr::GetLuaEnv() { return state.env.get(); }
+bool LuaMgr::IsLuaBin() { return CommonSetting::Instance()->GetBoolValue("IS_Lua"); }
+bool LuaMgr::IsLuaInit() { return state.isLuaInit; }
+void LuaMgr::SetIsLuaInit(bool value) { state.isLuaInit = value; }
+
+LuaTable ScriptGlobals() {
+    if (!state.env && !engine::Quitting()) LuaMgr::Instance();
+    return state.env ? state.env->Globals() : LuaTable();
+}
+
+std::optional<std::string> LoadScript(const std::string& path) {
+    std::optional<std::string> text = LoadText(path, false);
+    if (text && LuaMgr::IsLuaBin())
+        for (char& byte : *text) byte = char(byte ^ CommonTools::luaKey);
+    return text;
+}
+
+std::optional<std::string> LuaMgr::CustomLoader(const std::string& module) {
+    return LoadScript((IsLuaBin() ? "Bin/" : "") + module + ".lua");
+}
+
+std::vector<engine::Value> LuaMgr::DoString(const std::string& text) { return state.env->Run(text, "chunk"); }
+
+void LuaMgr::OnWake() {
+    if (!state.env) {
+        state.env = std::make_unique<LuaEnv>();
+        state.env->AddLoader(&CustomLoader);
+        engine::OnResetSingles([] { state = {}; });
+    }
+    DoString("require 'Lua/main'");
+}
+
+void LuaMgr::OnTick() {
+    if (!state.env || engine::Clock::Now() - state.lastGCTime <= GCInterval) return;
+    state.env->ReleaseDropped();
+    state.env->CollectStep(5120);
+    state.lastGCTime = engine::Clock::Now();
+}
+
+void LuaMgr::OnRemove() {
+    if (state.objects.empty())
+        DisposeLua();
+    else
+        state.canDispose = true;
+}
+
+void LuaMgr::AddLua(LuaBehaviour* lua) { state.objects[lua->Index()] = lua; }
+
+void LuaMgr::RemoveLua(LuaBehaviour* lua) {
+    auto it = state.objects.find(lua->Index());
+    if (it != state.objects.end() && it->second == lua) state.objects.erase(it);
+    if (!state.canDispose || !state.objects.empty()) return;
+    state.canDispose = false;
+    DisposeLua();
+}
+
+void LuaMgr::DisposeLua() {
+    if (!state.env) return;
+    engine::Guard("Lua/Dispose", [] { DoString("require 'Lua/Dispose'"); });
+    state.env.reset();
+}

@@ -1,0 +1,466 @@
+#include <thread>
+
+#include "engine/class.h"
+#include "kit/world.h"
+#include "script/lua_env.h"
+
+using engine::Value;
+
+namespace {
+
+// ---- classes that stand for the game's
+
+struct Item : engine::Shared {
+    int id = 0;
+    std::int64_t guid = 0;
+    std::string label;
+    std::vector<int> numbers;
+    std::map<int, std::string> names;
+};
+struct Bag : engine::Component {
+    int count = 5;
+    std::int64_t big = 0;
+    engine::Ref<engine::SceneObject> friendObject;
+    std::shared_ptr<Item> item = std::make_shared<Item>();
+    std::vector<std::shared_ptr<Item>> items;
+    engine::DelegateList<int> changed;
+    static inline int total = 1;
+    static inline std::vector<int> shared{1, 2};
+
+    int Add(int a, int b) { return a + b; }
+    std::string Name(int) { return "int"; }
+    std::string Name2(const std::string&) { return "text"; }
+    std::string Name3(int, int) { return "two"; }
+    std::string Name4(double) { return "number"; }
+    std::tuple<bool, std::int64_t> Parse(const std::string& text) { return {text == "x", 1LL << 53 | 1}; }
+    void Listen(engine::Delegate<void(int)> d) { changed.AddOnce(d); }
+    void Unlisten(engine::Delegate<void(int)> d) { changed.Remove(d); }
+    int Throw() { throw std::runtime_error("it broke"); }
+    int Sum(const std::vector<int>& list) {
+        int sum = 0;
+        for (int i : list) sum += i;
+        return sum;
+    }
+    engine::Component* Self() { return this; }
+    std::vector<std::shared_ptr<Item>>& Items() { return items; }
+    void DestroySelf() { engine::DestroyNow(object()); }
+    LuaTable Echo(const LuaTable& table) { return table; }
+    engine::Vec3 Twice(engine::Vec3 v) { return v * 2.0f; }
+    static int Half(int v) { return v / 2; }
+    static bool IsNull(const Value& v) { return IsNullInScripts(v); }
+    std::function<int(int)> Adder() {
+        return [](int v) { return v + 100; };
+    }
+};
+struct SpecialBag : Bag {
+    int extra = 7;
+};
+enum class Colour { Red = 3, Blue = 9 };
+
+struct LuaEnvTest : World {
+    static void SetUpTestSuite() {
+        static bool done = false;
+        if (std::exchange(done, true)) return;
+        engine::Registry& r = engine::Classes();
+        r.Begin<Item>("TestItem")
+            .Constructor<>()
+            .Field("id", &Item::id)
+            .Field("guid", &Item::guid)
+            .Field("label", &Item::label)
+            .Field("numbers", &Item::numbers)
+            .Field("names", &Item::names);
+        r.Begin<Bag>("TestBag")
+            .Base<engine::Component>()
+            .Field("count", &Bag::count)
+            .Field("big", &Bag::big)
+            .Field("locked", &Bag::count, engine::kRead)
+            .Field("friendObject", &Bag::friendObject)
+            .Field("item", &Bag::item)
+            .StaticField("total", &Bag::total)
+            .StaticField("shared", &Bag::shared)
+            .Method("Plus", &Bag::Add)
+            .Method("Name", &Bag::Name)
+            .Method("Name", &Bag::Name2)
+            .Method("Name", &Bag::Name3)
+            .Method("Name", &Bag::Name4)
+            .Method("Parse", &Bag::Parse)
+            .Method("Listen", &Bag::Listen)
+            .Method("Unlisten", &Bag::Unlisten)
+            .Method("Throw", &Bag::Throw)
+            .Method("Sum", &Bag::Sum)
+            .Method("Self", &Bag::Self)
+            .Method("Items", &Bag::Items)
+            .Method("DestroySelf", &Bag::DestroySelf)
+            .Method("Echo", &Bag::Echo)
+            .Method("Twice", &Bag::Twice)
+            .Method("Adder", &Bag::Adder)
+            .Static("Half", &Bag::Half)
+            .Static("IsNull", &Bag::IsNull)
+            .Constant("Limit", 99);
+        r.Begin<SpecialBag>("TestSpecialBag").Base<Bag>().Field("extra", &SpecialBag::extra);
+        r.Enum<Colour>("TestBag.Colour", {{"Red", Colour::Red}, {"Blue", Colour::Blue}});
+    }
+    void SetUp() override {
+        World::SetUp();
+        env = std::make_unique<LuaEnv>();
+        bag = engine::NewObject("bag")->Add<Bag>();
+        env->Globals().Set("bag", bag.Get());
+    }
+    void TearDown() override {
+        env.reset();
+        World::TearDown();
+    }
+    std::vector<Value> Run(const std::string& text) { return env->Run(text, "=test"); }
+    template <class T>
+    T Eval(const std::string& expression) {
+        return Run("return " + expression).at(0).As<T>();
+    }
+    std::string ErrorOf(const std::string& text) {
+        try {
+            Run(text);
+        } catch (const ScriptError& error) {
+            return error.what();
+        }
+        return "no error";
+    }
+    std::unique_ptr<LuaEnv> env;
+    engine::Ref<Bag> bag;
+};
+
+TEST_F(LuaEnvTest, Expressions) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"bag:Plus(2, 3)", "5"},
+        {"bag.count", "5"},
+        {"(function() bag.count = 8; return bag.count end)()", "8"},
+        {"bag:Plus(2.9, 3)", "5"},  // cut toward zero
+        {"bag:Name(1)", "int"},
+        {"bag:Name(1.5)", "number"},
+        {"bag:Name('a')", "text"},
+        {"bag:Name(1, 2)", "two"},
+        {"select(2, bag:Parse('x'))", "9007199254740993"},
+        {"(function() bag.big = 9223372036854775807; return bag.big end)()", "9223372036854775807"},
+        {"(function() bag.big = math.mininteger; return bag.big end)()", "-9223372036854775808"},
+        {"TestBag.Half(10)", "5"},
+        {"TestBag.total + 1", "2"},
+        {"(function() TestBag.total = 5; local t = TestBag.total; TestBag.total = 1; return t end)()", "5"},
+        {"TestBag.Limit", "99"},
+        {"TestBag.Colour.Blue", "9"},
+        {"#TestBag.shared", "2"},
+        {"tostring(TestBag.missing)", "nil"},
+        {"tostring(bag.missing)", "nil"},
+        {"tostring(NoSuchClass)", "nil"},
+        {"bag:Self() == bag", "true"},
+        {"({[bag] = 'key'})[bag:Self()]", "key"},
+        {"bag.item == bag.item", "true"},
+        {"bag:Sum({1, 2, 3})", "6"},
+        {"bag:Sum(TestBag.shared)", "3"},
+        {"bag:Adder()(1)", "101"},
+        {"(function() local t = {}; return bag:Echo(t) == t end)()", "true"},
+        {"bag.object.name", "bag"},
+        {"bag.object:Get(TestBag) == bag", "true"},
+        {"tostring(bag:Twice(Vector3(1, 2, 3)))", "(2, 4, 6)"},
+        {"tostring(Vector3(1, 2, 3) + Vector3.one * 2 - 1 * Vector3.up)", "(3, 3, 5)"},
+        {"Vector3(0, 3, 4).magnitude == 5 and Vector3.zero == Vector3()", "true"},
+        {"tostring(Quaternion.Euler(0, 90, 0) * Vector3.forward == nil)", "false"},
+        {"tostring(-Vector2(1, 2) / 2)", "(-0.5, -1)"},
+    };
+    for (auto& [expression, expected] : kCases)
+        EXPECT_EQ(Eval<std::string>("tostring(" + std::string(expression) + ")"), expected) << expression;
+}
+
+TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"bag:Plus('a', 1)", "test:1: TestBag.Plus: argument 1: integer expected, got text"},
+        {"bag:Plus(1, nil)", "test:1: TestBag.Plus: argument 2: integer expected, got nil"},
+        {"bag:Plus(1)", "test:1: TestBag.Plus: 2 arguments expected, got 1"},
+        {"bag:Name({})", "test:1: TestBag.Name: no form takes (table)"},
+        {"bag.Plus(1, 2)", "test:1: TestBag.Plus: called on number; use ':' to call a method"},
+        {"bag.Plus(bag.item, 1, 2)", "test:1: TestBag.Plus: called on userdata; use ':' to call a method"},
+        {"bag.count = 'x'", "test:1: TestBag.count: integer expected, got text"},
+        {"bag.locked = 1", "test:1: TestBag.locked: can't be written"},
+        {"bag.nothing = 1", "test:1: TestBag has no field nothing that scripts can write"},
+        {"bag:Throw()", "test:1: it broke"},
+        {"bag:Plus(1, coroutine.create(print))", "test:1: a thread can't be handed over"},
+        {"TestBag()", "test:1: TestBag can't be created"},
+        {"local x = bag.item.numbers[0]", "test:1: index 0 is outside the list of integer (count 0)"},
+        {"bag.item.numbers.Add(1)", "test:1: a list or map is wanted; use ':' to call its methods"},
+        {"bag.item.numbers:Add('x')", "test:1: integer expected, got text"},
+        {"bag.item = bag", "test:1: TestBag.item: "},
+        {"local x = Vector3.one + 1", "test:1: Vector3 expected, got integer"},
+        {"error({})", "table: 0x"},
+        {"x = = 1", "test:1: unexpected symbol near '='"},
+    };
+    for (auto& [text, expected] : kCases) EXPECT_EQ(ErrorOf(text).substr(0, std::strlen(expected)), expected) << text;
+    EXPECT_TRUE(Run("return select(2, pcall(bag.Throw, bag))").at(0).As<std::string>().ends_with("it broke"));
+}
+
+TEST_F(LuaEnvTest, ScriptsReachNoFilesAndNoBytecode) {
+    for (const char* name : {"io", "dofile", "loadfile", "os.execute", "os.remove", "os.getenv", "os.exit",
+                             "package.loadlib", "package.cpath", "package.searchpath", "debug.getregistry",
+                             "debug.getmetatable", "require('debug').sethook", "package.loaded.os.rename"})
+        EXPECT_TRUE(Run("return " + std::string(name)).at(0).IsNone()) << name;
+    EXPECT_EQ(Eval<int>("#package.searchers"), 2);
+    EXPECT_TRUE(Run("return load(string.dump(function() end))").at(0).IsNone());
+    EXPECT_TRUE(Run("return load(string.dump(function() end), 'x', 'b')").at(0).IsNone());
+    EXPECT_EQ(Eval<int>("load('return x', 'x', 't', {x = 4})()"), 4);
+    EXPECT_EQ(Eval<int>("load('return 5')()"), 5);
+    std::string bytecode = Eval<std::string>("string.dump(function() end)");
+    EXPECT_THROW(env->Run(bytecode, "b"), ScriptError);
+    env->AddLoader([&](const std::string& module) { return module == "binary" ? std::optional(bytecode) : std::nullopt; });
+    EXPECT_NE(ErrorOf("require 'binary'").find("binary chunk"), std::string::npos);
+    EXPECT_NE(ErrorOf("require 'absent'").find("no script 'absent'"), std::string::npos);
+    EXPECT_EQ(ErrorOf("getmetatable(bag).__gc(bag)"), "test:1: attempt to index a boolean value");
+}
+
+TEST_F(LuaEnvTest, DestroyedObjects) {
+    Run("held = bag; object = bag.object; item = bag.item; list = bag:Items(); plus = bag.Plus");
+    bag->friendObject = engine::NewObject("friend");
+    Run("friend = bag.friendObject");
+    engine::DestroyNow(bag->friendObject.Get());
+    EXPECT_TRUE(Eval<bool>("bag.friendObject == nil and TestBag.IsNull(friend) and not TestBag.IsNull(bag)"));
+    engine::DestroyNow(bag->object());
+    EXPECT_TRUE(Eval<bool>("TestBag.IsNull(held) and TestBag.IsNull(nil) and not TestBag.IsNull(item)"));
+    EXPECT_EQ(Eval<std::string>("tostring(held)"), "TestBag (destroyed)");
+    EXPECT_EQ(ErrorOf("return held.count"), "test:1: TestBag: the object is destroyed");
+    EXPECT_EQ(ErrorOf("held.count = 1"), "test:1: TestBag: the object is destroyed");
+    EXPECT_EQ(ErrorOf("plus(held, 1, 2)"), "test:1: TestBag.Plus: the object is destroyed");
+    EXPECT_EQ(ErrorOf("return list[0]"), "test:1: the object of this list is destroyed");
+    EXPECT_EQ(ErrorOf("list:Add(item)"), "test:1: the object of this list is destroyed");
+    Step();  // the memory is gone now
+    EXPECT_EQ(ErrorOf("return object.name"), "test:1: SceneObject: the object is destroyed");
+    for (int i = 0; i < 20; ++i) env->Globals().Set("bag", engine::NewObject("new")->Add<Bag>());
+    EXPECT_TRUE(Eval<bool>("bag ~= held and TestBag.IsNull(held) and bag.count == 5"));
+}
+
+TEST_F(LuaEnvTest, AnObjectMayDestroyItselfInItsOwnCall) {
+    EXPECT_EQ(ErrorOf("bag:DestroySelf() return bag.count"), "test:1: TestBag: the object is destroyed");
+}
+
+TEST_F(LuaEnvTest, RecordsAreSharedAndOutliveTheirOwner) {
+    std::weak_ptr<Item> weak = bag->item;
+    Run("item = bag.item; item.id = 4; item.numbers:Add(6); numbers = item.numbers; bag:Items():Add(item)");
+    EXPECT_EQ(bag->item->id, 4);
+    EXPECT_EQ(bag->items.at(0), bag->item);
+    engine::DestroyNow(bag->object());
+    Step();
+    EXPECT_EQ(Eval<int>("item.id + numbers[0]"), 10);
+    Run("item, bag = nil, nil; collectgarbage(); collectgarbage()");
+    EXPECT_EQ(Eval<int>("numbers[0]"), 6);  // the list keeps its record
+    Run("numbers = nil; collectgarbage(); collectgarbage()");
+    EXPECT_TRUE(weak.expired());
+    Run("made = TestItem(); made.label = 'new'");
+    EXPECT_EQ(env->Globals().Get<std::shared_ptr<Item>>("made")->label, "new");
+}
+
+TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
+    Run(R"(
+        local n, m = bag.item.numbers, bag.item.names
+        n:Add(10) n:Add(30) n:Insert(1, 20) n[0] = 11
+        assert(n.Count == 3 and #n == 3 and n[1] == 20 and n:Contains(30) and n:IndexOf(7) == -1)
+        assert(n:Remove(20) and not n:Remove(20))
+        local sum = 0
+        for i, v in pairs(n) do sum = sum + i * 100 + v end
+        assert(sum == 141, sum)
+        n:RemoveAt(0)
+        m[5] = 'five' m:Add(6, 'six') m[7] = 'x' m[7] = nil
+        assert(m.Count == 2 and m[5] == 'five' and m[9] == nil and m:ContainsKey(6))
+        local found, value = m:TryGetValue(6)
+        assert(found and value == 'six')
+        local keys = ''
+        for k, v in pairs(m) do keys = keys .. k .. v; m:Remove(6) end
+        assert(keys == '5five', keys)
+        assert(n == bag.item.numbers)
+    )");
+    EXPECT_EQ(bag->item->numbers, std::vector{30});
+    Run("bag.item.numbers = {4, 5}");
+    EXPECT_EQ(bag->item->numbers, (std::vector{4, 5}));
+    EXPECT_EQ(ErrorOf("bag.item.numbers:Insert(3, 1)").substr(0, 15), "test:1: index 3");
+    EXPECT_NE(ErrorOf("bag.item.names['a'] = 1"), "no error");
+}
+
+TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
+    Run("heard = 0; function f(n) heard = heard + n end; bag:Listen(f) bag:Listen(f)");
+    EXPECT_EQ(bag->changed.Count(), 1u);
+    bag->changed(5);
+    EXPECT_EQ(Eval<int>("heard"), 5);
+    Run("bag:Unlisten(function(n) end)");
+    EXPECT_EQ(bag->changed.Count(), 1u);
+    Run("bag:Unlisten(f)");
+    EXPECT_EQ(bag->changed.Count(), 0u);
+    // Native callbacks come back as themselves.
+    EXPECT_TRUE(Eval<bool>("(function() local a = bag:Adder(); store = a; return store == a end)()"));
+    auto back = env->Globals().Get<std::function<int(int)>>("store");
+    EXPECT_EQ(back(1), 101);
+}
+
+TEST_F(LuaEnvTest, TypedReads) {
+    Run("t = {i = 7, f = 2.5, s = 'text', b = true, list = {1, 2}, rows = {[3] = {x = 1}}, n = '12', sub = {v = 3}}"
+        "setmetatable(t, {__index = {inherited = 9}})");
+    LuaTable t = env->Globals().Get<LuaTable>("t");
+    EXPECT_EQ(t.Get<int>("i"), 7);
+    EXPECT_EQ(t.Get<int>("f"), 2);
+    EXPECT_EQ(t.Get<int>("n"), 12);
+    EXPECT_EQ(t.Get<int>("inherited"), 9);
+    EXPECT_FLOAT_EQ(t.Get<float>("f"), 2.5f);
+    EXPECT_EQ(t.Get<std::string>("s"), "text");
+    EXPECT_TRUE(t.Get<bool>("b"));
+    EXPECT_EQ(t.Get<std::vector<int>>("list"), (std::vector{1, 2}));
+    EXPECT_EQ((t.Get<std::map<int, LuaTable>>("rows").at(3).Get<int>("x")), 1);
+    EXPECT_EQ(t.GetPath<int>("sub.v"), 3);
+    EXPECT_EQ(t.GetPath<int>("sub.missing.v"), 0);
+    EXPECT_EQ(t.GetOr<int>("missing", 4), 4);
+    EXPECT_EQ(t.Get<std::string>("missing"), "");
+    EXPECT_FALSE(t.Get<LuaTable>("missing"));
+    EXPECT_THROW(t.Get<int>("missing"), engine::TypeError);
+    EXPECT_THROW(t.Get<bool>("missing"), engine::TypeError);
+    EXPECT_THROW(t.Get<int>("list"), engine::TypeError);
+    EXPECT_THROW(t.GetOr<bool>("s"), engine::TypeError);
+    EXPECT_THROW(LuaTable().Get<int>("x"), engine::NullReference);
+    EXPECT_EQ(LuaTable().GetOr<int>("x", 3), 3);
+    EXPECT_TRUE(t == env->Globals().Get<LuaTable>("t"));
+    EXPECT_FALSE(t == env->Globals());
+}
+
+TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
+    Run("function inner() error('deep') end; function outer() bag:Listen(inner) end;"
+        "function run(f) local ok, text = pcall(f); return text end");
+    Run("outer()");
+    // Native code calls a failing script function and lets the error pass to the script that called it.
+    env->Globals().Set("fire", std::function<void(int)>([this](int n) { bag->changed(n); }));
+    EXPECT_EQ(Eval<std::string>("run(function() fire(0) end)"), "test:1: deep");
+    try {
+        env->Globals().Get<LuaFunction>("inner").Call();
+        FAIL();
+    } catch (const ScriptError& error) {
+        EXPECT_STREQ(error.what(), "test:1: deep");
+        EXPECT_NE(error.trace.find("stack traceback"), std::string::npos);
+    }
+    // Endless recursion over the border ends as an error.
+    env->Globals().Set("again", std::function<void()>([this] { env->Globals().Get<LuaFunction>("loop").Call(); }));
+    EXPECT_NE(ErrorOf("function loop() again() end loop()"), "no error");
+    EXPECT_EQ(Eval<int>("1 + 1"), 2);
+}
+
+TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
+    Run("function f() return 5 end; t = {x = 1}; bag:Listen(function() end)");
+    LuaFunction f = env->Globals().Get<LuaFunction>("f");
+    LuaTable t = env->Globals().Get<LuaTable>("t");
+    auto callback = env->Globals().Get<engine::Delegate<int()>>("f");
+    for (int round = 0; round < 2; ++round) {
+        env.reset();
+        EXPECT_FALSE(f);
+        EXPECT_EQ(f.Call<int>(), 0);
+        EXPECT_EQ(t.Get<int>("x"), 0);
+        EXPECT_EQ(t.GetOr<int>("x", 2), 2);
+        EXPECT_EQ(t.Count(), 0u);
+        t.Set("x", 5);
+        EXPECT_FALSE(callback.Alive());
+        EXPECT_EQ(callback(), 0);
+        bag->changed(1);
+        env = std::make_unique<LuaEnv>();  // the next one has nothing to do with them
+        env->Globals().Set("t", t);
+        EXPECT_TRUE(Run("return t").at(0).IsNone());
+    }
+}
+
+TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
+    env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
+    LuaFunction f = Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
+    EXPECT_EQ(f.Call<int>(1), 6);
+    EXPECT_FALSE(f);
+}
+
+TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
+    Run("weak = setmetatable({}, {__mode = 'v'}); weak.t = {}; weak.f = function() return weak end");
+    {
+        LuaTable t = env->Globals().GetPath<LuaTable>("weak.t");
+        LuaFunction f = env->Globals().GetPath<LuaFunction>("weak.f");
+        Run("collectgarbage()");
+        EXPECT_TRUE(Eval<bool>("weak.t ~= nil and weak.f ~= nil"));
+    }
+    env->ReleaseDropped();
+    Run("collectgarbage()");
+    EXPECT_TRUE(Eval<bool>("weak.t == nil and weak.f == nil"));
+}
+
+TEST_F(LuaEnvTest, FinalizersCanDoNoHarm) {
+    ExpectErrors(1);
+    Run("setmetatable({}, {__gc = function() error('in a finalizer') end})");
+    Run("collectgarbage()");
+    Run("late = bag.item; setmetatable({}, {__gc = function() late = late.id; bag:Plus(1, 2) end})");
+    env.reset();
+}
+
+TEST_F(LuaEnvTest, RoutinesOfScripts) {
+    Run(R"(
+        log = ''
+        routine = bag:Run(function()
+            log = log .. 'a' coroutine.yield()
+            log = log .. 'b' coroutine.yield(0.1)
+            log = log .. 'c' coroutine.yield(function() return go end)
+            log = log .. 'd'
+        end)
+    )");
+    auto logged = [&] { return Eval<std::string>("log"); };
+    EXPECT_EQ(logged(), "a");
+    Step();
+    EXPECT_EQ(logged(), "ab");
+    Step(0.06);
+    EXPECT_EQ(logged(), "ab");
+    Step(0.1);
+    EXPECT_EQ(logged(), "abc");
+    Run("go = true");
+    Step();
+    EXPECT_EQ(logged(), "abcd");
+    EXPECT_FALSE(Eval<bool>("routine.running"));
+    ExpectErrors(1);
+    Run("bag:Run(function() coroutine.yield() error('late') end)");
+    Step();
+    Run("stopped = bag:Run(function() coroutine.yield() log = 'no' end) stopped:Stop()");
+    Step();
+    EXPECT_EQ(logged(), "abcd");
+}
+
+// Whatever scripts do with what they are given, the worst is an error.
+TEST_F(LuaEnvTest, SurvivesNonsense) {
+    Run(R"(
+        local things = {nil, true, 0, -1, 1.5, 0/0, 1/0, math.maxinteger, '', 'text', {}, print, bag, bag.item,
+                        bag.item.numbers, bag.item.names, bag:Items(), Vector3.one, Color.white, TestBag, TestItem,
+                        bag:Adder(), TestBag.Colour, bag.object, bag.node, coroutine.create(print), n = 26}
+        local keys = {'count', 'item', 'Plus', 'Name', 'Sum', 'Echo', 'Add', 'Insert', 'Remove', 'RemoveAt', 'Clear',
+                      'IndexOf', 'x', 'position', 'name', 'numbers', 'names', 'friendObject', 'Listen', 'Get', 'SetParent',
+                      'Half', 'Run', 'TryGetValue', 'Colour', 'magnitude', 0, 1.5}
+        tries = 0
+        for a = 1, things.n do
+            for _, key in ipairs(keys) do
+                local ok, member = pcall(function() return things[a][key] end)
+                for b = 1, things.n do
+                    pcall(function() things[a][key] = things[b] end)
+                    if ok and type(member) == 'function' then
+                        pcall(member, things[b], things[a])
+                        pcall(member, things[a], things[b])
+                        pcall(member, things[a], things[b], things[b])
+                    end
+                    tries = tries + 1
+                end
+            end
+            for b = 1, things.n do
+                pcall(function() return things[a] + things[b] end)
+                pcall(function() return things[a] * things[b] end)
+                pcall(function() return things[a] == things[b], tostring(things[a]), #things[a] end)
+                pcall(function() for _ in pairs(things[a]) do end end)
+            end
+        end
+        collectgarbage()
+    )");
+    EXPECT_GT(Eval<int>("tries"), 10000);
+    ExpectErrors(engine::LogCount(engine::LogKind::Error));  // names of no component class and the like
+}
+
+TEST_F(LuaEnvTest, DerivedClassesAreKnownByTheirOwnName) {
+    auto* special = engine::NewObject("s")->Add<SpecialBag>();
+    env->Globals().Set("special", static_cast<engine::Component*>(special));
+    EXPECT_EQ(Eval<int>("special.extra + special:Plus(1, 2) + special.count"), 15);
+}
+
+}  // namespace
