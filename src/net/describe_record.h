@@ -14,11 +14,6 @@ using RecordFields = std::vector<RecordField>;
 void FillDescription(engine::ClassData& data, std::shared_ptr<MsgData> (*make)(), const RecordFields& fields);
 
 template <class T>
-std::shared_ptr<MsgData> MakeRecord() {
-    return std::shared_ptr<MsgData>(static_cast<MsgData*>(new T));  // one kind of pointer for all
-}
-
-template <class T>
 void DescribeRecord(engine::Registry& registry, const char* name) {
     registry.Begin<T>(name);
     RecordFields fields;

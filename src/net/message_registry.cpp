@@ -25,15 +25,10 @@
 
 namespace {
 
-template <class T>
-std::shared_ptr<MsgData> Make() {
-    return std::make_shared<T>();
-}
-
 #define ELEMENT(...)
 #define REQUEST(...)
 #define UNREGISTERED(...)
-#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, Make<Name>},
+#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, MakeRecord<Name>},
 constexpr MsgType kGameMsgTypes[] = {
 #include "net/messages/all.def"
 };

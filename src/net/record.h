@@ -23,6 +23,12 @@ struct MsgData : engine::Shared {
     using counted = std::vector<Item<T>>;
 };
 
+// An empty record. One kind of pointer for all 732: `make_shared` costs minutes of compiling.
+template <class T>
+std::shared_ptr<MsgData> MakeRecord() {
+    return std::shared_ptr<MsgData>(static_cast<MsgData*>(new T));
+}
+
 // RECORD_EACH(m, (a, b), (c, d)) gives m(a, b) m(c, d).
 #define RECORD_EACH(m, ...) __VA_OPT__(RECORD_EXPAND(RECORD_EACH_(m, __VA_ARGS__)))
 #define RECORD_EACH_(m, field, ...) m field __VA_OPT__(RECORD_EACH_AGAIN RECORD_PARENS(m, __VA_ARGS__))
