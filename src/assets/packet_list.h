@@ -7,6 +7,11 @@
 
 #include "engine/shared.h"
 
+namespace engine {
+template <class T>
+class Class;
+}
+
 // One packet: a zip archive on the content server that carries a group of package files.
 struct VRN_ABPacketData : engine::Shared {
     VRN_ABPacketData(int version, int level, int packetId);
@@ -16,6 +21,8 @@ struct VRN_ABPacketData : engine::Shared {
     void AddFile(const std::vector<std::string>& files);
     void RemoveFile(const std::string& relativePath);
     int FileCount() const { return int(Files.size()); }
+
+    static void Describe(engine::Class<VRN_ABPacketData>& c);
 
     std::string PacketName;  // from the three numbers; later changes of them don't alter it
     int Version;             // content version that brought it; 0 for the base content

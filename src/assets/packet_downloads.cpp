@@ -1,0 +1,176 @@
+#include "assets/packet_downloads.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <stdexcept>
+
+#include "assets/archives.h"
+#include "assets/update_state.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/main_handler.h"
+#include "engine/log.h"
+#include "engine/text.h"
+#include "engine/web.h"
+
+using engine::Format;
+namespace fs = std::filesystem;
+
+namespace {
+
+class ArchiveFile {
+public:
+    explicit ArchiveFile(const fs::path& file) : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)) {
+        if (mHandle < 0) Fail("open");
+        mSize = ::lseek(mHandle, 0, SEEK_END);
+    }
+    ArchiveFile(const ArchiveFile&) = delete;
+    ~ArchiveFile() { ::close(mHandle); }
+
+    std::int64_t Size() const { return mSize; }
+    void Write(std::int64_t offset, std::string_view data) {
+        // A server that sends the whole file in place of the rest starts it anew.
+        if (offset == 0 && mSize > 0 && ::ftruncate(mHandle, 0) != 0) Fail("empty");
+        while (!data.empty()) {
+            ssize_t n = ::pwrite(mHandle, data.data(), data.size(), offset);
+            if (n < 0 && errno == EINTR) continue;
+            if (n <= 0) Fail("write");
+            data.remove_prefix(std::size_t(n));
+            offset += n;
+        }
+        mSize = offset;
+    }
+
+private:
+    [[noreturn]] static void Fail(const char* what) {
+        throw std::runtime_error(Format("can't {0} the archive: {1}", what, std::strerror(errno)));
+    }
+    int mHandle;
+    std::int64_t mSize = 0;
+};
+
+}  // namespace
+
+// False when it was interrupted.
+bool VRN_ABHttpDownloader::Download(const std::atomic<bool>& paused, const std::stop_token& stop) {
+    ArchiveFile file(mArchive);
+    if (file.Size() >= mPacket.PacketSize) return true;
+    auto result = engine::HttpGet(
+        mSource.UrlOf(mPacket.PacketName), file.Size(),
+        [&](std::int64_t offset, std::string_view data) { file.Write(offset, data); },
+        [&] { return paused || stop.stop_requested(); });
+    if (result.stopped) return false;
+    // The server has no such rest: what is here can't become the packet.
+    if (result.status == 416) fs::remove(mArchive);
+    if (!result.Ok()) throw std::runtime_error(result.error);
+    return true;
+}
+
+void VRN_ABHttpDownloader::AddToLocalList() {
+    static std::mutex lock;
+    std::lock_guard guard(lock);
+    VRN_CSVTool::SaveCSV(mSource.localList, mPacket.PacketName);
+}
+
+VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& paused, const std::stop_token& stop) {
+    try {
+        if (!Download(paused, stop)) return Result::Stopped;
+        if (!VRN_ZipCompTool::UncompressToDirEx(mSource.rootDir, mPacket.PacketName, mSource.rootDir, stop))
+            return Result::Stopped;
+        fs::remove(mArchive);
+        AddToLocalList();
+        return Result::Done;
+    } catch (const ZipException& error) {
+        engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
+        std::error_code ignored;
+        fs::remove(mArchive, ignored);  // the next try fetches it whole
+    } catch (const std::exception& error) {
+        engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
+    }
+    return Result::Failed;
+}
+
+VRN_ABHttpMgr::~VRN_ABHttpMgr() { SetExit(); }
+
+void VRN_ABHttpMgr::AddTask(const std::vector<PacketPtr>& packets) {
+    std::size_t waiting;
+    {
+        std::lock_guard guard(mLock);
+        mSource = ABCommon::Instance()->Source();
+        mWaitList.insert(mWaitList.end(), packets.begin(), packets.end());
+        waiting = mWaitList.size();
+    }
+    while (!mIsExit && mThreads.size() < std::min(maxThread, waiting))
+        mThreads.push_back(std::make_unique<engine::Worker>("download", [this](engine::Worker& self) { DownloadThread(self); }));
+    mChanged.notify_all();
+}
+
+void VRN_ABHttpMgr::SetPause(bool isPause) {
+    {
+        std::lock_guard guard(mLock);
+        mIsPause = isPause;
+    }
+    mChanged.notify_all();
+}
+
+void VRN_ABHttpMgr::SetExit() {
+    mIsExit = true;
+    for (auto& thread : mThreads) thread->RequestStop();
+}
+
+void VRN_ABHttpMgr::DownloadThread(engine::Worker& self) {
+    while (true) {
+        PacketPtr packet;
+        std::shared_ptr<const PacketSource> source;
+        {
+            std::unique_lock lock(mLock);
+            if (!mChanged.wait(lock, self.Token(), [this] { return HasWork(); }) || self.Stopping()) return;
+            packet = std::move(mWaitList.back());
+            mWaitList.pop_back();
+            mInWork.insert(packet->PacketName);
+            source = mSource;
+        }
+        auto result = VRN_ABHttpDownloader(*packet, *source).Run(mIsPause, self.Token());
+        if (result == VRN_ABHttpDownloader::Result::Stopped) {
+            GiveBack(packet);
+            continue;
+        }
+        VRN_MainHandler::AddAction([mgr = engine::Ref<VRN_ABHttpMgr>(this), packet, result] {
+            if (mgr) mgr->OnFinish(packet, result == VRN_ABHttpDownloader::Result::Done);
+        });
+    }
+}
+
+// Drops waiting packets that need no transfer. Called under the lock.
+bool VRN_ABHttpMgr::HasWork() {
+    if (mIsPause) return false;
+    auto isSettled = [this](const PacketPtr& packet) {
+        return mInWork.count(packet->PacketName) ||
+               VRN_ABStateMgr::Instance()->GetState(packet->PacketName) == FileState::DOWNLOADED;
+    };
+    while (!mWaitList.empty() && isSettled(mWaitList.back())) mWaitList.pop_back();
+    return !mWaitList.empty();
+}
+
+void VRN_ABHttpMgr::GiveBack(const PacketPtr& packet) {
+    std::lock_guard guard(mLock);
+    mInWork.erase(packet->PacketName);
+    mWaitList.push_back(packet);
+}
+
+void VRN_ABHttpMgr::Release(const PacketPtr& packet) {
+    std::lock_guard guard(mLock);
+    mInWork.erase(packet->PacketName);
+}
+
+void VRN_ABHttpMgr::OnFinish(const PacketPtr& packet, bool success) {
+    // A listener marks the packet as downloaded, and until then nobody may fetch it again. After a failure it may
+    // queue the packet at once.
+    if (!success) Release(packet);
+    auto parameter = EventParameter::Get(success ? 1 : 0);
+    parameter->objParameter = packet;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PACKET_DOWNLOAD, parameter);
+    if (success) Release(packet);
+}

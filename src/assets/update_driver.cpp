@@ -1,0 +1,284 @@
+#include "assets/update_driver.h"
+
+#include <openssl/evp.h>
+
+#include <algorithm>
+
+#include "assets/packet_downloads.h"
+#include "assets/update_settings.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/main_handler.h"
+#include "engine/frame.h"
+#include "engine/log.h"
+#include "engine/routine.h"
+#include "engine/string_table.h"
+#include "engine/text.h"
+#include "platform/platform_tool.h"
+
+using engine::Format;
+
+namespace {
+
+bool IsDownloaded(const PacketPtr& packet) {
+    return VRN_ABStateMgr::Instance()->GetState(packet->PacketName) == FileState::DOWNLOADED;
+}
+
+std::string FromBase64(const std::string& text) {
+    engine::Bytes bytes(text.size() + 1);
+    if (EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0) return {};
+    return reinterpret_cast<const char*>(bytes.data());
+}
+
+// The address comes from outside and goes to the platform's opener, which would start anything.
+bool IsWebOrStore(const std::string& address) {
+    for (const char* scheme : {"https://", "http://", "market://", "itms-apps://"})
+        if (engine::StartsWithIgnoreCase(address, scheme)) return true;
+    return false;
+}
+
+// "tag:address,tag:address" with each address in Base64; empty when this build's tag has none.
+std::string ApplicationAddress(const std::string& addresses) {
+    const std::string tag = PlatformTool::GetConfig("PacketTag");
+    for (const std::string& entry : engine::Split(addresses, ',')) {
+        const auto parts = engine::Split(entry, ':');
+        if (parts.size() != 2 || parts[0] != tag) continue;
+        const std::string address = FromBase64(parts[1]);
+        if (IsWebOrStore(address)) return address;
+        engine::LogWarning("the address of the new application is not one of the web or a store");
+        return {};
+    }
+    return {};
+}
+
+// The disk may be full: the player goes on, and the next start compares again.
+void Record(void (ABCommon::*write)(const std::string&)) {
+    engine::Guard("version record", [write] { (ABCommon::Instance()->*write)(ABCommon::Instance()->RootUrlVersion); });
+}
+
+}  // namespace
+
+// ---- the packets of a phase ------------------------------------------------------------------------------
+
+VRN_ABDownloader::VRN_ABDownloader() {
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, {this, &VRN_ABDownloader::OnPacketDownload}, false);
+}
+VRN_ABDownloader::~VRN_ABDownloader() = default;
+
+void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
+                                          const std::function<void()>& finishCallBack) {
+    mProgress = progress;
+    mFinishCallBack = finishCallBack;
+    mCurType = VRN_ABSizeCalc::Instance()->CurrType();
+    const auto packets = VRN_ABSizeCalc::Instance()->TakeCurrentList();
+    if (!packets.empty() && mCurType == DownLoadType::FIRST_PHASE) mProgress(engine::InterfaceText("11"), 0);
+    DownLoadAsset(packets);
+}
+
+void VRN_ABDownloader::DownLoadAsset(const std::vector<PacketPtr>& packets) {
+    std::vector<PacketPtr> missing;
+    std::remove_copy_if(packets.begin(), packets.end(), std::back_inserter(missing), IsDownloaded);
+    for (const PacketPtr& packet : missing) mAwaited.insert(packet->PacketName);
+    if (mAwaited.empty()) return EndBatch();
+    VRN_ABHttpMgr::Instance()->AddTask(missing);
+}
+
+void VRN_ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
+    const auto packet = parameter->objParameter.As<PacketPtr>();
+    if (!packet) return;
+    parameter->intParameter == 1 ? OnSuccess(packet) : OnFailure(packet);
+    // A packet that was queued outside the batch has a result too, but nobody waits for it.
+    if (mAwaited.erase(packet->PacketName) && mAwaited.empty()) EndBatch();
+}
+
+void VRN_ABDownloader::OnSuccess(const PacketPtr& packet) {
+    VRN_ABSizeCalc& sizes = *VRN_ABSizeCalc::Instance();
+    VRN_ABStateMgr::Instance()->SetState(packet->PacketName, FileState::DOWNLOADED);
+    sizes.OnAssetDownLoad(*packet);
+    if (mCurType == DownLoadType::FIRST_PHASE && mProgress)
+        mProgress(Format(engine::InterfaceText("12"), sizes.CurrentDownLoadFileSize(), sizes.AllFileSize()),
+                  float(sizes.TotalDownloadSize()) / float(sizes.TotalSize()));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
+}
+
+void VRN_ABDownloader::OnFailure(const PacketPtr& packet) {
+    mErrorList.push_back(packet);
+    if (mCurType == DownLoadType::BACKGROUND_PHASE) VRN_ABErrorTaskHandler::Instance()->AddErrorTask(packet);
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = packet;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_ERROR, parameter);
+}
+
+void VRN_ABDownloader::EndBatch() {
+    if (mErrorList.empty()) {
+        if (mFinishCallBack) mFinishCallBack();
+    } else if (mCurType == DownLoadType::FIRST_PHASE) {
+        DoFirstLoadError();
+    }
+}
+
+void VRN_ABDownloader::DoFirstLoadError() {
+    auto parameter = EventParameter::Get(UpdateCode::PacketsFailed);
+    parameter->objParameter = std::function<void()>([self = engine::Ref<VRN_ABDownloader>(this)] {
+        if (self) self->DownLoadAsset(std::exchange(self->mErrorList, {}));
+    });
+    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, parameter);
+}
+
+void VRN_ABDownloader::TopDownloadAsset(const std::string& packageFile) {
+    const auto packet = VRN_ABStateMgr::Instance()->GetConfig(VRN_ABStateMgr::Instance()->GetABFileName(packageFile));
+    if (packet && !IsDownloaded(packet)) VRN_ABHttpMgr::Instance()->AddTask(packet);
+}
+
+// ---- failed background packets ---------------------------------------------------------------------------
+
+VRN_ABErrorTaskHandler* VRN_ABErrorTaskHandler::Instance() {
+    return CoreEntry::CoreRootObj()->GetOrAdd<VRN_ABErrorTaskHandler>();
+}
+
+void VRN_ABErrorTaskHandler::AddErrorTask(const PacketPtr& packet) {
+    if (std::find(mErrorList.begin(), mErrorList.end(), packet) == mErrorList.end()) mErrorList.push_back(packet);
+}
+
+void VRN_ABErrorTaskHandler::ReDoErrorTask() {
+    std::vector<PacketPtr> packets = std::exchange(mErrorList, {});
+    std::erase_if(packets, IsDownloaded);
+    if (!packets.empty()) VRN_ABHttpMgr::Instance()->AddTask(packets);
+}
+
+void VRN_ABErrorTaskHandler::OnTick() {
+    mLastCheckTime -= engine::Clock::Delta();
+    if (mLastCheckTime > 0) return;
+    mLastCheckTime = 30;
+    ReDoErrorTask();
+}
+
+// ---- the driver ------------------------------------------------------------------------------------------
+
+ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
+    mUpdateEventParam->autoRecycle = false;
+    CoreEntry::gEventMgr()->AddListener(GE_INIT_DATA_LOAD, {this, &ABUpdateMgr::OnInitDataLoad}, false);
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &ABUpdateMgr::OnCleanupUserData}, false);
+    VRN_ABStateMgr::Instance();
+    VRN_ABSizeCalc::Instance();
+}
+ABUpdateMgr::~ABUpdateMgr() = default;
+
+void ABUpdateMgr::Fire(int code) {
+    mUpdateEventParam->intParameter = code;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, mUpdateEventParam);
+}
+
+void ABUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
+    mUpdateEventParam->stringParameter = desInfo;
+    mUpdateEventParam->floatParameter = progress;
+    Fire(UpdateCode::Progress);
+}
+
+void ABUpdateMgr::BeginUpdate() {
+    ABCommon& common = *ABCommon::Instance();
+    TextDownLoadTask(common.RootUrl() + common.RootUrlCDNFlagFileName, {this, &ABUpdateMgr::OnGetCDNFlag},
+                     [](float progress) { Instance()->UpdateProgress(engine::InterfaceText("19"), progress); });
+}
+
+void ABUpdateMgr::OnGetCDNFlag(bool success, const std::string& content) {
+    if (success) {
+        ABCommon::Instance()->CDNFlagContent = content;
+        if (!content.empty()) ABCommon::Instance()->IsEnableCDNFlag = true;
+    }
+    OnDownLoadVersion();
+}
+
+void ABUpdateMgr::OnDownLoadVersion() {
+    ABCommon& common = *ABCommon::Instance();
+    TextDownLoadTask(common.RootUrl() + common.RootUrlVersionFileName, {this, &ABUpdateMgr::OnGetVersion},
+                     [](float progress) { Instance()->UpdateProgress(engine::InterfaceText("19"), progress); });
+}
+
+// "version#version of a new application#where to get it"; the last two are optional.
+void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
+    // Several lines are no version file but, say, the log-in page of a public network.
+    if (!success || engine::Trim(content).find('\n') != std::string::npos) {
+        UpdateProgress(engine::InterfaceText("14"), 0);
+        return Fire(UpdateCode::VersionFailed);
+    }
+    ABCommon& common = *ABCommon::Instance();
+    const auto fields = engine::Split(content, '#');
+    common.RootUrlVersion = fields[0];
+    if (fields.size() >= 2) {
+        common.NewPkgVersion = fields[1];
+        return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
+    }
+    fields[0] == common.LocalVersion() ? CompleteDownload() : CompareFile(0);
+}
+
+void ABUpdateMgr::AskForNewApplication(const std::string& addresses) {
+    const std::string address = ApplicationAddress(addresses);
+    mUpdateEventParam->floatParameter = 1;
+    mUpdateEventParam->stringParameter.clear();
+    mUpdateEventParam->objParameter1 = {};
+    if (!address.empty()) mUpdateEventParam->objParameter1 = address;
+    Fire(UpdateCode::NewApplication);
+}
+
+void ABUpdateMgr::CompareFile(int step) {
+    if (step == 0)
+        mAssetVersionCompare.BeginCompare([this](const std::string& text, float progress) { UpdateProgress(text, progress); },
+                                          {this, &ABUpdateMgr::OnCompareCallBack});
+    if (step == 1) mAssetVersionCompare.GetABList(true);
+    if (step == 2) mAssetVersionCompare.GetFileList(true);
+}
+
+namespace {
+engine::Routine After(double seconds, std::function<void()> action) {
+    co_await engine::Seconds(seconds);
+    action();
+}
+}  // namespace
+
+void ABUpdateMgr::OnCompareCallBack(bool success, int) {
+    if (!success) {
+        // The player goes on with what is there. No version is recorded: the next start compares again.
+        VRN_FrameHelper::Instance()->Run(After(1, [self = engine::Ref<ABUpdateMgr>(this)] {
+            if (self) self->Fire(UpdateCode::Complete);
+        }));
+        return;
+    }
+    if (!VRN_ABSizeCalc::Instance()->SetCurrentType(DownLoadType::FIRST_PHASE)) return ConfirmUpdate();
+    mUpdateEventParam->floatParameter = 0;
+    Fire(UpdateCode::Confirm);
+    mUpdateEventParam->intParameter = UpdateCode::Progress;
+}
+
+void ABUpdateMgr::ConfirmUpdate() {
+    mAssetDownload.BeginDownLoadAsset([this](const std::string& text, float progress) { UpdateProgress(text, progress); },
+                                      [this] { OnDownLoadAssetComplete(); });
+}
+
+void ABUpdateMgr::OnDownLoadAssetComplete() {
+    if (VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::FIRST_PHASE) {
+        Record(&ABCommon::WriteForceVersion);
+        CompleteDownload();
+    } else {
+        Record(&ABCommon::WriteLocalVersion);
+        VRN_ABHttpMgr::Instance()->SetExit();
+    }
+}
+
+void ABUpdateMgr::CompleteDownload() {
+    mUpdateEventParam->stringParameter = engine::InterfaceText("17");
+    Fire(UpdateCode::Complete);  // starts the game
+    mUpdateEventParam->intParameter = UpdateCode::Progress;
+    SetPause();
+    VRN_ABSizeCalc::Instance()->SetCurrentType(DownLoadType::BACKGROUND_PHASE);
+    ConfirmUpdate();
+}
+
+std::int64_t ABUpdateMgr::GetTotalDownloadSize() const { return VRN_ABSizeCalc::Instance()->TotalSize(); }
+std::int64_t ABUpdateMgr::GetCurrentDownloadSize() const { return VRN_ABSizeCalc::Instance()->TotalDownloadSize(); }
+int ABUpdateMgr::GetTotalDownloadNum() const { return VRN_ABSizeCalc::Instance()->TotalNum(); }
+int ABUpdateMgr::GetCurrentDownloadNum() const { return VRN_ABSizeCalc::Instance()->TotalDownloadNum(); }
+bool ABUpdateMgr::IsPause() const { return VRN_ABHttpMgr::Instance()->IsPause(); }
+void ABUpdateMgr::SetPause() { VRN_ABHttpMgr::Instance()->SetPause(true); }
+void ABUpdateMgr::SetContinue() { VRN_ABHttpMgr::Instance()->SetPause(false); }
+void ABUpdateMgr::TopDownloadAsset(const std::string& relativePath) { mAssetDownload.TopDownloadAsset(relativePath); }

@@ -1,0 +1,136 @@
+#include "assets/update_settings.h"
+
+#include <chrono>
+#include <cmath>
+#include <random>
+#include <stdexcept>
+
+#include "core/common_tools.h"
+#include "core/setting_file.h"
+#include "engine/assets.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/paths.h"
+#include "engine/text.h"
+
+using engine::Format;
+namespace fs = std::filesystem;
+
+namespace {
+
+// A flag file may end in a line break, and a query can't carry one.
+std::string QueryName(std::string_view name) {
+    std::string out;
+    for (unsigned char c : engine::Trim(name)) {
+        if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~') {
+            out += char(c);
+        } else {
+            out += '%';
+            out += "0123456789ABCDEF"[c >> 4];
+            out += "0123456789ABCDEF"[c & 15];
+        }
+    }
+    return out;
+}
+
+// Whole seconds since 1970. Any thread may ask.
+std::string TimeQuery() {
+    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+    return Format("?{0}", std::llrint(now.count()));
+}
+
+bool IsEditor() { return engine::Device().platform == engine::Platform::Editor; }
+
+}  // namespace
+
+std::string PacketSource::UrlOf(const std::string& packetName) const {
+    const std::string address = remoteUrl + packetName;
+    if (!cdnFlag) return isEditor ? address : address + TimeQuery();
+    return ABCommon::WithQuery(address, std::string(engine::Trim(*cdnFlag)) + "ZIP", ABCommon::RandomNumber());
+}
+
+UpSetting* UpSetting::Instance() { return LoadedSettings<UpSetting>(); }
+
+void UpSetting::ReLoadClientSettingData() {
+    auto asset = engine::Assets::Builtin<engine::TextAsset>("Data/UpSetting");
+    if (!asset) return;
+    std::string text = asset->Text();
+    mData = ParseSettings(CommonTools::TextDecode(text));
+}
+
+std::string ABCommon::GetRandomUrl() {
+    return IsEditor() ? "" : TimeQuery();
+}
+
+std::string ABCommon::WithQuery(const std::string& address, const std::string& name, int value) {
+    return Format("{0}{1}{2}={3}", address, address.find('?') == address.npos ? "?" : "&", QueryName(name), value);
+}
+
+int ABCommon::RandomNumber() {
+    thread_local std::minstd_rand random(std::random_device{}());
+    return std::uniform_int_distribution(11, 999998)(random);
+}
+
+std::string ABCommon::RootUrl() {
+    if (mRootUrl.empty()) {
+        mRootUrl = UpSetting::Instance()->GetStringValue("RootUrl");
+        if (engine::StartsWithIgnoreCase(mRootUrl, "http://"))
+            engine::LogWarning("RootUrl is plain http: anybody on the way can change what is downloaded");
+    }
+    return mRootUrl;
+}
+
+std::string ABCommon::RemoteUrl() { return Format("{0}Assets/Android/", RootUrl()); }
+
+std::string ABCommon::ResVersion() {
+    if (mResVersion.empty()) {
+        mResVersion = UpSetting::Instance()->GetStringValue("resversion");
+        if (mResVersion.empty()) {
+            engine::LogError("ReSetting contains no key:resversion");
+            mResVersion = "0.0.0";
+        }
+        engine::LogInfo("res version:" + mResVersion);
+    }
+    return mResVersion;
+}
+
+fs::path ABCommon::VersionDir() { return engine::Paths().persistentData / ResVersion(); }
+fs::path ABCommon::LocalVersionFilePath() { return VersionDir() / RootUrlVersionFileName; }
+fs::path ABCommon::ForceVersionFilePath() { return VersionDir() / ForceVersionFileName; }
+fs::path ABCommon::RootDir() { return VersionDir() / "Out"; }
+fs::path ABCommon::ABListPath() { return RootDir() / "ABList"; }
+fs::path ABCommon::LocalListPath() { return RootDir() / "LocalList"; }
+
+std::string ABCommon::LocalVersion() {
+    if (mLocalVersion.empty()) mLocalVersion = engine::ReadFile(LocalVersionFilePath()).value_or(ResVersion());
+    return mLocalVersion;
+}
+std::string ABCommon::ForceVersion() {
+    if (mForceVersion.empty()) mForceVersion = engine::ReadFile(ForceVersionFilePath()).value_or(ResVersion());
+    return mForceVersion;
+}
+
+namespace {
+void WriteVersion(const fs::path& file, const std::string& version) {
+    if (!engine::WriteFileAtomically(file, version)) throw std::runtime_error(Format("can't write {0}", file.string()));
+}
+}  // namespace
+
+void ABCommon::WriteLocalVersion(const std::string& version) {
+    WriteVersion(LocalVersionFilePath(), version);
+    mLocalVersion = version;
+}
+void ABCommon::WriteForceVersion(const std::string& version) {
+    WriteVersion(ForceVersionFilePath(), version);
+    mForceVersion = version;
+}
+
+std::shared_ptr<const PacketSource> ABCommon::Source() {
+    auto flag = IsEnableCDNFlag ? std::optional(CDNFlagContent) : std::nullopt;
+    return std::make_shared<PacketSource>(PacketSource{RootDir(), LocalListPath(), RemoteUrl(), flag, IsEditor()});
+}
+
+void ABCommon::GetVersion(const TextDownloadHandler& callback) {
+    TextDownLoadTask(RootUrl() + RootUrlVersionFileName, callback);
+}

@@ -1,0 +1,406 @@
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include "assets/content_builder.h"
+#include "assets/md5.h"
+#include "assets/packet_downloads.h"
+#include "assets/update_driver.h"
+#include "assets/update_settings.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/text_asset.h"
+#include "engine/assets.h"
+#include "engine/frame.h"
+#include "engine/paths.h"
+#include "engine/post.h"
+#include "engine/text.h"
+#include "kit/http_server.h"
+#include "kit/temp_folder.h"
+#include "kit/world.h"
+
+namespace fs = std::filesystem;
+using engine::Format;
+using kit::HttpReply;
+using kit::HttpRequest;
+
+namespace {
+
+std::string Noise(std::size_t size, unsigned seed) {
+    std::minstd_rand random(seed + 1);
+    std::string bytes(size, '\0');
+    for (char& c : bytes) c = char(random());
+    return bytes;
+}
+
+void Put(const fs::path& file, std::string_view content) { ASSERT_TRUE(engine::WriteFileAtomically(file, content)); }
+
+std::map<std::string, std::string> Digests(const fs::path& folder) {
+    std::map<std::string, std::string> files;
+    if (fs::exists(folder))
+        for (const auto& entry : fs::recursive_directory_iterator(folder))
+            if (entry.is_regular_file())
+                files[entry.path().lexically_relative(folder).string()] =
+                    MD5SumTool::GetMD5(engine::ReadFileBytes(entry.path()).value());
+    return files;
+}
+
+// What the player's phone has once an update is complete. The order in which the packets came is of no account.
+std::map<std::string, std::string> Content(const fs::path& phone) {
+    auto files = Digests(phone / "1.0.0");
+    auto names = VRN_CSVTool::LoadCSVHashSet(phone / "1.0.0/Out/LocalList");
+    std::string sorted;
+    for (const std::string& name : std::set<std::string>(names.begin(), names.end())) sorted += name + " ";
+    files["Out/LocalList"] = sorted;
+    return files;
+}
+
+constexpr const char* kPacket = "/Assets/Android/base-0-0-1.zip";
+constexpr const char* kBundles = "/Assets/Android/ABList_Compress";
+constexpr const char* kPackets = "/Assets/Android/VRN_ABPacketData.bytes_Compress";
+
+// A client with an empty phone, and a content server. The player confirms, retries and enters the game.
+class Update : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        BuildContent();
+        server.ServeFolder(folder / "server");
+        StartClient(server.Url(), folder / "phone");
+    }
+    void TearDown() override {
+        engine::Assets::SetFolder("resources");
+        engine::Paths() = {};
+        int errors = 0;
+        for (const auto& entry : log) errors += entry.kind == engine::LogKind::Error;
+        ExpectErrors(errors);  // each fault has its lines; exceptions are none of them
+        World::TearDown();
+    }
+
+    virtual void BuildContent() {
+        const fs::path packages = folder / "packages";
+        for (int i = 0; i < 6; ++i) Put(packages / Format("0-0/assets/first{0}.unity3d", i), Noise(60000, unsigned(i)));
+        for (int i = 0; i < 6; ++i) Put(packages / Format("0-1/assets/maps/{0}.scene", i), Noise(50000, unsigned(i + 10)));
+        Put(packages / "2-0/assets/first1.unity3d", "newer");
+        ContentBuilder{packages, folder / "server", "1.0.2", 150000}.Build();
+    }
+
+    void StartClient(const std::string& url, const fs::path& phone) {
+        Put(folder / "resources/Data/UpSetting.txt", Format("RootUrl = {0}\nresversion = 1.0.0\n", url));
+        engine::Assets::SetFolder(folder / "resources");
+        engine::Paths().persistentData = phone;
+        codes.clear();
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [this](GameEvent, EventParameter* p) { OnStep(*p); });
+        ABUpdateMgr::Instance();
+    }
+    void StopClient() {
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+    }
+    void RestartClient() {
+        StopClient();
+        StartClient(server.Url(), folder / "phone");
+    }
+
+    void OnStep(EventParameter& p) {
+        const int code = p.intParameter;
+        if (code == UpdateCode::Progress) return;
+        codes.push_back(code);
+        if (code == UpdateCode::Confirm) ABUpdateMgr::Instance()->ConfirmUpdate();
+        if (code == UpdateCode::PacketsFailed && retries-- > 0) p.objParameter.As<std::function<void()>>()();
+        if (code == UpdateCode::VersionFailed && retries-- > 0) ABUpdateMgr::Instance()->BeginUpdate();
+    }
+
+    // Frames in real time, in which the game's clock runs much faster.
+    template <class Condition>
+    bool RunUntil(Condition condition, double seconds = 30) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            engine::Frame(0.1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return true;
+    }
+    bool Reached(int code) const { return std::count(codes.begin(), codes.end(), code) > 0; }
+    bool IsRecorded() const { return fs::exists(engine::Paths().persistentData / "1.0.0/Version.txt"); }
+
+    // False when the player got into the game without a complete update.
+    bool RunUpdate() {
+        ABUpdateMgr::Instance()->BeginUpdate();
+        EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+        const bool hasPackets = VRN_ABHttpMgr::Exists();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+        return RunUntil([&] { return IsRecorded(); }, hasPackets ? 30 : 0.2);
+    }
+
+    // An undisturbed update on another phone.
+    std::map<std::string, std::string> Expected() {
+        StopClient();
+        StartClient(server.Url(), folder / "otherphone");
+        EXPECT_TRUE(RunUpdate());
+        auto content = Content(folder / "otherphone");
+        StopClient();
+        StartClient(server.Url(), folder / "phone");
+        return content;
+    }
+
+    kit::TempFolder folder;
+    kit::HttpServer server;
+    std::vector<int> codes;
+    int retries = 0;
+};
+
+}  // namespace
+
+TEST_F(Update, BringsAllPackagesInTwoPhases) {
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::Complete}));
+    const fs::path out = folder / "phone/1.0.0/Out";
+    EXPECT_EQ(engine::ReadFile(out / "assets/first1.unity3d"), "newer");
+    EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Force.txt"), "1.0.2");
+    EXPECT_FALSE(fs::exists(out / "assets/maps"));
+    RunUntil([] { return false; }, 0.2);
+    EXPECT_FALSE(fs::exists(out / "assets/maps"));  // waits for the player to be in the game
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
+    for (int i = 0; i < 6; ++i)
+        EXPECT_EQ(engine::ReadFile(out / Format("assets/maps/{0}.scene", i)), Noise(50000, unsigned(i + 10)));
+
+    server.ForgetRequests();
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
+    EXPECT_EQ(server.Count(kBundles), 0);  // the phone is current
+}
+
+TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
+    const auto expected = Expected();
+    const std::string archive = *engine::ReadFile(folder / "server" / std::string(kPacket).substr(1));
+    struct Case {
+        const char* name;
+        const char* path;
+        std::vector<HttpReply> replies;  // the first ones; the folder answers the others
+    };
+    const HttpReply cut{.body = archive, .cutAfter = 50000};
+    const Case cases[] = {
+        {"connection cut", kPacket, {cut, cut}},
+        {"whole file in place of the rest", kPacket, {cut, {.body = archive, .ranges = false}}},
+        {"no such rest", kPacket, {cut, {.status = 416}}},
+        {"packet missing", kPacket, {{.status = 404, .body = "no"}, {.status = 500}}},
+        {"garbage in place of a packet", kPacket, {{.body = "<html>#</html>"}, {.body = Noise(200000, 7)}, {.body = ""}}},
+        {"garbage after a cut", kPacket, {cut, {.status = 206, .body = Noise(100000, 7)}}},
+        {"not HTTP at all", kPacket, {{.raw = "garbage"}}},
+        {"bundle list missing twice", kBundles, {{.status = 404}, {.status = 404}}},
+        {"bundle list missing", kBundles, {{.status = 404}, {.status = 404}, {.status = 404}}},
+        {"bundle list empty", kBundles, {{}, {}, {}}},
+        {"bundle list garbage", kBundles, {{.body = "<html>"}, {.body = archive.substr(0, 1000)}, {.body = "PK"}}},
+        {"packet list garbage", kPackets, {{.body = "<html>"}, {.status = 404}, {}}},
+        {"packet list is another archive", kPackets, {{.body = archive}}},
+        {"bundle list is another archive", kBundles, {{.body = archive}}},
+        {"version missing", "/Version.txt", {{.status = 404}}},
+        {"version of a log-in page", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
+        {"flag with a line break", "/CDNFlag.txt", {{.body = "a b\n"}}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        StopClient();
+        fs::remove_all(folder / "phone");
+        StartClient(server.Url(), folder / "phone");
+        retries = 10;
+        auto left = std::make_shared<std::atomic<std::size_t>>(0);
+        server.Handle(c.path, [this, &c, left](const HttpRequest& request) -> HttpReply {
+            const std::size_t i = (*left)++;
+            return i < c.replies.size() ? c.replies[i] : HttpReply{.file = folder / "server" / request.path.substr(1)};
+        });
+        if (!RunUpdate()) {
+            RestartClient();
+            EXPECT_TRUE(RunUpdate());
+        }
+        server.Handle(c.path, nullptr);
+        EXPECT_EQ(Content(folder / "phone"), expected);
+    }
+}
+
+TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
+    server.Handle(kPacket, [this](const HttpRequest& request) {
+        HttpReply reply{.file = folder / "server" / request.path.substr(1)};
+        if (request.Header("range").empty()) reply.cutAfter = 50000;
+        return reply;
+    });
+    retries = 1;
+    EXPECT_TRUE(RunUpdate());
+    std::vector<std::string> ranges;
+    for (const auto& request : server.Requests())
+        if (request.path == kPacket) ranges.push_back(request.Header("range"));
+    EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=50000-"}));
+    EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::PacketsFailed, UpdateCode::Complete}));
+}
+
+TEST_F(Update, FullDiskLeavesNothingBroken) {
+    const auto expected = Expected();
+    ::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    ::getrlimit(RLIMIT_FSIZE, &before);
+    for (rlim_t room : {0, 10, 1000, 55000, 100000}) {
+        SCOPED_TRACE(room);
+        StopClient();
+        fs::remove_all(folder / "phone");
+        StartClient(server.Url(), folder / "phone");
+        const rlimit small{room, before.rlim_max};
+        ::setrlimit(RLIMIT_FSIZE, &small);
+        ABUpdateMgr::Instance()->BeginUpdate();
+        EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete) || Reached(UpdateCode::PacketsFailed); }));
+        ::setrlimit(RLIMIT_FSIZE, &before);
+        RestartClient();
+        EXPECT_TRUE(RunUpdate());
+        EXPECT_EQ(Content(folder / "phone"), expected);
+    }
+}
+
+TEST_F(Update, FlagBecomesTheQuery) {
+    server.Handle("/CDNFlag.txt", {.body = "a b\n"});
+    EXPECT_TRUE(RunUpdate());
+    for (const auto& request : server.Requests()) {
+        if (request.path == "/Version.txt") {
+            EXPECT_TRUE(request.query.starts_with("a%20b=")) << request.query;
+        } else if (request.path == kPacket) {
+            EXPECT_TRUE(request.query.starts_with("a%20bZIP=")) << request.query;
+        }
+    }
+}
+
+TEST_F(Update, NewApplicationStopsTheUpdate) {
+    struct Case {
+        const char* version;
+        std::string address;
+    };
+    // "https://a.b/c" and "file:///etc/passwd"
+    const Case cases[] = {{"1.0.2#2.0#x:eHg=,:aHR0cHM6Ly9hLmIvYw==", "https://a.b/c"},
+                          {"1.0.2#2.0#:ZmlsZTovLy9ldGMvcGFzc3dk", ""},
+                          {"1.0.2#2.0#:a:b,x:eHg=", ""},
+                          {"1.0.0#2.0", ""}};
+    for (const Case& c : cases) {
+        RestartClient();
+        server.Handle("/Version.txt", {.body = c.version});
+        std::optional<std::string> address;
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventParameter* p) {
+            if (p->intParameter == UpdateCode::NewApplication) address = p->objParameter1.As<std::string>();
+        });
+        ABUpdateMgr::Instance()->BeginUpdate();
+        EXPECT_TRUE(RunUntil([&] { return address.has_value(); }));
+        EXPECT_EQ(address, c.address) << c.version;
+        EXPECT_EQ(codes, std::vector<int>{UpdateCode::NewApplication});
+    }
+}
+
+TEST_F(Update, WantedPacketIsFetchedOnce) {
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    int results = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, [&](GameEvent, EventParameter*) { ++results; });
+    for (int i = 0; i < 3; ++i) ABUpdateMgr::Instance()->TopDownloadAsset("assets/maps/5.scene");
+    ABUpdateMgr::Instance()->TopDownloadAsset("assets/first0.unity3d");  // is there
+    ABUpdateMgr::Instance()->TopDownloadAsset("assets/unknown");
+    server.ForgetRequests();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
+    EXPECT_EQ(results, 2);
+    EXPECT_EQ(server.Requests().size(), 2u);
+}
+
+TEST_F(Update, PausedTransferGoesOnWhereItStopped) {
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    const std::string path = "/Assets/Android/base-0-1-1.zip";
+    server.Handle(path, [this](const HttpRequest& request) {
+        HttpReply reply{.file = folder / "server" / request.path.substr(1)};
+        if (request.Header("range").empty()) reply.stallAfter = 30000;
+        return reply;
+    });
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    const fs::path partial = folder / "phone/1.0.0/Out/base-0-1-1.zip";
+    ASSERT_TRUE(RunUntil([&] { return fs::exists(partial) && fs::file_size(partial) == 30000; }));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    RunUntil([] { return false; }, 0.3);
+    EXPECT_EQ(server.Count(path), 1);
+    EXPECT_FALSE(IsRecorded());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
+    EXPECT_EQ(server.Count(path), 2);
+}
+
+namespace {
+
+// A client in a process of its own, which can be killed.
+class KilledUpdate : public Update {
+protected:
+    void BuildContent() override {
+        const fs::path packages = folder / "packages";
+        for (int i = 0; i < 60; ++i)
+            Put(packages / Format("0-{0}/assets/{1}/{2}", i % 2, i / 10, i), Noise(400000, unsigned(i)));
+        ContentBuilder{packages, folder / "server", "1.0.2", 1000000}.Build();
+    }
+    pid_t StartProcess() {
+        const std::string url = server.Url(), phone = folder / "phone";
+        ::setenv("UPDATE_URL", url.c_str(), 1);
+        ::setenv("UPDATE_PHONE", phone.c_str(), 1);
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::execl("/proc/self/exe", "test", "--gtest_filter=ClientProcess.DISABLED_Updates",
+                    "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
+            ::_exit(127);
+        }
+        return child;
+    }
+};
+
+class ClientProcess : public Update {
+    void BuildContent() override {}
+};
+
+}  // namespace
+
+TEST_F(ClientProcess, DISABLED_Updates) {
+    if (!std::getenv("UPDATE_URL")) GTEST_SKIP() << "runs for another test";
+    StopClient();
+    StartClient(std::getenv("UPDATE_URL"), std::getenv("UPDATE_PHONE"));
+    EXPECT_TRUE(RunUpdate());
+}
+
+TEST_F(KilledUpdate, NextStartCompletesIt) {
+    const auto expected = Expected();
+    StopClient();
+    std::minstd_rand random(5);
+    int kills = 0;
+    for (double patience = 0.1;; patience += 0.02) {
+        const pid_t child = StartProcess();
+        const auto end = std::chrono::steady_clock::now() +
+                         std::chrono::duration<double>(patience + double(random() % 300) / 1000);
+        int status = 0;
+        while (::waitpid(child, &status, WNOHANG) == 0) {
+            if (std::chrono::steady_clock::now() > end && ::kill(child, SIGKILL) == 0) ++kills;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        // Whatever has its final name is whole, at any time.
+        for (const auto& [name, digest] : Digests(folder / "phone/1.0.0/Out/assets")) {
+            if (name.ends_with(".part")) continue;
+            EXPECT_EQ(digest, expected.at("Out/assets/" + name)) << name;
+        }
+        if (WIFEXITED(status)) {
+            EXPECT_EQ(WEXITSTATUS(status), 0);
+            break;
+        }
+    }
+    EXPECT_EQ(Content(folder / "phone"), expected);
+    EXPECT_GE(kills, 3);
+}
