@@ -1,10 +1,8 @@
 -- The configuration tables and the functions through which the client reads their rows.
 ConfigData = {}
 
--- The tables that exist, each one a file in Config/ that returns its rows by key. They are loaded when first used.
-ConfigData.TableNames = {
-    "t_consts", "t_equip", "t_item", "t_map", "t_model", "t_monster", "t_npc", "t_skill",
-}
+-- Tables are loaded when first used.
+ConfigData.TableNames = require "Lua/Config/tables"
 local exists = {}
 for _, name in ipairs(ConfigData.TableNames) do exists[name] = true end
 
@@ -13,27 +11,16 @@ function ConfigData.Table(name)
     return exists[name] and require("Lua/Config/" .. name) or none
 end
 
--- For each group of functions: which table answers.
-local getters = {
-    ConstsConfig = {GetConsts = "t_consts"},
-    ItemConfig = {GetItemCfg = "t_item"},
-    MapConfig = {GetDoorCfg = "t_door", GetPositionCfg = "t_position"},
-    LoginConfig = {GetMapCfg = "t_map", GetAudioDesc = "t_audio"},
-    DungeonConfig = {GetMonsterCfg = "t_monster"},
-    NpcConfig = {GetNPCCfg = "t_npc"},
-    RoleConfig = {GetModel = "t_model", GetEquipCfg = "t_equip"},
-    SkillConfig = {GetSkillTable = "t_skill"},
-}
-for group, functions in pairs(getters) do
+for group, functions in pairs(require "Lua/Config/getters") do
     ConfigData[group] = {}
     for name, source in pairs(functions) do
         ConfigData[group][name] = function(id) return ConfigData.Table(source)[id] end
     end
 end
 
-ConfigData.CommonConfig = {
-    GetCommonCfg = function(name, key) return ConfigData.Table(name)[key] end,
-}
+function ConfigData.CommonConfig.GetCommonCfg(name, key)
+    return ConfigData.Table(name)[key]
+end
 
 ConfigData.ItemConfig.BagInitSize = 60
 ConfigData.ItemConfig.StorageInitSize = 40
@@ -47,3 +34,5 @@ end
 function ConfigData.ConstsConfig.GetNameConsts(name)
     return ConfigData.ConstsConfig.NameToValue[name]
 end
+
+require "Lua/Config/derived"

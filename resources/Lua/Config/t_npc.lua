@@ -1,3 +1,3 @@
 return {
-    [6001] = {id = 6001, name = "药师", type = 1, level = 1, activityId = 0, open_dialog = ""},
+    [6001] = {id = 6001, name = "药师", look = 4501, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1},
 }

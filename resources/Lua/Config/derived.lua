@@ -1,0 +1,38 @@
+-- What the client reads besides single rows.
+local Table = ConfigData.Table
+
+local common = ConfigData.CommonConfig
+common.FuncOpen = Table "t_funcopen"
+common.FuncOrder = {}
+for id in pairs(common.FuncOpen) do common.FuncOrder[#common.FuncOrder + 1] = id end
+table.sort(common.FuncOrder, function(a, b) return common.FuncOpen[a].order < common.FuncOpen[b].order end)
+common.Animation = Table "t_animation"
+
+-- Each profession's plain attack, blow by blow, and its skill groups in the order of the skill panel.
+local skill = ConfigData.SkillConfig
+function skill.InitSkillData()
+    skill.NormalAttack, skill.SkillList = {}, {}
+    for profession, info in ipairs(Table "t_playerinfo") do
+        local attacks, groups = {}, {}
+        for i, id in ipairs(info.attacks) do attacks[i] = Table "t_skill"[id] end
+        for i, id in ipairs(info.groups) do groups[i] = Table "t_skillgroup"[id] end
+        skill.NormalAttack[profession], skill.SkillList[profession] = attacks, groups
+    end
+end
+
+function ConfigData.ItemConfig.GetShopIdByItem(id)
+    local item = Table "t_item"[id]
+    return item and item.shop or 0
+end
+
+function ConfigData.ChatConfig.GetEmojiIcon(id)
+    return "emoji_" .. id
+end
+
+function ConfigData.PlayerInfoConfig.GetRobotCount()
+    return #Table "t_robot"
+end
+
+function ConfigData.HeroConfig.GetHeroTalkCount()
+    return #Table "t_herotalk"
+end
