@@ -77,7 +77,9 @@ float VRN_BaseTool::TriangleArea(float v0x, float v0y, float v1x, float v1y, flo
     return std::abs((v0y * v2x + v0x * v1y + v1x * v2y - v0y * v1x - v1y * v2x - v0x * v2y) * 0.5f);
 }
 
-float VRN_BaseTool::GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos) { return std::sqrt(SquaredDistanceXZ(srcPos, dstPos)); }
+float VRN_BaseTool::GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos) {
+    return std::sqrt(SquaredDistanceXZ(srcPos, dstPos));
+}
 
 // ---- rays
 
@@ -118,7 +120,8 @@ engine::SceneObject* VRN_BaseTool::GetActorRaycast(Vec3 srcPos, Vec3 dstPos, Act
 }
 
 bool VRN_BaseTool::IsWallPoint(Vec3 dir, Vec3 srcPos, float distance) {
-    return engine::Physics::Raycast(srcPos + Vec3(0, 0.2f, 0), dir, distance, engine::LayerMask({"wall"})).has_value();
+    return engine::Physics::Raycast(srcPos + Vec3(0, 0.2f, 0), dir, distance, engine::LayerMask({"wall"}))
+        .has_value();
 }
 
 // ---- the walk grid

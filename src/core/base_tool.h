@@ -21,7 +21,8 @@ public:
                              float bodyRadius);
     static bool IsPointInCircleXZ(Vec3 srcPos, Vec3 dstPos, float radius, float bodyRadius);
     // The rectangle lies before the source: `srcLength` along its facing, `srcWidth` across.
-    static bool IsPointInRectangleXZ(Vec3 srcPos, Vec3 srcEulerAngle, float srcLength, float srcWidth, Vec3 dstPos);
+    static bool IsPointInRectangleXZ(Vec3 srcPos, Vec3 srcEulerAngle, float srcLength, float srcWidth,
+                                     Vec3 dstPos);
     // By its corners in turn; points on the edge are outside.
     static bool IsPointInRectangleXZ(Vec3 v, Vec3 v1, Vec3 v2, Vec3 v3, Vec3 v4);
     static bool IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length, float width, Vec3 dstPos,
@@ -31,9 +32,9 @@ public:
     static float GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos);
 
     // ---- Rays
-    static Vec3 GetGroundPoint(Vec3 srcPos);      // the zero vector: no ground there
-    static bool IsGroundDown(Vec3 aimPos);        // ground between the point and 5 above it
-    static bool IsAboveTheGround(Vec3 aimPos);    // ground at most 25 below
+    static Vec3 GetGroundPoint(Vec3 srcPos);                   // the zero vector: no ground there
+    static bool IsGroundDown(Vec3 aimPos);                     // ground between the point and 5 above it
+    static bool IsAboveTheGround(Vec3 aimPos);                 // ground at most 25 below
     static Vec3 GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos);  // where the first monster on the line stands
     static engine::SceneObject* GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType);
     static bool IsWallPoint(Vec3 dir, Vec3 srcPos, float distance);

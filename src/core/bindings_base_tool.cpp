@@ -10,7 +10,8 @@ void VRN_BaseTool::Describe(engine::Class<VRN_BaseTool>& c) {
     c.Static("IsPointInCircleXZ", &Me::IsPointInCircleXZ);
     c.Static("IsPointInRectangleXZ",
              static_cast<bool (*)(Vec3, Vec3, float, float, Vec3)>(&Me::IsPointInRectangleXZ));
-    c.Static("IsPointInRectangleXZ", static_cast<bool (*)(Vec3, Vec3, Vec3, Vec3, Vec3)>(&Me::IsPointInRectangleXZ));
+    c.Static("IsPointInRectangleXZ",
+             static_cast<bool (*)(Vec3, Vec3, Vec3, Vec3, Vec3)>(&Me::IsPointInRectangleXZ));
     c.Static("IsCircleInRectangleXZ", &Me::IsCircleInRectangleXZ);
     c.Static("IsInTriangle", &Me::IsInTriangle);
     c.Static("TriangleArea", &Me::TriangleArea);

@@ -16,7 +16,8 @@ TEST(ServerCoordinates, PositionsAndDirections) {
     EXPECT_EQ(CSConverter::ConvertToServerRotation(180.0f), 3141.5928f);
     EXPECT_NEAR(CSConverter::ConvertToServerRotation(engine::FromEuler({0, -90, 0})), 4712.389f, 0.001f);
     EXPECT_NEAR(CSConverter::ConvertToClientRotation(1570), 89.954f, 0.001f);
-    const Vec3 tilted = engine::ToEuler(CSConverter::ConvertToClientRotation(1570, engine::FromEuler({10, 200, 0})));
+    const Vec3 tilted =
+        engine::ToEuler(CSConverter::ConvertToClientRotation(1570, engine::FromEuler({10, 200, 0})));
     EXPECT_NEAR(tilted.x, 10, 0.001f);
     EXPECT_NEAR(tilted.y, 89.954f, 0.001f);
     EXPECT_NEAR(CommonTools::ServerDirToClient(-1570).y, -89.954f, 0.001f);
@@ -29,14 +30,14 @@ TEST(Areas, Fan) {
         Vec3 target;
         bool inside;
     } cases[] = {
-        {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},    // heights don't count
-        {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},   // the edge is outside
+        {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},   // heights don't count
+        {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},  // the edge is outside
         {0, 90, 5, 0, {3, 0, 2.9f}, false},
-        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},    // the body reaches into the fan
+        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},  // the body reaches into the fan
         {90, 90, 5, 0, {3, 0, 2.9f}, true},
-        {0, 90, 5, 1, {0, 0, -0.9f}, true},      // stands on the source
+        {0, 90, 5, 1, {0, 0, -0.9f}, true},  // stands on the source
         {0, 360, 5, 0.5f, {0.1f, 0, -3}, true},
-        {0, 360, 5, 0.5f, {0, 0, -3}, false},    // exactly behind
+        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // exactly behind
     };
     for (const auto& c : cases)
         EXPECT_EQ(VRN_BaseTool::PointInFunXZ({}, {0, c.yaw, 0}, c.angle, c.radius, c.target, c.body), c.inside)

@@ -43,8 +43,9 @@ private:
 constexpr char kCompose[] = "Data/skill/ComposeSkillDesc";
 
 std::string Rule(int composed, const std::string& action) {
-    return engine::Format(R"(<r srcSkillID="1" dstSkillID="2" composeSkillID="{0}"><action changeTime="0" {1}/></r>)",
-                          composed, action);
+    return engine::Format(
+        R"(<r srcSkillID="1" dstSkillID="2" composeSkillID="{0}"><action changeTime="0" {1}/></r>)", composed,
+        action);
 }
 
 TEST_F(GameDb, MissingFilesDontStopTheOthers) {
@@ -100,10 +101,12 @@ TEST_F(GameDb, ComposeRulesByChance) {
 TEST_F(GameDb, WayPointsAndSpawnPlacesOfAMap) {
     const std::string angles = R"(angleX="0" angleY="0" angleZ="0")";
     WriteRoot("Data/MapData/1_Info", R"(<p typeName="VRN_WayPoint" index="4" x="4" y="0" z="0"/>
-        <p typeName="PlayerSpawnPoint" x="10" y="0" z="20" )" + angles + R"(/>
+        <p typeName="PlayerSpawnPoint" x="10" y="0" z="20" )" +
+                                         angles + R"(/>
         <p typeName="VRN_WayPoint" index="0" x="1" y="0" z="0"/>)");
     WriteRoot("Data/MapData/2_Info", R"(<p typeName="TargetPlayerSpawnPoint" x="0" y="0" z="5" )" + angles + R"(/>
-        <p typeName="OtherPlayerSpawnPoint" x="9" y="0" z="9" )" + angles + R"(/>
+        <p typeName="OtherPlayerSpawnPoint" x="9" y="0" z="9" )" +
+                                         angles + R"(/>
         <p typeName="VRN_WayPoint" index="6" x="1" y="1" z="1"/>
         <p typeName="VRN_WayPoint" index="1" x="0" y="0" z="0"/>)");
     Db().loadWayPoints(1);
@@ -134,7 +137,8 @@ TEST_F(GameDb, EntitiesAreReadOncePerMap) {
     LogMgr::EnableLog = true;
     EXPECT_EQ(Db().GetEnityConfigInfo(7), nullptr);
     ExpectErrors(1);
-    WriteRoot("Data/MapData/7", R"(<First><portal><e id="1" wave_index="0" index="0" x="1" y="0" z="0"/></portal></First>)");
+    WriteRoot("Data/MapData/7",
+              R"(<First><portal><e id="1" wave_index="0" index="0" x="1" y="0" z="0"/></portal></First>)");
     const SceneEntitySetList* sets = Db().GetEnityConfigInfo(7);
     ASSERT_TRUE(sets);
     WriteRoot("Data/MapData/7", "");
@@ -152,7 +156,8 @@ TEST_F(GameDb, ScrambledTextsAndPortalFiles) {
     LogMgr::EnableLog = true;
     EXPECT_EQ(Db().GetPortalConfigInfo(7), nullptr);
     ExpectErrors(1);
-    std::string file({3, 1, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, char(0xE8), 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+    std::string file(
+        {3, 1, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, char(0xE8), 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
     Write("Data/MapData/7_portal.bytes", CommonTools::TextDecode(file));
     auto portals = Db().GetPortalConfigInfo(7);
     ASSERT_TRUE(portals);
@@ -184,8 +189,10 @@ TEST_F(GameDb, TheFirstZoneAroundAPointWins) {
     EXPECT_EQ(Db().GetAimPosZoneData(3, 2)->doorID, 20);
     // Scripts pick by the kind of the second argument.
     const engine::Value db(&Db()), byPoint(Vec3(1, 0, 1)), byId(2);
-    EXPECT_EQ(engine::CallMethod(db, "GetAimPosZoneData", {3, byPoint}).As<std::shared_ptr<OneZoneData>>()->zoneID, 1);
-    EXPECT_EQ(engine::CallMethod(db, "GetAimPosZoneData", {3, byId}).As<std::shared_ptr<OneZoneData>>()->zoneID, 2);
+    EXPECT_EQ(engine::CallMethod(db, "GetAimPosZoneData", {3, byPoint}).As<std::shared_ptr<OneZoneData>>()->zoneID,
+              1);
+    EXPECT_EQ(engine::CallMethod(db, "GetAimPosZoneData", {3, byId}).As<std::shared_ptr<OneZoneData>>()->zoneID,
+              2);
 }
 
 // The sample data that the client ships.

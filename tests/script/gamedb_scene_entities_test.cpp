@@ -12,7 +12,8 @@ SceneEntitySetList Read(CustomXML& xml, const std::string& groups) {
 
 TEST(SceneEntities, OneSetForEachKnownGroupInDocumentOrder) {
     CustomXML xml;
-    auto sets = Read(xml, R"(<portal><e id="5" wave_index="1" index="2" x="1" y="2" z="-3.5"/></portal><foo><e/></foo>
+    auto sets =
+        Read(xml, R"(<portal><e id="5" wave_index="1" index="2" x="1" y="2" z="-3.5"/></portal><foo><e/></foo>
         <!-- way points --><point><e id="0" wave_index="0" index="1" x="0" y="0" z="0" pointRalations="3,7"/>
         <e id="0" wave_index="0" index="3" x="0" y="0" z="0"/></point>)");
     ASSERT_EQ(sets.size(), 2u);
@@ -28,7 +29,8 @@ TEST(SceneEntities, AMalformedNumberIsAnError) {
     CustomXML xml;
     EXPECT_THROW(Read(xml, R"(<npc><e id="x" wave_index="0" index="0" x="0" y="0" z="0"/></npc>)"), FormatError);
     EXPECT_THROW(Read(xml, R"(<point><e id="1" wave_index="0" index="0" x="0" y="0" z="0" pointRalations="1,"/>
-                              </point>)"), FormatError);
+                              </point>)"),
+                 FormatError);
 }
 
 TEST(PortalFile, KeepsThousandthsCutTowardZero) {

@@ -83,7 +83,7 @@ TEST_F(SkillDisplayReader, DamageShapesAndTheirWarnings) {
             <warning value="true"/></damage>)",
          2, 9, "Effect/skill/remain/fx_yujing_changfang"},
         {R"(<damage type="3" hitTime="0"><fun/><rect/><warning value="true"/></damage>)", 0, 0, ""},
-        {R"(<damage type="2" hitTime="0"><warning value="True"/></damage>)", 0, 0, ""},
+        {R"(<damage type="2" hitTime="0"><warning value="True"/><rect width="1" length="3"/></damage>)", 1, 3, ""},
     };
     for (const auto& c : cases) {
         const auto& damage = Cell<VRN_OneDamageInfo>(c.damage);
@@ -117,7 +117,8 @@ TEST_F(SkillDisplayReader, MissingAndLooseValues) {
     const auto& stealth = Cell<VRN_StealthCellDesc>(R"(<stealthCell disappearTime="abc" duration="2"/>)");
     EXPECT_EQ(stealth.startTime, 0);
     EXPECT_EQ(stealth.durationTime, 2);
-    const auto& position = Cell<VRN_PositionCellDesc>(R"(<positionCell><point y="2" endSkill="1"/></positionCell>)");
+    const auto& position =
+        Cell<VRN_PositionCellDesc>(R"(<positionCell><point y="2" endSkill="1"/></positionCell>)");
     EXPECT_TRUE(position.LookAtActor);
     EXPECT_EQ(position.BehaviorSkillId, -1);
     EXPECT_EQ(position.PointList.at(0).VRN_Point, engine::Vec3(0, 2, 0));

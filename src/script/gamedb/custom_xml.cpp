@@ -140,8 +140,12 @@ std::vector<XmlNode> ChildrenNamed(XmlNode parent, std::string_view name) {
 
 }  // namespace
 
-std::vector<XmlNode> CustomXmlData::ReadActorDescs() const { return ChildrenNamed(ReadSceneDesc(), "NxActorDesc"); }
-std::vector<XmlNode> CustomXmlData::ReadJointDescs() const { return ChildrenNamed(ReadSceneDesc(), "NxD6JointDesc"); }
+std::vector<XmlNode> CustomXmlData::ReadActorDescs() const {
+    return ChildrenNamed(ReadSceneDesc(), "NxActorDesc");
+}
+std::vector<XmlNode> CustomXmlData::ReadJointDescs() const {
+    return ChildrenNamed(ReadSceneDesc(), "NxD6JointDesc");
+}
 
 std::optional<std::string> CustomXmlData::GetChildNodeInnerText(XmlNode parentNode, const char* childName) {
     const XmlNode child = GetSingleChildNode(parentNode, childName);
@@ -159,7 +163,8 @@ std::optional<std::string> CustomXmlData::GetChildNodeInnerText(XmlNode parentNo
     return text;
 }
 
-std::optional<std::string> CustomXmlData::GetChildElementAttribValue(XmlNode parentNode, const char* childElementName,
+std::optional<std::string> CustomXmlData::GetChildElementAttribValue(XmlNode parentNode,
+                                                                     const char* childElementName,
                                                                      const char* attribName) {
     return GetAttribValue(GetSingleChildNode(parentNode, childElementName), attribName);
 }
@@ -173,8 +178,8 @@ XmlNode CustomXmlData::GetSingleChildNode(XmlNode parentNode, const char* childN
     return childName ? parentNode.Child(childName) : XmlNode();
 }
 
-XmlNode CustomXmlData::GetChildNodeByNameAndAttrib(XmlNode parentNode, const char* nodeName, const char* attribName,
-                                                   const char* attribValue) {
+XmlNode CustomXmlData::GetChildNodeByNameAndAttrib(XmlNode parentNode, const char* nodeName,
+                                                   const char* attribName, const char* attribValue) {
     if (!nodeName || !attribName || !attribValue) return {};
     for (XmlNode child : ChildrenNamed(parentNode, nodeName))
         if (child.Text(attribName) == attribValue) return child;

@@ -28,8 +28,8 @@ public:
     static bool RemoveAll(const std::string& filePath);  // empties "root"; false without a file
     void RemoveAllChild();
     void RemoveElementsByAttrib(const char* attribName, std::string_view attribValue);
-    XmlNode GetEmptyElement(const char* name);       // outside the document until it is inserted
-    XmlNode InsertElement(XmlNode node);             // a copy becomes the last child of "root"
+    XmlNode GetEmptyElement(const char* name);  // outside the document until it is inserted
+    XmlNode InsertElement(XmlNode node);        // a copy becomes the last child of "root"
     XmlNode InsertElement(XmlNode parent, XmlNode node);
     void SaveXml() const;
 

@@ -102,7 +102,8 @@ SceneEntitySetList ReadSceneEntities(XmlNode first) {
 }
 
 std::string_view MonsterExcelData::GetMonterTypeStrName(MonsterType type) {
-    constexpr std::string_view kNames[] = {"", "怪物", "NPC", "采集", "传送门", "特殊", "出生点", "安全区", "路点"};
+    constexpr std::string_view kNames[] = {"",     "怪物",   "NPC",    "采集", "传送门",
+                                           "特殊", "出生点", "安全区", "路点"};
     const int index = int(type);
     return index >= 0 && index < int(std::size(kNames)) ? kNames[index] : "";
 }

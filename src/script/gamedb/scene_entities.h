@@ -54,7 +54,12 @@ enum class MonsterType : int { none, monster, npc, collection, portal, specail, 
 
 struct MonsterExcelData {
     MonsterExcelData(int id, int editorType, std::string name, int type, int modelId, std::string path)
-        : id(id), name(std::move(name)), type(type), editorType(editorType), modelPath(std::move(path)), modelId(modelId) {}
+        : id(id),
+          name(std::move(name)),
+          type(type),
+          editorType(editorType),
+          modelPath(std::move(path)),
+          modelId(modelId) {}
     MonsterExcelData(std::string name, int type) : name(std::move(name)), type(type) {}
     static std::string_view GetMonterTypeStrName(MonsterType type);
 

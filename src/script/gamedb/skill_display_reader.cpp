@@ -1,7 +1,5 @@
 #include "script/gamedb/skill_display_reader.h"
 
-#include <functional>
-#include <initializer_list>
 #include <utility>
 
 #include "engine/log.h"
@@ -12,18 +10,6 @@ namespace {
 constexpr char kWarnCircle[] = "Effect/skill/remain/fx_yujing_yuan";
 constexpr char kWarnFan[] = "Effect/skill/remain/fx_yujing_shanxing";
 constexpr char kWarnRect[] = "Effect/skill/remain/fx_yujing_changfang";
-
-// What to do with the child elements of a name. Others are skipped; each is handled in document order, so a
-// later one overwrites an earlier one.
-struct ChildRule {
-    std::string_view name;
-    std::function<void(XmlNode)> read;
-};
-void ReadChildren(XmlNode e, std::initializer_list<ChildRule> rules) {
-    for (XmlNode child : e)
-        for (const ChildRule& rule : rules)
-            if (child.Name() == rule.name) rule.read(child);
-}
 
 template <class Entry>
 void EachEntry(XmlNode root, std::string_view file, Entry read) {
@@ -69,33 +55,34 @@ void ReadCell(XmlNode e, VRN_OneDamageInfo& d) {
     d.type = DamageTypeID(e.Int("type"));
     e.Read("hitTime", d.hitTime);
     e.ParseBoolFromInt("bUseRemain", d.m_bUseRemain);
-    ReadChildren(e, {
-        {"repeate", [&](XmlNode c) {
-             d.isRepeatedly = c.IsTrue("value");
-             c.Read("diff", d.damageDiff);
-             c.Read("keep", d.keepTime);
-         }},
-        {"fun", [&](XmlNode c) { if (d.type == DTID_FUN) ReadFun(c, d.damageNode); }},
-        {"rect", [&](XmlNode c) { if (d.type == DTID_RECT) ReadRect(c, d.damageNode); }},
-        {"skillWeight", [&](XmlNode c) { c.Read("resetValue", d.resetSkillWeight); }},
-        {"notUseCurveMove", [&](XmlNode c) { c.ReadWord("value", d.isNotUseCurveMove); }},
-        {"frameStop", [&](XmlNode c) {
-             auto& stop = d.frameStopDesc.emplace();
-             c.Read("time", stop.frameStopTime);
-             c.Read("prefabPath", stop.templatePath);
-         }},
-        {"cameraShake", [&](XmlNode c) {
-             auto& shake = d.cameraShakeDesc.emplace(ReadCameraShake(c));
-             c.ReadOptional("blurtime", shake.fBlurTime);
-             shake.bBlur = shake.fBlurTime > 0;
-         }},
-        {"dizzyState", [&](XmlNode c) { c.Read("keepTime", d.dizzyParamDesc.emplace().keepTime); }},
-        {"warning", [&](XmlNode c) {
-             if (!c.IsTrue("value")) return;
-             if (d.type == DTID_RECT) d.efxWarning = kWarnRect;
-             if (d.type == DTID_FUN) d.efxWarning = FunWarning(d.damageNode);
-         }},
-    });
+    for (XmlNode c : e) {
+        if (c.Name() == "repeate") {
+            d.isRepeatedly = c.IsTrue("value");
+            c.Read("diff", d.damageDiff);
+            c.Read("keep", d.keepTime);
+        } else if (c.Name() == "fun") {
+            if (d.type == DTID_FUN) ReadFun(c, d.damageNode);
+        } else if (c.Name() == "rect") {
+            if (d.type == DTID_RECT) ReadRect(c, d.damageNode);
+        } else if (c.Name() == "skillWeight") {
+            c.Read("resetValue", d.resetSkillWeight);
+        } else if (c.Name() == "notUseCurveMove") {
+            c.ReadWord("value", d.isNotUseCurveMove);
+        } else if (c.Name() == "frameStop") {
+            auto& stop = d.frameStopDesc.emplace();
+            c.Read("time", stop.frameStopTime);
+            c.Read("prefabPath", stop.templatePath);
+        } else if (c.Name() == "cameraShake") {
+            auto& shake = d.cameraShakeDesc.emplace(ReadCameraShake(c));
+            c.ReadOptional("blurtime", shake.fBlurTime);
+            shake.bBlur = shake.fBlurTime > 0;
+        } else if (c.Name() == "dizzyState") {
+            c.Read("keepTime", d.dizzyParamDesc.emplace().keepTime);
+        } else if (c.Name() == "warning" && c.IsTrue("value")) {
+            if (d.type == DTID_RECT) d.efxWarning = kWarnRect;
+            if (d.type == DTID_FUN) d.efxWarning = FunWarning(d.damageNode);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_CameraZoomCellDesc& d) {
@@ -110,11 +97,15 @@ void ReadCell(XmlNode e, VRN_CameraZoomCellDesc& d) {
 
 void ReadCell(XmlNode e, VRN_MovePosAttackDesc& d) {
     e.Read("moveDistance", d.moveDistance);
-    ReadChildren(e, {
-        {"efx", [&](XmlNode c) { c.Read("prefab", d.efxTemplate); }},
-        {"isCarryOffTarget", [&](XmlNode c) { c.ReadWord("value", d.isCarryOffTarget); }},
-        {"isStopForTarget", [&](XmlNode c) { c.ReadWord("value", d.isStopForTarget); }},
-    });
+    for (XmlNode c : e) {
+        if (c.Name() == "efx") {
+            c.Read("prefab", d.efxTemplate);
+        } else if (c.Name() == "isCarryOffTarget") {
+            c.ReadWord("value", d.isCarryOffTarget);
+        } else if (c.Name() == "isStopForTarget") {
+            c.ReadWord("value", d.isStopForTarget);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_FireFlyAttackDesc& d) {
@@ -131,39 +122,48 @@ void ReadCell(XmlNode e, VRN_FireFlyAttackDesc& d) {
     e.ReadOptional("dizzyTime", d.dizzyTime);
     e.ReadOptional("displayWidth", d.displayWidth);
     e.ReadOptional("displayLength", d.displayLength);
-    ReadChildren(e, {
-        {"bullet", [&](XmlNode c) {
-             c.Read("num", d.bulletNum);
-             c.Read("angle", d.fAngle);
-             c.Read("prefab", d.bulletTemplate);
-             c.ParseBoolFromInt("bTakeAwayTarget", d.bTakeAwayTarget);
-             c.ParseBoolFromInt("disappearWhenTouchWall", d.disappearWhenTouchWall);
-             c.ParseBoolFromInt("bCanNotMoveWhenTakenAway", d.bCanNotMoveWhenTakenAway);
-             c.ParseBoolFromInt("bEndTheSkillWhenDisappear", d.bEndTheSkillWhenDisappear);
-             c.ParseBoolFromInt("bTraceTarget", d.bTraceTarget);
-             c.ParseBoolFromInt("bAttachToSkill", d.bAttachToSkill);
-             c.ParseBoolFromInt("bAttackMoreThanOnce", d.bAttackMoreThanOnce);
-         }},
-        {"cameraShake", [&](XmlNode c) { d.cameraShakeDesc = ReadCameraShake(c); }},
-    });
+    for (XmlNode c : e) {
+        if (c.Name() == "bullet") {
+            c.Read("num", d.bulletNum);
+            c.Read("angle", d.fAngle);
+            c.Read("prefab", d.bulletTemplate);
+            c.ParseBoolFromInt("bTakeAwayTarget", d.bTakeAwayTarget);
+            c.ParseBoolFromInt("disappearWhenTouchWall", d.disappearWhenTouchWall);
+            c.ParseBoolFromInt("bCanNotMoveWhenTakenAway", d.bCanNotMoveWhenTakenAway);
+            c.ParseBoolFromInt("bEndTheSkillWhenDisappear", d.bEndTheSkillWhenDisappear);
+            c.ParseBoolFromInt("bTraceTarget", d.bTraceTarget);
+            c.ParseBoolFromInt("bAttachToSkill", d.bAttachToSkill);
+            c.ParseBoolFromInt("bAttackMoreThanOnce", d.bAttackMoreThanOnce);
+        } else if (c.Name() == "cameraShake") {
+            d.cameraShakeDesc = ReadCameraShake(c);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_CollideDamageDesc& d) {
-    ReadChildren(e, {{"endCarryOffTargetTime", [&](XmlNode c) { c.Read("value", d.endCarryOffTargetTime); }}});
+    for (XmlNode c : e) {
+        if (c.Name() == "endCarryOffTargetTime") {
+            c.Read("value", d.endCarryOffTargetTime);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_CurveDamageCellDesc& d) {
-    ReadChildren(e, {{"curve", [&](XmlNode c) {
-        VRN_OneCurveDamageInfo curve;
-        c.Read("offsetAngle", curve.offsetAngle);
-        c.Read("length", curve.length);
-        ReadChildren(c, {{"damageCell", [&](XmlNode cell) {
-            cell.Read("hitTime", curve.hitTime);
-            cell.Read("width", curve.damageWidth);
-            cell.Read("length", curve.damageLength);
-        }}});
-        d.curveDamageInfoList.push_back(curve);
-    }}});
+    for (XmlNode c : e) {
+        if (c.Name() == "curve") {
+            VRN_OneCurveDamageInfo curve;
+            c.Read("offsetAngle", curve.offsetAngle);
+            c.Read("length", curve.length);
+            for (XmlNode cell : c) {
+                if (cell.Name() == "damageCell") {
+                    cell.Read("hitTime", curve.hitTime);
+                    cell.Read("width", curve.damageWidth);
+                    cell.Read("length", curve.damageLength);
+                }
+            }
+            d.curveDamageInfoList.push_back(curve);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_ImmuneCellDesc& d) {
@@ -173,10 +173,13 @@ void ReadCell(XmlNode e, VRN_ImmuneCellDesc& d) {
 
 void ReadCell(XmlNode e, VRN_BreakPrepareDesc& d) {
     e.Read("breakDamageHP", d.breakDamageHP);
-    ReadChildren(e, {
-        {"behitAction", [&](XmlNode c) { c.Read("action", d.behitAction); }},
-        {"UI", [&](XmlNode c) { c.ReadWord("used", d.isUsedUI); }},
-    });
+    for (XmlNode c : e) {
+        if (c.Name() == "behitAction") {
+            c.Read("action", d.behitAction);
+        } else if (c.Name() == "UI") {
+            c.ReadWord("used", d.isUsedUI);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_BossDeathFromSkyDesc& d) {
@@ -191,44 +194,50 @@ void ReadCell(XmlNode e, VRN_ActionCellDesc& d) {
     e.ReadOptional("playTime", d.playTime);
     e.ReadOptional("delayTime", d.delayTime);
     e.ParseBoolFromInt("shouldAttachToOwner", d.shouldAttachToOwner);
-    ReadChildren(e, {
-        {"efx", [&](XmlNode c) { c.Read("value", d.efx); }},
-        {"setStartTime", [&](XmlNode c) { c.Read("value", d.setStartTime); }},
-        {"speed", [&](XmlNode c) { c.Read("value", d.speed); }},
-        {"sound1", [&](XmlNode c) { c.Read("value", d.sound1); }},
-        {"sound2", [&](XmlNode c) { c.Read("value", d.sound2); }},
-        {"fun", [&](XmlNode c) {
-             ReadFun(c, d.damageNode);
-             d.efxWarning = FunWarning(d.damageNode);
-             d.type = DTID_FUN;
-         }},
-        {"rect", [&](XmlNode c) {
-             ReadRect(c, d.damageNode);
-             d.efxWarning = kWarnRect;
-             d.type = DTID_RECT;
-         }},
-    });
+    for (XmlNode c : e) {
+        if (c.Name() == "efx") {
+            c.Read("value", d.efx);
+        } else if (c.Name() == "setStartTime") {
+            c.Read("value", d.setStartTime);
+        } else if (c.Name() == "speed") {
+            c.Read("value", d.speed);
+        } else if (c.Name() == "sound1") {
+            c.Read("value", d.sound1);
+        } else if (c.Name() == "sound2") {
+            c.Read("value", d.sound2);
+        } else if (c.Name() == "fun") {
+            ReadFun(c, d.damageNode);
+            d.efxWarning = FunWarning(d.damageNode);
+            d.type = DTID_FUN;
+        } else if (c.Name() == "rect") {
+            ReadRect(c, d.damageNode);
+            d.efxWarning = kWarnRect;
+            d.type = DTID_RECT;
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_SummonCellDesc& d) {
     e.ReadOptional("posType", d.npcPosType);
-    ReadChildren(e, {{"npc", [&](XmlNode c) {
-        const auto word = [&](const char* name, bool& field) {
-            if (!c.Has(name)) return;
-            const std::string value = engine::ToLower(c.Text(name));
-            if (value != "true" && value != "false") c.Malformed(name, "true or false");
-            field = value == "true";
-        };
-        c.ReadOptional("npcID", d.npcID);
-        c.ReadOptional("count", d.npcCount);
-        c.ReadOptional("dis", d.npcDis);
-        c.ReadOptional("killBefore", d.killBefore);
-        c.ReadOptional("buffID", d.buffID);
-        c.ReadOptional("lifeTime", d.lifeTime);
-        word("deadthToKill", d.deadthToKill);
-        word("followMe", d.followMe);
-        c.ReadOptional("summonType", d.summonType);
-    }}});
+    for (XmlNode c : e) {
+        if (c.Name() == "npc") {
+            const auto word = [&](const char* name, bool& field) {
+                if (!c.Has(name)) return;
+                const std::string value = engine::ToLower(c.Text(name));
+                if (value != "true" && value != "false") c.Malformed(name, "true or false");
+                field = value == "true";
+            };
+            c.ReadOptional("npcID", d.npcID);
+            c.ReadOptional("count", d.npcCount);
+            c.ReadOptional("dis", d.npcDis);
+            c.ReadOptional("killBefore", d.killBefore);
+            c.ReadOptional("buffID", d.buffID);
+            c.ReadOptional("lifeTime", d.lifeTime);
+            word("deadthToKill", d.deadthToKill);
+            word("followMe", d.followMe);
+            c.ReadOptional("summonType", d.summonType);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_PositionCellDesc& d) {
@@ -242,24 +251,23 @@ void ReadCell(XmlNode e, VRN_PositionCellDesc& d) {
     e.ReadOptional("attachOffsetX", d.AttachOffset.x);
     e.ReadOptional("attachOffsetY", d.AttachOffset.y);
     e.ReadOptional("attachOffsetZ", d.AttachOffset.z);
-    ReadChildren(e, {
-        {"point", [&](XmlNode c) {
-             VRN_PointDesc& point = d.PointList.emplace_back();
-             c.ReadOptional("x", point.VRN_Point.x);
-             c.ReadOptional("y", point.VRN_Point.y);
-             c.ReadOptional("z", point.VRN_Point.z);
-             c.ParseBoolFromInt("backToActor", point.BackToActor);
-             c.ParseBoolFromInt("endSkill", point.EndSkill);
-             c.ParseBoolFromInt("skipWhenTouch", point.SkipWhenTouch);
-         }},
-        {"rotation", [&](XmlNode c) {
-             VRN_RotationDesc& rotation = d.RotationList.emplace_back();
-             c.ReadOptional("speed", rotation.Speed);
-             c.ReadOptional("beginRadius", rotation.BeginRadius);
-             c.ReadOptional("endRadius", rotation.EndRadius);
-             c.ReadOptional("duration", rotation.Duration);
-         }},
-    });
+    for (XmlNode c : e) {
+        if (c.Name() == "point") {
+            VRN_PointDesc& point = d.PointList.emplace_back();
+            c.ReadOptional("x", point.VRN_Point.x);
+            c.ReadOptional("y", point.VRN_Point.y);
+            c.ReadOptional("z", point.VRN_Point.z);
+            c.ParseBoolFromInt("backToActor", point.BackToActor);
+            c.ParseBoolFromInt("endSkill", point.EndSkill);
+            c.ParseBoolFromInt("skipWhenTouch", point.SkipWhenTouch);
+        } else if (c.Name() == "rotation") {
+            VRN_RotationDesc& rotation = d.RotationList.emplace_back();
+            c.ReadOptional("speed", rotation.Speed);
+            c.ReadOptional("beginRadius", rotation.BeginRadius);
+            c.ReadOptional("endRadius", rotation.EndRadius);
+            c.ReadOptional("duration", rotation.Duration);
+        }
+    }
 }
 
 // Whole numbers only, although the field is a float.
@@ -281,11 +289,13 @@ void ReadCell(XmlNode e, VRN_ForceFactoryCellDesc& d) {
 }
 
 void ReadCell(XmlNode e, VRN_CompositedSkillCellDesc& d) {
-    ReadChildren(e, {{"subSkillDesc", [&](XmlNode c) {
-        VRN_SubSkillDesc& skill = d.SkillList.emplace_back();
-        c.ReadOptional("skillId", skill.SkillId);
-        c.ReadOptional("delayTime", skill.DelayTime);
-    }}});
+    for (XmlNode c : e) {
+        if (c.Name() == "subSkillDesc") {
+            VRN_SubSkillDesc& skill = d.SkillList.emplace_back();
+            c.ReadOptional("skillId", skill.SkillId);
+            c.ReadOptional("delayTime", skill.DelayTime);
+        }
+    }
 }
 
 void ReadCell(XmlNode e, VRN_StealthCellDesc& d) {
@@ -299,8 +309,10 @@ void ReadCell(XmlNode e, VRN_StealthCellDesc& d) {
 void DoSkillCellData(std::unique_ptr<VRN_ISkillCellData> cell, XmlNode e, VRN_SkillClassDisplayDesc& skill) {
     e.Read("prefabPath", cell->templatePath);
     if (e.Name() != "cameraZoom") e.ReadOptional("stage", cell->stage);  // zooms belong to the cast stage
-    if (cell->stage == 1) skill.castStageDataList.push_back(std::move(cell));
-    else if (cell->stage == 0) skill.prepareStageDataList.push_back(std::move(cell));
+    if (cell->stage == 1)
+        skill.castStageDataList.push_back(std::move(cell));
+    else if (cell->stage == 0)
+        skill.prepareStageDataList.push_back(std::move(cell));
 }
 
 template <class Desc>
@@ -314,7 +326,11 @@ void ReadPrepareStage(XmlNode e, VRN_SkillClassDisplayDesc& skill) {
     VRN_PrepareStage& stage = skill.prepareStage.emplace();
     e.ReadWord("open", stage.open);
     e.Read("keepTime", stage.keepTime);
-    ReadChildren(e, {{"isLookAtTarget", [&](XmlNode c) { c.ReadWord("value", stage.isLookAtTarget); }}});
+    for (XmlNode c : e) {
+        if (c.Name() == "isLookAtTarget") {
+            c.ReadWord("value", stage.isLookAtTarget);
+        }
+    }
 }
 
 // The cells of a stage stand in the order of the passes, then of the document.
@@ -366,14 +382,16 @@ void ReadComposeSkills(XmlNode root, std::string_view file, std::vector<VRN_Comp
         e.Read("srcSkillID", rule.srcSkillID);
         e.Read("dstSkillID", rule.dstSkillID);
         e.Read("composeSkillID", rule.composeSkillID);
-        ReadChildren(e, {{"action", [&](XmlNode c) {
-            c.Read("changeTime", rule.changeTime);
-            if (!c.Text("startTime").empty()) c.Read("startTime", rule.startTime);
-            c.ReadOptional("ratio", rule.ratio);
-            c.ReadOptional("order", rule.order);
-            rule.isOrder = rule.isOrder || c.Has("order");
-            c.ReadOptional("defaultOrder", rule.defaultorder);
-        }}});
+        for (XmlNode c : e) {
+            if (c.Name() == "action") {
+                c.Read("changeTime", rule.changeTime);
+                if (!c.Text("startTime").empty()) c.Read("startTime", rule.startTime);
+                c.ReadOptional("ratio", rule.ratio);
+                c.ReadOptional("order", rule.order);
+                rule.isOrder = rule.isOrder || c.Has("order");
+                c.ReadOptional("defaultOrder", rule.defaultorder);
+            }
+        }
         out.push_back(rule);
     });
 }
@@ -391,16 +409,19 @@ void ReadSkillBehits(XmlNode root, std::string_view file, SkillBehitMap& out) {
         e.Read("body", behit.creatureBody);
         behit.isNonControl = e.IsTrue("isNonControl");
         if (behit.isNonControl) {
-            ReadChildren(e, {{"behit", [&](XmlNode c) {
-                behit.behitType = BehitType(c.Int("type"));
-                behit.actionList.clear();
-                ReadChildren(c, {
-                    {"nonControlTime", [&](XmlNode t) {
-                         behit.nonControlSet = {t.Int("value"), t.IsTrue("reset")};
-                     }},
-                    {"action", [&](XmlNode a) { behit.actionList.emplace_back(a.Text("name")); }},
-                });
-            }}});
+            for (XmlNode c : e) {
+                if (c.Name() == "behit") {
+                    behit.behitType = BehitType(c.Int("type"));
+                    behit.actionList.clear();
+                    for (XmlNode a : c) {
+                        if (a.Name() == "nonControlTime") {
+                            behit.nonControlSet = {a.Int("value"), a.IsTrue("reset")};
+                        } else if (a.Name() == "action") {
+                            behit.actionList.emplace_back(a.Text("name"));
+                        }
+                    }
+                }
+            }
         }
         const int key = HashCodeForShort2(behit.skillWeight, behit.creatureBody, 100);
         if (!out.try_emplace(key, std::move(behit)).second)

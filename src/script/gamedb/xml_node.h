@@ -25,9 +25,9 @@ public:
     pugi::xml_node_struct* Raw() const { return m_node; }
 
     std::string_view Name() const;
-    int ChildCount() const;                     // comments count too
-    XmlNode Child(const char* path) const;      // the first element of that name, or below "a/b"
-    std::string Tag() const;                    // the start tag as text, to name the place in a log line
+    int ChildCount() const;                 // comments count too
+    XmlNode Child(const char* path) const;  // the first element of that name, or below "a/b"
+    std::string Tag() const;                // the start tag as text, to name the place in a log line
 
     // Walks the child elements in document order; comments and text are left out.
     class Iterator {
