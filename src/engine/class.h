@@ -255,10 +255,10 @@ template <class T, class R, class... A>
 Value InvokeMemberAs(void* self, const AnyMethod& method, const Value* args) {
     return InvokeMember<T, R, A...>(self, method, args, std::index_sequence_for<A...>{});
 }
-template <class T, class R, class... A>
+template <class T, class C, class R, class... A>
 Value InvokeOnSelfAs(void* self, const AnyMethod& method, const Value* args) {  // a function whose first parameter is the object
     return [&]<std::size_t... I>(std::index_sequence<I...>) {
-        return Result<R>([&]() -> R { return method.As<R (*)(T&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
+        return Result<R>([&]() -> R { return method.As<R (*)(C&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
     }(std::index_sequence_for<A...>{});
 }
 template <class R, class... A>
@@ -422,7 +422,7 @@ private:
     template <class C, class R, class... A>
     void Fill(Row& row, R (*function)(C&, A...)) {
         static_assert(std::is_base_of_v<std::remove_const_t<C>, T>);
-        Set(row, function, &detail::InvokeOnSelfAs<C, R, A...>, &detail::SignatureOf<A...>::kSignature);
+        Set(row, function, &detail::InvokeOnSelfAs<T, C, R, A...>, &detail::SignatureOf<A...>::kSignature);
     }
     template <class F>
         requires requires(F f) { +f; } && (!std::is_pointer_v<F>)

@@ -6,6 +6,7 @@
 #include "engine/physics.h"
 #include "engine/renderer.h"
 #include "engine/scene.h"
+#include "engine/template_file.h"
 #include "engine/widgets.h"
 #include "kit/world.h"
 
@@ -227,6 +228,36 @@ TEST_F(PartsTest, CopiesOfWidgetsKeepTheirValues) {
     auto* toggle = Make<Toggle>();
     toggle->SetIsOn(true);
     EXPECT_TRUE(Instantiate(toggle->object())->Get<Toggle>()->isOn());
+}
+
+TEST_F(PartsTest, TemplatesMakeWidgetsThatScriptsCanUse) {
+    auto panel = ReadTemplate(R"({"rect": {"size": [100, 100]}, "components": [
+        {"class": "Canvas", "fields": {"sortingOrder": 5}},
+        {"class": "ScrollView", "fields": {"viewport": {"node": ""}, "content": {"node": "List"}}}],
+        "children": [{"name": "List", "rect": {"size": [80, 300]}, "components": [
+            {"class": "Text", "fields": {"text": "hello", "fontSize": 20, "color": [1, 0, 0]}},
+            {"class": "Toggle", "fields": {"isOn": true}}, {"class": "Button"}]}]})",
+                              "Panel", "test");
+    SceneObject* copy = Instantiate(panel->Root());
+    Node* list = copy->node()->Child("List");
+    EXPECT_EQ(copy->Get<ScrollView>()->content.Get(), list);
+    EXPECT_EQ(list->Get<Text>()->color, (Color{1, 0, 0, 1}));
+    EXPECT_TRUE(list->Get<Toggle>()->isOn());
+
+    int clicks = 0;
+    Delegate<void()> count = [&] { ++clicks; };
+    Value button(list->Get<Button>());
+    CallMethod(button, "AddOnClick", {Value(count)});
+    CallMethod(button, "Click");
+    CallMethod(button, "RemoveOnClick", {Value(count)});
+    CallMethod(button, "Click");
+    EXPECT_EQ(clicks, 1);
+    Value text(list->Get<Text>());
+    const ClassData* data = Classes().ClassOf(text);
+    SetField(text, *data->Find("text"), Value("12"));
+    EXPECT_EQ(GetField(text, *data->Find("preferredWidth")).As<float>(), 20);
+    EXPECT_THROW(SetField(text, *data->Find("preferredWidth"), Value(1)), TypeError);
+    EXPECT_THROW(SetField(text, *data->Find("fontSize"), Value("big")), TypeError);
 }
 
 TEST_F(PartsTest, ScrollPositionsFollowTheContent) {
