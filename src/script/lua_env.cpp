@@ -406,13 +406,7 @@ void PushFunction(lua_State* L, const HeldFunction& function) {
     lua_remove(L, -2);
 }
 
-std::shared_ptr<engine::ScriptFunction> ToFunction(lua_State* L, int index) {
-    if (lua_tocfunction(L, index) == &Native<CallHeldFunction>) {
-        lua_getupvalue(L, index, 1);
-        HeldFunction held = *static_cast<HeldFunction*>(lua_touserdata(L, -1));
-        lua_pop(L, 1);
-        return held;
-    }
+std::shared_ptr<FunctionRef> Reference(lua_State* L, int index) {
     Environment& env = Of(L);
     const void* identity = lua_topointer(L, index);
     auto& known = env.functions[identity];
@@ -423,7 +417,25 @@ std::shared_ptr<engine::ScriptFunction> ToFunction(lua_State* L, int index) {
     return function;
 }
 
+std::shared_ptr<engine::ScriptFunction> ToFunction(lua_State* L, int index) {
+    if (lua_tocfunction(L, index) == &Native<CallHeldFunction>) {
+        lua_getupvalue(L, index, 1);
+        HeldFunction held = *static_cast<HeldFunction*>(lua_touserdata(L, -1));
+        lua_pop(L, 1);
+        return held;
+    }
+    return Reference(L, index);
+}
+
 }  // namespace
+
+std::shared_ptr<FunctionRef> AsLua(const std::shared_ptr<engine::ScriptFunction>& function) {
+    if (auto own = std::dynamic_pointer_cast<FunctionRef>(function)) return own;
+    if (!current) return nullptr;
+    StackGuard guard(current->state);
+    PushFunction(guard.L, function);
+    return lua_isfunction(guard.L, -1) ? Reference(guard.L, -1) : nullptr;
+}
 
 Value ToValue(lua_State* L, int index) {
     Value value;

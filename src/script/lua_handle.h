@@ -73,6 +73,7 @@ void Store(const Slot& table, const LuaKey& key, const engine::Value& value);
 std::shared_ptr<TableRef> NewTable();
 void SetMetatable(const Slot& table, const Slot& metatable);
 bool Same(const Slot& a, const Slot& b);
+std::shared_ptr<FunctionRef> AsLua(const std::shared_ptr<engine::ScriptFunction>& function);  // native ones too
 [[noreturn]] void ThrowMissing(const LuaKey& key);
 [[noreturn]] void ThrowBadField(const LuaKey& key, const engine::TypeError& error);
 
@@ -246,8 +247,12 @@ struct ConvertLuaHandle {
     }
     static Handle From(const Value& v) {
         if (v.IsNone()) return {};
-        if (auto* held = v.If<std::shared_ptr<Interface>>())
-            if (auto ref = std::dynamic_pointer_cast<Ref>(*held)) return Handle(std::move(ref));
+        if (auto* held = v.If<std::shared_ptr<Interface>>()) {
+            if constexpr (std::is_same_v<Ref, lua::FunctionRef>)
+                return Handle(lua::AsLua(*held));
+            else if (auto ref = std::dynamic_pointer_cast<Ref>(*held))
+                return Handle(std::move(ref));
+        }
         ThrowTypeError(Convert<Handle>::Name(), v);
     }
     static Fit Match(const Value& v) {

@@ -405,6 +405,11 @@ std::size_t CheckIndex(const engine::View& list, const Value& index, std::size_t
     return std::size_t(number);
 }
 
+// The same list of the same owner: an address may have been used again.
+bool SameList(const engine::View& a, const engine::View& b) {
+    return a.data == b.data && a.list == b.list && a.map == b.map && a.keep == b.keep && a.owner == b.owner;
+}
+
 std::size_t CountOf(const engine::View& view) {
     return view.list ? view.list->count(view.data) : view.map->count(view.data);
 }
@@ -523,13 +528,6 @@ int ViewLength(lua_State* L) {
     lua_pushinteger(L, lua_Integer(CountOf(ViewAt(L))));
     return 1;
 }
-int SameView(lua_State* L) {
-    Box *a = BoxAt(L, 1), *b = BoxAt(L, 2);
-    lua_pushboolean(L, a && b && a->kind == Kind::View && b->kind == Kind::View &&
-                           static_cast<ViewBox*>(a)->view->data == static_cast<ViewBox*>(b)->view->data &&
-                           static_cast<ViewBox*>(a)->view->list == static_cast<ViewBox*>(b)->view->list);
-    return 1;
-}
 int DescribeView(lua_State* L) {
     engine::View& view = ViewAt(L);
     lua_pushfstring(L, "%s (count %d)", view.list ? view.list->name() : view.map->name(), int(CountOf(view)));
@@ -588,7 +586,6 @@ int MakeViewMetatable(lua_State* L, std::initializer_list<luaL_Reg> methods) {
     SetClosure(L, "__index", &Native<ReadView>, members);
     SetFunction(L, "__newindex", &Native<WriteView>);
     SetFunction(L, "__len", &Native<ViewLength>);
-    SetFunction(L, "__eq", &Native<SameView>);
     SetFunction(L, "__pairs", &Native<Pairs>);
     SetFunction(L, "__tostring", &Native<DescribeView>);
     SetFunction(L, "__gc", &Native<DropBox>);
@@ -783,9 +780,18 @@ void PushShared(lua_State* L, const engine::SharedValue& value) {
 }
 
 void PushView(lua_State* L, const std::shared_ptr<engine::View>& view) {
+    PushSlot(L, Of(L).objects);
+    if (lua_rawgetp(L, -1, view->data) == LUA_TUSERDATA) {
+        Box* box = BoxAt(L, -1);
+        if (box->kind == Kind::View && SameList(*static_cast<ViewBox*>(box)->view, *view)) return lua_remove(L, -2);
+    }
+    lua_pop(L, 1);
     new (lua_newuserdata(L, sizeof(ViewBox))) ViewBox{{Kind::View, nullptr}, view};
     PushSlot(L, view->list ? Of(L).listMetatable : Of(L).mapMetatable);
     lua_setmetatable(L, -2);
+    lua_pushvalue(L, -1);
+    lua_rawsetp(L, -3, view->data);
+    lua_remove(L, -2);
 }
 
 template <class T>

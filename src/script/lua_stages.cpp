@@ -67,7 +67,7 @@ void LuaInit::InitEnd() {
         SettingMgr::Instance()->SetScreenResolution();
         MapMgr::Instance()->EnterLoginScene();
     }
-    VRN_FrameHelper::LuaInit = true;
+    VRN_FrameHelper::Instance()->LuaInit = true;  // from now on the scripts are updated in each frame
 }
 
 void LuaEnter::ShowProgress(float progress) {

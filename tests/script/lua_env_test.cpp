@@ -152,6 +152,7 @@ TEST_F(LuaEnvTest, Expressions) {
         {"bag:Self() == bag", "true"},
         {"({[bag] = 'key'})[bag:Self()]", "key"},
         {"bag.item == bag.item", "true"},
+        {"({[bag.item.numbers] = 'key'})[bag.item.numbers]", "key"},
         {"bag:Sum({1, 2, 3})", "6"},
         {"bag:Sum(TestBag.shared)", "3"},
         {"bag:Adder()(1)", "101"},

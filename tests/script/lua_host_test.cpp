@@ -25,7 +25,8 @@ struct LuaHostTest : World {
     void SetUp() override {
         World::SetUp();
         Write("Lua/main.lua", "runs = (runs or 0) + 1");
-        Write("Lua/Dispose.lua", "disposed()");
+        Write("Lua/Dispose.lua", "if disposed then disposed() end");
+        WriteScrambled("Data/UpSetting.txt", "resversion = 1.0.0");
         engine::Assets::SetFolder(folder.Path());
     }
     void TearDown() override {
@@ -35,6 +36,7 @@ struct LuaHostTest : World {
     void Write(const std::string& path, std::string text) {
         ASSERT_TRUE(engine::WriteFileAtomically(folder / path, text));
     }
+    void WriteScrambled(const std::string& path, std::string text) { Write(path, CommonTools::TextDecode(text)); }
     void Start() {
         engine::Assets::SetFolder(folder.Path());
         ASSERT_TRUE(LuaMgr::Instance());
@@ -70,12 +72,9 @@ TEST_F(LuaHostTest, OneEnvironmentForAllManagers) {
 }
 
 TEST_F(LuaHostTest, ScrambledScripts) {
-    std::string text = "scrambled = true";
-    for (char& c : text) c = char(c ^ CommonTools::luaKey);
-    Write("Bin/Lua/main.lua", text);
-    std::string settings = "IS_Lua = 1\n";
-    CommonTools::TextDecode(settings);
-    Write("Data/CommonSetting.txt", settings);
+    WriteScrambled("Bin/Lua/main.lua", "scrambled = true");
+    WriteScrambled("Bin/Lua/Dispose.lua", "");
+    WriteScrambled("Data/CommonSetting.txt", "IS_Lua = 1\n");
     engine::Assets::SetFolder(folder.Path());
     CommonSetting::Instance()->ReLoadClientSettingData();
     ASSERT_TRUE(LuaMgr::IsLuaBin());
@@ -162,7 +161,7 @@ TEST_F(LuaHostTest, ComponentsForwardTheirLife) {
     int index = behaviour->Index();
     EXPECT_EQ(NewBehaviour("Lua/UI/panel.lua")->Index(), index + 1);
     notes.clear();
-    ExpectErrors(1);  // the cleanup goes on
+    ExpectErrors(2);  // also of the second panel, when the world ends
     engine::DestroyNow(behaviour->object());
     EXPECT_EQ(notes, "deactivate remove ");
 }
