@@ -16,7 +16,8 @@ SpriteMap AtlasSprites::GetSprites() const {
         if (!sprite) continue;
         const std::string key = sprite->name.substr(0, sprite->name.rfind('.'));
         if (!sprites.emplace(key, sprite).second)
-            throw std::invalid_argument(engine::Format("the atlas {0} holds the sprite {1} twice", object()->name, key));
+            throw std::invalid_argument(
+                engine::Format("the atlas {0} holds the sprite {1} twice", object()->name, key));
     }
     return sprites;
 }

@@ -37,8 +37,8 @@ void AtlasManager::Describe(Class<AtlasManager>& c) {
     using Sprite = std::shared_ptr<engine::Sprite>;
     c.Name("AtlasManager").StaticProperty("Instance", &AtlasManager::Instance);
     c.Method("GetSprite", static_cast<Sprite (AtlasManager::*)(const std::string&)>(&AtlasManager::GetSprite));
-    c.Method("GetSprite",
-             static_cast<Sprite (AtlasManager::*)(const std::string&, const std::string&)>(&AtlasManager::GetSprite));
+    c.Method("GetSprite", static_cast<Sprite (AtlasManager::*)(const std::string&, const std::string&)>(
+                              &AtlasManager::GetSprite));
     c.Method("RemoveCache", &AtlasManager::RemoveCache).Method("ClearCache", &AtlasManager::ClearCache);
     c.Property("UIGrey", &AtlasManager::UIGrey).Property("RTMaterial", &AtlasManager::RTMaterial);
     c.StaticField("PATH_UI_GREY", &AtlasManager::PATH_UI_GREY);

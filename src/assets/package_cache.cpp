@@ -55,7 +55,8 @@ void VRN_ABLoader::UpdateABManifest() {
     abDepends.clear();
     allDict.clear();
     try {
-        for (auto& config : JsonTool::LoadAllABConfig<AssetBundleConfigSimple>(ABCommon::Instance()->ABListPath())) {
+        for (auto& config :
+             JsonTool::LoadAllABConfig<AssetBundleConfigSimple>(ABCommon::Instance()->ABListPath())) {
             const std::string name = config.RelativePath;
             if (name.empty() || !allDict.emplace(name, std::move(config)).second) return;
         }
@@ -66,8 +67,9 @@ void VRN_ABLoader::UpdateABManifest() {
 }
 
 void VRN_ABLoader::UpdateABIgnoreSet() {
-    constexpr const char* kMainScreen[] = {"activitybar",       "batterynet", "chatinfo",      "functionbar", "playerinfo",
-                                           "pagerechargeentry", "rightbar",   "skilluiparent", "taskandteam"};
+    constexpr const char* kMainScreen[] = {"activitybar", "batterynet",    "chatinfo",
+                                           "functionbar", "playerinfo",    "pagerechargeentry",
+                                           "rightbar",    "skilluiparent", "taskandteam"};
     std::vector<std::string> users;
     for (const char* part : kMainScreen)
         users.push_back(Format("assets/resources/ui/templates/uimain/{0}.sceneobject", part));
@@ -107,8 +109,9 @@ VRN_ABLoader::Record VRN_ABLoader::LoadAssetBundle(const std::string& bundlePath
 VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vector<std::string> dependencies) {
     auto bundle = Package::Open(*FileOf(bundleName));
     if (!bundle) return nullptr;
-    auto record = std::make_shared<VRN_AssetBundleData>(VRN_AssetBundleData{
-        bundleName, std::move(bundle), engine::Clock::RealTime(), std::move(dependencies), IsABIgnore(bundleName)});
+    auto record = std::make_shared<VRN_AssetBundleData>(
+        VRN_AssetBundleData{bundleName, std::move(bundle), engine::Clock::RealTime(), std::move(dependencies),
+                            IsABIgnore(bundleName)});
     abLoadDict[bundleName] = record;
     return record;
 }
@@ -202,11 +205,14 @@ engine::Routine ABMgr::LoadAsync(const std::string& resPath, AssetKind resType, 
     return StartLoad(resPath, resType, isScene, std::move(callback));
 }
 
-engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool isScene, ResourceAsyncHandler callback) {
+engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool isScene,
+                                 ResourceAsyncHandler callback) {
     std::shared_ptr<Package> bundle;
     if (!IsTestMode()) {
         auto found = std::make_shared<std::shared_ptr<Package>>();
-        VRN_ABLoader::PackageHandler keep = [found](std::shared_ptr<Package> opened) { *found = std::move(opened); };
+        VRN_ABLoader::PackageHandler keep = [found](std::shared_ptr<Package> opened) {
+            *found = std::move(opened);
+        };
         engine::Routine open = VRN_ABLoader::GetAssetBundleAsync(Instance()->mABDependsLoader,
                                                                  BundleNameOf(resPath, resType, isScene), keep);
         co_await std::move(open);
@@ -221,7 +227,9 @@ engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool is
     callback(bundle != nullptr, asset);
 }
 
-bool ABMgr::TemplateIsReady(const std::string& resPath) { return GetTemplateUnfinishAssetBundles(resPath).empty(); }
+bool ABMgr::TemplateIsReady(const std::string& resPath) {
+    return GetTemplateUnfinishAssetBundles(resPath).empty();
+}
 bool ABMgr::SceneIsReady(const std::string& resPath) { return GetSceneUnfinishAssetBundles(resPath).empty(); }
 
 std::vector<std::string> ABMgr::GetTemplateUnfinishAssetBundles(const std::string& resPath) {

@@ -13,8 +13,8 @@
 #include "engine/single.h"
 
 // Each asset has a package of its own, named by the asset's path: "assets/resources/ui/atlas/itemico.sceneobject".
-// The update writes the packages into the content folder; what isn't there comes from the resources packed with the
-// application. Main thread only.
+// The update writes the packages into the content folder; what isn't there comes from the resources packed with
+// the application. Main thread only.
 
 // The end of an asynchronous load. `isBunlde`: it came from a package; `o` is none when nothing was found.
 using ResourceAsyncHandler = engine::Delegate<void(bool isBunlde, std::shared_ptr<engine::Shared> o)>;
@@ -23,9 +23,9 @@ using ResourceAsyncHandler = engine::Delegate<void(bool isBunlde, std::shared_pt
 struct VRN_AssetBundleData {
     std::string mPath;
     std::shared_ptr<engine::Package> mAssetBundle;
-    double mLastUsedTime = 0;           // real time
+    double mLastUsedTime = 0;             // real time
     std::vector<std::string> mDependABs;  // what it needs; empty when it was only opened for another one
-    bool mIsIgnore = false;             // only a forced release closes it
+    bool mIsIgnore = false;               // only a forced release closes it
 };
 
 // The open packages. A package opens with all that it needs, and using one keeps all of these fresh.
@@ -54,7 +54,8 @@ public:
     bool AssetBundleIsReady(const std::string& bundlePath) { return GetUnfinishAssetBundles(bundlePath).empty(); }
     std::vector<std::string> GetUnfinishAssetBundles(const std::string& bundlePath);
     int GetAssetBundleReadyNum(const std::vector<std::string>& abNames) const;
-    bool CheckAssetBundle(const std::string& bundlePath);  // asks the update for what is missing; true if anything is
+    bool CheckAssetBundle(
+        const std::string& bundlePath);  // asks the update for what is missing; true if anything is
 
     // Assets that were taken live on.
     void ReleaseAssetBundle(const std::string& bundleName) { abLoadDict.erase(bundleName); }
@@ -79,7 +80,8 @@ public:
     static bool IsTestMode();
     static std::string GetAssetBundleName(engine::AssetKind type) { return std::string(ExtensionOf(type)); }
 
-    std::shared_ptr<engine::Shared> Load(const std::string& resPath, engine::AssetKind resType, bool isScene = false);
+    std::shared_ptr<engine::Shared> Load(const std::string& resPath, engine::AssetKind resType,
+                                         bool isScene = false);
     template <class T>
     std::shared_ptr<T> Load(const std::string& resPath, bool isScene = false) {
         return std::dynamic_pointer_cast<T>(Load(resPath, engine::KindOf<T>(), isScene));
@@ -89,9 +91,10 @@ public:
                               ResourceAsyncHandler callback);
     template <class T>
     engine::Routine LoadAsync(const std::string& resPath, bool isScene, ResourceAsyncHandler callback) {
-        return StartLoad(resPath, engine::KindOf<T>(), isScene, [callback](bool isBunlde, std::shared_ptr<engine::Shared> o) {
-            if (callback) callback(isBunlde, std::dynamic_pointer_cast<T>(o));
-        });
+        return StartLoad(resPath, engine::KindOf<T>(), isScene,
+                         [callback](bool isBunlde, std::shared_ptr<engine::Shared> o) {
+                             if (callback) callback(isBunlde, std::dynamic_pointer_cast<T>(o));
+                         });
     }
 
     bool TemplateIsReady(const std::string& resPath);

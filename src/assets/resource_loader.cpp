@@ -17,7 +17,8 @@ std::shared_ptr<Template> ResLoader::Load(const std::string& path, float, const 
     return ABMgr::Instance()->Load<Template>(path);
 }
 
-std::shared_ptr<engine::Shared> ResLoader::Load(const std::string& path, AssetKind resType, float, const std::string&) {
+std::shared_ptr<engine::Shared> ResLoader::Load(const std::string& path, AssetKind resType, float,
+                                                const std::string&) {
     return ABMgr::Instance()->Load(path, resType);
 }
 

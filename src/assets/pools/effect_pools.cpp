@@ -65,6 +65,7 @@ void VRN_TrailRenderPool::OnActivate() {
     for (std::size_t i = 0; i < tranOld.size(); ++i) {
         if (!tranOld[i]) continue;
         Node* model = tranOld[i].Get();
-        tranNew[i] = engine::Instantiate(model->Owner(), {.parent = model->Parent(), .keepWorld = true, .active = true});
+        tranNew[i] =
+            engine::Instantiate(model->Owner(), {.parent = model->Parent(), .keepWorld = true, .active = true});
     }
 }

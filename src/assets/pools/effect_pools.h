@@ -10,7 +10,8 @@ public:
 
     // With a target, the effect is put there. Replaces the delay of an earlier call.
     void Init(engine::Node* attachObj, float destoryTime, bool isSyncTransform);
-    void InitRemain(engine::Node* attachObj, float destoryTime, bool isSyncTransform);  // also turned like the target
+    void InitRemain(engine::Node* attachObj, float destoryTime,
+                    bool isSyncTransform);  // also turned like the target
     void DetachObject() { m_attachObject = nullptr; }
     void DestoryObject();
     void AutoDestoryObject();

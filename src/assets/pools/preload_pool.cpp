@@ -11,26 +11,14 @@
 #include "features/tranform_mgr.h"
 #include "handlers/player_data.h"
 #include "navigation/map_mgr.h"
+#include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "script/script_fn.h"
 
 using engine::SceneObject;
 
 namespace {
 
 constexpr int kMaxIdle = 20;
-
-// A row of the scripts' tables; a null handle when there is none.
-LuaTable Row(const char* getter, int id) {
-    return ScriptFn<LuaTable(int)>(getter, Bind::EachCall).Or(LuaTable(), id);
-}
-constexpr const char* kMonster = "ConfigData.DungeonConfig.GetMonsterCfg";
-constexpr const char* kNpc = "ConfigData.NpcConfig.GetNPCCfg";
-constexpr const char* kCollection = "ConfigData.TaskConfig.GetCollectCfg";
-constexpr const char* kPortal = "ConfigData.CommonConfig.GetPortalCfg";
-constexpr const char* kModel = "ConfigData.RoleConfig.GetModel";
-constexpr const char* kMap = "ConfigData.LoginConfig.GetMapCfg";
-constexpr const char* kMonsterSkill = "ConfigData.SkillConfig.GetMonsterSkillTable";
 
 // The ids of a comma list; none for an empty text.
 template <class Add>
@@ -54,8 +42,8 @@ void VRN_PreloadPoolManager::initObjectPool() {
     if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);
     m_skillPoolInit = false;
     initSkillPool();
-    for (const char* effect : {"Effect/skill/buff/fx_buff_shengji", "Effect/ui/uf_chibang_vfx", "Effect/ui/uf_zhanli",
-                               "Effect/ui/uf_wanchengrenwu", "Effect/zuoqi/Mount_vfx"})
+    for (const char* effect : {"Effect/skill/buff/fx_buff_shengji", "Effect/ui/uf_chibang_vfx",
+                               "Effect/ui/uf_zhanli", "Effect/ui/uf_wanchengrenwu", "Effect/zuoqi/Mount_vfx"})
         WarmUp(effect);
     CoreEntry::gMorphMgr()->PreLoad();
     CoreEntry::gMonsterPoolMgr()->InitMonterPool();
@@ -64,21 +52,34 @@ void VRN_PreloadPoolManager::initObjectPool() {
 void VRN_PreloadPoolManager::PreloadSceneObjects() {
     const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId);
     if (!sets) return;
+    auto& config = *ConfigDataMgr::Instance();
+    auto push = [&](const LuaTable& row, const char* model) {
+        PushToPool(row.GetOr<int>(model), kMaxIdle, false);
+    };
     for (const auto& set : *sets)
         for (const auto& entity : set->entityList) {
             const int id = entity->configID;
             switch (set->type) {
-                case ECT_PORTAL: PreloadPortal(id); break;
-                case ECT_MONSTER: PushToPool(Row(kMonster, id).GetOr<int>("modelId"), kMaxIdle, false); break;
-                case ECT_NPC: PushToPool(Row(kNpc, id).GetOr<int>("look"), kMaxIdle, false); break;
-                case ECT_COLLECTION: PushToPool(Row(kCollection, id).GetOr<int>("modelId"), kMaxIdle, false); break;
-                default: break;
+                case ECT_PORTAL:
+                    PreloadPortal(id);
+                    break;
+                case ECT_MONSTER:
+                    push(config.Actor().GetMonsterConfig(id), "modelId");
+                    break;
+                case ECT_NPC:
+                    push(config.Actor().GetNPCConfig(id), "look");
+                    break;
+                case ECT_COLLECTION:
+                    push(config.Map().GetCollectionConfig(id), "modelId");
+                    break;
+                default:
+                    break;
             }
         }
 }
 
 void VRN_PreloadPoolManager::PreloadPortal(int configID) {
-    LuaTable portal = Row(kPortal, configID);
+    LuaTable portal = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
     if (!portal) return;
     PushPortalToPool(configID);
     WarmUp(portal.GetOr<std::string>("pfx"));
@@ -86,7 +87,8 @@ void VRN_PreloadPoolManager::PreloadPortal(int configID) {
 
 // Taken and given back at once, so that the first one in play costs no copying.
 void VRN_PreloadPoolManager::WarmUp(const std::string& effect) {
-    if (SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect)) CoreEntry::gGameObjPoolMgr()->Destroy(made);
+    if (SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
+        CoreEntry::gGameObjPoolMgr()->Destroy(made);
 }
 
 SceneObject* VRN_PreloadPoolManager::ObtainObject(int iResid, bool isSimple) {
@@ -107,7 +109,7 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
 void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
     PoolMap& pools = PoolsOf(isPKShow);
     if (pools.contains(resID)) return;
-    LuaTable model = Row(kModel, resID);
+    LuaTable model = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
     if (!model) return;
     std::string path = model.GetOr<std::string>("skl");
     if (isPKShow) path = CommonTools::AddPvpPostfix(path);
@@ -130,7 +132,8 @@ void VRN_PreloadPoolManager::initSkillPool() {
 }
 
 void VRN_PreloadPoolManager::initMonsterSkillPool(int monsterID) {
-    LuaTable monster = Row(kMonster, monsterID);
+    auto& config = *ConfigDataMgr::Instance();
+    LuaTable monster = config.Actor().GetMonsterConfig(monsterID);
     if (!monster) return;
     std::vector<int> skills{monster.GetOr<int>("default_skill_id")};
     auto add = [&](int id) {
@@ -138,7 +141,7 @@ void VRN_PreloadPoolManager::initMonsterSkillPool(int monsterID) {
     };
     EachId(monster.GetOr<std::string>("skill_id"), [&](std::optional<int> id) { add(id.value_or(0)); });
     EachId(monster.GetOr<std::string>("condition_skills"), [&](std::optional<int> condition) {
-        LuaTable row = Row(kMonsterSkill, condition.value_or(0));
+        LuaTable row = config.Skill().GetMonsterSkillConfig(condition.value_or(0));
         EachId(row.GetOr<std::string>("skill_id"), [&](std::optional<int> id) {
             if (id) add(*id);
         });
@@ -158,7 +161,7 @@ void VRN_PreloadPoolManager::PreLoadSkill(int skillID, int transferLv) {
 }
 
 void MonsterLoaderMgr::InitMonterPool() {
-    LuaTable map = Row(kMap, MapMgr::Instance()->EnterMapId);
+    LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
     const int id = std::exchange(EnterID, -1);
     const auto kind = SceneMonsterType(map.GetOr<int>("monsterType"));
     if (kind < MONSTER_TYPE_FLOOR_PET || kind > MONSTER_TYPE_HERO_CELL) return;

@@ -43,7 +43,8 @@ public:
 
     void InitPool(const std::string& poolName, int size, PoolInflationType type = PoolInflationType::INCREMENT);
     // With `autoCreate` above 0, a missing pool is made with that many copies.
-    engine::SceneObject* GetObjectFromPool(const std::string& poolName, bool autoActive = true, int autoCreate = 0);
+    engine::SceneObject* GetObjectFromPool(const std::string& poolName, bool autoActive = true,
+                                           int autoCreate = 0);
     void ReturnObjectToPool(engine::SceneObject* go);
     void ReturnTransformToPool(engine::Node* t);
 

@@ -15,8 +15,12 @@ public:
     // An active object without a parent; none without a template, or while 1500 objects of it are out.
     engine::SceneObject* Instantiate(const std::string& templateName);
     engine::SceneObject* InstantiateEffect(const std::string& templateName);
-    engine::SceneObject* InstantiateSkillBase(const std::string& templateName) { return Instantiate(templateName); }
-    engine::SceneObject* InstantiateSkillCell(const std::string& templateName) { return Instantiate(templateName); }
+    engine::SceneObject* InstantiateSkillBase(const std::string& templateName) {
+        return Instantiate(templateName);
+    }
+    engine::SceneObject* InstantiateSkillCell(const std::string& templateName) {
+        return Instantiate(templateName);
+    }
     // Gives it back. Objects that came from elsewhere are left alone.
     void Destroy(engine::SceneObject* instance);
 

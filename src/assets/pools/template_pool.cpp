@@ -9,7 +9,10 @@ using engine::SceneObject;
 
 VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* parent, int initialSize, int growth,
                                          int availableItemsMaximum)
-    : _objectToCopy(std::move(objectToCopy)), _growth(growth), _parent(parent), m_PoolCount(initialSize),
+    : _objectToCopy(std::move(objectToCopy)),
+      _growth(growth),
+      _parent(parent),
+      m_PoolCount(initialSize),
       m_Maximum(availableItemsMaximum) {
     if (growth < 1) throw std::out_of_range("growth must be greater than 0!");
     if (availableItemsMaximum < 0) throw std::out_of_range("availableItemsMaximum must be at least 0!");
@@ -51,9 +54,10 @@ SceneObject* VRN_SceneObjectPool::ObtainTemplateInstance() {
             instance = RetrieveLastItemAndRemoveIt();
         }
         if (!instance) return nullptr;
-        engine::LogInfo(engine::Format("VRN_SceneObjectPool<SceneObject> was exhausted, with {0} items not yet "
-                                       "recycled.  Allocated {1} more.",
-                                       m_Unrecycled, _growth));
+        engine::LogInfo(
+            engine::Format("VRN_SceneObjectPool<SceneObject> was exhausted, with {0} items not yet "
+                           "recycled.  Allocated {1} more.",
+                           m_Unrecycled, _growth));
         m_PoolCount += _growth;
     }
     ++m_Unrecycled;

@@ -1,0 +1,282 @@
+#include "asset_world.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/preload_pool.h"
+#include "assets/pools/resource_manager.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+
+using engine::SceneObject;
+using engine::Vec3;
+
+// ---- template pools
+
+class TemplatePool : public World {
+protected:
+    std::shared_ptr<engine::Template> hut = std::make_shared<engine::Template>("Hut");
+    void TearDown() override {
+        hut.reset();
+        World::TearDown();
+    }
+    int Lines(std::string_view text) {
+        return int(
+            std::count_if(log.begin(), log.end(), [&](auto& e) { return e.text.find(text) != e.text.npos; }));
+    }
+};
+
+TEST_F(TemplatePool, GrowsWhenDryButNeverBeyondItsIdleMaximum) {
+    struct Case {
+        int initial, growth, maximum;
+        int idleAtFirst, countAtFirst, obtains;
+        int idleAfter, countAfter;
+    };
+    for (const Case& c :
+         {Case{3, 1, 2, 2, 3, 3, 0, 4}, Case{1, 5, 20, 1, 1, 2, 4, 6}, Case{0, 5, 0, 0, 0, 2, 0, 10}}) {
+        SceneObject* root = engine::NewObject("Root");
+        VRN_SceneObjectPool pool(hut, root, c.initial, c.growth, c.maximum);
+        EXPECT_EQ(pool.AvailableTemplateCount(), c.idleAtFirst);
+        EXPECT_EQ(pool.GetPoolCount(), c.countAtFirst);
+        for (int i = 0; i < c.obtains; ++i) {
+            SceneObject* made = pool.ObtainTemplateInstance();
+            ASSERT_TRUE(made);
+            EXPECT_TRUE(made->Active());
+            EXPECT_EQ(made->node()->Parent(), root->node());
+        }
+        EXPECT_EQ(pool.AvailableTemplateCount(), c.idleAfter);
+        EXPECT_EQ(pool.GetPoolCount(), c.countAfter);
+        EXPECT_EQ(pool.UnrecycledTemplateCount(), c.obtains);
+    }
+    EXPECT_EQ(
+        Lines("VRN_SceneObjectPool<SceneObject> was exhausted, with 1 items not yet recycled.  Allocated 5 more."),
+        2);
+}
+
+TEST_F(TemplatePool, TakesBackUpToItsMaximum) {
+    VRN_SceneObjectPool pool(hut, nullptr, 1, 1, 1);
+    SceneObject *a = pool.ObtainTemplateInstance(), *b = pool.ObtainTemplateInstance();
+    pool.RecycleTemplateInstance(a);
+    pool.RecycleTemplateInstance(b);
+    EXPECT_FALSE(b->Active());
+    EXPECT_EQ(pool.AvailableTemplateCount(), 1);
+    EXPECT_EQ(pool.ObtainTemplateInstance(), a);
+    pool.RecycleTemplateInstance(a);
+    pool.RecycleTemplateInstance(b);
+    EXPECT_EQ(pool.UnrecycledTemplateCount(), -1);
+    EXPECT_EQ(Lines("More items recycled than obtained"), 1);
+
+    engine::DestroyNow(a);
+    EXPECT_EQ(pool.ObtainTemplateInstance(), nullptr) << "destroyed by others while it was idle";
+    EXPECT_TRUE(pool.ObtainTemplateInstance());
+    EXPECT_THROW(pool.RecycleTemplateInstance(nullptr), std::invalid_argument);
+    EXPECT_THROW(VRN_SceneObjectPool(hut, nullptr, 0, 0, 0), std::out_of_range);
+    EXPECT_EQ(VRN_SceneObjectPool(nullptr, nullptr, 2).ObtainTemplateInstance(), nullptr);
+}
+
+// ---- the spawn pool and its effects
+
+class SpawnedObjects : public AssetWorld {
+protected:
+    void SetUp() override {
+        AssetWorld::SetUp();
+        Ship("Effect/Fire.sceneobject", R"({"name": "fx", "scale": [2, 2, 2]})");
+        Ship("Effect/Ice.sceneobject", R"({"name": "fx", "children": [{"name": "Snow"}]})");
+    }
+    VRN_SceneObjectPoolMgr& Pools() { return *CoreEntry::gGameObjPoolMgr(); }
+};
+
+TEST_F(SpawnedObjects, ComeBackAsTheyWereMade) {
+    SceneObject* fire = Pools().Instantiate("Effect/Fire");
+    ASSERT_TRUE(fire);
+    EXPECT_TRUE(fire->Active());
+    EXPECT_EQ(fire->node()->Parent(), nullptr);
+    fire->node()->SetParent(engine::NewObject("Hero")->node());
+    fire->node()->SetLocalScale(Vec3(7));
+    fire->node()->SetPosition(Vec3(1, 2, 3));
+    Pools().Destroy(fire);
+    EXPECT_FALSE(fire->Active());
+    EXPECT_EQ(fire->node()->Parent()->Name(), "GameObjPool");
+
+    EXPECT_EQ(Pools().Instantiate("Effect/Fire"), fire);
+    EXPECT_EQ(fire->node()->localScale(), Vec3(2));
+    EXPECT_EQ(fire->node()->position(), Vec3(0));
+    EXPECT_NE(Pools().Instantiate("Effect/Fire"), fire);
+
+    // Its template has the same name.
+    SceneObject* ice = Pools().Instantiate("Effect/Ice");
+    EXPECT_TRUE(ice->node()->Child("Snow"));
+
+    SceneObject* menu = engine::NewObject("UIMain");
+    ice->node()->SetParent(menu->node());
+    Pools().Destroy(ice);
+    EXPECT_EQ(ice->node()->Parent(), menu->node());
+
+    EXPECT_EQ(Pools().Instantiate("Effect/Missing"), nullptr);
+    Pools().Destroy(menu);
+    EXPECT_TRUE(menu->Active()) << "it never came from the pool";
+}
+
+TEST_F(SpawnedObjects, GoWithTheMapAndTheDungeon) {
+    engine::Ref<SceneObject> out = Pools().Instantiate("Effect/Fire");
+    Pools().Release();
+    EXPECT_FALSE(out);
+    out = Pools().Instantiate("Effect/Fire");
+    ASSERT_TRUE(out);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_exit);
+    EXPECT_FALSE(out);
+    EXPECT_TRUE(Pools().Instantiate("Effect/Fire"));
+}
+
+TEST_F(SpawnedObjects, NoMoreThanTheLimitAreOutAtOnce) {
+    std::vector<SceneObject*> out;
+    while (SceneObject* fire = Pools().Instantiate("Effect/Fire")) out.push_back(fire);
+    EXPECT_EQ(out.size(), 1500);
+    engine::DestroyNow(out[7]);
+    EXPECT_TRUE(Pools().Instantiate("Effect/Fire")) << "what others destroyed makes room";
+}
+
+TEST_F(SpawnedObjects, TestEffectsComeFirstWhenSwitchedOn) {
+    Ship("Effect/Fire_test.sceneobject", R"({"name": "tried"})");
+    EXPECT_EQ(Pools().InstantiateEffect("Effect/Fire")->name, "fx(Clone)");
+    CoreEntry::flags.m_bUseExEff = true;
+    EXPECT_EQ(Pools().InstantiateEffect("Effect/Fire")->name, "tried(Clone)");
+    EXPECT_EQ(Pools().InstantiateEffect("Effect/Ice")->name, "fx(Clone)");
+}
+
+TEST_F(SpawnedObjects, AttachedEffectsFollowAndReturn) {
+    SceneObject* hero = engine::NewObject("Hero");
+    hero->node()->SetEulerAngles(Vec3(0, 90, 0));
+    SceneObject* fire = Pools().Instantiate("Effect/Fire");
+    auto* effect = fire->GetOrAdd<VRN_EffectAttachPool>();
+    effect->m_offset = Vec3(0, 1, 0);
+    effect->Init(hero->node(), 1, true);
+    hero->node()->SetPosition(Vec3(3, 0, 0));
+    Step(0.5);
+    EXPECT_EQ(fire->node()->position(), Vec3(3, 1, 0));
+    EXPECT_NEAR(fire->node()->eulerAngles().y, 90, 0.01);
+    effect->Init(nullptr, 2, false);  // the new delay counts
+    Step(1.5);
+    EXPECT_TRUE(fire->Active());
+    Step(0.6);
+    EXPECT_FALSE(fire->Active());
+
+    // The next user neither follows the old target nor ends at an old time.
+    ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
+    effect->Init(hero->node(), 1, true);
+    Pools().Destroy(fire);
+    ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
+    effect->Init(nullptr, VRN_EffectAttachPool::kStays, false);
+    Step(2);
+    EXPECT_TRUE(fire->Active());
+    EXPECT_EQ(fire->node()->position(), Vec3(0));
+    effect->DestoryObject();
+    EXPECT_FALSE(fire->Active());
+}
+
+TEST_F(SpawnedObjects, PlacedEffectsReturnAtTheFirstDelay) {
+    SceneObject* fire = Pools().Instantiate("Effect/Fire");
+    auto* effect = fire->GetOrAdd<VRN_EffectDestroyPool>();
+    effect->Init(Vec3(1, 0, 0), 5);
+    Step(1);
+    effect->Init(Vec3(2, 0, 0), 10);
+    EXPECT_EQ(fire->node()->position(), Vec3(2, 0, 0));
+    Step(4.1);
+    EXPECT_FALSE(fire->Active());
+    ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
+    Step(8);
+    EXPECT_TRUE(fire->Active());
+}
+
+TEST_F(SpawnedObjects, TrailsAreNewForEachUse) {
+    Ship("Effect/Trail.sceneobject", R"({"name": "fx", "components": [{"class": "VRN_TrailRenderPool"}],
+        "children": [{"name": "Left", "pos": [1, 0, 0]}, {"name": "Right"}]})");
+    SceneObject* effect = Pools().Instantiate("Effect/Trail");
+    auto trails = [&] {
+        std::vector<engine::Ref<engine::Node>> active;
+        for (auto& child : effect->node()->Children())
+            if (child->Owner()->Active()) active.push_back(child);
+        return active;
+    };
+    auto first = trails();
+    ASSERT_EQ(first.size(), 2);
+    EXPECT_EQ(first[0]->localPosition(), Vec3(1, 0, 0));
+    Pools().Destroy(effect);
+    ASSERT_EQ(Pools().Instantiate("Effect/Trail"), effect);
+    auto second = trails();
+    EXPECT_EQ(second.size(), 2);
+    EXPECT_FALSE(first[0]);
+    EXPECT_EQ(effect->node()->ChildCount(), 4);
+}
+
+// ---- cells of lists
+
+class CellPools : public AssetWorld {
+protected:
+    void SetUp() override {
+        AssetWorld::SetUp();
+        Ship("UI/Cell.sceneobject", R"({"name": "Cell", "children": [{"name": "Text"}]})");
+    }
+    std::size_t Idle(const char* path) { return ResourceManager::Instance()->node()->Child(path)->ChildCount(); }
+};
+
+TEST_F(CellPools, OneCellAlwaysStaysAsTheModel) {
+    ResourceManager& cells = *ResourceManager::Instance();
+    EXPECT_EQ(cells.GetObjectFromPool("Cell"), nullptr) << "nobody asked to make the pool";
+    SceneObject* cell = cells.GetObjectFromPool("Cell", true, 5);
+    EXPECT_EQ(cell, nullptr) << "no such template";
+
+    struct Case {
+        PoolInflationType type;
+        int size, take, left;
+    };
+    for (const Case& c : {Case{PoolInflationType::INCREMENT, 5, 5, 1}, Case{PoolInflationType::INCREMENT, 5, 9, 1},
+                          Case{PoolInflationType::DOUBLE, 4, 4, 1}, Case{PoolInflationType::DOUBLE, 4, 5, 5}}) {
+        auto& manager = *engine::NewObject("Cells")->Add<ResourceManager>();
+        manager.InitPool("UI/Cell", c.size, c.type);
+        std::vector<SceneObject*> out;
+        for (int i = 0; i < c.take; ++i) {
+            out.push_back(manager.GetObjectFromPool("UI/Cell", i % 2 == 0));
+            EXPECT_EQ(out.back()->ActiveSelf(), i % 2 == 0);
+            EXPECT_TRUE(out.back()->node()->Child("Text"));
+        }
+        EXPECT_EQ(std::set<SceneObject*>(out.begin(), out.end()).size(), out.size());
+        int idle = 0;
+        for (auto& po : manager.object()->AllBelow<PoolObject>(SceneObject::Which::All)) idle += po->isPooled;
+        EXPECT_EQ(idle, c.left);
+    }
+}
+
+TEST_F(CellPools, CellsGoBackToTheirOwnPool) {
+    ResourceManager& cells = *ResourceManager::Instance();
+    SceneObject* cell = cells.GetObjectFromPool("UI/Cell", true, 1);
+    SceneObject* list = engine::NewObject("List");
+    cell->node()->SetParent(list->node());
+    cells.ReturnTransformToPool(cell->node());
+    EXPECT_FALSE(cell->Active());
+    EXPECT_EQ(cell->node()->Parent()->Name(), "UI/CellPool");
+    cells.ReturnObjectToPool(cell);  // a second time changes nothing
+    cells.ReturnObjectToPool(list);
+    EXPECT_EQ(cells.GetObjectFromPool("UI/Cell"), cell);
+    EXPECT_NE(cells.GetObjectFromPool("UI/Cell"), cell);
+}
+
+// ---- models
+
+class PreloadPools : public AssetWorld {};
+
+TEST_F(PreloadPools, PortalsAreTakenAndGivenBack) {
+    auto& pools = *engine::NewObject("Pools")->Add<VRN_PreloadPoolManager>();
+    const int id = VRN_PreloadPoolManager::PortalPoolId;
+    EXPECT_EQ(pools.ObtainObject(id, false), nullptr);
+    pools.PushPortalToPool(1);
+    pools.PushPortalToPool(2);
+    engine::Ref<SceneObject> portal = pools.ObtainObject(id, false);
+    ASSERT_TRUE(portal);
+    EXPECT_EQ(portal->node()->Parent()->Name(), "ObjectPoolRoot");
+    pools.VRN_RecycleObject(id, portal.Get(), false);
+    EXPECT_EQ(pools.ObtainObject(id, false), portal.Get());
+    pools.VRN_RecycleObject(id, portal.Get(), true);  // no such pool
+    Step();
+    EXPECT_FALSE(portal);
+}

@@ -1,0 +1,84 @@
+#include "assets/resource_loader.h"
+
+#include "asset_world.h"
+#include "assets/atlas_manager.h"
+#include "core/core_entry.h"
+#include "engine/scene.h"
+#include "ui/ui_sorting_order.h"
+
+class ResourceLoader : public AssetWorld {};
+
+TEST_F(ResourceLoader, LoadsTemplatesAndScenesByPath) {
+    Ship("Model/Hut.sceneobject", R"({"name": "Hut"})");
+    ResLoader& loader = *CoreEntry::gResLoader();
+    auto hut = loader.LoadResource("Model/Hut");
+    ASSERT_TRUE(hut);
+    EXPECT_EQ(hut->Root()->name, "Hut");
+    EXPECT_EQ(loader.Load("model/hut", 8, "prefix"), hut);
+    EXPECT_EQ(loader.Load<engine::TextAsset>("Model/Hut"), nullptr);
+
+    engine::RegisterScene("Field", [] { engine::NewObject("Ground"); });
+    EXPECT_TRUE(loader.LoadLevel("Scene/Maps/Field", 8));
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), "Field");
+    EXPECT_TRUE(engine::Find("Ground"));
+}
+
+TEST_F(ResourceLoader, TemplatesLoadedOnWakeAreSortedTogether) {
+    Ship("Page.sceneobject", R"({"name": "Page", "pos": [5, 5, 5], "children": [
+        {"name": "A", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
+        {"name": "B", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
+        {"name": "C", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 9}}]}]})");
+    Ship("Words.text", "no template");
+    auto orders = [](const char* path, int order, bool same) {
+        auto* holder = engine::NewObject("Holder");
+        holder->layer = 5;
+        holder->SetActive(false);
+        auto* loader = holder->Add<VRN_TemplateLoaderAsync>();
+        loader->m_Path = path;
+        loader->order = order;
+        loader->orderSame = same;
+        holder->SetActive(true);
+        std::vector<int> found;
+        if (!loader->LoadedObject) return found;
+        EXPECT_EQ(loader->LoadedObject->node()->Parent(), holder->node());
+        EXPECT_EQ(loader->LoadedObject->node()->localPosition(), engine::Vec3(0));
+        EXPECT_EQ(loader->LoadedObject->layer, 5);
+        for (auto& part : holder->AllBelow<VRN_UISortingOrder>()) found.push_back(part->m_Order);
+        return found;
+    };
+    using Orders = std::vector<int>;
+    EXPECT_EQ(orders("Page", 10, false), (Orders{10, 12, 16}));
+    EXPECT_EQ(orders("Page", 10, true), (Orders{10, 10, 10}));
+    EXPECT_EQ(orders("Page", 0, true), (Orders{3, 5, 9}));
+    EXPECT_EQ(orders("Words", 10, true), Orders{});
+}
+
+TEST_F(ResourceLoader, AtlasesHandOutSprites) {
+    auto sprite = [](const char* name) {
+        auto made = std::make_shared<engine::Sprite>();
+        made->name = name;
+        return made;
+    };
+    // The atlases are filled in place of files with pictures.
+    Ship("UI/Atlas/ItemIco.sceneobject", R"({"name": "ItemIco", "components": [{"class": "AtlasSprites"}]})");
+    Ship("UI/Atlas/Plain.sceneobject", R"({"name": "Plain"})");
+    auto atlas = CoreEntry::gResLoader()->LoadResource("UI/Atlas/ItemIco");
+    auto usual = sprite("Default"), sword = sprite("sword.png");
+    atlas->Root()->Get<AtlasSprites>()->Sprites = {usual, nullptr, sword};
+
+    AtlasManager& sprites = *AtlasManager::Instance();
+    EXPECT_EQ(sprites.GetSprite("ItemIco", "sword"), sword);
+    EXPECT_EQ(sprites.GetSprite("ItemIco:sword"), sword);
+    EXPECT_EQ(sprites.GetSprite("ItemIco:sword:x"), sword);
+    EXPECT_EQ(sprites.GetSprite("ItemIco:axe"), usual);
+    EXPECT_EQ(sprites.GetSprite("sword"), usual);
+    EXPECT_EQ(sprites.GetSprite("Missing", "sword"), nullptr);
+    EXPECT_EQ(sprites.GetSprite("Plain", "sword"), nullptr);
+
+    auto axe = sprite("axe");
+    atlas->Root()->Get<AtlasSprites>()->Sprites = {axe};
+    EXPECT_EQ(sprites.GetSprite("ItemIco:axe"), usual) << "kept until packages are released";
+    ABMgr::Instance()->ReleaseAllAssetBundle(false);
+    EXPECT_EQ(sprites.GetSprite("ItemIco:axe"), axe);
+}
