@@ -35,7 +35,10 @@ struct Part : Component {
     std::string label = "part";
     Ref<SceneObject> target;
     static void Describe(Class<Part>& c) {
-        c.Name("BenchPart").Field("speed", &Part::speed).Field("label", &Part::label).Field("target", &Part::target);
+        c.Name("BenchPart")
+            .Field("speed", &Part::speed)
+            .Field("label", &Part::label)
+            .Field("target", &Part::target);
     }
 };
 

@@ -21,12 +21,18 @@ struct KindRow {
 };
 // A sprite or a render texture counts as "any other kind".
 constexpr KindRow kKinds[] = {
-    {AssetKind::Other, "other", ".asset"},          {AssetKind::Template, "template", ".sceneobject"},
-    {AssetKind::Text, "text", ".text"},             {AssetKind::Texture, "texture", ".texture"},
-    {AssetKind::Texture2D, "texture2d", ".texture"}, {AssetKind::Texture3D, "texture3d", ".texture"},
-    {AssetKind::RenderTexture, "rendertexture", ".asset"}, {AssetKind::AudioClip, "audioclip", ".sound"},
-    {AssetKind::Clip, "clip", ".asset"},            {AssetKind::Material, "material", ".mat"},
-    {AssetKind::Sprite, "sprite", ".asset"},        {AssetKind::Font, "font", ".asset"},
+    {AssetKind::Other, "other", ".asset"},
+    {AssetKind::Template, "template", ".sceneobject"},
+    {AssetKind::Text, "text", ".text"},
+    {AssetKind::Texture, "texture", ".texture"},
+    {AssetKind::Texture2D, "texture2d", ".texture"},
+    {AssetKind::Texture3D, "texture3d", ".texture"},
+    {AssetKind::RenderTexture, "rendertexture", ".asset"},
+    {AssetKind::AudioClip, "audioclip", ".sound"},
+    {AssetKind::Clip, "clip", ".asset"},
+    {AssetKind::Material, "material", ".mat"},
+    {AssetKind::Sprite, "sprite", ".asset"},
+    {AssetKind::Font, "font", ".asset"},
     {AssetKind::Scene, "scene", ".scene"},
 };
 
@@ -43,7 +49,7 @@ struct Shipped : Single<Shipped> {
         std::shared_ptr<Shared> asset;
         bool tried = false;
     };
-    std::unordered_map<std::string, File> files;      // by the whole path in lower case
+    std::unordered_map<std::string, File> files;          // by the whole path in lower case
     std::unordered_map<std::string, std::string> texts;   // path without extension → whole path
     std::unordered_map<std::string, std::string> scenes;  // bare name → whole path
 
@@ -65,8 +71,8 @@ struct Shipped : Single<Shipped> {
             files[whole].path = path;
             if (extension == ".scene")
                 scenes.try_emplace(stem.substr(stem.rfind('/') + 1), whole);
-            else if (extension == ".text" ||
-                     std::none_of(std::begin(kKinds), std::end(kKinds), [&](auto& k) { return k.extension == extension; }))
+            else if (extension == ".text" || std::none_of(std::begin(kKinds), std::end(kKinds),
+                                                          [&](auto& k) { return k.extension == extension; }))
                 texts.try_emplace(stem, whole);
         }
     }
@@ -90,11 +96,11 @@ std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
     material->renderQueue = j.value("renderQueue", -1);
     for (auto& [key, value] : j.value("values", Json::object()).items()) {
         if (value.is_array() && value.size() == 4)
-            material->Set(key, key.find("olor") != key.npos
-                                   ? Value(Color{value[0], value[1], value[2], value[3]})
-                                   : Value(Vec4(value[0], value[1], value[2], value[3])));
+            material->Set(key, key.find("olor") != key.npos ? Value(Color{value[0], value[1], value[2], value[3]})
+                                                            : Value(Vec4(value[0], value[1], value[2], value[3])));
         else if (value.is_string())
-            material->Set(key, Value(std::dynamic_pointer_cast<Texture>(Assets::Find(value.get<std::string>(), AssetKind::Texture))));
+            material->Set(key, Value(std::dynamic_pointer_cast<Texture>(
+                                   Assets::Find(value.get<std::string>(), AssetKind::Texture))));
         else
             material->Set(key, Value(value.get<double>()));
     }
@@ -116,7 +122,8 @@ std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     sprite->width = j.value("width", 0);
     sprite->height = j.value("height", 0);
     if (j.contains("texture"))
-        sprite->texture = std::dynamic_pointer_cast<Texture>(Assets::Find(j["texture"].get<std::string>(), AssetKind::Texture));
+        sprite->texture =
+            std::dynamic_pointer_cast<Texture>(Assets::Find(j["texture"].get<std::string>(), AssetKind::Texture));
     return sprite;
 }
 
@@ -145,21 +152,28 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
         case AssetKind::Texture:
         case AssetKind::Texture2D:
         case AssetKind::Texture3D:
-        case AssetKind::RenderTexture: return ReadTexture(j, name, kind);
-        case AssetKind::Material: return ReadMaterial(j, name);
-        case AssetKind::Sprite: return ReadSprite(j, name);
-        case AssetKind::Font: return Named<Font>(name);
+        case AssetKind::RenderTexture:
+            return ReadTexture(j, name, kind);
+        case AssetKind::Material:
+            return ReadMaterial(j, name);
+        case AssetKind::Sprite:
+            return ReadSprite(j, name);
+        case AssetKind::Font:
+            return Named<Font>(name);
         case AssetKind::AudioClip: {
             auto clip = Named<AudioClip>(name);
             clip->length = j.value("length", 1.0f);
             return clip;
         }
-        case AssetKind::Clip: return ReadClip(j, name);
-        default: throw std::runtime_error("its kind is unknown");
+        case AssetKind::Clip:
+            return ReadClip(j, name);
+        default:
+            throw std::runtime_error("its kind is unknown");
     }
 }
 
-std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const Bytes& bytes, const std::string& file) {
+std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const Bytes& bytes,
+                                   const std::string& file) {
     if (kind == AssetKind::Text) {
         auto text = std::make_shared<TextAsset>(bytes);
         text->name = name;
@@ -185,7 +199,8 @@ AssetKind AssetKindOf(std::string_view name) {
     return AssetKind::Other;
 }
 
-std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes, const std::string& file) {
+std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes,
+                                     const std::string& file) {
     static std::vector<std::string> reading;  // main thread only
     if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
         LogError(Format("{0} contains itself", file));
@@ -205,19 +220,30 @@ std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, cons
 bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {
     auto* texture = dynamic_cast<const Texture*>(&asset);
     switch (kind) {
-        case AssetKind::Other: return true;
-        case AssetKind::Template: return dynamic_cast<const Template*>(&asset);
-        case AssetKind::Text: return dynamic_cast<const TextAsset*>(&asset);
-        case AssetKind::Texture: return texture;
+        case AssetKind::Other:
+            return true;
+        case AssetKind::Template:
+            return dynamic_cast<const Template*>(&asset);
+        case AssetKind::Text:
+            return dynamic_cast<const TextAsset*>(&asset);
+        case AssetKind::Texture:
+            return texture;
         case AssetKind::Texture2D:
         case AssetKind::Texture3D:
-        case AssetKind::RenderTexture: return texture && texture->kind == kind;
-        case AssetKind::AudioClip: return dynamic_cast<const AudioClip*>(&asset);
-        case AssetKind::Material: return dynamic_cast<const Material*>(&asset);
-        case AssetKind::Sprite: return dynamic_cast<const Sprite*>(&asset);
-        case AssetKind::Clip: return dynamic_cast<const Clip*>(&asset);
-        case AssetKind::Font: return dynamic_cast<const Font*>(&asset);
-        default: return false;
+        case AssetKind::RenderTexture:
+            return texture && texture->kind == kind;
+        case AssetKind::AudioClip:
+            return dynamic_cast<const AudioClip*>(&asset);
+        case AssetKind::Material:
+            return dynamic_cast<const Material*>(&asset);
+        case AssetKind::Sprite:
+            return dynamic_cast<const Sprite*>(&asset);
+        case AssetKind::Clip:
+            return dynamic_cast<const Clip*>(&asset);
+        case AssetKind::Font:
+            return dynamic_cast<const Font*>(&asset);
+        default:
+            return false;
     }
 }
 

@@ -17,9 +17,12 @@ namespace {
 template <auto List, class T, class... A>
 void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
     using Callback = Delegate<void(A...)>;
-    c.Method("Add" + name, +[](T& self, const Callback& callback) { (self.*List).Add(callback); });
-    c.Method("Remove" + name, +[](T& self, const Callback& callback) { (self.*List).Remove(callback); });
-    c.Method("Clear" + name, +[](T& self) { (self.*List).Clear(); });
+    c.Method(
+        "Add" + name, +[](T& self, const Callback& callback) { (self.*List).Add(callback); });
+    c.Method(
+        "Remove" + name, +[](T& self, const Callback& callback) { (self.*List).Remove(callback); });
+    c.Method(
+        "Clear" + name, +[](T& self) { (self.*List).Clear(); });
 }
 
 void RegisterAssetClasses(Registry& registry) {
@@ -39,23 +42,28 @@ void RegisterAssetClasses(Registry& registry) {
     registry.Begin<Font>("Font").Base<Asset>();
     registry.Begin<AudioClip>("AudioClip").Base<Asset>().Field("length", &AudioClip::length, kRead);
     registry.Begin<Clip>("Clip").Base<Asset>().Field("length", &Clip::length, kRead);
-    registry.Begin<Shader>("Shader").Field("name", &Shader::name, kRead).Static("Find", [](const std::string& name) {
-        return Shader::Find(name);
-    });
+    registry.Begin<Shader>("Shader")
+        .Field("name", &Shader::name, kRead)
+        .Static("Find", [](const std::string& name) { return Shader::Find(name); });
     registry.Begin<Material>("Material")
         .Base<Asset>()
         .Field("shader", &Material::shader, kScript)
         .Field("renderQueue", &Material::renderQueue, kScript)
         .Property("color", &Material::color, &Material::SetColor)
         .Method("Has", &Material::HasProperty)
-        .Method("Get", +[](Material& m, const std::string& name) { return m.Get(name); })
-        .Method("Set", +[](Material& m, const std::string& name, const Value& value) { m.Set(name, value); })
+        .Method(
+            "Get", +[](Material& m, const std::string& name) { return m.Get(name); })
+        .Method(
+            "Set", +[](Material& m, const std::string& name, const Value& value) { m.Set(name, value); })
         .Constructor([](std::shared_ptr<Shader> shader) { return std::make_shared<Material>(std::move(shader)); });
     registry.Begin<SharedCurve>("Curve")
         .Constructor<>()
-        .Method("At", +[](SharedCurve& c, float time) { return c.At(time); })
-        .Method("Add", +[](SharedCurve& c, float time, float value) { c.Add(time, value); })
-        .Property("lastTime", +[](SharedCurve& c) { return c.LastTime(); });
+        .Method(
+            "At", +[](SharedCurve& c, float time) { return c.At(time); })
+        .Method(
+            "Add", +[](SharedCurve& c, float time, float value) { c.Add(time, value); })
+        .Property(
+            "lastTime", +[](SharedCurve& c) { return c.LastTime(); });
 }
 
 void RegisterInterface(Registry& registry) {
@@ -195,7 +203,8 @@ void RegisterSoundAndMovement(Registry& registry) {
         .Property("isPlaying", &AudioSource::IsPlaying);
     registry.Begin<Audio>("Audio")
         .StaticField("volume", &Audio::Volume)
-        .Static("OneShot", [](const std::shared_ptr<AudioClip>& clip, float volume) { Audio::OneShot(clip, volume); }, {1.0});
+        .Static("OneShot",
+                [](const std::shared_ptr<AudioClip>& clip, float volume) { Audio::OneShot(clip, volume); }, {1.0});
     registry.Begin<ClipPlayer>("ClipPlayer")
         .Base<Component>()
         .Field("clips", &ClipPlayer::clips)
@@ -238,8 +247,10 @@ void RegisterServices(Registry& registry) {
         .Static("PointInBall", &Random::PointInBall);
     registry.Begin<Prefs>("Prefs")
         .Static("GetInt", [](const std::string& key, int missing) { return Prefs::GetInt(key, missing); }, {0})
-        .Static("GetFloat", [](const std::string& key, float missing) { return Prefs::GetFloat(key, missing); }, {0.0})
-        .Static("GetText", [](const std::string& key, const std::string& missing) { return Prefs::GetText(key, missing); },
+        .Static("GetFloat", [](const std::string& key, float missing) { return Prefs::GetFloat(key, missing); },
+                {0.0})
+        .Static("GetText",
+                [](const std::string& key, const std::string& missing) { return Prefs::GetText(key, missing); },
                 {std::string()})
         .Static("SetInt", [](const std::string& key, int value) { Prefs::SetInt(key, value); })
         .Static("SetFloat", [](const std::string& key, float value) { Prefs::SetFloat(key, value); })
@@ -260,9 +271,9 @@ void RegisterServices(Registry& registry) {
                                          {"Android", Platform::Android},
                                          {"IOS", Platform::IOS},
                                          {"Desktop", Platform::Desktop}});
-    registry.Enum<NetworkKind>("NetworkKind", {{"None", NetworkKind::None},
-                                               {"LocalArea", NetworkKind::LocalArea},
-                                               {"Carrier", NetworkKind::Carrier}});
+    registry.Enum<NetworkKind>(
+        "NetworkKind",
+        {{"None", NetworkKind::None}, {"LocalArea", NetworkKind::LocalArea}, {"Carrier", NetworkKind::Carrier}});
     registry.Begin<Input>("Input").StaticProperty("pointer", &Input::Pointer);
 }
 

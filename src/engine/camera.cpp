@@ -48,8 +48,8 @@ Vec3 Camera::WorldToScreen(Vec3 world) const {
 
 Vec3 Camera::ScreenToWorld(Vec3 screen) const {
     Vec2 half = HalfView(screen.z);
-    Vec3 seen{(screen.x / float(pixelWidth()) * 2 - 1) * half.x, (screen.y / float(pixelHeight()) * 2 - 1) * half.y,
-              screen.z};
+    Vec3 seen{(screen.x / float(pixelWidth()) * 2 - 1) * half.x,
+              (screen.y / float(pixelHeight()) * 2 - 1) * half.y, screen.z};
     return node()->position() + node()->rotation() * seen;
 }
 

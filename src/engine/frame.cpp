@@ -37,9 +37,9 @@ double SteadySeconds() {
 std::int64_t SystemTicks() {
     using namespace std::chrono;
     constexpr std::int64_t kYear1970 = 621355968000000000;  // in 100 ns since the year 1
-    return kYear1970 + duration_cast<duration<std::int64_t, std::ratio<1, 10'000'000>>>(
-                           system_clock::now().time_since_epoch())
-                           .count();
+    return kYear1970 +
+           duration_cast<duration<std::int64_t, std::ratio<1, 10'000'000>>>(system_clock::now().time_since_epoch())
+               .count();
 }
 
 }  // namespace
@@ -85,7 +85,8 @@ bool GuardOn(const Component& component, const char* callback, void (*call)(void
                  Format("in {0} of {1} on \"{2}\"", callback, ShortTypeName(typeid(component)),
                         component.object()->name));
     } catch (...) {
-        WriteLog(LogKind::Exception, "an unknown error", Format("in {0} of {1}", callback, ShortTypeName(typeid(component))));
+        WriteLog(LogKind::Exception, "an unknown error",
+                 Format("in {0} of {1}", callback, ShortTypeName(typeid(component))));
     }
     return false;
 }
@@ -254,8 +255,8 @@ void RunFrames() {
         // After a stall the game goes on slowly instead of jumping.
         Frame(std::min(std::chrono::duration<double>(started - last).count(), 0.33));
         last = started;
-        std::this_thread::sleep_until(started + std::chrono::duration_cast<Steady::duration>(
-                                                    std::chrono::duration<double>(1 / targetRate)));
+        std::this_thread::sleep_until(
+            started + std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(1 / targetRate)));
     }
 }
 
@@ -300,8 +301,8 @@ void Component::Schedule(std::string_view name, MethodCall call, double seconds,
     World::Schedule(*this, name, call, nullptr, seconds, period);
 }
 
-void World::Schedule(Component& c, std::string_view name, Component::MethodCall call, const Row* row, double seconds,
-                     double period) {
+void World::Schedule(Component& c, std::string_view name, Component::MethodCall call, const Row* row,
+                     double seconds, double period) {
     World& world = TheWorld();
     if (c.dead_) return;
     std::size_t index = world.calls.size();
@@ -312,7 +313,13 @@ void World::Schedule(Component& c, std::string_view name, Component::MethodCall 
         world.calls.emplace_back();
     }
     ++c.pendingCalls_;
-    world.calls[index] = {&c, name, call, row, Clock::Now() + std::max(seconds, 0.0), period, Clock::FrameNumber(),
+    world.calls[index] = {&c,
+                          name,
+                          call,
+                          row,
+                          Clock::Now() + std::max(seconds, 0.0),
+                          period,
+                          Clock::FrameNumber(),
                           ++world.callSerial};
 }
 

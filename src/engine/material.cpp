@@ -22,7 +22,8 @@ struct Shading : Single<Shading> {
                 shader->name = entry.at("name");
                 shader->properties = entry.value("properties", std::vector<std::string>{});
                 byName[shader->name] = shader;
-                for (std::string alias : entry.value("aliases", std::vector<std::string>{})) byName[alias] = shader;
+                for (std::string alias : entry.value("aliases", std::vector<std::string>{}))
+                    byName[alias] = shader;
             }
         });
     }
@@ -30,7 +31,9 @@ struct Shading : Single<Shading> {
 
 }  // namespace
 
-void Properties::Set(std::string_view name, Value value) { values_.insert_or_assign(std::string(name), std::move(value)); }
+void Properties::Set(std::string_view name, Value value) {
+    values_.insert_or_assign(std::string(name), std::move(value));
+}
 const Value* Properties::Find(std::string_view name) const {
     auto found = values_.find(name);
     return found == values_.end() ? nullptr : &found->second;

@@ -22,7 +22,9 @@ public:
     int GetInt(std::string_view name) const { return GetOr<int>(name); }
     Color GetColor(std::string_view name) const { return GetOr<Color>(name); }
     Vec4 GetVector(std::string_view name) const { return GetOr<Vec4>(name); }
-    std::shared_ptr<Texture> GetTexture(std::string_view name) const { return GetOr<std::shared_ptr<Texture>>(name); }
+    std::shared_ptr<Texture> GetTexture(std::string_view name) const {
+        return GetOr<std::shared_ptr<Texture>>(name);
+    }
     void Remove(std::string_view name);
     const std::map<std::string, Value, std::less<>>& All() const { return values_; }
 

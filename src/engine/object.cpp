@@ -473,11 +473,12 @@ void EachComponent(const std::function<bool(Component&)>& fn) {
 }
 
 namespace {
-// 4, 13 and 22 are fixed by the game's data; 13 is both the layer that props are put on and the one that hits test.
+// 4, 13 and 22 are fixed by the game's data; 13 is both the layer that props are put on and the one that hits
+// test.
 constexpr std::pair<int, std::string_view> kLayers[] = {
-    {0, "default"}, {1, "ignore"}, {2, "tree"},    {3, "outui"},  {4, "water"},   {5, "UI"},      {6, "ground"}, {7, "wall"},
-    {8, "mainplayer"}, {9, "player"}, {10, "monster"}, {11, "boss"}, {12, "npc"},  {13, "broked"}, {14, "collect"},
-    {15, "portal"}, {16, "effect"}};
+    {0, "default"}, {1, "ignore"},  {2, "tree"},       {3, "outui"},   {4, "water"},    {5, "UI"},
+    {6, "ground"},  {7, "wall"},    {8, "mainplayer"}, {9, "player"},  {10, "monster"}, {11, "boss"},
+    {12, "npc"},    {13, "broked"}, {14, "collect"},   {15, "portal"}, {16, "effect"}};
 }  // namespace
 
 int LayerOf(std::string_view name) {

@@ -48,7 +48,8 @@ std::optional<double> GroundCollider::Enter(const LocalRay& ray) const {
     };
     auto inside = [&](double t) {
         DVec3 p = ray.origin + t * ray.direction;
-        return (size.x <= 0 || std::abs(p.x) * 2 <= double(size.x)) && (size.y <= 0 || std::abs(p.z) * 2 <= double(size.y));
+        return (size.x <= 0 || std::abs(p.x) * 2 <= double(size.x)) &&
+               (size.y <= 0 || std::abs(p.z) * 2 <= double(size.y));
     };
     double start = above(0);
     if (start <= 0) return std::nullopt;
@@ -73,7 +74,8 @@ std::optional<double> GroundCollider::Enter(const LocalRay& ray) const {
 std::optional<double> BoxCollider::Enter(const LocalRay& ray) const {
     double enter = -std::numeric_limits<double>::infinity(), leave = -enter;
     for (int i = 0; i < 3; ++i) {
-        double half = std::abs(double(size[i])) / 2, from = ray.origin[i] - double(center[i]), way = ray.direction[i];
+        double half = std::abs(double(size[i])) / 2, from = ray.origin[i] - double(center[i]),
+               way = ray.direction[i];
         if (way == 0) {
             if (std::abs(from) > half) return std::nullopt;
             continue;
@@ -111,7 +113,8 @@ std::optional<double> CapsuleCollider::Enter(const LocalRay& ray) const {
     return nearest;
 }
 
-std::vector<RayHit> Physics::RaycastAll(Vec3 origin, Vec3 direction, float length, std::uint32_t layers, bool triggers) {
+std::vector<RayHit> Physics::RaycastAll(Vec3 origin, Vec3 direction, float length, std::uint32_t layers,
+                                        bool triggers) {
     std::vector<RayHit> hits;
     DVec3 way(direction);
     double size = glm::length(way);
@@ -131,7 +134,8 @@ std::vector<RayHit> Physics::RaycastAll(Vec3 origin, Vec3 direction, float lengt
     return hits;
 }
 
-std::optional<RayHit> Physics::Raycast(Vec3 origin, Vec3 direction, float length, std::uint32_t layers, bool triggers) {
+std::optional<RayHit> Physics::Raycast(Vec3 origin, Vec3 direction, float length, std::uint32_t layers,
+                                       bool triggers) {
     auto hits = RaycastAll(origin, direction, length, layers, triggers);
     if (hits.empty()) return std::nullopt;
     return hits.front();

@@ -61,8 +61,8 @@ struct RayHit {
 struct Physics {
     static constexpr float kEndless = std::numeric_limits<float>::infinity();
     // The nearest hit on an object of the masked layers.
-    static std::optional<RayHit> Raycast(Vec3 origin, Vec3 direction, float length = kEndless, std::uint32_t layers = ~0u,
-                                         bool triggers = false);
+    static std::optional<RayHit> Raycast(Vec3 origin, Vec3 direction, float length = kEndless,
+                                         std::uint32_t layers = ~0u, bool triggers = false);
     static std::vector<RayHit> RaycastAll(Vec3 origin, Vec3 direction, float length = kEndless,
                                           std::uint32_t layers = ~0u, bool triggers = false);  // nearest first
     static void Step() {}  // colliders follow their nodes at once

@@ -22,7 +22,8 @@ void ParticleSystem::Play() {
     started_ = Clock::Now();
 }
 bool ParticleSystem::IsPlaying() const {
-    return playing_ && (looping || (Clock::Now() - started_) * double(simulationSpeed) < double(duration + startLifetime));
+    return playing_ &&
+           (looping || (Clock::Now() - started_) * double(simulationSpeed) < double(duration + startLifetime));
 }
 
 }  // namespace engine

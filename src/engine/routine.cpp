@@ -139,8 +139,12 @@ void World::RunRoutines(bool endOfFrame) {
         if ((task->wait.kind == Wait::Kind::EndOfFrame) != endOfFrame) continue;
         bool due = false;
         switch (task->wait.kind) {
-            case Wait::Kind::EndOfFrame: due = task->phase < PhaseNumber(); break;
-            case Wait::Kind::NextFrame: due = task->frame < Clock::FrameNumber(); break;
+            case Wait::Kind::EndOfFrame:
+                due = task->phase < PhaseNumber();
+                break;
+            case Wait::Kind::NextFrame:
+                due = task->frame < Clock::FrameNumber();
+                break;
             case Wait::Kind::Seconds:
                 due = task->frame < Clock::FrameNumber() && Clock::Delta() > 0 && task->due <= Clock::Now();
                 break;

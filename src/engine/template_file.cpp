@@ -70,7 +70,8 @@ private:
         if (key == j.end()) return nullptr;
         std::shared_ptr<Template> found;
         Try(path, "template", [&] {
-            found = std::dynamic_pointer_cast<Template>(Assets::Find(key->get<std::string>(), AssetKind::Template));
+            found =
+                std::dynamic_pointer_cast<Template>(Assets::Find(key->get<std::string>(), AssetKind::Template));
             if (!found) throw std::runtime_error(Format("there is no template {0}", key->get<std::string>()));
         });
         return found;
@@ -101,7 +102,8 @@ private:
             });
         }
         if (auto list = j.find("components"); list != j.end())
-            for (const Json& component : *list) Try(path, "components", [&] { AddComponent(object, component, path, inherited); });
+            for (const Json& component : *list)
+                Try(path, "components", [&] { AddComponent(object, component, path, inherited); });
         Children(&node, j, path, inherited);
     }
 
@@ -116,12 +118,18 @@ private:
         if (!rect) throw std::runtime_error("the template's object is no interface object");
         for (auto& [key, value] : j.items()) {
             Vec2 v = ReadVector<Vec2>(value);
-            if (key == "anchorMin") rect->SetAnchorMin(v);
-            else if (key == "anchorMax") rect->SetAnchorMax(v);
-            else if (key == "pivot") rect->SetPivot(v);
-            else if (key == "pos") rect->SetAnchoredPosition(v);
-            else if (key == "size") rect->SetSizeDelta(v);
-            else throw std::runtime_error(Format("a rectangle has no {0}", key));
+            if (key == "anchorMin")
+                rect->SetAnchorMin(v);
+            else if (key == "anchorMax")
+                rect->SetAnchorMax(v);
+            else if (key == "pivot")
+                rect->SetPivot(v);
+            else if (key == "pos")
+                rect->SetAnchoredPosition(v);
+            else if (key == "size")
+                rect->SetSizeDelta(v);
+            else
+                throw std::runtime_error(Format("a rectangle has no {0}", key));
         }
     }
 
@@ -179,9 +187,8 @@ private:
                     Error(p.path, Format("there is no field {0}", key));
                     continue;
                 }
-                Try(p.path, key, [&, &value = value] {
-                    SetField(Value(p.component.Get()), *row, Read(value, TypeOf(*row)));
-                });
+                Try(p.path, key,
+                    [&, &value = value] { SetField(Value(p.component.Get()), *row, Read(value, TypeOf(*row))); });
             }
         }
     }
@@ -208,7 +215,8 @@ private:
         if (type == "Vector3") return Value(ReadVector<Vec3>(j));
         if (type == "Vector4") return Value(ReadVector<Vec4>(j));
         if (type == "Quaternion") return Value(FromEuler(ReadVector<Vec3>(j)));
-        if (type == "Color") return Value(Color{j.at(0), j.at(1), j.at(2), j.size() > 3 ? j.at(3).get<float>() : 1});
+        if (type == "Color")
+            return Value(Color{j.at(0), j.at(1), j.at(2), j.size() > 3 ? j.at(3).get<float>() : 1});
         if (type == "Curve") return Value(ReadCurve(j));
         constexpr std::string_view kList = "list of ";
         std::string item = type.starts_with(kList) ? type.substr(kList.size()) : "any";
@@ -266,7 +274,8 @@ private:
         Value record = Construct(*data, nullptr, 0);
         for (auto& [key, value] : j.items()) {
             const Row* row = data->Find(key);
-            if (!row || row->kind == RowKind::Method) throw std::runtime_error(Format("{0} has no {1}", data->name, key));
+            if (!row || row->kind == RowKind::Method)
+                throw std::runtime_error(Format("{0} has no {1}", data->name, key));
             SetField(record, *row, Read(value, TypeOf(*row)));
         }
         return record;

@@ -100,14 +100,16 @@ float ScrollView::verticalPosition() const {
     return room > 0 ? 1 - content->anchoredPosition().y / room : 1;
 }
 void ScrollView::SetVerticalPosition(float position) {
-    if (float room = Room().y; room > 0) content->SetAnchoredPosition({content->anchoredPosition().x, (1 - position) * room});
+    if (float room = Room().y; room > 0)
+        content->SetAnchoredPosition({content->anchoredPosition().x, (1 - position) * room});
 }
 float ScrollView::horizontalPosition() const {
     float room = Room().x;
     return room > 0 ? -content->anchoredPosition().x / room : 0;
 }
 void ScrollView::SetHorizontalPosition(float position) {
-    if (float room = Room().x; room > 0) content->SetAnchoredPosition({-position * room, content->anchoredPosition().y});
+    if (float room = Room().x; room > 0)
+        content->SetAnchoredPosition({-position * room, content->anchoredPosition().y});
 }
 void ScrollView::OnLateTick() {
     Vec2 now{horizontalPosition(), verticalPosition()};

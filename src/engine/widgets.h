@@ -34,7 +34,15 @@ public:
 };
 
 enum class TextAnchor {
-    UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
 };
 // Fixed metrics stand in for fonts: wide characters are as wide as the font size, others half as wide, and a line
 // is 1.2 sizes high.

@@ -75,20 +75,15 @@ TEST_F(AssetsTest, BuiltInFilesAnswerToTheExactKindOnly) {
         AssetKind kind;
         bool found;
     };
-    for (auto [path, kind, found] : {Case{"lua/Main.lua", AssetKind::Text, true},
-                                     Case{"Lua/main", AssetKind::Text, true},
-                                     Case{"Data\\Maps\\1001", AssetKind::Text, true},
-                                     Case{"Data/Maps/1002", AssetKind::Text, false},
-                                     Case{"UI/Panel", AssetKind::Text, false},
-                                     Case{"ui/panel", AssetKind::Template, true},
-                                     Case{"UI/Icon/Sword", AssetKind::Texture2D, true},
-                                     Case{"UI/Icon/Sword", AssetKind::Texture, true},
-                                     Case{"UI/Icon/Sword", AssetKind::Texture3D, false},
-                                     Case{"UI/Icon/Sword", AssetKind::RenderTexture, false},
-                                     Case{"UI/Icon/Sword", AssetKind::Sprite, true},
-                                     Case{"UI/Icon/Sword", AssetKind::Other, true},
-                                     Case{"UI/Icon/Sword", AssetKind::Font, false},
-                                     Case{"UI/Icon/Sword", AssetKind::Material, false}})
+    for (auto [path, kind, found] :
+         {Case{"lua/Main.lua", AssetKind::Text, true}, Case{"Lua/main", AssetKind::Text, true},
+          Case{"Data\\Maps\\1001", AssetKind::Text, true}, Case{"Data/Maps/1002", AssetKind::Text, false},
+          Case{"UI/Panel", AssetKind::Text, false}, Case{"ui/panel", AssetKind::Template, true},
+          Case{"UI/Icon/Sword", AssetKind::Texture2D, true}, Case{"UI/Icon/Sword", AssetKind::Texture, true},
+          Case{"UI/Icon/Sword", AssetKind::Texture3D, false},
+          Case{"UI/Icon/Sword", AssetKind::RenderTexture, false}, Case{"UI/Icon/Sword", AssetKind::Sprite, true},
+          Case{"UI/Icon/Sword", AssetKind::Other, true}, Case{"UI/Icon/Sword", AssetKind::Font, false},
+          Case{"UI/Icon/Sword", AssetKind::Material, false}})
         EXPECT_EQ(Assets::Builtin(path, kind) != nullptr, found) << path << " " << ExtensionOf(kind);
     EXPECT_EQ(Assets::Builtin<Sprite>("UI/Icon/Sword")->width, 64);
     EXPECT_EQ(Assets::Builtin("UI/Panel", AssetKind::Template), Assets::Builtin("ui/panel", AssetKind::Template));
@@ -210,8 +205,9 @@ TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
     ASSERT_TRUE(bad);
     EXPECT_EQ(bad->Root()->Get<Door>()->scratch, 5);
     EXPECT_TRUE(bad->Root()->node()->Child("A/B"));
-    for (const char* part : {"the root: \"colour\"", "Nothing", ":TestDoor: \"speed\": ", "no field width",
-                             "\"Nowhere\"", "\"way\"", "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
+    for (const char* part :
+         {"the root: \"colour\"", "Nothing", ":TestDoor: \"speed\": ", "no field width", "\"Nowhere\"", "\"way\"",
+          "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
         EXPECT_NE(Errors().find(part), std::string::npos) << part << "\n" << Errors();
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));

@@ -34,7 +34,8 @@ struct Thing : Component, Named {
         c.Name("ClassTestThing").Base<Component>();
         c.Field("guid", &Thing::guid).Field("numbers", &Thing::numbers).Field("names", &Thing::names);
         c.Field("item", &Thing::item).Field("title", &Thing::title);
-        c.Property("shout", +[](Named& n) { return n.title + "!"; });
+        c.Property(
+            "shout", +[](Named& n) { return n.title + "!"; });
         c.Method("Pick", static_cast<std::string (Thing::*)(int)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(const std::string&)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(Component*)>(&Thing::Pick));
@@ -68,7 +69,9 @@ std::string ErrorOf(F&& fn) {
 }
 
 TEST_F(ClassTest, TheBestOverloadIsCalled) {
-    auto pick = [&](std::initializer_list<Value> args) { return CallMethod(value, "Pick", args).As<std::string>(); };
+    auto pick = [&](std::initializer_list<Value> args) {
+        return CallMethod(value, "Pick", args).As<std::string>();
+    };
     EXPECT_EQ(pick({1}), "int");
     EXPECT_EQ(pick({1.5}), "int");
     EXPECT_EQ(pick({"1"}), "text");
@@ -86,12 +89,17 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
         const char* text;
     };
     for (auto& [act, text] : {
-             Case{[&] { CallMethod(value, "Add", {1, "2"}); }, "ClassTestThing.Add: argument 2: number expected, got text"},
+             Case{[&] {
+                      CallMethod(value, "Add", {1, "2"});
+                  },
+                  "ClassTestThing.Add: argument 2: number expected, got text"},
              Case{[&] { CallMethod(value, "Add", {}); }, "ClassTestThing.Add: 2 arguments expected, got 0"},
              Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no form takes (bool)"},
              Case{[&] { CallMethod(value, "Fly"); }, "ClassTestThing has no method Fly"},
-             Case{[&] { SetField(value, *data->Find("guid"), "x"); }, "ClassTestThing.guid: integer expected, got text"},
-             Case{[&] { SetField(value, *data->Find("item"), value); }, "ClassTestThing.item: (anonymous namespace)::Item expected"},
+             Case{[&] { SetField(value, *data->Find("guid"), "x"); },
+                  "ClassTestThing.guid: integer expected, got text"},
+             Case{[&] { SetField(value, *data->Find("item"), value); },
+                  "ClassTestThing.item: (anonymous namespace)::Item expected"},
              Case{[&] { SetField(value, *data->Find("shout"), 1); }, "ClassTestThing.shout: can't be written"},
          })
         EXPECT_EQ(ErrorOf(act).substr(0, std::strlen(text)), text);
@@ -155,8 +163,13 @@ TEST_F(ClassTest, CallbacksAreComparedByTargetAndMethod) {
     auto shared = std::make_shared<SharedListener>();
     using D = Delegate<void(int)>;
     D callable = [](int) {};
-    const D distinct[] = {D(a, &Listener::Hear), D(a, &Listener::Other), D(b, &Listener::Hear),
-                          D(shared, &SharedListener::Hear), D(&FreeHear), callable, D()};
+    const D distinct[] = {D(a, &Listener::Hear),
+                          D(a, &Listener::Other),
+                          D(b, &Listener::Hear),
+                          D(shared, &SharedListener::Hear),
+                          D(&FreeHear),
+                          callable,
+                          D()};
     for (auto& one : distinct)
         for (auto& other : distinct) EXPECT_EQ(one == other, &one == &other);
     EXPECT_EQ(D(a, &Listener::Hear), distinct[0]);

@@ -68,7 +68,8 @@ TEST_F(ObjectTest, ActivationWalksTheTreeInTwoPasses) {
     Record("a/d");
     EXPECT_EQ(Taken(), List{});
     a->SetActive(true);
-    EXPECT_EQ(Taken(), (List{"a:wake", "b:wake", "c:wake", "d:wake", "a:activate", "b:activate", "c:activate", "d:activate"}));
+    EXPECT_EQ(Taken(), (List{"a:wake", "b:wake", "c:wake", "d:wake", "a:activate", "b:activate", "c:activate",
+                             "d:activate"}));
     a->SetActive(true);
     EXPECT_EQ(Taken(), List{});
     objects["a/b"]->SetActive(false);
@@ -79,7 +80,8 @@ TEST_F(ObjectTest, ActivationWalksTheTreeInTwoPasses) {
     EXPECT_EQ(Taken(), (List{"a:begin", "d:begin", "a:tick", "d:tick"}));
     objects["a/b"]->SetActive(true);
     Step();
-    EXPECT_EQ(Taken(), (List{"b:activate", "c:activate", "b:begin", "c:begin", "a:tick", "b:tick", "c:tick", "d:tick"}));
+    EXPECT_EQ(Taken(),
+              (List{"b:activate", "c:activate", "b:begin", "c:begin", "a:tick", "b:tick", "c:tick", "d:tick"}));
 }
 
 TEST_F(ObjectTest, WhatEachChangeOfOneComponentBrings) {
@@ -90,16 +92,29 @@ TEST_F(ObjectTest, WhatEachChangeOfOneComponentBrings) {
     };
     auto object = [](Recorder& r) { return r.object(); };
     const Case cases[] = {
-        {"off and on at once", [&](Recorder& r) { object(r)->SetActive(false), object(r)->SetActive(true); },
-         {"x:deactivate", "x:activate"}, {"x:begin", "x:tick"}},
+        {"off and on at once",
+         [&](Recorder& r) { object(r)->SetActive(false), object(r)->SetActive(true); },
+         {"x:deactivate", "x:activate"},
+         {"x:begin", "x:tick"}},
         {"off before the first frame", [&](Recorder& r) { object(r)->SetActive(false); }, {"x:deactivate"}, {}},
         {"disabled", [](Recorder& r) { r.SetEnabled(false), r.SetEnabled(false); }, {"x:deactivate"}, {}},
-        {"disabled on an inactive object", [&](Recorder& r) { r.SetEnabled(false), object(r)->SetActive(false), object(r)->SetActive(true); },
-         {"x:deactivate"}, {}},
+        {"disabled on an inactive object",
+         [&](Recorder& r) { r.SetEnabled(false), object(r)->SetActive(false), object(r)->SetActive(true); },
+         {"x:deactivate"},
+         {}},
         {"destroyed at once", [&](Recorder& r) { DestroyNow(object(r)); }, {"x:deactivate", "x:remove"}, {}},
-        {"component destroyed at once", [](Recorder& r) { DestroyNow(&r), DestroyNow(&r); }, {"x:deactivate", "x:remove"}, {}},
-        {"given to Destroy before its begin", [&](Recorder& r) { Destroy(object(r)); }, {}, {"x:deactivate", "x:remove"}},
-        {"given to Destroy twice", [](Recorder& r) { Destroy(&r), Destroy(&r); }, {}, {"x:deactivate", "x:remove"}},
+        {"component destroyed at once",
+         [](Recorder& r) { DestroyNow(&r), DestroyNow(&r); },
+         {"x:deactivate", "x:remove"},
+         {}},
+        {"given to Destroy before its begin",
+         [&](Recorder& r) { Destroy(object(r)); },
+         {},
+         {"x:deactivate", "x:remove"}},
+        {"given to Destroy twice",
+         [](Recorder& r) { Destroy(&r), Destroy(&r); },
+         {},
+         {"x:deactivate", "x:remove"}},
         {"destroyed later", [&](Recorder& r) { Destroy(object(r), 1); }, {}, {"x:begin", "x:tick"}},
     };
     for (const Case& c : cases) {
@@ -133,11 +148,13 @@ TEST_F(ObjectTest, CallbacksMayUndoWhatIsGoingOn) {
         {"a:wake", [&] { objects["p/b"]->SetActive(false); }, {"a:wake", "a:activate"}},
         {"a:activate", [&] { objects["p/b"]->SetActive(false); }, {"a:wake", "b:wake", "a:activate"}},
         {"a:wake", [&] { DestroyNow(objects["p/b"].Get()); }, {"a:wake", "a:activate"}},
-        {"a:activate", [&] { DestroyNow(objects["p"].Get()); },
+        {"a:activate",
+         [&] { DestroyNow(objects["p"].Get()); },
          {"a:wake", "b:wake", "a:activate", "a:deactivate", "a:remove", "b:remove"}},
         {"a:wake", [&] { objects["p"]->SetActive(false); }, {"a:wake"}},
         {"a:wake", [&] { throw std::runtime_error("no"); }, {"a:wake", "b:wake", "a:activate", "b:activate"}},
-        {"b:wake", [&] { Record("p/c"); },
+        {"b:wake",
+         [&] { Record("p/c"); },
          {"a:wake", "b:wake", "c:wake", "c:activate", "a:activate", "b:activate"}},
     };
     for (const Case& c : cases) {
@@ -166,7 +183,8 @@ TEST_F(ObjectTest, TicksRunByOrderThenAgeAndNewOnesWait) {
     reactions["a:tick"] = [&] { Record("d"); };
     Taken();
     Step();
-    EXPECT_EQ(Taken(), (List{"a:begin", "b:begin", "c:begin", "c:tick", "a:tick", "d:wake", "d:activate", "b:tick"}));
+    EXPECT_EQ(Taken(),
+              (List{"a:begin", "b:begin", "c:begin", "c:tick", "a:tick", "d:wake", "d:activate", "b:tick"}));
     Step();
     EXPECT_EQ(Taken(), (List{"d:begin", "c:tick", "a:tick", "b:tick", "d:tick"}));
 }
@@ -295,7 +313,9 @@ TEST_F(ObjectTest, LaterDestructionFollowsGameTime) {
 struct Caller : Recorder {
     void One() { Say("one"); }
     virtual void Two() { Say("two"); }
-    static void Describe(Class<Caller>& c) { c.Name("TestCaller").Method("One", &Caller::One).Method("Two", &Caller::Two); }
+    static void Describe(Class<Caller>& c) {
+        c.Name("TestCaller").Method("One", &Caller::One).Method("Two", &Caller::Two);
+    }
 };
 struct LateCaller : Caller {
     void Two() override { Say("late two"); }
@@ -468,7 +488,8 @@ TEST_F(ObjectTest, MovingInTheTree) {
 }
 
 TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
-    for (const char* path : {"off", "off/arm", "r", "r/arm", "r/arm/hand", "r/leg", "r/leg/hand", "r/leg/arm"}) Make(path);
+    for (const char* path : {"off", "off/arm", "r", "r/arm", "r/arm/hand", "r/leg", "r/leg/hand", "r/leg/arm"})
+        Make(path);
     objects["off"]->SetActive(false);
     objects["r/arm"]->SetActive(false);
     objects["r/leg"]->tag = "npc";
@@ -622,9 +643,9 @@ TEST_F(SceneTest, QuittingTellsEverybodyThenRemovesThePersistentLast) {
     EXPECT_FALSE(HasQuit());
     Step();
     EXPECT_TRUE(HasQuit());
-    EXPECT_EQ(Taken(), (List{"kept:tick", "a:tick", "a:quit", "kept:quit", "a:deactivate", "a:remove", "made late:wake",
-                             "made late:activate", "kept:deactivate", "kept:remove", "made late:deactivate",
-                             "made late:remove"}));
+    EXPECT_EQ(Taken(), (List{"kept:tick", "a:tick", "a:quit", "kept:quit", "a:deactivate", "a:remove",
+                             "made late:wake", "made late:activate", "kept:deactivate", "kept:remove",
+                             "made late:deactivate", "made late:remove"}));
     Step();
     EXPECT_EQ(Taken(), List{});
 }

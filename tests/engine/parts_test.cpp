@@ -37,9 +37,9 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
         std::uint32_t layers;
         float height;
     };
-    for (auto [x, z, layers, height] : {Case{100, 3, ~0u, 0.3f}, Case{5, 5, ~0u, 2}, Case{5.9f, 4.1f, ~0u, 2},
-                                        Case{6.1f, 5, ~0u, 0.3f}, Case{5, 5, LayerMask({"default"}), 0.3f},
-                                        Case{-5, 0, ~0u, 1.5f}, Case{-10, 0, ~0u, 4}}) {
+    for (auto [x, z, layers, height] :
+         {Case{100, 3, ~0u, 0.3f}, Case{5, 5, ~0u, 2}, Case{5.9f, 4.1f, ~0u, 2}, Case{6.1f, 5, ~0u, 0.3f},
+          Case{5, 5, LayerMask({"default"}), 0.3f}, Case{-5, 0, ~0u, 1.5f}, Case{-10, 0, ~0u, 4}}) {
         auto hit = Physics::Raycast({x, 10000, z}, {0, -1, 0}, Physics::kEndless, layers);
         ASSERT_TRUE(hit) << x << " " << z;
         EXPECT_EQ(hit->point.y, height) << x << " " << z;
