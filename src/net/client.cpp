@@ -152,8 +152,8 @@ void NetClientThread::GiveUp() {
 void NetClientThread::ForceClose() {
     m_isConnectted = m_prepareConnect = false;
     m_connector.reset();
-    if (m_tcpClient) m_tcpClient->Shutdown();  // first: it frees threads that wait for the network
     StopThreads();
+    if (m_tcpClient) m_tcpClient->Shutdown();
     m_tcpClient.reset();
 }
 
@@ -212,6 +212,7 @@ void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket) 
         try {
             if (!self.Stopping()) socket.WriteAll(packet->Bytes().data(), packet->Bytes().size());
         } catch (const engine::SocketError& error) {
+            if (self.Stopping()) break;  // we broke it off ourselves
             LogMgr::ConsoleError(engine::Format("SenderThread, Message: {0}", error.what()));
             LogMgr::ConsoleError("SenderThread, StackTrace: ");
             LogMgr::ConsoleError(engine::Format("SenderThread, InnerException.Message: {0}", error.what()));

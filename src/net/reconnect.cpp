@@ -28,10 +28,7 @@ MapMgr::MapType CurMapType() { return MapMgr::Instance()->CurMapType(); }
 
 }  // namespace
 
-VRN_NetReconnect::VRN_NetReconnect(NetMgr& net) : netMgr(net) {
-    CloseReason = 0;
-    BindConnect();
-}
+VRN_NetReconnect::VRN_NetReconnect(NetMgr& net) : netMgr(net) { CloseReason = 0; }
 
 void VRN_NetReconnect::BindConnect() {
     netMgr.bindConnectClose({this, &VRN_NetReconnect::onConnectedClose});

@@ -15,7 +15,7 @@ struct MsgData;
 // screen.
 class VRN_NetReconnect : public engine::Object {
 public:
-    explicit VRN_NetReconnect(NetMgr& net);
+    explicit VRN_NetReconnect(NetMgr& net);  // may still be under construction
 
     // Why the link was lost: the server's reason, -1 for missing heartbeats, -2 when the login can't go on.
     static inline i32 CloseReason = 0;

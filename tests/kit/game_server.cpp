@@ -1,0 +1,318 @@
+#include "kit/game_server.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <stdexcept>
+
+#include "net/message_ids.h"
+#include "net/messages/account.h"
+#include "net/messages/frames.h"
+#include "net/packet.h"
+
+namespace kit {
+namespace {
+
+constexpr std::size_t kMostRequestsKept = 100000;
+
+template <class Record>
+Record Unpack(const Bytes& body) {
+    NetReadBuffer in;
+    in.Init(body, 0, static_cast<i32>(body.size()));
+    Record record;
+    record.unpack(in);
+    return record;
+}
+
+}  // namespace
+
+Bytes Pack(const MsgData& record) {
+    NetWriteBuffer out;
+    record.pack(out);
+    return Bytes(out.Body().begin(), out.Body().end());
+}
+
+// ---- connections
+
+GameServer::GameServer(int port) {
+    mListener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int yes = 1;
+    ::setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<u16>(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    if (::bind(mListener, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(mListener, 16) != 0 ||
+        ::getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
+        ::close(mListener);
+        throw std::runtime_error("the game server can't listen");
+    }
+    mPort = ntohs(address.sin_port);
+    mAcceptor = std::thread([this] { Accept(); });
+}
+
+GameServer::~GameServer() {
+    mStopping = true;
+    mAcceptor.join();
+    Cut();
+    for (Connection& connection : mConnections) {
+        connection.thread.join();
+        ::close(connection.fd);
+    }
+    ::close(mListener);
+}
+
+void GameServer::Accept() {
+    while (!mStopping) {
+        pollfd listener{mListener, POLLIN, 0};
+        if (::poll(&listener, 1, 10) <= 0) continue;
+        const int fd = ::accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC);
+        if (fd < 0) continue;
+        const int yes = 1;
+        ::setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+        std::lock_guard guard(mLock);
+        Connection& connection = mConnections.emplace_back();
+        connection.fd = fd;
+        connection.number = static_cast<int>(mConnections.size());
+        connection.thread = std::thread([this, &connection] { Serve(connection); });
+    }
+}
+
+void GameServer::Serve(Connection& connection) {
+    Bytes waiting;
+    u8 block[65536];
+    while (!mStopping) {
+        if (mStalled) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            continue;
+        }
+        pollfd stream{connection.fd, POLLIN, 0};
+        if (::poll(&stream, 1, 10) <= 0) continue;
+        const ssize_t count = ::recv(connection.fd, block, sizeof block, 0);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) break;
+        waiting.insert(waiting.end(), block, block + count);
+        try {
+            waiting.erase(waiting.begin(), waiting.begin() + ReadRequests(connection, waiting));
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "game server: %s\n", error.what());
+            break;
+        }
+    }
+    ::shutdown(connection.fd, SHUT_RDWR);
+}
+
+std::size_t GameServer::ReadRequests(Connection& connection, const Bytes& bytes) {
+    std::size_t done = 0;
+    while (bytes.size() - done >= PacketHeader::Length) {
+        const i32 size = PacketHeader::Length + PacketHeader::Read(bytes.data() + done).BodySize;
+        if (size < PacketHeader::Length || size > 65536) throw std::runtime_error("the client sent no packet");
+        if (bytes.size() - done < static_cast<std::size_t>(size)) break;
+        Bytes packet(bytes.begin() + done, bytes.begin() + done + size);
+        done += size;
+        GameRequest request = ReadRequest(std::move(packet));
+        request.connection = connection.number;
+        {
+            std::lock_guard guard(mLock);
+            mRequests.push_back(request);
+            if (mRequests.size() > kMostRequestsKept) mRequests.erase(mRequests.begin(), mRequests.end() - 1000);
+        }
+        Answer(request);
+    }
+    return done;
+}
+
+void GameServer::Cut() {
+    std::lock_guard guard(mLock);
+    for (Connection& connection : mConnections) ::shutdown(connection.fd, SHUT_RDWR);
+}
+
+// ---- packets
+
+GameRequest GameServer::ReadRequest(Bytes packet) {
+    GameRequest request;
+    PacketHeader header = PacketHeader::Read(packet.data());
+    constexpr std::size_t kHead = 4, kHeadAt = PacketHeader::Length - kHead;
+    request.compressed = header.GetCompressType() == PacketHeader::LZ4;
+    const std::span<u8> whole = std::span(packet).subspan(kHeadAt);
+    Bytes plain;
+    if (request.compressed) {
+        VRN_PacketUtil::Decrypt(whole.first(kHead));
+        VRN_PacketUtil::Decrypt(whole.subspan(kHead));
+        plain.resize(kHead + header.GetUnCompressLength());
+        std::copy_n(whole.begin(), kHead, plain.begin());
+        const auto size = VRN_PacketUtil::uncompress_lz4(whole.subspan(kHead), std::span(plain).subspan(kHead));
+        request.sound = size == header.GetUnCompressLength();
+    } else {
+        VRN_PacketUtil::Decrypt(whole);
+        plain.assign(whole.begin(), whole.end());
+    }
+    request.sound = request.sound && header.HeaderSign == PacketHeader::Sign &&
+                    header.CheckSum == VRN_PacketUtil::CheckSum(header.RandSeed, plain);
+    std::memcpy(&request.cmd, plain.data(), 2);
+    std::memcpy(&request.index, plain.data() + 2, 2);
+    request.body.assign(plain.begin() + kHead, plain.end());
+    return request;
+}
+
+// ---- sending
+
+Bytes GameServer::Packet(i16 cmd, Bytes body, bool compressed) {
+    PacketHeader header;
+    header.CMD = cmd;
+    if (compressed) {
+        header.Compress = PacketHeader::LZ4 << 24 | static_cast<u32>(body.size());
+        body = VRN_PacketUtil::compress_lz4(body);
+    }
+    header.BodySize = static_cast<i32>(body.size());
+    VRN_PacketUtil::Encrypt(body);
+    Bytes packet(PacketHeader::Length);
+    header.Write(packet.data());
+    packet.insert(packet.end(), body.begin(), body.end());
+    return packet;
+}
+
+void GameServer::Send(i16 cmd, const Bytes& body, bool compressed) { SendRaw(Packet(cmd, body, compressed)); }
+
+void GameServer::SendFrame(const std::vector<GameMessage>& messages) {
+    MsgData_sFrameMsg frame;
+    for (const GameMessage& message : messages) {
+        const auto size = static_cast<u16>(message.body.size());
+        for (u16 value : {static_cast<u16>(message.cmd), size})
+            frame.content.insert(frame.content.end(), {static_cast<u8>(value), static_cast<u8>(value >> 8)});
+        frame.content.insert(frame.content.end(), message.body.begin(), message.body.end());
+    }
+    frame.len = static_cast<u16>(frame.content.size());
+    frame.packet_count = static_cast<u16>(messages.size());
+    Send(VRN_NetMsgDef::S_FRAME_MSG, frame);
+}
+
+void GameServer::SendRaw(const Bytes& bytes) { SendTo(Connections(), bytes); }
+
+void GameServer::SendTo(int number, const Bytes& bytes) {
+    Connection* connection = nullptr;
+    {
+        std::lock_guard guard(mLock);
+        for (Connection& c : mConnections)
+            if (c.number == number) connection = &c;
+    }
+    if (!connection) return;
+    std::lock_guard writing(connection->writing);
+    for (std::size_t done = 0; done < bytes.size();) {
+        const ssize_t count = ::send(connection->fd, bytes.data() + done, bytes.size() - done, MSG_NOSIGNAL);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return;
+        done += count;
+    }
+}
+
+// ---- what it saw
+
+std::vector<GameRequest> GameServer::Requests() const {
+    std::lock_guard guard(mLock);
+    return mRequests;
+}
+
+int GameServer::Count(i16 cmd) const {
+    std::lock_guard guard(mLock);
+    return static_cast<int>(std::ranges::count(mRequests, cmd, &GameRequest::cmd));
+}
+
+int GameServer::Connections() const {
+    std::lock_guard guard(mLock);
+    return static_cast<int>(mConnections.size());
+}
+
+// ---- answers
+
+void GameServer::Handle(i16 cmd, Handler handler) {
+    std::lock_guard guard(mLock);
+    mHandlers[cmd] = std::move(handler);
+}
+
+void GameServer::Answer(const GameRequest& request) {
+    using Id = VRN_NetMsgDef;
+    Handler handler;
+    {
+        std::lock_guard guard(mLock);
+        if (auto found = mHandlers.find(request.cmd); found != mHandlers.end()) handler = found->second;
+    }
+    if (handler) return handler(request);
+    auto reply = [&](i16 cmd, const MsgData& record) { SendTo(request.connection, Packet(cmd, Pack(record))); };
+
+    if (request.cmd == Id::C_HEART_BEAT && answersHeartBeats) {
+        MsgData_sHeartBeat answer;
+        answer.Time = Unpack<MsgData_cHeartBeat>(request.body).Time;
+        reply(Id::S_HEART_BEAT, answer);
+    } else if (request.cmd == Id::C_VRNLOGIN) {
+        const auto login = Unpack<VRNMsgData_cLogin>(request.body);
+        AnswerLogin(login.Account, login.ServerID);
+    } else if (request.cmd == Id::C_LOGIN) {
+        const auto login = Unpack<MsgData_cLogin>(request.body);
+        AnswerLogin(login.Account, login.ServerID);
+    } else if (request.cmd == Id::C_CREATEROLE) {
+        const auto create = Unpack<MsgData_cCreateRole>(request.body);
+        MsgData_sCreateRole answer;
+        answer.Job = create.Job;
+        answer.Name = create.RoleName;
+        answer.createtime = std::time(nullptr);
+        {
+            std::lock_guard guard(mLock);
+            answer.ID = mNextId++;
+            mAccounts[mAccount].push_back({answer.ID, answer.Job, answer.Name});
+        }
+        reply(Id::S_CREATEROLE, answer);
+    } else if (request.cmd == Id::C_ENTERGAME) {
+        reply(Id::S_ENTERGAME, MsgData_sEnterGame());
+    } else if (request.cmd == Id::C_LEAVE_GAME) {
+        reply(Id::S_LEAVE_GAME, MsgData_sLeaveGame());
+    } else if (request.cmd == Id::C_RECONNECT) {
+        constexpr u8 kGoesOn = 0, kRefused = 2;
+        MsgData_sReconnect answer;
+        {
+            std::lock_guard guard(mLock);
+            answer.Result = mCookies.contains(Unpack<MsgData_cReconnect>(request.body).Cookie) ? kGoesOn : kRefused;
+        }
+        reply(Id::S_RECONNECT, answer);
+    }
+}
+
+void GameServer::AnswerLogin(const std::array<u8, 64>& account, u32 server) {
+    MsgData_sLogin login;
+    MsgData_sCookieUpdate cookie;
+    MsgData_sRoleInfo roles;
+    {
+        std::lock_guard guard(mLock);
+        mAccount = account;
+        login.GUID = login.AccountGUID = mNextId++;
+        const std::string text = "cookie " + std::to_string(login.GUID);
+        std::copy(text.begin(), text.end(), cookie.Cookie.begin());
+        mCookies.insert(cookie.Cookie);
+        for (const Role& role : mAccounts[account]) {
+            auto entry = std::make_shared<MsgData_sLoginRole>();
+            entry->ID = role.id;
+            entry->Job = role.job;
+            entry->Name = role.name;
+            entry->Level = 1;
+            roles.Roles.push_back(std::move(entry));
+        }
+    }
+    login.Account = account;
+    login.ServerID = server;
+    login.ServerTime = std::time(nullptr);
+    login.RoleCount = roles.RoleCount = static_cast<i8>(roles.Roles.size());
+    Send(VRN_NetMsgDef::S_LOGIN, login);
+    Send(VRN_NetMsgDef::S_COOKIE_UPDATE, cookie);
+    Send(VRN_NetMsgDef::S_ROLEINFO, roles);
+}
+
+}  // namespace kit

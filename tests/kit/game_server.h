@@ -1,0 +1,98 @@
+#pragma once
+#include <atomic>
+#include <functional>
+#include <list>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "net/record.h"
+
+namespace kit {
+
+using Bytes = std::vector<u8>;
+Bytes Pack(const MsgData& record);
+
+struct GameRequest {
+    int connection = 0;  // counts from 1
+    i16 cmd = 0;
+    i16 index = 0;
+    Bytes body;
+    bool compressed = false;
+    bool sound = true;  // its checksum and length are right
+};
+
+struct GameMessage {
+    i16 cmd;
+    Bytes body;
+};
+
+// A small game server on the loopback interface, one thread for each connection. It answers logins, heartbeats and
+// reconnects, keeps the accounts' roles, remembers every request, and can misbehave in the ways that networks do.
+class GameServer {
+public:
+    explicit GameServer(int port = 0);  // 0 takes a free one
+    ~GameServer();
+    GameServer(const GameServer&) = delete;
+    GameServer& operator=(const GameServer&) = delete;
+    int Port() const { return mPort; }
+
+    // Replaces the answer to a message; called on the connection's thread.
+    using Handler = std::function<void(const GameRequest&)>;
+    void Handle(i16 cmd, Handler handler);
+    std::atomic<bool> answersHeartBeats = true;
+
+    // To the newest connection; nothing without one.
+    void Send(i16 cmd, const MsgData& record) { Send(cmd, Pack(record)); }
+    void Send(i16 cmd, const Bytes& body, bool compressed = false);
+    void SendFrame(const std::vector<GameMessage>& messages);  // all in one packet
+    void SendRaw(const Bytes& bytes);
+    static Bytes Packet(i16 cmd, Bytes body, bool compressed = false);
+    static GameRequest ReadRequest(Bytes packet);  // undoes what the client does to a packet
+
+    void Cut();                                       // ends all connections
+    void Stall(bool stalled) { mStalled = stalled; }  // reads nothing meanwhile
+
+    std::vector<GameRequest> Requests() const;  // the newest ones, in order of arrival
+    int Count(i16 cmd) const;
+    int Connections() const;  // made since the start
+
+private:
+    struct Connection {
+        int fd = -1;
+        int number = 0;
+        std::thread thread;
+        std::mutex writing;
+    };
+    struct Role {
+        i64 id;
+        i32 job;
+        std::array<u8, 32> name;
+    };
+    void Accept();
+    void Serve(Connection& connection);
+    std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // how many bytes they took
+    void Answer(const GameRequest& request);
+    void SendTo(int connection, const Bytes& bytes);
+    void AnswerLogin(const std::array<u8, 64>& account, u32 server);
+
+    int mListener = -1;
+    int mPort = 0;
+    std::atomic<bool> mStopping = false;
+    std::atomic<bool> mStalled = false;
+    std::thread mAcceptor;
+
+    mutable std::mutex mLock;  // guards what follows
+    std::list<Connection> mConnections;
+    std::map<i16, Handler> mHandlers;
+    std::vector<GameRequest> mRequests;
+    std::map<std::array<u8, 64>, std::vector<Role>> mAccounts;
+    std::array<u8, 64> mAccount{};  // that logged in last
+    std::set<std::array<u8, 64>> mCookies;
+    i64 mNextId = 10001;
+};
+
+}  // namespace kit

@@ -1,0 +1,328 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "net/messages/account.h"
+#include "net_world.h"
+
+namespace {
+
+using kit::Bytes;
+
+struct Client : NetWorld {
+    std::vector<bool> outcomes;
+    int closes = 0;
+
+    void Listen() {
+        Net().addConnectCB([this](bool success, const std::shared_ptr<IPEndPoint>&) { outcomes.push_back(success); });
+        Net().addConnectCloseCB([this] { ++closes; });
+    }
+    int Hear(GameEvent ge) {
+        auto& count = heard.emplace_back(std::make_shared<int>(0));
+        CoreEntry::gEventMgr()->AddListener(ge, [count](GameEvent, EventParameter*) { ++*count; });
+        return int(heard.size()) - 1;
+    }
+    bool Received(i16 cmd, int count = 1) {
+        return Until([&] { return server.Count(cmd) >= count; });
+    }
+    std::vector<std::shared_ptr<int>> heard;
+};
+
+TEST_F(Client, SendsAndReceives) {
+    const int crossed = Hear(GE_CC_CrossConnect);
+    Net().connect(NetMgr::game, "localhost", server.Port());
+    EXPECT_EQ(Net().getSettedHost(), "127.0.0.1");
+    Listen();
+    ASSERT_TRUE(Until([&] { return !outcomes.empty(); }));
+    EXPECT_EQ(outcomes, std::vector<bool>{true});
+    EXPECT_EQ(*heard[crossed], 1);
+    EXPECT_EQ(ScriptGlobals().Get<int>("registered"), 1);
+
+    i32 entered = 0;
+    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>& msg) {
+        entered = dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode;
+    });
+    MsgData_cLogout record;
+    record.AccountGUID = 77;
+    Net().send(Id::C_LOGOUT, record);
+    Net().send(Id::C_LOGOUT);
+    // A table whose Pack sends another message meanwhile.
+    ScriptGlobals().Set("net", &Net());
+    LuaMgr::DoString(R"(
+        inner = {Pack = function(self, out) out:WriteInt32(5) end}
+        outer = {Pack = function(self, out) out:WriteInt32(1) net:send(102, inner) out:WriteInt32(2) end}
+        net:send(101, outer)
+        net:send(103, nil))");
+    EXPECT_ANY_THROW(LuaMgr::DoString("net:send(104, {})"));
+    ASSERT_TRUE(Received(103));
+    const auto requests = server.Requests();
+    ASSERT_EQ(requests.size(), 5u);
+    EXPECT_EQ(requests[0].body, kit::Pack(record));
+    EXPECT_TRUE(requests[1].body.empty());
+    EXPECT_EQ(requests[2].body, (Bytes{5, 0, 0, 0}));
+    EXPECT_EQ(requests[3].body, (Bytes{1, 0, 0, 0, 2, 0, 0, 0}));
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(requests[i].sound);
+        EXPECT_EQ(requests[i].index, i + 1);
+    }
+
+    server.SendFrame({{Id::S_ENTERGAME, {3, 0, 0, 0}}, {7902, {4, 0, 0, 0}}});
+    ASSERT_TRUE(Until([&] { return ScriptGlobals().GetPath<LuaTable>("got").Count() == 1; }));
+    EXPECT_EQ(entered, 3);
+}
+
+TEST_F(Client, TriesTwiceThenTells) {
+    const int closed = [] { return kit::GameServer().Port(); }();
+    Net().connect(NetMgr::login, "127.0.0.1", closed);
+    Listen();
+    ExpectErrors(2);
+    ASSERT_TRUE(Until([&] { return !outcomes.empty(); }));
+    Step(1, 0.1);
+    EXPECT_EQ(outcomes, std::vector<bool>{false});
+    EXPECT_EQ(Tips(), "Connect error:Connection refused|Connect error:Connection refused|"
+                      "===== connect server failed !!! 0 address:127.0.0.1:" + std::to_string(closed) + "|");
+    EXPECT_THROW(Net().connect(NetMgr::login, "no.such.host.invalid", 1), engine::SocketError);
+}
+
+TEST_F(Client, AnAttemptEndsAfterTenSeconds) {
+    // A listener whose queue is full answers nobody.
+    const int full = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_EQ(::bind(full, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(::listen(full, 0), 0);
+    ::getsockname(full, reinterpret_cast<sockaddr*>(&address), &size);
+    engine::TcpSocket first;
+    first.Connect("127.0.0.1", ntohs(address.sin_port));
+
+    engine::Clock::SetScale(1);
+    Net().connect(NetMgr::login, "127.0.0.1", ntohs(address.sin_port));
+    Listen();
+    Step(10, 0.5);
+    EXPECT_EQ(Tips(), "");
+    Step(1, 0.5);
+    EXPECT_EQ(Tips(), " Time out:|");
+    Step(13, 0.5);
+    EXPECT_TRUE(outcomes == std::vector<bool>{false});
+    ::close(full);
+}
+
+TEST_F(Client, TheServersCloseIsReportedOnce) {
+    Connect();
+    Listen();
+    MsgData_sCloseLink close;
+    close.m_i4reason = 4;
+    server.Send(Id::S_COLSE_LINK, close);
+    close.m_i4reason = 12;
+    server.Send(Id::S_COLSE_LINK, close);
+    ASSERT_TRUE(Until([&] { return closes > 0; }));
+    Step(1, 0.1);
+    EXPECT_EQ(closes, 1);
+    EXPECT_FALSE(Net().IsNetConnectted());
+    EXPECT_EQ(VRN_NetReconnect::CloseReason, 12);
+
+    // Handlers and callbacks are there for the next connection over the closed one.
+    int calls = 0;
+    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { ++calls; });
+    Connect();
+    EXPECT_EQ(outcomes.size(), 1u);
+    server.Send(Id::S_ENTERGAME, MsgData_sEnterGame());
+    EXPECT_TRUE(Until([&] { return calls == 1; }));
+    // A new connection over an open one starts afresh.
+    Connect();
+    EXPECT_EQ(outcomes.size(), 1u);
+    EXPECT_TRUE(Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { calls += 10; }));
+    server.Send(Id::S_ENTERGAME, MsgData_sEnterGame());
+    EXPECT_TRUE(Until([&] { return calls == 11; }));
+}
+
+TEST_F(Client, GarbageClosesTheLink) {
+    Connect();
+    Listen();
+    ExpectErrors(1);
+    server.SendRaw(Bytes(100, 0xFF));
+    EXPECT_TRUE(Until([&] { return closes == 1; }));
+    EXPECT_FALSE(Net().IsNetConnectted());
+}
+
+TEST_F(Client, ACutLinkShowsAsWriteErrors) {
+    Connect();
+    const int errors = Hear(GE_CONNECT_IOError);
+    server.Cut();
+    for (int i = 0; i < 10000 && *heard[errors] < 2; ++i) {
+        Net().send(Id::C_LOGOUT);
+        Step(0.1, 0.1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GE(*heard[errors], 2);
+    EXPECT_TRUE(Net().IsNetConnectted());  // the heartbeat decides
+    Net().disconnect();
+    Step();
+    ExpectErrors(engine::LogCount(engine::LogKind::Error));
+    EXPECT_GE(engine::LogCount(engine::LogKind::Error), 6);
+}
+
+TEST_F(Client, StaleRequestsNeverReachTheNextServer) {
+    Net().connect(NetMgr::login, "127.0.0.1", server.Port());
+    Net().send(100);  // waits for the connection: nobody brings a login page back
+    ASSERT_TRUE(Received(100));
+
+    Net().connect(NetMgr::game, "127.0.0.1", server.Port());
+    Net().send(101);  // dropped
+    ASSERT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
+    Net().send(102);  // the sender hasn't started yet
+    Net().forceClose();
+    Connect();
+    Net().send(103);
+    ASSERT_TRUE(Received(103));
+    EXPECT_EQ(server.Count(101) + server.Count(102), 0);
+    EXPECT_EQ(server.Requests().back().index, 1);
+}
+
+TEST_F(Client, AServerThatNeverReadsHoldsNobodyUp) {
+    Connect();
+    server.Stall(true);
+    Bytes noise(5000);
+    u32 seed = 1;
+    for (u8& byte : noise) byte = static_cast<u8>((seed = seed * 1664525 + 1013904223) >> 24);
+    NetWriteBuffer body;
+    body.WriteBytes(noise);
+    struct Run : MsgData {
+        const Bytes& bytes;
+        explicit Run(const Bytes& bytes) : bytes(bytes) {}
+        void pack(NetWriteBuffer& out) const override { out.WriteBytes(bytes); }
+    };
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 4000; ++i) Net().send(100, Run(noise));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    Net().disconnect();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9));
+}
+
+// ---- heartbeat
+
+struct HeartBeats : Client {
+    void Start(const std::string& settings) {
+        Settings(settings);
+        Step();
+        Connect();
+        engine::Clock::SetScale(1);
+        NetMgr::HeartTick = true;
+    }
+};
+
+TEST_F(HeartBeats, FollowTheAnswer) {
+    Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
+    Step();
+    for (int beats = 1; beats <= 7; ++beats) {
+        // No frames meanwhile: time stands until the answer is there.
+        for (int i = 0; i < 10000 && int(Net().HearBeatDelay().size()) < std::min(beats, 5); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(beats > 5 ? 100 : 0));
+        ASSERT_EQ(server.Count(Id::C_HEART_BEAT), beats);
+        Step(4.9, 0.1);
+        EXPECT_EQ(server.Count(Id::C_HEART_BEAT), beats);
+        Step(0.2, 0.1);
+    }
+    EXPECT_EQ(Net().HearBeatDelay().size(), 5u);
+}
+
+TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
+    server.answersHeartBeats = false;
+    Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
+    Listen();
+    Step(30, 0.1);
+    EXPECT_TRUE(Net().IsNetConnectted());
+    Step(1, 0.1);
+    EXPECT_FALSE(Net().IsNetConnectted());
+    EXPECT_EQ(VRN_NetReconnect::CloseReason, -1);
+    EXPECT_EQ(closes, 0);
+    Net().OnReceiveHearBeat(0);  // too late
+    Step(30, 0.1);
+    EXPECT_TRUE(Net().HearBeatDelay().empty());
+    EXPECT_LE(server.Count(Id::C_HEART_BEAT), 3);
+}
+
+TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
+    server.answersHeartBeats = false;
+    Start("");
+    Step(1, 0.1);
+    EXPECT_TRUE(Received(Id::C_HEART_BEAT, 4));  // every wait is over at once
+    EXPECT_TRUE(Net().IsNetConnectted());
+}
+
+TEST_F(Client, ActionsRunOnceThoughTheyFail) {
+    Connect(NetMgr::login);
+    std::string order;
+    Net().AddToMainThreadFun([&] {
+        order += "a";
+        Net().AddToMainThreadFun([&] { order += "c"; });
+        throw std::runtime_error("broken");
+    });
+    Net().AddToMainThreadFun([&] { order += "b"; });
+    ExpectErrors(1);
+    Step(0.04);
+    EXPECT_EQ(order, "abc");
+}
+
+// ---- everything at once
+
+TEST_F(Client, SurvivesAnyOrderOfEvents) {
+    NetMgr::HeartTick = true;
+    u32 seed = 12345;
+    auto random = [&](u32 below) { return ((seed = seed * 1664525 + 1013904223) >> 8) % below; };
+    for (int i = 0; i < 400; ++i) {
+        switch (random(12)) {
+            case 0:
+            case 1:
+                Net().connect(random(4) ? NetMgr::game : NetMgr::login, "127.0.0.1", server.Port());
+                break;
+            case 2:
+                if (i > 50) Net().forceClose();
+                break;
+            case 3:
+                Net().disconnect();
+                break;
+            case 4:
+                server.Cut();
+                break;
+            case 5:
+                server.SendRaw(Bytes(20, 0xFF));
+                break;
+            case 6:
+                server.Send(Id::S_COLSE_LINK, MsgData_sCloseLink());
+                break;
+            case 7:
+                server.SendFrame({{7902, {1, 2, 3, 4}}, {Id::S_ENTERGAME, {1, 2, 3, 4}}});
+                break;
+            default:
+                Net().send(Id::C_LOGOUT);
+                Step(0.1 * (1 + random(4)), 0.1);
+                std::this_thread::sleep_for(std::chrono::milliseconds(random(5)));
+        }
+    }
+    Net().disconnect();
+    Connect();
+    MsgData_cLogout last;
+    last.AccountGUID = 4711;
+    Net().send(Id::C_LOGOUT, last);
+    EXPECT_TRUE(Until([&] {
+        const auto requests = server.Requests();
+        return !requests.empty() && requests.back().body == kit::Pack(last);
+    }));
+    Net().disconnect();
+    ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
+}
+
+TEST_F(Client, QuittingEndsTheThreads) {
+    Connect();
+    server.Stall(true);
+    Net().send(Id::C_LOGOUT);
+    engine::Quit();
+    Step();
+    EXPECT_TRUE(engine::HasQuit());
+}
+
+}  // namespace

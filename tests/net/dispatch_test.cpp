@@ -1,0 +1,163 @@
+#include "net/dispatch.h"
+
+#include "core/log_mgr.h"
+#include "net/messages/account.h"
+#include "net_world.h"
+
+namespace {
+
+using kit::Bytes;
+
+struct Recorder : NetDispatch {
+    void OnCloseLink(i32 reason, i32 link) override { closes.emplace_back(reason, link); }
+    void OnHeartBeat(i64 tick) override { beats.push_back(tick); }
+    std::vector<std::pair<i32, i32>> closes;
+    std::vector<i64> beats;
+
+    void Queue(i16 cmd, const Bytes& body) {
+        auto message = cacheRecvMsgs.Get();
+        message->cmd = cmd;
+        message->link = 3;
+        message->tick = 99;
+        std::copy(body.begin(), body.end(), message->Resize(static_cast<i32>(body.size())).begin());
+        ASSERT_TRUE(Receive(std::move(message)));
+    }
+    // A frame of `count` messages with an i32 each.
+    void QueueFrame(i16 cmd, int count) {
+        Bytes body{0, 0, u8(count), u8(count >> 8)};
+        for (int i = 0; i < count; ++i) body.insert(body.end(), {u8(cmd), u8(cmd >> 8), 4, 0, u8(i), 0, 0, 0});
+        Queue(9945, body);
+    }
+};
+
+struct Dispatch : NetWorld {
+    Recorder net;
+    std::vector<i32> results;  // of the messages 7001, in order
+    void SetUp() override {
+        NetWorld::SetUp();
+        LogMgr::EnableLog = true;
+        net.registerMsgType(Id::S_ENTERGAME, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+        net.bindMsgHandler(Id::S_ENTERGAME, [this](const std::shared_ptr<MsgData>& msg) {
+            results.push_back(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
+        });
+    }
+    void TearDown() override {
+        LogMgr::EnableLog = false;
+        NetWorld::TearDown();
+    }
+    std::size_t Tick() {
+        const std::size_t before = results.size();
+        net.dispatchMsg();
+        return results.size() - before;
+    }
+};
+
+TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
+    for (int i = 0; i < 100; ++i) net.Queue(Id::S_ENTERGAME, {u8(i), 0, 0, 0});
+    EXPECT_EQ(Tick(), 70u);
+    EXPECT_EQ(Tick(), 30u);
+    for (int i = 0; i < 100; ++i) ASSERT_EQ(results[i], i);
+
+    net.QueueFrame(Id::S_ENTERGAME, 100);  // goes on in the next tick, then others follow
+    for (int i = 0; i < 100; ++i) net.Queue(Id::S_ENTERGAME, {0, 0, 0, 0});
+    EXPECT_EQ(Tick(), 70u);
+    EXPECT_EQ(Tick(), 70u);
+    EXPECT_EQ(results[299 - 60], 0);
+    EXPECT_EQ(results[199], 99);
+    EXPECT_EQ(Tick(), 60u);
+
+    for (int i = 0; i < 50; ++i) net.Queue(Id::S_ENTERGAME, {0, 0, 0, 0});
+    for (int i = 0; i < 500; ++i) net.QueueFrame(Id::S_ENTERGAME, 0);  // cost nothing
+    net.QueueFrame(Id::S_ENTERGAME, 30);
+    EXPECT_EQ(Tick(), 70u);
+    EXPECT_EQ(results.back(), 19);
+    EXPECT_EQ(Tick(), 10u);
+}
+
+TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
+    int raw = 0;
+    std::shared_ptr<NetReadBuffer> kept;
+    auto handler = [&](const std::shared_ptr<NetReadBuffer>& in) {
+        raw = in->ReadInt32();
+        kept = in;
+    };
+    EXPECT_TRUE(net.bindMsgExHandler(Id::S_ENTERGAME, handler));
+    net.Queue(Id::S_ENTERGAME, {5, 0, 0, 0});
+    EXPECT_EQ(Tick(), 0u);
+    EXPECT_EQ(raw, 5);
+    EXPECT_THROW(kept->ReadUInt8(), std::out_of_range);  // the body is gone
+    net.unbindMsgExHandler(Id::S_ENTERGAME);
+
+    ExpectErrors(2);  // second handlers are refused
+    EXPECT_FALSE(net.bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { raw = 6; }));
+    EXPECT_TRUE(net.bindMsgExHandler(1, handler));
+    EXPECT_FALSE(net.bindMsgExHandler(1, handler));
+    net.Queue(Id::S_ENTERGAME, {7, 0, 0, 0});
+    EXPECT_EQ(Tick(), 1u);
+    EXPECT_EQ(raw, 5);
+
+    net.Queue(7902, {8, 1, 0, 0});
+    net.dispatchMsg();
+    const auto got = ScriptGlobals().GetPath<LuaTable>("got").Get<LuaTable>(1);
+    EXPECT_EQ(got.Get<int>(1), 7902);
+    EXPECT_EQ(got.Get<int>(2), 264);
+}
+
+TEST_F(Dispatch, ErrorsEndOneMessage) {
+    net.bindMsgHandler(1, {});
+    net.registerMsgType(1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+    net.Queue(1, {1, 0, 0, 0});                // an empty handler
+    net.Queue(Id::S_ENTERGAME, {1, 0, 0});     // cut short
+    net.Queue(7902, {1});                      // the script reads too much
+    net.Queue(Id::S_COLSE_LINK, {1});          // cut short
+    net.Queue(9945, {1, 2});                   // a frame without a head
+    net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 4, 0, 9, 0, 0, 0, 0x59, 0x1B, 5, 0, 1});     // ends early
+    net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 0xFF, 0xFF, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});  // a negative length
+    net.Queue(Id::S_ENTERGAME, {2, 0, 0, 0});
+    ExpectErrors(7);
+    Tick();
+    EXPECT_EQ(results, (std::vector<i32>{9, 2}));
+}
+
+TEST_F(Dispatch, HandlersMayRebindWhileTheyRun) {
+    net.unbindMsgHandler(Id::S_ENTERGAME);
+    int calls = 0;
+    net.bindMsgHandler(Id::S_ENTERGAME, [&, big = std::vector<int>(100, 1)](const std::shared_ptr<MsgData>&) {
+        net.ClearHandlers();
+        calls += big[99];
+    });
+    net.QueueFrame(Id::S_ENTERGAME, 3);
+    Tick();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(ScriptGlobals().GetPath<LuaTable>("got").Count(), 2u);  // nobody else knows the message now
+}
+
+TEST_F(Dispatch, TheLinksOwnMessagesWorkInFramesToo) {
+    net.Queue(Id::S_COLSE_LINK, {2, 0, 0, 0, 0, 0, 0, 0});
+    net.Queue(Id::S_COLSE_LINK, {4, 0, 0, 0, 0, 0, 0, 0});  // this reason leaves it open
+    net.Queue(9945, {0, 0, 2, 0, 0x74, 0x17, 8, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0xE0, 0x1B, 0, 0});
+    net.dispatchMsg();
+    EXPECT_EQ(net.closes, (std::vector<std::pair<i32, i32>>{{2, 3}, {5, 3}}));
+    EXPECT_EQ(net.beats, std::vector<i64>{99});
+}
+
+TEST_F(Dispatch, WaitingMessagesAreBounded) {
+    auto fill = [&](i32 size) {
+        int count = 0;
+        for (;; ++count) {
+            auto message = std::make_shared<RecvBuffer>();
+            message->cmd = Id::S_ENTERGAME;
+            message->Resize(size);
+            if (!net.Receive(message)) return count;
+        }
+    };
+    const int large = fill(RecvBuffer::MaxLength);
+    EXPECT_GT(large, 400);
+    EXPECT_LT(large, 513);
+    Tick();
+    EXPECT_EQ(fill(RecvBuffer::MaxLength), 70);
+    while (Tick() > 0) {}
+    EXPECT_GT(fill(20), 50000);  // a crowd of small ones is no reason to close
+}
+
+}  // namespace

@@ -1,0 +1,142 @@
+#include "engine/scene.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/role_mgr.h"
+#include "navigation/map_mgr.h"
+#include "net/messages/account.h"
+#include "net_world.h"
+#include "script/localize_document.h"
+#include "ui/panel_mgr.h"
+
+namespace {
+
+// Panels with the one dialog that matters here.
+struct Panels : MainPanelMgr {
+    engine::Ref<PanelBase> dialog;
+    PanelBase* GetDialog(const std::string& name) override { return name == "UICommonTk" ? dialog.Get() : nullptr; }
+};
+
+struct Reconnect : NetWorld {
+    Panels* panels = nullptr;
+    std::map<int, int> events;
+
+    void AddManagers() override { panels = CoreEntry::CoreRootObj()->Add<Panels>(); }
+    void SetUp() override {
+        NetWorld::SetUp();
+        for (const char* scene : {"VRN_SceneRole", "VRN_SceneLogin"}) engine::RegisterScene(scene, [] {});
+        panels->dialog = engine::NewObject("dialog")->Add<PanelBase>();
+        engine::Persist(panels->dialog->object());
+        ShowDialog(false);
+        for (GameEvent ge : {GE_ReconnectEvent, GE_EVENT_NET_RECONNECT_START, GE_CONNECT_CLOSE, GE_CLEANUP_USER_DATA})
+            CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent e, EventParameter*) { ++events[e]; });
+    }
+    void ShowDialog(bool shown) { panels->dialog->object()->SetActive(shown); }
+    void EnterRoleSelect() {
+        MapMgr::Instance()->EnterRoleSelectScene();
+        Step(1, 0.1);
+        MapMgr::Instance()->IsLoading = false;
+    }
+    void ConnectGame() {
+        const int before = server.Connections();
+        NetLogicGame::Instance()->connectGame("127.0.0.1", server.Port());
+        WaitForLink(before);
+    }
+    void LoseLink() {
+        MsgData_sCloseLink close;
+        close.m_i4reason = 9;
+        server.Send(Id::S_COLSE_LINK, close);
+        ASSERT_TRUE(Until([&] { return !Net().IsNetConnectted(); }));
+    }
+    std::string Dialogs() { return ScriptGlobals().GetOr<std::string>("dialogs"); }
+};
+
+TEST_F(Reconnect, GoesOnWithTheOldLogin) {
+    Settings("OPEN_NEW_RECONNECT = 1");
+    EnterRoleSelect();
+    ConnectGame();
+    RoleMgr::Instance()->AccountIDBytes[0] = 'a';
+    RoleMgr::Instance()->ServerId = 12;
+    LoseLink();
+    EXPECT_EQ(events[GE_ReconnectEvent], 1);
+    EXPECT_EQ(events[GE_CONNECT_CLOSE], 1);
+    Step(1, 0.1);
+    EXPECT_EQ(Dialogs(), "");
+    ConnectGame();
+    ASSERT_TRUE(Until([&] { return server.Count(Id::C_RECONNECT) == 1; }));
+    NetReadBuffer in;
+    const auto requests = server.Requests();
+    const auto& request = *std::ranges::find(requests, Id::C_RECONNECT, &kit::GameRequest::cmd);
+    in.Init(request.body, 0, i32(request.body.size()));
+    MsgData_cReconnect record;
+    record.unpack(in);
+    EXPECT_EQ(record.Account[0], 'a');
+    EXPECT_EQ(record.Status, 0);
+    EXPECT_EQ(record.ServerID, 12);
+    // The server knows no such cookie.
+    EXPECT_TRUE(Until([&] { return !Dialogs().empty(); }));
+    EXPECT_EQ(VRN_NetReconnect::CloseReason, -2);
+    EXPECT_EQ(events[GE_ReconnectEvent], 1);
+}
+
+TEST_F(Reconnect, OldModeAsksThePlayer) {
+    EnterRoleSelect();
+    ConnectGame();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // the listeners stay
+    LoseLink();
+    const std::string lost = LocalizeDocument::GetDoc(1102) + "9|";
+    EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
+    Step(1, 0.1);
+    EXPECT_EQ(Dialogs(), "");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+    EXPECT_EQ(Dialogs(), lost);
+    ShowDialog(true);
+    Step(1, 0.1);
+    EXPECT_EQ(Dialogs(), lost);
+
+    LuaMgr::DoString("onOk()");  // back to the login screen
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
+    EXPECT_FALSE(Net().IsLogin());
+    engine::Clock::SetScale(1);
+    Step(0.2, 0.1);
+    EXPECT_EQ(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
+    ShowDialog(false);
+    Step(1, 0.1);
+    EXPECT_EQ(Dialogs(), lost);
+}
+
+TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
+    EnterRoleSelect();
+    ConnectGame();
+    ShowDialog(true);
+    LoseLink();
+    Step(1, 0.1);
+    EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 0);
+    ShowDialog(false);
+    Step(0.2, 0.1);
+    EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
+}
+
+TEST_F(Reconnect, OnlyLossesInTheGameCount) {
+    ConnectGame();
+    LoseLink();  // no map yet
+    Net().Reconnect()->onConnectedError(10051);
+    EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 0);
+    EnterRoleSelect();
+    Net().Reconnect()->onConnectedError(10060);
+    EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 0);
+    Net().Reconnect()->onConnectedError(10051);
+    Net().Reconnect()->onConnectedError(10051);
+    EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
+}
+
+TEST_F(Reconnect, FailingScriptsWithdrawTheConnection) {
+    LuaMgr::Instance();
+    LuaMgr::DoString("Net = nil");
+    EXPECT_THROW(NetLogicGame::Instance()->connectGame("127.0.0.1", server.Port()), engine::NullReference);
+    Step(1, 0.1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_EQ(server.Connections(), 0);
+    EXPECT_FALSE(Net().IsNetConnectted());
+}
+
+}  // namespace

@@ -1,0 +1,84 @@
+#include "net/server_list.h"
+
+#include "assets/update_settings.h"
+#include "core/log_mgr.h"
+#include "kit/http_server.h"
+#include "net_world.h"
+
+namespace {
+
+struct Servers : NetWorld {
+    int finished = 0;
+    void SetUp() override {
+        NetWorld::SetUp();
+        CoreEntry::gEventMgr()->AddListener(GE_SERVERLIST_FINISH, [this](GameEvent, EventParameter*) { ++finished; });
+    }
+    ServerList& List() { return *ServerList::Instance(); }
+};
+
+constexpr const char* kDocument = R"(<?xml version="1.0"?>
+<Root><!-- a comment -->
+  <server>
+    <a id="1" name="One" ip="10.0.0.1" port="9001" group="2" state="3" show="1" advice="1" param="x"/>
+    <!-- another -->
+    <b id="2" port="abc" show="true" param=""/> text
+  </server>
+  <other><c id="9"/></other>
+  <group><g id="5" name="Five" show="1"/></group>
+  <server><c/></server>
+</Root>)";
+
+TEST_F(Servers, ReadsTheDocument) {
+    List().ReadServerList(kDocument);
+    EXPECT_EQ(finished, 1);
+    ASSERT_EQ(List().ServersList().size(), 3u);
+    const ServerData& one = *List().ServersList()[0];
+    EXPECT_EQ(one.id, 1);
+    EXPECT_EQ(one.name, "One");
+    EXPECT_EQ(one.ip, "10.0.0.1");
+    EXPECT_EQ(one.port, 9001);
+    EXPECT_EQ(one.group, 2);
+    EXPECT_EQ(one.state, 3);
+    EXPECT_TRUE(one.show && one.advice);
+    EXPECT_EQ(one.param, "x");
+    const ServerData& two = *List().ServersList()[1];
+    EXPECT_EQ(two.port, 0);
+    EXPECT_FALSE(two.show);
+    EXPECT_EQ(two.param, "");
+    EXPECT_EQ(List().ServersList()[2]->param, std::nullopt);
+    ASSERT_EQ(List().ServerGroup().size(), 1u);
+    EXPECT_EQ(List().ServerGroup()[0]->name, "Five");
+
+    List().LoadServerList("");  // known for the run
+    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(List().ServersList().size(), 3u);
+}
+
+TEST_F(Servers, MalformedDocumentsChangeNothing) {
+    LogMgr::EnableLog = true;
+    ExpectErrors(3);
+    for (const char* text : {"", "<Root><server><a/></server>", "<Other/>"}) List().ReadServerList(text);
+    LogMgr::EnableLog = false;
+    EXPECT_FALSE(List().IsSuccess());
+    EXPECT_TRUE(List().ServersList().empty());
+    EXPECT_EQ(finished, 0);
+}
+
+TEST_F(Servers, DownloadsUntilItSucceeds) {
+    kit::HttpServer http;
+    std::string settings = "ServerUrl = " + http.Url("/lists/");
+    Write("Data/UpSetting.text", CommonTools::TextDecode(settings));
+    UpSetting::Instance()->ReLoadClientSettingData();
+    List().LoadServerList("http://127.0.0.1:1/unused");
+    auto tried = [&](int count) { return Until([&] { return http.Count("/lists/ServerList.xml") >= count; }); };
+    ASSERT_TRUE(tried(2));
+    const double before = realTime;
+    ASSERT_TRUE(tried(4));
+    EXPECT_GE(realTime - before, 4);  // ever more seconds between the attempts
+    http.Handle("/lists/ServerList.xml", kit::HttpReply{.body = kDocument});
+    EXPECT_TRUE(Until([&] { return finished == 1; }));
+    EXPECT_EQ(List().ServersList().size(), 3u);
+    ExpectErrors(engine::LogCount(engine::LogKind::Error));  // each failed download is a line
+}
+
+}  // namespace
