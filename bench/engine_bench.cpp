@@ -2,21 +2,10 @@
 // nothing, look-ups and delayed calls no memory once warm, a template of 20 objects under 20 µs.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "allocations.h"
 #include "engine/class.h"
 #include "engine/frame.h"
 #include "engine/object.h"
-
-static long allocations = 0;
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 using namespace engine;
 
@@ -55,7 +44,7 @@ void FrameOver(benchmark::State& state) {
 BENCHMARK(FrameOver<Ticking>)->Arg(0)->Arg(10000);
 BENCHMARK(FrameOver<Idle>)->Arg(10000);
 
-void CountAllocations(benchmark::State& state, long before) {
+void CountAllocations(benchmark::State& state, std::size_t before) {
     state.counters["allocations"] = double(allocations - before) / double(state.iterations());
 }
 
@@ -64,7 +53,7 @@ void GetComponent(benchmark::State& state) {
     SceneObject* object = NewObject("o");
     for (int i = 0; i < 4; ++i) object->Add<Idle>();
     object->Add<Ticking>();
-    long before = allocations;
+    std::size_t before = allocations;
     for (auto _ : state) benchmark::DoNotOptimize(object->Get<Ticking>());
     CountAllocations(state, before);
 }
@@ -73,7 +62,7 @@ BENCHMARK(GetComponent);
 void UseRef(benchmark::State& state) {
     ResetWorld();
     Ticking* ticking = NewObject("o")->Add<Ticking>();
-    long before = allocations;
+    std::size_t before = allocations;
     for (auto _ : state) {
         Ref<Ticking> ref = ticking;
         benchmark::DoNotOptimize(++ref->count);
@@ -91,7 +80,7 @@ void DelayedCalls(benchmark::State& state) {
     };
     round();
     round();
-    long before = allocations;
+    std::size_t before = allocations;
     for (auto _ : state) round();
     CountAllocations(state, before);
 }
