@@ -280,3 +280,30 @@ TEST_F(PreloadPools, PortalsAreTakenAndGivenBack) {
     Step();
     EXPECT_FALSE(portal);
 }
+
+TEST_F(PreloadPools, EachModelHasOnePoolAndOneForFightsBetweenPlayers) {
+    Ship("Lua/main.lua", R"(ConfigData = {
+        RoleConfig = {GetModel = function(id) return ({[7] = {skl = "Model/Wolf_01"}, [8] = {skl = "Gone"}})[id] end},
+        LoginConfig = {GetMapCfg = function(id) return {monsterType = 1} end}})");
+    Ship("Lua/Dispose.lua", "");
+    Ship("Model/Wolf_01.sceneobject", R"({"name": "Wolf"})");
+    Ship("Model/Wolf_pvp_01.sceneobject", R"({"name": "Simple wolf"})");
+    auto& pools = *engine::NewObject("Pools")->Add<VRN_PreloadPoolManager>();
+    for (int id : {7, 8, 9})
+        for (bool isPKShow : {false, true}) pools.PushToPool(id, 1, isPKShow);
+    SceneObject* wolf = pools.ObtainObject(7, false);
+    ASSERT_TRUE(wolf);
+    EXPECT_EQ(wolf->name, "Wolf(Clone)");
+    EXPECT_EQ(pools.ObtainObject(7, true)->name, "Simple wolf(Clone)");
+    EXPECT_EQ(pools.ObtainObject(8, false), nullptr) << "no such template";
+    EXPECT_EQ(pools.ObtainObject(9, false), nullptr) << "no such model";
+
+    pools.PushToPool(7, 5, false);  // the pool is there already, with what it lent
+    pools.VRN_RecycleObject(7, wolf, false);
+    EXPECT_EQ(pools.ObtainObject(7, false), wolf);
+
+    CoreEntry::gMonsterPoolMgr()->EnterID = 31;
+    pools.initObjectPool();
+    EXPECT_EQ(pools.ObtainObject(7, false), nullptr) << "another map, other models";
+    EXPECT_EQ(CoreEntry::gMonsterPoolMgr()->EnterID, -1);
+}
