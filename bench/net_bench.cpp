@@ -59,8 +59,8 @@ void ReceiveSmallMessages(benchmark::State& state) {
     if (sum != messages + 10 * kMessages) state.SkipWithError("messages are missing");
     state.SetItemsProcessed(messages);
     state.counters["allocations"] = double(allocations - before) / double(messages);
-    state.counters["ns"] = benchmark::Counter(double(messages) * 1e-9, benchmark::Counter::kIsRate |
-                                                                           benchmark::Counter::kInvert);
+    state.counters["ns"] =
+        benchmark::Counter(double(messages) * 1e-9, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
 BENCHMARK(ReceiveSmallMessages);
 

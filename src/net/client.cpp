@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr double kTick = 0.1;             // seconds of real time
-constexpr double kConnectTimeOut = 10;    // seconds of game time
+constexpr double kTick = 0.1;           // seconds of real time
+constexpr double kConnectTimeOut = 10;  // seconds of game time
 constexpr double kSenderIdle = 0.015, kReceiverIdle = 0.016;
 constexpr engine::TcpSettings kSocketSettings{
     .noDelay = true, .receiveBufferSize = 32768, .sendBufferSize = 32768, .receiveTimeout = 10, .sendTimeout = 10};

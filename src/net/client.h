@@ -16,8 +16,7 @@ struct IPEndPoint : engine::Shared {
     i32 Port;
 };
 
-using delegateNetConnected =
-    engine::Delegate<void(bool isSuccessfull, const std::shared_ptr<IPEndPoint>& remote)>;
+using delegateNetConnected = engine::Delegate<void(bool isSuccessfull, const std::shared_ptr<IPEndPoint>& remote)>;
 using delegateNetClose = engine::Delegate<void()>;
 using delegateNetError = engine::Delegate<void(i32 errorCode)>;
 
@@ -77,9 +76,9 @@ private:
     void ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link);
 
     bool m_isConnectted = false;
-    bool m_prepareConnect = false;           // an attempt starts in the next tick
-    std::atomic<bool> m_linkClose = false;   // the next tick reports the close
-    bool m_startThreads = false;             // the link has just been made
+    bool m_prepareConnect = false;          // an attempt starts in the next tick
+    std::atomic<bool> m_linkClose = false;  // the next tick reports the close
+    bool m_startThreads = false;            // the link has just been made
     i32 tryCount = 0;
     i32 m_link = 0;  // counts the links made
     i16 m_PackHeaderIndex = 1;

@@ -2,8 +2,8 @@
 #include "engine/class.h"
 #include "net/record.h"
 
-// Describes records for the scripts, from their own lists of fields. There are more than 700: what is made for each
-// of them is kept to the least, all else lies in `FillDescription`.
+// Describes records for the scripts, from their own lists of fields. There are more than 700: what is made for
+// each of them is kept to the least, all else lies in `FillDescription`.
 struct RecordField {
     const char* name;
     const engine::FieldType* type;

@@ -114,7 +114,8 @@ void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
         } else if (auto type = msgTypes.find(cmd); type != msgTypes.end()) {
             const std::shared_ptr<MsgData> record = type->second();
             record->unpack(*in);
-            if (auto handler = msgHandlers.find(cmd); handler != msgHandlers.end()) MsgHandler(handler->second)(record);
+            if (auto handler = msgHandlers.find(cmd); handler != msgHandlers.end())
+                MsgHandler(handler->second)(record);
         } else {
             OnLuaDispatchMsg(cmd, in);
         }

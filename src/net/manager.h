@@ -42,12 +42,24 @@ public:
     void bindConnect(const delegateNetConnected& cb) { removeConnectCB(cb), addConnectCB(cb); }
     void bindConnectClose(const delegateNetClose& cb) { removeConnectCloseCB(cb), addConnectCloseCB(cb); }
     void bindConnectError(const delegateNetError& cb) { removeConnectErrorCB(cb), addConnectErrorCB(cb); }
-    void addConnectCB(const delegateNetConnected& cb) { if (m_net) m_net->onConnect.Add(cb); }
-    void addConnectCloseCB(const delegateNetClose& cb) { if (m_net) m_net->onClose.Add(cb); }
-    void addConnectErrorCB(const delegateNetError& cb) { if (m_net) m_net->onError.Add(cb); }
-    void removeConnectCB(const delegateNetConnected& cb) { if (m_net) m_net->onConnect.Remove(cb); }
-    void removeConnectCloseCB(const delegateNetClose& cb) { if (m_net) m_net->onClose.Remove(cb); }
-    void removeConnectErrorCB(const delegateNetError& cb) { if (m_net) m_net->onError.Remove(cb); }
+    void addConnectCB(const delegateNetConnected& cb) {
+        if (m_net) m_net->onConnect.Add(cb);
+    }
+    void addConnectCloseCB(const delegateNetClose& cb) {
+        if (m_net) m_net->onClose.Add(cb);
+    }
+    void addConnectErrorCB(const delegateNetError& cb) {
+        if (m_net) m_net->onError.Add(cb);
+    }
+    void removeConnectCB(const delegateNetConnected& cb) {
+        if (m_net) m_net->onConnect.Remove(cb);
+    }
+    void removeConnectCloseCB(const delegateNetClose& cb) {
+        if (m_net) m_net->onClose.Remove(cb);
+    }
+    void removeConnectErrorCB(const delegateNetError& cb) {
+        if (m_net) m_net->onError.Remove(cb);
+    }
 
     // Throws when the body doesn't fit into a packet; nothing is sent then.
     void send(i32 cmd);  // the id alone
@@ -55,10 +67,18 @@ public:
     void send(i32 cmd, const std::shared_ptr<engine::ScriptTable>& table);  // its own "Pack" writes the body
 
     bool registerMsgType(i32 cmd, MsgFactory make) { return m_net && m_net->registerMsgType(i16(cmd), make); }
-    bool bindMsgHandler(i32 cmd, const MsgHandler& handler) { return m_net && m_net->bindMsgHandler(i16(cmd), handler); }
-    void unbindMsgHandler(i32 cmd) { if (m_net) m_net->unbindMsgHandler(i16(cmd)); }
-    bool bindMsgExHandler(i32 cmd, const MsgExHandler& handler) { return m_net && m_net->bindMsgExHandler(i16(cmd), handler); }
-    void unbindMsgExHandler(i32 cmd) { if (m_net) m_net->unbindMsgExHandler(i16(cmd)); }
+    bool bindMsgHandler(i32 cmd, const MsgHandler& handler) {
+        return m_net && m_net->bindMsgHandler(i16(cmd), handler);
+    }
+    void unbindMsgHandler(i32 cmd) {
+        if (m_net) m_net->unbindMsgHandler(i16(cmd));
+    }
+    bool bindMsgExHandler(i32 cmd, const MsgExHandler& handler) {
+        return m_net && m_net->bindMsgExHandler(i16(cmd), handler);
+    }
+    void unbindMsgExHandler(i32 cmd) {
+        if (m_net) m_net->unbindMsgExHandler(i16(cmd));
+    }
 
     void AddToMainThreadFun(std::function<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
     void setActorId(i32 id) { m_actorId = id; }
@@ -67,12 +87,12 @@ public:
     i32 getAccountId() const { return Net().accountId; }
 
     // ---- heartbeat
-    static inline bool HeartTick = false;  // runs only while this is on
+    static inline bool HeartTick = false;         // runs only while this is on
     static inline bool HEART_BEAT_CHECK = false;  // missing answers close the link
     static inline float HEAR_BEAT_GAP = 5;        // seconds
     static inline float HEAR_BEAT_TIME_OUT = 10;
     static inline float HEART_BEAT_LOST_MAX = 3;  // missing answers in a row
-    std::vector<i32> HearBeatDelay() const;  // the last round trips, in milliseconds, oldest first
+    std::vector<i32> HearBeatDelay() const;       // the last round trips, in milliseconds, oldest first
     void AddHearBeatDelay(i32 delay);
     void OnReceiveHearBeat(i64 tick);  // the receiver's thread
     void LoadSettings();

@@ -66,8 +66,9 @@ u8 VRN_PacketUtil::CheckSum(u8 randSeed, std::span<const u8> bytes) {
 std::vector<u8> VRN_PacketUtil::compress_lz4(std::span<const u8> source) {
     const int size = static_cast<int>(std::min<std::size_t>(source.size(), LZ4_MAX_INPUT_SIZE + 1));
     std::vector<u8> out(LZ4_compressBound(size));  // 0 for what is too large
-    const int count = LZ4_compress_default(reinterpret_cast<const char*>(source.data()),
-                                           reinterpret_cast<char*>(out.data()), size, static_cast<int>(out.size()));
+    const int count =
+        LZ4_compress_default(reinterpret_cast<const char*>(source.data()), reinterpret_cast<char*>(out.data()),
+                             size, static_cast<int>(out.size()));
     if (count <= 0) LogMgr::LogError("compress_lz4: {0} bytes can't be compressed", source.size());
     out.resize(std::max(count, 0));
     return out;

@@ -84,8 +84,8 @@ public:
 
     i16 cmd = 0;
     i32 length = 0;
-    i32 link = 0;   // the connection it came over
-    i64 tick = 0;   // wall clock of its arrival, in 100 ns
+    i32 link = 0;  // the connection it came over
+    i64 tick = 0;  // wall clock of its arrival, in 100 ns
 
 private:
     std::vector<u8> data;

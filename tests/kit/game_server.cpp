@@ -280,7 +280,8 @@ void GameServer::Answer(const GameRequest& request) {
         MsgData_sReconnect answer;
         {
             std::lock_guard guard(mLock);
-            answer.Result = mCookies.contains(Unpack<MsgData_cReconnect>(request.body).Cookie) ? kGoesOn : kRefused;
+            answer.Result =
+                mCookies.contains(Unpack<MsgData_cReconnect>(request.body).Cookie) ? kGoesOn : kRefused;
         }
         reply(Id::S_RECONNECT, answer);
     }

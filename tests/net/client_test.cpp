@@ -14,7 +14,8 @@ struct Client : NetWorld {
     int closes = 0;
 
     void Listen() {
-        Net().addConnectCB([this](bool success, const std::shared_ptr<IPEndPoint>&) { outcomes.push_back(success); });
+        Net().addConnectCB(
+            [this](bool success, const std::shared_ptr<IPEndPoint>&) { outcomes.push_back(success); });
         Net().addConnectCloseCB([this] { ++closes; });
     }
     int Hear(GameEvent ge) {
@@ -79,8 +80,10 @@ TEST_F(Client, TriesTwiceThenTells) {
     ASSERT_TRUE(Until([&] { return !outcomes.empty(); }));
     Step(1, 0.1);
     EXPECT_EQ(outcomes, std::vector<bool>{false});
-    EXPECT_EQ(Tips(), "Connect error:Connection refused|Connect error:Connection refused|"
-                      "===== connect server failed !!! 0 address:127.0.0.1:" + std::to_string(closed) + "|");
+    EXPECT_EQ(Tips(),
+              "Connect error:Connection refused|Connect error:Connection refused|"
+              "===== connect server failed !!! 0 address:127.0.0.1:" +
+                  std::to_string(closed) + "|");
     EXPECT_THROW(Net().connect(NetMgr::login, "no.such.host.invalid", 1), engine::SocketError);
 }
 
@@ -136,6 +139,16 @@ TEST_F(Client, TheServersCloseIsReportedOnce) {
     EXPECT_TRUE(Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { calls += 10; }));
     server.Send(Id::S_ENTERGAME, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 11; }));
+}
+
+TEST_F(Client, ALateCloseMeansTheOldLink) {
+    Connect();
+    server.Send(Id::S_COLSE_LINK, MsgData_sCloseLink());
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it waits, no frame runs
+    Net().forceClose();
+    Connect();
+    Step(1, 0.1);
+    EXPECT_TRUE(Net().IsNetConnectted());
 }
 
 TEST_F(Client, GarbageClosesTheLink) {

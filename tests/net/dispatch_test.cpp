@@ -36,7 +36,8 @@ struct Dispatch : NetWorld {
     void SetUp() override {
         NetWorld::SetUp();
         LogMgr::EnableLog = true;
-        net.registerMsgType(Id::S_ENTERGAME, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+        net.registerMsgType(
+            Id::S_ENTERGAME, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
         net.bindMsgHandler(Id::S_ENTERGAME, [this](const std::shared_ptr<MsgData>& msg) {
             results.push_back(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
         });
@@ -105,13 +106,14 @@ TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
 
 TEST_F(Dispatch, ErrorsEndOneMessage) {
     net.bindMsgHandler(1, {});
-    net.registerMsgType(1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
-    net.Queue(1, {1, 0, 0, 0});                // an empty handler
-    net.Queue(Id::S_ENTERGAME, {1, 0, 0});     // cut short
-    net.Queue(7902, {1});                      // the script reads too much
-    net.Queue(Id::S_COLSE_LINK, {1});          // cut short
-    net.Queue(9945, {1, 2});                   // a frame without a head
-    net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 4, 0, 9, 0, 0, 0, 0x59, 0x1B, 5, 0, 1});     // ends early
+    net.registerMsgType(
+        1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+    net.Queue(1, {1, 0, 0, 0});                                                        // an empty handler
+    net.Queue(Id::S_ENTERGAME, {1, 0, 0});                                             // cut short
+    net.Queue(7902, {1});                                                              // the script reads too much
+    net.Queue(Id::S_COLSE_LINK, {1});                                                  // cut short
+    net.Queue(9945, {1, 2});                                                           // a frame without a head
+    net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 4, 0, 9, 0, 0, 0, 0x59, 0x1B, 5, 0, 1});  // ends early
     net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 0xFF, 0xFF, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});  // a negative length
     net.Queue(Id::S_ENTERGAME, {2, 0, 0, 0});
     ExpectErrors(7);
@@ -156,7 +158,8 @@ TEST_F(Dispatch, WaitingMessagesAreBounded) {
     EXPECT_LT(large, 513);
     Tick();
     EXPECT_EQ(fill(RecvBuffer::MaxLength), 70);
-    while (Tick() > 0) {}
+    while (Tick() > 0) {
+    }
     EXPECT_GT(fill(20), 50000);  // a crowd of small ones is no reason to close
 }
 

@@ -13,9 +13,9 @@
 #include "kit/game_server.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
-#include "script/lua_mgr.h"
 #include "net/manager.h"
 #include "net/message_ids.h"
+#include "script/lua_mgr.h"
 
 void RegisterNet(engine::Registry&);
 

@@ -32,7 +32,8 @@ TEST_F(Packet, ScramblingIsTheProtocols) {
         const Bytes plain = Noise(length);
         Bytes bytes = plain;
         VRN_PacketUtil::Encrypt(bytes);
-        for (std::size_t j = 0; j < length; ++j) ASSERT_EQ(bytes[j], plain[length - 1 - j] ^ key[(length + j) % 30]);
+        for (std::size_t j = 0; j < length; ++j)
+            ASSERT_EQ(bytes[j], plain[length - 1 - j] ^ key[(length + j) % 30]);
         VRN_PacketUtil::Decrypt(bytes);
         ASSERT_EQ(bytes, plain);
     }
@@ -100,7 +101,8 @@ TEST_F(Cutting, PacketsComeOutAsTheyWentIn) {
         const Bytes packet = GameServer::Packet(7, bodies.back(), compressed);
         stream.insert(stream.end(), packet.begin(), packet.end());
     }
-    for (std::size_t piece : {std::size_t(1), std::size_t(997), stream.size()}) EXPECT_TRUE(Cut(stream, piece) == bodies);
+    for (std::size_t piece : {std::size_t(1), std::size_t(997), stream.size()})
+        EXPECT_TRUE(Cut(stream, piece) == bodies);
 }
 
 TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
@@ -112,7 +114,8 @@ TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
     random[9] = 2;
     ExpectErrors(2);
     Bytes stream;
-    for (const Bytes& packet : {good, longer, good, random, good}) stream.insert(stream.end(), packet.begin(), packet.end());
+    for (const Bytes& packet : {good, longer, good, random, good})
+        stream.insert(stream.end(), packet.begin(), packet.end());
     EXPECT_EQ(Cut(stream, 1000).size(), 3u);
 }
 
@@ -122,9 +125,10 @@ TEST_F(Cutting, ImpossibleSizesEndTheStream) {
         u32 compress;
         bool valid;
     };
-    for (const Case& c : {Case{-1, 0, false}, Case{INT32_MIN, 0, false}, Case{INT32_MAX, 0, false},
-                          Case{131072, 0, true}, Case{131073, 0, false}, Case{524289, 0x02000001, false},
-                          Case{524288, 0x02020000, true}, Case{10, 0x02020001, false}, Case{10, 0x03FFFFFF, true}}) {
+    for (const Case& c :
+         {Case{-1, 0, false}, Case{INT32_MIN, 0, false}, Case{INT32_MAX, 0, false}, Case{131072, 0, true},
+          Case{131073, 0, false}, Case{524289, 0x02000001, false}, Case{524288, 0x02020000, true},
+          Case{10, 0x02020001, false}, Case{10, 0x03FFFFFF, true}}) {
         PacketHeader header;
         header.BodySize = c.bodySize;
         header.Compress = c.compress;

@@ -12,7 +12,9 @@ namespace {
 // Panels with the one dialog that matters here.
 struct Panels : MainPanelMgr {
     engine::Ref<PanelBase> dialog;
-    PanelBase* GetDialog(const std::string& name) override { return name == "UICommonTk" ? dialog.Get() : nullptr; }
+    PanelBase* GetDialog(const std::string& name) override {
+        return name == "UICommonTk" ? dialog.Get() : nullptr;
+    }
 };
 
 struct Reconnect : NetWorld {
@@ -26,7 +28,8 @@ struct Reconnect : NetWorld {
         panels->dialog = engine::NewObject("dialog")->Add<PanelBase>();
         engine::Persist(panels->dialog->object());
         ShowDialog(false);
-        for (GameEvent ge : {GE_ReconnectEvent, GE_EVENT_NET_RECONNECT_START, GE_CONNECT_CLOSE, GE_CLEANUP_USER_DATA})
+        for (GameEvent ge :
+             {GE_ReconnectEvent, GE_EVENT_NET_RECONNECT_START, GE_CONNECT_CLOSE, GE_CLEANUP_USER_DATA})
             CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent e, EventParameter*) { ++events[e]; });
     }
     void ShowDialog(bool shown) { panels->dialog->object()->SetActive(shown); }
