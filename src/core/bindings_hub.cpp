@@ -1,3 +1,4 @@
+#include "actor/robot_manager.h"
 #include "assets/pools/preload_pool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -18,13 +19,13 @@
 #include "hud/drop_mgr.h"
 #include "hud/drop_tip_mgr.h"
 #include "hud/fly_attr_manager.h"
-#include "actor/robot_manager.h"
 #include "navigation/auto_fight_mgr.h"
 #include "navigation/auto_path_find_mgr.h"
 #include "navigation/behaviour_tree_system.h"
 #include "navigation/scene_mgr.h"
 #include "net/manager.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "script/lua_mgr.h"
 #include "ui/panel_mgr.h"
 #include "ui/ui_adapter_info.h"
 #include "view/camera_mgr.h"
@@ -60,6 +61,7 @@ void CoreEntry::Describe(Class<CoreEntry>& c) {
     c.StaticProperty("gSkillMgr", &C::gSkillMgr, +[](VRN_SkillMgr* v) { m.skills = v; });
     c.StaticProperty("gBaseTool", &C::gBaseTool);
     c.StaticProperty("gMainPanelMgr", &C::gMainPanelMgr);
+    c.StaticProperty("gLuaMgr", &C::gLuaMgr);
     c.StaticProperty("gResLoader", &C::gResLoader);
     c.StaticProperty("gSceneObjMgr", &C::gSceneObjMgr);
     c.StaticProperty("gSceneMgr", &C::gSceneMgr);

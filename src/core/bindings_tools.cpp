@@ -2,9 +2,11 @@
 #include "core/common_tools.h"
 #include "core/cs_converter.h"
 #include "core/event_parameter.h"
+#include "core/sg_utils.h"
 #include "engine/canvas_group.h"
 #include "engine/class.h"
 #include "engine/text.h"
+#include "engine/widgets.h"
 #include "script/lua_handle.h"
 #include "world/status_object.h"
 
@@ -92,6 +94,26 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("GetCollectID", &T::GetCollectID).Static("RunToCollect", &T::RunToCollect);
     c.Static("LoadStatus", &T::LoadStatus).Static("SendLuaRequest", &T::SendLuaRequest);
     c.Static("CheckGuiRaycastObjects", &T::CheckGuiRaycastObjects);
+
+    c.Static("LoadModel", &T::LoadModel).Static("LoadWeapon_PVP", &T::LoadWeapon_PVP);
+    c.Static("LoadWeapon", &T::LoadWeapon).Static("LoadWing_PVP", &T::LoadWing_PVP).Static("LoadWing", &T::LoadWing);
+    c.Static("SetMainLayer", &T::SetMainLayer).Static("SetStatuMaterial", &T::SetStatuMaterial);
+    c.Static("AddSubChild", &T::AddSubChild).Static("AddSubChildEx", &T::AddSubChildEx);
+    c.Static("RemoveSubChildEx", &T::RemoveSubChildEx).Static("TemplateLoader", &T::TemplateLoader);
+    c.Static("ScreenPointToLocalPoint", &T::ScreenPointToLocalPoint);
 }
 
-void RegisterCoreTools(engine::Registry& registry) { registry.Add<CommonTools>(); }
+void VRN_sgUtils::Describe(Class<VRN_sgUtils>& c) {
+    using U = VRN_sgUtils;
+    c.Name("VRN_sgUtils").Static("GetInstance", &U::GetInstance).Static("LoadTemplate", &U::LoadTemplate);
+    c.Static("CreateTemplateAndAttachParent", &U::CreateTemplateAndAttachParent);
+    c.Static("GetOrCreate", &U::GetOrCreate, {engine::Value()});
+    c.Static("BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
+    c.Static("StringToVector3", +[](const Bytes& coordinate) { return StringToVector3(coordinate); });
+    c.Static("RandomMatch", &U::RandomMatch);
+}
+
+void RegisterCoreTools(engine::Registry& registry) {
+    registry.Add<CommonTools>();
+    registry.Add<VRN_sgUtils>();
+}

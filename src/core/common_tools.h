@@ -18,7 +18,9 @@ class LuaTable;
 class StatusObject;
 namespace engine {
 class Camera;
+class Canvas;
 class CanvasGroup;
+class Graphic;
 class RectNode;
 }  // namespace engine
 
@@ -47,6 +49,7 @@ public:
     }
 
     // Texts in byte fields end at the first 0. Bytes that aren't UTF-8 read as U+FFFD.
+    static std::string Utf8ToString(std::span<const std::uint8_t> bytes);  // zeros too
     static std::string BytesToString(std::span<const std::uint8_t> bytes);
     // A field of fixed width: without its closing 0 it reads as the empty text.
     static std::string BytesToString2(std::span<const std::uint8_t> bytes, int pos, int maxLen);
@@ -166,6 +169,15 @@ public:
     static void ConvertToUICoords(const Node* sceneTarget, Node* uiTarget, engine::Camera* sceneCamera,
                                   engine::Camera* uiCamera);
     static void SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z);
+    // The point of the rectangle that lies under the pixel; (0, 0) when there is none.
+    static Vec2 ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 screenPoint, engine::Canvas* canvas);
+    // One moment of a flying text: place, size and transparency.
+    static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran, engine::Graphic* graphic);
+    static void SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
+                                            float offestY, Node* tran, engine::Graphic* graphic);
 
     static void Describe(engine::Class<CommonTools>& c);
+
+private:
+    static SceneObject* PutBelow(SceneObject* child, Node* parent);
 };

@@ -1,6 +1,7 @@
 #include "core/common_tools.h"
 #include "engine/canvas_group.h"
 #include "engine/log.h"
+#include "engine/physics.h"
 
 namespace {
 
@@ -94,7 +95,8 @@ void CommonTools::MoveFromTo(Node* tran, Vec3 from, Vec3, float) {
     NOT_BUILT();  // the glide
 }
 
-float CommonTools::GetTerrainHeight(Vec2) {
-    NOT_BUILT();
-    return 0;
+float CommonTools::GetTerrainHeight(Vec2 xzPosition) {
+    auto hit = engine::Physics::Raycast({xzPosition.x, 10000, xzPosition.y}, {0, -1, 0}, engine::Physics::kEndless,
+                                        engine::LayerMask({"ground"}));
+    return hit ? hit->point.y : 0;
 }

@@ -7,6 +7,7 @@
 void CommonTools::ReadKeys() {
     luaKey = engine::ParseInt(PlatformTool::GetConfig("luaKey")).value_or(luaKey);
     codeKey = engine::ParseInt(PlatformTool::GetConfig("codeKey")).value_or(codeKey);
+    textEncode = engine::ParseInt(PlatformTool::GetConfig("textEncode")).value_or(textEncode) != 0;
 }
 
 namespace {
@@ -26,7 +27,9 @@ std::size_t CharacterLength(std::span<const std::uint8_t> text, std::size_t& bad
     return length;
 }
 
-std::string Utf8(std::span<const std::uint8_t> bytes) {
+}  // namespace
+
+std::string CommonTools::Utf8ToString(std::span<const std::uint8_t> bytes) {
     std::string text;
     text.reserve(bytes.size());
     while (!bytes.empty()) {
@@ -41,10 +44,8 @@ std::string Utf8(std::span<const std::uint8_t> bytes) {
     return text;
 }
 
-}  // namespace
-
 std::string CommonTools::BytesToString(std::span<const std::uint8_t> bytes) {
-    return Utf8(bytes.first(std::size_t(std::ranges::find(bytes, 0) - bytes.begin())));
+    return Utf8ToString(bytes.first(std::size_t(std::ranges::find(bytes, 0) - bytes.begin())));
 }
 
 std::string CommonTools::BytesToString2(std::span<const std::uint8_t> bytes, int pos, int maxLen) {
@@ -52,7 +53,7 @@ std::string CommonTools::BytesToString2(std::span<const std::uint8_t> bytes, int
     bytes = bytes.subspan(std::size_t(pos));
     bytes = bytes.first(std::min(bytes.size(), std::size_t(maxLen)));
     auto end = std::ranges::find(bytes, 0);
-    return end == bytes.end() ? "" : Utf8({bytes.begin(), end});
+    return end == bytes.end() ? "" : Utf8ToString({bytes.begin(), end});
 }
 
 std::string CommonTools::Md5Sum(const std::string& data) { return MD5SumTool::GetMD5(data); }

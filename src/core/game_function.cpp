@@ -10,7 +10,7 @@
 #include "navigation/map_mgr.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
-#include "script/script_fn.h"
+#include "script/localize_document.h"
 #include "ui/panel_mgr.h"
 #include "ui/ui_tips.h"
 
@@ -71,9 +71,8 @@ void VRN_GameFunction::OnThirdPartyExit(GameEvent, EventParameter* parameter) {
 void VRN_GameFunction::AskForExit(void (*exit)()) {
     // The dialog and its texts are the scripts'. Before they are ready, asking would start them too early.
     if (!VRN_FrameHelper::LuaInit) return exit();
-    static ScriptFn<std::string(int, std::string)> getDoc{"Common.GetDoc"};
-    auto text = [](int id) { return getDoc.Or("", id, ""); };
-    UITips::ShowTipsDialog(text(1), text(1104), text(2), exit, text(3),
+    using Doc = LocalizeDocument;
+    UITips::ShowTipsDialog(Doc::GetDoc(1), Doc::GetDoc(1104), Doc::GetDoc(2), exit, Doc::GetDoc(3),
                            [] { MainPanelMgr::Instance()->HideDialog("UICommonTk", true); });
 }
 

@@ -63,7 +63,7 @@ void VRN_GameInitEntry::OnThirdPartyInit(GameEvent, EventParameter* paramter) {
     if (!paramter || paramter->intParameter != 0)
         EnterDownload();
     else
-        LogMgr::ConsoleError("The channel's SDK failed to start; the game can't go on without it.");
+        LogMgr::ErrorLog("The channel's SDK failed to start; the game can't go on without it.");
 }
 
 void VRN_GameInitEntry::OnInitCallback(bool sucess, const std::string& content) {

@@ -9,8 +9,8 @@ public:
         NOT_BUILT();
         return 0;
     }
-    // An instance of the model, made inactive or active as its template is; null when it is missing.
-    engine::SceneObject* LoadModelObject(int /*modelID*/, bool /*isUI*/, bool /*isPvp*/) {
+    // A new instance of the model, or the template itself; null when it is missing.
+    engine::SceneObject* LoadModelObject(int /*modelID*/, bool /*isTemplate*/, bool /*isUI*/, bool /*isPvp*/) {
         NOT_BUILT();
         return nullptr;
     }

@@ -1,0 +1,38 @@
+#include <benchmark/benchmark.h>
+
+#include "allocations.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_time_mgr.h"
+#include "engine/frame.h"
+#include "engine/single.h"
+
+namespace {
+
+struct Listener : engine::Component {
+    int sum = 0;
+    void Hear(GameEvent, EventParameter* p) { sum += p->intParameter; }
+};
+
+// Under 300 ns, and no allocation.
+void EventToTenListeners(benchmark::State& state) {
+    EventMgr& bus = *CoreEntry::gEventMgr();
+    for (int i = 0; i < 10; ++i) bus.AddListener(GE_FPS, {engine::NewObject("x")->Add<Listener>(), &Listener::Hear});
+    bus.TriggerEvent(GE_FPS, EventParameter::Get(1));
+    const std::size_t before = allocations;
+    for (auto _ : state) bus.TriggerEvent(GE_FPS, EventParameter::Get(1));
+    state.counters["allocations"] = double(allocations - before);
+    engine::ResetWorld();
+    engine::ResetSingles();
+}
+BENCHMARK(EventToTenListeners);
+
+void HubLookUp(benchmark::State& state) {
+    CoreEntry::gTimeMgr();
+    for (auto _ : state) benchmark::DoNotOptimize(CoreEntry::gTimeMgr());
+    engine::ResetWorld();
+    engine::ResetSingles();
+}
+BENCHMARK(HubLookUp);
+
+}  // namespace

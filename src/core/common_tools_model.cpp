@@ -1,0 +1,250 @@
+#include "actor/player_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "engine/clip_player.h"
+#include "engine/rect_node.h"
+#include "engine/renderer.h"
+#include "engine/text.h"
+#include "engine/widgets.h"
+#include "hud/fly_text_curve.h"
+#include "script/config/config_data_mgr.h"
+#include "ui/panel_mgr.h"
+#include "ui/ui_sorting_order.h"
+#include "view/camera_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Node;
+using engine::SceneObject;
+using engine::Vec3;
+
+namespace {
+
+void PlaceBelow(Node* child, Node* parent, float scale = 1) {
+    engine::Attach(child, parent);
+    child->SetLocalScale(Vec3(scale));
+}
+
+SceneObject* NewInstance(const std::string& path) {
+    auto found = CoreEntry::gResLoader()->Load(path);
+    return found ? engine::Instantiate(found->Root()) : nullptr;
+}
+
+// The row's "castShadow" names the nodes that cast shadows, joined by "#".
+void SetShadowLayer(SceneObject* object, const LuaTable& modelRow, const char* layer) {
+    if (!modelRow) return;
+    const auto names = engine::Split(modelRow.GetOr<std::string>("castShadow"), '#');
+    CommonTools::SetLayer(object, engine::LayerOf(layer), {names.begin(), names.end()});
+}
+
+LuaTable ModelRow(int id) { return ConfigDataMgr::Instance()->Common().GetModelConfig(id); }
+
+void LoadWeaponModel(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job, bool isUI) {
+    if (!go) return;
+    ActorLoader& loader = *CoreEntry::gSceneLoader();
+    const int id = loader.GetWeaponModelID(fashionWeapon, shenbing, weapon, job);
+    Node* rightHand = go->node()->DeepFindChild("DM_R_Hand");
+    if (!rightHand) return;
+    SceneObject* model = loader.LoadModelObject(id, false, isUI, !isUI);
+    if (!model) return;
+    SetShadowLayer(model, ModelRow(id), "player");
+    if (job != 4) {
+        PlaceBelow(model->node(), rightHand);
+        return;
+    }
+
+    // The two-handed profession carries one part in each hand.
+    if (Node* leftHand = go->node()->DeepFindChild("DM_L_Hand")) {
+        if (Node* part = model->node()->Child("DM_L_wuqi01")) PlaceBelow(part, leftHand);
+        if (Node* part = model->node()->Child("DM_R_wuqi01")) PlaceBelow(part, rightHand);
+    } else {
+        LogMgr::ConsoleError("no DM_L_Hand point!!!");
+    }
+    engine::Destroy(model);
+}
+
+SceneObject* LoadWingModel(SceneObject* go, int wing) {
+    const int id = go ? ConfigDataMgr::Instance()->BagItem().GetWingModelID(wing) : 0;
+    Node* back = id ? go->node()->DeepFindChild("E_back") : nullptr;
+    SceneObject* model = back ? CoreEntry::gSceneLoader()->LoadModelObject(id, false, false, false) : nullptr;
+    if (!model) return nullptr;
+    SetShadowLayer(model, ModelRow(id), "player");
+    const Vec3 scale = model->node()->localScale();
+    engine::Attach(model->node(), back);
+    model->node()->SetLocalScale(scale);
+    model->SetActive(true);
+    return model;
+}
+
+// Puts the element where the point appears on the interface camera's picture.
+void PlaceOverPoint(Node* root, Vec3 point) {
+    engine::Camera* main = CoreEntry::gCameraMgr()->MainCamera();
+    engine::Camera* ui = MainPanelMgr::Instance()->uiCamera.Get();
+    if (main && ui) point = ui->ScreenToWorld(main->WorldToScreen(point));
+    root->SetPosition(point);
+    if (auto* rect = dynamic_cast<engine::RectNode*>(root)) {
+        const Vec3 anchored = rect->anchoredPosition3D();
+        rect->SetAnchoredPosition3D({anchored.x, anchored.y, 0});
+    }
+}
+
+}  // namespace
+
+// ---- dressed models
+
+SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon,
+                                    int job, int wing, int) {
+    const LuaTable row = ModelRow(id);
+    if (!row) return nullptr;
+    const std::string path = AddPvpPostfix(row.GetOr<std::string>("skl"));
+    SceneObject* model = path.empty() ? nullptr : NewInstance(path);
+    if (!model) return nullptr;
+    SetShadowLayer(model, row, "player");
+    PlaceBelow(model->node(), parent, scale);
+    LoadWeapon_PVP(model, fashionWeapon, shenbing, weapon, job);
+    LoadWing_PVP(model, wing, 1);
+    if (auto* clips = model->Get<engine::ClipPlayer>()) clips->Play("stand");
+    return model;
+}
+
+void CommonTools::LoadWeapon_PVP(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job) {
+    LoadWeaponModel(go, fashionWeapon, shenbing, weapon, job, false);
+}
+void CommonTools::LoadWeapon(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job) {
+    LoadWeaponModel(go, fashionWeapon, shenbing, weapon, job, true);
+}
+void CommonTools::LoadWing_PVP(SceneObject* go, int wing, float nScale) {
+    if (SceneObject* model = LoadWingModel(go, wing)) model->node()->SetLocalScale(Vec3(nScale));
+}
+void CommonTools::LoadWing(SceneObject* go, int wing) { LoadWingModel(go, wing); }
+
+void CommonTools::SetMainLayer(SceneObject* go, int modelID) {
+    SetShadowLayer(go, ConfigDataMgr::Instance()->Role().GetModelConfig(modelID), "mainplayer");
+}
+
+void CommonTools::SetStatuMaterial(SceneObject* go, int) {
+    auto found = CoreEntry::gResLoader()->Load<engine::Material>("Material/cs_diaoxa_yin");
+    if (!go || !found) return;
+    const auto stone = found->Copy();
+    auto paint = [&](const auto& renderers) {
+        for (const auto& renderer : renderers) {
+            if (renderer->materials.empty()) renderer->materials.emplace_back();
+            renderer->materials.front() = stone;
+        }
+    };
+    paint(go->AllBelow<engine::SkinnedRenderer>());
+    paint(go->AllBelow<engine::MeshRenderer>());
+}
+
+// ---- templates of the interface
+
+SceneObject* CommonTools::AddSubChild(Node* parent, const std::string& path) {
+    SceneObject* child = NewInstance(path);
+    if (!child) return nullptr;
+    if (child->name.ends_with(engine::kCopySuffix)) child->name.resize(child->name.size() - engine::kCopySuffix.size());
+    return PutBelow(child, parent);
+}
+
+SceneObject* CommonTools::AddSubChildEx(Node* parent, const std::string& path) {
+    SceneObject* child = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
+    return child ? PutBelow(child, parent) : nullptr;
+}
+
+SceneObject* CommonTools::PutBelow(SceneObject* child, Node* parent) {
+    Node* node = child->node();
+    node->SetParent(parent, false);
+    node->SetLocalScale(Vec3(1));
+    child->SetActive(true);
+    if (auto* rect = dynamic_cast<engine::RectNode*>(node))
+        rect->SetAnchoredPosition3D(Vec3(0));
+    else
+        node->SetLocalPosition(Vec3(0));
+    return child;
+}
+
+void CommonTools::RemoveSubChildEx(SceneObject* go) {
+    if (go) CoreEntry::gGameObjPoolMgr()->Destroy(go);
+}
+
+SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* parentGo, int order, bool orderSame) {
+    auto found = CoreEntry::gResLoader()->LoadResource(path);
+    if (!found || !parentGo) return nullptr;
+    SceneObject* object = engine::Instantiate(found->Root());
+    PlaceBelow(object->node(), parentGo->node());
+    object->layer = parentGo->layer;
+    if (order <= 0) return object;
+
+    const auto parts = object->AllBelow<VRN_UISortingOrder>();
+    int lowest = std::numeric_limits<int>::max();
+    for (const auto& part : parts) lowest = std::min(lowest, part->m_Order);
+    for (const auto& part : parts) part->SetOrder(orderSame ? order : order + part->m_Order - lowest, false);
+    return object;
+}
+
+// ---- the interface over the scene
+
+bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName, Node* root) {
+    CEntity* actor = owner ? owner->Get<CEntity>() : nullptr;
+    const LuaTable row = actor ? ModelRow(actor->resid) : LuaTable();
+    if (!row || !root) return false;
+
+    Node* bind = bindName.empty() ? nullptr : owner->node()->Child(bindName);
+    if (!bind) bind = owner->node()->DeepFindChild(row.GetOr<std::string>("beHitPoint"));
+    if (!bind) bind = owner->node()->Child("E_top");
+    PlaceOverPoint(root, bind ? bind->position() : Vec3(0));
+
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!player || !camera || player->object() == owner) return false;
+    return camera->WorldToScreen(owner->node()->position()).x < camera->WorldToScreen(player->node()->position()).x;
+}
+
+void CommonTools::SetBindPosition(Node* root, Node* owner, const std::string& bindName) {
+    if (!root || !owner) return;
+    Node* bind = bindName.empty() ? nullptr : owner->Child(bindName);
+    if (!bind) bind = owner->Child("E_top");
+    PlaceOverPoint(root, bind ? bind->position() : Vec3(0));
+}
+
+void CommonTools::ConvertToUICoords(const Node* sceneTarget, Node* uiTarget, engine::Camera* sceneCamera,
+                                    engine::Camera* uiCamera) {
+    if (!sceneTarget || !uiTarget || !sceneCamera || !uiCamera) return;
+    uiTarget->SetPosition(uiCamera->ScreenToWorld(sceneCamera->WorldToScreen(sceneTarget->position())));
+    if (auto* rect = dynamic_cast<engine::RectNode*>(uiTarget)) {
+        const Vec3 anchored = rect->anchoredPosition3D();
+        SetAnchoredPosition3D(rect, anchored.x, anchored.y, 0);
+    }
+}
+
+void CommonTools::SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z) {
+    if (rt) rt->SetAnchoredPosition3D({x, y, z});
+}
+
+engine::Vec2 CommonTools::ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 screenPoint, engine::Canvas* canvas) {
+    engine::Camera* camera = canvas ? canvas->camera.Get() : nullptr;
+    if (!rt || !camera) return Vec2(0);
+    // Where the ray meets the rectangle's plane.
+    const engine::Ray ray = camera->ScreenRay(screenPoint);
+    const Vec3 from = rt->ToLocal(ray.origin), to = rt->ToLocal(ray.origin + ray.direction);
+    const float towards = to.z - from.z;
+    if (towards == 0 || -from.z / towards < 0) return Vec2(0);
+    const Vec3 hit = from + (to - from) * (-from.z / towards);
+    return {hit.x, hit.y};
+}
+
+void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran, engine::Graphic* graphic) {
+    SetFlyTextCurveParamsOffest(curve, runTime, false, 0, 0, tran, graphic);
+}
+
+void CommonTools::SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
+                                              float offestY, Node* tran, engine::Graphic* graphic) {
+    const float x = curve.GetAnimationPosX(runTime);
+    if (tran) {
+        tran->SetLocalPosition({inverse ? offestX - x : offestX + x, curve.GetAnimationPosY(runTime) + offestY, 0});
+        tran->SetLocalScale(Vec3(curve.GetAnimationScale(runTime)));
+    }
+    if (graphic) graphic->color.a = curve.GetAnimationAlpha(runTime);
+}

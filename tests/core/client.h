@@ -1,0 +1,45 @@
+#pragma once
+#include <fstream>
+
+#include "core/common_tools.h"
+#include "engine/assets.h"
+#include "engine/device.h"
+#include "engine/paths.h"
+#include "engine/prefs.h"
+#include "kit/temp_folder.h"
+#include "kit/world.h"
+
+// A client with settings and preferences of its own.
+class Client : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        engine::Paths().persistentData = folder_ / "saved";
+        engine::Prefs::Forget();
+        Ship("", "");
+    }
+    void TearDown() override {
+        World::TearDown();
+        engine::Paths() = {};
+        engine::Prefs::Forget();
+        engine::Device() = {};
+    }
+    // The settings files as they are shipped: with their bytes changed by the key.
+    void Ship(const std::string& settings, const std::string& updateSettings = {}) {
+        std::string common = settings, update = "resversion = 1.0.0\n" + updateSettings;
+        ShipFile("Data/CommonSetting.text", CommonTools::TextDecode(common));
+        ShipFile("Data/UpSetting.text", CommonTools::TextDecode(update));
+    }
+    void ShipScript(const std::string& entry) {
+        ShipFile("Lua/main.lua", entry);
+        ShipFile("Lua/Dispose.lua", "");
+    }
+    void ShipFile(const std::string& path, const std::string& content) {
+        std::filesystem::create_directories((folder_ / path).parent_path());
+        std::ofstream(folder_ / path) << content;
+        engine::Assets::SetFolder(folder_.Path());
+    }
+
+private:
+    kit::TempFolder folder_;
+};

@@ -1,0 +1,196 @@
+#include <thread>
+
+#include "client.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/class.h"
+#include "script/lua_mgr.h"
+
+namespace {
+
+class Events : public Client {
+protected:
+    EventMgr& bus() { return *CoreEntry::gEventMgr(); }
+};
+
+struct Listener : engine::Component {
+    std::vector<int> heard;
+    std::function<void()> onHear;
+    void Hear(GameEvent ge, EventParameter* p) {
+        heard.push_back(p ? p->intParameter : -int(ge));
+        if (onHear) onHear();
+    }
+};
+
+Listener* NewListener() { return engine::NewObject("listener")->Add<Listener>(); }
+EventMgr::EventFunction HearOf(Listener* l) { return {l, &Listener::Hear}; }
+
+TEST(GameEventIds, AreTheScriptsNumbers) {
+    EXPECT_EQ(GE_BEFORE_LOADSCENE, 2);
+    EXPECT_EQ(GE_THIRDPARTY_INIT, 281);
+    EXPECT_EQ(GE_GAME_PAUSE, 293);
+    EXPECT_EQ(GE_SETTING_ACTORDISPLAYNUM, 610);
+    EXPECT_EQ(CSLUA_SHARE_EVENT_BEGIN, 622);
+    EXPECT_EQ(NUM_EVENTS, 640);
+    EXPECT_EQ(engine::Classes().Find("GameEvent")->constants.size(), 641u);
+}
+
+TEST_F(Events, AListenerIsAddedOnceForEachObject) {
+    Listener *a = NewListener(), *b = NewListener();
+    bus().AddListener(GE_FPS, HearOf(a));
+    bus().AddListener(GE_FPS, HearOf(a));
+    bus().AddListener(GE_FPS, HearOf(b));
+    bus().TriggerEvent(GE_FPS, EventParameter::Get(5));
+    bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(a->heard, (std::vector{5, -int(GE_FPS)}));
+    EXPECT_EQ(b->heard, a->heard);
+}
+
+TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
+    Listener *first = NewListener(), *last = NewListener(), *added = NewListener();
+    first->onHear = [&] {
+        bus().RemoveListener(GE_FPS, HearOf(first));
+        bus().RemoveListener(GE_FPS, HearOf(last));
+        bus().AddListener(GE_FPS, HearOf(added));
+    };
+    bus().AddListener(GE_FPS, HearOf(first));
+    bus().AddListener(GE_FPS, HearOf(last));
+    bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(first->heard.size(), 1u);
+    EXPECT_EQ(last->heard.size(), 1u);
+    EXPECT_EQ(added->heard.size(), 0u);
+    bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(first->heard.size(), 1u);
+    EXPECT_EQ(last->heard.size(), 1u);
+    EXPECT_EQ(added->heard.size(), 1u);
+}
+
+TEST_F(Events, AListenerWithoutItsObjectIsDroppedAndTheOthersHear) {
+    Listener *gone = NewListener(), *next = NewListener();
+    bus().AddListener(GE_FPS, HearOf(gone));
+    bus().AddListener(GE_FPS, HearOf(next));
+    engine::DestroyNow(gone->object());
+    bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(next->heard.size(), 1u);
+}
+
+TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
+    Listener *fails = NewListener(), *next = NewListener();
+    fails->onHear = [] { throw std::runtime_error("broken"); };
+    bus().AddListener(GE_FPS, HearOf(fails));
+    bus().AddListener(GE_FPS, HearOf(next));
+    EventParameter::Pool().Clear();
+    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get(1)), std::runtime_error);
+    EXPECT_TRUE(next->heard.empty());
+    EXPECT_EQ(EventParameter::Pool().Count(), 1);
+}
+
+TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
+    Listener *bound = NewListener(), *stays = NewListener();
+    bus().AddListener(GE_FPS, HearOf(bound), true);
+    bus().AddListener(GE_FPS, HearOf(bound), false);  // it is there already: still bound
+    bus().AddListener(GE_FPS, HearOf(stays), false);
+    bus().TriggerEvent(GE_BEFORE_LOADSCENE);  // nobody ever listened to it: nothing is dropped
+    bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(bound->heard.size(), 1u);
+
+    bus().AddListener(GE_BEFORE_LOADSCENE, HearOf(bound), true);
+    bus().TriggerEvent(GE_BEFORE_LOADSCENE);
+    bus().TriggerEvent(GE_BEFORE_LOADSCENE);
+    bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(bound->heard.size(), 2u);
+    EXPECT_EQ(stays->heard.size(), 2u);
+}
+
+TEST_F(Events, EventsOfOtherThreadsComeInTheNextFrame) {
+    Listener* listener = NewListener();
+    bus().AddListener(GE_FPS, HearOf(listener));
+    std::thread([] {
+        for (int i : {1, 2, 3}) EventMgr::TriggerEventThread(GE_FPS, EventParameter::Get(i));
+    }).join();
+    EXPECT_TRUE(listener->heard.empty());
+    listener->onHear = [&] {
+        if (listener->heard.size() > 3) return;
+        EventMgr::TriggerEventThread(GE_FPS, EventParameter::Get(9));
+        if (listener->heard.size() == 2) throw std::runtime_error("the others come all the same");
+    };
+    ExpectErrors(1);
+    Step();
+    EXPECT_EQ(listener->heard, (std::vector{1, 2, 3}));
+    Step();
+    EXPECT_EQ(listener->heard, (std::vector{1, 2, 3, 9, 9, 9}));
+}
+
+TEST_F(Events, ADisabledBusKeepsQueuedEvents) {
+    Listener* listener = NewListener();
+    bus().AddListener(GE_FPS, HearOf(listener));
+    bus().SetEnabled(false);
+    EventMgr::TriggerEventThread(GE_FPS, EventParameter::Get(1));
+    EventMgr::TriggerEventThread(GE_FPS, EventParameter::Get(2));
+    Step(0.1);
+    EXPECT_TRUE(listener->heard.empty());
+    bus().SetEnabled(true);
+    Step();
+    EXPECT_EQ(listener->heard, (std::vector{1, 2}));
+}
+
+TEST_F(Events, ScriptsListenLikeNativeCode) {
+    ShipScript("function hear(ge, p) sum = (sum or 0) + p.intParameter + ge end");
+    const std::string bus = "CoreEntry.gEventMgr:";
+    CoreEntry::gLuaMgr();
+    LuaMgr::DoString(bus + "AddListener(GameEvent.GE_FPS, hear, false)");
+    LuaMgr::DoString(bus + "AddListener(GameEvent.GE_FPS, hear, false)");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FPS, EventParameter::Get(1));
+    LuaMgr::DoString(bus + "TriggerEvent(GameEvent.GE_FPS, EventParameter.Get(2))");
+    LuaMgr::DoString(bus + "RemoveListener(GameEvent.GE_FPS, hear)");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FPS, EventParameter::Get(1));
+    EXPECT_EQ(LuaMgr::DoString("return sum").at(0).As<int>(), 3 + 2 * GE_FPS);
+}
+
+TEST_F(Events, ParametersComeBackClean) {
+    EventParameter::Pool().Clear();
+    auto p = EventParameter::Get("text");
+    p->longParameter1 = p->longParameter2 = 7;
+    p->objParameter = 3;
+    p->autoRecycle = false;
+    EventParameter* address = p.get();
+    bus().TriggerEvent(GE_FPS, p);
+    EXPECT_EQ(EventParameter::Pool().Count(), 0);
+    EventParameter::Cache(p);
+    EventParameter::Cache(p);
+    EXPECT_EQ(EventParameter::Pool().Count(), 1);
+    auto again = EventParameter::Get();
+    EXPECT_EQ(again.get(), address);
+    EXPECT_EQ(again->stringParameter, "");
+    EXPECT_EQ(again->longParameter1 + again->longParameter2, 0);
+    EXPECT_TRUE(again->objParameter.IsNone());
+    EXPECT_TRUE(again->autoRecycle);
+    bus().TriggerEvent(GE_TOUCH_BONFIRE, again);  // without a listener it goes back too
+    EXPECT_EQ(EventParameter::Pool().Count(), 1);
+}
+
+struct Item : VRN_RecycleObject {
+    std::string hooks;
+    void OnCreate() override { hooks += 'c'; }
+    void OnUse(const engine::Value&) override { hooks += 'u'; }
+    void OnRecycle() override { hooks += 'b'; }
+    void OnRelease() override { hooks += 'r'; }
+};
+
+TEST(RecyclePool, KeepsTheNewestUpToItsSize) {
+    VRN_RecyclePool<Item> pool(2);
+    auto a = pool.Get(), b = pool.Get(), c = pool.Get();
+    for (auto& item : {a, b, c}) pool.Cache(item);
+    EXPECT_EQ(a->hooks, "cub");
+    EXPECT_EQ(c->hooks, "cubr");
+    EXPECT_EQ(pool.Get(), b);
+    EXPECT_EQ(b->hooks, "cubu");
+    pool.SetSize(-3);
+    EXPECT_EQ(pool.Size(), 0);
+    EXPECT_EQ(a->hooks, "cubr");
+
+    VRN_RecyclePool<Item> barren(2, [] { return nullptr; });
+    EXPECT_EQ(barren.Get(), nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include "client.h"
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class Log : public Client {
+protected:
+    Lines Written() {
+        Lines lines;
+        for (const auto& entry : log)
+            if (!entry.text.starts_with("res version")) lines.push_back(entry.text);
+        log.clear();
+        return lines;
+    }
+};
+
+TEST_F(Log, SettingsAnswerForMissingAndBadValues) {
+    Ship("one = 1\nyes = true\nratio = 1.5\nword = a=b\\nc\none = 2");
+    CommonSetting& settings = *CommonSetting::Instance();
+    EXPECT_EQ(settings.GetIntValue("one"), 2);
+    EXPECT_TRUE(settings.GetBoolValue("one"));
+    EXPECT_FALSE(settings.GetBoolValue("yes"));
+    EXPECT_FALSE(settings.GetBoolValue("nothing"));
+    EXPECT_EQ(settings.GetIntValue("yes"), 0);
+    EXPECT_EQ(settings.GetIntValue("nothing"), -1);
+    EXPECT_EQ(settings.GetFloatValue("ratio"), 1.5f);
+    EXPECT_EQ(settings.GetFloatValue("word"), 0);
+    EXPECT_EQ(settings.GetFloatValue("nothing"), -1);
+    EXPECT_EQ(settings.GetStringValue("word"), "a=b\nc");
+}
+
+TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {
+    Ship("one = 1");
+    int changes = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE, [&](GameEvent, EventParameter* p) {
+        ++changes;
+        EXPECT_TRUE(p);
+        EXPECT_EQ(CommonSetting::Instance()->GetIntValue("one"), 3);
+    });
+    EXPECT_EQ(CommonSetting::Instance()->GetIntValue("one"), 1);
+    EXPECT_EQ(changes, 0);
+    Ship("one = 3");
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(Log, SwitchesDecideWhoWrites) {
+    LogMgr::ConsoleLog("sink");
+    LogMgr::Log("formatted");  // silent until the settings are read
+    EXPECT_EQ(Written(), Lines{"sink"});
+
+    struct Case {
+        const char* settings;
+        Lines written;
+    };
+    const Case cases[] = {
+        {"IS_DEBUG = 1", {"a", "b", "c", "d 1", "e {0}", "f", "g 2"}},
+        {"IS_DEBUG = 0", {"e {0}"}},
+        {"IS_PT_ERROR = 1", {"b", "e {0}"}},
+    };
+    for (const Case& c : cases) {
+        Ship(c.settings);
+        CommonSetting::Instance()->ReLoadClientSettingData();
+        LogMgr::LoginInit();
+        LogMgr::ConsoleLog("a");
+        LogMgr::ConsoleError("b");
+        LogMgr::ConsoleWarning("c");
+        LogMgr::Log("d {0}", 1);
+        LogMgr::WarningLog("e {0}");
+        LogMgr::DebugLog("f");
+        LogMgr::ErrorLog("g {0}", 2);
+        EXPECT_EQ(Written(), c.written) << c.settings;
+    }
+}
+
+TEST_F(Log, QueuedLinesComeOneAFrameAsTheyAre) {
+    Ship("IS_DEBUG = 1");
+    CoreEntry::gLogMgr();
+    Step();
+    LogMgr::ThreadLog("{0}");
+    LogMgr::ThreadLog("two");
+    Step();
+    EXPECT_EQ(Written(), Lines{"{0}"});
+    Step();
+    EXPECT_EQ(Written(), Lines{"two"});
+}
+
+TEST_F(Log, TheLastErrorsAreKept) {
+    CoreEntry::gLogMgr();
+    Step();
+    int fired = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, [&](GameEvent, EventParameter*) {
+        ++fired;
+        engine::LogError("from a listener");  // must not fire for ever
+    });
+    LogMgr::StartSaveLog();
+    engine::LogWarning("no error");
+    engine::WriteLog(engine::LogKind::Exception, "first", "trace");
+    Step();
+    EXPECT_EQ(fired, 1);
+    Step(0.1);
+    EXPECT_EQ(fired, 1);
+    EXPECT_EQ(LogMgr::GetLosShow(), "Exception - first\ntrace\nError - from a listener\n");
+
+    LogMgr::StopSaveLog();
+    for (int i = 0; i < 19; ++i) LogMgr::LogCallback(std::to_string(i), "", engine::LogKind::Assert);
+    const std::string shown = LogMgr::GetLosShow();
+    EXPECT_TRUE(shown.starts_with("Assert - 0\n") || shown.starts_with("Error - from a listener\n")) << shown;
+    EXPECT_EQ(std::ranges::count(shown, '\n'), 20);
+    log.clear();
+}
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include "client.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_function.h"
+#include "core/game_init_entry.h"
+#include "engine/input.h"
+#include "engine/scene.h"
+#include "navigation/map_mgr.h"
+
+namespace {
+
+class Start : public Client {
+protected:
+    void Begin(const std::string& updateSettings) {
+        for (const char* scene : {"VRN_SceneAssets", "VRN_SceneLua", "VRN_SceneLogin", "VRN_SceneRole"})
+            engine::RegisterScene(scene, [] {});
+        Ship("", updateSettings);
+        engine::NewObject("entry")->Add<VRN_GameInitEntry>();
+        Step();
+    }
+};
+
+TEST_F(Start, GoesToTheUpdateWithoutAChannel) {
+    Begin("");
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
+    EXPECT_EQ(engine::Prefs::GetText("Language"), "Chinese");
+    EXPECT_TRUE(engine::Find("ThirdPartyObj"));
+    EXPECT_TRUE(engine::Find("CoreRoot"));
+    EXPECT_TRUE(engine::Device().neverSleeps);
+}
+
+TEST_F(Start, TestModeSkipsTheUpdate) {
+    Begin("IsTestMode = 1");
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLua");
+}
+
+TEST_F(Start, WaitsForTheChannel) {
+    Begin("useThirdPartyLogin = 1");
+    const std::string first = engine::ActiveScene();
+    ExpectErrors(1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), first);  // it failed: no way on
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
+}
+
+TEST_F(Start, PauseAndKeysBecomeEvents) {
+    Begin("");
+    std::vector<int> heard;
+    auto hear = [&](GameEvent ge, EventParameter* p) { heard.push_back(ge * 10 + (p ? p->intParameter : 9)); };
+    for (GameEvent ge : {GE_GAME_PAUSE, GE_INIT_DATA_LOAD, GE_CLEANUP_USER_DATA})
+        CoreEntry::gEventMgr()->AddListener(ge, hear);
+    engine::SetPaused(true);
+    engine::SetPaused(false);
+    CoreEntry::CoreInit();
+    engine::Input::FeedKey(engine::Key::Keypad0, true);
+    Step(0.1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_LEAVE_GAME);
+    EXPECT_EQ(heard, (std::vector{GE_GAME_PAUSE * 10 + 1, GE_GAME_PAUSE * 10, GE_INIT_DATA_LOAD * 10,
+                                  GE_CLEANUP_USER_DATA * 10 + 9}));
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneRole");
+}
+
+TEST_F(Start, LogoutBeforeTheNetworkIsUpDoesNothing) {
+    Begin("");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
+}
+
+TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
+    Begin("");
+    CoreEntry::gGameMgr()->Run("DelayExit");
+    EXPECT_NE(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
+    Step(0.1);
+    EXPECT_EQ(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
+}
+
+TEST_F(Start, TheExitRequestQuitsOrDoesNothing) {
+    Begin("");
+    for (auto& p : {EventParameterPtr(), EventParameter::Get(2)})
+        CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, p);
+    EXPECT_FALSE(engine::Quitting());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(1));
+    EXPECT_TRUE(engine::Quitting());
+}
+
+}  // namespace

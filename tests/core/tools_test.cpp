@@ -1,0 +1,202 @@
+#include "client.h"
+#include "core/player_util.h"
+#include "core/setting_mgr.h"
+#include "core/sg_utils.h"
+#include "core/small_components.h"
+#include "engine/canvas_group.h"
+#include "handlers/player_data.h"
+#include "script/lua_mgr.h"
+#include "ui/ui_sorting_order.h"
+#include "world/player_display_mgr.h"
+
+namespace {
+
+using engine::Bytes;
+using engine::Vec3;
+
+TEST(Texts, EndAtTheFirstZero) {
+    EXPECT_EQ(CommonTools::BytesToString(Bytes{'A', 'B', 0, 'C'}), "AB");
+    EXPECT_EQ(CommonTools::BytesToString(Bytes{'A', 'B'}), "AB");
+    EXPECT_EQ(CommonTools::BytesToString(Bytes{0, 'A'}), "");
+    EXPECT_EQ(CommonTools::BytesToString({}), "");
+
+    const Bytes fields{'A', 'B', 'C', 'D', 'E', 0, 'F', 0};
+    EXPECT_EQ(CommonTools::BytesToString2(fields, 0, 4), "");  // no closing 0
+    EXPECT_EQ(CommonTools::BytesToString2(fields, 4, 4), "E");
+    EXPECT_EQ(CommonTools::BytesToString2(fields, 6, 100), "F");
+    EXPECT_EQ(CommonTools::BytesToString2(fields, -1, 4), "");
+    EXPECT_EQ(CommonTools::BytesToString2(fields, 8, 4), "");
+}
+
+TEST(Texts, WrongUtf8IsReplaced) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"\xE4\xB8\xAD\xF0\x9F\x98\x80", "\xE4\xB8\xAD\xF0\x9F\x98\x80"},
+        {"a\xFFz", "a\uFFFDz"},
+        {"\xE4\xB8", "\uFFFD"},               // cut off
+        {"\xC0\xAF", "\uFFFD\uFFFD"},         // overlong
+        {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"},  // a surrogate
+        {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},
+    };
+    for (auto& [in, out] : cases) EXPECT_EQ(CommonTools::BytesToString(Bytes(in.begin(), in.end())), out);
+}
+
+TEST(Texts, StoredBytesComeBack) {
+    std::string text = "key = value";
+    CommonTools::TextDecode(text);
+    EXPECT_NE(text, "key = value");
+    EXPECT_EQ(CommonTools::TextDecode(text), "key = value");
+}
+
+TEST(Texts, PvpVariantOfAPath) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a_01", "a_pvp_01"}, {"abc", "abc_pvp"}, {"a_b", "a_b_pvp"}, {"a_", "a__pvp"}, {"", ""}};
+    for (auto& [path, variant] : cases) EXPECT_EQ(CommonTools::AddPvpPostfix(path), variant);
+}
+
+class Tools : public Client {};
+
+TEST_F(Tools, LayersOfNamedNodesAndEffects) {
+    engine::SceneObject* root = engine::NewObject("root");
+    engine::SceneObject* body = engine::NewObject("body", root->node());
+    engine::SceneObject* effect = engine::NewObject("Effect_fire", body->node());
+    CommonTools::SetLayer(root, 7, {"body", "Effect_fire"});
+    EXPECT_EQ(root->layer, 0);
+    EXPECT_EQ(body->layer, 7);
+    EXPECT_EQ(effect->layer, engine::LayerOf("effect"));
+}
+
+TEST_F(Tools, NodesHideWithoutSleeping) {
+    engine::SceneObject* object = engine::NewObject("panel");
+    engine::Node* node = object->node();
+    node->SetLocalPosition({1, 2, 3});
+    EXPECT_TRUE(CommonTools::IsRenderActive(node));
+    CommonTools::SetRenderActive(node, false);
+    EXPECT_FALSE(CommonTools::IsRenderActive(node));
+    EXPECT_EQ(node->localPosition().x, 1);
+    CommonTools::SetActiveEx(node, false);
+    EXPECT_EQ(node->localScale(), Vec3(0));
+    EXPECT_TRUE(object->Active());
+    CommonTools::SetCanvasGroupState(object, false, true);
+    EXPECT_EQ(object->Get<engine::CanvasGroup>()->alpha, 0);
+}
+
+TEST_F(Tools, ServerUnits) {
+    EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), Vec3(1.5000001f, 0, -2.5f));
+    EXPECT_NEAR(CommonTools::ServerDirToClient(1570).y, 89.954, 0.001);
+}
+
+TEST_F(Tools, TemplatesKeepTheOrderOfTheirParts) {
+    ShipFile("ui/title.sceneobject", R"({"name": "title", "children": [
+        {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
+        {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
+        {"name": "c", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 9}}]}]})");
+    engine::SceneObject* parent = engine::NewObject("parent");
+    auto orders = [&](int order, bool same) {
+        engine::SceneObject* made = CommonTools::TemplateLoader("ui/title", parent, order, same);
+        std::vector<int> orders;
+        for (const auto& part : made->AllBelow<VRN_UISortingOrder>()) orders.push_back(part->m_Order);
+        return orders;
+    };
+    EXPECT_EQ(orders(100, false), (std::vector{102, 100, 106}));
+    EXPECT_EQ(orders(100, true), (std::vector{100, 100, 100}));
+    EXPECT_EQ(orders(0, false), (std::vector{5, 3, 9}));
+    EXPECT_EQ(CommonTools::AddSubChild(parent->node(), "ui/title")->name, "title");
+    EXPECT_EQ(CommonTools::AddSubChild(parent->node(), "ui/missing"), nullptr);
+}
+
+TEST_F(Tools, CoordinatesInTexts) {
+    auto vector = [](std::string text) { return VRN_sgUtils::StringToVector3(Bytes(text.begin(), text.end())); };
+    EXPECT_EQ(vector("(1.5,2,3)"), Vec3(1.5f, 2, 3));
+    EXPECT_EQ(vector("(1,2)"), Vec3(0));
+    EXPECT_EQ(vector("1,x,3"), Vec3(0));
+    EXPECT_FALSE(VRN_sgUtils::RandomMatch(0));
+    EXPECT_TRUE(VRN_sgUtils::RandomMatch(1));
+}
+
+TEST_F(Tools, TheScriptsChooseTheQuality) {
+    ShipScript(R"(QualityManager = {
+        GetQuality = function() return 2 end,
+        GetDisplayNum = function() return 7 end,
+        GetMaxRadius = function() return 44 end,
+    })");
+    EXPECT_EQ(SettingMgr::Instance()->PicSetting(), 2);
+    EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_SHOW_NUM, 7);
+    EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_VISIBLE_RADUIS, 44);
+    EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_VISIBLE_NUM, 30);
+    VRN_PlayerDisplayMgr::MAX_SHOW_NUM = 10;
+    VRN_PlayerDisplayMgr::MAX_VISIBLE_RADUIS = 30;
+}
+
+TEST_F(Tools, ScriptFunctionsMayComeLater) {
+    ShipScript("");
+    EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 0);
+    LuaMgr::DoString("Common = {GetDefaultModelId = function(kind, id) return kind * 1000 + id end}");
+    EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 4012);
+}
+
+TEST_F(Tools, SmallPhonesDrawLess) {
+    ShipScript("");
+    struct Case {
+        int memory, width, height, quality;
+    };
+    for (const Case& c : {Case{1666, 811, 1756, 1}, Case{1667, 1081, 2341, 2}, Case{2100, 1081, 2341, 2},
+                          Case{2101, 1081, 2341, 3}}) {
+        engine::Device() = {};
+        engine::Device().memoryMegabytes = c.memory;
+        engine::Device().nativeWidth = 1081;
+        engine::Device().nativeHeight = 2341;
+        for (int i = 0; i < 2; ++i) {  // the second time it stays as it is
+            SettingMgr::Instance()->SetScreenResolution();
+            EXPECT_EQ(engine::Device().screenWidth, c.width);
+            EXPECT_EQ(engine::Device().screenHeight, c.height);
+        }
+        EXPECT_EQ(SettingMgr::Instance()->GetPhoneQuality(), c.quality);
+    }
+}
+
+TEST_F(Tools, EachRoleKeepsItsPreferences) {
+    PlayerUtil::SetBool("AUTOAI_RELIVE", true);
+    EXPECT_EQ(engine::Prefs::GetInt("0_AUTOAI_RELIVE"), 1);
+    PlayerData::Instance()->RoleID = 123456789012345;
+    EXPECT_FALSE(PlayerUtil::GetBool("AUTOAI_RELIVE", false));
+    EXPECT_TRUE(PlayerUtil::GetBool("AUTOAI_RELIVE", true));
+    PlayerUtil::SetInt("AUTOAI_RELIVE", 5);
+    EXPECT_TRUE(PlayerUtil::GetBool("AUTOAI_RELIVE", false));
+    EXPECT_TRUE(engine::Prefs::Has("123456789012345_AUTOAI_RELIVE"));
+}
+
+TEST_F(Tools, DelayShowsItsObjectLater) {
+    engine::SceneObject* object = engine::NewObject("late");
+    object->Add<Delay>()->delayTime = 0.5f;
+    Step();
+    EXPECT_FALSE(object->Active());
+    Step(0.3);
+    EXPECT_FALSE(object->Active());
+    Step(0.3);
+    EXPECT_TRUE(object->Active());
+}
+
+TEST_F(Tools, AutoRemoveCountsGameTime) {
+    engine::NewObject("short")->Add<VRN_AutoRemove>()->Delay = 0;
+    engine::NewObject("long")->Add<VRN_AutoRemove>();
+    Step();
+    EXPECT_FALSE(engine::Find("short"));
+    engine::Clock::SetScale(0);
+    Step(3);
+    EXPECT_TRUE(engine::Find("long"));
+    engine::Clock::SetScale(1);
+    Step(2.1);
+    EXPECT_FALSE(engine::Find("long"));
+}
+
+TEST_F(Tools, TheKeptNumberIsHidden) {
+    for (int value : {0, 5, -7, 2147483647, -2147483647 - 1})
+        for (int i = 0; i < 20; ++i) {
+            VRN_IntKeeper keeper(value);
+            EXPECT_EQ(keeper.Get(), value);
+            EXPECT_NE(keeper.TempValue, value);
+        }
+    EXPECT_EQ(VRN_IntKeeper().Get(), 0);
+}
+
+}  // namespace
