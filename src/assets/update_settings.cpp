@@ -75,7 +75,7 @@ int ABCommon::RandomNumber() {
 std::string ABCommon::RootUrl() {
     if (mRootUrl.empty()) {
         mRootUrl = UpSetting::Instance()->GetStringValue("RootUrl");
-        if (engine::StartsWithIgnoreCase(mRootUrl, "http://"))
+        if (engine::StartsWithIgnoreCase(mRootUrl, "http://") && !mRootUrl.starts_with("http://127.0.0.1:"))
             engine::LogWarning("RootUrl is plain http: anybody on the way can change what is downloaded");
     }
     return mRootUrl;

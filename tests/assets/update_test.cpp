@@ -1,6 +1,7 @@
 #include <signal.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <time.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -13,9 +14,9 @@
 #include "assets/packet_downloads.h"
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
+#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "core/text_asset.h"
 #include "engine/assets.h"
 #include "engine/frame.h"
 #include "engine/paths.h"
@@ -70,6 +71,7 @@ class Update : public World {
 protected:
     void SetUp() override {
         World::SetUp();
+        ::tzset();  // the zip library asks for the time zone on several threads
         BuildContent();
         server.ServeFolder(folder / "server");
         StartClient(server.Url(), folder / "phone");
@@ -92,7 +94,8 @@ protected:
     }
 
     void StartClient(const std::string& url, const fs::path& phone) {
-        Put(folder / "resources/Data/UpSetting.txt", Format("RootUrl = {0}\nresversion = 1.0.0\n", url));
+        std::string settings = Format("RootUrl = {0}\nresversion = 1.0.0\n", url);
+        Put(folder / "resources/Data/UpSetting.txt", CommonTools::TextDecode(settings));
         engine::Assets::SetFolder(folder / "resources");
         engine::Paths().persistentData = phone;
         codes.clear();
@@ -345,10 +348,13 @@ namespace {
 class KilledUpdate : public Update {
 protected:
     void BuildContent() override {
-        const fs::path packages = folder / "packages";
-        for (int i = 0; i < 60; ++i)
-            Put(packages / Format("0-{0}/assets/{1}/{2}", i % 2, i / 10, i), Noise(400000, unsigned(i)));
-        ContentBuilder{packages, folder / "server", "1.0.2", 1000000}.Build();
+        const fs::path packages = folder / "packages", packets = folder / "server/Assets/Android";
+        for (int i = 0; i < 40; ++i)
+            Put(packages / Format("0-{0}/assets/{1}/{2}", i % 2, i / 10, i), Noise(60000, unsigned(i)));
+        ContentBuilder{packages, folder / "server", "1.0.2", 130000}.Build();
+        // Slow enough to be killed at many places.
+        for (const auto& entry : fs::directory_iterator(packets))
+            server.Handle("/Assets/Android/" + entry.path().filename().string(), {.file = entry.path(), .delay = 0.05});
     }
     pid_t StartProcess() {
         const std::string url = server.Url(), phone = folder / "phone";
@@ -382,14 +388,17 @@ TEST_F(KilledUpdate, NextStartCompletesIt) {
     StopClient();
     std::minstd_rand random(5);
     int kills = 0;
-    for (double patience = 0.1;; patience += 0.02) {
+    for (std::size_t requests = 2;; requests += 2) {
+        server.ForgetRequests();
         const pid_t child = StartProcess();
-        const auto end = std::chrono::steady_clock::now() +
-                         std::chrono::duration<double>(patience + double(random() % 300) / 1000);
         int status = 0;
         while (::waitpid(child, &status, WNOHANG) == 0) {
-            if (std::chrono::steady_clock::now() > end && ::kill(child, SIGKILL) == 0) ++kills;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            if (server.Requests().size() < requests) continue;
+            std::this_thread::sleep_for(std::chrono::milliseconds(random() % 80));
+            kills += ::kill(child, SIGKILL) == 0;
+            ::waitpid(child, &status, 0);
+            break;
         }
         // Whatever has its final name is whole, at any time.
         for (const auto& [name, digest] : Digests(folder / "phone/1.0.0/Out/assets")) {

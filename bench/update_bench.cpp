@@ -1,0 +1,93 @@
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <random>
+#include <thread>
+
+#include "assets/content_builder.h"
+#include "assets/packet_downloads.h"
+#include "assets/update_driver.h"
+#include "assets/update_settings.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/assets.h"
+#include "engine/files.h"
+#include "engine/frame.h"
+#include "engine/paths.h"
+#include "engine/post.h"
+#include "engine/single.h"
+#include "engine/text.h"
+#include "kit/http_server.h"
+#include "kit/temp_folder.h"
+
+// The first phase of an update beside what plain tools take for the same packets: 160 MB in 20 of them.
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Offer {
+    Offer() {
+        std::mt19937_64 random(1);
+        for (int i = 0; i < 320; ++i) {
+            std::string bytes(512 * 1024, '\0');
+            for (std::size_t at = 0; at < bytes.size(); at += 16) {  // packs to half its size
+                const auto word = random();
+                std::memcpy(bytes.data() + at, &word, sizeof word);
+            }
+            engine::WriteFileAtomically(folder / engine::Format("packages/0-0/assets/{0}/{1}", i / 16, i), bytes);
+        }
+        ContentBuilder{folder / "packages", folder / "server", "2", 8 << 20}.Build();
+        server.ServeFolder(folder / "server");
+        std::string settings = engine::Format("RootUrl = {0}\nresversion = 1\n", server.Url());
+        engine::WriteFileAtomically(folder / "resources/Data/UpSetting.text", CommonTools::TextDecode(settings));
+    }
+    kit::TempFolder folder;
+    kit::HttpServer server;
+};
+Offer& TheOffer() {
+    static Offer offer;
+    return offer;
+}
+
+void FirstPhase(benchmark::State& state) {
+    Offer& offer = TheOffer();
+    engine::Assets::SetFolder(offer.folder / "resources");
+    engine::Paths().persistentData = offer.folder / "phone";
+    for (auto _ : state) {
+        bool complete = false;
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventParameter* p) {
+            if (p->intParameter == UpdateCode::Confirm) ABUpdateMgr::Instance()->ConfirmUpdate();
+            if (p->intParameter == UpdateCode::Complete) complete = true;
+        });
+        ABUpdateMgr::Instance()->BeginUpdate();
+        while (!complete) {
+            engine::Frame(0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        state.PauseTiming();
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+        fs::remove_all(offer.folder / "phone");
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(FirstPhase)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+
+void CurlAndUnzip(benchmark::State& state) {
+    Offer& offer = TheOffer();
+    const std::string command = engine::Format(
+        "mkdir -p {0}/tools && cd {0}/tools && ls {0}/server/Assets/Android/*.zip | xargs -n1 basename | "
+        "xargs -P5 -I@ sh -c 'curl -s -o @ {1}Assets/Android/@ && unzip -qo @ && rm @'",
+        offer.folder.Path().string(), offer.server.Url());
+    for (auto _ : state) {
+        if (std::system(command.c_str()) != 0) state.SkipWithError("needs curl and unzip");
+        state.PauseTiming();
+        fs::remove_all(offer.folder / "tools");
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(CurlAndUnzip)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+
+}  // namespace

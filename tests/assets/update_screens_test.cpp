@@ -1,0 +1,176 @@
+#include "assets/update_screens.h"
+
+#include <thread>
+
+#include "assets/archives.h"
+#include "assets/asset_world.h"
+#include "assets/code_module.h"
+#include "assets/md5.h"
+#include "assets/update_driver.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/device.h"
+#include "engine/frame.h"
+#include "engine/host_bridge.h"
+#include "kit/http_server.h"
+
+using engine::Bytes;
+
+namespace {
+
+template <class T>
+T* Part(const char* name, engine::SceneObject* parent = nullptr) {
+    return engine::NewObject(name, std::make_unique<engine::RectNode>(), parent ? parent->node() : nullptr)->Add<T>();
+}
+
+struct UpdateScreen : AssetWorld {
+    void SetUp() override {
+        AssetWorld::SetUp();
+        ShipSettings("resversion = 1.0.0\nIsTestMode = 0\nRootUrl = " + server.Url());
+        auto* dialog = Part<engine::Image>("dialog")->object();
+        dialog->SetActive(false);
+        tip = dialog->Add<VRN_UIUpdateTip>();
+        tip->DesLabel = Part<engine::Text>("message", dialog);
+        tip->TipsLabel = Part<engine::Text>("hint", dialog);
+        tip->SureBtn = Part<engine::Button>("sure", dialog);
+        tip->CancelBtn = Part<engine::Button>("cancel", dialog);
+        tip->CloselBtn = Part<engine::Button>("close", dialog);
+
+        auto* object = engine::NewObject("screen");
+        object->SetActive(false);
+        screen = object->Add<VRN_UIUpdate>();
+        screen->mUILabel = Part<engine::Text>("label");
+        screen->Progress = dynamic_cast<engine::RectNode*>(Part<engine::Image>("bar")->node());
+        screen->mAssetUpdateUIMsgTips = tip;
+        object->SetActive(true);
+    }
+    void TearDown() override {
+        AssetWorld::TearDown();
+        engine::Device() = {};
+    }
+    void Tell(int code, float progress = 0, const std::string& address = {}) {
+        auto parameter = EventParameter::Get(code);
+        parameter->floatParameter = progress;
+        parameter->stringParameter = "text";
+        parameter->objParameter = std::function<void()>([this] { ++retries; });
+        if (!address.empty()) parameter->objParameter1 = address;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, parameter);
+    }
+    bool Asks() const { return tip->object()->Active(); }
+
+    kit::HttpServer server;
+    VRN_UIUpdateTip* tip = nullptr;
+    VRN_UIUpdate* screen = nullptr;
+    int retries = 0;
+};
+
+}  // namespace
+
+TEST_F(UpdateScreen, ShowsStepsAndAsksThePlayer) {
+    Tell(UpdateCode::Progress, 0.5f);
+    EXPECT_EQ(screen->mUILabel->text, "text");
+    EXPECT_EQ(screen->Progress->size(), engine::Vec2(349, 8));
+    EXPECT_FALSE(Asks());
+
+    Tell(UpdateCode::PacketsFailed);
+    ASSERT_TRUE(Asks());
+    EXPECT_TRUE(tip->CancelBtn->object()->Active());
+    tip->OnSureBtnClick();
+    EXPECT_EQ(retries, 1);
+    EXPECT_FALSE(Asks());
+
+    Tell(UpdateCode::NewApplication, 1, "https://a.b/c");
+    ASSERT_TRUE(Asks());
+    EXPECT_FALSE(tip->CancelBtn->object()->Active());
+    tip->OnSureBtnClick();
+    EXPECT_EQ(engine::Device().openedAddresses, std::vector<std::string>{"https://a.b/c"});
+    EXPECT_FALSE(engine::Quitting());
+    Tell(UpdateCode::NewApplication, 1);
+    tip->OnSureBtnClick();
+    EXPECT_TRUE(engine::Quitting());
+}
+
+TEST_F(UpdateScreen, AsksFromAThousandBytesOn) {
+    Ship("Scene/VRN_SceneLua.scene", "{}");  // without a question the game begins at once
+    auto packet = std::make_shared<VRN_ABPacketData>(0, 0, 1);
+    for (int size : {999, 1000}) {
+        packet->PacketSize = size;
+        VRN_ABSizeCalc::Instance()->AddPacket(packet);
+        VRN_ABStateMgr::Instance()->SetState(packet->PacketName, FileState::DOWNLOADED);
+        VRN_ABSizeCalc::Instance()->SetCurrentType(DownLoadType::FIRST_PHASE);
+        Tell(UpdateCode::Confirm);
+        EXPECT_EQ(Asks(), size == 1000);
+    }
+    EXPECT_NE(tip->DesLabel->text, "");
+}
+
+namespace {
+struct CodeModule : AssetWorld {
+    void SetUp() override {
+        AssetWorld::SetUp();
+        ShipSettings("resversion = 1.0.0\nDllVersion = 1\nRootUrl = " + server.Url());
+        engine::Paths().privateFiles = folder / "private";
+    }
+    void TearDown() override {
+        int errors = 0;
+        for (const auto& entry : log) errors += entry.kind == engine::LogKind::Error;
+        ExpectErrors(errors);
+        AssetWorld::TearDown();
+    }
+    // The screen's text at the end.
+    std::string Run() {
+        auto* object = engine::NewObject("screen");
+        object->SetActive(false);
+        auto* update = object->Add<VRN_UIDllUpdate>();
+        update->TipText = Part<engine::Text>("label");
+        update->Progress = dynamic_cast<engine::RectNode*>(Part<engine::Image>("bar")->node());
+        update->DialogGo = Part<engine::Image>("restart")->object();
+        update->OKButton = Part<engine::Button>("ok");
+        update->dllFileName = "module";
+        object->SetActive(true);
+        engine::Ref<engine::Text> label = update->TipText;
+        std::string text;
+        for (int i = 0; i < 5000 && text != "2" && text != "4"; ++i) {
+            engine::Frame(0.02);
+            if (label) text = label->text;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        engine::Frame(0.02);
+        asksForRestart = update->DialogGo && update->DialogGo->Active();
+        engine::DestroyNow(object);
+        return text;
+    }
+    kit::HttpServer server;
+    bool asksForRestart = false;
+};
+}  // namespace
+
+TEST_F(CodeModule, IsReplacedOnlyByWhatMatchesItsDigest) {
+    const Bytes code(5000, 7);
+    const Bytes packed = LZMACompTool::CompressBytes(code);
+    const std::string module(packed.begin(), packed.end()), digest = MD5SumTool::GetMD5(code);
+    struct Case {
+        std::string version;
+        kit::HttpReply module;
+        const char* text;
+        bool installed;
+    };
+    const Case cases[] = {
+        {"1", {.body = module}, "2", false},
+        {"2", {.body = module}, "4", false},  // no digest
+        {"2\n" + MD5SumTool::GetMD5(Bytes{}), {.body = module}, "4", false},
+        {"2\n" + digest, {.status = 404}, "4", false},
+        {"2\n" + digest, {.body = module.substr(0, module.size() / 2)}, "4", false},
+        {"2\n" + digest + " \r\n", {.body = module}, "4", true},
+        {"2\n" + digest + " \r\n", {.status = 404}, "2", true},  // is there
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.version);
+        server.Handle("/Dll/DllVersion.txt", {.body = c.version});
+        server.Handle("/Dll/module", c.module);
+        EXPECT_EQ(Run(), c.text);
+        EXPECT_EQ(asksForRestart, c.installed && std::string(c.text) == "4");
+        EXPECT_EQ(engine::ReadFileBytes(folder / "private/module"), c.installed ? std::optional(code) : std::nullopt);
+        EXPECT_EQ(std::filesystem::exists(folder / "private/DllVersion.txt"), c.installed);
+    }
+}
