@@ -1,30 +1,66 @@
 #include "assets/bundle_list.h"
 
-#include <nlohmann/json.hpp>
 #include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
 #include <unordered_set>
 
 #include "engine/files.h"
+#include "engine/json.h"
 #include "engine/log.h"
 #include "engine/text.h"
 
 using engine::Format;
+using engine::Json;
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AssetBundleConfig, RelativePath, MD5Value, FileSize, Build, Depends)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AssetBundleConfigSimple, RelativePath, Depends)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ABConfigSimple, FileName, state)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ABFileSimple, RelativePath, MD5Value)
+namespace {
+
+// Every record's members with their names in the files.
+template <class F>
+void Members(AssetBundleConfig& record, F&& member) {
+    member("RelativePath", record.RelativePath);
+    member("MD5Value", record.MD5Value);
+    member("FileSize", record.FileSize);
+    member("Build", record.Build);
+    member("Depends", record.Depends);
+}
+template <class F>
+void Members(AssetBundleConfigSimple& record, F&& member) {
+    member("RelativePath", record.RelativePath);
+    member("Depends", record.Depends);
+}
+template <class F>
+void Members(ABConfigSimple& record, F&& member) {
+    member("FileName", record.FileName);
+    member("state", record.state);
+}
+template <class F>
+void Members(ABFileSimple& record, F&& member) {
+    member("RelativePath", record.RelativePath);
+    member("MD5Value", record.MD5Value);
+}
+
+}  // namespace
 
 template <class T>
-std::vector<T> VRN_JsonHelper::FromJson(std::string_view json) {
-    return nlohmann::json::parse(json).value("Items", std::vector<T>());
+std::vector<T> VRN_JsonHelper::FromJson(std::string_view text) {
+    const Json json = Json::Parse(text);
+    std::vector<T> records;
+    if (const Json* items = json.Find("Items"))
+        for (const Json& item : items->Items())
+            Members(records.emplace_back(), [&](const char* name, auto& member) { member = item.Get(name, member); });
+    return records;
 }
 
 template <class T>
 std::string VRN_JsonHelper::ToJson(const std::vector<T>& items, bool prettyPrint) {
-    return nlohmann::json{{"Items", items}}.dump(prettyPrint ? 4 : -1);
+    Json::Array list;
+    for (T item : items) {
+        Json::Object fields;
+        Members(item, [&](const char* name, auto& member) { fields.emplace_back(name, member); });
+        list.emplace_back(std::move(fields));
+    }
+    return Json(Json::Object{{"Items", std::move(list)}}).Dump(prettyPrint ? 4 : -1);
 }
 
 template <class T>

@@ -1,7 +1,6 @@
 #include "assets/content_builder.h"
 
 #include <map>
-#include <nlohmann/json.hpp>
 #include <stdexcept>
 #include <tuple>
 
@@ -10,6 +9,7 @@
 #include "assets/md5.h"
 #include "assets/packet_list.h"
 #include "engine/files.h"
+#include "engine/json.h"
 #include "engine/text.h"
 
 using engine::Format;
@@ -86,8 +86,11 @@ void WritePackets(const ContentFolder& folder, std::int64_t packetBytes, const f
 }
 
 std::vector<AssetBundleConfig> DescribeBundles(const fs::path& source, const std::vector<ContentFolder>& folders) {
-    nlohmann::json depends = nlohmann::json::object();
-    if (auto text = engine::ReadFile(source / "depends.json")) depends = nlohmann::json::parse(*text);
+    std::map<std::string, std::vector<std::string>> depends;
+    if (auto text = engine::ReadFile(source / "depends.json")) {
+        const auto json = engine::Json::Parse(*text);
+        for (const auto& [file, needs] : json.Fields()) depends[file] = needs.As<std::vector<std::string>>();
+    }
     std::map<std::string, AssetBundleConfig> bundles;
     for (const ContentFolder& folder : folders) {
         for (const std::string& file : FindFiles(folder.path)) {
@@ -95,7 +98,7 @@ std::vector<AssetBundleConfig> DescribeBundles(const fs::path& source, const std
             const auto content = engine::ReadFileBytes(folder.path / file);
             if (!content) throw std::runtime_error(Format("can't read {0}", file));
             bundles[file] = {file, MD5SumTool::GetMD5(*content), std::int64_t(content->size()), folder.version,
-                             depends.value(file, std::vector<std::string>())};
+                             depends[file]};
         }
     }
     std::vector<AssetBundleConfig> list;

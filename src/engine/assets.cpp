@@ -1,10 +1,10 @@
 #include "engine/assets.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <unordered_map>
 
 #include "engine/clip_player.h"
+#include "engine/json.h"
 #include "engine/log.h"
 #include "engine/material.h"
 #include "engine/package.h"
@@ -88,21 +88,22 @@ struct Shipped : Single<Shipped> {
     }
 };
 
-using Json = nlohmann::json;
-
 std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
-    auto material = std::make_shared<Material>(Shader::Find(j.value("shader", std::string())));
+    auto material = std::make_shared<Material>(Shader::Find(j.Get("shader", "")));
     material->name = name;
-    material->renderQueue = j.value("renderQueue", -1);
-    for (auto& [key, value] : j.value("values", Json::object()).items()) {
-        if (value.is_array() && value.size() == 4)
-            material->Set(key, key.find("olor") != key.npos ? Value(Color{value[0], value[1], value[2], value[3]})
-                                                            : Value(Vec4(value[0], value[1], value[2], value[3])));
-        else if (value.is_string())
-            material->Set(key, Value(std::dynamic_pointer_cast<Texture>(
-                                   Assets::Find(value.get<std::string>(), AssetKind::Texture))));
-        else
-            material->Set(key, Value(value.get<double>()));
+    material->renderQueue = j.Get("renderQueue", -1);
+    auto* values = j.Find("values");
+    if (!values) return material;
+    for (auto& [key, value] : values->Fields()) {
+        if (value.If<Json::Array>()) {
+            Vec4 v;
+            for (int i = 0; i < 4; ++i) v[i] = value.At(std::size_t(i)).As<float>();
+            material->Set(key, key.find("olor") != key.npos ? Value(Color{v.x, v.y, v.z, v.w}) : Value(v));
+        } else if (auto* path = value.If<std::string>()) {
+            material->Set(key, Value(std::dynamic_pointer_cast<Texture>(Assets::Find(*path, AssetKind::Texture))));
+        } else {
+            material->Set(key, Value(value.As<double>()));
+        }
     }
     return material;
 }
@@ -111,28 +112,30 @@ std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetK
     auto texture = std::make_shared<Texture>();
     texture->name = name;
     texture->kind = kind;
-    texture->width = j.value("width", 0);
-    texture->height = j.value("height", 0);
+    texture->width = j.Get("width", 0);
+    texture->height = j.Get("height", 0);
     return texture;
 }
 
 std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     auto sprite = std::make_shared<Sprite>();
-    sprite->name = j.value("name", std::string(name));
-    sprite->width = j.value("width", 0);
-    sprite->height = j.value("height", 0);
-    if (j.contains("texture"))
+    sprite->name = j.Get("name", std::string(name));
+    sprite->width = j.Get("width", 0);
+    sprite->height = j.Get("height", 0);
+    if (auto* path = j.Find("texture"))
         sprite->texture =
-            std::dynamic_pointer_cast<Texture>(Assets::Find(j["texture"].get<std::string>(), AssetKind::Texture));
+            std::dynamic_pointer_cast<Texture>(Assets::Find(path->As<std::string>(), AssetKind::Texture));
     return sprite;
 }
 
 std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
     auto clip = std::make_shared<Clip>();
-    clip->name = j.value("name", std::string(name));
-    clip->length = j.value("length", 1.0f);
-    clip->wrap = j.value("loop", false) ? ClipWrap::Loop : ClipWrap::Once;
-    for (auto& call : j.value("calls", Json::array())) clip->calls.push_back({call.at(0), call.at(1)});
+    clip->name = j.Get("name", std::string(name));
+    clip->length = j.Get("length", 1.0f);
+    clip->wrap = j.Get("loop", false) ? ClipWrap::Loop : ClipWrap::Once;
+    if (auto* calls = j.Find("calls"))
+        for (auto& call : calls->Items())
+            clip->calls.push_back({call.At(0).As<float>(), call.At(1).As<std::string>()});
     return clip;
 }
 
@@ -146,8 +149,8 @@ std::shared_ptr<T> Named(std::string_view name) {
 std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view name) {
     std::string_view extension = ExtensionOf(kind);
     // General files tell what they hold.
-    if (extension == ".asset") kind = AssetKindOf(j.at("kind").get<std::string>());
-    if (extension == ".texture") kind = AssetKindOf(j.value("kind", std::string("texture2d")));
+    if (extension == ".asset") kind = AssetKindOf(j.At("kind").As<std::string>());
+    if (extension == ".texture") kind = AssetKindOf(j.Get("kind", "texture2d"));
     switch (kind) {
         case AssetKind::Texture:
         case AssetKind::Texture2D:
@@ -162,7 +165,7 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
             return Named<Font>(name);
         case AssetKind::AudioClip: {
             auto clip = Named<AudioClip>(name);
-            clip->length = j.value("length", 1.0f);
+            clip->length = j.Get("length", 1.0f);
             return clip;
         }
         case AssetKind::Clip:
@@ -181,7 +184,7 @@ std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const 
     }
     std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     if (kind == AssetKind::Template) return ReadTemplate(text, name, file);
-    return ReadJson(kind, Json::parse(text, nullptr, true, true), name);
+    return ReadJson(kind, Json::Parse(text), name);
 }
 
 }  // namespace

@@ -1,9 +1,9 @@
 #include "engine/material.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
 #include "engine/frame.h"
+#include "engine/json.h"
 #include "engine/single.h"
 
 namespace engine {
@@ -17,12 +17,13 @@ struct Shading : Single<Shading> {
         auto list = Assets::Builtin<TextAsset>("Shaders/shaders.json");
         if (!list) return;
         Guard("Shaders/shaders.json", [&] {
-            for (auto& entry : nlohmann::json::parse(list->Text())) {
+            Json shaders = Json::Parse(list->Text());
+            for (auto& entry : shaders.Items()) {
                 auto shader = std::make_shared<Shader>();
-                shader->name = entry.at("name");
-                shader->properties = entry.value("properties", std::vector<std::string>{});
+                shader->name = entry.At("name").As<std::string>();
+                shader->properties = entry.Get("properties", std::vector<std::string>{});
                 byName[shader->name] = shader;
-                for (std::string alias : entry.value("aliases", std::vector<std::string>{}))
+                for (auto& alias : entry.Get("aliases", std::vector<std::string>{}))
                     byName[alias] = shader;
             }
         });

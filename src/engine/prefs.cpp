@@ -1,10 +1,10 @@
 #include "engine/prefs.h"
 
 #include <map>
-#include <nlohmann/json.hpp>
 #include <variant>
 
 #include "engine/files.h"
+#include "engine/json.h"
 #include "engine/log.h"
 #include "engine/paths.h"
 
@@ -24,24 +24,24 @@ Store& Memory() {
 
 std::filesystem::path File() { return Paths().persistentData / "prefs"; }
 
-// The binary form of JSON keeps texts that aren't valid UTF-8, and numbers to the last bit.
 void Load(Store& store) {
     auto content = ReadFileBytes(File());
     if (!content) return;
-    auto root = nlohmann::json::from_cbor(*content, true, false);
-    if (!root.is_object()) {
+    Json root = Json::FromBinary(*content);
+    auto* fields = root.If<Json::Object>();
+    if (!fields) {
         LogError(Format("{0} is damaged: all preferences start anew", File().string()));
         std::error_code error;
         std::filesystem::rename(File(), File().string() + ".damaged", error);
         return;
     }
-    for (const auto& [key, value] : root.items()) {
-        if (value.is_number_integer())
-            store.settings[key] = value.get<int>();
-        else if (value.is_number_float())
-            store.settings[key] = value.get<float>();
-        else if (value.is_string())
-            store.settings[key] = value.get<std::string>();
+    for (const auto& [key, value] : *fields) {
+        if (value.If<std::int64_t>())
+            store.settings[key] = value.As<int>();
+        else if (value.If<double>())
+            store.settings[key] = value.As<float>();
+        else if (auto* text = value.If<std::string>())
+            store.settings[key] = *text;
     }
 }
 
@@ -94,10 +94,10 @@ void Prefs::DeleteAll() {
 
 bool Prefs::Save() {
     if (!Memory().changed) return true;
-    auto root = nlohmann::json::object();
+    Json::Object fields;
     for (const auto& [key, setting] : Memory().settings)
-        std::visit([&, &key = key](const auto& value) { root[key] = value; }, setting);
-    if (!WriteFileAtomically(File(), nlohmann::json::to_cbor(root))) return false;
+        std::visit([&, &key = key](const auto& value) { fields.emplace_back(key, value); }, setting);
+    if (!WriteFileAtomically(File(), Json(std::move(fields)).ToBinary())) return false;
     Memory().changed = false;
     return true;
 }

@@ -1,8 +1,7 @@
 #include "engine/string_table.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/assets.h"
+#include "engine/json.h"
 #include "engine/log.h"
 #include "engine/text.h"
 
@@ -18,7 +17,9 @@ void Read(Table& table) {
     table.texts.clear();
     if (!table.source) return;
     try {
-        table.texts = nlohmann::json::parse(table.source->Text()).get<decltype(table.texts)>();
+        Json texts = Json::Parse(table.source->Text());
+        for (auto& [key, text] : texts.Fields())
+            table.texts[key] = text.As<std::string>();
     } catch (const std::exception& error) {
         LogError(Format("can't read the interface texts: {0}", error.what()));
     }

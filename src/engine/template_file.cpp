@@ -1,22 +1,19 @@
 #include "engine/template_file.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/assets.h"
 #include "engine/class.h"
 #include "engine/frame.h"
+#include "engine/json.h"
 #include "engine/log.h"
 #include "engine/rect_node.h"
 
 namespace engine {
 namespace {
 
-using Json = nlohmann::json;
-
 template <class V>
 V ReadVector(const Json& j) {
     V v{};
-    for (int i = 0; i < v.length(); ++i) v[i] = j.at(std::size_t(i)).get<float>();
+    for (int i = 0; i < v.length(); ++i) v[i] = j.At(std::size_t(i)).As<float>();
     return v;
 }
 
@@ -46,7 +43,7 @@ private:
     static constexpr int kMaxDepth = 200;
     struct Pending {
         Ref<Component> component;
-        const Json* fields;
+        const Json::Object* fields;
         std::string path;
     };
 
@@ -63,32 +60,32 @@ private:
     }
 
     static std::unique_ptr<Node> NewNode(const Json& j) {
-        return j.contains("rect") ? std::make_unique<RectNode>() : nullptr;
+        return j.Find("rect") ? std::make_unique<RectNode>() : nullptr;
     }
     std::shared_ptr<Template> Source(const Json& j, const std::string& path) {
-        auto key = j.find("template");
-        if (key == j.end()) return nullptr;
+        auto* key = j.Find("template");
+        if (!key) return nullptr;
         std::shared_ptr<Template> found;
         Try(path, "template", [&] {
-            found =
-                std::dynamic_pointer_cast<Template>(Assets::Find(key->get<std::string>(), AssetKind::Template));
-            if (!found) throw std::runtime_error(Format("there is no template {0}", key->get<std::string>()));
+            std::string name = key->As<std::string>();
+            found = std::dynamic_pointer_cast<Template>(Assets::Find(name, AssetKind::Template));
+            if (!found) throw std::runtime_error(Format("there is no template {0}", name));
         });
         return found;
     }
 
     void Fill(SceneObject& object, const Json& j, const std::string& path, bool inherited) {
         Node& node = *object.node();
-        for (auto& [key, value] : j.items()) {
+        for (auto& [key, value] : j.Fields()) {
             Try(path, key, [&, &key = key, &value = value] {
                 if (key == "name")
-                    object.name = value.get<std::string>();
+                    object.name = value.As<std::string>();
                 else if (key == "tag")
-                    object.tag = value.get<std::string>();
+                    object.tag = value.As<std::string>();
                 else if (key == "layer")
                     object.layer = ReadLayer(value);
                 else if (key == "active")
-                    object.SetActive(value.get<bool>());
+                    object.SetActive(value.As<bool>());
                 else if (key == "pos")
                     node.SetLocalPosition(ReadVector<Vec3>(value));
                 else if (key == "rot")
@@ -101,14 +98,23 @@ private:
                     throw std::runtime_error("an object has no such key");
             });
         }
-        if (auto list = j.find("components"); list != j.end())
-            for (const Json& component : *list)
-                Try(path, "components", [&] { AddComponent(object, component, path, inherited); });
+        for (const Json& component : List(j, "components", path))
+            Try(path, "components", [&] { AddComponent(object, component, path, inherited); });
         Children(&node, j, path, inherited);
     }
 
+    const Json::Array& List(const Json& j, std::string_view key, const std::string& path) {
+        static const Json::Array none;
+        const Json* list = j.Find(key);
+        if (!list) return none;
+        if (auto* items = list->If<Json::Array>()) return *items;
+        Error(path, Format("\"{0}\": an array expected", key));
+        return none;
+    }
+
     static int ReadLayer(const Json& value) {
-        int layer = value.is_string() ? LayerOf(value.get<std::string>()) : value.get<int>();
+        auto* name = value.If<std::string>();
+        int layer = name ? LayerOf(*name) : value.As<int>();
         if (layer < 0 || layer > 31) throw std::runtime_error("there is no such layer");
         return layer;
     }
@@ -116,7 +122,7 @@ private:
     static void FillRect(Node& node, const Json& j) {
         auto* rect = dynamic_cast<RectNode*>(&node);
         if (!rect) throw std::runtime_error("the template's object is no interface object");
-        for (auto& [key, value] : j.items()) {
+        for (auto& [key, value] : j.Fields()) {
             Vec2 v = ReadVector<Vec2>(value);
             if (key == "anchorMin")
                 rect->SetAnchorMin(v);
@@ -134,18 +140,17 @@ private:
     }
 
     void Children(Node* parent, const Json& j, const std::string& path, bool inherited) {
-        auto list = j.find("children");
-        if (list == j.end()) return;
+        auto& list = List(j, "children", path);
+        if (list.empty()) return;
         if (++depth_ > kMaxDepth)
             Error(path, "the objects lie too deep");
         else
-            for (const Json& child : *list) Try(path, "children", [&] { Child(parent, child, path, inherited); });
+            for (const Json& child : list) Try(path, "children", [&] { Child(parent, child, path, inherited); });
         --depth_;
     }
 
     void Child(Node* parent, const Json& j, const std::string& path, bool inherited) {
-        if (!j.is_object()) throw std::runtime_error("an object is expected");
-        std::string name = j.value("name", std::string());
+        std::string name = j.Get("name", "");
         if (inherited && parent)
             if (Node* there = parent->Child(name)) return Fill(*there->Owner(), j, Below(path, name), true);
         SceneObject* object = nullptr;
@@ -164,7 +169,7 @@ private:
     }
 
     void AddComponent(SceneObject& object, const Json& j, const std::string& path, bool inherited) {
-        std::string name = j.at("class").get<std::string>();
+        std::string name = j.At("class").As<std::string>();
         const ClassData* data = Classes().Find(name);
         if (!data || !data->component) return Error(path, Format("no component class is named {0}", name));
         Component* component = nullptr;
@@ -172,16 +177,16 @@ private:
             for (auto& c : object.Components())
                 if (Classes().ClassOf(*c) == data) component = c.Get();
         if (!component) component = object.Add(*data->component);
-        if (auto enabled = j.find("enabled"); enabled != j.end()) component->SetEnabled(enabled->get<bool>());
+        if (auto* enabled = j.Find("enabled")) component->SetEnabled(enabled->As<bool>());
         // Fields may refer to objects further down: they are set when all stand.
-        if (auto fields = j.find("fields"); fields != j.end())
-            pending_.push_back({component, &*fields, Below(path, "") + ":" + name});
+        if (auto* fields = j.Find("fields"))
+            pending_.push_back({component, &fields->Fields(), Below(path, "") + ":" + name});
     }
 
     void SetFields() {
         for (Pending& p : pending_) {
             const ClassData* data = Classes().ClassOf(*p.component);
-            for (auto& [key, value] : p.fields->items()) {
+            for (auto& [key, value] : *p.fields) {
                 const Row* row = data->Find(key);
                 if (!row || row->kind == RowKind::Method || row->isStatic) {
                     Error(p.path, Format("there is no field {0}", key));
@@ -201,12 +206,12 @@ private:
 
     // The value in the form that the field's type wants.
     Value Read(const Json& j, const std::string& type) {
-        if (j.is_boolean()) return Value(j.get<bool>());
-        if (j.is_number_integer()) return Value(j.get<std::int64_t>());
-        if (j.is_number()) return Value(j.get<double>());
-        if (j.is_string()) return Value(j.get<std::string>());
-        if (j.is_object()) return ReadObject(j, type);
-        if (j.is_array()) return ReadArray(j, type);
+        if (auto* b = j.If<bool>()) return Value(*b);
+        if (auto* i = j.If<std::int64_t>()) return Value(*i);
+        if (auto* d = j.If<double>()) return Value(*d);
+        if (auto* text = j.If<std::string>()) return Value(*text);
+        if (j.If<Json::Object>()) return ReadObject(j, type);
+        if (j.If<Json::Array>()) return ReadArray(j, type);
         return {};
     }
 
@@ -215,29 +220,31 @@ private:
         if (type == "Vector3") return Value(ReadVector<Vec3>(j));
         if (type == "Vector4") return Value(ReadVector<Vec4>(j));
         if (type == "Quaternion") return Value(FromEuler(ReadVector<Vec3>(j)));
-        if (type == "Color")
-            return Value(Color{j.at(0), j.at(1), j.at(2), j.size() > 3 ? j.at(3).get<float>() : 1});
+        if (type == "Color") {
+            Vec3 rgb = ReadVector<Vec3>(j);
+            return Value(Color{rgb.x, rgb.y, rgb.z, j.Items().size() > 3 ? j.At(3).As<float>() : 1});
+        }
         if (type == "Curve") return Value(ReadCurve(j));
         constexpr std::string_view kList = "list of ";
         std::string item = type.starts_with(kList) ? type.substr(kList.size()) : "any";
         std::vector<Value> list;
-        for (const Json& one : j) list.push_back(Read(one, item));
+        for (const Json& one : j.Items()) list.push_back(Read(one, item));
         return Value(std::move(list));
     }
 
     static Curve ReadCurve(const Json& keys) {
         Curve curve;
-        for (const Json& k : keys) {
-            auto number = [&](std::size_t i) { return i < k.size() ? k.at(i).get<float>() : 0; };
+        for (const Json& k : keys.Items()) {
+            auto number = [&](std::size_t i) { return i < k.Items().size() ? k.At(i).As<float>() : 0; };
             curve.Add(CurveKey{number(0), number(1), number(2), number(3)});
         }
         return curve;
     }
 
     Value ReadObject(const Json& j, const std::string& type) {
-        if (j.contains("node")) return Reference(j, type);
-        if (auto asset = j.find("asset"); asset != j.end()) {
-            std::string path = asset->get<std::string>(), kind = j.value("kind", std::string("other"));
+        if (j.Find("node")) return Reference(j, type);
+        if (auto* asset = j.Find("asset")) {
+            std::string path = asset->As<std::string>(), kind = j.Get("kind", "other");
             auto found = Assets::Find(path, AssetKindOf(kind));
             if (!found) throw std::runtime_error(Format("there is no {0} {1}", kind, path));
             return Value(found);
@@ -254,7 +261,7 @@ private:
     template <class Key>
     Value ReadMap(const Json& j, const std::string& item) {
         std::map<Key, Value> map;
-        for (auto& [key, value] : j.items()) {
+        for (auto& [key, value] : j.Fields()) {
             if constexpr (std::is_same_v<Key, std::string>)
                 map[key] = Read(value, item);
             else if (auto number = ParseInt64(key))
@@ -272,7 +279,7 @@ private:
             if (!one->constructors.empty() && ShortTypeName(*one->type) == type) data = one.get();
         if (!data) throw std::runtime_error(Format("{0} expected", type));
         Value record = Construct(*data, nullptr, 0);
-        for (auto& [key, value] : j.items()) {
+        for (auto& [key, value] : j.Fields()) {
             const Row* row = data->Find(key);
             if (!row || row->kind == RowKind::Method)
                 throw std::runtime_error(Format("{0} has no {1}", data->name, key));
@@ -282,18 +289,18 @@ private:
     }
 
     Value Reference(const Json& j, const std::string& type) {
-        std::string path = j.at("node").get<std::string>();
+        std::string path = j.At("node").As<std::string>();
         Node* node = root_;
         if (root_ && !path.empty()) node = root_->Child(path);
         if (!root_) node = FromRoots(path);
         if (!node) throw std::runtime_error(Format("there is no object \"{0}\"", path));
-        if (auto name = j.find("class"); name != j.end()) {
-            const ClassData* wanted = Classes().Find(name->get<std::string>());
+        if (auto* name = j.Find("class")) {
+            const ClassData* wanted = Classes().Find(name->As<std::string>());
             for (auto& c : node->Owner()->Components()) {
                 const ClassData* own = Classes().ClassOf(*c);
                 if (wanted && own && own->DerivesFrom(*wanted)) return Value(c.Get());
             }
-            throw std::runtime_error(Format("\"{0}\" has no {1}", path, name->get<std::string>()));
+            throw std::runtime_error(Format("\"{0}\" has no {1}", path, name->As<std::string>()));
         }
         if (type == "SceneObject") return Value(node->Owner());
         return Value(node);
@@ -315,8 +322,8 @@ private:
 
 std::shared_ptr<const Json> Parse(std::string_view text, const std::string& file) {
     try {
-        auto parsed = std::make_shared<const Json>(Json::parse(text, nullptr, true, true));
-        if (parsed->is_object()) return parsed;
+        auto parsed = std::make_shared<const Json>(Json::Parse(text));
+        if (parsed->If<Json::Object>()) return parsed;
         LogError(Format("{0}: an object is expected", file));
     } catch (const std::exception& error) {
         LogError(Format("{0}: {1}", file, error.what()));
