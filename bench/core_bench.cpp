@@ -29,7 +29,10 @@ BENCHMARK(EventToTenListeners);
 
 void HubLookUp(benchmark::State& state) {
     CoreEntry::gTimeMgr();
-    for (auto _ : state) benchmark::DoNotOptimize(CoreEntry::gTimeMgr());
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(CoreEntry::gTimeMgr());
+        benchmark::ClobberMemory();
+    }
     engine::ResetWorld();
     engine::ResetSingles();
 }

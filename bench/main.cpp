@@ -1,0 +1,9 @@
+#include <benchmark/benchmark.h>
+
+#include "register_classes.h"
+
+int main(int argc, char** argv) {
+    benchmark::Initialize(&argc, argv);
+    RegisterClasses();
+    benchmark::RunSpecifiedBenchmarks();
+}
