@@ -1,1 +1,134 @@
-int main() { return 0; }
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <set>
+
+#include "client.h"
+#include "engine/frame.h"
+#include "engine/log.h"
+#include "engine/object.h"
+#include "engine/single.h"
+#include "engine/text.h"
+#include "platform/console_player.h"
+
+namespace {
+
+constexpr const char* kHelp = R"(Runs the game's client without a screen.
+
+usage: client [options]
+  --resources FOLDER  what came with the installation; default: resources
+  --data FOLDER       downloads and preferences; default: run/data
+  --host FILE         what the phone's application would tell the client; default: host.settings
+  --seconds N         ends after N seconds; then the status is 1 unless a game server was reached
+  --help              shows this text
+
+Data/UpSetting in the resources names the content server, and that one lists the game servers.
+./run.sh starts sample servers and a client that talks to them. Ctrl-C ends the client.
+)";
+
+struct Arguments {
+    ClientOptions options;
+    double seconds = 0;  // 0: until Ctrl-C
+    bool help = false;
+};
+
+Arguments Read(int argc, char** argv) {
+    Arguments read;
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view name = argv[i];
+        if (name == "--help") {
+            read.help = true;
+            continue;
+        }
+        const char* value = i + 1 < argc ? argv[++i] : "";
+        if (name == "--resources" && *value)
+            read.options.resources = value;
+        else if (name == "--data" && *value)
+            read.options.data = value;
+        else if (name == "--host" && *value)
+            read.options.host = value;
+        else if (auto seconds = engine::ParseDouble(value); name == "--seconds" && seconds && *seconds > 0)
+            read.seconds = *seconds;
+        else
+            throw std::invalid_argument(engine::Format("what does {0} {1} mean? See client --help", name, value));
+    }
+    return read;
+}
+
+volatile std::sig_atomic_t interrupted = 0;
+
+// Ends the client when its time is over or somebody asked for it.
+class RunTime : public engine::Component {
+public:
+    double seconds = 0;
+    void OnTick() override {
+        if (interrupted || (seconds > 0 && engine::Clock::RealTime() >= seconds)) engine::Quit();
+    }
+};
+
+// One line each, with the seconds since the start. What isn't built yet is told in one line at the end.
+class Console {
+public:
+    Console() {
+        engine::SetLogSink([this](const engine::LogEntry& entry) { Write(entry); });
+    }
+    ~Console() {
+        engine::SetLogSink({});
+        if (notBuilt.empty()) return;
+        std::string names;
+        for (const std::string& name : notBuilt) names += (names.empty() ? "" : ", ") + name;
+        std::printf("         (Not built yet and left out: %s)\n", names.c_str());
+    }
+
+private:
+    void Write(const engine::LogEntry& entry) {
+        if (NoteNotBuilt(entry.text)) return;
+        constexpr const char* kKinds[] = {"error: ", "error: ", "warning: ", "", "error: "};
+        std::FILE* out = *kKinds[int(entry.kind)] ? stderr : stdout;
+        std::fprintf(out, "%7.2f  %s%s%s%s\n", engine::Clock::RealTime(), kKinds[int(entry.kind)], entry.text.c_str(),
+                     entry.trace.empty() ? "" : " ", entry.trace.c_str());
+        std::fflush(out);
+    }
+    // "Init is not built yet (…/role_mgr.h:17)" becomes "role_mgr.Init".
+    bool NoteNotBuilt(const std::string& text) {
+        const auto end = text.find(" is not built yet (");
+        if (end == text.npos) return false;
+        const std::string file = text.substr(text.rfind('/') + 1);
+        notBuilt.insert(file.substr(0, file.find('.')) + "." + text.substr(0, end));
+        return true;
+    }
+    std::set<std::string> notBuilt;
+};
+
+int Run(const Arguments& arguments) {
+    engine::Clock::RealTime();  // counts from here
+    struct sigaction action {};
+    action.sa_handler = [](int) { interrupted = 1; };
+    action.sa_flags = int(SA_RESETHAND);  // the second time ends the program at once
+    sigaction(SIGINT, &action, nullptr);
+    sigaction(SIGTERM, &action, nullptr);
+
+    Console console;
+    StartClient(arguments.options);
+    engine::SceneObject* runTime = engine::NewObject("RunTime");
+    engine::Persist(runTime);
+    runTime->Add<RunTime>()->seconds = arguments.seconds;
+    engine::RunFrames();
+    engine::ResetSingles();
+    engine::LogInfo("Ended");
+    return arguments.seconds > 0 && !ConsolePlayer::hasConnected ? 1 : 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    try {
+        const Arguments arguments = Read(argc, argv);
+        if (!arguments.help) return Run(arguments);
+        std::fputs(kHelp, stdout);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 2;
+    }
+}

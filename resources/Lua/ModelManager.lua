@@ -23,3 +23,4 @@ function ModelManager:Reset()
 end
 
 ModelManager:Add("BagDataModel", require "Lua/BagDataModel")
+ModelManager:Add("Connection", require "Lua/Connection")

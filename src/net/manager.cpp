@@ -20,7 +20,8 @@ void NetMgr::OnTick() {
     if (!m_net) return;
     m_net->update();
     RunMainThreadFun();
-    if (IsLogin() && HeartTick) TickHeartBeat();
+    // What is asked between two links gets no answer, and the next link would wait for it.
+    if (IsLogin() && HeartTick && IsNetConnectted()) TickHeartBeat();
 }
 
 void NetMgr::RunMainThreadFun() {

@@ -29,6 +29,7 @@ public:
     void ScrollCellIndex(int idx);
     int Index() const { return m_Index; }
 
+    ~LuaBehaviour() override;  // public: templates make these components by name
     void OnWake() override;
     void OnBegin() override;
     void OnTick() override;
@@ -39,7 +40,6 @@ public:
     static void Describe(engine::Class<LuaBehaviour>& c);
 
 protected:
-    ~LuaBehaviour() override;
     LuaTable scriptEnv;
 
 private:

@@ -1,0 +1,47 @@
+-- The connection to the game server that the player chose. When it can't be made or is lost, it is made again.
+local Connection = {}
+local pause = 1  -- seconds before another try
+
+function Connection:Open(server)
+    if not self.listens then
+        self.listens = true
+        CoreEntry.gEventMgr:AddListener(GameEvent.GE_ConnectedGame, function(_, result)
+            self:OnResult(result.objParameter)
+        end, false)
+    end
+    self.server = server
+    self:Connect()
+end
+
+function Connection:Connect()
+    self.state = "connecting"
+    -- An unknown host raises an error.
+    local ok, reason = pcall(function()
+        NetLogicGame.Instance:connectGame(self.server.ip, self.server.port)
+    end)
+    if not ok then
+        print("The game server " .. self.server.ip .. " can't be found: " .. reason)
+        self:TryLater()
+    end
+end
+
+function Connection:OnResult(connected)
+    if connected then
+        self.state = "connected"
+    else
+        self:TryLater()
+    end
+end
+
+function Connection:TryLater()
+    self.state = "waiting"
+    self.due = Clock.realTime + pause
+end
+
+-- However the link was lost, it shows here; the client then resumes the old login by itself.
+function Connection:Update()
+    if self.state == "connected" and not CoreEntry.netMgr:IsNetConnectted() then self:TryLater() end
+    if self.state == "waiting" and Clock.realTime >= self.due then self:Connect() end
+end
+
+return Connection

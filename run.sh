@@ -1,0 +1,9 @@
+#!/usr/bin/env bash
+# Installs what is missing, builds the client, and runs it against sample servers on this machine until Ctrl-C.
+# Options go to the client: ./run.sh --seconds 10
+set -euo pipefail
+cd "$(dirname "$0")"
+scripts/setup.sh
+cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
+ninja -C build/release --quiet client sample_servers
+exec build/release/sample_servers resources host.settings run/content -- build/release/client "$@"

@@ -1,0 +1,15 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <string>
+
+// Offers a resources folder on a content server: each file becomes a package of its own, named as clients look for it.
+// Publishing again after changes adds what changed as the next version, so clients fetch just that.
+struct ResourcePublisher {
+    std::filesystem::path resources;
+    std::filesystem::path packages;  // everything published so far
+    std::filesystem::path server;    // what the content server serves
+    std::int64_t packetBytes = 16 << 20;
+
+    std::string Publish() const;  // answers the version that is offered now
+};

@@ -1,0 +1,196 @@
+#include <chrono>
+#include <thread>
+
+#include "assets/resource_publisher.h"
+#include "client.h"
+#include "engine/assets.h"
+#include "engine/files.h"
+#include "engine/host_bridge.h"
+#include "engine/paths.h"
+#include "engine/post.h"
+#include "engine/scene.h"
+#include "engine/template_file.h"
+#include "kit/game_server.h"
+#include "kit/http_server.h"
+#include "kit/temp_folder.h"
+#include "kit/world.h"
+#include "navigation/map_mgr.h"
+#include "net/message_ids.h"
+#include "net/messages/account.h"
+#include "script/localize_document.h"
+
+namespace fs = std::filesystem;
+using Id = VRN_NetMsgDef;
+
+namespace {
+
+// The sample resources as they are, on ports of the test's own: a client that was just installed, a content server
+// that offers newer content, and a game server. Time is real.
+class ClientStart : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        engine::Clock::SetSources({}, {});
+        content.emplace();
+        game.emplace();
+        fs::copy(SOURCE_DIR "/resources", folder / "installed", fs::copy_options::recursive);
+        Replace("installed/Data/UpSetting.text", "http://127.0.0.1:18080/", content->Url());
+        fs::copy(folder / "installed", folder / "newer", fs::copy_options::recursive);
+        Replace("newer/Data/CommonSetting.text", "HEART_BEAT_GAP = 5", "HEART_BEAT_GAP = 0.05");
+        Replace("newer/Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 0.5");
+        Replace("newer/Data/ServerList.xml", "18081", std::to_string(game->Port()));
+        ResourcePublisher{folder / "newer", folder / "packages", folder / "server", 16 << 10}.Publish();
+        fs::copy(folder / "newer/Data/ServerList.xml", folder / "server/ServerList.xml");
+        engine::WriteFileAtomically(folder / "server/CDNFlag.txt", std::string_view());
+        content->ServeFolder(folder / "server");
+        Start();
+    }
+    void TearDown() override {
+        World::TearDown();
+        engine::SetHost(nullptr);
+        engine::Paths() = {};
+        engine::Assets::SetFolder("resources");
+    }
+
+    void Replace(const char* file, std::string_view from, std::string_view to) {
+        std::string text = engine::ReadFile(folder / file).value();
+        ASSERT_NE(text.find(from), text.npos) << file;
+        ASSERT_TRUE(engine::WriteFileAtomically(folder / file, text.replace(text.find(from), from.size(), to)));
+    }
+    void Start() {
+        StartClient({.resources = folder / "installed", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
+    }
+    void Restart() {
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+        Start();
+    }
+
+    template <class F>
+    bool Until(F&& done) {
+        using Steady = std::chrono::steady_clock;
+        const auto start = Steady::now();
+        for (auto last = start; Steady::now() - start < std::chrono::seconds(60);) {
+            if (done()) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            const auto now = Steady::now();
+            engine::Frame(std::min(std::chrono::duration<double>(now - last).count(), 0.33));
+            last = now;
+        }
+        return false;
+    }
+    // Heartbeats over the given connection, counted from 1.
+    int HeartBeats(int connection) {
+        int count = 0;
+        for (const kit::GameRequest& request : game->Requests())
+            count += request.connection == connection && request.cmd == Id::C_HEART_BEAT;
+        return count;
+    }
+    std::string Requested() {
+        std::string paths;
+        for (const kit::HttpRequest& request : content->Requests()) paths += request.path + " ";
+        return paths;
+    }
+    bool Told(std::string_view text) {
+        return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(text) != text.npos; });
+    }
+    int Errors() {
+        return int(std::ranges::count_if(log, [](const engine::LogEntry& entry) {
+            return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
+        }));
+    }
+
+    kit::TempFolder folder;
+    std::optional<kit::HttpServer> content;
+    std::optional<kit::GameServer> game;
+};
+
+TEST_F(ClientStart, FromInstallationToHeartbeat) {
+    // The installed settings have a heartbeat every 5 seconds: a quick one shows that the new content counts.
+    const auto start = std::chrono::system_clock::now();
+    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 4; })) << Requested();
+    EXPECT_LT(std::chrono::system_clock::now() - start, std::chrono::seconds(15));
+
+    const std::string paths = Requested();
+    const std::string lists =
+        "/CDNFlag.txt /Version.txt /Assets/Android/ABList_Compress /Assets/Android/VRN_ABPacketData.bytes_Compress ";
+    EXPECT_EQ(paths.substr(0, lists.size()), lists);
+    EXPECT_TRUE(paths.ends_with(".zip /ServerList.xml ")) << paths;
+    int packets = 0;
+    for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
+        if (entry.path().extension() == ".zip") {
+            ++packets;
+            EXPECT_EQ(content->Count("/Assets/Android/" + entry.path().filename().string()), 1) << entry.path();
+        }
+    EXPECT_EQ(content->Requests().size(), std::size_t(packets) + 5);
+
+    int index = 0;
+    for (const kit::GameRequest& request : game->Requests()) {
+        EXPECT_TRUE(request.sound);
+        EXPECT_EQ(request.cmd, Id::C_HEART_BEAT);
+        EXPECT_EQ(request.index, ++index);
+        ASSERT_EQ(request.body.size(), 8u);
+        i64 time;
+        std::memcpy(&time, request.body.data(), 8);
+        EXPECT_NEAR(double(time), double(std::time(nullptr)), 60);
+    }
+    for (const engine::LogEntry& entry : log) {
+        if (entry.kind != engine::LogKind::Warning) continue;
+        EXPECT_NE(entry.text.find("is not built yet"), entry.text.npos) << entry.text;
+    }
+
+    content->ForgetRequests();
+    Restart();
+    ASSERT_TRUE(Until([&] { return HeartBeats(2) >= 1; }));
+    EXPECT_EQ(Requested(), "/CDNFlag.txt /Version.txt /ServerList.xml ");
+
+    // What changes later comes alone.
+    Replace("newer/Lua/Config/documents.lua", "return {", "return {\n    [77] = \"newest\",");
+    EXPECT_EQ((ResourcePublisher{folder / "newer", folder / "packages", folder / "server"}.Publish()), "1.0.2");
+    content->ForgetRequests();
+    Restart();
+    ASSERT_TRUE(Until([&] { return HeartBeats(3) >= 1; }));
+    EXPECT_EQ(Requested(), lists + "/Assets/Android/update-1-0-1.zip /ServerList.xml ");
+    EXPECT_EQ(LocalizeDocument::GetDoc(77), "newest");
+}
+
+TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
+    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 1; }));
+
+    // Away altogether: the scripts try until the server is there again.
+    const int port = game->Port();
+    game.reset();
+    ASSERT_TRUE(Until([&] { return Told("doesn't answer"); }));
+    game.emplace(port);
+    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 1; }));
+
+    // After the login screen, the client also asks to go on with its old login.
+    MapMgr::Instance()->IsLoading = false;
+    MapMgr::Instance()->EnterRoleSelectScene();
+    ASSERT_TRUE(Until([&] { return engine::ActiveScene() == "VRN_SceneRole"; }));
+    EXPECT_EQ(game->Count(Id::C_RECONNECT), 0);
+    game->Cut();
+    ASSERT_TRUE(Until([&] { return HeartBeats(2) >= 1 && game->Count(Id::C_RECONNECT) == 1; }));
+    for (const kit::GameRequest& request : game->Requests()) {
+        if (request.cmd != Id::C_RECONNECT) continue;
+        EXPECT_EQ(request.connection, 2);
+        ASSERT_EQ(request.body.size(), 64u + 64 + 1 + 4);
+        EXPECT_EQ(request.body[128], MapMgr::Map_SelectRole);
+    }
+    ExpectErrors(Errors());
+}
+
+// As templates they wake nobody: this only reads them.
+TEST_F(ClientStart, ScenesAndTemplatesNameWhatExists) {
+    int files = 0;
+    for (const auto& entry : fs::recursive_directory_iterator(folder / "installed")) {
+        const std::string extension = entry.path().extension();
+        if (extension != ".scene" && extension != ".sceneobject") continue;
+        ++files;
+        EXPECT_TRUE(engine::ReadTemplate(engine::ReadFile(entry.path()).value(), "read", entry.path().string()));
+    }
+    EXPECT_GT(files, 5);
+}
+
+}  // namespace

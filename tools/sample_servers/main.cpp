@@ -1,0 +1,137 @@
+#include <csignal>
+#include <cstdio>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "assets/resource_publisher.h"
+#include "assets/update_settings.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/assets.h"
+#include "engine/files.h"
+#include "engine/frame.h"
+#include "engine/single.h"
+#include "engine/text.h"
+#include "kit/game_server.h"
+#include "kit/http_server.h"
+#include "net/packet.h"
+#include "net/server_list.h"
+#include "platform/host_settings.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kHelp = R"(Serves a resources folder's content and a small game server on this machine.
+
+usage: sample_servers <resources> <host settings> <work folder> [-- command ...]
+
+The ports are those that the settings name: RootUrl in Data/UpSetting, the first server in Data/ServerList. With a
+command, the servers end when it ends; else they run until Ctrl-C.
+)";
+
+int PortOf(const std::string& url) {
+    const auto port = engine::ParseInt(url.substr(url.rfind(':') + 1, url.rfind('/') - url.rfind(':') - 1));
+    if (!port) throw std::runtime_error(engine::Format("RootUrl in Data/UpSetting names no port: \"{0}\"", url));
+    return *port;
+}
+
+template <class Server>
+std::unique_ptr<Server> Start(int port, const char* setting) {
+    try {
+        return std::make_unique<Server>(port);
+    } catch (const std::exception&) {
+        throw std::runtime_error(
+            engine::Format("port {0} is taken: end what uses it, or choose another one in {1}", port, setting));
+    }
+}
+
+// What the settings say, read as the client reads them.
+struct Ports {
+    int content, game;
+};
+Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
+    UseHostSettings(hostSettings);
+    CommonTools::ReadKeys();
+    VRN_PacketUtil::ReadKey();
+    engine::Assets::SetFolder(resources);
+    ServerList::Instance()->LoadLocalList();
+    if (ServerList::Instance()->ServersList().empty()) throw std::runtime_error("Data/ServerList names no server");
+    const Ports ports{PortOf(UpSetting::Instance()->GetStringValue("RootUrl")),
+                      ServerList::Instance()->ServersList()[0]->port};
+    engine::ResetWorld();
+    engine::ResetSingles();
+    return ports;
+}
+
+void Offer(const fs::path& resources, const fs::path& work) {
+    // Small packets, so that there is a progress to see.
+    const std::string version =
+        ResourcePublisher{resources, work / "packages", work / "server", 16 << 10}.Publish();
+    fs::copy_file(resources / "Data/ServerList.xml", work / "server/ServerList.xml", fs::copy_options::overwrite_existing);
+    engine::WriteFileAtomically(work / "server/CDNFlag.txt", std::string_view());
+    std::printf("Content version %s lies in %s\n", version.c_str(), (work / "server").c_str());
+}
+
+pid_t child = 0;
+
+int RunCommand(char** command) {
+    // Ctrl-C reaches the command by itself; the servers wait for its end.
+    std::signal(SIGINT, SIG_IGN);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t defaults;
+    sigemptyset(&defaults);
+    sigaddset(&defaults, SIGINT);
+    posix_spawnattr_setsigdefault(&attributes, &defaults);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
+    const int failed = posix_spawnp(&child, command[0], nullptr, &attributes, command, environ);
+    posix_spawnattr_destroy(&attributes);
+    if (failed) throw std::runtime_error(engine::Format("can't start {0}", command[0]));
+    std::signal(SIGTERM, [](int) { ::kill(child, SIGTERM); });
+    int status = 0;
+    while (::waitpid(child, &status, 0) < 0 && errno == EINTR) {}
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+void WaitForSignal(const sigset_t& signals) {
+    int signal = 0;
+    sigwait(&signals, &signal);
+}
+
+int Run(int argc, char** argv) {
+    const fs::path resources = argv[1], work = argv[3];
+    const Ports ports = ReadPorts(resources, argv[2]);
+    Offer(resources, work);
+    char** command = argc > 5 ? argv + 5 : nullptr;
+    sigset_t signals;
+    sigemptyset(&signals);
+    sigaddset(&signals, SIGINT);
+    sigaddset(&signals, SIGTERM);
+    if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers' threads start
+
+    auto content = Start<kit::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
+    content->ServeFolder(work / "server");
+    auto game = Start<kit::GameServer>(ports.game, "Data/ServerList.xml");
+    std::printf("Sample servers: content on port %d, game on port %d\n", ports.content, ports.game);
+    std::fflush(stdout);
+    if (command) return RunCommand(command);
+    WaitForSignal(signals);
+    return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc < 4 || (argc > 4 && (std::string_view(argv[4]) != "--" || argc == 5))) {
+        std::fputs(kHelp, stderr);
+        return 2;
+    }
+    try {
+        return Run(argc, argv);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
