@@ -101,16 +101,17 @@ void DescribeRecordBase(engine::Registry& registry) {
 
 }  // namespace
 
-void FillDescription(engine::ClassData& data, std::shared_ptr<MsgData> (*make)(), const RecordFields& fields) {
+void RecordFields::Add(const char* name, const engine::FieldType& type, const void* member) {
+    engine::Row& row = data.rows.emplace_back();
+    row.name = name;
+    row.access = engine::kScript;
+    row.owner = &data;
+    row.field = &type;
+    row.offset = static_cast<const char*>(member) - static_cast<const char*>(record);
+}
+
+void DescribeRecord(engine::ClassData& data, std::shared_ptr<MsgData> (*make)()) {
     data.bases.push_back(&typeid(MsgData));
-    for (const RecordField& field : fields) {
-        engine::Row& row = data.rows.emplace_back();
-        row.name = field.name;
-        row.access = engine::kScript;
-        row.owner = &data;
-        row.field = field.type;
-        row.offset = field.offset;
-    }
     engine::Row& create = data.constructors.emplace_back();
     create.name = "new";
     create.kind = engine::RowKind::Method;
