@@ -48,7 +48,8 @@ std::vector<T> VRN_JsonHelper::FromJson(std::string_view text) {
     std::vector<T> records;
     if (const Json* items = json.Find("Items"))
         for (const Json& item : items->Items())
-            Members(records.emplace_back(), [&](const char* name, auto& member) { member = item.Get(name, member); });
+            Members(records.emplace_back(),
+                    [&](const char* name, auto& member) { member = item.Get(name, member); });
     return records;
 }
 

@@ -16,7 +16,8 @@ struct JsonReader {
 
     Json& Put(Json value) {
         if (open.empty()) return root = std::move(value);
-        if (auto* items = std::get_if<Json::Array>(&open.back()->data_)) return items->emplace_back(std::move(value));
+        if (auto* items = std::get_if<Json::Array>(&open.back()->data_))
+            return items->emplace_back(std::move(value));
         return std::get<Json::Object>(open.back()->data_).back().second = std::move(value);
     }
     bool Open(Json empty) {
