@@ -44,10 +44,14 @@ public:
     static Vec3 GetWallHitPoint(Vec3 srcPos, Vec3 dstPos) { return GetLineReachablePos(srcPos, dstPos); }
     static bool CanMoveToPos(Vec3 curPos, Vec3 nextPos, float curRadius);
 
-    // ---- Nodes
+    // ---- Nodes. A missing one is passed over.
     static engine::Node* FindChildTransform(engine::SceneObject* aimObj, std::string_view transformName);
-    static void SetPosition(engine::Node* tr, Vec3 pos) { tr->SetPosition(pos); }
-    static void SetLocalPosition(engine::Node* tr, Vec3 pos) { tr->SetLocalPosition(pos); }
+    static void SetPosition(engine::Node* tr, Vec3 pos) {
+        if (tr) tr->SetPosition(pos);
+    }
+    static void SetLocalPosition(engine::Node* tr, Vec3 pos) {
+        if (tr) tr->SetLocalPosition(pos);
+    }
     static void ResetTransform(engine::Node* tr);
     static void CopyTransform(engine::Node* tr, const engine::Node* target);
 

@@ -37,7 +37,8 @@ void EventParameter::Describe(Class<EventParameter>& c) {
 
 void EventMgr::Describe(Class<EventMgr>& c) {
     c.Name("EventMgr").Base<engine::Component>();
-    c.Method("AddListener", &EventMgr::AddListener).Method("RemoveListener", &EventMgr::RemoveListener);
+    c.Method("AddListener", &EventMgr::AddListener, {false});
+    c.Method("RemoveListener", &EventMgr::RemoveListener);
     c.Method("TriggerEvent", &EventMgr::TriggerEvent, {engine::Value()});
     c.Method("TriggerEventThread", +[](EventMgr&, GameEvent ge, EventParameterPtr parameter) {
         EventMgr::TriggerEventThread(ge, std::move(parameter));
@@ -103,6 +104,12 @@ template <void (*Write)(std::string_view)>
 void WriteFilled(Text format, const Value& a, const Value& b, const Value& c, const Value& d, const Value& e) {
     Write(Fill(format, {&a, &b, &c, &d, &e}));
 }
+// Errors and warnings are always written as they are, but filled in only for debugging.
+template <void (*Write)(std::string_view)>
+void WriteFilledIfDebug(Text format, const Value& a, const Value& b, const Value& c, const Value& d,
+                        const Value& e) {
+    if (a.IsNone() || LogMgr::isDebug()) WriteFilled<Write>(format, a, b, c, d, e);
+}
 template <void (*Write)(std::string_view)>
 void AddWriter(Class<LogMgr>& c, const char* name) {
     c.Static(name, &WriteFilled<Write>, {Value(), Value(), Value(), Value(), Value()});
@@ -117,13 +124,15 @@ void LogMgr::Describe(Class<LogMgr>& c) {
     AddWriter<&M::LogWarning<>>(c, "LogWarning");
     AddWriter<&M::LogError<>>(c, "LogError");
     AddWriter<&M::LogAI<>>(c, "LogAI");
-    AddWriter<&M::ErrorLog<>>(c, "ErrorLog");
-    AddWriter<&M::WarningLog<>>(c, "WarningLog");
+    c.Static("ErrorLog", &WriteFilledIfDebug<&M::ErrorLog<>>, {Value(), Value(), Value(), Value(), Value()});
+    c.Static("WarningLog", &WriteFilledIfDebug<&M::WarningLog<>>, {Value(), Value(), Value(), Value(), Value()});
     AddWriter<&M::DebugLog<>>(c, "DebugLog");
     c.Static("ConsoleLog", +[](Text text) { ConsoleLog(text); });
     c.Static("ConsoleError", +[](Text text) { ConsoleError(text); });
     c.Static("ConsoleWarning", +[](Text text) { ConsoleWarning(text); });
     c.Static("WriteLog", static_cast<void (*)(std::string_view, LOG_TYPE, bool)>(&M::WriteLog), {false});
+    using FileLine = void (*)(LogLevel, const std::string&, const std::string&);
+    c.Static("Log", static_cast<FileLine>(&M::Log)).Static("WriteLog", static_cast<FileLine>(&M::WriteLog));
     c.Static("SaveStackTrace", +[](Text) {});
     c.Static("ThreadLog", &M::ThreadLog);
     c.Static("init", &M::init).Static("LoginInit", &M::LoginInit).Static("SetLogSwitch", &M::SetLogSwitch);
@@ -220,6 +229,11 @@ void RegisterCore(engine::Registry& registry) {
     registry.Add<CommonSetting>();
     registry.Add<SettingMgr>();
     registry.Add<PlayerUtil>();
+    registry.Enum<LogLevel>(
+        "LogLevel", {{"INFO", LogLevel::INFO}, {"WARNING", LogLevel::WARNING}, {"ERROR", LogLevel::ERROR}});
+    registry.Enum<LogMgr::LOG_TYPE>("LogMgr.LOG_TYPE", {{"DEGUG_LOG", LogMgr::DEGUG_LOG},
+                                                        {"WARNING_LOG", LogMgr::WARNING_LOG},
+                                                        {"ERROR_LOG", LogMgr::ERROR_LOG}});
     registry.Add<LogMgr>();
     registry.Add<VRN_GameTimeMgr>();
     registry.Add<VRN_TimeScaleTool>();

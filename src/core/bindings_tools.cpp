@@ -66,10 +66,11 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("SetRenderActive", &T::SetRenderActive).Static("SetSubRenderActive", &T::SetSubRenderActive);
     c.Static("IsRenderActive", &T::IsRenderActive).Static("LocalPosZToZero", &T::LocalPosZToZero);
     c.Static("AddCanvasGroup", &T::AddCanvasGroup).Static("SetCanvasGroupState", &T::SetCanvasGroupState);
-    c.Static("SetLayer", static_cast<void (*)(SceneObject*, int)>(&T::SetLayer));
+    // The form with names comes first: it also takes a nil for them, and then does nothing.
     c.Static("SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
         SetLayer(go, layer, {nodes.begin(), nodes.end()});
     });
+    c.Static("SetLayer", static_cast<void (*)(SceneObject*, int)>(&T::SetLayer));
     c.Static("SetlayerUI", &T::SetlayerUI).Static("IsUIActive", &T::IsUIActive);
     c.Static("SetTag", &T::SetTag).Static("SetTagActive", &T::SetTagActive);
 
@@ -96,7 +97,8 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("CheckGuiRaycastObjects", &T::CheckGuiRaycastObjects);
 
     c.Static("LoadModel", &T::LoadModel).Static("LoadWeapon_PVP", &T::LoadWeapon_PVP);
-    c.Static("LoadWeapon", &T::LoadWeapon).Static("LoadWing_PVP", &T::LoadWing_PVP).Static("LoadWing", &T::LoadWing);
+    c.Static("LoadWeapon", &T::LoadWeapon).Static("LoadWing_PVP", &T::LoadWing_PVP);
+    c.Static("LoadWing", &T::LoadWing);
     c.Static("SetMainLayer", &T::SetMainLayer).Static("SetStatuMaterial", &T::SetStatuMaterial);
     c.Static("AddSubChild", &T::AddSubChild).Static("AddSubChildEx", &T::AddSubChildEx);
     c.Static("RemoveSubChildEx", &T::RemoveSubChildEx).Static("TemplateLoader", &T::TemplateLoader);

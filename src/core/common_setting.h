@@ -14,8 +14,8 @@ class CommonSetting : public engine::Object {
 public:
     static CommonSetting* Instance();
 
-    // Replaces the values; a missing file leaves them as they were. Every load but the first tells the listeners of
-    // GE_MSG_CLIENTSETTINGS_CHANGE.
+    // Replaces the values; a missing file leaves them as they were. Every load but the first tells the listeners
+    // of GE_MSG_CLIENTSETTINGS_CHANGE.
     virtual void ReLoadClientSettingData();
 
     bool GetBoolValue(const std::string& key) const;    // true for whole numbers other than 0 only

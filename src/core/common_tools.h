@@ -107,7 +107,9 @@ public:
     // ---- Server units: lengths in thousandths, directions in thousandths of a radian.
 
     static constexpr float scaleRatio = 0.001f;
-    static Vec3 ServerPosToClient(int posX, int posY) { return {float(posX) * scaleRatio, 0, float(posY) * scaleRatio}; }
+    static Vec3 ServerPosToClient(int posX, int posY) {
+        return {float(posX) * scaleRatio, 0, float(posY) * scaleRatio};
+    }
     static Vec3 ServerDirToClient(int dir) { return {0, float(dir) * scaleRatio * 57.29578f, 0}; }  // Euler angles
     static float ServerValueToClient(float value) { return scaleRatio * value; }
     static float GetTerrainHeight(Vec2 xzPosition);  // 0 where no ground lies
@@ -172,7 +174,8 @@ public:
     // The point of the rectangle that lies under the pixel; (0, 0) when there is none.
     static Vec2 ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 screenPoint, engine::Canvas* canvas);
     // One moment of a flying text: place, size and transparency.
-    static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran, engine::Graphic* graphic);
+    static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran,
+                                      engine::Graphic* graphic);
     static void SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
                                             float offestY, Node* tran, engine::Graphic* graphic);
 

@@ -144,7 +144,8 @@ void CommonTools::SetStatuMaterial(SceneObject* go, int) {
 SceneObject* CommonTools::AddSubChild(Node* parent, const std::string& path) {
     SceneObject* child = NewInstance(path);
     if (!child) return nullptr;
-    if (child->name.ends_with(engine::kCopySuffix)) child->name.resize(child->name.size() - engine::kCopySuffix.size());
+    if (child->name.ends_with(engine::kCopySuffix))
+        child->name.resize(child->name.size() - engine::kCopySuffix.size());
     return PutBelow(child, parent);
 }
 
@@ -169,7 +170,8 @@ void CommonTools::RemoveSubChildEx(SceneObject* go) {
     if (go) CoreEntry::gGameObjPoolMgr()->Destroy(go);
 }
 
-SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* parentGo, int order, bool orderSame) {
+SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* parentGo, int order,
+                                         bool orderSame) {
     auto found = CoreEntry::gResLoader()->LoadResource(path);
     if (!found || !parentGo) return nullptr;
     SceneObject* object = engine::Instantiate(found->Root());
@@ -186,7 +188,8 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
 
 // ---- the interface over the scene
 
-bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName, Node* root) {
+bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName,
+                                    Node* root) {
     CEntity* actor = owner ? owner->Get<CEntity>() : nullptr;
     const LuaTable row = actor ? ModelRow(actor->resid) : LuaTable();
     if (!row || !root) return false;
@@ -199,7 +202,8 @@ bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, con
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!player || !camera || player->object() == owner) return false;
-    return camera->WorldToScreen(owner->node()->position()).x < camera->WorldToScreen(player->node()->position()).x;
+    return camera->WorldToScreen(owner->node()->position()).x <
+           camera->WorldToScreen(player->node()->position()).x;
 }
 
 void CommonTools::SetBindPosition(Node* root, Node* owner, const std::string& bindName) {
@@ -235,15 +239,17 @@ engine::Vec2 CommonTools::ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 scr
     return {hit.x, hit.y};
 }
 
-void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran, engine::Graphic* graphic) {
+void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran,
+                                        engine::Graphic* graphic) {
     SetFlyTextCurveParamsOffest(curve, runTime, false, 0, 0, tran, graphic);
 }
 
-void CommonTools::SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
-                                              float offestY, Node* tran, engine::Graphic* graphic) {
+void CommonTools::SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse,
+                                              float offestX, float offestY, Node* tran, engine::Graphic* graphic) {
     const float x = curve.GetAnimationPosX(runTime);
     if (tran) {
-        tran->SetLocalPosition({inverse ? offestX - x : offestX + x, curve.GetAnimationPosY(runTime) + offestY, 0});
+        tran->SetLocalPosition(
+            {inverse ? offestX - x : offestX + x, curve.GetAnimationPosY(runTime) + offestY, 0});
         tran->SetLocalScale(Vec3(curve.GetAnimationScale(runTime)));
     }
     if (graphic) graphic->color.a = curve.GetAnimationAlpha(runTime);

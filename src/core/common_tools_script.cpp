@@ -45,7 +45,9 @@ std::string CommonTools::GetMateName() {
 
 // ---- packages and downloads
 
-bool CommonTools::TemplateIsReady(const std::string& resPath) { return ABMgr::Instance()->TemplateIsReady(resPath); }
+bool CommonTools::TemplateIsReady(const std::string& resPath) {
+    return ABMgr::Instance()->TemplateIsReady(resPath);
+}
 std::vector<std::string> CommonTools::GetTemplateUnfinishAssetBundles(const std::string& resPath) {
     return ABMgr::Instance()->GetTemplateUnfinishAssetBundles(resPath);
 }

@@ -61,7 +61,8 @@ std::string CommonTools::Md5Sum(const std::string& data) { return MD5SumTool::Ge
 std::string CommonTools::AddPvpPostfix(const std::string& path) {
     if (path.empty()) return {};
     const std::size_t last = path.rfind('_');
-    const bool numbered = last + 1 < path.size() && last != path.npos && path[last + 1] >= '0' && path[last + 1] <= '9';
+    const bool numbered =
+        last + 1 < path.size() && last != path.npos && path[last + 1] >= '0' && path[last + 1] <= '9';
     return numbered ? path.substr(0, last) + "_pvp" + path.substr(last) : path + "_pvp";
 }
 

@@ -1,9 +1,9 @@
 #include "core/core_entry.h"
 
 #include "activities/fuben_msg_mgr.h"
-#include "assets/resource_loader.h"
 #include "assets/pools/preload_pool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
 #include "combat/buff_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/base_tool.h"
@@ -135,12 +135,11 @@ void CoreEntry::InitUI() {
 // ---- fights
 
 void CoreEntry::EnableFight(bool enabled) {
-    m.skills->SetEnabled(enabled);
-    m.baseTool->SetEnabled(enabled);
-    m.gameDB->SetEnabled(enabled);
-    m.preloadPools->SetEnabled(enabled);
-    m.behaviourTrees->SetEnabled(enabled);
-    m.game->SetEnabled(enabled);
+    // Before `CoreInit` only some of them may exist.
+    for (engine::Component* manager :
+         std::initializer_list<engine::Component*>{m.skills.Get(), m.baseTool.Get(), m.gameDB.Get(),
+                                                   m.preloadPools.Get(), m.behaviourTrees.Get(), m.game.Get()})
+        if (manager) manager->SetEnabled(enabled);
 }
 
 void CoreEntry::enterFight() {

@@ -51,7 +51,7 @@ struct CoreFlags {
     bool mAutoTarget = false;
     bool GameStart = true;
     engine::Ref<engine::AudioSource> g_CurrentSceneMusic;
-    bool bMusicToggle = true;  // change it with SetMusicToggle
+    bool bMusicToggle = true;    // change it with SetMusicToggle
     bool cfg_bEaxToggle = true;  // sound effects
     bool cfg_bQualityToggle = true;
     std::map<int, bool> cfg_bPushToggles;

@@ -10,8 +10,8 @@
 // The game event bus, `CoreEntry::gEventMgr()`. An event reaches all its listeners at once, in the order in which
 // they were added:
 //
-//     CoreEntry::gEventMgr()->AddListener(GE_GAME_PAUSE, {this, &MapMgr::OnGamePause});
-//     CoreEntry::gEventMgr()->TriggerEvent(GE_GAME_PAUSE, EventParameter::Get(1));
+//     CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, {this, &Guide::OnPanel});
+//     CoreEntry::gEventMgr()->TriggerEvent(GE_UI_OPEN, EventParameter::Get("Bag"));
 //
 // A listener may add and remove listeners and fire events; it must not keep its parameter.
 class EventMgr : public engine::Component {

@@ -8,9 +8,9 @@ struct MsgData;
 class EventParameter;
 using EventParameterPtr = std::shared_ptr<EventParameter>;
 
-// What a game event carries. Take one with `Get`, set what the event's listeners read, and fire it: the bus returns
-// it to the pool after delivery. Who fires one again and again sets `autoRecycle` to false and gives it back with
-// `Cache`.
+// What a game event carries. Take one with `Get`, set what the event's listeners read, and fire it: the bus
+// returns it to the pool after delivery. Who fires one again and again sets `autoRecycle` to false and gives it
+// back with `Cache`.
 class EventParameter final : public VRN_RecycleObject, public std::enable_shared_from_this<EventParameter> {
 public:
     int intParameter = 0;

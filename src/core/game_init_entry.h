@@ -1,7 +1,6 @@
 #pragma once
 #include "core/event_mgr.h"
 #include "core/singleton_component.h"
-#include "engine/routine.h"
 
 // The component of the first scene that starts the client.
 class VRN_GameInitEntry : public VRN_SingletonComponent<VRN_GameInitEntry> {

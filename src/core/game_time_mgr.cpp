@@ -2,7 +2,6 @@
 
 #include "core/core_entry.h"
 #include "engine/frame.h"
-#include "engine/single.h"
 
 float VRN_GameTimeMgr::TimeScale() const { return engine::Clock::Scale(); }
 
@@ -12,14 +11,14 @@ void VRN_GameTimeMgr::SetTimeScale(float scale) {
 }
 
 bool VRN_TimeScaleTool::SetValue(float value) {
-    if (m_isBeSet) return false;
-    CoreEntry::gTimeMgr()->SetTimeScale(value);
-    m_isBeSet = true;
-    engine::OnResetSingles([] { m_isBeSet = false; });
-    return true;
+    VRN_GameTimeMgr& time = *CoreEntry::gTimeMgr();
+    if (time.m_isBeSet) return false;
+    time.SetTimeScale(value);
+    return time.m_isBeSet = true;
 }
 
 void VRN_TimeScaleTool::ResetValue() {
-    CoreEntry::gTimeMgr()->SetTimeScale(1);
-    m_isBeSet = false;
+    VRN_GameTimeMgr& time = *CoreEntry::gTimeMgr();
+    time.SetTimeScale(1);
+    time.m_isBeSet = false;
 }

@@ -14,6 +14,8 @@ public:
 private:
     float m_globalScale = 1;
     float m_timeScale = 1;
+    bool m_isBeSet = false;  // held by a VRN_TimeScaleTool
+    friend struct VRN_TimeScaleTool;
 };
 
 // Hit-stop and slow motion: one holder at a time.
@@ -22,7 +24,4 @@ struct VRN_TimeScaleTool {
     static void ResetValue();
 
     static void Describe(engine::Class<VRN_TimeScaleTool>& c);
-
-private:
-    static inline bool m_isBeSet = false;
 };

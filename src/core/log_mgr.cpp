@@ -48,6 +48,7 @@ void LogMgr::SetLogSwitch(bool value) {
 }
 
 void LogMgr::Reset() {
+    StopSaveLog();
     m_isDebug = GMSwitch = DebugInfo = true;
     EnableLog = ShowAILog = recordEventRuns = false;
     sQueueMsg.clear();
@@ -91,7 +92,8 @@ void LogMgr::OnTick() {
 // ---- the last errors
 
 void LogMgr::StartSaveLog() {
-    engine::SetLogListener([](const engine::LogEntry& entry) { LogCallback(entry.text, entry.trace, entry.kind); });
+    engine::SetLogListener(
+        [](const engine::LogEntry& entry) { LogCallback(entry.text, entry.trace, entry.kind); });
 }
 void LogMgr::StopSaveLog() { engine::SetLogListener({}); }
 
@@ -124,7 +126,9 @@ std::string LogMgr::GetLosShow() {
 // ---- the developers' log file
 
 void LogMgr::Log(LogLevel logLevel, const std::string& strChannel, const std::string& strMessage) {
-    if (engine::Device().platform != engine::Platform::Editor) return;
+    constexpr const char* kLevels[] = {"INFO", "WARNING", "ERROR"};
+    const auto level = std::size_t(logLevel);
+    if (engine::Device().platform != engine::Platform::Editor || level >= std::size(kLevels)) return;
     static std::ofstream writer;
     if (!writer.is_open()) {
         std::string folder = engine::Paths().applicationData.generic_string();
@@ -133,9 +137,8 @@ void LogMgr::Log(LogLevel logLevel, const std::string& strChannel, const std::st
         std::filesystem::create_directories(folder, error);
         writer.open(folder + "/log.log", std::ios::trunc);
     }
-    constexpr const char* kLevels[] = {"INFO", "WARNING", "ERROR"};
     writer << engine::Format(" <{0}, {1}, {2}>: {3}", engine::TruncToInt64(engine::Clock::Now() * 1000),
-                             kLevels[int(logLevel)], strChannel, strMessage)
+                             kLevels[level], strChannel, strMessage)
            << std::endl;
 }
 void LogMgr::WriteLog(LogLevel logLevel, const std::string& strChannel, const std::string& strMessage) {

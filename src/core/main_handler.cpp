@@ -16,5 +16,6 @@ VRN_FrameHelper* VRN_FrameHelper::Instance() {
 void VRN_FrameHelper::OnWake() { engine::Persist(object()); }
 
 void VRN_FrameHelper::OnTick() {
-    if (LuaInit) luaUpdateFunc.Try();
+    if (LuaInit && luaUpdateFunc) scriptsUpdate = true;
+    if (scriptsUpdate) luaUpdateFunc.Try();
 }

@@ -27,4 +27,5 @@ public:
 private:
     static inline engine::Ref<VRN_FrameHelper> instance;
     ScriptMethod<void()> luaUpdateFunc{"ModelManager", "DoUpdate"};
+    bool scriptsUpdate = false;  // once begun, whatever LuaInit says later
 };

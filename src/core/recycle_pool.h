@@ -23,7 +23,9 @@ public:
     using Pointer = std::shared_ptr<T>;
     using NewDelegate = std::function<Pointer()>;
 
-    explicit VRN_RecyclePool(int size, NewDelegate newfun = {}) : m_NewFunction(std::move(newfun)) { SetSize(size); }
+    explicit VRN_RecyclePool(int size, NewDelegate newfun = {}) : m_NewFunction(std::move(newfun)) {
+        SetSize(size);
+    }
 
     Pointer Get(const engine::Value& data = {}) {
         Pointer object;

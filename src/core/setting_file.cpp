@@ -39,7 +39,8 @@ SettingTable ParseSettings(std::string_view text) {
     SettingTable settings;
     while (true) {
         // Control characters before a line are no part of it: indentation by tabs, blank lines.
-        auto first = std::find_if(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) >= 0x20; });
+        auto first =
+            std::find_if(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) >= 0x20; });
         text.remove_prefix(std::size_t(first - text.begin()));
         if (text.empty()) return settings;
         std::string_view line = text.substr(0, text.find_first_of("\r\n"));

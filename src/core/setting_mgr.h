@@ -13,7 +13,7 @@ public:
     void InitDeviceQuality();
 
     int PicSetting() const { return qualityLv; }
-    void SetPicSetting(int level);  // 1 is the low quality
+    void SetPicSetting(int level);                      // 1 is the low quality
     int ActorDisplayNum() const { return displayNum; }  // other players that show their models
     void SetActorDisplayNum(int count);
 

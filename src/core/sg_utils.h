@@ -11,7 +11,7 @@
 struct VRN_sgUtils {
     using SceneObjectCallback = std::function<void(engine::SceneObject*)>;
 
-    static engine::SceneObject* GetInstance(const std::string& name);  // the template must exist
+    static engine::SceneObject* GetInstance(const std::string& name);                // the template must exist
     static std::shared_ptr<engine::Template> LoadTemplate(const std::string& name);  // below "Prefabs/"
     static void CreateTemplateAndAttachParent(engine::Node* parent, const std::string& path);
     static engine::SceneObject* GetOrCreate(const std::string& goName, const SceneObjectCallback& callback = {});

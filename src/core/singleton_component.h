@@ -3,7 +3,8 @@
 #include "engine/object.h"
 #include "engine/value.h"
 
-// Base of components of which at most one may exist: `class GalleryMgr : public VRN_SingletonComponent<GalleryMgr>`.
+// Base of components of which at most one may exist:
+// `class GalleryMgr : public VRN_SingletonComponent<GalleryMgr>`.
 template <class T>
 class VRN_SingletonComponent : public engine::Component {
 public:

@@ -3,6 +3,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "script/lua_mgr.h"
 
 namespace {
 
@@ -76,6 +77,19 @@ TEST_F(Log, SwitchesDecideWhoWrites) {
         LogMgr::ErrorLog("g {0}", 2);
         EXPECT_EQ(Written(), c.written) << c.settings;
     }
+}
+
+TEST_F(Log, ScriptsWriteByTheSameSwitches) {
+    Ship("");
+    ShipScript("");
+    CoreEntry::gLuaMgr();
+    LogMgr::LoginInit();
+    Written();
+    LuaMgr::DoString("LogMgr.WarningLog('a {0}') LogMgr.WarningLog('b {0}', 1)");
+    EXPECT_EQ(Written(), Lines{"a {0}"});
+    LogMgr::SetLogSwitch(true);
+    LuaMgr::DoString("LogMgr.WarningLog('a {0}') LogMgr.WarningLog('b {0}', 1)");
+    EXPECT_EQ(Written(), (Lines{"a {0}", "b 1"}));
 }
 
 TEST_F(Log, QueuedLinesComeOneAFrameAsTheyAre) {

@@ -4,6 +4,7 @@
 #include "core/sg_utils.h"
 #include "core/small_components.h"
 #include "engine/canvas_group.h"
+#include "engine/class.h"
 #include "handlers/player_data.h"
 #include "script/lua_mgr.h"
 #include "ui/ui_sorting_order.h"
@@ -32,8 +33,8 @@ TEST(Texts, WrongUtf8IsReplaced) {
     const std::pair<std::string, std::string> cases[] = {
         {"\xE4\xB8\xAD\xF0\x9F\x98\x80", "\xE4\xB8\xAD\xF0\x9F\x98\x80"},
         {"a\xFFz", "a\uFFFDz"},
-        {"\xE4\xB8", "\uFFFD"},               // cut off
-        {"\xC0\xAF", "\uFFFD\uFFFD"},         // overlong
+        {"\xE4\xB8", "\uFFFD"},                  // cut off
+        {"\xC0\xAF", "\uFFFD\uFFFD"},            // overlong
         {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"},  // a surrogate
         {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},
     };
@@ -63,6 +64,10 @@ TEST_F(Tools, LayersOfNamedNodesAndEffects) {
     EXPECT_EQ(root->layer, 0);
     EXPECT_EQ(body->layer, 7);
     EXPECT_EQ(effect->layer, engine::LayerOf("effect"));
+
+    const engine::Value scriptsPass[] = {root, 3, {}};  // no names: nothing to do
+    engine::CallMethod({}, engine::Classes().Find("CommonTools")->All("SetLayer"), scriptsPass, 3);
+    EXPECT_EQ(root->layer, 0);
 }
 
 TEST_F(Tools, NodesHideWithoutSleeping) {
