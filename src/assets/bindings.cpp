@@ -8,14 +8,24 @@
 using engine::AssetKind;
 using engine::Class;
 
+namespace {
+
+// Scripts name the kind by the asset's class: `loader:Load("Data/Names", TextAsset)`.
+std::shared_ptr<engine::Shared> LoadByClass(ResLoader& loader, const std::string& path,
+                                            const std::string& assetClass, float, const std::string&) {
+    if (assetClass == "SceneObject") return loader.Load(path, AssetKind::Template);
+    if (assetClass == "TextAsset") return loader.Load(path, AssetKind::Text);
+    return loader.Load(path, engine::AssetKindOf(assetClass));
+}
+
+}  // namespace
+
 void ResLoader::Describe(Class<ResLoader>& c) {
     using ByPath = std::shared_ptr<engine::Template> (ResLoader::*)(const std::string&, float, const std::string&);
-    using ByKind =
-        std::shared_ptr<engine::Shared> (ResLoader::*)(const std::string&, AssetKind, float, const std::string&);
     c.Name("ResLoader").Base<engine::Component>();
     c.Method("LoadResource", &ResLoader::LoadResource);
     c.Method("Load", static_cast<ByPath>(&ResLoader::Load), {0.0, ""});
-    c.Method("Load", static_cast<ByKind>(&ResLoader::Load));
+    c.Method("Load", &LoadByClass, {0.0, ""});
     c.Method("LoadLevel", &ResLoader::LoadLevel, {0.0});
     c.Method("LoadSceneAsync", &ResLoader::LoadSceneAsync);
     c.Method("LoadSceneObjectAsync", &ResLoader::LoadSceneObjectAsync);

@@ -17,8 +17,10 @@ using engine::Shared;
 
 namespace {
 
-constexpr double kLoadWait = 0.2;  // between two looks for missing files
-constexpr double kFreshTime = 1;   // what was used later than this survives a change of scene
+constexpr double kLoadWait = 0.2;   // between two looks for missing files
+constexpr double kFreshTime = 1;    // what was used later than this survives a change of scene
+constexpr double releaseTime = 60;  // between two looks for packages that nobody used
+constexpr double maxStayTime = 300;
 
 // The names come from the content server's list: none may lead out of the content folder.
 std::optional<std::filesystem::path> FileOf(const std::string& bundleName) {
@@ -118,24 +120,38 @@ VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vect
 
 engine::Routine VRN_ABLoader::GetAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
                                                   PackageHandler callback) {
-    if (!self->abLoadDict.contains(bundlePath)) {
-        auto* needed = self->GetAllDependencies(bundlePath);
-        auto fetchable = [&](const std::string& name) {
-            return self->abLoadDict.contains(name) || self->allDict.contains(name);
-        };
-        if (!needed || !std::all_of(needed->begin(), needed->end(), fetchable)) {
-            callback(nullptr);
-            co_return;
-        }
-        std::vector<std::string> missing = self->GetUnfinishAssetBundles(bundlePath);
-        std::erase_if(missing, [&](const std::string& name) { return self->abLoadDict.contains(name); });
-        while (!missing.empty()) {
-            co_await engine::Seconds(kLoadWait);
-            std::erase_if(missing, HasFile);
-        }
+    Record record;
+    if (auto open = self->abLoadDict.find(bundlePath); open != self->abLoadDict.end()) {
+        record = open->second;
+    } else {
+        RecordHandler keep = [&record](Record opened) { record = std::move(opened); };
+        engine::Routine load = LoadAssetBundleAsync(self, bundlePath, keep);
+        co_await std::move(load);
     }
-    std::shared_ptr<Package> bundle = self->GetAssetBundle(bundlePath);
-    callback(bundle);
+    self->UpdateUsedTime(bundlePath);
+    callback(record ? record->mAssetBundle : nullptr);
+}
+
+engine::Routine VRN_ABLoader::LoadAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
+                                                   RecordHandler callback) {
+    auto* needed = self->GetAllDependencies(bundlePath);
+    auto fetchable = [&](const std::string& name) {
+        return self->abLoadDict.contains(name) || self->allDict.contains(name);
+    };
+    if (!needed || !std::all_of(needed->begin(), needed->end(), fetchable)) {
+        callback(nullptr);
+        co_return;
+    }
+    std::vector<std::string> missing = self->GetUnfinishAssetBundles(bundlePath);
+    std::erase_if(missing, [&](const std::string& name) { return self->abLoadDict.contains(name); });
+    while (!missing.empty()) {
+        co_await engine::Seconds(kLoadWait);
+        std::erase_if(missing, HasFile);
+    }
+    // Another load may have opened it in the meantime.
+    auto open = self->abLoadDict.find(bundlePath);
+    Record record = open != self->abLoadDict.end() ? open->second : self->LoadAssetBundle(bundlePath);
+    callback(record);
 }
 
 void VRN_ABLoader::UpdateUsedTime(const std::string& bundleName) {
@@ -168,11 +184,24 @@ bool VRN_ABLoader::CheckAssetBundle(const std::string& bundlePath) {
 }
 
 void VRN_ABLoader::ReleaseAllAssetBundle(bool force) {
+    if (force)
+        abLoadDict.clear();
+    else
+        CloseIdle(kFreshTime);
+}
+
+void VRN_ABLoader::CloseIdle(double seconds) {
     const double now = engine::Clock::RealTime();
     std::erase_if(abLoadDict, [&](const auto& open) {
-        const VRN_AssetBundleData& data = *open.second;
-        return force || (now - data.mLastUsedTime > kFreshTime && !data.mIsIgnore);
+        return now - open.second->mLastUsedTime > seconds && !open.second->mIsIgnore;
     });
+}
+
+engine::Routine VRN_ABLoader::ReleaseUnusedAssetBundle(std::shared_ptr<VRN_ABLoader> self) {
+    while (true) {
+        co_await engine::Seconds(releaseTime);
+        self->CloseIdle(maxStayTime);
+    }
 }
 
 // ---- the front ---------------------------------------------------------------------------------------------
@@ -209,14 +238,12 @@ engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool is
                                  ResourceAsyncHandler callback) {
     std::shared_ptr<Package> bundle;
     if (!IsTestMode()) {
-        auto found = std::make_shared<std::shared_ptr<Package>>();
-        VRN_ABLoader::PackageHandler keep = [found](std::shared_ptr<Package> opened) {
-            *found = std::move(opened);
+        VRN_ABLoader::PackageHandler keep = [&bundle](std::shared_ptr<Package> opened) {
+            bundle = std::move(opened);
         };
         engine::Routine open = VRN_ABLoader::GetAssetBundleAsync(Instance()->mABDependsLoader,
                                                                  BundleNameOf(resPath, resType, isScene), keep);
         co_await std::move(open);
-        bundle = *found;
     }
     if (!callback) co_return;
     std::shared_ptr<Shared> asset;

@@ -33,6 +33,7 @@ class VRN_ABLoader : public engine::Shared {
 public:
     using Record = std::shared_ptr<VRN_AssetBundleData>;
     using PackageHandler = engine::Delegate<void(std::shared_ptr<engine::Package> bundle)>;
+    using RecordHandler = engine::Delegate<void(Record data)>;
 
     void UpdateABManifest();   // reads the bundle list
     void UpdateABIgnoreSet();  // what the main screen and the preloaded panels need stays open
@@ -46,6 +47,8 @@ public:
     // that the list doesn't hold.
     static engine::Routine GetAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
                                                PackageHandler callback);
+    static engine::Routine LoadAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
+                                                RecordHandler callback);
 
     void UpdateUsedTime(const std::string& bundleName);
     bool IsABIgnore(const std::string& abPath) const { return abIgnoreDict.contains(abPath); }
@@ -60,8 +63,12 @@ public:
     // Assets that were taken live on.
     void ReleaseAssetBundle(const std::string& bundleName) { abLoadDict.erase(bundleName); }
     void ReleaseAllAssetBundle(bool force);
+    // Closes what was idle for long, again and again. For hosts that are short of memory; the client changes
+    // scenes often enough to do without.
+    static engine::Routine ReleaseUnusedAssetBundle(std::shared_ptr<VRN_ABLoader> self);
 
 private:
+    void CloseIdle(double seconds);
     Record Open(const std::string& bundleName, std::vector<std::string> dependencies = {});
 
     BundleMap allDict;
@@ -73,7 +80,6 @@ private:
 // Loads assets and scenes' packages by resource path.
 class ABMgr : public engine::Single<ABMgr> {
 public:
-    static void Describe(engine::Class<ABMgr>& c);
     void Init();
 
     // Everything comes from the resources packed with the application. Read once and kept for the run.

@@ -3,6 +3,7 @@
 #include "asset_world.h"
 #include "assets/atlas_manager.h"
 #include "core/core_entry.h"
+#include "engine/class.h"
 #include "engine/scene.h"
 #include "ui/ui_sorting_order.h"
 
@@ -16,6 +17,17 @@ TEST_F(ResourceLoader, LoadsTemplatesAndScenesByPath) {
     EXPECT_EQ(hut->Root()->name, "Hut");
     EXPECT_EQ(loader.Load("model/hut", 8, "prefix"), hut);
     EXPECT_EQ(loader.Load<engine::TextAsset>("Model/Hut"), nullptr);
+
+    // Scripts name a class where native code names a kind.
+    Ship("Data/Names.text", "Ann");
+    using engine::Value;
+    auto load = [&](std::initializer_list<Value> args) {
+        return engine::CallMethod(Value(&loader), "Load", args).As<std::shared_ptr<engine::Shared>>();
+    };
+    auto names = std::dynamic_pointer_cast<engine::TextAsset>(load({"Data/Names", "TextAsset"}));
+    ASSERT_TRUE(names);
+    EXPECT_EQ(names->Text(), "Ann");
+    EXPECT_EQ(load({"Model/Hut", 8}), load({"Model/Hut", "SceneObject", 8, "prefix"}));
 
     engine::RegisterScene("Field", [] { engine::NewObject("Ground"); });
     EXPECT_TRUE(loader.LoadLevel("Scene/Maps/Field", 8));

@@ -37,6 +37,7 @@ SceneObject* VRN_PreloadPoolManager::ObjectPoolRoot() {
 void VRN_PreloadPoolManager::initObjectPool() {
     m_ObjectPool.clear();
     m_PvpObjectPool.clear();
+    m_MonsterPool.clear();
 
     PreloadSceneObjects();
     if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);

@@ -2,10 +2,12 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 #include "assets/pools/template_pool.h"
 #include "engine/object.h"
 #include "engine/single.h"
+#include "engine/value.h"
 #include "navigation/monster_loader.h"
 
 // Ready models of actors by model id, filled when a map has loaded, before the actors come:
@@ -27,6 +29,8 @@ public:
     void PreLoadSkill(int skillID, int transferLv);
 
     engine::SceneObject* ObjectPoolRoot();
+    // A place for what others keep for the time of one map.
+    std::unordered_map<int, engine::Value>& MonsterPool() { return m_MonsterPool; }
 
 private:
     using PoolMap = std::map<int, VRN_SceneObjectPool>;
@@ -38,6 +42,7 @@ private:
     bool m_skillPoolInit = false;
     PoolMap m_ObjectPool;
     PoolMap m_PvpObjectPool;
+    std::unordered_map<int, engine::Value> m_MonsterPool;
     engine::Ref<engine::SceneObject> m_ObjectPoolRoot;
 };
 

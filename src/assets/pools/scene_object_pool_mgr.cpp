@@ -32,7 +32,7 @@ SceneObject* VRN_SceneObjectPoolMgr::InstantiateEffect(const std::string& templa
 }
 
 void VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
-    if (!instance || !spawnPool->IsSpawned(instance)) return;
+    if (!instance || !spawnPool || !spawnPool->IsSpawned(instance)) return;
     const engine::Node* parent = instance->node()->Parent();
     if (!parent || parent->Name() != "UIMain") instance->node()->SetParent(gameObjPool->node());
     spawnPool->Despawn(instance);

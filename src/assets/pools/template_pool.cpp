@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/log.h"
+#include "core/log_mgr.h"
+#include "engine/text.h"
+#include "engine/value.h"
 
 using engine::SceneObject;
 
-VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* parent, int initialSize, int growth,
-                                         int availableItemsMaximum)
+template <class T>
+VRN_TemplatePoolBase<T>::VRN_TemplatePoolBase(PoolModel objectToCopy, SceneObject* parent, int initialSize,
+                                              int growth, int availableItemsMaximum)
     : _objectToCopy(std::move(objectToCopy)),
       _growth(growth),
       _parent(parent),
@@ -16,58 +19,80 @@ VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* pa
       m_Maximum(availableItemsMaximum) {
     if (growth < 1) throw std::out_of_range("growth must be greater than 0!");
     if (availableItemsMaximum < 0) throw std::out_of_range("availableItemsMaximum must be at least 0!");
-    BatchAllocatePoolItems(initialSize);
 }
 
-SceneObject* VRN_SceneObjectPool::AllocatePoolItem() {
+template <class T>
+T* VRN_TemplatePoolBase<T>::AllocatePoolItem() {
     if (!_objectToCopy.object) return nullptr;
-    SceneObject* copy = engine::Instantiate(_objectToCopy.object.Get(),
-                                            {.position = engine::Vec3(0), .rotation = engine::Quat(1, 0, 0, 0)});
-    copy->SetActive(false);
+    T* copy = engine::Instantiate(_objectToCopy.object.Get(),
+                                  {.position = engine::Vec3(0), .rotation = engine::Quat(1, 0, 0, 0)});
+    OnHandleAllocateTemplate(copy);
     if (_parent) copy->node()->SetParent(_parent->node());
     return copy;
 }
 
-void VRN_SceneObjectPool::BatchAllocatePoolItems(int count) {
+template <class T>
+void VRN_TemplatePoolBase<T>::BatchAllocatePoolItems(int count) {
     count = std::min(count, m_Maximum - AvailableTemplateCount());
     for (int i = 0; i < count; ++i)
-        if (SceneObject* copy = AllocatePoolItem()) _availableInstances.push_back(copy);
+        if (T* copy = AllocatePoolItem()) _availableInstances.push_back(copy);
 }
 
-SceneObject* VRN_SceneObjectPool::RetrieveLastItemAndRemoveIt() {
+template <class T>
+T* VRN_TemplatePoolBase<T>::RetrieveLastItemAndRemoveIt() {
     if (_availableInstances.empty()) return nullptr;
-    SceneObject* last = _availableInstances.back().Get();  // none when others destroyed it
+    T* last = _availableInstances.back().Get();  // none when others destroyed it
     _availableInstances.pop_back();
     return last;
 }
 
-SceneObject* VRN_SceneObjectPool::ObtainTemplateInstance() {
-    SceneObject* instance;
-    if (!_availableInstances.empty()) {
-        instance = RetrieveLastItemAndRemoveIt();
-        if (!instance) return nullptr;
+template <class T>
+T* VRN_TemplatePoolBase<T>::ObtainTemplateInstance() {
+    const bool dry = _availableInstances.empty();
+    T* instance;
+    if (dry && (_growth == 1 || m_Maximum == 0)) {
+        instance = AllocatePoolItem();
     } else {
-        if (_growth == 1 || m_Maximum == 0) {
-            instance = AllocatePoolItem();
-        } else {
-            BatchAllocatePoolItems(_growth);
-            instance = RetrieveLastItemAndRemoveIt();
-        }
-        if (!instance) return nullptr;
-        engine::LogInfo(
-            engine::Format("VRN_SceneObjectPool<SceneObject> was exhausted, with {0} items not yet "
-                           "recycled.  Allocated {1} more.",
-                           m_Unrecycled, _growth));
+        if (dry) BatchAllocatePoolItems(_growth);
+        instance = RetrieveLastItemAndRemoveIt();
+    }
+    if (!instance) return nullptr;
+    if (dry) {
+        LogMgr::ConsoleLog(engine::Format(
+            "{0}<{1}> was exhausted, with {2} items not yet recycled.  Allocated {3} more.",
+            engine::ShortTypeName(typeid(*this)), engine::ShortTypeName(typeid(T)), m_Unrecycled, _growth));
         m_PoolCount += _growth;
     }
+    OnHandleObtainTemplate(instance);
     ++m_Unrecycled;
-    instance->SetActive(true);
     return instance;
 }
 
-void VRN_SceneObjectPool::RecycleTemplateInstance(SceneObject* instance) {
+template <class T>
+void VRN_TemplatePoolBase<T>::RecycleTemplateInstance(T* instance) {
     if (!instance) throw std::invalid_argument("Cannot recycle null item!");
-    instance->SetActive(false);
+    OnHandleRecycleTemplate(instance);
     if (AvailableTemplateCount() < m_Maximum) _availableInstances.push_back(instance);
-    if (--m_Unrecycled < 0) engine::LogInfo("More items recycled than obtained");
+    if (--m_Unrecycled < 0) LogMgr::ConsoleLog("More items recycled than obtained");
+}
+
+template class VRN_TemplatePoolBase<SceneObject>;
+
+VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* parent, int initialSize, int growth,
+                                         int availableItemsMaximum)
+    : VRN_TemplatePoolBase(std::move(objectToCopy), parent, initialSize, growth, availableItemsMaximum) {
+    BatchAllocatePoolItems(initialSize);
+}
+
+void VRN_TemplatePoolUtils::AddChild(SceneObject* parent, SceneObject* child) {
+    if (!child) throw engine::NullReference("the child scene object must not be null");
+    child->node()->SetParent(parent ? parent->node() : nullptr);
+    ResetTransform(child->node());
+    if (parent) child->layer = parent->layer;
+}
+
+void VRN_TemplatePoolUtils::ResetTransform(engine::Node* t) {
+    t->SetLocalPosition(engine::Vec3(0));
+    t->SetLocalRotation(engine::Quat(1, 0, 0, 0));
+    t->SetLocalScale(engine::Vec3(1));
 }

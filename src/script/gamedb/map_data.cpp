@@ -122,6 +122,7 @@ std::shared_ptr<SceneEntitySet> VRN_GameDBMgr::GetPortalConfigInfo(int mapID) {
             return nullptr;
         }
         set = std::make_shared<SceneEntitySet>();
+        set->type = ECT_PORTAL;
         engine::ByteReader br(*data);
         set->ReadProtalBinary(br);
     } else {

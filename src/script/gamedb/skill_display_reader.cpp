@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/log.h"
+#include "core/log_mgr.h"
 #include "engine/text.h"
 
 namespace {
@@ -17,7 +17,7 @@ void EachEntry(XmlNode root, std::string_view file, Entry read) {
         try {
             read(e);
         } catch (const FormatError& error) {
-            engine::LogError(engine::Format("{0}: skipped {1}: {2}", file, e.Tag(), error.what()));
+            LogMgr::ConsoleError(engine::Format("{0}: skipped {1}: {2}", file, e.Tag(), error.what()));
         }
     }
 }
@@ -372,7 +372,7 @@ void ReadSkillDisplays(XmlNode root, std::string_view file, SkillDisplayMap& out
                     if (element.pass == pass && child.Name() == element.name) element.read(child, skill);
         const int id = skill.skillID;
         if (!out.try_emplace(id, std::move(skill)).second)
-            engine::LogError("SkillClassDisplayDescMap ID 重复 skillID:" + engine::ToText(id));
+            LogMgr::ConsoleError("SkillClassDisplayDescMap ID 重复 skillID:" + engine::ToText(id));
     });
 }
 
@@ -425,6 +425,6 @@ void ReadSkillBehits(XmlNode root, std::string_view file, SkillBehitMap& out) {
         }
         const int key = HashCodeForShort2(behit.skillWeight, behit.creatureBody, 100);
         if (!out.try_emplace(key, std::move(behit)).second)
-            engine::LogError(engine::Format("{0}: skipped {1}: its weight and body are taken", file, e.Tag()));
+            LogMgr::ConsoleError(engine::Format("{0}: skipped {1}: its weight and body are taken", file, e.Tag()));
     });
 }
