@@ -52,9 +52,9 @@ Offer& TheOffer() {
 
 void FirstPhase(benchmark::State& state) {
     Offer& offer = TheOffer();
-    engine::Assets::SetFolder(offer.folder / "resources");
     engine::Paths().persistentData = offer.folder / "phone";
     for (auto _ : state) {
+        engine::Assets::SetFolder(offer.folder / "resources");
         bool complete = false;
         CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventParameter* p) {
             if (p->intParameter == UpdateCode::Confirm) ABUpdateMgr::Instance()->ConfirmUpdate();

@@ -182,7 +182,9 @@ bool VRN_ZipCompTool::UncompressToDirEx(const fs::path& inDir, const std::string
     }
 }
 
-void VRN_ZipCompTool::UncompressBytes(const Bytes& data, const fs::path& outFile) { ZipReader(data).CopyFirst(outFile); }
+void VRN_ZipCompTool::UncompressBytes(const Bytes& data, const fs::path& outFile) {
+    ZipReader(data).CopyFirst(outFile);
+}
 
 Bytes VRN_ZipCompTool::UncompressBytes(const Bytes& data) {
     Bytes out;
@@ -295,7 +297,7 @@ void VRN_ZipCompTool::CompressFiles(const std::vector<fs::path>& inFiles,
             zip.Add(inDirs.at(i).value_or("") + inFiles[i].filename().string(), inFiles[i], level);
         zip.Close();
     } catch (const std::exception& error) {
-        engine::WriteLog(engine::LogKind::Error, Format("{0} \n{1}", error.what(), ""));
+        engine::LogError(error.what());
         throw;
     }
 }
@@ -394,7 +396,8 @@ void LZMACompTool::DoCompress(std::istream& in, std::ostream& out) {
 
 void LZMACompTool::DoUncompress(std::istream& in, std::ostream& out) {
     std::uint8_t header[kLzmaHeader];
-    if (!in.read(reinterpret_cast<char*>(header), sizeof header)) throw std::runtime_error("the LZMA header is cut");
+    if (!in.read(reinterpret_cast<char*>(header), sizeof header))
+        throw std::runtime_error("the LZMA header is cut");
     std::uint64_t length = 0;
     for (int i = 7; i >= 0; --i) length = length << 8 | header[kLzmaProperties + std::size_t(i)];
     if (std::int64_t(length) < 0) throw std::runtime_error("the LZMA header has no valid length");
@@ -402,12 +405,13 @@ void LZMACompTool::DoUncompress(std::istream& in, std::ostream& out) {
 
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1EXT, nullptr}, {LZMA_VLI_UNKNOWN, nullptr}};
     Check(lzma_properties_decode(&filters[0], nullptr, header, kLzmaProperties));
-    std::unique_ptr<lzma_options_lzma, void (*)(void*)> options(static_cast<lzma_options_lzma*>(filters[0].options),
-                                                                std::free);
+    std::unique_ptr<lzma_options_lzma, void (*)(void*)> options(
+        static_cast<lzma_options_lzma*>(filters[0].options), std::free);
     *options = WithLength(*options, length);
     options->ext_flags = LZMA_LZMA1EXT_ALLOW_EOPM;  // some tools write an end marker although the length is known
     // No data reaches further back than its own length: the header can't ask for more memory than that.
-    options->dict_size = std::uint32_t(std::min<std::uint64_t>(options->dict_size, std::max<std::uint64_t>(length, 4096)));
+    options->dict_size =
+        std::uint32_t(std::min<std::uint64_t>(options->dict_size, std::max<std::uint64_t>(length, 4096)));
     LzmaStream coder;
     Check(lzma_raw_decoder(&coder.stream, filters));
     coder.Run(in, out);

@@ -15,11 +15,16 @@ ABCommon& Common() { return *ABCommon::Instance(); }
 }  // namespace
 
 // A property of the scripts' static class over a member of the one instance.
-#define VALUE(name)                                                              \
-    c.StaticProperty(#name, +[] { return Common().name; },                      \
-                     +[](std::decay_t<decltype(Common().name)> v) { Common().name = std::move(v); })
-#define TEXT(name) c.StaticProperty(#name, +[] { return Common().name(); })
-#define PATH(name) c.StaticProperty(#name, +[] { return Common().name().string(); })
+#define VALUE(name)                           \
+    c.StaticProperty(                         \
+        #name, +[] { return Common().name; }, \
+        +[](std::decay_t<decltype(Common().name)> v) { Common().name = std::move(v); })
+#define TEXT(name)    \
+    c.StaticProperty( \
+        #name, +[] { return Common().name(); })
+#define PATH(name)    \
+    c.StaticProperty( \
+        #name, +[] { return Common().name().string(); })
 
 void ABCommon::Describe(Class<ABCommon>& c) {
     c.Name("ABCommon");
@@ -40,11 +45,15 @@ void ABCommon::Describe(Class<ABCommon>& c) {
     PATH(ForceVersionFilePath);
     PATH(ABListPath);
     PATH(LocalListPath);
-    c.StaticProperty("RootDir", +[] { return Common().RootDir().string() + "/"; });
-    c.Static("WriteLocalVersion", +[](const std::string& version) { Common().WriteLocalVersion(version); });
-    c.Static("WriteForceVersion", +[](const std::string& version) { Common().WriteForceVersion(version); });
+    c.StaticProperty(
+        "RootDir", +[] { return Common().RootDir().string() + "/"; });
+    c.Static(
+        "WriteLocalVersion", +[](const std::string& version) { Common().WriteLocalVersion(version); });
+    c.Static(
+        "WriteForceVersion", +[](const std::string& version) { Common().WriteForceVersion(version); });
     c.Static("GetRandomUrl", &ABCommon::GetRandomUrl);
-    c.Static("GetVersion", +[](TextDownloadHandler callback) { Common().GetVersion(callback); });
+    c.Static(
+        "GetVersion", +[](TextDownloadHandler callback) { Common().GetVersion(callback); });
 }
 #undef VALUE
 #undef TEXT
@@ -52,7 +61,8 @@ void ABCommon::Describe(Class<ABCommon>& c) {
 
 void ABUpdateMgr::Describe(Class<ABUpdateMgr>& c) {
     c.Name("ABUpdateMgr").StaticProperty("Instance", &ABUpdateMgr::Instance);
-    c.Method("BeginUpdate", &ABUpdateMgr::BeginUpdate).Method("OnDownLoadVersion", &ABUpdateMgr::OnDownLoadVersion);
+    c.Method("BeginUpdate", &ABUpdateMgr::BeginUpdate)
+        .Method("OnDownLoadVersion", &ABUpdateMgr::OnDownLoadVersion);
     c.Method("CompareFile", &ABUpdateMgr::CompareFile).Method("ConfirmUpdate", &ABUpdateMgr::ConfirmUpdate);
     c.Method("UpdateProgress", &ABUpdateMgr::UpdateProgress);
     c.Method("GetTotalDownloadSize", &ABUpdateMgr::GetTotalDownloadSize);

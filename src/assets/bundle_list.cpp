@@ -78,9 +78,9 @@ void JsonTool::SaveABConfig(const std::filesystem::path& file, const std::vector
         throw std::runtime_error(Format("can't write {0}", file.string()));
 }
 
-#define LIST_RECORD(T)                                                                   \
-    template std::vector<T> VRN_JsonHelper::FromJson<T>(std::string_view);               \
-    template std::string VRN_JsonHelper::ToJson<T>(const std::vector<T>&, bool);         \
+#define LIST_RECORD(T)                                                                  \
+    template std::vector<T> VRN_JsonHelper::FromJson<T>(std::string_view);              \
+    template std::string VRN_JsonHelper::ToJson<T>(const std::vector<T>&, bool);        \
     template std::vector<T> JsonTool::LoadAllABConfig<T>(const std::filesystem::path&); \
     template void JsonTool::SaveABConfig<T>(const std::filesystem::path&, const std::vector<T>&, bool);
 LIST_RECORD(AssetBundleConfig)
@@ -121,7 +121,8 @@ T Number(std::optional<T> number, const char* attribute) {
 bool IsElementName(const std::string& name) {
     auto letter = [](unsigned char c) { return std::isalpha(c) || c == '_' || c == ':' || c >= 0x80; };
     auto inner = [&](unsigned char c) { return letter(c) || std::isdigit(c) || c == '-' || c == '.'; };
-    return !name.empty() && letter(static_cast<unsigned char>(name[0])) && std::all_of(name.begin(), name.end(), inner);
+    return !name.empty() && letter(static_cast<unsigned char>(name[0])) &&
+           std::all_of(name.begin(), name.end(), inner);
 }
 
 void SetAttribute(pugi::xml_node element, const char* name, const std::string& value) {
@@ -177,7 +178,8 @@ void VRN_XMLTool::SaveABConfig(const std::filesystem::path& file, const std::vec
     CreateXMLRoot(file);
     auto document = OpenXml(file);
     auto root = document.child("Root");
-    bool saved = std::all_of(list.begin(), list.end(), [&](const auto& record) { return PutRecord(root, record); });
+    bool saved =
+        std::all_of(list.begin(), list.end(), [&](const auto& record) { return PutRecord(root, record); });
     if (saved) {
         std::ostringstream text;
         document.save(text, "  ", pugi::format_default, pugi::encoding_utf8);
@@ -188,7 +190,8 @@ void VRN_XMLTool::SaveABConfig(const std::filesystem::path& file, const std::vec
     WriteEmptyXml(file);
 }
 
-std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles, const std::string& bundleName) {
+std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles,
+                                                            const std::string& bundleName) {
     auto bundle = bundles.find(bundleName);
     if (bundle == bundles.end()) return std::nullopt;
     std::vector<std::string> all = bundle->second.Depends;

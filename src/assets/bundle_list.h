@@ -62,4 +62,5 @@ struct VRN_XMLTool {
 using BundleMap = std::unordered_map<std::string, AssetBundleConfigSimple>;
 
 // All packages that `bundleName` needs, nearest first; none when the list doesn't hold it.
-std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles, const std::string& bundleName);
+std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles,
+                                                            const std::string& bundleName);

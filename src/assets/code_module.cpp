@@ -48,8 +48,8 @@ void VRN_UIDllUpdate::GoOn(const char* textId) {
 
 engine::Routine VRN_UIDllUpdate::CheckDllVersion() {
     TipText->text = engine::InterfaceText("1");
-    const std::string localDllVersion =
-        engine::ReadFile(localDllBase / kVersionFile).value_or(UpSetting::Instance()->GetStringValue("DllVersion"));
+    const std::string localDllVersion = engine::ReadFile(localDllBase / kVersionFile)
+                                            .value_or(UpSetting::Instance()->GetStringValue("DllVersion"));
     co_await engine::EndOfFrame();
 
     auto request = engine::WebRequest::Get(ABCommon::Instance()->RootUrl() + "Dll/" + kVersionFile);

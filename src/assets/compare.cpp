@@ -66,7 +66,8 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
         states.AddConfig(packet);
         if (downloaded.count(packet->PacketName)) states.SetState(packet->PacketName, FileState::DOWNLOADED);
         // A packet may also have come since the list was read.
-        if (states.GetState(packet->PacketName) != FileState::DOWNLOADED) VRN_ABSizeCalc::Instance()->AddPacket(packet);
+        if (states.GetState(packet->PacketName) != FileState::DOWNLOADED)
+            VRN_ABSizeCalc::Instance()->AddPacket(packet);
     }
 }
 
@@ -98,7 +99,8 @@ void VRN_ABCompare::Fetch(const std::string& url, const fs::path& file, int step
             if (self) self->OnList(success, content, file, step);
         },
         [self, step](float progress) {
-            if (self && self->mProgress) self->mProgress(engine::InterfaceText("9"), float(step - 1) * 0.5f + progress * 0.5f);
+            if (self && self->mProgress)
+                self->mProgress(engine::InterfaceText("9"), float(step - 1) * 0.5f + progress * 0.5f);
         });
 }
 

@@ -17,7 +17,8 @@ using UpdateProgressHandler = std::function<void(const std::string& text, float 
 // calculator. Both callbacks come on the main thread, and none after this object is gone.
 class VRN_CompareThread : public engine::Object {
 public:
-    VRN_CompareThread(std::function<void(float)> progressCallback, std::function<void(bool success)> finishCallback);
+    VRN_CompareThread(std::function<void(float)> progressCallback,
+                      std::function<void(bool success)> finishCallback);
 
 private:
     void DoCompare(engine::Worker& self);
@@ -33,7 +34,7 @@ private:
 class VRN_ABCompare : public engine::Object {
 public:
     void BeginCompare(const UpdateProgressHandler& progress, const ABCompareHandler& callBack);
-    void GetABList(bool reset);    // `reset` begins a fresh count of tries
+    void GetABList(bool reset);  // `reset` begins a fresh count of tries
     void GetFileList(bool reset);
 
 private:

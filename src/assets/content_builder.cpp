@@ -51,7 +51,8 @@ std::vector<std::string> FindFiles(const fs::path& folder) {
     return files;
 }
 
-PacketPtr WritePacket(const ContentFolder& folder, int id, const std::vector<std::string>& files, const fs::path& target) {
+PacketPtr WritePacket(const ContentFolder& folder, int id, const std::vector<std::string>& files,
+                      const fs::path& target) {
     auto packet = std::make_shared<VRN_ABPacketData>(folder.version, folder.level, id);
     std::vector<fs::path> inFiles;
     std::vector<std::optional<std::string>> inDirs;
@@ -107,7 +108,8 @@ std::vector<AssetBundleConfig> DescribeBundles(const fs::path& source, const std
 }
 
 void Write(const fs::path& file, const auto& content) {
-    if (!engine::WriteFileAtomically(file, content)) throw std::runtime_error(Format("can't write {0}", file.string()));
+    if (!engine::WriteFileAtomically(file, content))
+        throw std::runtime_error(Format("can't write {0}", file.string()));
 }
 
 engine::Bytes ToBytes(std::string_view text) { return engine::Bytes(text.begin(), text.end()); }

@@ -5,10 +5,10 @@
 
 // Turns package files into what a content server offers.
 //
-// `source` holds one folder for each content version and level, named "0-0", "0-1", "3-0" …, with the package files
-// below it by their relative paths (lower case). Version 0 is the base content; its levels above 0 are fetched
-// during play. A path of a later version replaces the earlier ones. "depends.json" beside the folders may name what
-// packages need: {"assets/a": ["assets/b"]}.
+// `source` holds one folder for each content version and level, named "0-0", "0-1", "3-0" …, with the package
+// files below it by their relative paths (lower case). Version 0 is the base content; its levels above 0 are
+// fetched during play. A path of a later version replaces the earlier ones. "depends.json" beside the folders may
+// name what packages need: {"assets/a": ["assets/b"]}.
 //
 // Clients never fetch a packet twice: once published, a folder must stay as it is, and changes go into a new one.
 struct ContentBuilder {

@@ -68,7 +68,8 @@ TextDownLoadTask::TextDownLoadTask(const std::string& url, const TextDownloadHan
     auto finish = [callBack](bool success, const engine::WebRequest& request) {
         if (callBack) callBack(success, success ? request.Text() : std::string());
     };
-    Start(Download(address, ABCommon::WithQuery(address, query, ABCommon::RandomNumber()), finish, progressCallBack, true));
+    Start(Download(address, ABCommon::WithQuery(address, query, ABCommon::RandomNumber()), finish,
+                   progressCallBack, true));
 }
 
 BundleDownLoadTask::BundleDownLoadTask(const std::string& url, const BytesDownloadHandler& finishCallBack,

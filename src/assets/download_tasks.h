@@ -6,8 +6,9 @@
 
 // Downloads of small files on the main thread. Making a task starts it; it calls back exactly once, a frame later
 // at the earliest. Nothing is tried again here.
-using TextDownloadHandler = engine::Delegate<void(bool sucess, const std::string& content)>;    // "" on failure
-using BytesDownloadHandler = engine::Delegate<void(bool sucess, const engine::Bytes& content)>;  // empty on failure
+using TextDownloadHandler = engine::Delegate<void(bool sucess, const std::string& content)>;  // "" on failure
+using BytesDownloadHandler =
+    engine::Delegate<void(bool sucess, const engine::Bytes& content)>;  // empty on failure
 using DownloadProgressHandler = engine::Delegate<void(float progress)>;
 
 // Tells when a download has stood still for more than 30 s of real time.

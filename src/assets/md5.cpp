@@ -9,7 +9,8 @@ EVP_MD_CTX* Context(const std::shared_ptr<void>& context) { return static_cast<E
 }  // namespace
 
 Md5::Md5() : mContext(EVP_MD_CTX_new(), [](void* c) { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(c)); }) {
-    if (EVP_DigestInit_ex(Context(mContext), EVP_md5(), nullptr) != 1) throw std::runtime_error("MD5 is not available");
+    if (EVP_DigestInit_ex(Context(mContext), EVP_md5(), nullptr) != 1)
+        throw std::runtime_error("MD5 is not available");
 }
 
 void Md5::Add(const void* data, std::size_t size) { EVP_DigestUpdate(Context(mContext), data, size); }

@@ -22,7 +22,8 @@ namespace {
 
 class ArchiveFile {
 public:
-    explicit ArchiveFile(const fs::path& file) : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)) {
+    explicit ArchiveFile(const fs::path& file)
+        : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)) {
         if (mHandle < 0) Fail("open");
         mSize = ::lseek(mHandle, 0, SEEK_END);
     }
@@ -74,7 +75,8 @@ void VRN_ABHttpDownloader::AddToLocalList() {
     VRN_CSVTool::SaveCSV(mSource.localList, mPacket.PacketName);
 }
 
-VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& paused, const std::stop_token& stop) {
+VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& paused,
+                                                       const std::stop_token& stop) {
     try {
         if (!Download(paused, stop)) return Result::Stopped;
         if (!VRN_ZipCompTool::UncompressToDirEx(mSource.rootDir, mPacket.PacketName, mSource.rootDir, stop))
@@ -103,7 +105,8 @@ void VRN_ABHttpMgr::AddTask(const std::vector<PacketPtr>& packets) {
         waiting = mWaitList.size();
     }
     while (!mIsExit && mThreads.size() < std::min(maxThread, waiting))
-        mThreads.push_back(std::make_unique<engine::Worker>("download", [this](engine::Worker& self) { DownloadThread(self); }));
+        mThreads.push_back(
+            std::make_unique<engine::Worker>("download", [this](engine::Worker& self) { DownloadThread(self); }));
     mChanged.notify_all();
 }
 

@@ -56,8 +56,8 @@ private:
     std::mutex mLock;  // guards the lists and the source
     std::condition_variable_any mChanged;
     std::vector<PacketPtr> mWaitList;
-    // Packets that a thread has in hand, or whose result the main thread hasn't seen yet: they may wait in the list
-    // once more, and must not be fetched twice.
+    // Packets that a thread has in hand, or whose result the main thread hasn't seen yet: they may wait in the
+    // list once more, and must not be fetched twice.
     std::unordered_set<std::string> mInWork;
     std::shared_ptr<const PacketSource> mSource;
     std::atomic<bool> mIsPause = false;

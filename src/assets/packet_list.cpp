@@ -74,7 +74,8 @@ PacketPtr ReadPacket(engine::ByteReader& in) {
 std::string ValueOf(const std::vector<std::string>& fields, std::size_t index) {
     const std::string& field = fields.at(index);
     const auto colon = field.find(':');
-    if (colon == field.npos) throw std::runtime_error(Format("the packet list has a field without value: {0}", field));
+    if (colon == field.npos)
+        throw std::runtime_error(Format("the packet list has a field without value: {0}", field));
     return field.substr(colon + 1);
 }
 

@@ -26,7 +26,8 @@ bool IsDownloaded(const PacketPtr& packet) {
 
 std::string FromBase64(const std::string& text) {
     engine::Bytes bytes(text.size() + 1);
-    if (EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0) return {};
+    if (EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0)
+        return {};
     return reinterpret_cast<const char*>(bytes.data());
 }
 
@@ -53,7 +54,8 @@ std::string ApplicationAddress(const std::string& addresses) {
 
 // The disk may be full: the player goes on, and the next start compares again.
 void Record(void (ABCommon::*write)(const std::string&)) {
-    engine::Guard("version record", [write] { (ABCommon::Instance()->*write)(ABCommon::Instance()->RootUrlVersion); });
+    engine::Guard("version record",
+                  [write] { (ABCommon::Instance()->*write)(ABCommon::Instance()->RootUrlVersion); });
 }
 
 }  // namespace
@@ -63,7 +65,6 @@ void Record(void (ABCommon::*write)(const std::string&)) {
 VRN_ABDownloader::VRN_ABDownloader() {
     CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, {this, &VRN_ABDownloader::OnPacketDownload}, false);
 }
-VRN_ABDownloader::~VRN_ABDownloader() = default;
 
 void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
                                           const std::function<void()>& finishCallBack) {
@@ -126,7 +127,8 @@ void VRN_ABDownloader::DoFirstLoadError() {
 }
 
 void VRN_ABDownloader::TopDownloadAsset(const std::string& packageFile) {
-    const auto packet = VRN_ABStateMgr::Instance()->GetConfig(VRN_ABStateMgr::Instance()->GetABFileName(packageFile));
+    const auto packet =
+        VRN_ABStateMgr::Instance()->GetConfig(VRN_ABStateMgr::Instance()->GetABFileName(packageFile));
     if (packet && !IsDownloaded(packet)) VRN_ABHttpMgr::Instance()->AddTask(packet);
 }
 
@@ -162,7 +164,6 @@ ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
     VRN_ABStateMgr::Instance();
     VRN_ABSizeCalc::Instance();
 }
-ABUpdateMgr::~ABUpdateMgr() = default;
 
 void ABUpdateMgr::Fire(int code) {
     mUpdateEventParam->intParameter = code;
@@ -223,8 +224,9 @@ void ABUpdateMgr::AskForNewApplication(const std::string& addresses) {
 
 void ABUpdateMgr::CompareFile(int step) {
     if (step == 0)
-        mAssetVersionCompare.BeginCompare([this](const std::string& text, float progress) { UpdateProgress(text, progress); },
-                                          {this, &ABUpdateMgr::OnCompareCallBack});
+        mAssetVersionCompare.BeginCompare(
+            [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
+            {this, &ABUpdateMgr::OnCompareCallBack});
     if (step == 1) mAssetVersionCompare.GetABList(true);
     if (step == 2) mAssetVersionCompare.GetFileList(true);
 }
@@ -251,8 +253,9 @@ void ABUpdateMgr::OnCompareCallBack(bool success, int) {
 }
 
 void ABUpdateMgr::ConfirmUpdate() {
-    mAssetDownload.BeginDownLoadAsset([this](const std::string& text, float progress) { UpdateProgress(text, progress); },
-                                      [this] { OnDownLoadAssetComplete(); });
+    mAssetDownload.BeginDownLoadAsset(
+        [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
+        [this] { OnDownLoadAssetComplete(); });
 }
 
 void ABUpdateMgr::OnDownLoadAssetComplete() {
@@ -275,10 +278,14 @@ void ABUpdateMgr::CompleteDownload() {
 }
 
 std::int64_t ABUpdateMgr::GetTotalDownloadSize() const { return VRN_ABSizeCalc::Instance()->TotalSize(); }
-std::int64_t ABUpdateMgr::GetCurrentDownloadSize() const { return VRN_ABSizeCalc::Instance()->TotalDownloadSize(); }
+std::int64_t ABUpdateMgr::GetCurrentDownloadSize() const {
+    return VRN_ABSizeCalc::Instance()->TotalDownloadSize();
+}
 int ABUpdateMgr::GetTotalDownloadNum() const { return VRN_ABSizeCalc::Instance()->TotalNum(); }
 int ABUpdateMgr::GetCurrentDownloadNum() const { return VRN_ABSizeCalc::Instance()->TotalDownloadNum(); }
 bool ABUpdateMgr::IsPause() const { return VRN_ABHttpMgr::Instance()->IsPause(); }
 void ABUpdateMgr::SetPause() { VRN_ABHttpMgr::Instance()->SetPause(true); }
 void ABUpdateMgr::SetContinue() { VRN_ABHttpMgr::Instance()->SetPause(false); }
-void ABUpdateMgr::TopDownloadAsset(const std::string& relativePath) { mAssetDownload.TopDownloadAsset(relativePath); }
+void ABUpdateMgr::TopDownloadAsset(const std::string& relativePath) {
+    mAssetDownload.TopDownloadAsset(relativePath);
+}

@@ -26,7 +26,6 @@ struct UpdateCode {
 class VRN_ABDownloader : public engine::Object {
 public:
     VRN_ABDownloader();
-    ~VRN_ABDownloader() override;
     // The phase is the size calculator's current one. `finishCallBack` may come at once.
     void BeginDownLoadAsset(const UpdateProgressHandler& progress, const std::function<void()>& finishCallBack);
     void TopDownloadAsset(const std::string& packageFile);  // its packet becomes the next one to be fetched
@@ -60,12 +59,11 @@ private:
     std::vector<PacketPtr> mErrorList;
 };
 
-// Brings the asset packages up to date before play, and fetches the rest while the player is in the game. Each step
-// is told as GE_DOWNLOAD_ASSET with an `UpdateCode`.
+// Brings the asset packages up to date before play, and fetches the rest while the player is in the game. Each
+// step is told as GE_DOWNLOAD_ASSET with an `UpdateCode`.
 class ABUpdateMgr : public engine::Single<ABUpdateMgr> {
 public:
     ABUpdateMgr();
-    ~ABUpdateMgr() override;
 
     void BeginUpdate();
     void OnDownLoadVersion();

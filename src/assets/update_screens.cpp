@@ -30,7 +30,8 @@ void VRN_UIUpdateTip::ShowByText(const std::string& msg, std::function<void()> c
 }
 
 void VRN_UIUpdateTip::ShowMsg(std::function<void()> sureCallBack) {
-    ShowByText(engine::Format(InterfaceText("24"), VRN_ABSizeCalc::Instance()->AllFileSize()), std::move(sureCallBack), true);
+    ShowByText(engine::Format(InterfaceText("24"), VRN_ABSizeCalc::Instance()->AllFileSize()),
+               std::move(sureCallBack), true);
 }
 
 void VRN_UIUpdateTip::OnSureBtnClick() {
@@ -64,9 +65,11 @@ void VRN_UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
         case UpdateCode::Complete:
             return OnLogin();
         case UpdateCode::Confirm:
-            return VRN_ABSizeCalc::Instance()->TotalSize() < 1000 ? confirm() : mAssetUpdateUIMsgTips->ShowMsg(confirm);
+            return VRN_ABSizeCalc::Instance()->TotalSize() < 1000 ? confirm()
+                                                                  : mAssetUpdateUIMsgTips->ShowMsg(confirm);
         case UpdateCode::VersionFailed:
-            return mAssetUpdateUIMsgTips->ShowByText(InterfaceText("20"), [] { ABUpdateMgr::Instance()->BeginUpdate(); }, false);
+            return mAssetUpdateUIMsgTips->ShowByText(
+                InterfaceText("20"), [] { ABUpdateMgr::Instance()->BeginUpdate(); }, false);
         case UpdateCode::PacketsFailed: {
             std::function<void()> retry;
             if (parameter->objParameter.If<std::shared_ptr<engine::ScriptFunction>>())

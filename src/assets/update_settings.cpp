@@ -59,9 +59,7 @@ void UpSetting::ReLoadClientSettingData() {
     mData = ParseSettings(CommonTools::TextDecode(text));
 }
 
-std::string ABCommon::GetRandomUrl() {
-    return IsEditor() ? "" : TimeQuery();
-}
+std::string ABCommon::GetRandomUrl() { return IsEditor() ? "" : TimeQuery(); }
 
 std::string ABCommon::WithQuery(const std::string& address, const std::string& name, int value) {
     return Format("{0}{1}{2}={3}", address, address.find('?') == address.npos ? "?" : "&", QueryName(name), value);
@@ -113,7 +111,8 @@ std::string ABCommon::ForceVersion() {
 
 namespace {
 void WriteVersion(const fs::path& file, const std::string& version) {
-    if (!engine::WriteFileAtomically(file, version)) throw std::runtime_error(Format("can't write {0}", file.string()));
+    if (!engine::WriteFileAtomically(file, version))
+        throw std::runtime_error(Format("can't write {0}", file.string()));
 }
 }  // namespace
 

@@ -37,7 +37,8 @@ std::unordered_set<std::string> ToSet(std::vector<std::string> items) {
 std::map<std::string, std::string> ToDict(const std::vector<std::string>& items) {
     std::map<std::string, std::string> dict;
     for (const std::string& item : items)
-        if (auto equals = item.find('='); equals != item.npos) dict[item.substr(0, equals)] = item.substr(equals + 1);
+        if (auto equals = item.find('='); equals != item.npos)
+            dict[item.substr(0, equals)] = item.substr(equals + 1);
     return dict;
 }
 
@@ -79,9 +80,13 @@ void VRN_CSVTool::SaveCSV(const fs::path& file, std::string_view key, std::strin
     Append(file, Format("{0}={1}", key, value));
 }
 std::unordered_set<std::string> VRN_CSVTool::LoadCSVHashSet(const fs::path& file) { return ToSet(Items(file)); }
-std::unordered_set<std::string> VRN_CSVTool::LoadCSVHashSet(const engine::Bytes& data) { return ToSet(Items(data)); }
+std::unordered_set<std::string> VRN_CSVTool::LoadCSVHashSet(const engine::Bytes& data) {
+    return ToSet(Items(data));
+}
 std::map<std::string, std::string> VRN_CSVTool::LoadCSVDict(const fs::path& file) { return ToDict(Items(file)); }
-std::map<std::string, std::string> VRN_CSVTool::LoadCSVDict(const engine::Bytes& data) { return ToDict(Items(data)); }
+std::map<std::string, std::string> VRN_CSVTool::LoadCSVDict(const engine::Bytes& data) {
+    return ToDict(Items(data));
+}
 
 void VRN_ABStateMgr::AddConfig(const PacketPtr& packet) {
     std::lock_guard lock(mLock);

@@ -35,10 +35,10 @@ public:
     void AddConfig(const PacketPtr& packet);
     void SetState(const std::string& packetName, FileState state);
     FileState GetState(const std::string& packetName) const;
-    PacketPtr GetConfig(const std::string& packetName) const;             // null when unknown
-    std::string GetABFileName(const std::string& packageFile) const;      // the owning packet, or empty
+    PacketPtr GetConfig(const std::string& packetName) const;         // null when unknown
+    std::string GetABFileName(const std::string& packageFile) const;  // the owning packet, or empty
     void SetDigest(const std::string& packageFile, std::string digest);
-    std::string GetDigest(const std::string& packageFile) const;          // empty when none is expected
+    std::string GetDigest(const std::string& packageFile) const;  // empty when none is expected
 
 private:
     mutable std::mutex mLock;
@@ -51,8 +51,8 @@ private:
 // The missing packets of each phase, and how far the current phase has come. Safe for all threads.
 class VRN_ABSizeCalc : public engine::Single<VRN_ABSizeCalc> {
 public:
-    void AddPacket(const PacketPtr& packet);  // nothing when it is listed already
-    bool SetCurrentType(DownLoadType type);   // true when the phase has packets
+    void AddPacket(const PacketPtr& packet);   // nothing when it is listed already
+    bool SetCurrentType(DownLoadType type);    // true when the phase has packets
     std::vector<PacketPtr> TakeCurrentList();  // the list is empty afterwards
     void OnAssetDownLoad(const VRN_ABPacketData& packet);
 

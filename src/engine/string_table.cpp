@@ -18,8 +18,7 @@ void Read(Table& table) {
     if (!table.source) return;
     try {
         Json texts = Json::Parse(table.source->Text());
-        for (auto& [key, text] : texts.Fields())
-            table.texts[key] = text.As<std::string>();
+        for (auto& [key, text] : texts.Fields()) table.texts[key] = text.As<std::string>();
     } catch (const std::exception& error) {
         LogError(Format("can't read the interface texts: {0}", error.what()));
     }

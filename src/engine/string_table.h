@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The interface's own texts by key, from the built-in text "Data/InterfaceTexts": a JSON object. The key itself when
-// the table lacks it. Main thread only.
+// The interface's own texts by key, from the built-in text "Data/InterfaceTexts": a JSON object. The key itself
+// when the table lacks it. Main thread only.
 std::string InterfaceText(const std::string& key);
 
 }  // namespace engine

@@ -5,7 +5,8 @@
 
 std::string PlatformTool::GetConfig(const std::string& key) {
     engine::HostBridge& host = engine::Host();
-    return engine::HostAs<std::string>(host.Call("com.tesnik.tools.Config", "GetMetaData", {host.Activity(), key}));
+    return engine::HostAs<std::string>(
+        host.Call("com.tesnik.tools.Config", "GetMetaData", {host.Activity(), key}));
 }
 
 std::string PlatformTool::GetIPv6(const std::string& host, int port) {

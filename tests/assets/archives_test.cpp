@@ -27,7 +27,9 @@ void WriteZip(const fs::path& file, const std::vector<Entry>& entries) {
         if (e.name.ends_with('/'))
             ASSERT_GE(zip_dir_add(zip, e.name.c_str(), 0), 0);
         else
-            ASSERT_GE(zip_file_add(zip, e.name.c_str(), zip_source_buffer(zip, e.content.data(), e.content.size(), 0), 0), 0);
+            ASSERT_GE(zip_file_add(zip, e.name.c_str(),
+                                   zip_source_buffer(zip, e.content.data(), e.content.size(), 0), 0),
+                      0);
     }
     ASSERT_EQ(zip_close(zip), 0);
 }
@@ -49,7 +51,8 @@ struct Archives : testing::Test {
         auto newer = std::make_shared<VRN_ABPacketData>(2, 0, 1);
         newer->Files = {"a/newer"};
         states.AddConfig(newer);
-        for (const char* name : {"a/own", "a/newer", "a/free", "../../stray", "/tmp/stray", "a/../../stray", "a\\stray"})
+        for (const char* name :
+             {"a/own", "a/newer", "a/free", "../../stray", "/tmp/stray", "a/../../stray", "a\\stray"})
             states.SetDigest(name, engine::ToLower(MD5SumTool::GetMD5(std::string("content"))));
     }
     void TearDown() override { engine::ResetSingles(); }
@@ -72,7 +75,8 @@ TEST_F(Archives, PacketWritesWhatItOwnsOrNobody) {
 
 TEST_F(Archives, PacketThatDoesNotFitItsListsFailsAndSparesTheOldFiles) {
     fs::create_directories(out / "a");
-    for (const char* name : {"a/own", "a/unknown"}) engine::WriteFileAtomically(out / name, std::string_view("older"));
+    for (const char* name : {"a/own", "a/unknown"})
+        engine::WriteFileAtomically(out / name, std::string_view("older"));
     for (const char* name : {"a/own", "a/unknown"}) {
         WriteZip(folder / "base-0-0-1.zip", {{name, "changed"}});
         EXPECT_THROW(Unpack(), ZipException) << name;
@@ -123,7 +127,8 @@ TEST_F(Archives, WritersAndReadersFit) {
     EXPECT_ANY_THROW(VRN_ZipCompTool::UncompressBytes({}, folder / "list"));
     EXPECT_EQ(engine::ReadFileBytes(folder / "list"), text);
 
-    VRN_ZipCompTool::CompressFiles({folder / "list", folder / "list"}, {"x/y/", std::nullopt}, folder / "two.zip", 1);
+    VRN_ZipCompTool::CompressFiles({folder / "list", folder / "list"}, {"x/y/", std::nullopt}, folder / "two.zip",
+                                   1);
     VRN_ZipCompTool::UncompressToDir(folder / "two.zip", out, false);
     EXPECT_EQ(Below(out), (std::vector<std::string>{"list", "x/y/list"}));
 }

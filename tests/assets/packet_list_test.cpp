@@ -1,8 +1,8 @@
 #include "assets/packet_list.h"
 
 #include "engine/files.h"
-#include "engine/text.h"
 #include "engine/log.h"
+#include "engine/text.h"
 #include "kit/temp_folder.h"
 
 namespace {
@@ -17,7 +17,8 @@ PacketPtr Packet(int version, int level, int id, std::vector<std::string> files 
 std::string Describe(const std::vector<PacketPtr>& packets) {
     std::string text;
     for (const auto& p : packets) {
-        text += engine::Format("{0} {1} {2} {3} {4}", p->PacketName, p->Version, p->Level, p->PacketId, p->PacketSize);
+        text +=
+            engine::Format("{0} {1} {2} {3} {4}", p->PacketName, p->Version, p->Level, p->PacketId, p->PacketSize);
         for (const auto& file : p->Files) text += "," + file;
         text += "\n";
     }
@@ -29,7 +30,8 @@ std::string Describe(const std::vector<PacketPtr>& packets) {
 TEST(PacketList, BothFormsKeepEverythingInOrder) {
     kit::TempFolder folder;
     VRN_ABPacket written(folder.Path());
-    written.UpdatePacketData({Packet(0, 1, 1, {"a/b", "a/\xE4\xBD\xA0"}), Packet(2, 0, 5), Packet(3, 1, 1), Packet(3, 0, 9)});
+    written.UpdatePacketData(
+        {Packet(0, 1, 1, {"a/b", "a/\xE4\xBD\xA0"}), Packet(2, 0, 5), Packet(3, 1, 1), Packet(3, 0, 9)});
     written.SaveDataToBytes();
     written.SaveDataToText();
 
@@ -53,9 +55,18 @@ TEST(PacketList, FormsAreExact) {
     packet->PacketSize = 1024;
     list.UpdatePacketData({packet});
     list.SaveDataToText();
-    EXPECT_EQ(engine::ReadFile(list.TextFilePath()), "Version:1;Level:0;PacketId:2;PacketSize:1024;Files:a/x,a/y;\n");
+    EXPECT_EQ(engine::ReadFile(list.TextFilePath()),
+              "Version:1;Level:0;PacketId:2;PacketSize:1024;Files:a/x,a/y;\n");
     list.SaveDataToBytes();
-    const char expected[] = "\1\0\0\0" "\1\0\0\0" "\0\0\0\0" "\2\0\0\0" "\0\4\0\0\0\0\0\0" "\2\0\0\0" "\3\0a/x" "\3\0a/y";
+    const char expected[] =
+        "\1\0\0\0"
+        "\1\0\0\0"
+        "\0\0\0\0"
+        "\2\0\0\0"
+        "\0\4\0\0\0\0\0\0"
+        "\2\0\0\0"
+        "\3\0a/x"
+        "\3\0a/y";
     EXPECT_EQ(engine::ReadFile(list.BytesFilePath()), std::string(expected, sizeof expected - 1));
 }
 

@@ -20,7 +20,8 @@ namespace {
 
 template <class T>
 T* Part(const char* name, engine::SceneObject* parent = nullptr) {
-    return engine::NewObject(name, std::make_unique<engine::RectNode>(), parent ? parent->node() : nullptr)->Add<T>();
+    return engine::NewObject(name, std::make_unique<engine::RectNode>(), parent ? parent->node() : nullptr)
+        ->Add<T>();
 }
 
 struct UpdateScreen : AssetWorld {
@@ -170,7 +171,8 @@ TEST_F(CodeModule, IsReplacedOnlyByWhatMatchesItsDigest) {
         server.Handle("/Dll/module", c.module);
         EXPECT_EQ(Run(), c.text);
         EXPECT_EQ(asksForRestart, c.installed && std::string(c.text) == "4");
-        EXPECT_EQ(engine::ReadFileBytes(folder / "private/module"), c.installed ? std::optional(code) : std::nullopt);
+        EXPECT_EQ(engine::ReadFileBytes(folder / "private/module"),
+                  c.installed ? std::optional(code) : std::nullopt);
         EXPECT_EQ(std::filesystem::exists(folder / "private/DllVersion.txt"), c.installed);
     }
 }

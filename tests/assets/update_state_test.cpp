@@ -35,7 +35,8 @@ TEST_F(UpdateState, RegisteringAgainKeepsWhatIsDownloaded) {
 
 TEST_F(UpdateState, PacketsFallIntoTwoPhasesOnce) {
     for (int times = 0; times < 2; ++times)
-        for (auto& packet : {Packet(0, 0, 1, 1000), Packet(0, 3, 1, 5000), Packet(1, 3, 1, 572864)}) sizes.AddPacket(packet);
+        for (auto& packet : {Packet(0, 0, 1, 1000), Packet(0, 3, 1, 5000), Packet(1, 3, 1, 572864)})
+            sizes.AddPacket(packet);
     EXPECT_TRUE(sizes.SetCurrentType(DownLoadType::FIRST_PHASE));
     EXPECT_EQ(sizes.TotalNum(), 2);
     EXPECT_EQ(sizes.TotalSize(), 573864);
@@ -61,5 +62,6 @@ TEST_F(UpdateState, NameListsGrowOnOneLine) {
     EXPECT_EQ(VRN_CSVTool::LoadCSVHashSet(folder / "list").count("update-2-0-3.zip"), 1u);
     VRN_CSVTool::SaveCSV(folder / "pairs", "a", "1");
     VRN_CSVTool::SaveCSV(folder / "pairs", "b", "2=3");
-    EXPECT_EQ(VRN_CSVTool::LoadCSVDict(folder / "pairs"), (std::map<std::string, std::string>{{"a", "1"}, {"b", "2=3"}}));
+    EXPECT_EQ(VRN_CSVTool::LoadCSVDict(folder / "pairs"),
+              (std::map<std::string, std::string>{{"a", "1"}, {"b", "2=3"}}));
 }

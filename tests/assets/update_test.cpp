@@ -40,7 +40,9 @@ std::string Noise(std::size_t size, unsigned seed) {
     return bytes;
 }
 
-void Put(const fs::path& file, std::string_view content) { ASSERT_TRUE(engine::WriteFileAtomically(file, content)); }
+void Put(const fs::path& file, std::string_view content) {
+    ASSERT_TRUE(engine::WriteFileAtomically(file, content));
+}
 
 std::map<std::string, std::string> Digests(const fs::path& folder) {
     std::map<std::string, std::string> files;
@@ -71,7 +73,10 @@ class Update : public World {
 protected:
     void SetUp() override {
         World::SetUp();
-        ::tzset();  // the zip library asks for the time zone on several threads
+        // The zip library asks for the time zone on several threads; without a setting the C library reads it anew
+        // each time, under a lock that the thread sanitizer doesn't see.
+        ::setenv("TZ", "UTC", 0);
+        ::tzset();
         BuildContent();
         server.ServeFolder(folder / "server");
         StartClient(server.Url(), folder / "phone");
@@ -87,8 +92,10 @@ protected:
 
     virtual void BuildContent() {
         const fs::path packages = folder / "packages";
-        for (int i = 0; i < 6; ++i) Put(packages / Format("0-0/assets/first{0}.unity3d", i), Noise(60000, unsigned(i)));
-        for (int i = 0; i < 6; ++i) Put(packages / Format("0-1/assets/maps/{0}.scene", i), Noise(50000, unsigned(i + 10)));
+        for (int i = 0; i < 6; ++i)
+            Put(packages / Format("0-0/assets/first{0}.unity3d", i), Noise(60000, unsigned(i)));
+        for (int i = 0; i < 6; ++i)
+            Put(packages / Format("0-1/assets/maps/{0}.scene", i), Noise(50000, unsigned(i + 10)));
         Put(packages / "2-0/assets/first1.unity3d", "newer");
         ContentBuilder{packages, folder / "server", "1.0.2", 150000}.Build();
     }
@@ -99,7 +106,8 @@ protected:
         engine::Assets::SetFolder(folder / "resources");
         engine::Paths().persistentData = phone;
         codes.clear();
-        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [this](GameEvent, EventParameter* p) { OnStep(*p); });
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET,
+                                            [this](GameEvent, EventParameter* p) { OnStep(*p); });
         ABUpdateMgr::Instance();
     }
     void StopClient() {
@@ -200,7 +208,9 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
         {"whole file in place of the rest", kPacket, {cut, {.body = archive, .ranges = false}}},
         {"no such rest", kPacket, {cut, {.status = 416}}},
         {"packet missing", kPacket, {{.status = 404, .body = "no"}, {.status = 500}}},
-        {"garbage in place of a packet", kPacket, {{.body = "<html>#</html>"}, {.body = Noise(200000, 7)}, {.body = ""}}},
+        {"garbage in place of a packet",
+         kPacket,
+         {{.body = "<html>#</html>"}, {.body = Noise(200000, 7)}, {.body = ""}}},
         {"garbage after a cut", kPacket, {cut, {.status = 206, .body = Noise(100000, 7)}}},
         {"not HTTP at all", kPacket, {{.raw = "garbage"}}},
         {"bundle list missing twice", kBundles, {{.status = 404}, {.status = 404}}},
@@ -223,7 +233,8 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
         auto left = std::make_shared<std::atomic<std::size_t>>(0);
         server.Handle(c.path, [this, &c, left](const HttpRequest& request) -> HttpReply {
             const std::size_t i = (*left)++;
-            return i < c.replies.size() ? c.replies[i] : HttpReply{.file = folder / "server" / request.path.substr(1)};
+            return i < c.replies.size() ? c.replies[i]
+                                        : HttpReply{.file = folder / "server" / request.path.substr(1)};
         });
         if (!RunUpdate()) {
             RestartClient();
@@ -354,7 +365,8 @@ protected:
         ContentBuilder{packages, folder / "server", "1.0.2", 130000}.Build();
         // Slow enough to be killed at many places.
         for (const auto& entry : fs::directory_iterator(packets))
-            server.Handle("/Assets/Android/" + entry.path().filename().string(), {.file = entry.path(), .delay = 0.05});
+            server.Handle("/Assets/Android/" + entry.path().filename().string(),
+                          {.file = entry.path(), .delay = 0.05});
     }
     pid_t StartProcess() {
         const std::string url = server.Url(), phone = folder / "phone";
