@@ -6,7 +6,9 @@
 #include "engine/assets.h"
 
 std::optional<std::string> LoadText(const std::string& path, bool decode) {
-    auto asset = CoreEntry::gResLoader()->Load<engine::TextAsset>(path);
+    CoreEntry::gResLoader();  // the first text wakes it
+    // The scripts' last text is read when the loader's component is gone already.
+    auto asset = ABMgr::Instance()->Load<engine::TextAsset>(path);
     if (!asset) return std::nullopt;
     std::string text = asset->Text();
     if (decode) CommonTools::TextDecode(text);

@@ -455,7 +455,8 @@ TEST_F(LuaEnvTest, SurvivesNonsense) {
         collectgarbage()
     )");
     EXPECT_GT(Eval<int>("tries"), 10000);
-    ExpectErrors(engine::LogCount(engine::LogKind::Error));  // names of no component class and the like
+    // Names of no component class, and routines that were started with the wrong arguments.
+    ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 
 TEST_F(LuaEnvTest, DerivedClassesAreKnownByTheirOwnName) {
