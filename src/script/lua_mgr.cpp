@@ -2,10 +2,10 @@
 
 #include <map>
 
+#include "assets/package_cache.h"
 #include "core/common_setting.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/text_asset.h"
 #include "engine/frame.h"
 #include "engine/single.h"
 #include "script/lua_behaviour.h"
@@ -36,9 +36,12 @@ LuaTable ScriptGlobals() {
 }
 
 std::optional<std::string> LoadScript(const std::string& path) {
-    std::optional<std::string> text = LoadText(path, false);
-    if (text && LuaMgr::IsLuaBin())
-        for (char& byte : *text) byte = char(byte ^ CommonTools::luaKey);
+    // Not through the loader component: the shutdown script may be read when "CoreRoot" is gone already.
+    auto asset = ABMgr::Instance()->Load<engine::TextAsset>(path);
+    if (!asset) return std::nullopt;
+    std::string text = asset->Text();
+    if (LuaMgr::IsLuaBin())
+        for (char& byte : text) byte = char(byte ^ CommonTools::luaKey);
     return text;
 }
 

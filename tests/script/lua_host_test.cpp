@@ -26,7 +26,7 @@ struct LuaHostTest : World {
         World::SetUp();
         Write("Lua/main.lua", "runs = (runs or 0) + 1");
         Write("Lua/Dispose.lua", "if disposed then disposed() end");
-        WriteScrambled("Data/UpSetting.txt", "resversion = 1.0.0");
+        WriteScrambled("Data/UpSetting.text", "resversion = 1.0.0");
         engine::Assets::SetFolder(folder.Path());
     }
     void TearDown() override {
@@ -74,7 +74,7 @@ TEST_F(LuaHostTest, OneEnvironmentForAllManagers) {
 TEST_F(LuaHostTest, ScrambledScripts) {
     WriteScrambled("Bin/Lua/main.lua", "scrambled = true");
     WriteScrambled("Bin/Lua/Dispose.lua", "");
-    WriteScrambled("Data/CommonSetting.txt", "IS_Lua = 1\n");
+    WriteScrambled("Data/CommonSetting.text", "IS_Lua = 1\n");
     engine::Assets::SetFolder(folder.Path());
     CommonSetting::Instance()->ReLoadClientSettingData();
     ASSERT_TRUE(LuaMgr::IsLuaBin());
