@@ -35,10 +35,16 @@ std::string IPEndPoint::ToString() const { return engine::Format("{0}:{1}", Addr
 
 // ---- connecting
 
+NetClientThread::NetClientThread() { LogMgr::Log("Start"); }
+
 void NetClientThread::ConnectAsyncWithIp() {
     // A link that was given up before leaves the handlers in place for the next one.
-    if (m_isConnectted) Disconnect();
+    if (m_isConnectted) {
+        Disconnect();
+        LogMgr::Log("Start");
+    }
     ForceClose();
+    ++m_link;
     tryCount = 3;
     LogMgr::Log("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
     m_prepareConnect = true;
@@ -79,13 +85,14 @@ void NetClientThread::StartConnect() {
     try {
         auto attempt = std::make_unique<ConnectThread>();
         attempt->socket = m_tcpClient = std::make_shared<engine::TcpSocket>(family);
+        m_tcpClient->Configure(kSocketSettings);
         attempt->begintime = engine::Clock::Now();
         attempt->thread = std::make_unique<engine::Worker>(
             "connect", [host = host, port = m_serverPort, &attempt = *attempt](engine::Worker& self) {
                 std::stop_callback abandon(self.Token(), [&] { attempt.socket->Shutdown(); });
                 try {
                     attempt.socket->Connect(host, port);
-                } catch (const engine::SocketError& error) {
+                } catch (const std::exception& error) {
                     attempt.error = error.what();
                 }
             });
@@ -103,22 +110,21 @@ void NetClientThread::TryAgain() {
 }
 
 void NetClientThread::WatchConnect() {
-    if (!m_connector->thread->Ended()) {
-        if (m_connector->begintime + kConnectTimeOut >= engine::Clock::Now()) return;
+    const bool ended = m_connector->thread->Ended();
+    const bool succeeded = ended && m_connector->error.empty();
+    if (!succeeded && m_connector->begintime + kConnectTimeOut < engine::Clock::Now()) {
         TryAgain();
         return UITips::ShowTips(" Time out:");
     }
-    m_connector->thread->Join();
-    if (!m_connector->error.empty()) {
+    if (!ended) return;
+    if (!succeeded) {
         const std::string text = "Connect error:" + m_connector->error;
         TryAgain();
         LogMgr::ConsoleError(text);
         return UITips::ShowTips(text);
     }
     m_connector.reset();
-    try {
-        m_tcpClient->Configure(kSocketSettings);
-    } catch (const engine::SocketError&) {  // closed again already
+    if (!IsTcpClientConnected()) {
         TryAgain();
         return UITips::ShowTips(" connect fail");
     }
@@ -129,7 +135,6 @@ void NetClientThread::ConnectOK() {
     m_isConnectted = true;
     m_startThreads = true;
     m_PackHeaderIndex = 1;
-    ++m_link;
     // Requests to an earlier server are none of this one's business.
     sendMsgs.RemoveIf([](const auto& packet) { return packet->link != 0; });
     onConnect(true, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));

@@ -24,7 +24,7 @@ using delegateNetError = engine::Delegate<void(i32 errorCode)>;
 // a sender and a receiver thread run while the link stands. A request to connect allows two attempts.
 class NetClientThread final : public NetDispatch {
 public:
-    NetClientThread() = default;
+    NetClientThread();
     ~NetClientThread() override { ForceClose(); }
 
     std::string m_serverIP;
@@ -80,7 +80,7 @@ private:
     std::atomic<bool> m_linkClose = false;  // the next tick reports the close
     bool m_startThreads = false;            // the link has just been made
     i32 tryCount = 0;
-    i32 m_link = 0;  // counts the links made
+    i32 m_link = 0;  // counts the requests to connect, each of which makes one link at most
     i16 m_PackHeaderIndex = 1;
     double updatetime = 0;
 

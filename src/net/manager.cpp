@@ -57,6 +57,7 @@ void NetMgr::connect(i32 page, const std::string& serverip, i32 port) {
     {
         std::lock_guard guard(heartBeatLock);
         heartBeat = {};
+        heartBeat.gap = HEAR_BEAT_GAP;
     }
     try {
         registerMsgType_game::init(*this);

@@ -149,6 +149,17 @@ TEST_F(Client, ALateCloseMeansTheOldLink) {
     Connect();
     Step(1, 0.1);
     EXPECT_TRUE(Net().IsNetConnectted());
+
+    // A handler leaves for another server, and the close comes right behind its message.
+    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) {
+        Net().connect(NetMgr::game, "127.0.0.1", server.Port());
+    });
+    const int before = server.Connections();
+    server.SendFrame({{Id::S_ENTERGAME, {0, 0, 0, 0}}, {Id::S_COLSE_LINK, kit::Pack(MsgData_sCloseLink())}});
+    ASSERT_TRUE(Until([&] { return server.Connections() > before; }));
+    WaitForLink(before);
+    Step(1, 0.1);
+    EXPECT_TRUE(Net().IsNetConnectted());
 }
 
 TEST_F(Client, GarbageClosesTheLink) {
