@@ -199,7 +199,7 @@ void World::Pause(bool paused) {
 
 void Frame(double dt) {
     Time& time = TheTime();
-    if (time.hasQuit || time.paused) return;
+    if (time.hasQuit || (time.paused && !time.quitting)) return;
     auto next = [&] { ++time.phase; };
     ++time.frame;
     time.unscaled = dt;
@@ -325,9 +325,9 @@ void World::Schedule(Component& c, std::string_view name, Component::MethodCall 
 
 namespace {
 const Row* MethodRow(const Component& c, std::string_view method) {
-    const ClassData* data = Classes().ClassOf(c);
-    const Row* row = data ? data->Find(method) : nullptr;
-    if (row && row->kind == RowKind::Method && row->signature->count == int(row->defaults.size())) return row;
+    if (const ClassData* data = Classes().ClassOf(c))
+        for (const Row* row : data->All(method))
+            if (row->kind == RowKind::Method && row->signature->count == int(row->defaults.size())) return row;
     LogError(Format("{0} has no method {1} to call later", ShortTypeName(typeid(c)), method));
     return nullptr;
 }

@@ -249,12 +249,8 @@ SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) 
     World::RemapFields(map);
     copy->name += kCopySuffix;
     Node& node = *copy->node();
-    if (!options.parent || options.keepWorld) {
-        node.SetLocalPosition(source->node()->position());
-        node.SetLocalRotation(source->node()->rotation());
-    }
     World::Adopt(*copy, options.parent, scene);
-    if (options.parent && options.keepWorld) {
+    if (!options.parent || options.keepWorld) {
         node.SetPosition(source->node()->position());
         node.SetRotation(source->node()->rotation());
     }
@@ -292,19 +288,23 @@ void World::Kill(Component& c) {
 
 void World::Remove(const std::vector<SceneObject*>& roots) {
     std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
-    std::vector<Ref<Component>> components;
-    for (SceneObject* root : roots)
-        root->node_->EachBelow([&](Node& n) {
-            n.owner_->ending_ = true;  // what a callback still adds here never wakes
-            for (auto& c : n.owner_->components_) {
-                c->ending_ = true;
-                components.push_back(c.get());
-            }
-        });
-    for (auto& c : components)
-        if (c && std::exchange(c->activated_, false)) GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
-    for (auto& c : components)
-        if (c && std::exchange(c->woken_, false)) GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
+    std::vector<Ref<Component>> awake;
+    do {  // again for objects that a callback moves in here
+        awake.clear();
+        for (auto& root : alive)
+            if (root)
+                root->node_->EachBelow([&](Node& n) {
+                    n.owner_->ending_ = true;  // what a callback still adds here never wakes
+                    for (auto& c : n.owner_->components_) {
+                        c->ending_ = true;
+                        if (c->woken_) awake.push_back(c.get());
+                    }
+                });
+        for (auto& c : awake)
+            if (c && std::exchange(c->activated_, false)) GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
+        for (auto& c : awake)
+            if (c && std::exchange(c->woken_, false)) GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
+    } while (!awake.empty());
     World& world = TheWorld();
     for (auto& root : alive) {  // a callback may have destroyed it already
         if (!root) continue;
@@ -343,17 +343,18 @@ void World::Remove(Component& c) {
 
 void World::Free() {
     World& world = TheWorld();
-    for (TickList& list : world.ticks) {
-        if (!list.hasDead) continue;
-        list.hasDead = false;
-        auto dead = [](const Ticker& t) { return t.component->dead_; };
-        std::erase_if(list.items, dead);
-        std::erase_if(list.arrived, dead);
-    }
-    // A destructor may destroy more.
+    // A destructor may destroy more: that waits for the next round, when the lists are clean of it.
     while (!world.deadObjects.empty() || !world.deadComponents.empty()) {
-        std::exchange(world.deadComponents, {}).clear();
-        for (SceneObject* object : std::exchange(world.deadObjects, {})) delete object;
+        for (TickList& list : world.ticks) {
+            if (!std::exchange(list.hasDead, false)) continue;
+            auto dead = [](const Ticker& t) { return t.component->dead_; };
+            std::erase_if(list.items, dead);
+            std::erase_if(list.arrived, dead);
+        }
+        auto components = std::exchange(world.deadComponents, {});
+        auto objects = std::exchange(world.deadObjects, {});
+        components.clear();
+        for (SceneObject* object : objects) delete object;
     }
 }
 

@@ -35,11 +35,14 @@ void Suspend(RoutineTask& task, Wait wait) {
 
 // True while the routine is not over.
 bool StepCoroutine(RoutineTask& task) {
-    while (true) {
+    while (MayGoOn(task)) {  // the inner one may have ended the owner of the outer one
         Routine::Handle handle = task.stack.back();
         handle.resume();
-        if (task.stopped) return false;
         auto& promise = handle.promise();
+        if (task.stopped) {
+            if (promise.error) std::rethrow_exception(promise.error);
+            return false;
+        }
         if (!handle.done()) {
             if (!promise.nested) {
                 Suspend(task, std::move(promise.wait));
@@ -57,6 +60,7 @@ bool StepCoroutine(RoutineTask& task) {
         }
         task.stack.back().promise().nestedError = error;
     }
+    return false;
 }
 
 void Step(RoutineTask& task) {
@@ -79,9 +83,9 @@ void Step(RoutineTask& task) {
 RoutineHandle World::Start(Component& host, std::shared_ptr<RoutineTask> task) {
     task->host = &host;
     host.hasRoutines_ = true;
-    if (!host.object()->Active()) {
-        LogError(Format("a routine of {0} can't start: \"{1}\" is inactive", ShortTypeName(typeid(host)),
-                        host.object()->name));
+    if (!MayGoOn(*task)) {
+        LogError(Format("a routine of {0} can't start: \"{1}\" is inactive or its component is destroyed",
+                        ShortTypeName(typeid(host)), host.object()->name));
         End(*task);
         return RoutineHandle(task);
     }
@@ -123,7 +127,8 @@ void RoutineHandle::Stop() {
 }
 
 void World::StopRoutines(const SceneObject& object) {
-    for (auto& c : object.components_) c->StopRoutines();
+    // By index: what a routine held may destroy components as it is released.
+    for (std::size_t i = 0; i < object.components_.size(); ++i) object.components_[i]->StopRoutines();
 }
 
 void World::RunRoutines(bool endOfFrame) {

@@ -96,13 +96,13 @@ void World::ReplaceScene() {
     Guard("building the scene " + name, [&] { build(); });
     scene.building = false;
     Refresh(std::vector<SceneObject*>(scene.roots));
+    TheCatalogue().loaded.Each([&](auto& callback) { Guard("a scene-loaded callback", [&] { callback(name); }); });
+    while (!old->roots.empty()) Remove(old->roots);
+    RunDestructions();
     if (load) {
         load->progress = 1;
         load->done = true;
     }
-    TheCatalogue().loaded.Each([&](auto& callback) { Guard("a scene-loaded callback", [&] { callback(name); }); });
-    while (!old->roots.empty()) Remove(old->roots);
-    RunDestructions();
 }
 
 }  // namespace engine

@@ -295,6 +295,34 @@ TEST_F(ObjectTest, LastCallbacksMayCreateObjectsButNotSaveTheirOwn) {
     ExpectErrors(1);
 }
 
+TEST_F(ObjectTest, WhatMovesIntoADyingObjectTakesItsLeaveToo) {
+    Record("pool");
+    Record("effect");
+    Step();
+    Taken();
+    reactions["pool:remove"] = [&] { objects["effect"]->node()->SetParent(objects["pool"]->node()); };
+    DestroyNow(objects["pool"].Get());
+    EXPECT_EQ(Taken(), (List{"pool:deactivate", "pool:remove", "effect:deactivate", "effect:remove"}));
+    EXPECT_FALSE(objects["effect"]);
+}
+
+struct Owner : Component {
+    Ref<SceneObject> owned;
+    ~Owner() override { DestroyNow(owned.Get()); }
+};
+
+TEST_F(ObjectTest, DestructorsMayDestroyWhatTicks) {
+    Record("a");
+    Make("b")->Add<Owner>()->owned = objects["a"];
+    Step();
+    DestroyNow(objects["b"].Get());
+    Step();
+    EXPECT_FALSE(objects["a"]);
+    Taken();
+    Step();
+    EXPECT_EQ(Taken(), List{});
+}
+
 TEST_F(ObjectTest, LaterDestructionFollowsGameTime) {
     Make("a");
     Destroy(objects["a"].Get(), 0.5);
@@ -630,6 +658,10 @@ TEST_F(SceneTest, PausedClientsHaveNoFrames) {
     SetPaused(false);
     Step();
     EXPECT_EQ(Taken(), (List{"a:pause", "a:resume", "a:tick"}));
+    SetPaused(true);
+    Quit();
+    Step();
+    EXPECT_TRUE(HasQuit());
 }
 
 TEST_F(SceneTest, QuittingTellsEverybodyThenRemovesThePersistentLast) {

@@ -206,6 +206,36 @@ TEST_F(RoutineTest, RoutinesMayRunElsewhereAndEndWithEitherOwner) {
     (void)dropped;
 }
 
+Routine EndsBefore(Ref<Walker> host, Routine later) {  // destroys its host's neighbour, then lets `later` go on
+    co_await NextFrame();
+    host->inside();
+    co_await std::move(later);
+}
+
+TEST_F(RoutineTest, NoStepRunsOnADestroyedComponent) {
+    auto* other = NewObject("other")->Add<Walker>();
+    Routine unstarted = walker->Waits(NextFrame());
+    Routine nested = walker->Waits(NextFrame());
+    other->inside = [&] { DestroyNow(walker.Get()); };
+    RoutineHandle handle = other->Run(EndsBefore(other, std::move(nested)));
+    Step();
+    EXPECT_FALSE(handle.Running());
+    EXPECT_FALSE(other->Run(std::move(unstarted)).Running());
+    EXPECT_EQ(Taken(), List{});
+    ExpectErrors(1);
+}
+
+TEST_F(RoutineTest, AnErrorAfterItsOwnEndIsStillTold) {
+    walker->inside = [&] {
+        walker->object()->SetActive(false);
+        throw std::runtime_error("late");
+    };
+    walker->Run(walker->Acts());
+    Step();
+    EXPECT_EQ(Taken(), List{});
+    ExpectErrors(1);
+}
+
 TEST_F(RoutineTest, NamesFunctionsAndStepsRunToo) {
     EXPECT_TRUE(walker->Run("ByName").Running());
     walker->Run(Free(walker, "free"));
