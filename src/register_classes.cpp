@@ -7,16 +7,25 @@
 namespace engine {
 void RegisterEngine(Registry&);
 }
-void RegisterCore(engine::Registry&);
-void RegisterAssets(engine::Registry&);
+void RegisterActivities(engine::Registry&);
+void RegisterActor(engine::Registry&);
 void RegisterAssetUpdate(engine::Registry&);
+void RegisterAssets(engine::Registry&);
 void RegisterBaseTool(engine::Registry&);
 void RegisterCombat(engine::Registry&);
+void RegisterCore(engine::Registry&);
+void RegisterCutscene(engine::Registry&);
+void RegisterFeatures(engine::Registry&);
 void RegisterGameDb(engine::Registry&);
 void RegisterHandlers(engine::Registry&);
+void RegisterHud(engine::Registry&);
+void RegisterNavigation(engine::Registry&);
 void RegisterNet(engine::Registry&);
+void RegisterPlatform(engine::Registry&);
 void RegisterScript(engine::Registry&);
 void RegisterUi(engine::Registry&);
+void RegisterView(engine::Registry&);
+void RegisterWorld(engine::Registry&);
 
 void RegisterClasses() {
     engine::Registry& registry = engine::Classes();
@@ -31,4 +40,13 @@ void RegisterClasses() {
     RegisterNet(registry);
     RegisterScript(registry);
     RegisterUi(registry);
+    RegisterActivities(registry);
+    RegisterActor(registry);
+    RegisterCutscene(registry);
+    RegisterFeatures(registry);
+    RegisterHud(registry);
+    RegisterNavigation(registry);
+    RegisterPlatform(registry);
+    RegisterView(registry);
+    RegisterWorld(registry);
 }

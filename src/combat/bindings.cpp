@@ -1,3 +1,4 @@
+#include "combat/buff_mgr.h"
 #include "combat/skill_base.h"
 #include "engine/class.h"
 
@@ -5,4 +6,7 @@ void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
     c.Name("VRN_SkillBase").Base<engine::Component>();
 }
 
-void RegisterCombat(engine::Registry& registry) { registry.Add<VRN_SkillBase>(); }
+void RegisterCombat(engine::Registry& registry) {
+    registry.Add<VRN_SkillBase>();
+    registry.Begin<BuffMgr>("BuffMgr").Base<engine::Component>();
+}

@@ -4,31 +4,42 @@
 // The player's bag lives in the scripts; native features read it here. Everything answers 0, empty or null while
 // the scripts' bag model or the member is missing.
 class BagDataLua {
-    static constexpr const char* kModel = "ModelManager.BagDataModel";
-    ScriptMethod<std::string(int)> m_GetEquipName{kModel, "GetEquipName"};
-    ScriptMethod<std::string(int, int)> m_GetChatDataItemInfoString{kModel, "GetChatDataItemInfoString"};
-    ScriptMethod<int(int, int)> m_GetItemNumber{kModel, "GetItemNumber"};
-    ScriptMethod<LuaTable(int, int)> m_GetItemInfo{kModel, "GetItemInfo"};
-    ScriptMethod<LuaTable(std::int64_t)> m_GetItemInfoByUID{kModel, "GetItemInfoByUID"};
-    ScriptMethod<int(int)> m_GetEquipCurGroupNum{kModel, "GetEquipCurGroupNum"};
-    ScriptMethod<float(std::int64_t)> m_GetItemInfoCD{kModel, "GetItemInfoCD"};
-    ScriptMethod<LuaTable()> m_GetPotion{kModel, "GetPotion"};
-    ScriptMethod<LuaTable()> m_GetPropPotion{kModel, "GetPropPotion"};
-    ScriptMethod<void(int, int, int, int)> m_SendUseItemRequest{kModel, "SendUseItemRequest"};
-    ScriptMethod<int()> m_GetBuyPotionID{kModel, "GetBuyPotionID"};
-
 public:
-    std::string GetEquipName(int equipPos) { return m_GetEquipName.Or("", equipPos); }
-    std::string GetChatDataItemInfoString(int bag, int pos) { return m_GetChatDataItemInfoString.Or("", bag, pos); }
-    int GetItemNumber(int bag, int pos) { return m_GetItemNumber.Or(0, bag, pos); }
-    LuaTable GetItemInfo(int bag, int pos) { return m_GetItemInfo.Or({}, bag, pos); }
-    LuaTable GetItemInfoByUID(std::int64_t uid) { return m_GetItemInfoByUID.Or({}, uid); }
-    int GetEquipCurGroupNum(int groupId) { return m_GetEquipCurGroupNum.Or(0, groupId); }
-    float GetItemInfoCD(std::int64_t uid) { return m_GetItemInfoCD.Or(0, uid); }  // seconds left
-    LuaTable GetPotion() { return m_GetPotion.Or({}); }
-    LuaTable GetPropPotion() { return m_GetPropPotion.Or({}); }  // with "UID", "ID", "Bag" and "Pos"
-    void SendUseItemRequest(int bag, int pos, int count, int xuanZiID) {
-        m_SendUseItemRequest.Try(bag, pos, count, xuanZiID);
+    std::string GetEquipName(int equipPos) { return Call<std::string>(m_GetEquipName, "GetEquipName", equipPos); }
+    std::string GetChatDataItemInfoString(int bag, int pos) {
+        return Call<std::string>(m_GetChatDataItemInfoString, "GetChatDataItemInfoString", bag, pos);
     }
-    int GetBuyPotionID() { return m_GetBuyPotionID.Or(0); }
+    int GetItemNumber(int bag, int pos) { return Call<int>(m_GetItemNumber, "GetItemNumber", bag, pos); }
+    LuaTable GetItemInfo(int bag, int pos) { return Call<LuaTable>(m_GetItemInfo, "GetItemInfo", bag, pos); }
+    LuaTable GetItemInfoByUID(std::int64_t uid) {
+        return Call<LuaTable>(m_GetItemInfoByUID, "GetItemInfoByUID", uid);
+    }
+    int GetEquipCurGroupNum(int groupId) {
+        return Call<int>(m_GetEquipCurGroupNum, "GetEquipCurGroupNum", groupId);
+    }
+    float GetItemInfoCD(std::int64_t uid) {
+        return Call<float>(m_GetItemInfoCD, "GetItemInfoCD", uid);
+    }  // seconds
+    LuaTable GetPotion() { return Call<LuaTable>(m_GetPotion, "GetPotion"); }
+    LuaTable GetPropPotion() {  // with "UID", "ID", "Bag" and "Pos"
+        return Call<LuaTable>(m_GetPropPotion, "GetPropPotion");
+    }
+    void SendUseItemRequest(int bag, int pos, int count, int xuanZiID) {
+        Call<void>(m_SendUseItemRequest, "SendUseItemRequest", bag, pos, count, xuanZiID);
+    }
+    int GetBuyPotionID() { return Call<int>(m_GetBuyPotionID, "GetBuyPotionID"); }
+
+private:
+    // All members belong to the one model that was found first, also when the scripts replace it later.
+    template <class R, class... A>
+    R Call(LuaFunction& member, const char* name, A... args) {
+        if (!BagDataModel) BagDataModel = ScriptGlobals().GetPath<LuaTable>("ModelManager.BagDataModel");
+        if (!member) member = BagDataModel.GetOr<LuaFunction>(name);
+        return member ? member.Call<R>(BagDataModel, args...) : R();
+    }
+
+    LuaTable BagDataModel;
+    LuaFunction m_GetEquipName, m_GetChatDataItemInfoString, m_GetItemNumber, m_GetItemInfo, m_GetItemInfoByUID,
+        m_GetEquipCurGroupNum, m_GetItemInfoCD, m_GetPotion, m_GetPropPotion, m_SendUseItemRequest,
+        m_GetBuyPotionID;
 };

@@ -703,7 +703,10 @@ void LuaEnv::ReleaseDropped() {
     env.droppedSlots.clear();
 }
 
-void LuaEnv::CollectStep(int kilobytes) { lua_gc(environment_->state, LUA_GCSTEP, kilobytes); }
+void LuaEnv::CollectStep(int kilobytes) {
+    lua::StackGuard guard(environment_->state);  // finalizers of the scripts run here
+    lua_gc(guard.L, LUA_GCSTEP, kilobytes);
+}
 int LuaEnv::MemoryInUse() const { return lua_gc(environment_->state, LUA_GCCOUNT, 0); }
 
 // ---- routines ---------------------------------------------------------------------------------------------

@@ -49,7 +49,10 @@ std::optional<std::string> LuaMgr::CustomLoader(const std::string& module) {
     return LoadScript((IsLuaBin() ? "Bin/" : "") + module + ".lua");
 }
 
-std::vector<engine::Value> LuaMgr::DoString(const std::string& text) { return state.env->Run(text, "chunk"); }
+std::vector<engine::Value> LuaMgr::DoString(const std::string& text) {
+    if (!state.env) throw engine::NullReference("there is no script environment");
+    return state.env->Run(text, "chunk");
+}
 
 void LuaMgr::OnWake() {
     if (!state.env) {

@@ -1,4 +1,5 @@
 #include "engine/class.h"
+#include "ui/panel_mgr.h"
 #include "ui/ui_sorting_order.h"
 
 void VRN_UISortingOrder::Describe(engine::Class<VRN_UISortingOrder>& c) {
@@ -7,4 +8,24 @@ void VRN_UISortingOrder::Describe(engine::Class<VRN_UISortingOrder>& c) {
     c.Method("SetOrder", &VRN_UISortingOrder::SetOrder);
 }
 
-void RegisterUi(engine::Registry& registry) { registry.Add<VRN_UISortingOrder>(); }
+void RegisterUi(engine::Registry& registry) {
+    registry.Add<VRN_UISortingOrder>();
+    registry.Begin<UIPanelConfig>("UIPanelConfig")
+        .Field("templatePath", &UIPanelConfig::templatePath)
+        .Field("preload", &UIPanelConfig::preload);
+    registry.Begin<PanelBase>("PanelBase").Base<engine::Component>().Property("IsShown", &PanelBase::IsShown);
+    registry.Begin<PanelManager>("PanelManager")
+        .Base<engine::Component>()
+        .Property("PreloadList", &PanelManager::PreloadList)
+        .Method("GetDialog", &PanelManager::GetDialog)
+        .Method("DestroyPanel", &PanelManager::DestroyPanel)
+        .Method("HideAllDialog", &PanelManager::HideAllDialog)
+        .Method("HideAllPanel", &PanelManager::HideAllPanel)
+        .Method("HideDialog", &PanelManager::HideDialog, {true})
+        .Method("Release", &PanelManager::Release);
+    registry.Begin<MainPanelMgr>("MainPanelMgr")
+        .Base<PanelManager>()
+        .StaticProperty("Instance", &MainPanelMgr::Instance)
+        .Field("uiCamera", &MainPanelMgr::uiCamera)
+        .Static("gotoPanel", &MainPanelMgr::gotoPanel);
+}

@@ -369,6 +369,12 @@ TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
     LuaFunction f = Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
     EXPECT_EQ(f.Call<int>(1), 6);
     EXPECT_FALSE(f);
+    // The same from a finalizer, while the collector runs.
+    env = std::make_unique<LuaEnv>();
+    env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
+    Run("setmetatable({}, {__gc = function() dispose() end})");
+    for (int i = 0; i < 100 && env; ++i) env->CollectStep(5120);
+    EXPECT_FALSE(env);
 }
 
 TEST_F(LuaEnvTest, DroppedHandlesLetGo) {

@@ -270,6 +270,10 @@ TEST_F(LuaHostTest, BagFacade) {
     EXPECT_EQ(bag.GetBuyPotionID(), 77);
     bag.SendUseItemRequest(1, 2, 3, 4);
     EXPECT_EQ(notes, "1,2,3,4 ");
+    // A member that is bound later still belongs to the model that the others know.
+    LuaMgr::DoString("local old = ModelManager.BagDataModel; function old:GetEquipName(pos) return 'old' .. pos end"
+                     " ModelManager.BagDataModel = {GetEquipName = function() return 'new' end}");
+    EXPECT_EQ(bag.GetEquipName(3), "old3");
 }
 
 // ---- texts

@@ -1,0 +1,39 @@
+#include "features/bag_type.h"
+
+#include "engine/class.h"
+#include "features/equip_data_mgr.h"
+#include "features/tranform_mgr.h"
+
+void RegisterFeatures(engine::Registry& registry) {
+    registry.Begin<BagType>("BagType")
+        .Constant("ITEM_BAG_TYPE_COMMON", int(BagType::ITEM_BAG_TYPE_COMMON))
+        .Constant("ITEM_BAG_TYPE_EQUIP", int(BagType::ITEM_BAG_TYPE_EQUIP))
+        .Constant("ITEM_BAG_TYPE_STORAGE", int(BagType::ITEM_BAG_TYPE_STORAGE))
+        .Constant("ITEM_BAG_TYPE_RIDE", int(BagType::ITEM_BAG_TYPE_RIDE))
+        .Constant("ITEM_BAG_TYPE_ROLEITEM", int(BagType::ITEM_BAG_TYPE_ROLEITEM))
+        .Constant("ITEM_BAG_TYPE_LINGSHOU", int(BagType::ITEM_BAG_TYPE_LINGSHOU))
+        .Constant("ITEM_BAG_TYPE_LSHORSE", int(BagType::ITEM_BAG_TYPE_LSHORSE))
+        .Constant("ITEM_BAG_TYPE_GEM", int(BagType::ITEM_BAG_TYPE_GEM))
+        .Constant("TIEM_BAG_TYPE_MAGICKEY", int(BagType::TIEM_BAG_TYPE_MAGICKEY))
+        .Constant("ITEM_BAG_TYPE_PIFENG", int(BagType::ITEM_BAG_TYPE_PIFENG))
+        .Constant("ITEM_BAG_TYPE_LUCKY", int(BagType::ITEM_BAG_TYPE_LUCKY))
+        .Constant("ITEM_BAG_TYPE_RIDEWAR", int(BagType::ITEM_BAG_TYPE_RIDEWAR))
+        .Constant("ITEM_BAG_TYPE_BAOJIA", int(BagType::ITEM_BAG_TYPE_BAOJIA))
+        .Constant("ITEM_BAG_TYPE_TIANGANG", int(BagType::ITEM_BAG_TYPE_TIANGANG))
+        .Constant("ITEM_BAG_TYPE_ZHANNU", int(BagType::ITEM_BAG_TYPE_ZHANNU))
+        .Constant("ITEM_BAG_TYPE_MINGLUN", int(BagType::ITEM_BAG_TYPE_MINGLUN))
+        .Constant("ITEM_BAG_TYPE_HUNQI", int(BagType::ITEM_BAG_TYPE_HUNQI))
+        .Constant("ITEM_BAG_TYPE_SHENGQI", int(BagType::ITEM_BAG_TYPE_SHENGQI))
+        .Constant("ITEM_BAG_TYPE_STORAGE_2", int(BagType::ITEM_BAG_TYPE_STORAGE_2))
+        .Constant("ITEM_BAG_TYPE_STORAGE_3", int(BagType::ITEM_BAG_TYPE_STORAGE_3))
+        .Constant("ITEM_BAG_TYPE_STORAGE_4", int(BagType::ITEM_BAG_TYPE_STORAGE_4))
+        .Constant("ITEM_BAG_TYPE_QILINBI", int(BagType::ITEM_BAG_TYPE_QILINBI))
+        .Constant("ITEM_BAG_TYPE_JIANYU", int(BagType::ITEM_BAG_TYPE_JIANYU))
+        .Constant("ITEM_BAG_TYPE_HERO", int(BagType::ITEM_BAG_TYPE_HERO))
+        .Constant("ITEM_BAG_TYPE_SEHNQIFIGHT", int(BagType::ITEM_BAG_TYPE_SEHNQIFIGHT))
+        .Constant("ITEM_BAG_TYPE_NUM", int(BagType::ITEM_BAG_TYPE_NUM));
+    registry.Begin<EquipDataMgr>("EquipDataMgr")
+        .StaticProperty("Instance", &EquipDataMgr::Instance)
+        .Method("GetFashionStar", &EquipDataMgr::GetFashionStar);
+    registry.Begin<TranformMgr>("TranformMgr").Base<engine::Component>().Method("PreLoad", &TranformMgr::PreLoad);
+}

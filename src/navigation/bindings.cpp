@@ -1,0 +1,27 @@
+#include "engine/class.h"
+#include "navigation/auto_fight_mgr.h"
+#include "navigation/auto_path_find_mgr.h"
+#include "navigation/map_mgr.h"
+
+void RegisterNavigation(engine::Registry& registry) {
+    registry.Begin<AutoFightAIMgr>("AutoFightAIMgr")
+        .Base<engine::Component>()
+        .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);
+    registry.Begin<AutoPathFindMgr>("AutoPathFindMgr").Base<engine::Component>();
+    registry.Begin<MapMgr>("MapMgr")
+        .StaticProperty("Instance", &MapMgr::Instance)
+        .Property("CurMapType", &MapMgr::CurMapType)
+        .Property("LastMapType", &MapMgr::LastMapType)
+        .Field("EnterMapId", &MapMgr::EnterMapId)
+        .Field("IsLoading", &MapMgr::IsLoading)
+        .Method("Init", &MapMgr::Init)
+        .Method("EnterUpdateScene", &MapMgr::EnterUpdateScene)
+        .Method("EnterInitScene", &MapMgr::EnterInitScene)
+        .Method("EnterLoginScene", &MapMgr::EnterLoginScene)
+        .Method("EnterRoleSelectScene", &MapMgr::EnterRoleSelectScene);
+    registry.Enum<MapMgr::MapType>("MapMgr.MapType", {{"Map_None", MapMgr::Map_None},
+                                                      {"Map_Login", MapMgr::Map_Login},
+                                                      {"Map_SelectRole", MapMgr::Map_SelectRole},
+                                                      {"Map_Common", MapMgr::Map_Common},
+                                                      {"Map_CrossServer", MapMgr::Map_CrossServer}});
+}

@@ -1,0 +1,12 @@
+#include "engine/class.h"
+#include "view/camera_mgr.h"
+#include "view/free_camera_mgr.h"
+
+void RegisterView(engine::Registry& registry) {
+    registry.Begin<VRN_CameraMgr>("VRN_CameraMgr")
+        .Base<engine::Component>()
+        .Property("MainCamera", &VRN_CameraMgr::MainCamera);
+    registry.Begin<FreeCameraMgr>("FreeCameraMgr")
+        .StaticProperty("Instance", &FreeCameraMgr::Instance)
+        .Method("Init", &FreeCameraMgr::Init);
+}
