@@ -1,6 +1,9 @@
 // What scripts and templates see of the layer's own components, assets and services. (Plain values, scene objects
 // and the clock are described beside the script environment.)
+#include <tuple>
+
 #include "engine/audio.h"
+#include "engine/camera.h"
 #include "engine/class.h"
 #include "engine/clip_player.h"
 #include "engine/device.h"
@@ -11,7 +14,44 @@
 #include "engine/widgets.h"
 
 namespace engine {
+
+// How rays and boxes travel to scripts.
+struct SharedRay : Shared, Ray {
+    explicit SharedRay(const Ray& ray) : Ray(ray) {}
+    Vec3 At(float distance) const { return origin + direction * distance; }
+};
+struct SharedBounds : Shared {
+    SharedBounds(Vec3 center, Vec3 size) : center(center), size(size) {}
+    Vec3 center, size;
+    Vec3 Low() const { return center - size / 2.0f; }
+    Vec3 High() const { return center + size / 2.0f; }
+    bool Contains(Vec3 point) const { return glm::clamp(point, Low(), High()) == point; }
+    void Encapsulate(Vec3 point) {
+        Vec3 low = glm::min(Low(), point), high = glm::max(High(), point);
+        center = (low + high) / 2.0f;
+        size = high - low;
+    }
+};
+
 namespace {
+
+void RegisterGeometry(Registry& registry) {
+    registry.Begin<SharedRay>("Ray")
+        .Constructor([](Vec3 origin, Vec3 direction) {
+            return std::make_shared<SharedRay>(Ray{origin, Normalized(direction)});
+        })
+        .Field("origin", &SharedRay::origin)
+        .Field("direction", &SharedRay::direction)
+        .Method("At", &SharedRay::At);
+    registry.Begin<SharedBounds>("Bounds")
+        .Constructor<Vec3, Vec3>()
+        .Field("center", &SharedBounds::center)
+        .Field("size", &SharedBounds::size)
+        .Property("min", &SharedBounds::Low)
+        .Property("max", &SharedBounds::High)
+        .Method("Contains", &SharedBounds::Contains)
+        .Method("Encapsulate", &SharedBounds::Encapsulate);
+}
 
 // A list of callbacks as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
 template <auto List, class T, class... A>
@@ -61,7 +101,19 @@ void RegisterAssetClasses(Registry& registry) {
         .Method(
             "At", +[](SharedCurve& c, float time) { return c.At(time); })
         .Method(
-            "Add", +[](SharedCurve& c, float time, float value) { c.Add(time, value); })
+            "Add",
+            +[](SharedCurve& c, float time, float value, float inTangent, float outTangent) {
+                c.Add(CurveKey{time, value, inTangent, outTangent});
+            },
+            {0.0, 0.0})
+        .Property(
+            "count", +[](SharedCurve& c) { return c.Keys().size(); })
+        .Method(  // time, value and both tangents
+            "Key",
+            +[](SharedCurve& c, std::size_t index) {
+                const CurveKey& key = c.Keys().at(index);
+                return std::tuple(key.time, key.value, key.inTangent, key.outTangent);
+            })
         .Property(
             "lastTime", +[](SharedCurve& c) { return c.LastTime(); });
 }
@@ -149,6 +201,8 @@ void RegisterDrawing(Registry& registry) {
         .Property("pixelHeight", &Camera::pixelHeight)
         .Method("WorldToScreen", &Camera::WorldToScreen)
         .Method("ScreenToWorld", &Camera::ScreenToWorld)
+        .Method(
+            "ScreenRay", +[](Camera& c, Vec2 screen) { return std::make_shared<SharedRay>(c.ScreenRay(screen)); })
         .StaticProperty("main", &Camera::Main);
     registry.Begin<Renderer>("Renderer")
         .Base<Component>()
@@ -280,6 +334,7 @@ void RegisterServices(Registry& registry) {
 }  // namespace
 
 void RegisterEngine(Registry& registry) {
+    RegisterGeometry(registry);
     RegisterAssetClasses(registry);
     RegisterInterface(registry);
     RegisterDrawing(registry);

@@ -180,7 +180,7 @@ private:
         if (auto* enabled = j.Find("enabled")) component->SetEnabled(enabled->As<bool>());
         // Fields may refer to objects further down: they are set when all stand.
         if (auto* fields = j.Find("fields"))
-            pending_.push_back({component, &fields->Fields(), Below(path, "") + ":" + name});
+            pending_.push_back({component, &fields->Fields(), path + ":" + name});
     }
 
     void SetFields() {
@@ -188,8 +188,9 @@ private:
             const ClassData* data = Classes().ClassOf(*p.component);
             for (auto& [key, value] : *p.fields) {
                 const Row* row = data->Find(key);
-                if (!row || row->kind == RowKind::Method || row->isStatic) {
-                    Error(p.path, Format("there is no field {0}", key));
+                if (!row || row->kind == RowKind::Method || row->isStatic || !(row->access & kTemplate)) {
+                    // Copies don't carry a field that isn't for templates.
+                    Error(p.path, Format(row ? "{0} can't be set here" : "there is no field {0}", key));
                     continue;
                 }
                 Try(p.path, key,

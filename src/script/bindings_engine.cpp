@@ -220,6 +220,9 @@ void RegisterRoutines(Registry& registry) {
         .Method("StopRoutines", &Component::StopRoutines);
     registry.Begin<WebRequest>("WebRequest")
         .Static("Get", &WebRequest::Get)
+        .Static("Post", [](const std::string& url, const std::string& body) {
+            return WebRequest::Post(url, Bytes(body.begin(), body.end()));
+        })
         .Property("url", &WebRequest::Url)
         .Property("progress", &WebRequest::Progress)
         .Property("done", &WebRequest::Done)

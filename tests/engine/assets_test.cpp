@@ -203,17 +203,17 @@ TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
     Use();
     auto bad = Assets::Builtin<Template>("Bad");
     ASSERT_TRUE(bad);
-    EXPECT_EQ(bad->Root()->Get<Door>()->scratch, 5);
+    EXPECT_EQ(bad->Root()->Get<Door>()->scratch, 0);
     EXPECT_TRUE(bad->Root()->node()->Child("A/B"));
     for (const char* part :
-         {"the root: \"colour\"", "Nothing", ":TestDoor: \"speed\": ", "no field width", "\"Nowhere\"", "\"way\"",
-          "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
+         {"the root: \"colour\"", "Nothing", ":TestDoor: \"speed\": ", "no field width", "scratch can't be set",
+          "\"Nowhere\"", "\"way\"", "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
         EXPECT_NE(Errors().find(part), std::string::npos) << part << "\n" << Errors();
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_TRUE(Assets::Builtin<Template>("Loop"));
     EXPECT_NE(Errors().find("contains itself"), std::string::npos);
-    ExpectErrors(9 + 1 + 2);
+    ExpectErrors(10 + 1 + 2);
 }
 
 TEST_F(AssetsTest, ScenesComeFromFilesAndOpenPackages) {

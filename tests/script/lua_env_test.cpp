@@ -162,6 +162,13 @@ TEST_F(LuaEnvTest, Expressions) {
         {"tostring(bag:Twice(Vector3(1, 2, 3)))", "(2, 4, 6)"},
         {"tostring(Vector3(1, 2, 3) + Vector3.one * 2 - 1 * Vector3.up)", "(3, 3, 5)"},
         {"Vector3(0, 3, 4).magnitude == 5 and Vector3.zero == Vector3()", "true"},
+        {"tostring(Ray(Vector3.one, Vector3(0, 0, 9)):At(2))", "(1, 1, 3)"},
+        {"(function() local b = Bounds(Vector3.zero, Vector3.one * 2); b:Encapsulate(Vector3(3, 0, 0));"
+         " return tostring(b.max) .. tostring(b:Contains(Vector3(2, 1, 1))) .. tostring(b:Contains(Vector3(0, 2, 0))) end)()",
+         "(3, 1, 1)truefalse"},
+        {"(function() local c = Curve(); c:Add(0, 1); c:Add(2, 3, 4, 5);"
+         " local _, value, _, out = c:Key(1); return c.count + value + out end)()",
+         "10.0"},
         {"tostring(Quaternion.Euler(0, 90, 0) * Vector3.forward == nil)", "false"},
         {"tostring(-Vector2(1, 2) / 2)", "(-0.5, -1)"},
     };
