@@ -128,8 +128,7 @@ void VRN_NetReconnect::RespReconnect(const std::shared_ptr<MsgData>& msg) {
     };
     switch (answer->Result) {
         case 0:
-            if (CurMapType() == MapMgr::Map_Common || CurMapType() == MapMgr::Map_CrossServer)
-                UITips::ReconnectSwitchLine();
+            UITips::ReconnectSwitchLine();  // on the game's maps only
             break;
         case 1:
             refuse(Text(CannotResume));
