@@ -12,6 +12,7 @@ void UpSetting::Describe(Class<UpSetting>& c) {
 
 namespace {
 ABCommon& Common() { return *ABCommon::Instance(); }
+using ScriptBundles = std::unordered_map<std::string, std::shared_ptr<engine::ScriptTable>>;
 }  // namespace
 
 // A property of the scripts' static class over a member of the one instance.
@@ -52,6 +53,13 @@ void ABCommon::Describe(Class<ABCommon>& c) {
     c.Static(
         "WriteForceVersion", +[](const std::string& version) { Common().WriteForceVersion(version); });
     c.Static("GetRandomUrl", &ABCommon::GetRandomUrl);
+    c.Static(
+        "GetAllDependencies", +[](const ScriptBundles& allDict, const std::string& bundleName) {
+            BundleMap bundles;
+            for (const auto& [name, bundle] : allDict)
+                bundles[name] = {name, bundle->Get("Depends").As<std::vector<std::string>>()};
+            return ABCommon::GetAllDependencies(bundles, bundleName);
+        });
     c.Static(
         "GetVersion", +[](TextDownloadHandler callback) { Common().GetVersion(callback); });
 }

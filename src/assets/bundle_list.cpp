@@ -5,10 +5,10 @@
 #include <stdexcept>
 #include <unordered_set>
 
-#include "engine/files.h"
+#include "assets/checked_files.h"
 #include "engine/json.h"
 #include "engine/log.h"
-#include "engine/text.h"
+#include "engine/single.h"
 
 using engine::Format;
 using engine::Json;
@@ -67,15 +67,12 @@ std::string VRN_JsonHelper::ToJson(const std::vector<T>& items, bool prettyPrint
 template <class T>
 std::vector<T> JsonTool::LoadAllABConfig(const std::filesystem::path& file) {
     if (!std::filesystem::exists(file)) return {};
-    auto text = engine::ReadFile(file);
-    if (!text) throw std::runtime_error(Format("can't read {0}", file.string()));
-    return VRN_JsonHelper::FromJson<T>(*text);
+    return VRN_JsonHelper::FromJson<T>(ReadChecked(file));
 }
 
 template <class T>
 void JsonTool::SaveABConfig(const std::filesystem::path& file, const std::vector<T>& items, bool prettyPrint) {
-    if (!engine::WriteFileAtomically(file, VRN_JsonHelper::ToJson(items, prettyPrint)))
-        throw std::runtime_error(Format("can't write {0}", file.string()));
+    WriteChecked(file, VRN_JsonHelper::ToJson(items, prettyPrint));
 }
 
 #define LIST_RECORD(T)                                                                  \
@@ -90,25 +87,19 @@ LIST_RECORD(ABFileSimple)
 
 namespace {
 
-std::vector<ABConfigSimple>& FileStates() {
-    static std::vector<ABConfigSimple> states;
-    return states;
-}
+struct FileStates : engine::Single<FileStates> {
+    std::vector<ABConfigSimple> mDataList;
+};
 
-constexpr const char* kEmptyXml = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n";
-
-void WriteEmptyXml(const std::filesystem::path& file) {
-    if (!engine::WriteFileAtomically(file, kEmptyXml))
-        throw std::runtime_error(Format("can't write {0}", file.string()));
-}
+constexpr std::string_view kEmptyXml = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n";
 
 // Leaves an empty list behind when the file is damaged.
 pugi::xml_document OpenXml(const std::filesystem::path& file) {
     pugi::xml_document document;
     if (document.load_file(file.c_str()) && document.child("Root")) return document;
     engine::LogInfo("Read xml error: recreate" + file.string());
-    WriteEmptyXml(file);
-    document.load_string(kEmptyXml);
+    WriteChecked(file, kEmptyXml);
+    document.load_buffer(kEmptyXml.data(), kEmptyXml.size());
     return document;
 }
 
@@ -145,16 +136,17 @@ bool PutRecord(pugi::xml_node root, const AssetBundleConfig& record) {
 }  // namespace
 
 std::vector<ABConfigSimple>& VRN_JsonToolEx::LoadAllABConfig(const std::filesystem::path& file) {
-    return FileStates() = JsonTool::LoadAllABConfig<ABConfigSimple>(file);
+    return FileStates::Instance()->mDataList = JsonTool::LoadAllABConfig<ABConfigSimple>(file);
 }
 
 void VRN_JsonToolEx::SaveABConfig(const std::filesystem::path& file, const std::string& name, int state) {
-    FileStates().push_back({name, state});
-    JsonTool::SaveABConfig(file, FileStates(), false);
+    auto& states = FileStates::Instance()->mDataList;
+    states.push_back({name, state});
+    JsonTool::SaveABConfig(file, states, false);
 }
 
 void VRN_XMLTool::CreateXMLRoot(const std::filesystem::path& file) {
-    if (!std::filesystem::exists(file)) WriteEmptyXml(file);
+    if (!std::filesystem::exists(file)) WriteChecked(file, kEmptyXml);
 }
 
 std::optional<std::vector<AssetBundleConfig>> VRN_XMLTool::LoadAllABConfig(const std::filesystem::path& file,
@@ -187,7 +179,7 @@ void VRN_XMLTool::SaveABConfig(const std::filesystem::path& file, const std::vec
     }
     if (saved) return;
     engine::LogInfo("save xml error: recreate" + file.string());
-    WriteEmptyXml(file);
+    WriteChecked(file, kEmptyXml);
 }
 
 std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles,

@@ -6,9 +6,9 @@
 
 #include "assets/archives.h"
 #include "assets/bundle_list.h"
+#include "assets/checked_files.h"
 #include "assets/md5.h"
 #include "assets/packet_list.h"
-#include "engine/files.h"
 #include "engine/json.h"
 #include "engine/text.h"
 
@@ -96,20 +96,14 @@ std::vector<AssetBundleConfig> DescribeBundles(const fs::path& source, const std
     for (const ContentFolder& folder : folders) {
         for (const std::string& file : FindFiles(folder.path)) {
             if (bundles.count(file)) continue;
-            const auto content = engine::ReadFileBytes(folder.path / file);
-            if (!content) throw std::runtime_error(Format("can't read {0}", file));
-            bundles[file] = {file, MD5SumTool::GetMD5(*content), std::int64_t(content->size()), folder.version,
+            const auto content = ReadBytesChecked(folder.path / file);
+            bundles[file] = {file, MD5SumTool::GetMD5(content), std::int64_t(content.size()), folder.version,
                              depends[file]};
         }
     }
     std::vector<AssetBundleConfig> list;
     for (auto& [path, bundle] : bundles) list.push_back(std::move(bundle));
     return list;
-}
-
-void Write(const fs::path& file, const auto& content) {
-    if (!engine::WriteFileAtomically(file, content))
-        throw std::runtime_error(Format("can't write {0}", file.string()));
 }
 
 engine::Bytes ToBytes(std::string_view text) { return engine::Bytes(text.begin(), text.end()); }
@@ -126,17 +120,17 @@ void ContentBuilder::Build() const {
     VRN_ABPacket list(assets);
     list.UpdatePacketData(packets);
     list.SaveDataToBytes();
-    Write(assets / "VRN_ABPacketData.bytes_Compress",
-          VRN_ZipCompTool::CompressBytes(engine::ReadFileBytes(list.BytesFilePath()).value()));
+    WriteChecked(assets / "VRN_ABPacketData.bytes_Compress",
+                 VRN_ZipCompTool::CompressBytes(ReadBytesChecked(list.BytesFilePath())));
     fs::remove(list.BytesFilePath());
-    Write(assets / "ABList_Compress",
-          VRN_ZipCompTool::CompressBytes(ToBytes(VRN_JsonHelper::ToJson(DescribeBundles(source, folders)))));
-    Write(target / "Version.txt", std::string_view(version));  // last: clients that see it find the rest
+    WriteChecked(
+        assets / "ABList_Compress",
+        VRN_ZipCompTool::CompressBytes(ToBytes(VRN_JsonHelper::ToJson(DescribeBundles(source, folders)))));
+    WriteChecked(target / "Version.txt", std::string_view(version));  // last: clients that see it find the rest
 }
 
 void ContentBuilder::AddCodeModule(const fs::path& module, const std::string& moduleVersion) const {
-    const auto code = engine::ReadFileBytes(module);
-    if (!code) throw std::runtime_error(Format("can't read {0}", module.string()));
-    Write(target / "Dll" / module.filename(), LZMACompTool::CompressBytes(*code));
-    Write(target / "Dll/DllVersion.txt", Format("{0}\n{1}", moduleVersion, MD5SumTool::GetMD5(*code)));
+    const auto code = ReadBytesChecked(module);
+    WriteChecked(target / "Dll" / module.filename(), LZMACompTool::CompressBytes(code));
+    WriteChecked(target / "Dll/DllVersion.txt", Format("{0}\n{1}", moduleVersion, MD5SumTool::GetMD5(code)));
 }

@@ -5,6 +5,7 @@
 #include "assets/update_settings.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
+#include "engine/device.h"
 #include "engine/frame.h"
 #include "engine/routine.h"
 #include "engine/web.h"
@@ -73,9 +74,19 @@ TextDownLoadTask::TextDownLoadTask(const std::string& url, const TextDownloadHan
 }
 
 BundleDownLoadTask::BundleDownLoadTask(const std::string& url, const BytesDownloadHandler& finishCallBack,
-                                       const DownloadProgressHandler& progress) {
-    const std::string address = WithSlashes(url);
-    Start(Download(address, address, GiveBytes(finishCallBack), progress, true));
+                                       const DownloadProgressHandler& progress)
+    : mUrl(WithSlashes(url)), mFinishCallBack(finishCallBack) {
+    Start(Download(mUrl, mUrl, GiveBytes(finishCallBack), progress, true));
+}
+
+void BundleDownLoadTask::ReadFile() const {
+    const auto content = engine::ReadFileBytes(mUrl);
+    LogMgr::LogError("ReadIOSFile:{0},IsSucess:{1}", mUrl, content.has_value());
+    if (mFinishCallBack) mFinishCallBack(content.has_value(), content.value_or(engine::Bytes()));
+}
+
+bool BundleDownLoadTask::IsIOSCopyFile(const std::string& url) {
+    return engine::Device().platform == engine::Platform::IOS && !url.starts_with("http:");
 }
 
 WebDownloadTask::WebDownloadTask(const std::string& url, const BytesDownloadHandler& callback) {

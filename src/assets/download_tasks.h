@@ -27,9 +27,16 @@ struct TextDownLoadTask {  // adds a query that no cache has seen
     TextDownLoadTask(const std::string& url, const TextDownloadHandler& callBack,
                      const DownloadProgressHandler& progressCallBack = {});
 };
-struct BundleDownLoadTask {
+class BundleDownLoadTask {
+public:
     BundleDownLoadTask(const std::string& url, const BytesDownloadHandler& finishCallBack,
                        const DownloadProgressHandler& progress = {});
+    void ReadFile() const;  // takes the address as the path of a local file, and calls back at once
+    static bool IsIOSCopyFile(const std::string& url);  // is it such a path?
+
+private:
+    std::string mUrl;
+    BytesDownloadHandler mFinishCallBack;
 };
 struct WebDownloadTask {  // waits without a limit
     WebDownloadTask(const std::string& url, const BytesDownloadHandler& callback);

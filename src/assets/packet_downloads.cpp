@@ -97,14 +97,14 @@ VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& 
 VRN_ABHttpMgr::~VRN_ABHttpMgr() { SetExit(); }
 
 void VRN_ABHttpMgr::AddTask(const std::vector<PacketPtr>& packets) {
-    std::size_t waiting;
     {
         std::lock_guard guard(mLock);
         mSource = ABCommon::Instance()->Source();
         mWaitList.insert(mWaitList.end(), packets.begin(), packets.end());
-        waiting = mWaitList.size();
     }
-    while (!mIsExit && mThreads.size() < std::min(maxThread, waiting))
+    // One more for each packet: those that are there may be busy for long.
+    const std::size_t threads = std::min(maxThread, mThreads.size() + packets.size());
+    while (!mIsExit && mThreads.size() < threads)
         mThreads.push_back(
             std::make_unique<engine::Worker>("download", [this](engine::Worker& self) { DownloadThread(self); }));
     mChanged.notify_all();

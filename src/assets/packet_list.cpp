@@ -4,8 +4,8 @@
 #include <stdexcept>
 #include <tuple>
 
+#include "assets/checked_files.h"
 #include "engine/byte_reader.h"
-#include "engine/files.h"
 #include "engine/log.h"
 #include "engine/text.h"
 
@@ -35,17 +35,6 @@ void VRN_ABPacketData::RemoveFile(const std::string& relativePath) {
 }
 
 namespace {
-
-std::string ReadList(const fs::path& file) {
-    auto content = engine::ReadFile(file);
-    if (!content) throw std::runtime_error(Format("can't read {0}", file.string()));
-    return *content;
-}
-
-void WriteList(const fs::path& file, const std::string& content) {
-    if (!engine::WriteFileAtomically(file, content))
-        throw std::runtime_error(Format("can't write {0}", file.string()));
-}
 
 template <class T>
 void Put(std::string& out, T value) {
@@ -129,7 +118,7 @@ void VRN_ABPacket::SortPacketData() {
 void VRN_ABPacket::LoadDataFromBytes() {
     mPacketData.clear();
     if (!fs::exists(BytesFilePath())) return;
-    const std::string content = ReadList(BytesFilePath());
+    const std::string content = ReadChecked(BytesFilePath());
     engine::ByteReader in(content);
     for (int count = ReadCount(in); count > 0; --count) mPacketData.push_back(ReadPacket(in));
 }
@@ -137,7 +126,7 @@ void VRN_ABPacket::LoadDataFromBytes() {
 void VRN_ABPacket::LoadDataFromText() {
     mPacketData.clear();
     if (!fs::exists(TextFilePath())) return;
-    for (const std::string& line : engine::Split(ReadList(TextFilePath()), '\n'))
+    for (const std::string& line : engine::Split(ReadChecked(TextFilePath()), '\n'))
         if (!engine::Trim(line).empty()) mPacketData.push_back(ReadPacketLine(line));
 }
 
@@ -156,11 +145,11 @@ void VRN_ABPacket::SaveDataToBytes() const {
             out += file;
         }
     }
-    WriteList(BytesFilePath(), out);
+    WriteChecked(BytesFilePath(), out);
 }
 
 void VRN_ABPacket::SaveDataToText() const {
     std::string out;
     for (const PacketPtr& packet : mPacketData) out += PacketLine(*packet);
-    WriteList(TextFilePath(), out);
+    WriteChecked(TextFilePath(), out);
 }

@@ -1,17 +1,16 @@
 #include "assets/resource_publisher.h"
 
 #include <map>
-#include <nlohmann/json.hpp>
 #include <set>
-#include <stdexcept>
 
+#include "assets/checked_files.h"
 #include "assets/content_builder.h"
-#include "engine/files.h"
+#include "engine/json.h"
 #include "engine/package.h"
-#include "engine/text.h"
 
 using engine::AssetKind;
 using engine::Format;
+using engine::Json;
 namespace fs = std::filesystem;
 
 namespace {
@@ -37,14 +36,16 @@ std::string PathOf(const fs::path& file) {
 }
 
 // The packages of the assets that a scene or template names.
-void FindNeeds(const nlohmann::json& part, std::set<std::string>& needs) {
-    if (part.is_object()) {
-        if (part.contains("template")) needs.insert(PackageName(part["template"], AssetKind::Template));
-        if (part.contains("asset"))
-            needs.insert(PackageName(part["asset"], engine::AssetKindOf(part.value("kind", std::string("other")))));
+void FindNeeds(const Json& part, std::set<std::string>& needs) {
+    if (const auto* fields = part.If<Json::Object>()) {
+        if (const Json* path = part.Find("template"))
+            needs.insert(PackageName(path->As<std::string>(), AssetKind::Template));
+        if (const Json* path = part.Find("asset"))
+            needs.insert(PackageName(path->As<std::string>(), engine::AssetKindOf(part.Get("kind", "other"))));
+        for (const auto& [name, inner] : *fields) FindNeeds(inner, needs);
+    } else if (const auto* items = part.If<Json::Array>()) {
+        for (const Json& inner : *items) FindNeeds(inner, needs);
     }
-    if (part.is_structured())
-        for (const auto& inner : part) FindNeeds(inner, needs);
 }
 
 using Folders = std::vector<fs::path>;  // of the versions published so far, oldest first
@@ -53,10 +54,6 @@ std::optional<engine::Bytes> Published(const Folders& folders, const std::string
     for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder)
         if (fs::exists(*folder / name)) return engine::ReadFileBytes(*folder / name);
     return std::nullopt;
-}
-
-void Write(const fs::path& file, const auto& content) {
-    if (!engine::WriteFileAtomically(file, content)) throw std::runtime_error(Format("can't write {0}", file.string()));
 }
 
 }  // namespace
@@ -70,14 +67,13 @@ std::string ResourcePublisher::Publish() const {
     std::map<std::string, std::set<std::string>> depends;
     for (const auto& entry : fs::recursive_directory_iterator(resources)) {
         if (!entry.is_regular_file()) continue;
-        const auto content = engine::ReadFileBytes(entry.path());
-        if (!content) throw std::runtime_error(Format("can't read {0}", entry.path().string()));
+        const std::string content = ReadChecked(entry.path());
         const AssetKind kind = KindOfFile(entry.path());
         const std::string name = PackageName(PathOf(entry.path().lexically_relative(resources)), kind);
         if (kind == AssetKind::Scene || kind == AssetKind::Template)
-            FindNeeds(nlohmann::json::parse(*content, nullptr, true, true), depends[name]);
+            FindNeeds(Json::Parse(content), depends[name]);
         engine::PackageWriter package;
-        package.Add(name, kind, *content);
+        package.Add(name, kind, {content.begin(), content.end()});
         engine::Bytes bytes = package.Finish();
         if (Published(folders, name) != bytes) changed[name] = std::move(bytes);
     }
@@ -86,14 +82,17 @@ std::string ResourcePublisher::Publish() const {
     if (!changed.empty()) {
         const fs::path unfinished = packages.string() + ".new";
         fs::remove_all(unfinished);
-        for (const auto& [name, bytes] : changed) Write(unfinished / name, bytes);
+        for (const auto& [name, bytes] : changed) WriteChecked(unfinished / name, bytes);
         fs::create_directories(packages);
         fs::rename(unfinished, folderOf(folders.size()));
         folders.push_back(folderOf(folders.size()));
     }
     const std::string version = Format("1.0.{0}", folders.size());
     if (engine::ReadFile(server / "Version.txt") != version) {
-        Write(packages / "depends.json", nlohmann::json(depends).dump());
+        Json::Object needs;
+        for (const auto& [name, packages] : depends)
+            needs.emplace_back(name, std::vector<std::string>(packages.begin(), packages.end()));
+        WriteChecked(packages / "depends.json", Json(std::move(needs)).Dump());
         ContentBuilder{packages, server, version, packetBytes}.Build();
     }
     return version;

@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <string>
 
-// Offers a resources folder on a content server: each file becomes a package of its own, named as clients look for it.
-// Publishing again after changes adds what changed as the next version, so clients fetch just that.
+// Offers a resources folder on a content server: each file becomes a package of its own, named as clients look for
+// it. Publishing again after changes adds what changed as the next version, so clients fetch just that.
 struct ResourcePublisher {
     std::filesystem::path resources;
     std::filesystem::path packages;  // everything published so far

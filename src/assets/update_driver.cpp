@@ -71,7 +71,7 @@ void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
     mProgress = progress;
     mFinishCallBack = finishCallBack;
     mCurType = VRN_ABSizeCalc::Instance()->CurrType();
-    const auto packets = VRN_ABSizeCalc::Instance()->TakeCurrentList();
+    const auto packets = VRN_ABSizeCalc::Instance()->GetCurrentList();
     if (!packets.empty() && mCurType == DownLoadType::FIRST_PHASE) mProgress(engine::InterfaceText("11"), 0);
     DownLoadAsset(packets);
 }
@@ -155,6 +155,19 @@ void VRN_ABErrorTaskHandler::OnTick() {
     ReDoErrorTask();
 }
 
+// ---- the address of the content server -------------------------------------------------------------------
+
+void VRN_ABUrl::GetRemoteDownloadUrl(const TextDownloadHandler& finishCallback, ABUpdateMgr* parent) {
+    mFinishCallback = finishCallback;
+    mParent = parent;
+}
+void VRN_ABUrl::GetUrlCallback(bool success, const std::string& content) const {
+    if (mFinishCallback) mFinishCallback(success, content);
+}
+void VRN_ABUrl::UpdateGetUrlProgress(float progress) const {
+    mParent->UpdateProgress(engine::InterfaceText("18"), progress);
+}
+
 // ---- the driver ------------------------------------------------------------------------------------------
 
 ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
@@ -185,7 +198,7 @@ void ABUpdateMgr::BeginUpdate() {
 void ABUpdateMgr::OnGetCDNFlag(bool success, const std::string& content) {
     if (success) {
         ABCommon::Instance()->CDNFlagContent = content;
-        if (!content.empty()) ABCommon::Instance()->IsEnableCDNFlag = true;
+        ABCommon::Instance()->IsEnableCDNFlag = !content.empty();
     }
     OnDownLoadVersion();
 }
@@ -198,8 +211,8 @@ void ABUpdateMgr::OnDownLoadVersion() {
 
 // "version#version of a new application#where to get it"; the last two are optional.
 void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
-    // Several lines are no version file but, say, the log-in page of a public network.
-    if (!success || engine::Trim(content).find('\n') != std::string::npos) {
+    // A public network may answer with its log-in page.
+    if (!success || engine::Trim(content).starts_with('<')) {
         UpdateProgress(engine::InterfaceText("14"), 0);
         return Fire(UpdateCode::VersionFailed);
     }

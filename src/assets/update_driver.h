@@ -12,6 +12,8 @@
 #include "engine/object.h"
 #include "engine/single.h"
 
+class ABUpdateMgr;
+
 // What GE_DOWNLOAD_ASSET carries in `intParameter`.
 struct UpdateCode {
     static constexpr int Progress = 0;
@@ -57,6 +59,18 @@ public:
 private:
     double mLastCheckTime = 30;
     std::vector<PacketPtr> mErrorList;
+};
+
+// For hosts that look up the content server's address before the update: hands on the result and the progress.
+class VRN_ABUrl {
+public:
+    void GetRemoteDownloadUrl(const TextDownloadHandler& finishCallback, ABUpdateMgr* parent);
+    void GetUrlCallback(bool success, const std::string& content) const;
+    void UpdateGetUrlProgress(float progress) const;
+
+private:
+    engine::Ref<ABUpdateMgr> mParent;
+    TextDownloadHandler mFinishCallback;
 };
 
 // Brings the asset packages up to date before play, and fetches the rest while the player is in the game. Each

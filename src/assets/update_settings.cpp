@@ -3,13 +3,12 @@
 #include <chrono>
 #include <cmath>
 #include <random>
-#include <stdexcept>
 
+#include "assets/checked_files.h"
 #include "core/common_tools.h"
 #include "core/setting_file.h"
 #include "engine/assets.h"
 #include "engine/device.h"
-#include "engine/files.h"
 #include "engine/log.h"
 #include "engine/paths.h"
 #include "engine/text.h"
@@ -109,19 +108,12 @@ std::string ABCommon::ForceVersion() {
     return mForceVersion;
 }
 
-namespace {
-void WriteVersion(const fs::path& file, const std::string& version) {
-    if (!engine::WriteFileAtomically(file, version))
-        throw std::runtime_error(Format("can't write {0}", file.string()));
-}
-}  // namespace
-
 void ABCommon::WriteLocalVersion(const std::string& version) {
-    WriteVersion(LocalVersionFilePath(), version);
+    WriteChecked(LocalVersionFilePath(), version);
     mLocalVersion = version;
 }
 void ABCommon::WriteForceVersion(const std::string& version) {
-    WriteVersion(ForceVersionFilePath(), version);
+    WriteChecked(ForceVersionFilePath(), version);
     mForceVersion = version;
 }
 

@@ -8,6 +8,7 @@
 #include "assets/bundle_list.h"
 #include "assets/download_tasks.h"
 #include "core/common_setting.h"
+#include "engine/paths.h"
 #include "engine/single.h"
 
 // The settings that the client needs before any package is there: always those packed into the application.
@@ -65,7 +66,7 @@ public:
     bool IsEnableCDNFlag = false;
     std::string CDNFlagContent;  // as it came
     std::string RootUrlCDNFlagFileName = "CDNFlag.txt";
-    std::string StreamPath;
+    std::string StreamPath = engine::Paths().streamingAssets.string();  // for the scripts
 
     static void Describe(engine::Class<ABCommon>& c);
 

@@ -8,7 +8,7 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "engine/text.h"
+#include "assets/checked_files.h"
 
 using engine::Format;
 namespace fs = std::filesystem;
@@ -22,9 +22,7 @@ std::vector<std::string> Items(std::string_view data) {
 }
 std::vector<std::string> Items(const fs::path& file) {
     if (!fs::exists(file)) return {};
-    auto data = engine::ReadFile(file);
-    if (!data) throw std::runtime_error(Format("can't read {0}", file.string()));
-    return Items(std::string_view(*data));
+    return Items(std::string_view(ReadChecked(file)));
 }
 std::vector<std::string> Items(const engine::Bytes& data) {
     return Items(std::string_view(reinterpret_cast<const char*>(data.data()), data.size()));
@@ -141,7 +139,7 @@ bool VRN_ABSizeCalc::SetCurrentType(DownLoadType type) {
     return !list.empty();
 }
 
-std::vector<PacketPtr> VRN_ABSizeCalc::TakeCurrentList() {
+std::vector<PacketPtr> VRN_ABSizeCalc::GetCurrentList() {
     std::lock_guard lock(mLock);
     return std::exchange(mPackets[mCurrType], {});
 }

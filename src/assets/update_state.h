@@ -51,9 +51,9 @@ private:
 // The missing packets of each phase, and how far the current phase has come. Safe for all threads.
 class VRN_ABSizeCalc : public engine::Single<VRN_ABSizeCalc> {
 public:
-    void AddPacket(const PacketPtr& packet);   // nothing when it is listed already
-    bool SetCurrentType(DownLoadType type);    // true when the phase has packets
-    std::vector<PacketPtr> TakeCurrentList();  // the list is empty afterwards
+    void AddPacket(const PacketPtr& packet);  // nothing when it is listed already
+    bool SetCurrentType(DownLoadType type);   // true when the phase has packets
+    std::vector<PacketPtr> GetCurrentList();  // hands it over: the phase has none afterwards
     void OnAssetDownLoad(const VRN_ABPacketData& packet);
 
     DownLoadType CurrType() const;

@@ -41,7 +41,7 @@ TEST_F(UpdateState, PacketsFallIntoTwoPhasesOnce) {
     EXPECT_EQ(sizes.TotalNum(), 2);
     EXPECT_EQ(sizes.TotalSize(), 573864);
     EXPECT_EQ(sizes.AllFileSize(), "0.55");
-    auto list = sizes.TakeCurrentList();
+    auto list = sizes.GetCurrentList();
     ASSERT_EQ(list.size(), 2u);
     sizes.OnAssetDownLoad(*list[0]);
     EXPECT_EQ(sizes.TotalDownloadSize(), 1000);

@@ -332,6 +332,18 @@ TEST_F(Update, WantedPacketIsFetchedOnce) {
     EXPECT_EQ(server.Requests().size(), 2u);
 }
 
+TEST_F(Update, PacketsAddedOneByOneAreFetchedTogether) {
+    fs::create_directories(folder / "phone/1.0.0/Out");
+    for (int id = 1; id <= 6; ++id) {
+        auto packet = std::make_shared<VRN_ABPacketData>(0, 9, id);
+        packet->PacketSize = 2;
+        const std::string path = "/Assets/Android/" + packet->PacketName;
+        server.Handle(path, {.body = "PK", .stallAfter = 1});
+        VRN_ABHttpMgr::Instance()->AddTask(packet);
+        EXPECT_EQ(RunUntil([&] { return server.Count(path) == 1; }, id <= 5 ? 30 : 0.2), id <= 5);
+    }
+}
+
 TEST_F(Update, PausedTransferGoesOnWhereItStopped) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));

@@ -1,0 +1,26 @@
+#pragma once
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+#include "engine/files.h"
+#include "engine/text.h"
+
+// Whole files, read and written like everywhere else, but a failure raises an error.
+
+inline std::string ReadChecked(const std::filesystem::path& file) {
+    auto content = engine::ReadFile(file);
+    if (!content) throw std::runtime_error(engine::Format("can't read {0}", file.string()));
+    return std::move(*content);
+}
+
+inline engine::Bytes ReadBytesChecked(const std::filesystem::path& file) {
+    auto content = engine::ReadFileBytes(file);
+    if (!content) throw std::runtime_error(engine::Format("can't read {0}", file.string()));
+    return std::move(*content);
+}
+
+inline void WriteChecked(const std::filesystem::path& file, const auto& content) {
+    if (!engine::WriteFileAtomically(file, content))
+        throw std::runtime_error(engine::Format("can't write {0}", file.string()));
+}
