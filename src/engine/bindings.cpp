@@ -100,12 +100,11 @@ void RegisterAssetClasses(Registry& registry) {
         .Constructor<>()
         .Method(
             "At", +[](SharedCurve& c, float time) { return c.At(time); })
-        .Method(
-            "Add",
-            +[](SharedCurve& c, float time, float value, float inTangent, float outTangent) {
-                c.Add(CurveKey{time, value, inTangent, outTangent});
-            },
-            {0.0, 0.0})
+        .Method("Add",
+                +[](SharedCurve& c, float time, float value, float inTangent, float outTangent) {
+                    c.Add(CurveKey{time, value, inTangent, outTangent});
+                },
+                {0.0, 0.0})
         .Property(
             "count", +[](SharedCurve& c) { return c.Keys().size(); })
         .Method(  // time, value and both tangents

@@ -179,8 +179,7 @@ private:
         if (!component) component = object.Add(*data->component);
         if (auto* enabled = j.Find("enabled")) component->SetEnabled(enabled->As<bool>());
         // Fields may refer to objects further down: they are set when all stand.
-        if (auto* fields = j.Find("fields"))
-            pending_.push_back({component, &fields->Fields(), path + ":" + name});
+        if (auto* fields = j.Find("fields")) pending_.push_back({component, &fields->Fields(), path + ":" + name});
     }
 
     void SetFields() {

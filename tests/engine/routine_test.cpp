@@ -1,7 +1,11 @@
 #include "engine/routine.h"
 
 #include "engine/class.h"
+#include "engine/post.h"
 #include "engine/scene.h"
+#include "engine/web.h"
+#include "engine/worker.h"
+#include "kit/http_server.h"
 #include "kit/world.h"
 
 using namespace engine;
@@ -263,6 +267,29 @@ TEST_F(RoutineTest, ABrokenConditionEndsItsRoutine) {
     Step(0.1);
     EXPECT_FALSE(handle.Running());
     ExpectErrors(1);
+}
+
+Routine WaitForAnswer(Ref<Walker> walker, std::string url) {
+    Holder holder;
+    co_await WebRequest::Get(url);
+    walker->Say("never");
+}
+
+TEST_F(RoutineTest, QuittingEndsRequestsAndWorkers) {
+    kit::HttpServer server;
+    server.Handle("/", kit::HttpReply{.body = "never all of it", .stallAfter = 3});
+    walker->Run(WaitForAnswer(walker, server.Url()));
+    while (server.Count("/") == 0) std::this_thread::yield();
+    Worker worker("busy", [](Worker& self) {
+        while (self.Wait(0.001)) Post([] { said.push_back("posted"); });
+    });
+    Quit();
+    Step();
+    EXPECT_TRUE(HasQuit());
+    EXPECT_TRUE(worker.Ended());
+    EXPECT_EQ(held, 0);
+    std::erase(said, "posted");
+    EXPECT_EQ(Taken(), List{});
 }
 
 Routine WaitForScene(Ref<Walker> walker) {
