@@ -3,6 +3,8 @@
 #include "assets/md5.h"
 #include "engine/files.h"
 #include "kit/temp_folder.h"
+#include "kit/world.h"
+#include "script/lua_env.h"
 
 TEST(BundleList, JsonKeepsTheRecordsAndReadsFewerMembers) {
     kit::TempFolder folder;
@@ -55,4 +57,16 @@ TEST(Md5, GivesUpperCaseDigests) {
     EXPECT_EQ(MD5SumTool::GetMD5(std::string("abc")), "900150983CD24FB0D6963F7D28E17F72");
     EXPECT_EQ(MD5SumTool::GetMD5(std::string("a\xE4\xBD\xA0z")), MD5SumTool::GetMD5(std::string("a?z")));
     EXPECT_EQ(MD5SumTool::GetMD5(engine::Bytes{}), "D41D8CD98F00B204E9800998ECF8427E");
+}
+
+using BundleListScripts = World;
+TEST_F(BundleListScripts, AskForDependencies) {
+    LuaEnv lua;
+    auto result = lua.Run(R"(
+        local all = ABCommon.GetAllDependencies({a = {Depends = {"b"}}, b = {Depends = {"c", "a"}}}, "a")
+        return all[0] .. all[1] .. all[2], ABCommon.GetAllDependencies({}, "a") == nil, ABCommon.StreamPath)",
+                          "test");
+    EXPECT_EQ(result.at(0).As<std::string>(), "bca");
+    EXPECT_TRUE(result.at(1).As<bool>());
+    EXPECT_EQ(result.at(2).As<std::string>(), "assets");
 }
