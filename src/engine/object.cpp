@@ -433,18 +433,23 @@ void World::EachObject(const std::function<bool(SceneObject&)>& fn) {
             if (!walk(walk, *root)) return;
 }
 
+namespace {
+// The path's first name is the object's own.
+SceneObject* FindActive(SceneObject& object, std::string_view path) {
+    auto slash = path.find('/');
+    if (!object.Active() || object.name != path.substr(0, slash)) return nullptr;
+    if (slash == path.npos) return &object;
+    for (std::size_t i = 0; i < object.node()->ChildCount(); ++i)
+        if (auto* found = FindActive(*object.node()->ChildAt(i)->Owner(), path.substr(slash + 1))) return found;
+    return nullptr;
+}
+}  // namespace
+
 SceneObject* Find(std::string_view name) {
     SceneObject* found = nullptr;
-    auto slash = name.find('/');
-    std::string_view first = name.substr(0, slash);
+    bool isPath = name.find('/') != name.npos;
     World::EachObject([&](SceneObject& object) {
-        if (slash != name.npos && object.node()->Parent()) return true;
-        if (object.name != first) return true;
-        if (slash == name.npos) {
-            found = &object;
-        } else if (Node* child = object.node()->Child(name.substr(slash + 1)); child && child->Owner()->Active()) {
-            found = child->Owner();
-        }
+        if (!isPath || !object.node()->Parent()) found = FindActive(object, name);
         return !found;
     });
     return found;

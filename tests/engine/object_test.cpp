@@ -551,6 +551,8 @@ TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
              Case{"Root", hand->Root(), "r"},
          })
         EXPECT_EQ(found, expected ? objects.at(expected)->node() : nullptr) << name;
+    SceneObject* awake = NewObject("arm", root);  // its sleeping namesake stands before it
+    EXPECT_EQ(Find("r/arm"), awake);
 }
 
 struct Speaker {
