@@ -29,6 +29,7 @@ public:
 
     // Hands out the waiting messages, not more than a tick's share of them.
     void dispatchMsg();
+    static void ClearLua() { luaDispatchCall.Forget(); }  // before the scripts' environment goes
     void SendMessage(i16 cmd, std::span<const u8> body);  // one message; its errors are logged
 
     // The receiver's thread. Takes a message in; false when too much waits already.
@@ -61,5 +62,5 @@ private:
     ThreadQueue<std::shared_ptr<RecvBuffer>> recvMsgs;
     std::atomic<std::size_t> waiting = 0;  // bytes of memory in recvMsgs
     Frame frame;
-    ScriptMethod<void(i16, std::shared_ptr<NetReadBuffer>)> luaDispatchCall{"Net", "OnDispatchMsg"};
+    static inline ScriptMethod<void(i16, std::shared_ptr<NetReadBuffer>)> luaDispatchCall{"Net", "OnDispatchMsg"};
 };

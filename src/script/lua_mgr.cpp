@@ -8,6 +8,7 @@
 #include "core/core_entry.h"
 #include "engine/frame.h"
 #include "engine/single.h"
+#include "net/client.h"
 #include "script/lua_behaviour.h"
 #include "script/script_fn.h"
 
@@ -89,6 +90,7 @@ void LuaMgr::RemoveLua(LuaBehaviour* lua) {
 
 void LuaMgr::DisposeLua() {
     if (!state.env) return;
+    NetClientThread::ClearLua();
     engine::Guard("Lua/Dispose", [] { DoString("require 'Lua/Dispose'"); });
     state.env.reset();
 }
