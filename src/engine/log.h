@@ -29,7 +29,7 @@ void DeliverLog();            // called by the frame
 int LogCount(LogKind kind);   // lines written since the last reset; tests fail on unexpected ones
 void ResetLogCounts();
 
-// Marks what a later subsystem fills: one warning for each place, and easy to find.
+// Marks what is still to be built: one warning for each place, and easy to find.
 void NotBuilt(const char* function, const char* file, int line);
 #define NOT_BUILT()                                                         \
     do {                                                                    \

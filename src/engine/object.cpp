@@ -137,6 +137,7 @@ Component* SceneObject::Add(const ComponentType& type) {
     components_.emplace_back(c);
     c->object_ = this;
     c->type_ = &type;
+    c->removing_ = World::IsDoomed(*this);
     // Inside a template nothing ever ticks.
     if (!InTemplate())
         for (int phase = kFixed; phase < kPhaseCount; ++phase)
@@ -382,6 +383,12 @@ void Destroy(Component* component, double seconds) {
     TheWorld().doomed.push_back({component, Clock::Now() + std::max(seconds, 0.0)});
 }
 
+bool World::IsDoomed(const SceneObject& object) {
+    for (const Doomed& doomed : TheWorld().doomed)
+        if (auto* root = dynamic_cast<SceneObject*>(doomed.target.Get()))
+            if (doomed.due <= Clock::Now() && object.node_->IsBelow(root->node())) return true;
+    return false;
+}
 void World::MarkRemoving(Component& c) { c.removing_ = true; }
 void World::MarkRemoving(SceneObject& object) {
     object.node_->EachBelow([](Node& n) {

@@ -305,9 +305,16 @@ struct ListAccess {
     }
     static std::size_t Count(void* list) { return Of(list).size(); }
     static Value Get(void* list, std::size_t i) { return Value(static_cast<Item>(Of(list)[i])); }
-    static void Set(void* list, std::size_t i, const Value& v) { Of(list)[i] = Convert<Item>::From(v); }
+    // Converting a script's table may run the script, and that may change this very list.
+    static void Set(void* list, std::size_t i, const Value& v) {
+        Item item = Convert<Item>::From(v);
+        if (i < Of(list).size()) Of(list)[i] = std::move(item);
+    }
     static void Insert(void* list, std::size_t i, const Value& v) {
-        if constexpr (kGrows) Of(list).insert(Of(list).begin() + std::ptrdiff_t(i), Item(Convert<Item>::From(v)));
+        if constexpr (kGrows) {
+            Item item = Convert<Item>::From(v);
+            Of(list).insert(Of(list).begin() + std::ptrdiff_t(std::min(i, Of(list).size())), std::move(item));
+        }
     }
     static void Remove(void* list, std::size_t i) {
         if constexpr (kGrows) Of(list).erase(Of(list).begin() + std::ptrdiff_t(i));

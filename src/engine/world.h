@@ -91,7 +91,9 @@ struct World {
     static void Remove(const std::vector<SceneObject*>& roots);
     static void Remove(Component& component);
     static void Kill(Component& component);
+    static bool IsDoomed(const SceneObject& object);  // goes at the end of this frame
     static void MarkRemoving(Component& component);
+    static bool IsRemoving(const Component& component) { return component.removing_; }
     static void MarkRemoving(SceneObject& object);
     static void SetOwnFlag(SceneObject& object, bool active);
     static void Adopt(SceneObject& object, Node* parent, Scene* scene);

@@ -114,7 +114,9 @@ public:
 
 private:
     static constexpr std::size_t kSize = 1048576;
-    std::vector<u8> bytes = std::vector<u8>(kSize);
+    // Left as it comes: most connections never use the whole of it.
+    std::unique_ptr<u8[]> memory = std::make_unique_for_overwrite<u8[]>(kSize);
+    std::span<u8> bytes{memory.get(), kSize};
     std::size_t begin = 0, end = 0;  // what came and isn't cut yet
     PacketHeader header;             // of the first packet, once HasPacket said yes
 };

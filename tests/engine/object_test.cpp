@@ -261,6 +261,14 @@ TEST_F(ObjectTest, DestroyWaitsForTheEndOfTheFrame) {
     EXPECT_THROW(r->Say("x"), NullReference);
 }
 
+TEST_F(ObjectTest, WhatIsAddedToAnEndingObjectNeverBegins) {
+    SceneObject* ending = NewObject("e");
+    Destroy(ending);
+    ending->Add<Recorder>();
+    Step();
+    EXPECT_EQ(Taken(), (List{"e:wake", "e:activate", "e:deactivate", "e:remove"}));
+}
+
 TEST_F(ObjectTest, ObjectsMayDestroyThemselvesInEveryCallback) {
     for (const char* at : {"x:wake", "x:activate", "x:begin", "x:tick", "x:deactivate", "x:remove"}) {
         reactions[at] = [&] { DestroyNow(objects["x"].Get()); };

@@ -24,6 +24,6 @@ for name; do
     clang++ -fsanitize=fuzzer,address,undefined "$dir/$name/objects/"*.o $libraries -o "$dir/$name/fuzz"
     echo "== $name"
     "$dir/$name/fuzz" -max_total_time="$seconds" -max_len=8192 -timeout=5 -rss_limit_mb=1024 -verbosity=0 \
-        -print_final_stats=1 -artifact_prefix="$dir/$name/" "$dir/$name/corpus" 2>&1 |
-        sed '/Recommended dictionary/,/End of recommended/d'
+        -print_funcs=0 -print_final_stats=1 -artifact_prefix="$dir/$name/" "$dir/$name/corpus" 2>&1 |
+        sed '/Recommended dictionary/,/End of recommended/d; /^INFO:/d'
 done
