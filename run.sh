@@ -5,5 +5,6 @@ set -euo pipefail
 cd "$(dirname "$0")"
 scripts/setup.sh
 cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
-ninja -C build/release --quiet client sample_servers
+echo "Building the client (the first time takes some minutes)"
+ninja -C build/release --quiet client sample_servers | sed '/no work to do/d'
 exec build/release/sample_servers resources host.settings run/content -- build/release/client "$@"

@@ -7,7 +7,7 @@ scripts/setup.sh
 
 build() {  # folder, sanitizer, targets…
     cmake -S . -B "$1" -G Ninja -DCMAKE_BUILD_TYPE=Debug -DSANITIZE="$2" >/dev/null
-    ninja -C "$1" --quiet "${@:3}"
+    ninja -C "$1" --quiet "${@:3}" | sed '/no work to do/d'
 }
 echo "Building with the address sanitizer"
 build build/address address
@@ -15,4 +15,5 @@ ctest --test-dir build/address --output-on-failure -j "$(nproc)"
 echo "Building with the thread sanitizer"
 build build/thread thread test_engine test_core test_assets test_net
 ctest --test-dir build/thread --output-on-failure -j "$(nproc)" -R '^(engine|core|assets|net)$'
-if [ -x tests/fuzz/run.sh ]; then tests/fuzz/run.sh 10; fi
+echo "Fuzzing for a short while"
+tests/fuzz/run.sh 10
