@@ -1,7 +1,7 @@
 #include "core/common_tools.h"
 #include "engine/canvas_group.h"
-#include "engine/log.h"
 #include "engine/physics.h"
+#include "engine/tween.h"
 
 namespace {
 
@@ -89,10 +89,10 @@ void CommonTools::SetTagActive(SceneObject* go, const std::string& tag, bool bAc
     });
 }
 
-void CommonTools::MoveFromTo(Node* tran, Vec3 from, Vec3, float) {
+void CommonTools::MoveFromTo(Node* tran, Vec3 from, Vec3 to, float time) {
     if (!tran) return;
     tran->SetPosition(from);
-    NOT_BUILT();  // the glide
+    engine::TweenPosition::Begin(tran->Owner(), time, to, true);
 }
 
 float CommonTools::GetTerrainHeight(Vec2 xzPosition) {

@@ -11,6 +11,7 @@
 #include "engine/physics.h"
 #include "engine/prefs.h"
 #include "engine/renderer.h"
+#include "engine/tween.h"
 #include "engine/widgets.h"
 
 namespace engine {
@@ -275,6 +276,44 @@ void RegisterSoundAndMovement(Registry& registry) {
         .Method("IsPlaying", static_cast<bool (ClipPlayer::*)() const>(&ClipPlayer::IsPlaying));
 }
 
+void RegisterTweens(Registry& registry) {
+    registry.Enum<TweenStyle>(
+        "TweenStyle",
+        {{"Once", TweenStyle::Once}, {"Loop", TweenStyle::Loop}, {"PingPong", TweenStyle::PingPong}});
+    registry.Begin<Tweener>("Tweener")
+        .Base<Component>()
+        .Field("duration", &Tweener::duration)
+        .Field("delay", &Tweener::delay)
+        .Field("easing", &Tweener::easing)
+        .Field("style", &Tweener::style)
+        .Field("ignoreTimeScale", &Tweener::ignoreTimeScale)
+        .Method("Sample", &Tweener::Sample)
+        .Method("SetStartToCurrentValue", &Tweener::SetStartToCurrentValue)
+        .Method("SetEndToCurrentValue", &Tweener::SetEndToCurrentValue);
+    registry.Begin<TweenPosition>("TweenPosition")
+        .Base<Tweener>()
+        .Field("from", &TweenPosition::from)
+        .Field("to", &TweenPosition::to)
+        .Field("worldSpace", &TweenPosition::worldSpace)
+        .Property("value", &TweenPosition::value, &TweenPosition::SetValue)
+        .Static("Begin", &TweenPosition::Begin, {false});
+    registry.Begin<TweenScale>("TweenScale")
+        .Base<Tweener>()
+        .Field("from", &TweenScale::from)
+        .Field("to", &TweenScale::to)
+        .Static("Begin", &TweenScale::Begin);
+    registry.Begin<Tween>("Tween")
+        .Static("On", &Tween::On)
+        .Static("Tweening", [](Node* target) { return Tweening(target); })
+        .Static("StopTweens", [](Node* target) { StopTweens(target); })
+        .Method("Move", &Tween::Move)
+        .Method("Scale", &Tween::Scale)
+        .Method("MoveAnchored", &Tween::MoveAnchored)
+        .Method("Float", &Tween::Float)
+        .Method("Then", &Tween::Then)
+        .Method("Stop", &Tween::Stop);
+}
+
 void RegisterShapes(Registry& registry) {
     registry.Begin<Collider>("Collider").Base<Component>().Field("isTrigger", &Collider::isTrigger);
     registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Field("size", &GroundCollider::size);
@@ -338,6 +377,7 @@ void RegisterEngine(Registry& registry) {
     RegisterInterface(registry);
     RegisterDrawing(registry);
     RegisterSoundAndMovement(registry);
+    RegisterTweens(registry);
     RegisterShapes(registry);
     RegisterServices(registry);
 }

@@ -8,6 +8,7 @@
 #include "engine/log.h"
 #include "engine/post.h"
 #include "engine/prefs.h"
+#include "engine/tween.h"
 #include "engine/web.h"
 #include "engine/worker.h"
 #include "engine/world.h"
@@ -227,6 +228,7 @@ void Frame(double dt) {
     World::RunRoutines(false);
     next();
     World::RunTicks(kAnimate);
+    AdvanceTweens();
     next();
     World::RunTicks(kLateTick);
     next();

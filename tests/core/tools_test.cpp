@@ -5,6 +5,8 @@
 #include "core/small_components.h"
 #include "engine/canvas_group.h"
 #include "engine/class.h"
+#include "engine/input.h"
+#include "engine/widgets.h"
 #include "handlers/player_data.h"
 #include "script/lua_mgr.h"
 #include "ui/ui_sorting_order.h"
@@ -170,6 +172,21 @@ TEST_F(Tools, EachRoleKeepsItsPreferences) {
     EXPECT_TRUE(engine::Prefs::Has("123456789012345_AUTOAI_RELIVE"));
 }
 
+TEST_F(Tools, MoveFromToGlidesThroughTheWorld) {
+    engine::Node* parent = engine::NewObject("parent")->node();
+    parent->SetPosition({100, 0, 0});
+    engine::Node* node = engine::NewObject("child", parent)->node();
+    CommonTools::MoveFromTo(node, {1, 0, 0}, {5, 0, 8}, 1);
+    EXPECT_EQ(node->position(), Vec3(1, 0, 0));
+    Step(0.5, 0.25);
+    EXPECT_EQ(node->position(), Vec3(3, 0, 4));
+    CommonTools::MoveFromTo(node, {0, 0, 0}, {0, 2, 0}, 0.5f);  // takes the place of the first
+    Step(1, 0.25);
+    EXPECT_EQ(node->position(), Vec3(0, 2, 0));
+    CommonTools::MoveFromTo(node, {0, 0, 0}, {7, 0, 0}, 0);
+    EXPECT_EQ(node->position(), Vec3(7, 0, 0));
+}
+
 TEST_F(Tools, DelayShowsItsObjectLater) {
     engine::SceneObject* object = engine::NewObject("late");
     object->Add<Delay>()->delayTime = 0.5f;
@@ -202,6 +219,30 @@ TEST_F(Tools, TheKeptNumberIsHidden) {
             EXPECT_NE(keeper.TempValue, value);
         }
     EXPECT_EQ(VRN_IntKeeper().Get(), 0);
+}
+
+TEST_F(Tools, PhonesAskForTheFirstFingerOthersForThePointer) {
+    using engine::Input;
+    auto* screen = engine::NewObject("ui", std::make_unique<engine::RectNode>());
+    screen->Add<engine::Canvas>();
+    screen->Add<engine::Raycaster>();
+    engine::NewObject("button", std::make_unique<engine::RectNode>(), screen->node())->Add<engine::Image>();
+    const engine::Vec2 onButton{960, 540}, beside{10, 10};
+
+    Input::FeedPointer(onButton);
+    Step();
+    EXPECT_TRUE(CommonTools::CheckGuiRaycastObjects());
+    engine::Device().platform = engine::Platform::Android;
+    EXPECT_FALSE(CommonTools::CheckGuiRaycastObjects());  // no finger is down
+
+    Input::FeedTouch(7, engine::TouchPhase::Began, onButton);
+    Input::FeedTouch(8, engine::TouchPhase::Began, beside);
+    Input::FeedPointer(beside);
+    Step();
+    EXPECT_TRUE(CommonTools::CheckGuiRaycastObjects());
+    engine::Device().platform = engine::Platform::Desktop;
+    EXPECT_FALSE(CommonTools::CheckGuiRaycastObjects());
+    Input::Reset();
 }
 
 }  // namespace
