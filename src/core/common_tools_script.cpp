@@ -4,6 +4,9 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/main_handler.h"
+#include "engine/device.h"
+#include "engine/input.h"
+#include "engine/pointer_hits.h"
 #include "engine/text.h"
 #include "engine/web.h"
 #include "net/manager.h"
@@ -104,6 +107,8 @@ StatusObject* CommonTools::LoadStatus(int configId) {
 void CommonTools::SendLuaRequest(int cmd, const LuaTable& table) { CoreEntry::netMgr()->send(cmd, table.Held()); }
 
 bool CommonTools::CheckGuiRaycastObjects() {
-    NOT_BUILT();
-    return false;
+    engine::Platform platform = engine::Device().platform;
+    if (platform != engine::Platform::Android && platform != engine::Platform::IOS) return engine::OverUi();
+    const auto& touches = engine::Input::Touches();
+    return !touches.empty() && engine::OverUi(touches.front().finger);
 }
