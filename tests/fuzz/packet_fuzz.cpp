@@ -6,17 +6,37 @@
 #include "engine/log.h"
 #include "net/packet.h"
 
+namespace {
+
+// A sound packet with a few bytes changed gets further than noise: past its header, into the decompression.
+std::vector<u8> AlmostSound(std::span<const u8> data) {
+    const std::size_t changes = std::min<std::size_t>(data[0] % 4, data.size() / 4);
+    const auto body = data.first(std::min<std::size_t>(data.size(), 4096));
+    SendBuffer packet;
+    packet.Init(i16(data.size()), 1, body);
+    std::vector<u8> bytes(packet.Bytes().begin(), packet.Bytes().end());
+    for (std::size_t i = 0; i < changes; ++i) {
+        const u8* change = data.data() + data.size() - 3 * (i + 1);
+        bytes[(change[0] | change[1] << 8) % bytes.size()] ^= change[2];
+    }
+    return bytes;
+}
+
+}  // namespace
+
 extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
-    PacketCutter cutter;
     engine::SetLogSink([](const engine::LogEntry&) {});
+    if (size == 0) return 0;
+    const std::vector<u8> sent = data[0] & 0x80 ? AlmostSound({data, size}) : std::vector<u8>(data, data + size);
+    PacketCutter cutter;
     RecvBuffer message;
-    std::size_t piece = size > 0 ? data[0] + 1 : 1;
+    std::size_t piece = data[0] + 1;
     try {
-        for (std::size_t at = 0; at < size; at += piece) {
-            piece = std::min(piece, size - at);
+        for (std::size_t at = 0; at < sent.size(); at += piece) {
+            piece = std::min(piece, sent.size() - at);
             const auto room = cutter.Room();
             if (room.size() < piece) std::abort();  // it would never read on
-            std::copy_n(data + at, piece, room.begin());
+            std::copy_n(sent.begin() + std::ptrdiff_t(at), piece, room.begin());
             cutter.Added(piece);
             while (cutter.HasPacket())
                 if (cutter.Take(message) && message.length > RecvBuffer::MaxLength) std::abort();
