@@ -327,9 +327,7 @@ public:
         if constexpr (!std::is_same_v<S, std::nullptr_t>) {
             Row set;
             Fill(set, setter);
-            row.setInvoke = set.invoke;
-            row.setMethod = set.method;
-            row.setSignature = set.signature;
+            TakeSetter(row, set);
         }
         return *this;
     }
@@ -341,9 +339,7 @@ public:
         if constexpr (!std::is_same_v<S, std::nullptr_t>) {
             Row set;
             FillStatic(set, setter);
-            row.setInvoke = set.invoke;
-            row.setMethod = set.method;
-            row.setSignature = set.signature;
+            TakeSetter(row, set);
         }
         return *this;
     }
@@ -408,6 +404,11 @@ private:
         row.access = access;
         row.owner = &data_;
         return row;
+    }
+    static void TakeSetter(Row& row, const Row& set) {
+        row.setInvoke = set.invoke;
+        row.setMethod = set.method;
+        row.setSignature = set.signature;
     }
     template <class C, class R, class... A>
     void Fill(Row& row, R (C::*method)(A...)) {

@@ -1,8 +1,6 @@
 #include "engine/tcp_socket.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -12,38 +10,26 @@
 #include <thread>
 #include <vector>
 
+#include "kit/listener.h"
+
 namespace engine {
 namespace {
 
 using namespace std::chrono_literals;
 
-// Listens on a free port; the test accepts by hand.
-class Listener {
+// The test accepts by hand.
+class Listener : public kit::Listener {
 public:
-    Listener() {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        EXPECT_EQ(::bind(fd_, reinterpret_cast<sockaddr*>(&address), size), 0);
-        EXPECT_EQ(::listen(fd_, 8), 0);
-        ::getsockname(fd_, reinterpret_cast<sockaddr*>(&address), &size);
-        port = ntohs(address.sin_port);
-    }
     ~Listener() {
         for (int peer : peers_) ::close(peer);
-        ::close(fd_);
     }
-    int Accept() { return peers_.emplace_back(::accept(fd_, nullptr, nullptr)); }
+    int Accept() { return peers_.emplace_back(::accept(fd(), nullptr, nullptr)); }
     void CloseLast() {
         ::close(peers_.back());
         peers_.pop_back();
     }
 
-    int port = 0;
-
 private:
-    int fd_ = ::socket(AF_INET, SOCK_STREAM, 0);
     std::vector<int> peers_;
 };
 
@@ -61,7 +47,7 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     Listener listener;
     TcpSocket socket;
     EXPECT_FALSE(socket.Connected());
-    socket.Connect("localhost", listener.port);
+    socket.Connect("localhost", listener.port());
     socket.Configure({true, 32768, 32768, 10, 10});
     EXPECT_TRUE(socket.Connected());
     int peer = listener.Accept();
@@ -99,7 +85,7 @@ TEST(TcpSocket, CarriesBytesBothWays) {
 }
 
 TEST(TcpSocket, ErrorsCarryTheirCodes) {
-    int closed = Listener().port;
+    int closed = Listener().port();
     EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("127.0.0.1", closed); }), 10061);
     EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("no.such.host.invalid", 80); }), 11001);
     EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("127.0.0.1", 70000); }), 10022);
@@ -107,7 +93,7 @@ TEST(TcpSocket, ErrorsCarryTheirCodes) {
 
     Listener listener;
     TcpSocket socket;
-    socket.Connect("127.0.0.1", listener.port);
+    socket.Connect("127.0.0.1", listener.port());
     socket.Configure({.receiveTimeout = 0.05, .sendTimeout = 0.05});
     char byte;
     EXPECT_EQ(CodeOf([&] { socket.Read(&byte, 1); }), 10060);
@@ -119,7 +105,7 @@ TEST(TcpSocket, ErrorsCarryTheirCodes) {
 TEST(TcpSocket, ShutdownFreesWhoWaits) {
     Listener listener;
     TcpSocket socket;
-    socket.Connect("127.0.0.1", listener.port);
+    socket.Connect("127.0.0.1", listener.port());
     std::size_t read = 99;
     int writeCode = 0;
     std::thread reader([&] {
@@ -140,25 +126,17 @@ TEST(TcpSocket, ShutdownFreesWhoWaits) {
     EXPECT_FALSE(socket.Connected());
 
     // A connect attempt that nobody answers: the queue of this listener is full.
-    int full = ::socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ASSERT_EQ(::bind(full, reinterpret_cast<sockaddr*>(&address), size), 0);
-    ASSERT_EQ(::listen(full, 0), 0);
-    ::getsockname(full, reinterpret_cast<sockaddr*>(&address), &size);
+    kit::Listener full(0, 0);
     TcpSocket first, second;
-    first.Connect("127.0.0.1", ntohs(address.sin_port));
+    first.Connect("127.0.0.1", full.port());
     int connectCode = 0;
     std::thread connector(
-        [&] { connectCode = CodeOf([&] { second.Connect("127.0.0.1", ntohs(address.sin_port)); }); });
+        [&] { connectCode = CodeOf([&] { second.Connect("127.0.0.1", full.port()); }); });
     std::this_thread::sleep_for(50ms);
     second.Shutdown();
     connector.join();
     EXPECT_EQ(connectCode, 10000 + ECONNABORTED);
     EXPECT_FALSE(second.Connected());
-    ::close(full);
 }
 
 }  // namespace

@@ -42,21 +42,7 @@ Bytes Pack(const MsgData& record) {
 
 // ---- connections
 
-GameServer::GameServer(int port) {
-    mListener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    const int yes = 1;
-    ::setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<u16>(port));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    if (::bind(mListener, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(mListener, 16) != 0 ||
-        ::getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
-        ::close(mListener);
-        throw std::runtime_error("the game server can't listen");
-    }
-    mPort = ntohs(address.sin_port);
+GameServer::GameServer(int port) : mListener(port) {
     mAcceptor = std::thread([this] { Accept(); });
 }
 
@@ -68,14 +54,13 @@ GameServer::~GameServer() {
         connection.thread.join();
         ::close(connection.fd);
     }
-    ::close(mListener);
 }
 
 void GameServer::Accept() {
     while (!mStopping) {
-        pollfd listener{mListener, POLLIN, 0};
+        pollfd listener{mListener.fd(), POLLIN, 0};
         if (::poll(&listener, 1, 10) <= 0) continue;
-        const int fd = ::accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC);
+        const int fd = ::accept4(mListener.fd(), nullptr, nullptr, SOCK_CLOEXEC);
         if (fd < 0) continue;
         const int yes = 1;
         ::setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);

@@ -9,6 +9,7 @@
 #include <thread>
 #include <vector>
 
+#include "kit/listener.h"
 #include "net/record.h"
 
 namespace kit {
@@ -38,7 +39,7 @@ public:
     ~GameServer();
     GameServer(const GameServer&) = delete;
     GameServer& operator=(const GameServer&) = delete;
-    int Port() const { return mPort; }
+    int Port() const { return mListener.port(); }
 
     // Replaces the answer to a message; called on the connection's thread.
     using Handler = std::function<void(const GameRequest&)>;
@@ -79,8 +80,7 @@ private:
     void SendTo(int connection, const Bytes& bytes);
     void AnswerLogin(const std::array<u8, 64>& account, u32 server);
 
-    int mListener = -1;
-    int mPort = 0;
+    Listener mListener;
     std::atomic<bool> mStopping = false;
     std::atomic<bool> mStalled = false;
     std::thread mAcceptor;

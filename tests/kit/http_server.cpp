@@ -144,30 +144,14 @@ std::string HttpRequest::Header(const std::string& name) const {
     return found == headers.end() ? "" : found->second;
 }
 
-HttpServer::HttpServer(int port) {
-    mListener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    int on = 1;
-    ::setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    address.sin_port = htons(std::uint16_t(port));
-    socklen_t size = sizeof address;
-    if (::bind(mListener, reinterpret_cast<sockaddr*>(&address), size) || ::listen(mListener, 128) ||
-        ::getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size)) {
-        std::string reason = std::strerror(errno);
-        ::close(mListener);
-        throw std::runtime_error(engine::Format("can't listen on port {0}: {1}", port, reason));
-    }
-    mPort = ntohs(address.sin_port);
+HttpServer::HttpServer(int port) : mListener(port) {
     mAcceptor = std::thread([this] { Accept(); });
 }
 
 HttpServer::~HttpServer() {
     mStopping = true;
-    ::shutdown(mListener, SHUT_RDWR);
+    ::shutdown(mListener.fd(), SHUT_RDWR);
     mAcceptor.join();
-    ::close(mListener);
     for (Connection& connection : mConnections) ::shutdown(connection.fd, SHUT_RDWR);
     for (Connection& connection : mConnections) {
         connection.thread.join();
@@ -176,7 +160,7 @@ HttpServer::~HttpServer() {
 }
 
 std::string HttpServer::Url(const std::string& path) const {
-    return engine::Format("http://127.0.0.1:{0}{1}{2}", mPort, path.starts_with('/') ? "" : "/", path);
+    return engine::Format("http://127.0.0.1:{0}{1}{2}", Port(), path.starts_with('/') ? "" : "/", path);
 }
 
 void HttpServer::ServeFolder(const std::filesystem::path& folder) {
@@ -213,7 +197,7 @@ void HttpServer::ForgetRequests() {
 
 void HttpServer::Accept() {
     while (!mStopping) {
-        int fd = ::accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC);
+        int fd = ::accept4(mListener.fd(), nullptr, nullptr, SOCK_CLOEXEC);
         mConnections.remove_if([](Connection& connection) {
             if (!connection.ended) return false;
             connection.thread.join();

@@ -11,6 +11,8 @@
 #include <thread>
 #include <vector>
 
+#include "kit/listener.h"
+
 namespace kit {
 
 struct HttpRequest {
@@ -47,7 +49,7 @@ public:
     HttpServer(const HttpServer&) = delete;
     HttpServer& operator=(const HttpServer&) = delete;
 
-    int Port() const { return mPort; }
+    int Port() const { return mListener.port(); }
     std::string Url(const std::string& path = "/") const;  // "http://127.0.0.1:port/path"
 
     void ServeFolder(const std::filesystem::path& folder);  // for each path without a handler
@@ -69,8 +71,7 @@ private:
     HttpReply Answer(const HttpRequest& request);
     void Send(int fd, const HttpRequest& request, const HttpReply& reply);
 
-    int mListener = -1;
-    int mPort = 0;
+    Listener mListener;
     std::atomic<bool> mStopping = false;
     std::thread mAcceptor;
     std::list<Connection> mConnections;  // touched by the accepting thread, and after its end by the destructor

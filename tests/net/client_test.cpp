@@ -1,7 +1,3 @@
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include "net/messages/account.h"
 #include "net_world.h"
 
@@ -89,19 +85,12 @@ TEST_F(Client, TriesTwiceThenTells) {
 
 TEST_F(Client, AnAttemptEndsAfterTenSeconds) {
     // A listener whose queue is full answers nobody.
-    const int full = ::socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ASSERT_EQ(::bind(full, reinterpret_cast<sockaddr*>(&address), size), 0);
-    ASSERT_EQ(::listen(full, 0), 0);
-    ::getsockname(full, reinterpret_cast<sockaddr*>(&address), &size);
+    const kit::Listener full(0, 0);
     engine::TcpSocket first;
-    first.Connect("127.0.0.1", ntohs(address.sin_port));
+    first.Connect("127.0.0.1", full.port());
 
     engine::Clock::SetScale(1);
-    Net().connect(NetMgr::login, "127.0.0.1", ntohs(address.sin_port));
+    Net().connect(NetMgr::login, "127.0.0.1", full.port());
     Listen();
     Step(10, 0.5);
     EXPECT_EQ(Tips(), "");
@@ -109,7 +98,6 @@ TEST_F(Client, AnAttemptEndsAfterTenSeconds) {
     EXPECT_EQ(Tips(), " Time out:|");
     Step(13, 0.5);
     EXPECT_TRUE(outcomes == std::vector<bool>{false});
-    ::close(full);
 }
 
 TEST_F(Client, TheServersCloseIsReportedOnce) {
