@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "register_classes.h"
+#include "start/register_classes.h"
 
 int main(int argc, char** argv) {
     benchmark::Initialize(&argc, argv);

@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
+#include "messages/message_ids.h"
+#include "messages/scene.h"
 #include "net/dispatch.h"
-#include "net/message_ids.h"
-#include "net/messages/scene.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "engine/class.h"
 #include "engine/object.h"
-#include "script/lua_env.h"
+#include "lua/lua_env.h"
 
 namespace {
 
@@ -21,8 +21,10 @@ struct Fixture {
             .Field("buffs", &Actor::buffs)
             .Method("Add", &Actor::Add);
         env.Globals().Set("actor", engine::NewObject("actor")->Add<Actor>());
-        env.Run("row = {id = 5, speed = 2.5, name = 'wolf'} function f(a, b) return a end"
-                " function getRow(id) return row end", "bench");
+        env.Run(
+            "row = {id = 5, speed = 2.5, name = 'wolf'} function f(a, b) return a end"
+            " function getRow(id) return row end",
+            "bench");
     }
     LuaEnv env;
 };
@@ -33,9 +35,11 @@ Fixture& Shared() {
 
 // The loop runs in the script; what an empty loop costs is subtracted by reading `Loop`.
 void RunLoop(benchmark::State& state, const std::string& body) {
-    auto loop = Shared().env.Run("return function(n) local actor = actor for i = 1, n do " + body + " end end", "bench")
-                    .at(0)
-                    .As<LuaFunction>();
+    auto loop =
+        Shared()
+            .env.Run("return function(n) local actor = actor for i = 1, n do " + body + " end end", "bench")
+            .at(0)
+            .As<LuaFunction>();
     constexpr int kCalls = 1000;
     for (auto _ : state) loop.Call(kCalls);
     state.counters["per_call"] = benchmark::Counter(double(state.iterations()) * kCalls,

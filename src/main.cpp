@@ -3,13 +3,13 @@
 #include <cstring>
 #include <set>
 
-#include "client.h"
 #include "engine/frame.h"
 #include "engine/log.h"
 #include "engine/object.h"
 #include "engine/single.h"
 #include "engine/text.h"
-#include "platform/console_player.h"
+#include "start/client.h"
+#include "start/console_player.h"
 
 namespace {
 
@@ -85,8 +85,8 @@ private:
         if (NoteNotBuilt(entry.text)) return;
         constexpr const char* kKinds[] = {"error: ", "error: ", "warning: ", "", "error: "};
         std::FILE* out = *kKinds[int(entry.kind)] ? stderr : stdout;
-        std::fprintf(out, "%7.2f  %s%s%s%s\n", engine::Clock::RealTime(), kKinds[int(entry.kind)], entry.text.c_str(),
-                     entry.trace.empty() ? "" : " ", entry.trace.c_str());
+        std::fprintf(out, "%7.2f  %s%s%s%s\n", engine::Clock::RealTime(), kKinds[int(entry.kind)],
+                     entry.text.c_str(), entry.trace.empty() ? "" : " ", entry.trace.c_str());
         std::fflush(out);
     }
     // "Init is not built yet (…/role_mgr.h:17)" becomes "role_mgr.Init".

@@ -12,7 +12,7 @@
 #include <sstream>
 #include <thread>
 
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "assets/update_state.h"
 #include "engine/log.h"
 #include "engine/text.h"

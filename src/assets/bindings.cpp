@@ -1,9 +1,9 @@
 #include "assets/atlas_manager.h"
 #include "assets/pools/effect_pools.h"
-#include "assets/pools/preload_pool.h"
 #include "assets/pools/resource_manager.h"
 #include "assets/resource_loader.h"
 #include "engine/class.h"
+#include "world/preload_pool.h"
 
 using engine::AssetKind;
 using engine::Class;

@@ -1,8 +1,8 @@
-#include "assets/code_module.h"
 #include "assets/update_driver.h"
-#include "assets/update_screens.h"
 #include "assets/update_settings.h"
 #include "engine/class.h"
+#include "start/code_module.h"
+#include "start/update_screens.h"
 
 using engine::Class;
 

@@ -7,7 +7,7 @@
 #include "assets/archives.h"
 #include "assets/bundle_list.h"
 #include "assets/checked_files.h"
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "assets/packet_list.h"
 #include "engine/json.h"
 #include "engine/text.h"

@@ -4,8 +4,8 @@
 #include <limits>
 
 #include "core/core_entry.h"
+#include "core/ui_sorting_order.h"
 #include "engine/scene.h"
-#include "ui/ui_sorting_order.h"
 
 using engine::AssetKind;
 using engine::SceneObject;

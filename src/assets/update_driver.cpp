@@ -9,12 +9,12 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/main_handler.h"
+#include "core/platform_tool.h"
 #include "engine/frame.h"
 #include "engine/log.h"
 #include "engine/routine.h"
 #include "engine/string_table.h"
 #include "engine/text.h"
-#include "platform/platform_tool.h"
 
 using engine::Format;
 

@@ -1,16 +1,16 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "core/game_function.h"
-#include "core/game_init_entry.h"
 #include "core/game_time_mgr.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
-#include "core/player_util.h"
-#include "core/setting_mgr.h"
 #include "core/small_components.h"
 #include "engine/class.h"
-#include "net/record.h"
+#include "handlers/player_util.h"
+#include "messages/record.h"
+#include "start/game_function.h"
+#include "start/game_init_entry.h"
+#include "view/setting_mgr.h"
 
 using engine::Class;
 
@@ -40,9 +40,10 @@ void EventMgr::Describe(Class<EventMgr>& c) {
     c.Method("AddListener", &EventMgr::AddListener, {false});
     c.Method("RemoveListener", &EventMgr::RemoveListener);
     c.Method("TriggerEvent", &EventMgr::TriggerEvent, {engine::Value()});
-    c.Method("TriggerEventThread", +[](EventMgr&, GameEvent ge, EventParameterPtr parameter) {
-        EventMgr::TriggerEventThread(ge, std::move(parameter));
-    });
+    c.Method(
+        "TriggerEventThread", +[](EventMgr&, GameEvent ge, EventParameterPtr parameter) {
+            EventMgr::TriggerEventThread(ge, std::move(parameter));
+        });
     c.Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
 }
 
@@ -127,13 +128,17 @@ void LogMgr::Describe(Class<LogMgr>& c) {
     c.Static("ErrorLog", &WriteFilledIfDebug<&M::ErrorLog<>>, {Value(), Value(), Value(), Value(), Value()});
     c.Static("WarningLog", &WriteFilledIfDebug<&M::WarningLog<>>, {Value(), Value(), Value(), Value(), Value()});
     AddWriter<&M::DebugLog<>>(c, "DebugLog");
-    c.Static("ConsoleLog", +[](Text text) { ConsoleLog(text); });
-    c.Static("ConsoleError", +[](Text text) { ConsoleError(text); });
-    c.Static("ConsoleWarning", +[](Text text) { ConsoleWarning(text); });
+    c.Static(
+        "ConsoleLog", +[](Text text) { ConsoleLog(text); });
+    c.Static(
+        "ConsoleError", +[](Text text) { ConsoleError(text); });
+    c.Static(
+        "ConsoleWarning", +[](Text text) { ConsoleWarning(text); });
     c.Static("WriteLog", static_cast<void (*)(std::string_view, LOG_TYPE, bool)>(&M::WriteLog), {false});
     using FileLine = void (*)(LogLevel, const std::string&, const std::string&);
     c.Static("Log", static_cast<FileLine>(&M::Log)).Static("WriteLog", static_cast<FileLine>(&M::WriteLog));
-    c.Static("SaveStackTrace", +[](Text) {});
+    c.Static(
+        "SaveStackTrace", +[](Text) {});
     c.Static("ThreadLog", &M::ThreadLog);
     c.Static("init", &M::init).Static("LoginInit", &M::LoginInit).Static("SetLogSwitch", &M::SetLogSwitch);
     c.Static("StartSaveLog", &M::StartSaveLog).Static("StopSaveLog", &M::StopSaveLog);
@@ -141,7 +146,8 @@ void LogMgr::Describe(Class<LogMgr>& c) {
     c.StaticProperty("isDebug", &M::isDebug);
     c.StaticField("GMSwitch", &M::GMSwitch).StaticField("DebugInfo", &M::DebugInfo);
     c.StaticField("ShowAILog", &M::ShowAILog);
-    c.StaticProperty("EnableLog", +[] { return EnableLog.load(); }, +[](bool on) { EnableLog = on; });
+    c.StaticProperty(
+        "EnableLog", +[] { return EnableLog.load(); }, +[](bool on) { EnableLog = on; });
 }
 
 // ---- time and queues
@@ -160,7 +166,8 @@ void VRN_TimeScaleTool::Describe(Class<VRN_TimeScaleTool>& c) {
 
 void VRN_MainHandler::Describe(Class<VRN_MainHandler>& c) {
     c.Name("VRN_MainHandler").Base<engine::Component>();
-    c.Method("AddAction", +[](VRN_MainHandler&, std::function<void()> action) { AddAction(std::move(action)); });
+    c.Method(
+        "AddAction", +[](VRN_MainHandler&, std::function<void()> action) { AddAction(std::move(action)); });
 }
 
 void VRN_FrameHelper::Describe(Class<VRN_FrameHelper>& c) {

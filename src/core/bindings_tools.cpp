@@ -1,13 +1,13 @@
+#include "assets/sg_utils.h"
 #include "assets/update_driver.h"
 #include "core/common_tools.h"
 #include "core/cs_converter.h"
 #include "core/event_parameter.h"
-#include "core/sg_utils.h"
 #include "engine/canvas_group.h"
 #include "engine/class.h"
 #include "engine/text.h"
 #include "engine/widgets.h"
-#include "script/lua_handle.h"
+#include "lua/lua_handle.h"
 #include "world/status_object.h"
 
 using engine::Bytes;
@@ -45,18 +45,21 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     using T = CommonTools;
     c.Name("CommonTools");
     c.StaticField("luaKey", &luaKey).StaticField("codeKey", &codeKey).StaticField("textEncode", &textEncode);
-    c.Static("TextDecode", +[](Bytes data) { return TextDecode(data); });
-    c.Static("BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
-    c.Static("BytesToString2", +[](const Bytes& bytes, int pos, int maxLen) {
-        return BytesToString2(bytes, pos, maxLen);
-    });
-    auto toBytes = +[](const std::string& text) {
-        return text.empty() ? std::nullopt : std::optional(StringToBytes(text));
-    };
+    c.Static(
+        "TextDecode", +[](Bytes data) { return TextDecode(data); });
+    c.Static(
+        "BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
+    c.Static(
+        "BytesToString2",
+        +[](const Bytes& bytes, int pos, int maxLen) { return BytesToString2(bytes, pos, maxLen); });
+    auto toBytes =
+        +[](const std::string& text) { return text.empty() ? std::nullopt : std::optional(StringToBytes(text)); };
     c.Static("StringToBytes", toBytes).Static("StringToBytes2", toBytes);
     c.Static("Md5Sum", &T::Md5Sum).Static("ToInt32", &ToInt32).Static("AddPvpPostfix", &T::AddPvpPostfix);
-    c.Static("IsEventMsgNull", +[](EventParameter* msg) { return IsEventMsgNull(msg); });
-    c.Static("IsNull", +[](const engine::Value& value) { return IsNullInScripts(value); });
+    c.Static(
+        "IsEventMsgNull", +[](EventParameter* msg) { return IsEventMsgNull(msg); });
+    c.Static(
+        "IsNull", +[](const engine::Value& value) { return IsNullInScripts(value); });
 
     c.Static("DeepFindChild", &T::DeepFindChild);
     c.Static("FindComponentInParentDeepSearch", &T::FindComponentInParentDeepSearch);
@@ -67,9 +70,10 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("IsRenderActive", &T::IsRenderActive).Static("LocalPosZToZero", &T::LocalPosZToZero);
     c.Static("AddCanvasGroup", &T::AddCanvasGroup).Static("SetCanvasGroupState", &T::SetCanvasGroupState);
     // The form with names comes first: it also takes a nil for them, and then does nothing.
-    c.Static("SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
-        SetLayer(go, layer, {nodes.begin(), nodes.end()});
-    });
+    c.Static(
+        "SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
+            SetLayer(go, layer, {nodes.begin(), nodes.end()});
+        });
     c.Static("SetLayer", static_cast<void (*)(SceneObject*, int)>(&T::SetLayer));
     c.Static("SetlayerUI", &T::SetlayerUI).Static("IsUIActive", &T::IsUIActive);
     c.Static("SetTag", &T::SetTag).Static("SetTagActive", &T::SetTagActive);
@@ -80,11 +84,15 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("GetTerrainHeight", static_cast<float (*)(Vec3)>(&T::GetTerrainHeight));
 
     c.Static("ShowAssetLoadInfo", &T::ShowAssetLoadInfo).Static("GetDefaultModelId", &T::GetDefaultModelId);
-    c.Static("GetDefaultModelPath", +[](int type) { return OrNothing(GetDefaultModelPath(type)); });
+    c.Static(
+        "GetDefaultModelPath", +[](int type) { return OrNothing(GetDefaultModelPath(type)); });
     c.Static("CanCollectByNumLimit", &T::CanCollectByNumLimit);
-    c.Static("GetDebugTraceback", +[] { return OrNothing(GetDebugTraceback()); });
-    c.Static("GetLuaGameEventName", +[](int id) { return OrNothing(GetLuaGameEventName(id)); });
-    c.Static("GetMateName", +[] { return OrNothing(GetMateName()); });
+    c.Static(
+        "GetDebugTraceback", +[] { return OrNothing(GetDebugTraceback()); });
+    c.Static(
+        "GetLuaGameEventName", +[](int id) { return OrNothing(GetLuaGameEventName(id)); });
+    c.Static(
+        "GetMateName", +[] { return OrNothing(GetMateName()); });
 
     c.Static("TemplateIsReady", &T::TemplateIsReady).Static("SceneIsReady", &T::SceneIsReady);
     c.Static("GetTemplateUnfinishAssetBundles", &T::GetTemplateUnfinishAssetBundles);
@@ -110,8 +118,10 @@ void VRN_sgUtils::Describe(Class<VRN_sgUtils>& c) {
     c.Name("VRN_sgUtils").Static("GetInstance", &U::GetInstance).Static("LoadTemplate", &U::LoadTemplate);
     c.Static("CreateTemplateAndAttachParent", &U::CreateTemplateAndAttachParent);
     c.Static("GetOrCreate", &U::GetOrCreate, {engine::Value()});
-    c.Static("BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
-    c.Static("StringToVector3", +[](const Bytes& coordinate) { return StringToVector3(coordinate); });
+    c.Static(
+        "BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
+    c.Static(
+        "StringToVector3", +[](const Bytes& coordinate) { return StringToVector3(coordinate); });
     c.Static("RandomMatch", &U::RandomMatch);
 }
 

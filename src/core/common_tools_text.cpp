@@ -1,8 +1,8 @@
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "core/common_tools.h"
 #include "core/event_parameter.h"
+#include "core/platform_tool.h"
 #include "engine/text.h"
-#include "platform/platform_tool.h"
 
 void CommonTools::ReadKeys() {
     luaKey = engine::ParseInt(PlatformTool::GetConfig("luaKey")).value_or(luaKey);

@@ -4,7 +4,7 @@
 
 #include "core/singleton_component.h"
 #include "engine/object.h"
-#include "script/lua_handle.h"
+#include "lua/lua_handle.h"
 
 namespace engine {
 class AudioSource;

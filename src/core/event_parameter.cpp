@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "net/record.h"
+#include "messages/record.h"
 
 namespace {
 const std::thread::id mainThread = std::this_thread::get_id();

@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "engine/object.h"
-#include "script/script_fn.h"
+#include "lua/script_fn.h"
 
 // The queue through which worker threads hand work to the main thread: `CoreEntry::gMainHandler()`.
 class VRN_MainHandler : public engine::Component {

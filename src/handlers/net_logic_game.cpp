@@ -4,8 +4,8 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "core/ui_tips.h"
 #include "net/manager.h"
-#include "ui/ui_tips.h"
 
 void NetLogicGame::connectGame(const std::string& host, i32 port) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectgame));

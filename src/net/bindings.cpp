@@ -1,7 +1,7 @@
 #include "engine/class.h"
-#include "net/describe_record.h"
+#include "messages/describe_record.h"
+#include "messages/message_ids.h"
 #include "net/manager.h"
-#include "net/message_ids.h"
 #include "net/server_list.h"
 
 using engine::Class;
@@ -37,25 +37,30 @@ void DescribeBuffers(engine::Registry& registry) {
     Class<Writer> w = registry.Begin<Writer>("NetWriteBuffer");
     w.Constructor<>().StaticProperty("CacheBuff", &Writer::CacheBuff);
     w.Field("buff", &Writer::buff, engine::kScript).Field("pos", &Writer::pos, engine::kScript);
-    w.Property("Data", +[](Writer& self) -> auto& { return self.buff; }).Property("Length", &Writer::Length);
+    w.Property(
+         "Data", +[](Writer & self) -> auto& { return self.buff; })
+        .Property("Length", &Writer::Length);
     w.Method("Reset", &Writer::Reset).Method("WriteString", &Writer::WriteString);
     w.Method("WriteInt8", &Writer::WriteInt8).Method("WriteUInt8", &Writer::WriteUInt8);
     w.Method("WriteInt16", &Writer::WriteInt16).Method("WriteUInt16", &Writer::WriteUInt16);
     w.Method("WriteInt32", &Writer::WriteInt32).Method("WriteUInt32", &Writer::WriteUInt32);
     w.Method("WriteInt64", &Writer::WriteInt64).Method("WriteUInt64", &Writer::WriteUInt64);
     w.Method("WriteFloat", &Writer::WriteFloat).Method("WriteDouble", &Writer::WriteDouble);
-    w.Method("WriteBytes", +[](Writer& self, const std::vector<u8>& bytes) { self.WriteBytes(bytes); });
+    w.Method(
+        "WriteBytes", +[](Writer& self, const std::vector<u8>& bytes) { self.WriteBytes(bytes); });
 
     Class<Reader> r = registry.Begin<Reader>("NetReadBuffer");
     r.Constructor<>().StaticProperty("CacheBuff", &Reader::CacheBuff);
-    r.Property("buff", +[](Reader& self) { return std::vector<u8>(self.buff.begin(), self.buff.end()); },
-               &Reader::SetBuff);
+    r.Property(
+        "buff", +[](Reader& self) { return std::vector<u8>(self.buff.begin(), self.buff.end()); },
+        &Reader::SetBuff);
     r.Field("pos", &Reader::pos, engine::kScript).Field("maxpos", &Reader::maxpos, engine::kScript);
-    r.Method("Init", +[](Reader& self, std::vector<u8> data, i32, i32 len) {
-        self.SetBuff(std::move(data));
-        self.pos = 0;
-        self.maxpos = len;
-    });
+    r.Method(
+        "Init", +[](Reader& self, std::vector<u8> data, i32, i32 len) {
+            self.SetBuff(std::move(data));
+            self.pos = 0;
+            self.maxpos = len;
+        });
     r.Method("Reset", &Reader::Reset).Method("ReadString", &Reader::ReadString);
     r.Method("ReadInt8", &Reader::ReadInt8).Method("ReadUInt8", &Reader::ReadUInt8);
     r.Method("ReadInt16", &Reader::ReadInt16).Method("ReadUInt16", &Reader::ReadUInt16);
@@ -71,7 +76,7 @@ void DescribeIds(engine::Registry& registry) {
     Class<VRN_NetMsgDef> ids = registry.Begin<VRN_NetMsgDef>("VRN_NetMsgDef");
     constexpr std::pair<const char*, i16> kIds[] = {
 #define MESSAGE_ID(Name, Id) {#Name, Id},
-#include "net/message_ids.def"
+#include "messages/message_ids.def"
 #undef MESSAGE_ID
     };
     for (const auto& [name, id] : kIds) ids.Constant(name, id);
@@ -80,23 +85,38 @@ void DescribeIds(engine::Registry& registry) {
     registry.Begin<Login>("VRN_NetMsgLoginDef").Constant("LoginSystem", Login::LoginSystem);
     registry.Enum<Login::enLoginSystem>("VRN_NetMsgLoginDef.enLoginSystem", {
 #define ID(name) {#name, Login::name}
-        ID(cLogin), ID(cSelectServer), ID(cCreateAccount), ID(cCreateActor), ID(cDeleteActor), ID(cActorList),
-        ID(cEnterGame), ID(cRandomName), ID(sUserLogin), ID(sSelectServerAck), ID(sCreateActor), ID(sCreateAccount),
-        ID(sDeleteActor), ID(sActorList), ID(sEnterGame), ID(sRandomName),
+                                                                                ID(cLogin),
+                                                                                ID(cSelectServer),
+                                                                                ID(cCreateAccount),
+                                                                                ID(cCreateActor),
+                                                                                ID(cDeleteActor),
+                                                                                ID(cActorList),
+                                                                                ID(cEnterGame),
+                                                                                ID(cRandomName),
+                                                                                ID(sUserLogin),
+                                                                                ID(sSelectServerAck),
+                                                                                ID(sCreateActor),
+                                                                                ID(sCreateAccount),
+                                                                                ID(sDeleteActor),
+                                                                                ID(sActorList),
+                                                                                ID(sEnterGame),
+                                                                                ID(sRandomName),
 #undef ID
-    });
+                                                                            });
     registry.Enum<Login::logintype>("VRN_NetMsgLoginDef.logintype", {{"dev", Login::dev}, {"sdk", Login::sdk}});
 }
 
 void DescribeRecordBase(engine::Registry& registry) {
     Class<MsgData> c = registry.Begin<MsgData>("MsgData");
     c.Method("reset", &MsgData::reset);
-    c.Method("pack", +[](MsgData& self, const std::shared_ptr<Writer>& out) {
-        if (out) self.pack(*out);
-    });
-    c.Method("unpack", +[](MsgData& self, const std::shared_ptr<Reader>& in) {
-        if (in) self.unpack(*in);
-    });
+    c.Method(
+        "pack", +[](MsgData& self, const std::shared_ptr<Writer>& out) {
+            if (out) self.pack(*out);
+        });
+    c.Method(
+        "unpack", +[](MsgData& self, const std::shared_ptr<Reader>& in) {
+            if (in) self.unpack(*in);
+        });
 }
 
 }  // namespace
@@ -136,10 +156,12 @@ void NetMgr::Describe(Class<NetMgr>& c) {
     c.Method("addConnectCloseCB", &M::addConnectCloseCB).Method("addConnectErrorCB", &M::addConnectErrorCB);
     c.Method("removeConnectCB", &M::removeConnectCB).Method("removeConnectCloseCB", &M::removeConnectCloseCB);
     c.Method("removeConnectErrorCB", &M::removeConnectErrorCB);
-    c.Method("send", static_cast<void (M::*)(i32, const std::shared_ptr<engine::ScriptTable>&)>(&M::send), {Value()});
-    c.Method("send", +[](M& self, i32 cmd, const std::shared_ptr<MsgData>& data) {
-        data ? self.send(cmd, *data) : self.send(cmd);
-    });
+    c.Method("send", static_cast<void (M::*)(i32, const std::shared_ptr<engine::ScriptTable>&)>(&M::send),
+             {Value()});
+    c.Method(
+        "send", +[](M& self, i32 cmd, const std::shared_ptr<MsgData>& data) {
+            data ? self.send(cmd, *data) : self.send(cmd);
+        });
     c.Method("bindMsgHandler", &M::bindMsgHandler).Method("unbindMsgHandler", &M::unbindMsgHandler);
     c.Method("bindMsgExHandler", &M::bindMsgExHandler).Method("unbindMsgExHandler", &M::unbindMsgExHandler);
     c.Method("AddToMainThreadFun", &M::AddToMainThreadFun).Method("AddHearBeatDelay", &M::AddHearBeatDelay);
@@ -159,10 +181,18 @@ void DescribeConnection(engine::Registry& registry) {
                                 {{"login", NetMgr::login}, {"actor", NetMgr::actor}, {"game", NetMgr::game}});
     registry.Enum<NetMgr::ConnectInfo>("NetMgr.ConnectInfo", {
 #define INFO(name) {#name, NetMgr::name}
-        INFO(connectlogin), INFO(loginok), INFO(loginfailed), INFO(cannotlogin), INFO(connectactor), INFO(actorok),
-        INFO(connectgame), INFO(gameok), INFO(connectedlogin_Successfull), INFO(connecttimeout),
+                                                                 INFO(connectlogin),
+                                                                 INFO(loginok),
+                                                                 INFO(loginfailed),
+                                                                 INFO(cannotlogin),
+                                                                 INFO(connectactor),
+                                                                 INFO(actorok),
+                                                                 INFO(connectgame),
+                                                                 INFO(gameok),
+                                                                 INFO(connectedlogin_Successfull),
+                                                                 INFO(connecttimeout),
 #undef INFO
-    });
+                                                             });
     registry.Begin<IPEndPoint>("IPEndPoint")
         .Field("Address", &IPEndPoint::Address, engine::kRead)
         .Field("Port", &IPEndPoint::Port, engine::kRead)

@@ -3,11 +3,11 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "core/platform_tool.h"
+#include "core/ui_tips.h"
 #include "engine/frame.h"
-#include "net/message_ids.h"
+#include "messages/message_ids.h"
 #include "net/reconnect.h"
-#include "platform/platform_tool.h"
-#include "ui/ui_tips.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "net/dispatch.h"
 
 #include "core/log_mgr.h"
-#include "net/message_ids.h"
-#include "net/messages/account.h"
+#include "messages/account.h"
+#include "messages/message_ids.h"
 
 // ---- bindings
 

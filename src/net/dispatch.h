@@ -3,10 +3,10 @@
 #include <unordered_map>
 
 #include "engine/delegate.h"
-#include "net/message_registry.h"
+#include "lua/script_fn.h"
+#include "messages/message_registry.h"
 #include "net/packet.h"
 #include "net/thread_queue.h"
-#include "script/script_fn.h"
 
 using MsgHandler = engine::Delegate<void(const std::shared_ptr<MsgData>& msg)>;
 // Given the shared reader at the start of the body: valid until the handler returns.

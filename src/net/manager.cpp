@@ -4,11 +4,11 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "core/ui_tips.h"
+#include "core/ui_util.h"
 #include "engine/frame.h"
-#include "net/message_ids.h"
-#include "net/messages/account.h"
-#include "ui/ui_tips.h"
-#include "ui/ui_util.h"
+#include "messages/account.h"
+#include "messages/message_ids.h"
 
 void NetMgr::OnBegin() {
     LogMgr::Log("===== NetMgr start !!! ");

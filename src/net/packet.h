@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/recycle_pool.h"
-#include "net/field_codec.h"
+#include "messages/field_codec.h"
 
 // Every message travels as one packet: a header of 16 bytes, then the body. All values are little-endian.
 struct PacketHeader {

@@ -1,8 +1,8 @@
 #include <charconv>
 
 #include "core/log_mgr.h"
+#include "core/platform_tool.h"
 #include "net/packet.h"
-#include "platform/platform_tool.h"
 
 void VRN_PacketUtil::ReadKey() {
     const std::string text = PlatformTool::GetConfig("EncryptKey");

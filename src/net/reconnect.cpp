@@ -3,17 +3,17 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "core/game_function.h"
 #include "core/log_mgr.h"
+#include "core/ui_tips.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "messages/account.h"
+#include "messages/message_ids.h"
 #include "navigation/map_mgr.h"
 #include "net/manager.h"
-#include "net/message_ids.h"
-#include "net/messages/account.h"
 #include "script/localize_document.h"
+#include "start/game_function.h"
 #include "ui/panel_mgr.h"
-#include "ui/ui_tips.h"
 
 namespace {
 

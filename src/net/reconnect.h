@@ -3,7 +3,7 @@
 
 #include "core/game_event.h"
 #include "engine/ref.h"
-#include "net/field_codec.h"
+#include "messages/field_codec.h"
 
 class EventParameter;
 class NetClientThread;

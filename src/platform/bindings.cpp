@@ -1,6 +1,6 @@
+#include "core/platform_tool.h"
 #include "engine/class.h"
 #include "platform/gallery_mgr.h"
-#include "platform/platform_tool.h"
 #include "platform/sdk_mgr.h"
 
 void RegisterPlatform(engine::Registry& registry) {

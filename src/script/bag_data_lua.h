@@ -1,5 +1,5 @@
 #pragma once
-#include "script/script_fn.h"
+#include "lua/script_fn.h"
 
 // The player's bag lives in the scripts; native features read it here. Everything answers 0, empty or null while
 // the scripts' bag model or the member is missing.

@@ -1,8 +1,8 @@
 #include "engine/class.h"
 #include "script/localize_document.h"
 #include "script/lua_behaviour.h"
-#include "script/lua_stages.h"
 #include "script/num_get_string.h"
+#include "start/lua_stages.h"
 
 void LuaBehaviour::Describe(engine::Class<LuaBehaviour>& c) {
     c.Name("LuaBehaviour").Base<engine::Component>();

@@ -2,7 +2,7 @@
 
 #include "engine/text.h"
 #include "engine/widgets.h"
-#include "script/script_fn.h"
+#include "lua/script_fn.h"
 
 std::string LocalizeDocument::GetDoc(int id, const std::string& param) {
     if (!mGetDocCall) mGetDocCall = ScriptGlobals().GetPath<LuaFunction>("Common.GetDoc");

@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/object.h"
-#include "script/lua_handle.h"
+#include "lua/lua_handle.h"
 
 // Texts by number, made by the scripts. As a component it fills its object's text when it wakes.
 class LocalizeDocument : public engine::Component {
 public:
-    static inline std::string PARAM_SP_CHAR = "&";  // between several parameters in one text; the scripts split there
-    static inline LuaFunction mGetDocCall;          // string (int id, string param)
+    static inline std::string PARAM_SP_CHAR =
+        "&";                                // between several parameters in one text; the scripts split there
+    static inline LuaFunction mGetDocCall;  // string (int id, string param)
 
     int ID = 0;  // 0: none
     std::string Param;

@@ -2,8 +2,8 @@
 
 #include "core/log_mgr.h"
 #include "engine/frame.h"
+#include "lua/script_fn.h"
 #include "script/lua_mgr.h"
-#include "script/script_fn.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "engine/class.h"
 #include "engine/object.h"
-#include "script/lua_handle.h"
+#include "lua/lua_handle.h"
 
 // A scene object that a script sees as a global of the given name.
 struct InjectionObj : engine::Shared {

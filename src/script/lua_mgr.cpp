@@ -8,9 +8,9 @@
 #include "core/core_entry.h"
 #include "engine/frame.h"
 #include "engine/single.h"
+#include "lua/script_fn.h"
 #include "net/client.h"
 #include "script/lua_behaviour.h"
-#include "script/script_fn.h"
 
 namespace {
 

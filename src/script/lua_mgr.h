@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/object.h"
-#include "script/lua_env.h"
+#include "lua/lua_env.h"
 
 class LuaBehaviour;
 

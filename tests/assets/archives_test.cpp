@@ -2,7 +2,7 @@
 
 #include <zip.h>
 
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "assets/update_state.h"
 #include "engine/files.h"
 #include "engine/text.h"

@@ -1,10 +1,10 @@
 #include "assets/bundle_list.h"
 
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "engine/files.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
-#include "script/lua_env.h"
+#include "lua/lua_env.h"
 
 TEST(BundleList, JsonKeepsTheRecordsAndReadsFewerMembers) {
     kit::TempFolder folder;

@@ -1,11 +1,11 @@
 #include "asset_world.h"
 #include "assets/pools/effect_pools.h"
-#include "assets/pools/preload_pool.h"
 #include "assets/pools/resource_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "world/preload_pool.h"
 
 using engine::SceneObject;
 using engine::Vec3;

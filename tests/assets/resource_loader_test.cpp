@@ -3,9 +3,9 @@
 #include "asset_world.h"
 #include "assets/atlas_manager.h"
 #include "core/core_entry.h"
+#include "core/ui_sorting_order.h"
 #include "engine/class.h"
 #include "engine/scene.h"
-#include "ui/ui_sorting_order.h"
 
 class ResourceLoader : public AssetWorld {};
 

@@ -1,11 +1,10 @@
-#include "assets/update_screens.h"
+#include "start/update_screens.h"
 
 #include <thread>
 
 #include "assets/archives.h"
 #include "assets/asset_world.h"
-#include "assets/code_module.h"
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "assets/update_driver.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -13,6 +12,7 @@
 #include "engine/frame.h"
 #include "engine/host_bridge.h"
 #include "kit/http_server.h"
+#include "start/code_module.h"
 
 using engine::Bytes;
 

@@ -10,7 +10,7 @@
 #include <thread>
 
 #include "assets/content_builder.h"
-#include "assets/md5.h"
+#include "core/md5.h"
 #include "assets/packet_downloads.h"
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"

@@ -2,7 +2,6 @@
 #include <thread>
 
 #include "assets/resource_publisher.h"
-#include "client.h"
 #include "engine/assets.h"
 #include "engine/files.h"
 #include "engine/host_bridge.h"
@@ -14,10 +13,11 @@
 #include "kit/http_server.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
+#include "messages/account.h"
+#include "messages/message_ids.h"
 #include "navigation/map_mgr.h"
-#include "net/message_ids.h"
-#include "net/messages/account.h"
 #include "script/localize_document.h"
+#include "start/client.h"
 
 namespace fs = std::filesystem;
 using Id = VRN_NetMsgDef;
@@ -58,7 +58,8 @@ protected:
         ASSERT_TRUE(engine::WriteFileAtomically(folder / file, text.replace(text.find(from), from.size(), to)));
     }
     void Start() {
-        StartClient({.resources = folder / "installed", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
+        StartClient(
+            {.resources = folder / "installed", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
     }
     void Restart() {
         engine::ResetWorld();
@@ -114,7 +115,8 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
 
     const std::string paths = Requested();
     const std::string lists =
-        "/CDNFlag.txt /Version.txt /Assets/Android/ABList_Compress /Assets/Android/VRN_ABPacketData.bytes_Compress ";
+        "/CDNFlag.txt /Version.txt /Assets/Android/ABList_Compress "
+        "/Assets/Android/VRN_ABPacketData.bytes_Compress ";
     EXPECT_EQ(paths.substr(0, lists.size()), lists);
     EXPECT_TRUE(paths.ends_with(".zip /ServerList.xml ")) << paths;
     int packets = 0;

@@ -1,9 +1,9 @@
 #include <thread>
 
-#include "client.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/class.h"
+#include "kit/client.h"
 #include "script/lua_mgr.h"
 
 namespace {

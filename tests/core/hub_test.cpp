@@ -1,15 +1,15 @@
 #include <thread>
 
-#include "client.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "core/game_function.h"
 #include "core/game_time_mgr.h"
 #include "core/main_handler.h"
 #include "core/module_mgr.h"
 #include "engine/audio.h"
+#include "kit/client.h"
 #include "navigation/auto_fight_mgr.h"
+#include "start/game_function.h"
 
 namespace {
 
@@ -88,9 +88,12 @@ struct GoodModule : VRN_IModuleBase {
 TEST_F(Hub, ABrokenModuleDoesNotKeepTheOthersFromStarting) {
     engine::SceneObject* root = engine::NewObject("modules");
     VRN_ModuleMgr& registry = *VRN_ModuleMgr::MM();
-    registry.Register(+[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<BrokenModule>(); }, root);
-    registry.Register(+[](engine::SceneObject*) -> VRN_IModuleBase* { return nullptr; }, root);
-    registry.Register(+[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<GoodModule>(); }, root);
+    registry.Register(
+        +[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<BrokenModule>(); }, root);
+    registry.Register(
+        +[](engine::SceneObject*) -> VRN_IModuleBase* { return nullptr; }, root);
+    registry.Register(
+        +[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<GoodModule>(); }, root);
     EXPECT_THROW(registry.InitializeAllModules(), std::runtime_error);
     EXPECT_TRUE(root->Get<GoodModule>()->started);
 }

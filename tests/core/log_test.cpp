@@ -1,8 +1,8 @@
-#include "client.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "kit/client.h"
 #include "script/lua_mgr.h"
 
 namespace {

@@ -1,11 +1,11 @@
-#include "client.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "core/game_function.h"
-#include "core/game_init_entry.h"
 #include "engine/input.h"
 #include "engine/scene.h"
+#include "kit/client.h"
 #include "navigation/map_mgr.h"
+#include "start/game_function.h"
+#include "start/game_init_entry.h"
 
 namespace {
 

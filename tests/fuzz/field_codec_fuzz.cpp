@@ -3,7 +3,7 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "net/field_codec.h"
+#include "messages/field_codec.h"
 
 namespace {
 

@@ -1,31 +1,31 @@
-// sources: src/net/field_codec.cpp src/net/messages/*.cpp
+// sources: src/net/field_codec.cpp src/messages/*.cpp
 // Any record from any bytes: it may refuse them, else it must write back exactly what it read.
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <stdexcept>
 
-#include "net/messages/account.h"
-#include "net/messages/appearance.h"
-#include "net/messages/bounty_quests.h"
-#include "net/messages/chat.h"
-#include "net/messages/daily_quests.h"
-#include "net/messages/dungeons.h"
-#include "net/messages/equipment.h"
-#include "net/messages/frames.h"
-#include "net/messages/friends.h"
-#include "net/messages/growth.h"
-#include "net/messages/guild_alliances.h"
-#include "net/messages/guilds.h"
-#include "net/messages/items.h"
-#include "net/messages/magic_keys.h"
-#include "net/messages/other_players.h"
-#include "net/messages/quests.h"
-#include "net/messages/resource_dungeons.h"
-#include "net/messages/scene.h"
-#include "net/messages/secret_dungeons.h"
-#include "net/messages/skills.h"
-#include "net/messages/teams.h"
+#include "messages/account.h"
+#include "messages/appearance.h"
+#include "messages/bounty_quests.h"
+#include "messages/chat.h"
+#include "messages/daily_quests.h"
+#include "messages/dungeons.h"
+#include "messages/equipment.h"
+#include "messages/frames.h"
+#include "messages/friends.h"
+#include "messages/growth.h"
+#include "messages/guild_alliances.h"
+#include "messages/guilds.h"
+#include "messages/items.h"
+#include "messages/magic_keys.h"
+#include "messages/other_players.h"
+#include "messages/quests.h"
+#include "messages/resource_dungeons.h"
+#include "messages/scene.h"
+#include "messages/secret_dungeons.h"
+#include "messages/skills.h"
+#include "messages/teams.h"
 
 namespace {
 
@@ -35,8 +35,8 @@ MsgData* Create() {
 }
 constexpr MsgData* (*kRecords[])() = {
 #define RECORD(Name, ...) Create<Name>,
-#define RECORDS "net/messages/all.def"
-#include "net/messages/each.inc"
+#define RECORDS "messages/all.def"
+#include "messages/each.inc"
 };
 
 }  // namespace

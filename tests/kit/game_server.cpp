@@ -12,9 +12,9 @@
 #include <ctime>
 #include <stdexcept>
 
-#include "net/message_ids.h"
-#include "net/messages/account.h"
-#include "net/messages/frames.h"
+#include "messages/account.h"
+#include "messages/frames.h"
+#include "messages/message_ids.h"
 #include "net/packet.h"
 
 namespace kit {

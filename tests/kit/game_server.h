@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "kit/listener.h"
-#include "net/record.h"
+#include "messages/record.h"
 
 namespace kit {
 

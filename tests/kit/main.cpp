@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "register_classes.h"
+#include "start/register_classes.h"
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

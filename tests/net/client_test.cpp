@@ -1,4 +1,4 @@
-#include "net/messages/account.h"
+#include "messages/account.h"
 #include "net_world.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "net/dispatch.h"
 
 #include "core/log_mgr.h"
-#include "net/messages/account.h"
+#include "messages/account.h"
 #include "net_world.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "net/field_codec.h"
+#include "messages/field_codec.h"
 
 #include <gtest/gtest.h>
 

@@ -5,29 +5,29 @@
 #include <stdexcept>
 #include <string>
 
-#include "net/message_ids.h"
-#include "net/message_registry.h"
-#include "net/messages/account.h"
-#include "net/messages/appearance.h"
-#include "net/messages/bounty_quests.h"
-#include "net/messages/chat.h"
-#include "net/messages/daily_quests.h"
-#include "net/messages/dungeons.h"
-#include "net/messages/equipment.h"
-#include "net/messages/frames.h"
-#include "net/messages/friends.h"
-#include "net/messages/growth.h"
-#include "net/messages/guild_alliances.h"
-#include "net/messages/guilds.h"
-#include "net/messages/items.h"
-#include "net/messages/magic_keys.h"
-#include "net/messages/other_players.h"
-#include "net/messages/quests.h"
-#include "net/messages/resource_dungeons.h"
-#include "net/messages/scene.h"
-#include "net/messages/secret_dungeons.h"
-#include "net/messages/skills.h"
-#include "net/messages/teams.h"
+#include "messages/account.h"
+#include "messages/appearance.h"
+#include "messages/bounty_quests.h"
+#include "messages/chat.h"
+#include "messages/daily_quests.h"
+#include "messages/dungeons.h"
+#include "messages/equipment.h"
+#include "messages/frames.h"
+#include "messages/friends.h"
+#include "messages/growth.h"
+#include "messages/guild_alliances.h"
+#include "messages/guilds.h"
+#include "messages/items.h"
+#include "messages/magic_keys.h"
+#include "messages/message_ids.h"
+#include "messages/message_registry.h"
+#include "messages/other_players.h"
+#include "messages/quests.h"
+#include "messages/resource_dungeons.h"
+#include "messages/scene.h"
+#include "messages/secret_dungeons.h"
+#include "messages/skills.h"
+#include "messages/teams.h"
 
 namespace {
 
@@ -84,8 +84,8 @@ i32 Unpack(MsgData& record, const Bytes& body) {
 
 constexpr const char* kDeclared[] = {
 #define RECORD(Name, ...) #Name,
-#define RECORDS "net/messages/all.def"
-#include "net/messages/each.inc"
+#define RECORDS "messages/all.def"
+#include "messages/each.inc"
 };
 
 TEST(Messages, TableHoldsEveryRecord) {
@@ -198,7 +198,7 @@ TEST(Messages, Registry) {
 TEST(Messages, IdsAreDistinct) {
     constexpr int ids[] = {
 #define MESSAGE_ID(Name, Value) Value,
-#include "net/message_ids.def"
+#include "messages/message_ids.def"
 #undef MESSAGE_ID
     };
     EXPECT_EQ(std::set<int>(std::begin(ids), std::end(ids)).size(), 634u);

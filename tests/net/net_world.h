@@ -13,8 +13,8 @@
 #include "kit/game_server.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
+#include "messages/message_ids.h"
 #include "net/manager.h"
-#include "net/message_ids.h"
 #include "script/lua_mgr.h"
 
 void RegisterNet(engine::Registry&);

@@ -21,7 +21,7 @@ TEST_F(NetScripts, EveryRecordIsKnown) {
 #define REQUEST(Name, ...) RECORD(Name)
 #define MESSAGE(Name, ...) RECORD(Name)
 #define UNREGISTERED(Name, ...) RECORD(Name)
-#include "net/messages/all.def"
+#include "messages/all.def"
     EXPECT_EQ(records, 732);
 }
 

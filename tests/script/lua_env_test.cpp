@@ -2,7 +2,7 @@
 
 #include "engine/class.h"
 #include "kit/world.h"
-#include "script/lua_env.h"
+#include "lua/lua_env.h"
 
 using engine::Value;
 
@@ -164,7 +164,8 @@ TEST_F(LuaEnvTest, Expressions) {
         {"Vector3(0, 3, 4).magnitude == 5 and Vector3.zero == Vector3()", "true"},
         {"tostring(Ray(Vector3.one, Vector3(0, 0, 9)):At(2))", "(1, 1, 3)"},
         {"(function() local b = Bounds(Vector3.zero, Vector3.one * 2); b:Encapsulate(Vector3(3, 0, 0));"
-         " return tostring(b.max) .. tostring(b:Contains(Vector3(2, 1, 1))) .. tostring(b:Contains(Vector3(0, 2, 0))) end)()",
+         " return tostring(b.max) .. tostring(b:Contains(Vector3(2, 1, 1))) .. tostring(b:Contains(Vector3(0, 2, "
+         "0))) end)()",
          "(3, 1, 1)truefalse"},
         {"(function() local c = Curve(); c:Add(0, 1); c:Add(2, 3, 4, 5);"
          " local _, value, _, out = c:Key(1); return c.count + value + out end)()",
@@ -198,7 +199,8 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
         {"error({})", "table: 0x"},
         {"x = = 1", "test:1: unexpected symbol near '='"},
     };
-    for (auto& [text, expected] : kCases) EXPECT_EQ(ErrorOf(text).substr(0, std::strlen(expected)), expected) << text;
+    for (auto& [text, expected] : kCases)
+        EXPECT_EQ(ErrorOf(text).substr(0, std::strlen(expected)), expected) << text;
     EXPECT_TRUE(Run("return select(2, pcall(bag.Throw, bag))").at(0).As<std::string>().ends_with("it broke"));
 }
 
@@ -214,7 +216,8 @@ TEST_F(LuaEnvTest, ScriptsReachNoFilesAndNoBytecode) {
     EXPECT_EQ(Eval<int>("load('return 5')()"), 5);
     std::string bytecode = Eval<std::string>("string.dump(function() end)");
     EXPECT_THROW(env->Run(bytecode, "b"), ScriptError);
-    env->AddLoader([&](const std::string& module) { return module == "binary" ? std::optional(bytecode) : std::nullopt; });
+    env->AddLoader(
+        [&](const std::string& module) { return module == "binary" ? std::optional(bytecode) : std::nullopt; });
     EXPECT_NE(ErrorOf("require 'binary'").find("binary chunk"), std::string::npos);
     EXPECT_NE(ErrorOf("require 'absent'").find("no script 'absent'"), std::string::npos);
     EXPECT_EQ(ErrorOf("getmetatable(bag).__gc(bag)"), "test:1: attempt to index a boolean value");
@@ -302,7 +305,8 @@ TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
 }
 
 TEST_F(LuaEnvTest, TypedReads) {
-    Run("t = {i = 7, f = 2.5, s = 'text', b = true, list = {1, 2}, rows = {[3] = {x = 1}}, n = '12', sub = {v = 3}}"
+    Run("t = {i = 7, f = 2.5, s = 'text', b = true, list = {1, 2}, rows = {[3] = {x = 1}}, n = '12', sub = {v = "
+        "3}}"
         "setmetatable(t, {__index = {inherited = 9}})");
     LuaTable t = env->Globals().Get<LuaTable>("t");
     EXPECT_EQ(t.Get<int>("i"), 7);
@@ -373,7 +377,8 @@ TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
 
 TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
     env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
-    LuaFunction f = Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
+    LuaFunction f =
+        Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
     EXPECT_EQ(f.Call<int>(1), 6);
     EXPECT_FALSE(f);
     // The same from a finalizer, while the collector runs.

@@ -13,8 +13,8 @@
 #include "script/localize_document.h"
 #include "script/lua_behaviour.h"
 #include "script/lua_mgr.h"
-#include "script/lua_stages.h"
 #include "script/num_get_string.h"
+#include "start/lua_stages.h"
 
 using engine::Value;
 
@@ -167,8 +167,9 @@ TEST_F(LuaHostTest, ComponentsForwardTheirLife) {
 }
 
 TEST_F(LuaHostTest, AnInactiveObjectLoadsItsScriptOnDemand) {
-    Write("Lua/a.lua", "function OnWake() note('wake') end function OnActivate() note('on') end"
-                       " function OnDeactivate() note('off') end");
+    Write("Lua/a.lua",
+          "function OnWake() note('wake') end function OnActivate() note('on') end"
+          " function OnDeactivate() note('off') end");
     Start();
     auto* behaviour = NewBehaviour("Lua/a.lua", false);
     EXPECT_TRUE(behaviour->GetEnvTable());
@@ -240,8 +241,9 @@ TEST_F(LuaHostTest, BindingPolicies) {
     ScriptMethod<int(int)> method{"Some", "Member"};
     EXPECT_EQ(lazy.Or(-1, 1), -1);
     EXPECT_THROW(lazy(1), engine::NullReference);
-    LuaMgr::DoString("Some = {base = 10, Get = function(i) return i end}"
-                     "function Some:Member(i) return self.base + i end");
+    LuaMgr::DoString(
+        "Some = {base = 10, Get = function(i) return i end}"
+        "function Some:Member(i) return self.base + i end");
     EXPECT_EQ(eachCall.Or(-1, 1), 1);
     EXPECT_EQ(lazy(1), 1);
     EXPECT_EQ(atOnce.Or(-1, 1), -1);
@@ -271,8 +273,9 @@ TEST_F(LuaHostTest, BagFacade) {
     bag.SendUseItemRequest(1, 2, 3, 4);
     EXPECT_EQ(notes, "1,2,3,4 ");
     // A member that is bound later still belongs to the model that the others know.
-    LuaMgr::DoString("local old = ModelManager.BagDataModel; function old:GetEquipName(pos) return 'old' .. pos end"
-                     " ModelManager.BagDataModel = {GetEquipName = function() return 'new' end}");
+    LuaMgr::DoString(
+        "local old = ModelManager.BagDataModel; function old:GetEquipName(pos) return 'old' .. pos end"
+        " ModelManager.BagDataModel = {GetEquipName = function() return 'new' end}");
     EXPECT_EQ(bag.GetEquipName(3), "old3");
 }
 
@@ -303,16 +306,36 @@ TEST_F(LuaHostTest, Documents) {
 }
 
 TEST(NumGetStringTest, Numbers) {
-    const std::pair<double, const char*> kCases[] = {
-        {0, "零"}, {10, "十"}, {15, "十五"}, {110, "一百一十"}, {105, "一百零五"}, {1000, "一仟"}, {10000, "一万"},
-        {100000, "一拾万"}, {100000000, "一亿"}, {100010000, "一亿零一万"}, {12.05, "十二零五"}, {3.5, "三五"},
-        {0.05, "五"}, {0.5, "五"}, {-1, "不转换欠条"}, {0.004, "零"}, {-0.004, "零"}, {0.125, "一二"},
-        {1000000000000, "一万亿"}, {1e13, "很难想象谁会有这么多钱！"}, {NAN, "很难想象谁会有这么多钱！"}};
+    const std::pair<double, const char*> kCases[] = {{0, "零"},
+                                                     {10, "十"},
+                                                     {15, "十五"},
+                                                     {110, "一百一十"},
+                                                     {105, "一百零五"},
+                                                     {1000, "一仟"},
+                                                     {10000, "一万"},
+                                                     {100000, "一拾万"},
+                                                     {100000000, "一亿"},
+                                                     {100010000, "一亿零一万"},
+                                                     {12.05, "十二零五"},
+                                                     {3.5, "三五"},
+                                                     {0.05, "五"},
+                                                     {0.5, "五"},
+                                                     {-1, "不转换欠条"},
+                                                     {0.004, "零"},
+                                                     {-0.004, "零"},
+                                                     {0.125, "一二"},
+                                                     {1000000000000, "一万亿"},
+                                                     {1e13, "很难想象谁会有这么多钱！"},
+                                                     {NAN, "很难想象谁会有这么多钱！"}};
     for (auto& [number, words] : kCases) EXPECT_EQ(VRN_NumGetString::NumGetStr(number), words) << number;
     const std::tuple<const char*, bool, const char*> kDigits[] = {
-        {"", true, ""}, {"105", false, "一零五"}, {"10", true, "一拾"}, {"1a", false, "转换错误！not a digit"},
+        {"", true, ""},
+        {"105", false, "一零五"},
+        {"10", true, "一拾"},
+        {"1a", false, "转换错误！not a digit"},
         {"12345678901234", true, "转换错误！too many digits"}};
-    for (auto& [digits, units, words] : kDigits) EXPECT_EQ(VRN_NumGetString::LowercaseGetCap(digits, units), words);
+    for (auto& [digits, units, words] : kDigits)
+        EXPECT_EQ(VRN_NumGetString::LowercaseGetCap(digits, units), words);
     EXPECT_EQ(VRN_NumGetString::Reversion_Str("一二3"), "3二一");
 }
 
@@ -332,8 +355,9 @@ struct StagesTest : LuaHostTest {
 };
 
 TEST_F(StagesTest, TheFirstStagePollsWithinItsBudget) {
-    LuaMgr::DoString("function InitGame() calls = calls + 1 work(0.02) return calls == 4 end"
-                     " VideoPlayerManager = {PlayVideoAtBeginningGame = function() note('video') end}");
+    LuaMgr::DoString(
+        "function InitGame() calls = calls + 1 work(0.02) return calls == 4 end"
+        " VideoPlayerManager = {PlayVideoAtBeginningGame = function() note('video') end}");
     auto* bar = engine::NewObject("bar")->Add<VRN_UILuaInit>();
     bar->Progress = Rect("fill");
     bar->Thumber = Rect("thumb");

@@ -3,7 +3,7 @@
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "view/render_queue_util.h"
+#include "core/render_queue_util.h"
 
 using engine::SceneObject;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "script/script_fn.h"
+#include "lua/script_fn.h"
 
 // A script function that gives a configuration row by its number. Without the function, and for a number without a
 // row, the row is a null handle, whose fields read as 0, false or empty through `GetOr`.

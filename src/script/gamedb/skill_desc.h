@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "actor/actor_type.h"
+#include "core/actor_type.h"
 #include "engine/math.h"
 
 // How skills look when they are cast, as the data files describe it: plain records, filled once by the reader

@@ -1,0 +1,16 @@
+#include "assets/text_asset.h"
+
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/assets.h"
+
+std::optional<std::string> LoadText(const std::string& path, bool decode) {
+    CoreEntry::gResLoader();  // the first text wakes it
+    // The scripts' last text is read when the loader's component is gone already.
+    auto asset = ABMgr::Instance()->Load<engine::TextAsset>(path);
+    if (!asset) return std::nullopt;
+    std::string text = asset->Text();
+    if (decode) CommonTools::TextDecode(text);
+    return text;
+}

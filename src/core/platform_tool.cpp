@@ -1,0 +1,15 @@
+#include "core/platform_tool.h"
+
+#include "engine/host_bridge.h"
+#include "engine/text.h"
+
+std::string PlatformTool::GetConfig(const std::string& key) {
+    engine::HostBridge& host = engine::Host();
+    return engine::HostAs<std::string>(
+        host.Call("com.tesnik.tools.Config", "GetMetaData", {host.Activity(), key}));
+}
+
+std::string PlatformTool::GetIPv6(const std::string& host, int port) {
+    return engine::HostAs<std::string>(
+        engine::Host().Call("com.tesnik.tools.Net", "GetIPv6", {host, engine::ToText(port)}));
+}

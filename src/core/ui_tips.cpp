@@ -1,0 +1,26 @@
+#include "core/ui_tips.h"
+
+#include "lua/script_fn.h"
+#include "navigation/map_mgr.h"
+
+void UITips::ShowTipsDialog(const std::string& title, const std::string& message, const std::string& okText,
+                            Action okAction, const std::string& cancelText, Action cancelAction) {
+    static ScriptFn<void(std::string, std::string, Action, Action, std::string, std::string)> show{
+        "Common.ShowTipDlg"};
+    show.Try(title, message, okAction, cancelAction, okText, cancelText);
+}
+
+void UITips::ShowTipSinginDlg(const std::string& title, const std::string& message, Action okAction) {
+    static ScriptFn<void(std::string, std::string, Action)> show{"Common.ShowTipSinginDlg"};
+    show.Try(title, message, okAction);
+}
+
+void UITips::ShowTips(const std::string& text) {
+    static ScriptFn<void(std::string)> show{"Common.ShowTips"};
+    show.Try(text);
+}
+
+void UITips::ReconnectSwitchLine() {
+    static ScriptFn<void()> reconnect{"Common.ReconnectSwitchLine"};
+    if (MapMgr::Instance()->CurMapType() > MapMgr::Map_SelectRole) reconnect.Try();
+}

@@ -1,0 +1,274 @@
+// What scripts see of the engine layer itself: plain values, the clock, scene objects and their places.
+#include <cmath>
+
+#include "engine/class.h"
+#include "engine/frame.h"
+#include "engine/object.h"
+#include "engine/rect_node.h"
+#include "engine/routine.h"
+#include "engine/scene.h"
+#include "engine/web.h"
+#include "lua/lua_env.h"
+
+using namespace engine;
+
+namespace {
+
+void RegisterPlainValues(Registry& registry) {
+    registry.Begin<Vec2>("Vector2")
+        .Constructor([](float x, float y) { return Vec2(x, y); })
+        .Constructor([] { return Vec2(0); })
+        .Field("x", &Vec2::x)
+        .Field("y", &Vec2::y)
+        .Property(
+            "magnitude", +[](Vec2& v) { return std::sqrt(v.x * v.x + v.y * v.y); })
+        .Static("Distance",
+                [](Vec2 a, Vec2 b) { return std::sqrt((a - b).x * (a - b).x + (a - b).y * (a - b).y); })
+        .Constant("zero", Vec2(0))
+        .Constant("one", Vec2(1));
+    registry.Begin<Vec3>("Vector3")
+        .Constructor([](float x, float y, float z) { return Vec3(x, y, z); })
+        .Constructor([](float x, float y) { return Vec3(x, y, 0); })
+        .Constructor([] { return Vec3(0); })
+        .Field("x", &Vec3::x)
+        .Field("y", &Vec3::y)
+        .Field("z", &Vec3::z)
+        .Property(
+            "magnitude", +[](Vec3& v) { return Length(v); })
+        .Property(
+            "sqrMagnitude", +[](Vec3& v) { return SquaredLength(v); })
+        .Property(
+            "normalized", +[](Vec3& v) { return Normalized(v); })
+        .Static("Distance", &Distance)
+        .Static("Dot", &Dot)
+        .Static("Cross", &Cross)
+        .Static("Lerp", static_cast<Vec3 (*)(Vec3, Vec3, float)>(&Lerp))
+        .Static("Angle", static_cast<float (*)(Vec3, Vec3)>(&Angle))
+        .Static("MoveTowards", &MoveTowards)
+        .Constant("zero", Vec3(0))
+        .Constant("one", Vec3(1))
+        .Constant("up", Vec3(kUp))
+        .Constant("forward", Vec3(kForward))
+        .Constant("right", Vec3(kRight));
+    registry.Begin<Vec4>("Vector4")
+        .Constructor([](float x, float y, float z, float w) { return Vec4(x, y, z, w); })
+        .Field("x", &Vec4::x)
+        .Field("y", &Vec4::y)
+        .Field("z", &Vec4::z)
+        .Field("w", &Vec4::w);
+    registry.Begin<Quat>("Quaternion")
+        .Constructor([](float x, float y, float z, float w) { return Quat(w, x, y, z); })
+        .Field("x", &Quat::x)
+        .Field("y", &Quat::y)
+        .Field("z", &Quat::z)
+        .Field("w", &Quat::w)
+        .Property(
+            "eulerAngles", +[](Quat& q) { return ToEuler(q); })
+        .Static("Euler",
+                [](float x, float y, float z) {
+                    return FromEuler({x, y, z});
+                })
+        .Static("Euler", &FromEuler)
+        .Static("AngleAxis", &AngleAxis)
+        .Static("Facing", &Facing, {Vec3(kUp)})
+        .Static("FromTo", &FromTo)
+        .Static("Slerp", &Slerp)
+        .Static("Angle", static_cast<float (*)(const Quat&, const Quat&)>(&Angle))
+        .Constant("identity", Quat(1, 0, 0, 0));
+    registry.Begin<Color>("Color")
+        .Constructor([](float r, float g, float b, float a) {
+            return Color{r, g, b, a};
+        })
+        .Constructor([](float r, float g, float b) {
+            return Color{r, g, b, 1};
+        })
+        .Field("r", &Color::r)
+        .Field("g", &Color::g)
+        .Field("b", &Color::b)
+        .Field("a", &Color::a)
+        .Constant("white", Color{1, 1, 1, 1})
+        .Constant("black", Color{0, 0, 0, 1})
+        .Constant("clear", Color{0, 0, 0, 0});
+}
+
+void RegisterClock(Registry& registry) {
+    registry.Begin<Clock>("Clock")
+        .StaticProperty("now", &Clock::Now)
+        .StaticProperty("delta", &Clock::Delta)
+        .StaticProperty("unscaledDelta", &Clock::UnscaledDelta)
+        .StaticProperty("realTime", &Clock::RealTime)
+        .StaticProperty("utcTicks", &Clock::UtcTicks)
+        .StaticProperty("frame", &Clock::FrameNumber)
+        .StaticProperty("scale", &Clock::Scale, &Clock::SetScale);
+}
+
+// Components by the name of their class or of a base; scripts hand over the class itself.
+Component* FindComponent(SceneObject& object, const std::string& className) {
+    const ClassData* wanted = Classes().Find(className);
+    if (!wanted) throw TypeError("there is no class " + className);
+    for (const Ref<Component>& component : object.Components())
+        if (const ClassData* own = Classes().ClassOf(*component); own && own->DerivesFrom(*wanted))
+            return component.Get();
+    return nullptr;
+}
+Component* AddComponent(SceneObject& object, const std::string& className) { return object.Add(className); }
+
+void RegisterObjects(Registry& registry) {
+    registry.Begin<Node>("Node")
+        .Property(
+            "object", +[](Node& n) { return n.Owner(); })
+        .Property(
+            "name", +[](Node& n) { return n.Name(); })
+        .Property(
+            "parent", +[](Node& n) { return n.Parent(); })
+        .Property("childCount", &Node::ChildCount)
+        .Property("position", &Node::position, &Node::SetPosition)
+        .Property("localPosition", &Node::localPosition, &Node::SetLocalPosition)
+        .Property("rotation", &Node::rotation, &Node::SetRotation)
+        .Property("localRotation", &Node::localRotation, &Node::SetLocalRotation)
+        .Property("eulerAngles", &Node::eulerAngles, &Node::SetEulerAngles)
+        .Property("localEulerAngles", &Node::localEulerAngles, &Node::SetLocalEulerAngles)
+        .Property("localScale", &Node::localScale, &Node::SetLocalScale)
+        .Property("lossyScale", &Node::lossyScale)
+        .Property("forward", &Node::forward, &Node::SetForward)
+        .Property("right", &Node::right)
+        .Property("up", &Node::up)
+        .Method(
+            "ChildAt", +[](Node& n, int index) { return index < 0 ? nullptr : n.ChildAt(std::size_t(index)); })
+        .Method(
+            "Child", +[](Node& n, const std::string& path) { return n.Child(path); })
+        .Method(
+            "DeepFindChild", +[](Node& n, const std::string& path) { return n.DeepFindChild(path); })
+        .Method("Root", &Node::Root)
+        .Method("SiblingIndex", &Node::SiblingIndex)
+        .Method("SetSiblingIndex", &Node::SetSiblingIndex)
+        .Method("SetParent", &Node::SetParent, {true})
+        .Method("Translate", &Node::Translate, {true})
+        .Method("Rotate", &Node::Rotate, {true})
+        .Method("RotateAround", &Node::RotateAround)
+        .Method("LookAt", &Node::LookAt)
+        .Method("ToWorld", &Node::ToWorld)
+        .Method("ToLocal", &Node::ToLocal);
+    registry.Begin<RectNode>("RectNode")
+        .Base<Node>()
+        .Property("anchorMin", &RectNode::anchorMin, &RectNode::SetAnchorMin)
+        .Property("anchorMax", &RectNode::anchorMax, &RectNode::SetAnchorMax)
+        .Property("pivot", &RectNode::pivot, &RectNode::SetPivot)
+        .Property("anchoredPosition", &RectNode::anchoredPosition, &RectNode::SetAnchoredPosition)
+        .Property("anchoredPosition3D", &RectNode::anchoredPosition3D, &RectNode::SetAnchoredPosition3D)
+        .Property("sizeDelta", &RectNode::sizeDelta, &RectNode::SetSizeDelta)
+        .Property("size", &RectNode::size, &RectNode::SetSize)
+        .Property("lowerLeft", &RectNode::lowerLeft, &RectNode::SetLowerLeft)
+        .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight);
+    registry.Begin<SceneObject>("SceneObject")
+        .Constructor([](const std::string& name) { return NewObject(name); })
+        .Constructor([](const std::string& name, Node* parent) { return NewObject(name, parent); })
+        .Field("name", &SceneObject::name, kScript)
+        .Field("tag", &SceneObject::tag, kScript)
+        .Field("layer", &SceneObject::layer, kScript)
+        .Property("node", &SceneObject::node)
+        .Property("activeSelf", &SceneObject::ActiveSelf)
+        .Property("active", &SceneObject::Active)
+        .Method("SetActive", &SceneObject::SetActive)
+        .Method("InstanceId", &SceneObject::InstanceId)
+        .Method("Get", &FindComponent)
+        .Method("Add", &AddComponent)
+        .Static("Find", [](const std::string& name) { return engine::Find(name); })
+        .Static("FindTagged", [](const std::string& tag) { return engine::FindTagged(tag); })
+        .Static("Instantiate",
+                [](SceneObject* source, Node* parent) -> SceneObject* {
+                    if (!source) throw NullReference("nothing to copy");
+                    return engine::Instantiate(source, {.parent = parent});
+                },
+                {Value()})
+        .Static("Destroy",
+                [](SceneObject* object, double seconds) {
+                    if (object) engine::Destroy(object, seconds);
+                },
+                {0.0})
+        .Static("Destroy",
+                [](Component* component, double seconds) {
+                    if (component) engine::Destroy(component, seconds);
+                },
+                {0.0})
+        .Static("Persist", [](SceneObject* root) {
+            if (root) engine::Persist(root);
+        });
+}
+
+// ---- routines that scripts drive
+
+struct ScriptRoutine : Shared {
+    RoutineHandle handle;
+    void Stop() { handle.Stop(); }
+    bool Running() const { return handle.Running(); }
+};
+
+// What the script yielded: nothing for the next frame, seconds, a request or scene load to wait for, or a function
+// that tells when to go on.
+Wait WaitFor(const Value& yielded) {
+    if (yielded.IsNone()) return NextFrame();
+    if (auto* shared = yielded.If<SharedValue>()) {
+        if (auto request = std::dynamic_pointer_cast<WebRequest>(shared->ref)) return Done(request);
+        if (auto load = std::dynamic_pointer_cast<SceneLoad>(shared->ref)) return Done(load);
+        if (auto routine = std::dynamic_pointer_cast<ScriptRoutine>(shared->ref))
+            return {Wait::Kind::Until, 0, [routine] { return !routine->Running(); }};
+    }
+    if (yielded.If<std::shared_ptr<ScriptFunction>>()) {
+        auto done = yielded.As<LuaFunction>();
+        return {Wait::Kind::Until, 0, [done] { return !done || done.Call<bool>(); }};
+    }
+    return Seconds(yielded.As<double>());
+}
+
+std::shared_ptr<ScriptRoutine> RunScript(Component& on, const LuaFunction& function) {
+    if (!function) throw TypeError("Run: a function is wanted");
+    auto result = std::make_shared<ScriptRoutine>();
+    result->handle = on.Run([steps = LuaRoutine(function)]() mutable -> std::optional<Wait> {
+        std::optional<Value> yielded = steps.Step();
+        if (!yielded) return std::nullopt;
+        return WaitFor(*yielded);
+    });
+    return result;
+}
+
+void RegisterRoutines(Registry& registry) {
+    registry.Begin<ScriptRoutine>("ScriptRoutine")
+        .Property("running", &ScriptRoutine::Running)
+        .Method("Stop", &ScriptRoutine::Stop);
+    registry.Begin<Component>("Component")
+        .Property("object", &Component::object)
+        .Property("node", &Component::node)
+        .Property("enabled", &Component::enabled, &Component::SetEnabled)
+        .Method(
+            "Get",
+            +[](Component& c, const std::string& className) { return FindComponent(*c.object(), className); })
+        .Method("Run", &RunScript)
+        .Method("StopRoutines", &Component::StopRoutines);
+    registry.Begin<WebRequest>("WebRequest")
+        .Static("Get", &WebRequest::Get)
+        .Static("Post",
+                [](const std::string& url, const std::string& body) {
+                    return WebRequest::Post(url, Bytes(body.begin(), body.end()));
+                })
+        .Property("url", &WebRequest::Url)
+        .Property("progress", &WebRequest::Progress)
+        .Property("done", &WebRequest::Done)
+        .Property("error", &WebRequest::Error)
+        .Property("status", &WebRequest::Status)
+        .Property("text", &WebRequest::Text);
+    registry.Begin<SceneLoad>("SceneLoad")
+        .Field("name", &SceneLoad::name, kRead)
+        .Field("progress", &SceneLoad::progress, kRead)
+        .Field("done", &SceneLoad::done, kRead)
+        .Field("failed", &SceneLoad::failed, kRead);
+}
+
+}  // namespace
+
+void RegisterEngineForScripts(Registry& registry) {
+    RegisterPlainValues(registry);
+    RegisterClock(registry);
+    RegisterObjects(registry);
+    RegisterRoutines(registry);
+}

@@ -1,7 +1,0 @@
-#include "net/messages/bounty_quests.h"
-
-#include "net/messages/codec.h"
-
-#define RECORD DEFINE_RECORD
-#define RECORDS "net/messages/bounty_quests.def"
-#include "net/messages/each.inc"

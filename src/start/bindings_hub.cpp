@@ -1,0 +1,125 @@
+#include "actor/robot_manager.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "combat/buff_mgr.h"
+#include "combat/skill_cast_mgr.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_time_mgr.h"
+#include "core/main_handler.h"
+#include "core/module_mgr.h"
+#include "cutscene/sound_clip_mgr.h"
+#include "cutscene/sound_mgr.h"
+#include "engine/class.h"
+#include "features/tranform_mgr.h"
+#include "hud/drop_mgr.h"
+#include "hud/drop_tip_mgr.h"
+#include "hud/fly_attr_manager.h"
+#include "navigation/auto_fight_mgr.h"
+#include "navigation/auto_path_find_mgr.h"
+#include "navigation/base_tool.h"
+#include "navigation/behaviour_tree_system.h"
+#include "navigation/scene_mgr.h"
+#include "net/manager.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "script/lua_mgr.h"
+#include "start/game_function.h"
+#include "ui/panel_mgr.h"
+#include "ui/ui_adapter_info.h"
+#include "view/camera_mgr.h"
+#include "view/game_pad_mgr.h"
+#include "view/touch_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_msg_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/player_display_mgr.h"
+#include "world/preload_pool.h"
+
+using engine::Class;
+
+void CoreEntry::Describe(Class<CoreEntry>& c) {
+    using C = CoreEntry;
+    c.Name("CoreEntry").Base<engine::Component>().StaticProperty("Instance", &C::Instance);
+    c.StaticProperty("IsInit", &C::IsInit);
+
+    c.StaticProperty("CoreRootObj", &C::CoreRootObj);
+    c.StaticProperty("gEventMgr", &C::gEventMgr);
+    c.StaticProperty(
+        "gLogMgr", &C::gLogMgr, +[](LogMgr* v) { m.log = v; });
+    c.StaticProperty(
+        "gTimeMgr", &C::gTimeMgr, +[](VRN_GameTimeMgr* v) { m.time = v; });
+    c.StaticProperty("Helper", &C::Helper);
+    c.StaticProperty(
+        "gGameMgr", &C::gGameMgr, +[](VRN_GameActionMgr* v) { m.game = v; });
+    c.StaticProperty("gAutoAIMgr", &C::gAutoAIMgr);
+    c.StaticProperty("gActorMgr", &C::gActorMgr);
+    c.StaticProperty("gEntityMgr", &C::gEntityMgr);
+    c.StaticProperty("gSceneLoader", &C::gSceneLoader);
+    c.StaticProperty("gBuffMgr", &C::gBuffMgr);
+    c.StaticProperty(
+        "gCameraMgr", &C::gCameraMgr, +[](VRN_CameraMgr* v) { m.cameras = v; });
+    c.StaticProperty("gAudioMgr", &C::gAudioMgr);
+    c.StaticProperty("gGameDBMgr", &C::gGameDBMgr);
+    c.StaticProperty(
+        "gSkillMgr", &C::gSkillMgr, +[](VRN_SkillMgr* v) { m.skills = v; });
+    c.StaticProperty("gBaseTool", &C::gBaseTool);
+    c.StaticProperty("gMainPanelMgr", &C::gMainPanelMgr);
+    c.StaticProperty("gLuaMgr", &C::gLuaMgr);
+    c.StaticProperty("gResLoader", &C::gResLoader);
+    c.StaticProperty("gSceneObjMgr", &C::gSceneObjMgr);
+    c.StaticProperty("gSceneMgr", &C::gSceneMgr);
+    c.StaticProperty("gMorphMgr", &C::gMorphMgr);
+    c.StaticProperty(
+        "gObjPoolMgr", &C::gObjPoolMgr, +[](VRN_PreloadPoolManager* v) { m.preloadPools = v; });
+    c.StaticProperty("gGameObjPoolMgr", &C::gGameObjPoolMgr);
+    c.StaticProperty(
+        "gBehaviourTreeSystem", &C::gBehaviourTreeSystem,
+        +[](VRN_BehaviourTreeSystem* v) { m.behaviourTrees = v; });
+    c.StaticProperty("netMgr", &C::netMgr);
+    c.StaticProperty("gUIAdapterInfo", &C::gUIAdapterInfo);
+    c.StaticProperty("SoundEffectMgr", &C::SoundEffectMgr);
+    c.StaticProperty("gMonsterPoolMgr", &C::gMonsterPoolMgr);
+    c.StaticProperty("gJoystickMgr", &C::gJoystickMgr);
+    c.StaticProperty("gMainHandler", &C::gMainHandler);
+    c.StaticProperty("gPlayerDisplayerMgr", &C::gPlayerDisplayerMgr);
+    c.StaticProperty("gAutoPathFindMgr", &C::gAutoPathFindMgr);
+    c.StaticProperty("eventTouchComponent", &C::eventTouchComponent);
+
+    c.StaticField("m_bInitUI", &flags.m_bInitUI).StaticField("m_bUseDistort", &flags.m_bUseDistort);
+    c.StaticField("m_bUseExEff", &flags.m_bUseExEff).StaticField("mAutoTarget", &flags.mAutoTarget);
+    c.StaticField("GameStart", &flags.GameStart);
+    c.StaticField("g_CurrentSceneMusic", &flags.g_CurrentSceneMusic);
+    c.StaticField("cfg_bMusicToggle", &flags.bMusicToggle).StaticField("cfg_bEaxToggle", &flags.cfg_bEaxToggle);
+    c.StaticField("cfg_bQualityToggle", &flags.cfg_bQualityToggle);
+    c.StaticField("cfg_bPushToggles", &flags.cfg_bPushToggles);
+    c.StaticField("cfg_bModelShowToggle", &flags.bModelShow);
+    c.StaticField("lastLoadSceneCompleteTime", &flags.lastLoadSceneCompleteTime);
+    c.StaticField("bLoadSceneComplete", &flags.bLoadSceneComplete);
+    c.StaticField("InFightScene", &flags.InFightScene).StaticField("gCurrentMapDesc", &flags.gCurrentMapDesc);
+    c.StaticField("LastMainCameraObject", &flags.LastMainCameraObject);
+    c.StaticProperty(
+        "bMusicToggle", +[] { return flags.bMusicToggle; }, &C::SetMusicToggle);
+    c.StaticProperty(
+        "bModelShow", +[] { return flags.bModelShow; }, &C::SetModelShow);
+
+    c.Static("CoreInit", &C::CoreInit).Static("InitUI", &C::InitUI).Static("GetInitUI", &C::GetInitUI);
+    c.Static("enterFight", &C::enterFight).Static("leaveFight", &C::leaveFight);
+    c.Static("SetFrameRate", &C::SetFrameRate).Static("SetUIFrameRate", &C::SetUIFrameRate);
+    c.Static("SetBattleFrameRate", &C::SetBattleFrameRate).Static("IsMobaGamePlay", &C::IsMobaGamePlay);
+    c.Static("RecordMainCameraObject", &C::RecordMainCameraObject).Static("GetMainCamera", &C::GetMainCamera);
+}
+
+void VRN_ModuleMgr::Describe(Class<VRN_ModuleMgr>& c) {
+    using M = VRN_ModuleMgr;
+    c.Name("VRN_ModuleMgr").StaticProperty("MM", &M::MM);
+    c.Field("GSkillCastMgr", &M::GSkillCastMgr).Field("GDropMgr", &M::GDropMgr);
+    c.Field("GFlyAttrMgr", &M::GFlyAttrMgr).Field("GDropTextMgr", &M::GDropTextMgr);
+    c.Field("GRobotMgr", &M::GRobotMgr);
+}
+
+void RegisterCoreHub(engine::Registry& registry) {
+    registry.Add<CoreEntry>();
+    registry.Add<VRN_ModuleMgr>();
+}

@@ -1,0 +1,29 @@
+#include "start/client.h"
+
+#include <stdexcept>
+
+#include "engine/assets.h"
+#include "engine/object.h"
+#include "engine/paths.h"
+#include "engine/scene.h"
+#include "engine/text.h"
+#include "platform/host_settings.h"
+#include "start/console_player.h"
+#include "start/register_classes.h"
+
+void StartClient(const ClientOptions& options) {
+    if (!std::filesystem::exists(options.resources / "Data"))
+        throw std::runtime_error(
+            engine::Format("{0} is no resources folder: it has no folder Data", options.resources.string()));
+    std::filesystem::create_directories(options.data);
+    UseHostSettings(options.host);
+    engine::Paths().persistentData = options.data;
+    engine::Paths().privateFiles = options.data / "private";
+    engine::Assets::SetFolder(options.resources);
+    [[maybe_unused]] static const bool registered = (RegisterClasses(), true);
+
+    engine::SceneObject* console = engine::NewObject("Console");
+    engine::Persist(console);
+    console->Add<ConsolePlayer>();
+    engine::LoadScene("VRN_SceneStart");
+}

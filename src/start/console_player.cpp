@@ -1,0 +1,135 @@
+#include "start/console_player.h"
+
+#include "assets/update_driver.h"
+#include "assets/update_settings.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/frame.h"
+#include "engine/log.h"
+#include "engine/scene.h"
+#include "net/manager.h"
+#include "net/server_list.h"
+#include "start/update_screens.h"
+
+using engine::Clock;
+using engine::Format;
+
+namespace {
+constexpr double kRetrySeconds = 3;
+constexpr double kHeartBeatSeconds = 60;  // between two lines
+
+void Say(const std::string& line) { engine::LogInfo(line); }
+std::string Server() {
+    const NetMgr& net = *CoreEntry::netMgr();
+    return Format("{0}:{1}", net.getSettedHost(), net.getSettedPort());
+}
+}  // namespace
+
+void ConsolePlayer::OnWake() {
+    hasConnected = false;
+    engine::SceneLoaded().Add({this, &ConsolePlayer::OnSceneLoaded});
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_DOWNLOAD_ASSET, {this, &ConsolePlayer::OnUpdate});
+    events.AddListener(GE_SERVERLIST_FINISH, {this, &ConsolePlayer::OnServerList});
+    events.AddListener(GE_CONNECTINFO, {this, &ConsolePlayer::OnConnecting});
+    events.AddListener(GE_CC_CrossConnect, {this, &ConsolePlayer::OnConnected});
+    events.AddListener(GE_ConnectedGame, {this, &ConsolePlayer::OnConnectResult});
+    events.AddListener(GE_CONNECT_CLOSE, {this, &ConsolePlayer::OnConnectionLost});
+}
+
+void ConsolePlayer::OnRemove() { engine::SceneLoaded().Remove({this, &ConsolePlayer::OnSceneLoaded}); }
+
+void ConsolePlayer::OnSceneLoaded(const std::string& name) {
+    if (name == "VRN_SceneLua") return Say("Starting the scripts");
+    if (name == "VRN_SceneLogin") return Say("The scripts are ready; fetching the list of game servers");
+    if (name != "VRN_SceneStart" && name != "VRN_SceneAssets") Say(Format("Entered the scene {0}", name));
+}
+
+// ---- the update
+
+void ConsolePlayer::OnUpdate(GameEvent, EventParameter* parameter) {
+    const std::string server = ABCommon::Instance()->RootUrl();
+    switch (parameter->intParameter) {
+        case UpdateCode::Progress:
+            return TellProgress(parameter->stringParameter, parameter->floatParameter);
+        case UpdateCode::Complete:
+            return Say(Format("The content is up to date: version {0}", ABCommon::Instance()->RootUrlVersion));
+        case UpdateCode::Confirm:
+            Say(Format("{0} MB to download from {1}", VRN_ABSizeCalc::Instance()->AllFileSize(), server));
+            return PressSure(0);
+        case UpdateCode::VersionFailed:
+            Say(Format(
+                "No version file at {0}. Is the content server running? Its address is RootUrl in Data/UpSetting. "
+                "Trying again in {1} seconds.",
+                server, kRetrySeconds));
+            return PressSure(kRetrySeconds);
+        case UpdateCode::PacketsFailed:
+            Say(Format("Some downloads failed; the errors above tell why. Trying again in {0} seconds.",
+                       kRetrySeconds));
+            return PressSure(kRetrySeconds);
+        case UpdateCode::NewApplication:
+            engine::LogError(
+                Format("The content server asks for version {0} of the client itself: install it from {1}.",
+                       ABCommon::Instance()->NewPkgVersion,
+                       parameter->objParameter1.IsNone() ? server : parameter->objParameter1.As<std::string>()));
+            return engine::Quit();
+    }
+}
+
+void ConsolePlayer::TellProgress(const std::string& text, float progress) {
+    const bool underWay = progress > 0 && progress < 1;
+    if (text == progressText || (underWay && Clock::RealTime() - progressTime < 0.5)) return;
+    progressText = text;
+    progressTime = Clock::RealTime();
+    Say(text);
+}
+
+void ConsolePlayer::PressSure(double secondsFromNow) {
+    pressTime = Clock::RealTime() + secondsFromNow;
+    pressFrame =
+        Clock::FrameNumber();  // the dialog shows only after this event, and listens from the next frame on
+}
+
+void ConsolePlayer::OnTick() {
+    if (pressTime > 0 && Clock::RealTime() >= pressTime && Clock::FrameNumber() > pressFrame) {
+        pressTime = 0;
+        if (auto* dialog = engine::FindAny<VRN_UIUpdateTip>()) dialog->SureBtn->Click();
+    }
+    if (heartBeatTime > 0 && Clock::RealTime() >= heartBeatTime) TellHeartBeat();
+}
+
+// ---- the connection
+
+void ConsolePlayer::OnServerList(GameEvent, EventParameter*) {
+    Say(Format("Game servers on the list: {0}", ServerList::Instance()->ServersList().size()));
+}
+
+void ConsolePlayer::OnConnecting(GameEvent, EventParameter* parameter) {
+    if (parameter->intParameter == NetMgr::connectgame) Say("Connecting to the game server");
+}
+
+void ConsolePlayer::OnConnected(GameEvent, EventParameter*) {
+    hasConnected = true;
+    heartBeatTime = Clock::RealTime();
+    Say(Format("Connected to the game server {0}", Server()));
+}
+
+void ConsolePlayer::OnConnectResult(GameEvent, EventParameter* parameter) {
+    if (parameter->objParameter.As<bool>()) return;
+    Say(Format(
+        "The game server {0} doesn't answer. Is it running? Its address comes from ServerList.xml on the content "
+        "server.",
+        Server()));
+}
+
+void ConsolePlayer::OnConnectionLost(GameEvent, EventParameter*) {
+    heartBeatTime = 0;
+    Say("The connection to the game server is lost");
+}
+
+void ConsolePlayer::TellHeartBeat() {
+    const auto delays = CoreEntry::netMgr()->HearBeatDelay();
+    if (delays.empty()) return;
+    Say(Format("The game server answers heartbeats, the last one within {0} ms", delays.back()));
+    heartBeatTime = Clock::RealTime() + kHeartBeatSeconds;
+}

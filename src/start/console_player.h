@@ -1,0 +1,36 @@
+#pragma once
+#include <string>
+
+#include "core/event_parameter.h"
+#include "core/game_event.h"
+#include "engine/object.h"
+
+// Stands in for the player and the screen of a client without either: tells each step of the start in a line on
+// the console, and presses the buttons that the update screen waits for.
+class ConsolePlayer : public engine::Component {
+public:
+    static inline bool hasConnected = false;  // in this run
+
+    void OnWake() override;
+    void OnTick() override;
+    void OnRemove() override;
+
+private:
+    void OnSceneLoaded(const std::string& name);
+    void OnUpdate(GameEvent ge, EventParameter* parameter);
+    void OnServerList(GameEvent ge, EventParameter* parameter);
+    void OnConnecting(GameEvent ge, EventParameter* parameter);
+    void OnConnected(GameEvent ge, EventParameter* parameter);
+    void OnConnectResult(GameEvent ge, EventParameter* parameter);
+    void OnConnectionLost(GameEvent ge, EventParameter* parameter);
+
+    void TellProgress(const std::string& text, float progress);
+    void PressSure(double secondsFromNow);
+    void TellHeartBeat();
+
+    std::string progressText;
+    double progressTime = 0;
+    double pressTime = 0;  // real time; 0: no button is waited for
+    std::uint64_t pressFrame = 0;
+    double heartBeatTime = 0;  // when the next line about it is due
+};

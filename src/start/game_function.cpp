@@ -1,0 +1,91 @@
+#include "start/game_function.h"
+
+#include "assets/packet_downloads.h"
+#include "assets/update_settings.h"
+#include "core/core_entry.h"
+#include "core/main_handler.h"
+#include "core/ui_tips.h"
+#include "engine/device.h"
+#include "engine/frame.h"
+#include "engine/input.h"
+#include "navigation/map_mgr.h"
+#include "net/manager.h"
+#include "platform/sdk_mgr.h"
+#include "script/localize_document.h"
+#include "ui/panel_mgr.h"
+
+void VRN_GameFunction::OnBegin() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_MSG_END_PAUSE_GAME, {this, &VRN_GameFunction::OnMsgEndPauseGame}, true);
+    events.AddListener(GE_THIRDPARTY_LOGOUT, {this, &VRN_GameFunction::ConfirmLogout}, true);
+    events.AddListener(GE_THIRDPARTY_EXIT, {this, &VRN_GameFunction::OnThirdPartyExit}, true);
+    events.AddListener(GE_SC_LEAVE_GAME, {this, &VRN_GameFunction::OnLeaveGame}, true);
+    needLoginFromThirdParty = UpSetting::Instance()->GetBoolValue("useThirdPartyLogin");
+}
+
+// ---- pause and resume
+
+void VRN_GameFunction::OnPause(bool pause) {
+    if (!pause) OnEndPause();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_GAME_PAUSE, EventParameter::Get(pause ? 1 : 0));
+}
+
+void VRN_GameFunction::OnEndPause() {
+    if (netMgr && netMgr->IsLogin() && netMgr->Reconnect() && !netMgr->IsNetConnectted())
+        netMgr->Reconnect()->ForceToReconnect();
+}
+
+void VRN_GameFunction::OnMsgEndPauseGame(GameEvent, EventParameter*) { OnEndPause(); }
+
+// ---- leaving
+
+void VRN_GameFunction::ConfirmLogout(GameEvent, EventParameter*) {
+    if (auto* reconnect = CoreEntry::netMgr()->Reconnect()) reconnect->onBtnGotoLogin();
+}
+
+void VRN_GameFunction::OnLeaveGame(GameEvent, EventParameter*) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    MapMgr::Instance()->EnterRoleSelectScene();
+}
+
+void VRN_GameFunction::OnTick() {
+    if (!needLoginFromThirdParty || engine::Device().platform != engine::Platform::Android ||
+        !engine::Input::WentDown(engine::Key::Escape))
+        return;
+    if (SDKMgr::Instance()->ShowExitConfirm())
+        AskForExit([] { SDKMgr::Instance()->Exit(); });
+    else
+        SDKMgr::Instance()->Exit();
+}
+
+void VRN_GameFunction::OnThirdPartyExit(GameEvent, EventParameter* parameter) {
+    auto exit = [] {
+        SDKMgr::Instance()->Exit();
+        engine::Quit();
+    };
+    if (!parameter) return;
+    if (parameter->intParameter == 1) exit();
+    if (parameter->intParameter == 0) AskForExit(exit);
+}
+
+void VRN_GameFunction::AskForExit(void (*exit)()) {
+    // The dialog and its texts are the scripts'. Before they are ready, asking would start them too early.
+    if (!VRN_FrameHelper::LuaInit) return exit();
+    using Doc = LocalizeDocument;
+    UITips::ShowTipsDialog(Doc::GetDoc(1), Doc::GetDoc(1104), Doc::GetDoc(2), exit, Doc::GetDoc(3),
+                           [] { MainPanelMgr::Instance()->HideDialog("UICommonTk", true); });
+}
+
+void VRN_GameFunction::OnQuit() { VRN_ABHttpMgr::Instance()->SetExit(); }
+
+// ---- VRN_GameActionMgr
+
+void VRN_GameActionMgr::OnTick() {
+    if (engine::Input::WentDown(engine::Key::Keypad0))
+        CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD, EventParameter::Get());
+}
+
+engine::Routine VRN_GameActionMgr::DelayExit() {
+    co_await engine::Seconds(0.01);
+    MapMgr::Instance()->EnterLoginScene();
+}

@@ -1,0 +1,87 @@
+#include "start/game_init_entry.h"
+
+#include "assets/package_cache.h"
+#include "assets/resource_loader.h"
+#include "assets/update_settings.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/device.h"
+#include "engine/frame.h"
+#include "engine/prefs.h"
+#include "handlers/role_mgr.h"
+#include "navigation/map_mgr.h"
+#include "net/packet.h"
+#include "platform/bugly_mgr.h"
+#include "platform/gallery_mgr.h"
+#include "platform/push.h"
+#include "platform/sdk_mgr.h"
+#include "ui/ui_adapter_info.h"
+#include "ui/ui_font_rebuild.h"
+
+void VRN_GameInitEntry::OnWake() {
+    InitSys();
+    InitMgr();
+    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_INIT, {this, &VRN_GameInitEntry::OnThirdPartyInit}, true);
+}
+
+void VRN_GameInitEntry::InitSys() {
+    CommonTools::ReadKeys();
+    VRN_PacketUtil::ReadKey();
+    engine::Prefs::SetText("Language", "Chinese");
+    ThirdPartyObj = engine::NewObject("ThirdPartyObj");
+    ThirdPartyObj->Add<GalleryMgr>();
+    engine::Persist(ThirdPartyObj.Get());
+}
+
+void VRN_GameInitEntry::InitMgr() {
+    if (CommonSetting::Instance()->GetBoolValue("IS_BUGLY")) ThirdPartyObj->Add<VRN_BuglyMgr>();
+    CoreEntry::Instance();
+    RoleMgr::Instance()->Init();
+    MapMgr::Instance()->Init();
+    LogMgr::LoginInit();
+    VRN_UIFontRebuild::Init();
+    CoreEntry::gUIAdapterInfo()->InitInfo();
+    VRN_XGPush::Instacen()->Init();
+    VRN_XGPush::Instacen()->Register();
+}
+
+void VRN_GameInitEntry::OnBegin() {
+    engine::Device().neverSleeps = true;
+    if (int rate = CommonSetting::Instance()->GetIntValue("TargetFrame"); rate > 0) engine::SetFrameRate(rate);
+    InitSDK();
+}
+
+void VRN_GameInitEntry::InitSDK() {
+    SDKMgr::Instance()->bLoginStatus = false;
+    const bool needLoginFromThirdParty = UpSetting::Instance()->GetBoolValue("useThirdPartyLogin");
+    LogMgr::Log("VRN_GameInitEntry start : needLoginFromThirdParty {0}", needLoginFromThirdParty);
+    SDKMgr::Instance()->Init(ThirdPartyObj.Get());
+    if (!needLoginFromThirdParty) EnterDownload();
+}
+
+void VRN_GameInitEntry::OnThirdPartyInit(GameEvent, EventParameter* paramter) {
+    if (!paramter || paramter->intParameter != 0)
+        EnterDownload();
+    else
+        LogMgr::ErrorLog("The channel's SDK failed to start; the game can't go on without it.");
+}
+
+void VRN_GameInitEntry::OnInitCallback(bool sucess, const std::string& content) {
+    if (!sucess || content == "1")
+        MapMgr::Instance()->EnterInitScene();
+    else
+        EnterDownload();
+}
+
+void VRN_GameInitEntry::SimulatedEvent() { CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT); }
+
+void VRN_GameInitEntry::EnterDownload() {
+    if (ABMgr::IsTestMode())
+        MapMgr::Instance()->EnterInitScene();
+    else
+        CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
+}
+
+void VRN_GameInitEntry::OnRemove() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_THIRDPARTY_INIT, {this, &VRN_GameInitEntry::OnThirdPartyInit});
+}

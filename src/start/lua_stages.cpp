@@ -1,0 +1,88 @@
+#include "start/lua_stages.h"
+
+#include "core/main_handler.h"
+#include "engine/frame.h"
+#include "handlers/player_data.h"
+#include "handlers/role_data.h"
+#include "handlers/role_mgr.h"
+#include "navigation/map_mgr.h"
+#include "script/lua_mgr.h"
+#include "ui/panel_mgr.h"
+#include "view/setting_mgr.h"
+
+void ScriptStage::Bind() {
+    m_LuaInitCall.Forget();
+    m_LuaGetInitProCall.Forget();
+    ScriptGlobals();  // the first stage starts the scripts
+    ShowProgress(0);
+}
+
+engine::Routine ScriptStage::InitProcess() {
+    constexpr double kGap = 0.05;  // seconds per frame
+    double time = 0;
+    double lastTime = engine::Clock::RealTime();
+    while (!m_LuaInitCall()) {
+        double now = engine::Clock::RealTime();
+        time += now - lastTime;
+        lastTime = now;
+        if (time <= kGap) continue;
+        time = 0;
+        ShowProgress(m_LuaGetInitProCall());
+        co_await engine::NextFrame();
+    }
+    m_LuaInitCall.Forget();
+    m_LuaGetInitProCall.Forget();
+    co_await engine::NextFrame();
+    ShowProgress(1);
+    co_await engine::NextFrame();
+    InitEnd();
+}
+
+void VRN_UILuaInit::SetProgress(float v) {
+    float x = ProgresXStart + (ProgresXEnd - ProgresXStart) * engine::Clamp01(v);
+    if (Progress) Progress->SetSize({x, 14});
+    if (Thumber) Thumber->SetAnchoredPosition({x, 20});
+}
+
+void VRN_UILuaEnter::SetProgress(float v) {
+    float width = m_MaxProgress * v;
+    if (m_Fill) m_Fill->SetSize({width, m_Fill->size().y});
+    if (m_Thumb) m_Thumb->SetAnchoredPosition({width, m_Thumb->anchoredPosition().y});
+}
+
+void LuaInit::ShowProgress(float progress) {
+    if (InitUI) InitUI->SetProgress(progress);
+}
+void LuaInit::InitStart() { Bind(); }
+void LuaInit::OnBegin() {
+    InitStart();
+    Run(InitProcess());
+}
+
+void LuaInit::InitEnd() {
+    if (m_PlayVideoAtBeginningGameCall) {  // the scripts go on from here by themselves
+        m_PlayVideoAtBeginningGameCall();
+    } else {
+        MainPanelMgr::Instance()->Release();
+        SettingMgr::Instance()->SetScreenResolution();
+        MapMgr::Instance()->EnterLoginScene();
+    }
+    VRN_FrameHelper::Instance()->LuaInit = true;  // from now on the scripts are updated in each frame
+}
+
+void LuaEnter::ShowProgress(float progress) {
+    if (EnterUI) EnterUI->SetProgress(progress * m_Param);
+}
+
+void LuaEnter::DoLoad() {
+    m_Running.Stop();
+    Bind();
+    m_Running = Run(InitProcess());
+}
+
+void LuaEnter::InitEnd() {
+    LuaMgr::SetIsLuaInit(true);
+    RoleData::Instance()->RegisterNetMsg();
+    PlayerData::Instance()->RegisterNetMsg();
+    RoleMgr::Instance()->EnterGame();
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/rect_node.h"
+#include "engine/routine.h"
+#include "lua/script_fn.h"
+
+// The scripts start up in steps: a script function is called over and over, within a small budget of real time per
+// frame, until it says that they are ready, while a bar shows their progress.
+class ScriptStage : public engine::Component {
+public:
+    virtual void InitEnd() = 0;  // once, after the bar is full
+
+protected:
+    explicit ScriptStage(const char* readyFunction) : m_LuaInitCall(readyFunction) {}
+    void Bind();
+    engine::Routine InitProcess();
+    virtual void ShowProgress(float progress) = 0;  // 0 to 1
+
+private:
+    ScriptFn<bool()> m_LuaInitCall;
+    ScriptFn<float()> m_LuaGetInitProCall{"GetInitProgress"};
+};
+
+class VRN_UILuaInit : public engine::Component {
+public:
+    float ProgresXStart = 0;
+    float ProgresXEnd = 828;
+    engine::Ref<engine::RectNode> Progress;  // the fill
+    engine::Ref<engine::RectNode> Thumber;
+
+    void OnWake() override { SetProgress(0); }
+    void SetProgress(float v);
+    static void Describe(engine::Class<VRN_UILuaInit>& c);
+};
+
+class VRN_UILuaEnter : public engine::Component {
+public:
+    engine::Ref<engine::RectNode> m_Fill;
+    engine::Ref<engine::RectNode> m_Thumb;
+    float m_MaxProgress = 699;
+
+    void OnWake() override { SetProgress(0); }
+    void SetProgress(float v);
+    static void Describe(engine::Class<VRN_UILuaEnter>& c);
+};
+
+// After the hot update: leads to the login scene.
+class LuaInit : public ScriptStage {
+public:
+    LuaInit() : ScriptStage("InitGame") {}
+    engine::Ref<VRN_UILuaInit> InitUI;
+
+    void OnBegin() override;
+    void InitStart();
+    void InitEnd() override;
+    static void Describe(engine::Class<LuaInit>& c);
+
+protected:
+    void ShowProgress(float progress) override;
+
+private:
+    ScriptFn<void()> m_PlayVideoAtBeginningGameCall{"VideoPlayerManager.PlayVideoAtBeginningGame"};
+};
+
+// After the choice of a role: leads into the game.
+class LuaEnter : public ScriptStage {
+public:
+    LuaEnter() : ScriptStage("InitEnter") {}
+    engine::Ref<VRN_UILuaEnter> EnterUI;
+    float m_Param = 0.3f;  // share of the bar that this stage fills
+
+    void DoLoad();  // called again while it runs, it starts anew
+    void InitEnd() override;
+    static void Describe(engine::Class<LuaEnter>& c);
+
+protected:
+    void ShowProgress(float progress) override;
+
+private:
+    engine::RoutineHandle m_Running;
+};

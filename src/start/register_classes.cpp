@@ -1,0 +1,52 @@
+#include "start/register_classes.h"
+
+#include "engine/class.h"
+
+// Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
+// header, since nobody else calls it.)
+namespace engine {
+void RegisterEngine(Registry&);
+}
+void RegisterActivities(engine::Registry&);
+void RegisterActor(engine::Registry&);
+void RegisterAssetUpdate(engine::Registry&);
+void RegisterAssets(engine::Registry&);
+void RegisterBaseTool(engine::Registry&);
+void RegisterCombat(engine::Registry&);
+void RegisterCore(engine::Registry&);
+void RegisterCutscene(engine::Registry&);
+void RegisterFeatures(engine::Registry&);
+void RegisterGameDb(engine::Registry&);
+void RegisterHandlers(engine::Registry&);
+void RegisterHud(engine::Registry&);
+void RegisterNavigation(engine::Registry&);
+void RegisterNet(engine::Registry&);
+void RegisterPlatform(engine::Registry&);
+void RegisterScript(engine::Registry&);
+void RegisterUi(engine::Registry&);
+void RegisterView(engine::Registry&);
+void RegisterWorld(engine::Registry&);
+
+void RegisterClasses() {
+    engine::Registry& registry = engine::Classes();
+    engine::RegisterEngine(registry);
+    RegisterCore(registry);
+    RegisterAssets(registry);
+    RegisterAssetUpdate(registry);
+    RegisterBaseTool(registry);
+    RegisterCombat(registry);
+    RegisterGameDb(registry);
+    RegisterHandlers(registry);
+    RegisterNet(registry);
+    RegisterScript(registry);
+    RegisterUi(registry);
+    RegisterActivities(registry);
+    RegisterActor(registry);
+    RegisterCutscene(registry);
+    RegisterFeatures(registry);
+    RegisterHud(registry);
+    RegisterNavigation(registry);
+    RegisterPlatform(registry);
+    RegisterView(registry);
+    RegisterWorld(registry);
+}

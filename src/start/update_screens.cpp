@@ -1,0 +1,98 @@
+#include "start/update_screens.h"
+
+#include "assets/package_cache.h"
+#include "assets/update_driver.h"
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_time_mgr.h"
+#include "engine/device.h"
+#include "engine/frame.h"
+#include "engine/paths.h"
+#include "engine/string_table.h"
+#include "engine/text.h"
+#include "navigation/map_mgr.h"
+#include "navigation/scene_mgr.h"
+
+using engine::InterfaceText;
+
+void VRN_UIUpdateTip::OnBegin() {
+    SureBtn->onClick.Add({this, &VRN_UIUpdateTip::OnSureBtnClick});
+    CancelBtn->onClick.Add({this, &VRN_UIUpdateTip::OnCancelBtnClick});
+    CloselBtn->onClick.Add({this, &VRN_UIUpdateTip::OnCancelBtnClick});
+}
+
+void VRN_UIUpdateTip::ShowByText(const std::string& msg, std::function<void()> callBack, bool hideCancel) {
+    DesLabel->text = msg;
+    SureCallBack = std::move(callBack);
+    CancelBtn->object()->SetActive(!hideCancel);
+    object()->SetActive(true);
+}
+
+void VRN_UIUpdateTip::ShowMsg(std::function<void()> sureCallBack) {
+    ShowByText(engine::Format(InterfaceText("24"), VRN_ABSizeCalc::Instance()->AllFileSize()),
+               std::move(sureCallBack), true);
+}
+
+void VRN_UIUpdateTip::OnSureBtnClick() {
+    object()->SetActive(false);
+    if (auto callBack = SureCallBack) callBack();  // it may show the dialog again
+}
+
+void VRN_UIUpdateTip::OnCancelBtnClick() {
+    object()->SetActive(false);
+    engine::Quit();
+}
+
+void VRN_UIUpdate::OnWake() {
+    CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, {this, &VRN_UIUpdate::OnUpdateProgress});
+    mAssetUpdateUIMsgTips->object()->SetActive(false);
+}
+
+void VRN_UIUpdate::OnBegin() { ABMgr::IsTestMode() ? OnLogin() : ABUpdateMgr::Instance()->BeginUpdate(); }
+
+void VRN_UIUpdate::OnRemove() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_DOWNLOAD_ASSET, {this, &VRN_UIUpdate::OnUpdateProgress});
+}
+
+// The driver goes on inside this call and uses its parameter again: what is needed later is copied first.
+void VRN_UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
+    mUILabel->text = parameter->stringParameter;
+    Progress->SetSize({parameter->floatParameter * kBarWidth, kBarHeight});
+
+    auto confirm = [] { ABUpdateMgr::Instance()->ConfirmUpdate(); };
+    switch (parameter->intParameter) {
+        case UpdateCode::Complete:
+            return OnLogin();
+        case UpdateCode::Confirm:
+            return VRN_ABSizeCalc::Instance()->TotalSize() < 1000 ? confirm()
+                                                                  : mAssetUpdateUIMsgTips->ShowMsg(confirm);
+        case UpdateCode::VersionFailed:
+            return mAssetUpdateUIMsgTips->ShowByText(
+                InterfaceText("20"), [] { ABUpdateMgr::Instance()->BeginUpdate(); }, false);
+        case UpdateCode::PacketsFailed: {
+            std::function<void()> retry;
+            if (parameter->objParameter.If<std::shared_ptr<engine::ScriptFunction>>())
+                retry = parameter->objParameter.As<std::function<void()>>();
+            return mAssetUpdateUIMsgTips->ShowByText(InterfaceText("21"), retry, false);
+        }
+        case UpdateCode::NewApplication:
+            return AskForNewApplication(parameter->objParameter1.As<std::string>());
+    }
+}
+
+void VRN_UIUpdate::AskForNewApplication(const std::string& address) {
+    mAssetUpdateUIMsgTips->TipsLabel->object()->SetActive(false);
+    auto open = [address] { address.empty() ? engine::Quit() : engine::Device().OpenAddress(address); };
+    mAssetUpdateUIMsgTips->ShowByText(InterfaceText("22"), open, true);
+}
+
+void VRN_UIUpdate::OnLogin() {
+    ABMgr::Instance()->UpdateBundleConfigData();
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    CoreEntry::gSceneMgr()->SetEnabled(true);
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+    MapMgr::Instance()->EnterInitScene();
+}
+
+void VRN_UIUpdate::ShowPath() { engine::Device().OpenAddress(engine::Paths().persistentData.string()); }

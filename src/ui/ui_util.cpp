@@ -1,8 +1,0 @@
-#include "ui/ui_util.h"
-
-#include "engine/frame.h"
-
-std::int64_t UiUtil::GetNowTimeStamp() {
-    constexpr std::int64_t kTicksPerSecond = 10'000'000, kYear1970 = 62'135'596'800;
-    return engine::Clock::UtcTicks() / kTicksPerSecond - kYear1970 + CSTimeOffset;
-}

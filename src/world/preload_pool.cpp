@@ -1,0 +1,171 @@
+#include "world/preload_pool.h"
+
+#include <algorithm>
+
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "combat/skill_base.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/text.h"
+#include "features/tranform_mgr.h"
+#include "handlers/player_data.h"
+#include "navigation/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+
+using engine::SceneObject;
+
+namespace {
+
+constexpr int kMaxIdle = 20;
+
+// The ids of a comma list; none for an empty text.
+template <class Add>
+void EachId(const std::string& text, Add add) {
+    if (text.empty()) return;
+    for (const std::string& part : engine::Split(text, ',')) add(engine::ParseInt(part));
+}
+
+}  // namespace
+
+SceneObject* VRN_PreloadPoolManager::ObjectPoolRoot() {
+    if (!m_ObjectPoolRoot) m_ObjectPoolRoot = engine::NewObject("ObjectPoolRoot");
+    return m_ObjectPoolRoot.Get();
+}
+
+void VRN_PreloadPoolManager::initObjectPool() {
+    m_ObjectPool.clear();
+    m_PvpObjectPool.clear();
+    m_MonsterPool.clear();
+
+    PreloadSceneObjects();
+    if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);
+    m_skillPoolInit = false;
+    initSkillPool();
+    for (const char* effect : {"Effect/skill/buff/fx_buff_shengji", "Effect/ui/uf_chibang_vfx",
+                               "Effect/ui/uf_zhanli", "Effect/ui/uf_wanchengrenwu", "Effect/zuoqi/Mount_vfx"})
+        WarmUp(effect);
+    CoreEntry::gMorphMgr()->PreLoad();
+    CoreEntry::gMonsterPoolMgr()->InitMonterPool();
+}
+
+void VRN_PreloadPoolManager::PreloadSceneObjects() {
+    const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId);
+    if (!sets) return;
+    auto& config = *ConfigDataMgr::Instance();
+    auto push = [&](const LuaTable& row, const char* model) {
+        PushToPool(row.GetOr<int>(model), kMaxIdle, false);
+    };
+    for (const auto& set : *sets)
+        for (const auto& entity : set->entityList) {
+            const int id = entity->configID;
+            switch (set->type) {
+                case ECT_PORTAL:
+                    PreloadPortal(id);
+                    break;
+                case ECT_MONSTER:
+                    push(config.Actor().GetMonsterConfig(id), "modelId");
+                    break;
+                case ECT_NPC:
+                    push(config.Actor().GetNPCConfig(id), "look");
+                    break;
+                case ECT_COLLECTION:
+                    push(config.Map().GetCollectionConfig(id), "modelId");
+                    break;
+                default:
+                    break;
+            }
+        }
+}
+
+void VRN_PreloadPoolManager::PreloadPortal(int configID) {
+    LuaTable portal = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
+    if (!portal) return;
+    PushPortalToPool(configID);
+    WarmUp(portal.GetOr<std::string>("pfx"));
+}
+
+// Taken and given back at once, so that the first one in play costs no copying.
+void VRN_PreloadPoolManager::WarmUp(const std::string& effect) {
+    if (SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
+        CoreEntry::gGameObjPoolMgr()->Destroy(made);
+}
+
+SceneObject* VRN_PreloadPoolManager::ObtainObject(int iResid, bool isSimple) {
+    PoolMap& pools = PoolsOf(isSimple);
+    auto pool = pools.find(iResid);
+    return pool != pools.end() ? pool->second.ObtainTemplateInstance() : nullptr;
+}
+
+void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, bool isSimple) {
+    PoolMap& pools = PoolsOf(isSimple);
+    auto pool = pools.find(iResid);
+    if (pool != pools.end())
+        pool->second.RecycleTemplateInstance(obj);
+    else
+        engine::Destroy(obj);
+}
+
+void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
+    PoolMap& pools = PoolsOf(isPKShow);
+    if (pools.contains(resID)) return;
+    LuaTable model = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
+    if (!model) return;
+    std::string path = model.GetOr<std::string>("skl");
+    if (isPKShow) path = CommonTools::AddPvpPostfix(path);
+    if (auto source = CoreEntry::gResLoader()->LoadResource(path))
+        pools.try_emplace(resID, source, ObjectPoolRoot(), 1, 1, maxNum);
+}
+
+void VRN_PreloadPoolManager::PushPortalToPool(int) {
+    if (m_ObjectPool.contains(PortalPoolId)) return;
+    SceneObject* portal = engine::NewObject("Portal", ObjectPoolRoot()->node());
+    m_ObjectPool.try_emplace(PortalPoolId, portal, ObjectPoolRoot(), 1, 1, 5);
+}
+
+void VRN_PreloadPoolManager::initSkillPool() {
+    if (m_skillPoolInit) return;
+    PlayerData& player = *PlayerData::Instance();
+    const std::map<int, int> skills = player.SkillData.Skills;
+    m_skillPoolInit = !skills.empty();
+    for (const auto& [group, skillID] : skills) PreLoadSkill(skillID, player.BaseAttr.TransferLevel());
+}
+
+void VRN_PreloadPoolManager::initMonsterSkillPool(int monsterID) {
+    auto& config = *ConfigDataMgr::Instance();
+    LuaTable monster = config.Actor().GetMonsterConfig(monsterID);
+    if (!monster) return;
+    std::vector<int> skills{monster.GetOr<int>("default_skill_id")};
+    auto add = [&](int id) {
+        if (std::find(skills.begin(), skills.end(), id) == skills.end()) skills.push_back(id);
+    };
+    EachId(monster.GetOr<std::string>("skill_id"), [&](std::optional<int> id) { add(id.value_or(0)); });
+    EachId(monster.GetOr<std::string>("condition_skills"), [&](std::optional<int> condition) {
+        LuaTable row = config.Skill().GetMonsterSkillConfig(condition.value_or(0));
+        EachId(row.GetOr<std::string>("skill_id"), [&](std::optional<int> id) {
+            if (id) add(*id);
+        });
+    });
+    for (int skill : skills) PreLoadSkill(skill, 0);
+}
+
+void VRN_PreloadPoolManager::PreLoadSkill(int skillID, int transferLv) {
+    SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
+    auto* skill = made ? made->Get<VRN_SkillBase>() : nullptr;
+    if (!skill) return CoreEntry::gGameObjPoolMgr()->Destroy(made);
+    skill->Preload(nullptr, skillID, transferLv);
+    StateParameter death;
+    death.state = AS_DEATH;
+    death.skillID = skillID;
+    skill->BreakSkill(death);
+}
+
+void MonsterLoaderMgr::InitMonterPool() {
+    LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
+    const int id = std::exchange(EnterID, -1);
+    const auto kind = SceneMonsterType(map.GetOr<int>("monsterType"));
+    if (kind < MONSTER_TYPE_FLOOR_PET || kind > MONSTER_TYPE_HERO_CELL) return;
+    mFubenPreloader.Init(kind, id);
+    mFubenPreloader.Preload();
+}
