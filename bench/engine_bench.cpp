@@ -25,9 +25,9 @@ struct Part : Component {
     Ref<SceneObject> target;
     static void Describe(Class<Part>& c) {
         c.Name("BenchPart")
-            .Field("speed", &Part::speed)
-            .Field("label", &Part::label)
-            .Field("target", &Part::target);
+            .Template("speed", &Part::speed)
+            .Template("label", &Part::label)
+            .Template("target", &Part::target);
     }
 };
 

@@ -33,14 +33,14 @@ void ResLoader::Describe(Class<ResLoader>& c) {
 
 void VRN_TemplateLoaderAsync::Describe(Class<VRN_TemplateLoaderAsync>& c) {
     c.Name("VRN_TemplateLoaderAsync").Base<engine::Component>();
-    c.Field("m_Path", &VRN_TemplateLoaderAsync::m_Path);
-    c.Field("order", &VRN_TemplateLoaderAsync::order);
-    c.Field("orderSame", &VRN_TemplateLoaderAsync::orderSame);
+    c.Template("m_Path", &VRN_TemplateLoaderAsync::m_Path);
+    c.Template("order", &VRN_TemplateLoaderAsync::order);
+    c.Template("orderSame", &VRN_TemplateLoaderAsync::orderSame);
     c.Field("LoadedObject", &VRN_TemplateLoaderAsync::LoadedObject);
 }
 
 void AtlasSprites::Describe(Class<AtlasSprites>& c) {
-    c.Name("AtlasSprites").Base<engine::Component>().Field("Sprites", &AtlasSprites::Sprites);
+    c.Name("AtlasSprites").Base<engine::Component>().Template("Sprites", &AtlasSprites::Sprites);
 }
 
 void AtlasManager::Describe(Class<AtlasManager>& c) {
@@ -62,8 +62,8 @@ void MonsterLoaderMgr::Describe(Class<MonsterLoaderMgr>& c) {
 
 void VRN_EffectAttachPool::Describe(Class<VRN_EffectAttachPool>& c) {
     c.Name("VRN_EffectAttachPool").Base<engine::Component>();
-    c.Field("m_offset", &VRN_EffectAttachPool::m_offset);
-    c.Field("m_followRotation", &VRN_EffectAttachPool::m_followRotation);
+    c.Template("m_offset", &VRN_EffectAttachPool::m_offset);
+    c.Template("m_followRotation", &VRN_EffectAttachPool::m_followRotation);
 }
 void VRN_EffectDestroyPool::Describe(Class<VRN_EffectDestroyPool>& c) {
     c.Name("VRN_EffectDestroyPool").Base<engine::Component>();

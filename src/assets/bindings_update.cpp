@@ -90,22 +90,22 @@ void VRN_ABPacketData::Describe(Class<VRN_ABPacketData>& c) {
 
 void VRN_UIUpdateTip::Describe(Class<VRN_UIUpdateTip>& c) {
     c.Name("VRN_UIUpdateTip").Base<engine::Component>();
-    c.Field("DesLabel", &VRN_UIUpdateTip::DesLabel).Field("TipsLabel", &VRN_UIUpdateTip::TipsLabel);
-    c.Field("SureBtn", &VRN_UIUpdateTip::SureBtn).Field("CancelBtn", &VRN_UIUpdateTip::CancelBtn);
-    c.Field("CloselBtn", &VRN_UIUpdateTip::CloselBtn);
+    c.Template("DesLabel", &VRN_UIUpdateTip::DesLabel).Template("TipsLabel", &VRN_UIUpdateTip::TipsLabel);
+    c.Template("SureBtn", &VRN_UIUpdateTip::SureBtn).Template("CancelBtn", &VRN_UIUpdateTip::CancelBtn);
+    c.Template("CloselBtn", &VRN_UIUpdateTip::CloselBtn);
 }
 
 void VRN_UIUpdate::Describe(Class<VRN_UIUpdate>& c) {
     c.Name("VRN_UIUpdate").Base<engine::Component>();
-    c.Field("Progress", &VRN_UIUpdate::Progress).Field("mUILabel", &VRN_UIUpdate::mUILabel);
-    c.Field("mAssetUpdateUIMsgTips", &VRN_UIUpdate::mAssetUpdateUIMsgTips);
+    c.Template("Progress", &VRN_UIUpdate::Progress).Template("mUILabel", &VRN_UIUpdate::mUILabel);
+    c.Template("mAssetUpdateUIMsgTips", &VRN_UIUpdate::mAssetUpdateUIMsgTips);
 }
 
 void VRN_UIDllUpdate::Describe(Class<VRN_UIDllUpdate>& c) {
     c.Name("VRN_UIDllUpdate").Base<engine::Component>();
-    c.Field("Progress", &VRN_UIDllUpdate::Progress).Field("TipText", &VRN_UIDllUpdate::TipText);
-    c.Field("DialogGo", &VRN_UIDllUpdate::DialogGo).Field("OKButton", &VRN_UIDllUpdate::OKButton);
-    c.Field("dllFileName", &VRN_UIDllUpdate::dllFileName);
+    c.Template("Progress", &VRN_UIDllUpdate::Progress).Template("TipText", &VRN_UIDllUpdate::TipText);
+    c.Template("DialogGo", &VRN_UIDllUpdate::DialogGo).Template("OKButton", &VRN_UIDllUpdate::OKButton);
+    c.Template("dllFileName", &VRN_UIDllUpdate::dllFileName);
 }
 
 void RegisterAssetUpdate(engine::Registry& registry) {

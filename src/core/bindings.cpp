@@ -190,28 +190,29 @@ void VRN_GameInitEntry::Describe(Class<VRN_GameInitEntry>& c) {
 
 void Delay::Describe(Class<Delay>& c) {
     c.Name("Delay").Base<engine::Component>();
-    c.Field("delayTime", &Delay::delayTime).Method("DelayFunc", &Delay::DelayFunc);
+    MEMBERS(c, Template, delayTime);
+    MEMBERS(c, Method, DelayFunc);
 }
 void VRN_AutoRemove::Describe(Class<VRN_AutoRemove>& c) {
-    c.Name("VRN_AutoRemove").Base<engine::Component>().Field("Delay", &VRN_AutoRemove::Delay);
+    c.Name("VRN_AutoRemove").Base<engine::Component>().Template("Delay", &VRN_AutoRemove::Delay);
 }
 void VRN_RotateThis::Describe(Class<VRN_RotateThis>& c) {
     c.Name("VRN_RotateThis").Base<engine::Component>();
-    c.Field("speed", &VRN_RotateThis::speed).Field("isRoll", &VRN_RotateThis::isRoll);
+    c.Template("speed", &VRN_RotateThis::speed).Template("isRoll", &VRN_RotateThis::isRoll);
 }
 void FpsCaculate::Describe(Class<FpsCaculate>& c) { c.Name("FpsCaculate").Base<engine::Component>(); }
 void VRN_IntKeeper::Describe(Class<VRN_IntKeeper>& c) {
     c.Name("VRN_IntKeeper").Constructor<>().Constructor<int>();
     c.Method("Set", &VRN_IntKeeper::Set).Method("Get", &VRN_IntKeeper::Get);
     c.Method("SetTempValue", &VRN_IntKeeper::SetTempValue);
-    c.Field("TempValue", &VRN_IntKeeper::TempValue).Field("RandomValue", &VRN_IntKeeper::RandomValue);
+    c.Template("TempValue", &VRN_IntKeeper::TempValue).Template("RandomValue", &VRN_IntKeeper::RandomValue);
 }
 void SceneObjectList::Describe(Class<SceneObjectList>& c) {
-    c.Name("SceneObjectList").Base<engine::Component>().Field("objectList", &SceneObjectList::objectList);
+    c.Name("SceneObjectList").Base<engine::Component>().Template("objectList", &SceneObjectList::objectList);
     c.Method("GetObjectList", &SceneObjectList::GetObjectList);
 }
 void Test::Describe(Class<Test>& c) {
-    c.Name("Test").Base<engine::Component>().Field("GetUrlStr", &Test::GetUrlStr);
+    c.Name("Test").Base<engine::Component>().Template("GetUrlStr", &Test::GetUrlStr);
     c.Method("DownLoadData", &Test::DownLoadData);
 }
 void TargetPlayerSpawnPoint::Describe(Class<TargetPlayerSpawnPoint>& c) {

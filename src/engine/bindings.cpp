@@ -67,7 +67,7 @@ void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
 }
 
 void RegisterAssetClasses(Registry& registry) {
-    registry.Begin<Asset>("Asset").Field("name", &Asset::name, kScript);
+    registry.Begin<Asset>("Asset").Field("name", &Asset::name);
     registry.Begin<TextAsset>("TextAsset").Base<Asset>().Property("text", &TextAsset::Text);
     registry.Begin<Template>("Template").Property("root", &Template::Root);
     registry.Begin<Texture>("Texture")
@@ -88,8 +88,8 @@ void RegisterAssetClasses(Registry& registry) {
         .Static("Find", [](const std::string& name) { return Shader::Find(name); });
     registry.Begin<Material>("Material")
         .Base<Asset>()
-        .Field("shader", &Material::shader, kScript)
-        .Field("renderQueue", &Material::renderQueue, kScript)
+        .Field("shader", &Material::shader)
+        .Field("renderQueue", &Material::renderQueue)
         .Property("color", &Material::color, &Material::SetColor)
         .Method("Has", &Material::HasProperty)
         .Method(
@@ -121,66 +121,66 @@ void RegisterAssetClasses(Registry& registry) {
 void RegisterInterface(Registry& registry) {
     registry.Begin<Canvas>("Canvas")
         .Base<Component>()
-        .Field("sortingOrder", &Canvas::sortingOrder)
-        .Field("overrideSorting", &Canvas::overrideSorting)
-        .Field("planeDistance", &Canvas::planeDistance)
-        .Field("camera", &Canvas::camera)
-        .Field("referenceSize", &Canvas::referenceSize)
-        .Field("match", &Canvas::match)
+        .Template("sortingOrder", &Canvas::sortingOrder)
+        .Template("overrideSorting", &Canvas::overrideSorting)
+        .Template("planeDistance", &Canvas::planeDistance)
+        .Template("camera", &Canvas::camera)
+        .Template("referenceSize", &Canvas::referenceSize)
+        .Template("match", &Canvas::match)
         .Property("scaleFactor", &Canvas::scaleFactor)
         .Property("pixelSize", &Canvas::pixelSize);
     registry.Begin<Raycaster>("Raycaster").Base<Component>();
     registry.Begin<CanvasGroup>("CanvasGroup")
         .Base<Component>()
-        .Field("alpha", &CanvasGroup::alpha)
-        .Field("blocksRaycasts", &CanvasGroup::blocksRaycasts)
-        .Field("interactable", &CanvasGroup::interactable);
+        .Template("alpha", &CanvasGroup::alpha)
+        .Template("blocksRaycasts", &CanvasGroup::blocksRaycasts)
+        .Template("interactable", &CanvasGroup::interactable);
     registry.Begin<Graphic>("Graphic")
         .Base<Component>()
-        .Field("color", &Graphic::color)
-        .Field("material", &Graphic::material)
-        .Field("raycastTarget", &Graphic::raycastTarget)
+        .Template("color", &Graphic::color)
+        .Template("material", &Graphic::material)
+        .Template("raycastTarget", &Graphic::raycastTarget)
         .Property("rect", &Graphic::rect);
     registry.Begin<Text>("Text")
         .Base<Graphic>()
-        .Field("text", &Text::text)
-        .Field("fontSize", &Text::fontSize)
-        .Field("lineSpacing", &Text::lineSpacing)
-        .Field("alignment", &Text::alignment)
-        .Field("richText", &Text::richText)
-        .Field("font", &Text::font)
+        .Template("text", &Text::text)
+        .Template("fontSize", &Text::fontSize)
+        .Template("lineSpacing", &Text::lineSpacing)
+        .Template("alignment", &Text::alignment)
+        .Template("richText", &Text::richText)
+        .Template("font", &Text::font)
         .Property("preferredWidth", &Text::preferredWidth)
         .Property("preferredHeight", &Text::preferredHeight);
     registry.Begin<Image>("Image")
         .Base<Graphic>()
-        .Field("sprite", &Image::sprite)
-        .Field("fillAmount", &Image::fillAmount)
+        .Template("sprite", &Image::sprite)
+        .Template("fillAmount", &Image::fillAmount)
         .Method("SetNativeSize", &Image::SetNativeSize);
     registry.Begin<RawImage>("RawImage")
         .Base<Graphic>()
-        .Field("texture", &RawImage::texture)
-        .Field("uvRect", &RawImage::uvRect)
+        .Template("texture", &RawImage::texture)
+        .Template("uvRect", &RawImage::uvRect)
         .Method("SetNativeSize", &RawImage::SetNativeSize);
 
     auto button = registry.Begin<Button>("Button");
-    button.Base<Component>().Field("interactable", &Button::interactable).Method("Click", &Button::Click);
+    button.Base<Component>().Template("interactable", &Button::interactable).Method("Click", &Button::Click);
     Listeners<&Button::onClick>(button, "OnClick", &Button::onClick);
     auto toggle = registry.Begin<Toggle>("Toggle");
-    toggle.Base<Component>().Field("interactable", &Toggle::interactable);
+    toggle.Base<Component>().Template("interactable", &Toggle::interactable);
     toggle.Property("isOn", &Toggle::isOn, &Toggle::SetIsOn, kAll);
     Listeners<&Toggle::onValueChanged>(toggle, "OnValueChanged", &Toggle::onValueChanged);
     auto input = registry.Begin<InputField>("InputField");
-    input.Base<Component>().Field("interactable", &InputField::interactable);
-    input.Field("characterLimit", &InputField::characterLimit);
+    input.Base<Component>().Template("interactable", &InputField::interactable);
+    input.Template("characterLimit", &InputField::characterLimit);
     input.Property("text", &InputField::text, &InputField::SetText, kAll);
     Listeners<&InputField::onValueChanged>(input, "OnValueChanged", &InputField::onValueChanged);
     Listeners<&InputField::onEndEdit>(input, "OnEndEdit", &InputField::onEndEdit);
     auto scroll = registry.Begin<ScrollView>("ScrollView");
     scroll.Base<Component>()
-        .Field("viewport", &ScrollView::viewport)
-        .Field("content", &ScrollView::content)
-        .Field("horizontal", &ScrollView::horizontal)
-        .Field("vertical", &ScrollView::vertical)
+        .Template("viewport", &ScrollView::viewport)
+        .Template("content", &ScrollView::content)
+        .Template("horizontal", &ScrollView::horizontal)
+        .Template("vertical", &ScrollView::vertical)
         .Property("verticalPosition", &ScrollView::verticalPosition, &ScrollView::SetVerticalPosition)
         .Property("horizontalPosition", &ScrollView::horizontalPosition, &ScrollView::SetHorizontalPosition)
         .Method("StopMovement", &ScrollView::StopMovement);
@@ -190,13 +190,13 @@ void RegisterInterface(Registry& registry) {
 void RegisterDrawing(Registry& registry) {
     registry.Begin<Camera>("Camera")
         .Base<Component>()
-        .Field("cullingMask", &Camera::cullingMask)
-        .Field("depth", &Camera::depth)
-        .Field("orthographic", &Camera::orthographic)
-        .Field("orthographicSize", &Camera::orthographicSize)
-        .Field("fieldOfView", &Camera::fieldOfView)
-        .Field("nearPlane", &Camera::nearPlane)
-        .Field("farPlane", &Camera::farPlane)
+        .Template("cullingMask", &Camera::cullingMask)
+        .Template("depth", &Camera::depth)
+        .Template("orthographic", &Camera::orthographic)
+        .Template("orthographicSize", &Camera::orthographicSize)
+        .Template("fieldOfView", &Camera::fieldOfView)
+        .Template("nearPlane", &Camera::nearPlane)
+        .Template("farPlane", &Camera::farPlane)
         .Property("pixelWidth", &Camera::pixelWidth)
         .Property("pixelHeight", &Camera::pixelHeight)
         .Method("WorldToScreen", &Camera::WorldToScreen)
@@ -206,37 +206,37 @@ void RegisterDrawing(Registry& registry) {
         .StaticProperty("main", &Camera::Main);
     registry.Begin<Renderer>("Renderer")
         .Base<Component>()
-        .Field("visible", &Renderer::visible)
-        .Field("sortingOrder", &Renderer::sortingOrder)
-        .Field("mesh", &Renderer::mesh)
-        .Field("materials", &Renderer::materials)
+        .Template("visible", &Renderer::visible)
+        .Template("sortingOrder", &Renderer::sortingOrder)
+        .Template("mesh", &Renderer::mesh)
+        .Template("materials", &Renderer::materials)
         .Method("OwnMaterial", &Renderer::OwnMaterial, {0})
         .Method("SetOwnMaterial", &Renderer::SetOwnMaterial, {0});
     registry.Begin<Mesh>("Mesh").Base<Asset>();
     registry.Begin<MeshRenderer>("MeshRenderer").Base<Renderer>();
     registry.Begin<SkinnedRenderer>("SkinnedRenderer")
         .Base<Renderer>()
-        .Field("bones", &SkinnedRenderer::bones)
-        .Field("rootBone", &SkinnedRenderer::rootBone);
+        .Template("bones", &SkinnedRenderer::bones)
+        .Template("rootBone", &SkinnedRenderer::rootBone);
     registry.Begin<ParticleRenderer>("ParticleRenderer").Base<Renderer>();
-    registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>().Field("time", &TrailRenderer::time);
+    registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>().Template("time", &TrailRenderer::time);
     registry.Begin<LineRenderer>("LineRenderer")
         .Base<Renderer>()
-        .Field("positions", &LineRenderer::positions)
-        .Field("startWidth", &LineRenderer::startWidth)
-        .Field("endWidth", &LineRenderer::endWidth);
+        .Template("positions", &LineRenderer::positions)
+        .Template("startWidth", &LineRenderer::startWidth)
+        .Template("endWidth", &LineRenderer::endWidth);
     registry.Begin<ParticleSystem>("ParticleSystem")
         .Base<Component>()
-        .Field("duration", &ParticleSystem::duration)
-        .Field("looping", &ParticleSystem::looping)
-        .Field("playOnWake", &ParticleSystem::playOnWake)
-        .Field("emission", &ParticleSystem::emission)
-        .Field("simulationSpeed", &ParticleSystem::simulationSpeed)
-        .Field("startSize", &ParticleSystem::startSize)
-        .Field("startSpeed", &ParticleSystem::startSpeed)
-        .Field("startLifetime", &ParticleSystem::startLifetime)
-        .Field("startRotation", &ParticleSystem::startRotation)
-        .Field("startColor", &ParticleSystem::startColor)
+        .Template("duration", &ParticleSystem::duration)
+        .Template("looping", &ParticleSystem::looping)
+        .Template("playOnWake", &ParticleSystem::playOnWake)
+        .Template("emission", &ParticleSystem::emission)
+        .Template("simulationSpeed", &ParticleSystem::simulationSpeed)
+        .Template("startSize", &ParticleSystem::startSize)
+        .Template("startSpeed", &ParticleSystem::startSpeed)
+        .Template("startLifetime", &ParticleSystem::startLifetime)
+        .Template("startRotation", &ParticleSystem::startRotation)
+        .Template("startColor", &ParticleSystem::startColor)
         .Method("Play", &ParticleSystem::Play)
         .Method("Stop", &ParticleSystem::Stop)
         .Property("isPlaying", &ParticleSystem::IsPlaying);
@@ -245,13 +245,13 @@ void RegisterDrawing(Registry& registry) {
 void RegisterSoundAndMovement(Registry& registry) {
     registry.Begin<AudioSource>("AudioSource")
         .Base<Component>()
-        .Field("clip", &AudioSource::clip)
-        .Field("volume", &AudioSource::volume)
-        .Field("mute", &AudioSource::mute)
-        .Field("loop", &AudioSource::loop)
-        .Field("playOnWake", &AudioSource::playOnWake)
-        .Field("minDistance", &AudioSource::minDistance)
-        .Field("maxDistance", &AudioSource::maxDistance)
+        .Template("clip", &AudioSource::clip)
+        .Template("volume", &AudioSource::volume)
+        .Template("mute", &AudioSource::mute)
+        .Template("loop", &AudioSource::loop)
+        .Template("playOnWake", &AudioSource::playOnWake)
+        .Template("minDistance", &AudioSource::minDistance)
+        .Template("maxDistance", &AudioSource::maxDistance)
         .Method("Play", &AudioSource::Play)
         .Method("Stop", &AudioSource::Stop)
         .Property("isPlaying", &AudioSource::IsPlaying);
@@ -261,9 +261,9 @@ void RegisterSoundAndMovement(Registry& registry) {
                 [](const std::shared_ptr<AudioClip>& clip, float volume) { Audio::OneShot(clip, volume); }, {1.0});
     registry.Begin<ClipPlayer>("ClipPlayer")
         .Base<Component>()
-        .Field("clips", &ClipPlayer::clips)
-        .Field("defaultClip", &ClipPlayer::defaultClip)
-        .Field("playOnWake", &ClipPlayer::playOnWake)
+        .Template("clips", &ClipPlayer::clips)
+        .Template("defaultClip", &ClipPlayer::defaultClip)
+        .Template("playOnWake", &ClipPlayer::playOnWake)
         .Method("Has", &ClipPlayer::Has)
         .Method("Length", &ClipPlayer::Length)
         .Method("Play", static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Play))
@@ -282,25 +282,25 @@ void RegisterTweens(Registry& registry) {
         {{"Once", TweenStyle::Once}, {"Loop", TweenStyle::Loop}, {"PingPong", TweenStyle::PingPong}});
     registry.Begin<Tweener>("Tweener")
         .Base<Component>()
-        .Field("duration", &Tweener::duration)
-        .Field("delay", &Tweener::delay)
-        .Field("easing", &Tweener::easing)
-        .Field("style", &Tweener::style)
-        .Field("ignoreTimeScale", &Tweener::ignoreTimeScale)
+        .Template("duration", &Tweener::duration)
+        .Template("delay", &Tweener::delay)
+        .Template("easing", &Tweener::easing)
+        .Template("style", &Tweener::style)
+        .Template("ignoreTimeScale", &Tweener::ignoreTimeScale)
         .Method("Sample", &Tweener::Sample)
         .Method("SetStartToCurrentValue", &Tweener::SetStartToCurrentValue)
         .Method("SetEndToCurrentValue", &Tweener::SetEndToCurrentValue);
     registry.Begin<TweenPosition>("TweenPosition")
         .Base<Tweener>()
-        .Field("from", &TweenPosition::from)
-        .Field("to", &TweenPosition::to)
-        .Field("worldSpace", &TweenPosition::worldSpace)
+        .Template("from", &TweenPosition::from)
+        .Template("to", &TweenPosition::to)
+        .Template("worldSpace", &TweenPosition::worldSpace)
         .Property("value", &TweenPosition::value, &TweenPosition::SetValue)
         .Static("Begin", &TweenPosition::Begin, {false});
     registry.Begin<TweenScale>("TweenScale")
         .Base<Tweener>()
-        .Field("from", &TweenScale::from)
-        .Field("to", &TweenScale::to)
+        .Template("from", &TweenScale::from)
+        .Template("to", &TweenScale::to)
         .Static("Begin", &TweenScale::Begin);
     registry.Begin<Tween>("Tween")
         .Static("On", &Tween::On)
@@ -315,21 +315,21 @@ void RegisterTweens(Registry& registry) {
 }
 
 void RegisterShapes(Registry& registry) {
-    registry.Begin<Collider>("Collider").Base<Component>().Field("isTrigger", &Collider::isTrigger);
-    registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Field("size", &GroundCollider::size);
+    registry.Begin<Collider>("Collider").Base<Component>().Template("isTrigger", &Collider::isTrigger);
+    registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Template("size", &GroundCollider::size);
     registry.Begin<BoxCollider>("BoxCollider")
         .Base<Collider>()
-        .Field("center", &BoxCollider::center)
-        .Field("size", &BoxCollider::size);
+        .Template("center", &BoxCollider::center)
+        .Template("size", &BoxCollider::size);
     registry.Begin<SphereCollider>("SphereCollider")
         .Base<Collider>()
-        .Field("center", &SphereCollider::center)
-        .Field("radius", &SphereCollider::radius);
+        .Template("center", &SphereCollider::center)
+        .Template("radius", &SphereCollider::radius);
     registry.Begin<CapsuleCollider>("CapsuleCollider")
         .Base<Collider>()
-        .Field("center", &CapsuleCollider::center)
-        .Field("radius", &CapsuleCollider::radius)
-        .Field("height", &CapsuleCollider::height);
+        .Template("center", &CapsuleCollider::center)
+        .Template("radius", &CapsuleCollider::radius)
+        .Template("height", &CapsuleCollider::height);
 }
 
 void RegisterServices(Registry& registry) {

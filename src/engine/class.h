@@ -7,14 +7,17 @@
 #include <vector>
 
 #include "engine/curve_value.h"
+#include "engine/each.h"
 #include "engine/value.h"
 
 // One description of a class serves scripts, templates and calls by name:
 //
 //   void CNpcObject::Describe(engine::Class<CNpcObject>& c) {
 //       c.Name("CNpcObject").Base<CActorObject>();
-//       c.Field("NPCType", &CNpcObject::NPCType);
-//       c.Method("SetTarget", &CNpcObject::SetTarget);
+//       MEMBERS(c, Template, NPCType);          // authored by templates, carried by copies
+//       MEMBERS(c, Field, ServerID, EntityID);  // state that only scripts see
+//       MEMBERS(c, Method, SetTarget, NavigateTo);
+//       c.Property("Speed", &CNpcObject::GetSpeed, &CNpcObject::SetSpeed);
 //   }
 //
 // and `registry.Add<CNpcObject>()` in the folder's bindings.cpp.
@@ -53,7 +56,7 @@ struct ClassData;
 struct Row {
     std::string name;
     RowKind kind = RowKind::Field;
-    std::uint8_t access = kAll;
+    std::uint8_t access = kScript;
     bool isStatic = false;
     const ClassData* owner = nullptr;
     const FieldType* field = nullptr;  // of a field: its place is `offset` from the object, or an address when static
@@ -273,9 +276,19 @@ Value InvokeStaticAs(void*, const AnyMethod& method, const Value* args) {
 template <class T>
 const ComponentType* ComponentTypeOf();  // object.h
 
+// MEMBERS(c, Method, connect, disconnect) is c.Method("connect", &X::connect).Method("disconnect", &X::disconnect)
+// for the class X that `c` describes. It serves every kind of row that takes a name and a member: Field, Template,
+// Method, Property (read only), Static, StaticField, StaticProperty. Overloads need the long form with a cast.
+#define MEMBERS(c, Kind, ...) EACH(MEMBERS_ROW, (c, Kind), __VA_ARGS__)
+#define MEMBERS_ROW(with, name) MEMBERS_ADD(MEMBERS_UNWRAP with, name)
+#define MEMBERS_UNWRAP(...) __VA_ARGS__
+#define MEMBERS_ADD(...) MEMBERS_ADD_(__VA_ARGS__)
+#define MEMBERS_ADD_(c, Kind, name) (c).Kind(#name, &std::remove_reference_t<decltype(c)>::Described::name);
+
 template <class T>
 class Class {
 public:
+    using Described = T;
     explicit Class(ClassData& data) : data_(data) {
         if constexpr (std::is_base_of_v<Object, T>)
             data.fromObject = [](Object* o) -> void* { return static_cast<T*>(o); };
@@ -300,14 +313,19 @@ public:
         return *this;
     }
 
-    // `access`: kScript for state that templates don't carry, kRead for what scripts may only read.
+    // State that only scripts see: copies and templates don't carry it. kRead: scripts may only read it.
     template <class M, class C>
-    Class& Field(std::string name, M C::*member, std::uint8_t access = kAll) {
+    Class& Field(std::string name, M C::*member, std::uint8_t access = kScript) {
         M T::*own = member;
         Row& row = NewRow(std::move(name), RowKind::Field, access);
         row.field = &detail::kField<M>;
         row.offset = std::bit_cast<std::ptrdiff_t>(own);
         return *this;
+    }
+    // What template files may set and copies take along.
+    template <class M, class C>
+    Class& Template(std::string name, M C::*member) {
+        return Field(std::move(name), member, kAll);
     }
     template <class M>
     Class& StaticField(std::string name, M* variable, std::uint8_t access = kScript) {

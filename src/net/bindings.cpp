@@ -36,7 +36,7 @@ void ReadBytes(Reader& in, const Value& dest, std::optional<i64> len) {
 void DescribeBuffers(engine::Registry& registry) {
     Class<Writer> w = registry.Begin<Writer>("NetWriteBuffer");
     w.Constructor<>().StaticProperty("CacheBuff", &Writer::CacheBuff);
-    w.Field("buff", &Writer::buff, engine::kScript).Field("pos", &Writer::pos, engine::kScript);
+    MEMBERS(w, Field, buff, pos);
     w.Property(
          "Data", +[](Writer & self) -> auto& { return self.buff; })
         .Property("Length", &Writer::Length);
@@ -54,7 +54,7 @@ void DescribeBuffers(engine::Registry& registry) {
     r.Property(
         "buff", +[](Reader& self) { return std::vector<u8>(self.buff.begin(), self.buff.end()); },
         &Reader::SetBuff);
-    r.Field("pos", &Reader::pos, engine::kScript).Field("maxpos", &Reader::maxpos, engine::kScript);
+    MEMBERS(r, Field, pos, maxpos);
     r.Method(
         "Init", +[](Reader& self, std::vector<u8> data, i32, i32 len) {
             self.SetBuff(std::move(data));

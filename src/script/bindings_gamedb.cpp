@@ -18,8 +18,8 @@ void VRN_GameDBMgr::Describe(Class<VRN_GameDBMgr>& c) {
 
     c.Property("PlayerSpawnPoint", &Me::PlayerSpawnPoint, &Me::SetPlayerSpawnPoint);
     c.Property("EnemyPlayerSpawnPoint", &Me::EnemyPlayerSpawnPoint, &Me::SetEnemyPlayerSpawnPoint);
-    c.Field("OtherPlayerSpawnPointList", &Me::OtherPlayerSpawnPointList, engine::kScript);
-    c.Field("m_mapZoneMap", &Me::m_mapZoneMap, engine::kScript);
+    c.Field("OtherPlayerSpawnPointList", &Me::OtherPlayerSpawnPointList);
+    c.Field("m_mapZoneMap", &Me::m_mapZoneMap);
     c.Method("ClearSceneData", &Me::ClearSceneData);
     c.Method("loadWayPoints", &Me::loadWayPoints);
     c.Method("GetWayPoints", &Me::GetWayPoints);

@@ -4,7 +4,7 @@
 
 void VRN_UISortingOrder::Describe(engine::Class<VRN_UISortingOrder>& c) {
     c.Name("VRN_UISortingOrder").Base<engine::Component>();
-    c.Field("m_Order", &VRN_UISortingOrder::m_Order).Field("m_IsUI", &VRN_UISortingOrder::m_IsUI);
+    c.Template("m_Order", &VRN_UISortingOrder::m_Order).Template("m_IsUI", &VRN_UISortingOrder::m_IsUI);
     c.Method("SetOrder", &VRN_UISortingOrder::SetOrder);
 }
 

@@ -20,7 +20,7 @@ void RegisterWorld(engine::Registry& registry) {
         .Method("LoadModelObject", &ActorLoader::LoadModelObject);
     registry.Begin<ActorObjectMgr>("ActorObjectMgr")
         .Base<engine::Component>()
-        .Field("MainPlayer", &ActorObjectMgr::MainPlayer, engine::kScript);
+        .Field("MainPlayer", &ActorObjectMgr::MainPlayer);
     registry.Begin<EntityMgr>("EntityMgr")
         .Base<engine::Component>()
         .Method("GetAllCollections", &EntityMgr::GetAllCollections)

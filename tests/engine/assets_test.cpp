@@ -15,7 +15,7 @@ namespace {
 
 struct Entry : Shared {
     int id = 0;
-    static void Describe(Class<Entry>& c) { c.Name("TestEntry").Field("id", &Entry::id).Constructor<>(); }
+    static void Describe(Class<Entry>& c) { c.Name("TestEntry").Template("id", &Entry::id).Constructor<>(); }
 };
 
 struct Door : Component {
@@ -35,11 +35,9 @@ struct Door : Component {
     static inline int woken = 0;
     void OnWake() override { woken += way.y == 2 ? 100 : 1; }
     static void Describe(Class<Door>& c) {
-        c.Name("TestDoor").Field("speed", &Door::speed).Field("way", &Door::way).Field("paint", &Door::paint);
-        c.Field("ease", &Door::ease).Field("target", &Door::target).Field("hinge", &Door::hinge);
-        c.Field("other", &Door::other).Field("all", &Door::all).Field("points", &Door::points);
-        c.Field("entries", &Door::entries).Field("names", &Door::names).Field("icon", &Door::icon);
-        c.Field("scratch", &Door::scratch, kScript);
+        c.Name("TestDoor");
+        MEMBERS(c, Template, speed, way, paint, ease, target, hinge, other, all, points, entries, names, icon);
+        MEMBERS(c, Field, scratch);
     }
 };
 

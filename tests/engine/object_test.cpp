@@ -435,8 +435,9 @@ struct Linked : Recorder {
     std::vector<Ref<Linked>> others;
     void OnWake() override { Say(("wake" + std::to_string(number)).c_str()); }
     static void Describe(Class<Linked>& c) {
-        c.Name("TestLinked").Field("number", &Linked::number).Field("scratch", &Linked::scratch, kScript);
-        c.Field("inside", &Linked::inside).Field("outside", &Linked::outside).Field("others", &Linked::others);
+        c.Name("TestLinked");
+        MEMBERS(c, Template, number, inside, outside, others);
+        MEMBERS(c, Field, scratch);
     }
 };
 
