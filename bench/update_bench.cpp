@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
+#include <cstring>
+#include <map>
 #include <random>
 #include <thread>
 
@@ -21,16 +23,17 @@
 #include "kit/http_server.h"
 #include "kit/temp_folder.h"
 
-// The first phase of an update beside what plain tools take for the same packets: 160 MB in 20 of them.
+// The first phase of an update beside what plain tools take for the same packets: large files, and many small
+// ones.
 namespace {
 
 namespace fs = std::filesystem;
 
 struct Offer {
-    Offer() {
+    Offer(int files, std::size_t fileBytes) {
         std::mt19937_64 random(1);
-        for (int i = 0; i < 320; ++i) {
-            std::string bytes(512 * 1024, '\0');
+        for (int i = 0; i < files; ++i) {
+            std::string bytes(fileBytes, '\0');
             for (std::size_t at = 0; at < bytes.size(); at += 16) {  // packs to half its size
                 const auto word = random();
                 std::memcpy(bytes.data() + at, &word, sizeof word);
@@ -45,13 +48,13 @@ struct Offer {
     kit::TempFolder folder;
     kit::HttpServer server;
 };
-Offer& TheOffer() {
-    static Offer offer;
-    return offer;
+Offer& TheOffer(const benchmark::State& state) {
+    static std::map<std::int64_t, Offer> offers;
+    return offers.try_emplace(state.range(0), int(state.range(0)), std::size_t(state.range(1))).first->second;
 }
 
 void FirstPhase(benchmark::State& state) {
-    Offer& offer = TheOffer();
+    Offer& offer = TheOffer(state);
     engine::Paths().persistentData = offer.folder / "phone";
     for (auto _ : state) {
         engine::Assets::SetFolder(offer.folder / "resources");
@@ -73,21 +76,38 @@ void FirstPhase(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(FirstPhase)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+BENCHMARK(FirstPhase)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->Iterations(5)
+    ->ArgNames({"files", "bytes"})
+    ->Args({320, 512 << 10})
+    ->Args({3000, 4 << 10});
 
 void CurlAndUnzip(benchmark::State& state) {
-    Offer& offer = TheOffer();
+    Offer& offer = TheOffer(state);
     const std::string command = engine::Format(
-        "mkdir -p {0}/tools && cd {0}/tools && ls {0}/server/Assets/Android/*.zip | xargs -n1 basename | "
+        // The folders come first: several unzip that make the same one fail.
+        "mkdir -p {0}/tools && cd {0}/packages/0-0 && find . -type d | (cd {0}/tools && xargs mkdir -p) && "
+        "cd {0}/tools && ls {0}/server/Assets/Android/*.zip | xargs -n1 basename | "
         "xargs -P5 -I@ sh -c 'curl -s -o @ {1}Assets/Android/@ && unzip -qo @ && rm @'",
         offer.folder.Path().string(), offer.server.Url());
     for (auto _ : state) {
-        if (std::system(command.c_str()) != 0) state.SkipWithError("needs curl and unzip");
+        if (std::system(command.c_str()) != 0) {
+            state.SkipWithError("needs curl and unzip");
+            break;
+        }
         state.PauseTiming();
         fs::remove_all(offer.folder / "tools");
         state.ResumeTiming();
     }
 }
-BENCHMARK(CurlAndUnzip)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+BENCHMARK(CurlAndUnzip)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->Iterations(5)
+    ->ArgNames({"files", "bytes"})
+    ->Args({320, 512 << 10})
+    ->Args({3000, 4 << 10});
 
 }  // namespace

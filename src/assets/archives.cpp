@@ -10,10 +10,11 @@
 #include <fstream>
 #include <set>
 #include <sstream>
+#include <system_error>
 #include <thread>
 
-#include "core/md5.h"
 #include "assets/update_state.h"
+#include "core/md5.h"
 #include "engine/log.h"
 #include "engine/text.h"
 
@@ -53,17 +54,41 @@ public:
     }
     void Commit() {
         if (::fsync(mHandle) != 0) Fail();
+        CommitUnflushed();
+    }
+    void CommitUnflushed() {  // for who flushes many files at once
         if (::close(std::exchange(mHandle, -1)) != 0 || ::rename(mTemporary.c_str(), mFile.c_str()) != 0) Fail();
         mDone = true;
     }
 
 private:
     [[noreturn]] void Fail() const {
-        throw std::runtime_error(Format("can't write {0}: {1}", mFile.string(), std::strerror(errno)));
+        throw std::system_error(errno, std::generic_category(), Format("can't write {0}", mFile.string()));
     }
     fs::path mFile, mTemporary;
     int mHandle = -1;
     bool mDone = false;
+};
+
+// Brings everything to the disk that was written since it was made. One call for many small files takes a fraction
+// of the time that flushing each of them would.
+class DiskFlush {
+public:
+    explicit DiskFlush(const fs::path& folder)
+        : mHandle(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        if (mHandle < 0) Fail();
+    }
+    DiskFlush(const DiskFlush&) = delete;
+    ~DiskFlush() { ::close(mHandle); }
+    void Run() const {
+        if (::syncfs(mHandle) != 0) Fail();
+    }
+
+private:
+    [[noreturn]] static void Fail() {
+        throw std::system_error(errno, std::generic_category(), "can't flush the unpacked files");
+    }
+    int mHandle;
 };
 
 std::string Text(zip_error_t* error) {
@@ -101,6 +126,11 @@ public:
         if (!name) throw std::runtime_error(zip_strerror(mZip));
         return name;
     }
+    std::uint64_t Size(std::uint64_t entry) const {  // unpacked
+        zip_stat_t stat;
+        if (zip_stat_index(mZip, entry, 0, &stat) != 0) throw std::runtime_error(zip_strerror(mZip));
+        return stat.size;
+    }
     // Hands the entry over in blocks, until its end or until the taker returns false.
     template <class Taker>
     void Read(std::uint64_t entry, Taker take) const {
@@ -131,11 +161,25 @@ fs::path PathBelow(const fs::path& outDir, const std::string& entry) {
 
 bool IsFolder(const std::string& entry) { return entry.ends_with('/'); }
 
-// False when the stop came first.
-bool UnpackPackageFile(const ZipReader& zip, std::uint64_t entry, const std::string& name, const fs::path& file,
-                       const std::string& packet, const std::stop_token& stop) {
-    const std::string expected = VRN_ABStateMgr::Instance()->GetDigest(name);
+bool Matches(const fs::path& file, std::uint64_t size, const std::string& digest, const std::stop_token& stop) {
+    std::error_code error;
+    if (fs::file_size(file, error) != size || error) return false;
+    std::ifstream in(file, std::ios::binary);
+    Md5 md5;
+    char block[kBlock];
+    while ((in.read(block, sizeof block) || in.gcount() > 0) && !stop.stop_requested())
+        md5.Add(block, std::size_t(in.gcount()));
+    return engine::ToLower(md5.Finish()) == digest;
+}
+
+enum class Unpacked { Written, WasThere, Stopped };
+
+Unpacked UnpackPackageFile(const ZipReader& zip, std::uint64_t entry, const std::string& name,
+                           const fs::path& file, const std::string& packet, const std::stop_token& stop) {
+    const std::string expected = engine::ToLower(VRN_ABStateMgr::Instance()->GetDigest(name));
     if (expected.empty()) throw std::runtime_error(Format("no digest is known for {0}", name));
+    // An interrupted run may have come this far.
+    if (Matches(file, zip.Size(entry), expected, stop)) return Unpacked::WasThere;
     NewFile out(file, "." + packet);
     Md5 md5;
     zip.Read(entry, [&](const char* data, std::size_t size) {
@@ -143,17 +187,19 @@ bool UnpackPackageFile(const ZipReader& zip, std::uint64_t entry, const std::str
         out.Write(data, size);
         return !stop.stop_requested();
     });
-    if (stop.stop_requested()) return false;
-    if (engine::ToLower(md5.Finish()) != engine::ToLower(expected))
+    if (stop.stop_requested()) return Unpacked::Stopped;
+    if (engine::ToLower(md5.Finish()) != expected)
         throw std::runtime_error(Format("{0} doesn't match its digest", name));
-    out.Commit();
-    return true;
+    out.CommitUnflushed();
+    return Unpacked::Written;
 }
 
 bool UnpackPacket(const fs::path& archive, const std::string& packet, const fs::path& outDir,
                   const std::stop_token& stop) {
     const bool inBackground = VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::BACKGROUND_PHASE;
+    const DiskFlush flush(outDir);
     ZipReader zip(archive);
+    std::vector<fs::path> files;
     for (std::uint64_t i = 0; i < zip.Count(); ++i) {
         if (stop.stop_requested()) return false;
         const std::string name = zip.Name(i);
@@ -164,11 +210,26 @@ bool UnpackPacket(const fs::path& archive, const std::string& packet, const fs::
         }
         const std::string owner = VRN_ABStateMgr::Instance()->GetABFileName(name);
         if (!owner.empty() && owner != packet) continue;
-        if (!UnpackPackageFile(zip, i, name, path, packet, stop)) return false;
+        const Unpacked result = UnpackPackageFile(zip, i, name, path, packet, stop);
+        if (result == Unpacked::Stopped) return false;
+        files.push_back(path);
         // Leaves processor time to the game.
-        if (inBackground) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        if (inBackground && result == Unpacked::Written)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    try {
+        flush.Run();
+    } catch (...) {
+        // Nobody can tell which of them reached the disk, and what is read back now comes from memory.
+        std::error_code ignored;
+        for (const fs::path& file : files) fs::remove(file, ignored);
+        throw;
     }
     return true;
+}
+
+bool IsDiskFull(const std::error_code& error) {
+    return error.value() == ENOSPC || error.value() == EDQUOT || error.value() == EFBIG;
 }
 
 }  // namespace
@@ -177,8 +238,10 @@ bool VRN_ZipCompTool::UncompressToDirEx(const fs::path& inDir, const std::string
                                         std::stop_token stop) {
     try {
         return UnpackPacket(inDir / inFile, inFile, outDir, stop);
+    } catch (const std::system_error& error) {
+        throw ZipException(IsDiskFull(error.code()) ? ZipException::DiskFull : ZipException::Failed, error.what());
     } catch (const std::exception& error) {
-        throw ZipException(1, error.what());
+        throw ZipException(ZipException::Failed, error.what());
     }
 }
 
@@ -193,6 +256,18 @@ Bytes VRN_ZipCompTool::UncompressBytes(const Bytes& data) {
         return true;
     });
     return out;
+}
+
+std::map<std::string, std::string> VRN_ZipCompTool::Digests(const fs::path& file) {
+    std::map<std::string, std::string> digests;
+    ZipReader zip(file);
+    for (std::uint64_t i = 0; i < zip.Count(); ++i) {
+        if (IsFolder(zip.Name(i))) continue;
+        Md5 md5;
+        zip.Read(i, [&](const char* data, std::size_t size) { return md5.Add(data, size), true; });
+        digests[zip.Name(i)] = md5.Finish();
+    }
+    return digests;
 }
 
 void VRN_ZipCompTool::UncompressFile(const fs::path& inFile, const fs::path& outFile) {

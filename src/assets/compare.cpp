@@ -1,6 +1,7 @@
 #include "assets/compare.h"
 
 #include "assets/archives.h"
+#include "assets/packet_downloads.h"
 #include "assets/packet_list.h"
 #include "assets/update_settings.h"
 #include "assets/update_state.h"
@@ -15,6 +16,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr const char* kBundleList = "ABList";
+
+fs::path NewLists() { return ABCommon::Instance()->RootDir() / "NewLists"; }
+void DropNewLists() {
+    std::error_code ignored;
+    fs::remove_all(NewLists(), ignored);
+}
+
 bool Unpack(const engine::Bytes& list, const fs::path& file) {
     try {
         fs::create_directories(file.parent_path());
@@ -28,10 +37,12 @@ bool Unpack(const engine::Bytes& list, const fs::path& file) {
 
 }  // namespace
 
-VRN_CompareThread::VRN_CompareThread(std::function<void(float)> progress, std::function<void(bool)> finish)
-    : rootDir(ABCommon::Instance()->RootDir()),
+VRN_CompareThread::VRN_CompareThread(const fs::path& newLists, std::function<void(float)> progress,
+                                     std::function<void(bool)> finish)
+    : newLists(newLists),
+      rootDir(ABCommon::Instance()->RootDir()),
       localCfgPath(ABCommon::Instance()->LocalListPath()),
-      abListPath(ABCommon::Instance()->ABListPath()),
+      isFirstDownload(!VRN_ABHttpMgr::Exists()),
       progressCallback(std::move(progress)),
       finishCallback(std::move(finish)),
       mWorker("compare", [this](engine::Worker& self) {
@@ -42,7 +53,10 @@ VRN_CompareThread::VRN_CompareThread(std::function<void(float)> progress, std::f
               engine::LogError(Format("can't compare the packet lists: {0}", error.what()));
               success = false;
           }
-          OnMain([this, success] { finishCallback(success); });
+          OnMain([this, success] {
+              const auto finish = finishCallback;  // it may start the next compare in place of this one
+              finish(success);
+          });
       }) {}
 
 void VRN_CompareThread::OnMain(std::function<void()> action) {
@@ -51,14 +65,31 @@ void VRN_CompareThread::OnMain(std::function<void()> action) {
     });
 }
 
+fs::path VRN_CompareThread::Newest(const std::string& list) const {
+    return fs::exists(newLists / list) ? newLists / list : rootDir / list;
+}
+
+// What a killed run was unpacking, and the archives of packets that are done.
+void VRN_CompareThread::RemoveLeftovers() const {
+    std::error_code ignored;
+    for (const auto& entry : fs::recursive_directory_iterator(rootDir, ignored))
+        if (entry.path().native().ends_with(".zip.part")) fs::remove(entry.path(), ignored);
+    for (const std::string& packet : VRN_CSVTool::LoadCSVHashSet(localCfgPath))
+        if (packet.ends_with(".zip")) fs::remove(rootDir / packet, ignored);
+}
+
 void VRN_CompareThread::DoCompare(engine::Worker& self) {
-    VRN_ABPacket list(rootDir);
+    VRN_ABPacket list(Newest(VRN_ABPacket::BytesFileName).parent_path());
     list.LoadDataFromBytes();
     const auto packets = list.GetPacketData();
+    auto files = JsonTool::LoadAllABConfig<ABFileSimple>(Newest(kBundleList));
+    for (const char* name : {VRN_ABPacket::BytesFileName, kBundleList})
+        if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
+
+    if (isFirstDownload) RemoveLeftovers();
     const auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
-    for (ABFileSimple& file : JsonTool::LoadAllABConfig<ABFileSimple>(abListPath))
-        states.SetDigest(file.RelativePath, std::move(file.MD5Value));
+    for (ABFileSimple& file : files) states.SetDigest(file.RelativePath, std::move(file.MD5Value));
 
     for (std::size_t done = 1; done <= packets.size() && !self.Stopping(); ++done) {
         const PacketPtr& packet = packets[packets.size() - done];
@@ -78,25 +109,26 @@ void VRN_ABCompare::BeginCompare(const UpdateProgressHandler& progress, const AB
     mABUrl = Format("{0}ABList_Compress{1}", remote, ABCommon::GetRandomUrl());
     mFileUrl = Format("{0}VRN_ABPacketData.bytes_Compress{1}", remote, ABCommon::GetRandomUrl());
     mProgress(engine::InterfaceText("9"), 0);
+    DropNewLists();
     GetABList(true);
 }
 
 void VRN_ABCompare::GetABList(bool reset) {
     if (reset) mTryCount = 0;
-    Fetch(mABUrl, ABCommon::Instance()->ABListPath(), 1);
+    Fetch(mABUrl, kBundleList, 1);
 }
 
 void VRN_ABCompare::GetFileList(bool reset) {
     if (reset) mTryCount = 0;
-    Fetch(mFileUrl, ABCommon::Instance()->RootDir() / VRN_ABPacket::BytesFileName, 2);
+    Fetch(mFileUrl, VRN_ABPacket::BytesFileName, 2);
 }
 
-void VRN_ABCompare::Fetch(const std::string& url, const fs::path& file, int step) {
+void VRN_ABCompare::Fetch(const std::string& url, const std::string& list, int step) {
     Ref<VRN_ABCompare> self(this);
     BundleDownLoadTask(
         url,
-        [self, file, step](bool success, const engine::Bytes& content) {
-            if (self) self->OnList(success, content, file, step);
+        [self, list, step](bool success, const engine::Bytes& content) {
+            if (self) self->OnList(success, content, list, step);
         },
         [self, step](float progress) {
             if (self && self->mProgress)
@@ -104,26 +136,32 @@ void VRN_ABCompare::Fetch(const std::string& url, const fs::path& file, int step
         });
 }
 
-// An answer that holds no list is a failed try like any other: the old list stays until the new one is complete.
-void VRN_ABCompare::OnList(bool success, const engine::Bytes& content, const fs::path& file, int step) {
-    if (success && Unpack(content, file)) {
-        step == 1 ? GetFileList(true) : StartCompare();
+// An answer that holds no list is a failed try like any other: the old lists stay until both new ones are there.
+void VRN_ABCompare::OnList(bool success, const engine::Bytes& content, const std::string& list, int step) {
+    if (success && Unpack(content, NewLists() / list)) {
+        if (step == 1) return GetFileList(true);
+        StartCompare([this](bool success) { success ? Finish(true, 0) : GoOnWithOldLists(2); });
     } else if (mTryCount < 2) {
         ++mTryCount;
         step == 1 ? GetABList(false) : GetFileList(false);
     } else {
-        Finish(false, step);
+        GoOnWithOldLists(step);
     }
 }
 
-void VRN_ABCompare::StartCompare() {
+void VRN_ABCompare::GoOnWithOldLists(int failedStep) {
+    DropNewLists();
+    StartCompare([this, failedStep](bool) { Finish(false, failedStep); });
+}
+
+void VRN_ABCompare::StartCompare(const std::function<void(bool success)>& finish) {
     auto report = [this](float progress) {
         if (mProgress) mProgress(engine::InterfaceText("10"), progress);
     };
     report(0);
-    mThread = std::make_unique<VRN_CompareThread>(report, [this, report](bool success) {
+    mThread = std::make_unique<VRN_CompareThread>(NewLists(), report, [report, finish](bool success) {
         if (success) report(1);
-        success ? Finish(true, 0) : Finish(false, 2);
+        finish(success);
     });
 }
 

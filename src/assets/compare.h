@@ -14,23 +14,28 @@ using ABCompareHandler = engine::Delegate<void(bool success, int step)>;
 using UpdateProgressHandler = std::function<void(const std::string& text, float progress)>;
 
 // Works out on a thread of its own which packets the phone still lacks, and fills the state manager and the size
-// calculator. Both callbacks come on the main thread, and none after this object is gone.
+// calculator. Lists in `newLists` take the place of the phone's own once they could be read. Both callbacks come
+// on the main thread, and none after this object is gone.
 class VRN_CompareThread : public engine::Object {
 public:
-    VRN_CompareThread(std::function<void(float)> progressCallback,
+    VRN_CompareThread(const std::filesystem::path& newLists, std::function<void(float)> progressCallback,
                       std::function<void(bool success)> finishCallback);
 
 private:
     void DoCompare(engine::Worker& self);
+    std::filesystem::path Newest(const std::string& list) const;
+    void RemoveLeftovers() const;
     void OnMain(std::function<void()> action);
 
-    const std::filesystem::path rootDir, localCfgPath, abListPath;
+    const std::filesystem::path newLists, rootDir, localCfgPath;
+    const bool isFirstDownload;  // of this run
     const std::function<void(float)> progressCallback;
     const std::function<void(bool)> finishCallback;
     engine::Worker mWorker;  // last: it uses the others
 };
 
 // Fetches the bundle list and the packet list, three tries for each, then compares them with what is on the phone.
+// When they can't be had it compares the lists that are on the phone, and tells that it failed.
 class VRN_ABCompare : public engine::Object {
 public:
     void BeginCompare(const UpdateProgressHandler& progress, const ABCompareHandler& callBack);
@@ -38,9 +43,10 @@ public:
     void GetFileList(bool reset);
 
 private:
-    void Fetch(const std::string& url, const std::filesystem::path& file, int step);
-    void OnList(bool success, const engine::Bytes& content, const std::filesystem::path& file, int step);
-    void StartCompare();
+    void Fetch(const std::string& url, const std::string& list, int step);
+    void OnList(bool success, const engine::Bytes& content, const std::string& list, int step);
+    void StartCompare(const std::function<void(bool success)>& finish);
+    void GoOnWithOldLists(int failedStep);
     void Finish(bool success, int step);
 
     UpdateProgressHandler mProgress;

@@ -1,5 +1,7 @@
 #include "assets/content_builder.h"
 
+#include <algorithm>
+#include <climits>
 #include <map>
 #include <stdexcept>
 #include <tuple>
@@ -7,9 +9,10 @@
 #include "assets/archives.h"
 #include "assets/bundle_list.h"
 #include "assets/checked_files.h"
-#include "core/md5.h"
 #include "assets/packet_list.h"
+#include "core/md5.h"
 #include "engine/json.h"
+#include "engine/log.h"
 #include "engine/text.h"
 
 using engine::Format;
@@ -17,10 +20,25 @@ namespace fs = std::filesystem;
 
 namespace {
 
+using Digests = std::map<std::string, std::string>;  // by relative path
+
 struct ContentFolder {
     int version, level;
     fs::path path;
+    Digests files;
 };
+
+Digests FindFiles(const fs::path& folder) {
+    Digests files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        const std::string file = entry.path().lexically_relative(folder).generic_string();
+        if (file != engine::ToLower(file))
+            throw std::runtime_error(Format("{0} is not in lower case", entry.path().string()));
+        files[file] = MD5SumTool::GetMD5(ReadBytesChecked(entry.path()));
+    }
+    return files;
+}
 
 std::vector<ContentFolder> FindFolders(const fs::path& source) {
     std::vector<ContentFolder> folders;
@@ -30,7 +48,7 @@ std::vector<ContentFolder> FindFolders(const fs::path& source) {
         auto version = engine::ParseInt(numbers[0]), level = engine::ParseInt(numbers.back());
         if (numbers.size() != 2 || !version || !level)
             throw std::runtime_error(Format("{0} is not named by version and level", entry.path().string()));
-        folders.push_back({*version, *level, entry.path()});
+        folders.push_back({*version, *level, entry.path(), FindFiles(entry.path())});
     }
     // The order of the packet list: whoever comes first owns a path.
     std::sort(folders.begin(), folders.end(), [](const auto& a, const auto& b) {
@@ -39,48 +57,81 @@ std::vector<ContentFolder> FindFolders(const fs::path& source) {
     return folders;
 }
 
-std::vector<std::string> FindFiles(const fs::path& folder) {
-    std::vector<std::string> files;
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        files.push_back(entry.path().lexically_relative(folder).generic_string());
-        if (files.back() != engine::ToLower(files.back()))
-            throw std::runtime_error(Format("{0} is not in lower case", entry.path().string()));
-    }
-    std::sort(files.begin(), files.end());
-    return files;
+// Packets that clients may have. What their names stand for never changes.
+std::vector<PacketPtr> Published(const fs::path& target) {
+    const fs::path packed = target / "VRN_ABPacketData.bytes_Compress";
+    if (!fs::exists(packed)) return {};
+    VRN_ABPacket list(target);
+    VRN_ZipCompTool::UncompressBytes(ReadBytesChecked(packed), list.BytesFilePath());
+    list.LoadDataFromBytes();
+    return list.GetPacketData();
 }
 
-PacketPtr WritePacket(const ContentFolder& folder, int id, const std::vector<std::string>& files,
-                      const fs::path& target) {
-    auto packet = std::make_shared<VRN_ABPacketData>(folder.version, folder.level, id);
+// Empty for a missing or damaged archive.
+Digests DigestsOf(const fs::path& archive) {
+    try {
+        return fs::exists(archive) ? VRN_ZipCompTool::Digests(archive) : Digests();
+    } catch (const std::exception& error) {
+        engine::LogWarning(error.what());
+        return {};
+    }
+}
+
+// Follows from the content: a name means the same packet even when the server's folder was lost and built anew.
+int PacketIdOf(const Digests& files) {
+    std::string text;
+    for (const auto& [file, digest] : files) text += file + "\n" + digest + "\n";
+    return int(std::stoul(MD5SumTool::GetMD5(engine::Bytes(text.begin(), text.end())).substr(0, 8), nullptr, 16) >>
+               1);
+}
+
+void WriteArchive(const ContentFolder& folder, const Digests& files, const fs::path& archive) {
     std::vector<fs::path> inFiles;
     std::vector<std::optional<std::string>> inDirs;
-    for (const std::string& file : files) {
+    for (const auto& [file, digest] : files) {
         inFiles.push_back(folder.path / file);
         const auto slash = file.rfind('/');
         inDirs.push_back(slash == file.npos ? std::nullopt : std::optional(file.substr(0, slash + 1)));
     }
-    VRN_ZipCompTool::CompressFiles(inFiles, inDirs, target / packet->PacketName, 9);
-    packet->AddFile(files);
+    VRN_ZipCompTool::CompressFiles(inFiles, inDirs, archive, 9);
+}
+
+PacketPtr MakePacket(const ContentFolder& folder, const Digests& files, const fs::path& target) {
+    PacketPtr packet;
+    for (int id = PacketIdOf(files);; id = id == INT_MAX ? 0 : id + 1) {
+        packet = std::make_shared<VRN_ABPacketData>(folder.version, folder.level, id);
+        const fs::path archive = target / packet->PacketName;
+        if (fs::exists(archive) && DigestsOf(archive) != files) continue;  // the name is taken
+        if (!fs::exists(archive)) WriteArchive(folder, files, archive);
+        break;
+    }
+    for (const auto& [file, digest] : files) packet->AddFile(file);
     packet->UpdatePacketSize(std::int64_t(fs::file_size(target / packet->PacketName)));
     return packet;
 }
 
-void WritePackets(const ContentFolder& folder, std::int64_t packetBytes, const fs::path& target,
-                  std::vector<PacketPtr>& packets) {
-    std::vector<std::string> group;
+// Published packets stay as long as the folder holds all of their files unchanged; new ones take the rest.
+void MakePackets(const ContentFolder& folder, const std::vector<PacketPtr>& published, std::int64_t packetBytes,
+                 const fs::path& target, std::vector<PacketPtr>& packets) {
+    Digests left = folder.files;
+    for (const PacketPtr& packet : published) {
+        if (packet->Version != folder.version || packet->Level != folder.level) continue;
+        const Digests files = DigestsOf(target / packet->PacketName);
+        if (files.empty() || !std::includes(left.begin(), left.end(), files.begin(), files.end())) continue;
+        packets.push_back(packet);
+        for (const auto& [file, digest] : files) left.erase(file);
+    }
+    Digests group;
     std::int64_t bytes = 0;
-    int id = 0;
     auto finish = [&] {
-        if (!group.empty()) packets.push_back(WritePacket(folder, ++id, group, target));
+        if (!group.empty()) packets.push_back(MakePacket(folder, group, target));
         group.clear();
         bytes = 0;
     };
-    for (const std::string& file : FindFiles(folder.path)) {
-        const auto size = std::int64_t(fs::file_size(folder.path / file));
+    for (const auto& file : left) {
+        const auto size = std::int64_t(fs::file_size(folder.path / file.first));
         if (bytes + size > packetBytes) finish();
-        group.push_back(file);
+        group.insert(file);
         bytes += size;
     }
     finish();
@@ -94,10 +145,9 @@ std::vector<AssetBundleConfig> DescribeBundles(const fs::path& source, const std
     }
     std::map<std::string, AssetBundleConfig> bundles;
     for (const ContentFolder& folder : folders) {
-        for (const std::string& file : FindFiles(folder.path)) {
+        for (const auto& [file, digest] : folder.files) {
             if (bundles.count(file)) continue;
-            const auto content = ReadBytesChecked(folder.path / file);
-            bundles[file] = {file, MD5SumTool::GetMD5(content), std::int64_t(content.size()), folder.version,
+            bundles[file] = {file, digest, std::int64_t(fs::file_size(folder.path / file)), folder.version,
                              depends[file]};
         }
     }
@@ -115,7 +165,8 @@ void ContentBuilder::Build() const {
     fs::create_directories(assets);
     const auto folders = FindFolders(source);
     std::vector<PacketPtr> packets;
-    for (const ContentFolder& folder : folders) WritePackets(folder, packetBytes, assets, packets);
+    const auto published = Published(assets);
+    for (const ContentFolder& folder : folders) MakePackets(folder, published, packetBytes, assets, packets);
 
     VRN_ABPacket list(assets);
     list.UpdatePacketData(packets);

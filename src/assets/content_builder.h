@@ -10,7 +10,9 @@
 // fetched during play. A path of a later version replaces the earlier ones. "depends.json" beside the folders may
 // name what packages need: {"assets/a": ["assets/b"]}.
 //
-// Clients never fetch a packet twice: once published, a folder must stay as it is, and changes go into a new one.
+// Clients never fetch a packet twice, so the name of a packet stands for one content for ever. Building again
+// keeps the packets of `target` whose files are still the same. A file that changes within its folder takes the
+// others of its packet along; changes in a folder of a new version come alone.
 struct ContentBuilder {
     std::filesystem::path source, target;
     std::string version;                  // of the whole content, as clients compare it

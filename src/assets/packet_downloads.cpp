@@ -22,8 +22,8 @@ namespace {
 
 class ArchiveFile {
 public:
-    explicit ArchiveFile(const fs::path& file)
-        : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)) {
+    ArchiveFile(const fs::path& file, std::int64_t fullSize)
+        : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)), mFullSize(fullSize) {
         if (mHandle < 0) Fail("open");
         mSize = ::lseek(mHandle, 0, SEEK_END);
     }
@@ -34,6 +34,8 @@ public:
     void Write(std::int64_t offset, std::string_view data) {
         // A server that sends the whole file in place of the rest starts it anew.
         if (offset == 0 && mSize > 0 && ::ftruncate(mHandle, 0) != 0) Fail("empty");
+        if (offset > mFullSize || std::int64_t(data.size()) > mFullSize - offset)
+            throw ZipException(ZipException::Failed, "the server sends more than the packet list says");
         while (!data.empty()) {
             ssize_t n = ::pwrite(mHandle, data.data(), data.size(), offset);
             if (n < 0 && errno == EINTR) continue;
@@ -49,6 +51,7 @@ private:
         throw std::runtime_error(Format("can't {0} the archive: {1}", what, std::strerror(errno)));
     }
     int mHandle;
+    const std::int64_t mFullSize;
     std::int64_t mSize = 0;
 };
 
@@ -56,7 +59,7 @@ private:
 
 // False when it was interrupted.
 bool VRN_ABHttpDownloader::Download(const std::atomic<bool>& paused, const std::stop_token& stop) {
-    ArchiveFile file(mArchive);
+    ArchiveFile file(mArchive, mPacket.PacketSize);
     if (file.Size() >= mPacket.PacketSize) return true;
     auto result = engine::HttpGet(
         mSource.UrlOf(mPacket.PacketName), file.Size(),
@@ -81,13 +84,14 @@ VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& 
         if (!Download(paused, stop)) return Result::Stopped;
         if (!VRN_ZipCompTool::UncompressToDirEx(mSource.rootDir, mPacket.PacketName, mSource.rootDir, stop))
             return Result::Stopped;
-        fs::remove(mArchive);
-        AddToLocalList();
+        AddToLocalList();  // first: without the archive, a failure here would have to fetch it again
+        std::error_code ignored;
+        fs::remove(mArchive, ignored);
         return Result::Done;
     } catch (const ZipException& error) {
         engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
         std::error_code ignored;
-        fs::remove(mArchive, ignored);  // the next try fetches it whole
+        if (error.Code == ZipException::Failed) fs::remove(mArchive, ignored);  // the next try fetches it whole
     } catch (const std::exception& error) {
         engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
     }

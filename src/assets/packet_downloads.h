@@ -44,7 +44,7 @@ public:
     void AddTask(const std::vector<PacketPtr>& packets);
     bool IsPause() const { return mIsPause; }
     void SetPause(bool isPause);  // interrupted packets are the first to go on
-    void SetExit();               // for good
+    void SetExit();               // for good, at the end of the run
 
 private:
     void DownloadThread(engine::Worker& self);

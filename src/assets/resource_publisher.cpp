@@ -5,6 +5,7 @@
 
 #include "assets/checked_files.h"
 #include "assets/content_builder.h"
+#include "core/md5.h"
 #include "engine/json.h"
 #include "engine/package.h"
 
@@ -63,6 +64,7 @@ std::string ResourcePublisher::Publish() const {
     Folders folders;
     while (fs::exists(folderOf(folders.size()))) folders.push_back(folderOf(folders.size()));
 
+    std::map<std::string, std::string> digests;
     std::map<std::string, engine::Bytes> changed;
     std::map<std::string, std::set<std::string>> depends;
     for (const auto& entry : fs::recursive_directory_iterator(resources)) {
@@ -75,6 +77,7 @@ std::string ResourcePublisher::Publish() const {
         engine::PackageWriter package;
         package.Add(name, kind, {content.begin(), content.end()});
         engine::Bytes bytes = package.Finish();
+        digests[name] = MD5SumTool::GetMD5(bytes);
         if (Published(folders, name) != bytes) changed[name] = std::move(bytes);
     }
 
@@ -87,7 +90,10 @@ std::string ResourcePublisher::Publish() const {
         fs::rename(unfinished, folderOf(folders.size()));
         folders.push_back(folderOf(folders.size()));
     }
-    const std::string version = Format("1.0.{0}", folders.size());
+    // The count begins anew when the folders are lost; clients that have the old content must see a difference.
+    std::string all;
+    for (const auto& [name, digest] : digests) all += name + digest;
+    const std::string version = Format("1.0.{0}-{1}", folders.size(), MD5SumTool::GetMD5(all).substr(0, 6));
     if (engine::ReadFile(server / "Version.txt") != version) {
         Json::Object needs;
         for (const auto& [name, packages] : depends)

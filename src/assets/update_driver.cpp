@@ -52,6 +52,9 @@ std::string ApplicationAddress(const std::string& addresses) {
     return {};
 }
 
+// A public network may answer every request with its log-in page.
+bool IsWebPage(const std::string& content) { return content.find('<') != content.npos; }
+
 // The disk may be full: the player goes on, and the next start compares again.
 void Record(void (ABCommon::*write)(const std::string&)) {
     engine::Guard("version record",
@@ -71,6 +74,8 @@ void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
     mProgress = progress;
     mFinishCallBack = finishCallBack;
     mCurType = VRN_ABSizeCalc::Instance()->CurrType();
+    mAwaited.clear();  // an earlier check may have left packets waiting; the compare has listed them again
+    mErrorList.clear();
     const auto packets = VRN_ABSizeCalc::Instance()->GetCurrentList();
     if (!packets.empty() && mCurType == DownLoadType::FIRST_PHASE) mProgress(engine::InterfaceText("11"), 0);
     DownLoadAsset(packets);
@@ -87,23 +92,24 @@ void VRN_ABDownloader::DownLoadAsset(const std::vector<PacketPtr>& packets) {
 void VRN_ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
     const auto packet = parameter->objParameter.As<PacketPtr>();
     if (!packet) return;
-    parameter->intParameter == 1 ? OnSuccess(packet) : OnFailure(packet);
     // A packet that was queued outside the batch has a result too, but nobody waits for it.
+    const bool counts = mCurType == DownLoadType::BACKGROUND_PHASE || mAwaited.count(packet->PacketName) > 0;
+    parameter->intParameter == 1 ? OnSuccess(packet, counts) : OnFailure(packet, counts);
     if (mAwaited.erase(packet->PacketName) && mAwaited.empty()) EndBatch();
 }
 
-void VRN_ABDownloader::OnSuccess(const PacketPtr& packet) {
+void VRN_ABDownloader::OnSuccess(const PacketPtr& packet, bool counts) {
     VRN_ABSizeCalc& sizes = *VRN_ABSizeCalc::Instance();
     VRN_ABStateMgr::Instance()->SetState(packet->PacketName, FileState::DOWNLOADED);
-    sizes.OnAssetDownLoad(*packet);
-    if (mCurType == DownLoadType::FIRST_PHASE && mProgress)
+    if (counts) sizes.OnAssetDownLoad(*packet);
+    if (counts && mCurType == DownLoadType::FIRST_PHASE && mProgress)
         mProgress(Format(engine::InterfaceText("12"), sizes.CurrentDownLoadFileSize(), sizes.AllFileSize()),
                   float(sizes.TotalDownloadSize()) / float(sizes.TotalSize()));
     CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
 }
 
-void VRN_ABDownloader::OnFailure(const PacketPtr& packet) {
-    mErrorList.push_back(packet);
+void VRN_ABDownloader::OnFailure(const PacketPtr& packet, bool counts) {
+    if (counts) mErrorList.push_back(packet);
     if (mCurType == DownLoadType::BACKGROUND_PHASE) VRN_ABErrorTaskHandler::Instance()->AddErrorTask(packet);
     auto parameter = EventParameter::Get();
     parameter->objParameter = packet;
@@ -196,7 +202,7 @@ void ABUpdateMgr::BeginUpdate() {
 }
 
 void ABUpdateMgr::OnGetCDNFlag(bool success, const std::string& content) {
-    if (success) {
+    if (success && !IsWebPage(content)) {
         ABCommon::Instance()->CDNFlagContent = content;
         ABCommon::Instance()->IsEnableCDNFlag = !content.empty();
     }
@@ -211,8 +217,7 @@ void ABUpdateMgr::OnDownLoadVersion() {
 
 // "version#version of a new application#where to get it"; the last two are optional.
 void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
-    // A public network may answer with its log-in page.
-    if (!success || engine::Trim(content).starts_with('<')) {
+    if (!success || IsWebPage(content)) {
         UpdateProgress(engine::InterfaceText("14"), 0);
         return Fire(UpdateCode::VersionFailed);
     }
@@ -223,6 +228,7 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
         common.NewPkgVersion = fields[1];
         return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
     }
+    mHasCurrentLists = true;
     fields[0] == common.LocalVersion() ? CompleteDownload() : CompareFile(0);
 }
 
@@ -252,14 +258,17 @@ engine::Routine After(double seconds, std::function<void()> action) {
 }  // namespace
 
 void ABUpdateMgr::OnCompareCallBack(bool success, int) {
-    if (!success) {
-        // The player goes on with what is there. No version is recorded: the next start compares again.
-        VRN_FrameHelper::Instance()->Run(After(1, [self = engine::Ref<ABUpdateMgr>(this)] {
-            if (self) self->Fire(UpdateCode::Complete);
-        }));
-        return;
-    }
-    if (!VRN_ABSizeCalc::Instance()->SetCurrentType(DownLoadType::FIRST_PHASE)) return ConfirmUpdate();
+    mHasCurrentLists = success;
+    if (success) return BeginFirstPhase();
+    VRN_FrameHelper::Instance()->Run(After(1, [self = engine::Ref<ABUpdateMgr>(this)] {
+        if (self) self->BeginFirstPhase();
+    }));
+}
+
+void ABUpdateMgr::BeginFirstPhase() {
+    const bool hasPackets = VRN_ABSizeCalc::Instance()->SetCurrentType(DownLoadType::FIRST_PHASE);
+    if (!hasPackets) return ConfirmUpdate();
+    SetContinue();  // an earlier check of this run may have ended with a pause
     mUpdateEventParam->floatParameter = 0;
     Fire(UpdateCode::Confirm);
     mUpdateEventParam->intParameter = UpdateCode::Progress;
@@ -271,18 +280,15 @@ void ABUpdateMgr::ConfirmUpdate() {
         [this] { OnDownLoadAssetComplete(); });
 }
 
+// Without its lists nothing is recorded of a version: the next start compares again.
 void ABUpdateMgr::OnDownLoadAssetComplete() {
-    if (VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::FIRST_PHASE) {
-        Record(&ABCommon::WriteForceVersion);
-        CompleteDownload();
-    } else {
-        Record(&ABCommon::WriteLocalVersion);
-        VRN_ABHttpMgr::Instance()->SetExit();
-    }
+    const bool isFirst = VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::FIRST_PHASE;
+    if (mHasCurrentLists) Record(isFirst ? &ABCommon::WriteForceVersion : &ABCommon::WriteLocalVersion);
+    if (isFirst) CompleteDownload();
 }
 
 void ABUpdateMgr::CompleteDownload() {
-    mUpdateEventParam->stringParameter = engine::InterfaceText("17");
+    if (mHasCurrentLists) mUpdateEventParam->stringParameter = engine::InterfaceText("17");
     Fire(UpdateCode::Complete);  // starts the game
     mUpdateEventParam->intParameter = UpdateCode::Progress;
     SetPause();

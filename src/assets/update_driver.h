@@ -35,8 +35,8 @@ public:
 
 private:
     void DownLoadAsset(const std::vector<PacketPtr>& packets);
-    void OnSuccess(const PacketPtr& packet);
-    void OnFailure(const PacketPtr& packet);
+    void OnSuccess(const PacketPtr& packet, bool counts);
+    void OnFailure(const PacketPtr& packet, bool counts);
     void EndBatch();
     void DoFirstLoadError();
 
@@ -92,6 +92,8 @@ public:
     void SetPause();
     void SetContinue();
     void TopDownloadAsset(const std::string& relativePath);
+    // False when the lists of the server's version can't be had: the game then goes on with older ones.
+    bool HasCurrentLists() const { return mHasCurrentLists; }
 
     static void Describe(engine::Class<ABUpdateMgr>& c);
 
@@ -99,6 +101,7 @@ private:
     void OnGetCDNFlag(bool success, const std::string& content);
     void OnGetVersion(bool success, const std::string& content);
     void OnCompareCallBack(bool success, int step);
+    void BeginFirstPhase();
     void OnDownLoadAssetComplete();
     void CompleteDownload();
     void AskForNewApplication(const std::string& addresses);
@@ -106,6 +109,7 @@ private:
     void OnInitDataLoad(GameEvent, EventParameter*) { SetContinue(); }
     void OnCleanupUserData(GameEvent, EventParameter*) { SetPause(); }
 
+    bool mHasCurrentLists = true;
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
     EventParameterPtr mUpdateEventParam;  // one for all events: what a step doesn't set stays from the last

@@ -88,6 +88,9 @@ std::string ErrorOf(CURL* easy, CURLcode code, const Route& route, const char* e
 
 // ---- main thread ----
 
+// Answers are held in memory: one that never ends must not fill it.
+constexpr std::size_t kMostBytes = 64 << 20;
+
 struct WebRequest::Transfer {
     // Set before the start, then used by the transfer thread alone.
     std::string url;
@@ -98,6 +101,7 @@ struct WebRequest::Transfer {
     Route route;
     char errorText[CURL_ERROR_SIZE] = {};
     Bytes received;
+    bool tooLong = false;
     HeaderList headers;
     Easy easy;  // goes before what it points to
     Form mime;
@@ -121,8 +125,10 @@ struct WebRequest::Transfer {
         ended = true;
     }
     static std::size_t Receive(char* data, std::size_t, std::size_t size, void* self) {
-        auto& to = static_cast<Transfer*>(self)->received;
-        to.insert(to.end(), data, data + size);
+        auto& transfer = *static_cast<Transfer*>(self);
+        transfer.tooLong = size > kMostBytes - transfer.received.size();
+        if (transfer.tooLong) return 0;
+        transfer.received.insert(transfer.received.end(), data, data + size);
         return size;
     }
     static int Progress(void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
@@ -232,7 +238,8 @@ struct WebService {
         auto transfer = std::move(*found);
         running.erase(found);
         curl_multi_remove_handle(multi.get(), easy);
-        transfer->End(ErrorOf(easy, code, transfer->route, transfer->errorText));
+        transfer->End(transfer->tooLong ? Format("the answer is longer than {0} bytes", kMostBytes)
+                                        : ErrorOf(easy, code, transfer->route, transfer->errorText));
     }
 
     void DropAbandoned(std::vector<std::shared_ptr<Transfer>>& running) {

@@ -21,7 +21,8 @@ struct FormPart {
 };
 
 // A request that the main thread starts and looks at once per frame. Its results change only between frames, so it
-// is never done inside the call that starts it. Dropping the last reference aborts it.
+// is never done inside the call that starts it. Answers above 64 MB are errors. Dropping the last reference aborts
+// it.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> Get(const std::string& url);

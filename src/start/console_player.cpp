@@ -53,6 +53,11 @@ void ConsolePlayer::OnUpdate(GameEvent, EventParameter* parameter) {
         case UpdateCode::Progress:
             return TellProgress(parameter->stringParameter, parameter->floatParameter);
         case UpdateCode::Complete:
+            if (!ABUpdateMgr::Instance()->HasCurrentLists())
+                return Say(Format(
+                    "The lists of version {0} can't be had from {1}; the errors above tell why. Going on with the "
+                    "content that is here.",
+                    ABCommon::Instance()->RootUrlVersion, server));
             return Say(Format("The content is up to date: version {0}", ABCommon::Instance()->RootUrlVersion));
         case UpdateCode::Confirm:
             Say(Format("{0} MB to download from {1}", VRN_ABSizeCalc::Instance()->AllFileSize(), server));

@@ -2,8 +2,8 @@
 
 #include <zip.h>
 
-#include "core/md5.h"
 #include "assets/update_state.h"
+#include "core/md5.h"
 #include "engine/files.h"
 #include "engine/text.h"
 #include "kit/temp_folder.h"
@@ -71,6 +71,17 @@ TEST_F(Archives, PacketWritesWhatItOwnsOrNobody) {
     EXPECT_TRUE(Unpack());
     EXPECT_EQ(Below(out), (std::vector<std::string>{"a/free", "a/own"}));
     EXPECT_EQ(engine::ReadFile(out / "a/own"), "content");
+}
+
+TEST_F(Archives, InterruptedPacketGoesOnWhereItEnded) {
+    WriteZip(folder / "base-0-0-1.zip", {{"a/", ""}, {"a/own", "content"}, {"a/free", "content"}});
+    EXPECT_TRUE(Unpack());
+    const auto longAgo = fs::last_write_time(out / "a/own") - std::chrono::hours(1);
+    fs::last_write_time(out / "a/own", longAgo);
+    engine::WriteFileAtomically(out / "a/free", std::string_view("c\0ntent", 7));  // as a crash may leave it
+    EXPECT_TRUE(Unpack());
+    EXPECT_EQ(fs::last_write_time(out / "a/own"), longAgo);
+    EXPECT_EQ(engine::ReadFile(out / "a/free"), "content");
 }
 
 TEST_F(Archives, PacketThatDoesNotFitItsListsFailsAndSparesTheOldFiles) {

@@ -9,14 +9,15 @@
 #include <random>
 #include <thread>
 
+#include "assets/archives.h"
 #include "assets/content_builder.h"
-#include "core/md5.h"
 #include "assets/packet_downloads.h"
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/md5.h"
 #include "engine/assets.h"
 #include "engine/frame.h"
 #include "engine/paths.h"
@@ -64,7 +65,7 @@ std::map<std::string, std::string> Content(const fs::path& phone) {
     return files;
 }
 
-constexpr const char* kPacket = "/Assets/Android/base-0-0-1.zip";
+constexpr const char* kAssets = "/Assets/Android/";
 constexpr const char* kBundles = "/Assets/Android/ABList_Compress";
 constexpr const char* kPackets = "/Assets/Android/VRN_ABPacketData.bytes_Compress";
 
@@ -98,6 +99,14 @@ protected:
             Put(packages / Format("0-1/assets/maps/{0}.scene", i), Noise(50000, unsigned(i + 10)));
         Put(packages / "2-0/assets/first1.unity3d", "newer");
         ContentBuilder{packages, folder / "server", "1.0.2", 150000}.Build();
+        firstPacket = kAssets + PacketOf("assets/first0.unity3d");
+    }
+    std::string PacketOf(const std::string& file) const {
+        for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
+            if (entry.path().extension() == ".zip" && VRN_ZipCompTool::Digests(entry.path()).count(file))
+                return entry.path().filename().string();
+        ADD_FAILURE() << "no packet holds " << file;
+        return {};
     }
 
     void StartClient(const std::string& url, const fs::path& phone) {
@@ -147,9 +156,8 @@ protected:
     bool RunUpdate() {
         ABUpdateMgr::Instance()->BeginUpdate();
         EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
-        const bool hasPackets = VRN_ABHttpMgr::Exists();
         CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
-        return RunUntil([&] { return IsRecorded(); }, hasPackets ? 30 : 0.2);
+        return ABUpdateMgr::Instance()->HasCurrentLists() && RunUntil([&] { return IsRecorded(); });
     }
 
     // An undisturbed update on another phone.
@@ -165,6 +173,7 @@ protected:
 
     kit::TempFolder folder;
     kit::HttpServer server;
+    std::string firstPacket;  // address of one of the first phase
     std::vector<int> codes;
     int retries = 0;
 };
@@ -196,23 +205,24 @@ TEST_F(Update, BringsAllPackagesInTwoPhases) {
 
 TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
     const auto expected = Expected();
-    const std::string archive = *engine::ReadFile(folder / "server" / std::string(kPacket).substr(1));
+    const std::string archive = *engine::ReadFile(folder / "server" / firstPacket.substr(1));
     struct Case {
         const char* name;
-        const char* path;
+        std::string path;
         std::vector<HttpReply> replies;  // the first ones; the folder answers the others
     };
     const HttpReply cut{.body = archive, .cutAfter = 50000};
     const Case cases[] = {
-        {"connection cut", kPacket, {cut, cut}},
-        {"whole file in place of the rest", kPacket, {cut, {.body = archive, .ranges = false}}},
-        {"no such rest", kPacket, {cut, {.status = 416}}},
-        {"packet missing", kPacket, {{.status = 404, .body = "no"}, {.status = 500}}},
+        {"connection cut", firstPacket, {cut, cut}},
+        {"whole file in place of the rest", firstPacket, {cut, {.body = archive, .ranges = false}}},
+        {"no such rest", firstPacket, {cut, {.status = 416}}},
+        {"packet missing", firstPacket, {{.status = 404, .body = "no"}, {.status = 500}}},
         {"garbage in place of a packet",
-         kPacket,
+         firstPacket,
          {{.body = "<html>#</html>"}, {.body = Noise(200000, 7)}, {.body = ""}}},
-        {"garbage after a cut", kPacket, {cut, {.status = 206, .body = Noise(100000, 7)}}},
-        {"not HTTP at all", kPacket, {{.raw = "garbage"}}},
+        {"garbage after a cut", firstPacket, {cut, {.status = 206, .body = Noise(100000, 7)}}},
+        {"more than the list says", firstPacket, {{.body = archive + Noise(500000, 7), .stallAfter = 400000}}},
+        {"not HTTP at all", firstPacket, {{.raw = "garbage"}}},
         {"bundle list missing twice", kBundles, {{.status = 404}, {.status = 404}}},
         {"bundle list missing", kBundles, {{.status = 404}, {.status = 404}, {.status = 404}}},
         {"bundle list empty", kBundles, {{}, {}, {}}},
@@ -222,6 +232,7 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
         {"bundle list is another archive", kBundles, {{.body = archive}}},
         {"version missing", "/Version.txt", {{.status = 404}}},
         {"version of a log-in page", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
+        {"flag of a log-in page", "/CDNFlag.txt", {{.body = "\n<html>"}}},
         {"flag with a line break", "/CDNFlag.txt", {{.body = "a b\n"}}},
     };
     for (const Case& c : cases) {
@@ -246,7 +257,7 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
 }
 
 TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
-    server.Handle(kPacket, [this](const HttpRequest& request) {
+    server.Handle(firstPacket, [this](const HttpRequest& request) {
         HttpReply reply{.file = folder / "server" / request.path.substr(1)};
         if (request.Header("range").empty()) reply.cutAfter = 50000;
         return reply;
@@ -255,7 +266,7 @@ TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
     EXPECT_TRUE(RunUpdate());
     std::vector<std::string> ranges;
     for (const auto& request : server.Requests())
-        if (request.path == kPacket) ranges.push_back(request.Header("range"));
+        if (request.path == firstPacket) ranges.push_back(request.Header("range"));
     EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=50000-"}));
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::PacketsFailed, UpdateCode::Complete}));
 }
@@ -281,13 +292,97 @@ TEST_F(Update, FullDiskLeavesNothingBroken) {
     }
 }
 
+TEST_F(Update, FullDiskKeepsTheArchive) {
+    ::signal(SIGXFSZ, SIG_IGN);
+    Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // packs to next to nothing
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    rlimit before;
+    ::getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{500000, before.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &small);
+    ABUpdateMgr::Instance()->BeginUpdate();
+    EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::PacketsFailed); }));
+    ::setrlimit(RLIMIT_FSIZE, &before);
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_EQ(server.Count(kAssets + PacketOf("assets/large")), 1);
+}
+
+TEST_F(Update, WithoutListsTheOldOnesGoOn) {
+    Put(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part", "left by a killed run");
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    EXPECT_FALSE(fs::exists(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part"));
+
+    RestartClient();
+    server.Handle(kPackets, {.status = 404});
+    EXPECT_FALSE(RunUpdate());
+    EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
+    const fs::path maps = folder / "phone/1.0.0/Out/assets/maps";
+    EXPECT_TRUE(RunUntil([&] {
+        for (int i = 0; i < 6; ++i)
+            if (!fs::exists(maps / Format("{0}.scene", i))) return false;
+        return true;
+    }));
+    RunUntil([] { return false; }, 0.2);
+    EXPECT_FALSE(IsRecorded());
+}
+
+TEST_F(Update, ChecksAgainInTheSameRun) {
+    auto check = [this] {
+        codes.clear();
+        ABUpdateMgr::Instance()->BeginUpdate();
+        EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    };
+    check();
+    check();  // while the background packets wait
+    EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
+
+    Put(folder / "packages/3-0/assets/first0.unity3d", "newest");
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    check();
+    EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::Complete}));
+    EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out/assets/first0.unity3d"), "newest");
+}
+
+TEST_F(Update, NameOfAPacketStandsForOneContent) {
+    const fs::path packages = folder / "packages", assets = folder / "server/Assets/Android";
+    auto archives = [&] {
+        auto files = Digests(assets);
+        std::erase_if(files, [](const auto& file) { return !file.first.ends_with(".zip"); });
+        return files;
+    };
+    auto build = [&](const char* version, std::int64_t packetBytes) {
+        ContentBuilder{packages, folder / "server", version, packetBytes}.Build();
+    };
+    EXPECT_TRUE(RunUpdate());
+    const auto first = archives();
+    build("1.0.3", 60000);
+    EXPECT_EQ(archives(), first);  // nobody fetches anything again for another packet size
+
+    // The server's folder is lost, and files have changed.
+    fs::remove_all(folder / "server");
+    Put(packages / "0-0/assets/first0.unity3d", "changed");
+    Put(packages / "0-1/assets/maps/0.scene", "changed, too");
+    build("1.0.4", 60000);
+    Expected();
+    fs::remove(folder / "phone/1.0.0/Version.txt");
+    EXPECT_TRUE(RunUpdate());
+    const fs::path out = folder / "phone/1.0.0/Out/assets";
+    EXPECT_EQ(Digests(out), Digests(folder / "otherphone/1.0.0/Out/assets"));
+    EXPECT_EQ(engine::ReadFile(out / "maps/0.scene"), "changed, too");
+}
+
 TEST_F(Update, FlagBecomesTheQuery) {
     server.Handle("/CDNFlag.txt", {.body = "a b\n"});
     EXPECT_TRUE(RunUpdate());
     for (const auto& request : server.Requests()) {
         if (request.path == "/Version.txt") {
             EXPECT_TRUE(request.query.starts_with("a%20b=")) << request.query;
-        } else if (request.path == kPacket) {
+        } else if (request.path == firstPacket) {
             EXPECT_TRUE(request.query.starts_with("a%20bZIP=")) << request.query;
         }
     }
@@ -347,14 +442,14 @@ TEST_F(Update, PacketsAddedOneByOneAreFetchedTogether) {
 TEST_F(Update, PausedTransferGoesOnWhereItStopped) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
-    const std::string path = "/Assets/Android/base-0-1-1.zip";
+    const std::string path = kAssets + PacketOf("assets/maps/0.scene");
     server.Handle(path, [this](const HttpRequest& request) {
         HttpReply reply{.file = folder / "server" / request.path.substr(1)};
         if (request.Header("range").empty()) reply.stallAfter = 30000;
         return reply;
     });
     CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
-    const fs::path partial = folder / "phone/1.0.0/Out/base-0-1-1.zip";
+    const fs::path partial = folder / "phone/1.0.0/Out" / path.substr(std::strlen(kAssets));
     ASSERT_TRUE(RunUntil([&] { return fs::exists(partial) && fs::file_size(partial) == 30000; }));
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     RunUntil([] { return false; }, 0.3);

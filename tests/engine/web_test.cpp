@@ -44,12 +44,14 @@ TEST(WebRequest, ReportsEveryKindOfFailure) {
     server.Handle("/garbage", HttpReply{.raw = "\x01\x02 nothing like HTTP"});
     server.Handle("/cut", HttpReply{.body = std::string(1000, 'x'), .cutAfter = 10});
     server.Handle("/error", HttpReply{.status = 500, .body = "why"});
+    server.Handle("/endless", HttpReply{.body = std::string(66 << 20, 'x'), .stallAfter = 65 << 20});
     server.Handle("/nowhere", HttpReply{.status = 302});
     server.Handle("/local", HttpReply{.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
     server.Handle("/ring", HttpReply{.status = 302, .headers = {{"Location", "/ring"}}});
     const std::string urls[] = {server.Url("/garbage"),
                                 server.Url("/cut"),
                                 server.Url("/error"),
+                                server.Url("/endless"),
                                 server.Url("/nowhere"),
                                 server.Url("/local"),
                                 server.Url("/ring"),

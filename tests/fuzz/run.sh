@@ -9,6 +9,9 @@ seconds=${1:?usage: run.sh SECONDS [NAME...]}
 shift
 cd "$(dirname "$0")/../.."
 dir=${FUZZ_DIR:-build/fuzz}
+# Like the build: clones share what was compiled.
+export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+compiler="$(command -v ccache || true) clang++"
 flags="-std=c++20 -O1 -g1 -Isrc -fsanitize=fuzzer-no-link,address,undefined -fno-sanitize-recover=undefined"
 
 [ $# -gt 0 ] || set -- $(basename -a -s _fuzz.cpp tests/fuzz/*_fuzz.cpp)
@@ -20,7 +23,7 @@ for name; do
     rm -f "$dir/$name/objects/"*
     # One object for each source, side by side; the patterns in `sources` are meant to expand.
     printf '%s\n' "$harness" $sources |
-        xargs -P "$(nproc)" -I{} sh -c "clang++ $flags -c {} -o $dir/$name/objects/\$(echo {} | tr / _).o"
+        xargs -P "$(nproc)" -I{} sh -c "$compiler $flags -c {} -o $dir/$name/objects/\$(echo {} | tr / _).o"
     clang++ -fsanitize=fuzzer,address,undefined "$dir/$name/objects/"*.o $libraries -o "$dir/$name/fuzz"
     echo "== $name"
     "$dir/$name/fuzz" -max_total_time="$seconds" -max_len=8192 -timeout=5 -rss_limit_mb=1024 -verbosity=0 \
