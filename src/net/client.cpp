@@ -6,6 +6,7 @@
 #include "core/platform_tool.h"
 #include "core/ui_tips.h"
 #include "engine/frame.h"
+#include "messages/account.h"
 #include "messages/message_ids.h"
 #include "net/reconnect.h"
 
@@ -98,6 +99,7 @@ void NetClientThread::StartConnect() {
             });
         m_connector = std::move(attempt);
     } catch (const engine::SocketError& error) {
+        TryAgain();
         LogMgr::ConsoleWarning(engine::Format("_ConnectAsyncWithIp: exception {0}", error.what()));
         onError(error.code);
     }
@@ -135,8 +137,8 @@ void NetClientThread::ConnectOK() {
     m_isConnectted = true;
     m_startThreads = true;
     m_PackHeaderIndex = 1;
-    // Requests to an earlier server are none of this one's business.
-    sendMsgs.RemoveIf([](const auto& packet) { return packet->link != 0; });
+    sendMsgs.Clear();  // requests to an earlier server are none of this one's business
+    for (const EarlyRequest& request : std::exchange(earlyRequests, {})) send(request.cmd, request.body);
     onConnect(true, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
 }
@@ -167,7 +169,8 @@ void NetClientThread::Disconnect() {
     ForceClose();
     onClose.Clear();
     onConnect.Clear();
-    sendMsgs.RemoveIf([](const auto&) { return true; });
+    sendMsgs.Clear();
+    earlyRequests.clear();
     ClearHandlers();
 }
 
@@ -194,8 +197,11 @@ void NetClientThread::send(i16 cmd, std::span<const u8> body) {
     if (!m_isConnectted && m_reconnect) return;
     auto packet = cacheSendMsgs.Get();
     packet->Init(cmd, m_PackHeaderIndex, body);
+    if (!m_isConnectted) {
+        earlyRequests.push_back({cmd, {body.begin(), body.end()}});
+        return cacheSendMsgs.Cache(std::move(packet));
+    }
     m_PackHeaderIndex = m_PackHeaderIndex >= 9999 ? 1 : m_PackHeaderIndex + 1;
-    if (m_isConnectted) packet->link = m_link;
     sendMsgs.Push(std::move(packet));
     if (m_sender) m_sender->Wake();
 }
@@ -237,16 +243,16 @@ void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socke
     while (!self.Stopping()) {
         try {
             // A close by the server isn't seen here: the heartbeat finds it.
-            if (const std::size_t available = socket.Available()) {
+            const bool ready = ScanPackets(self, cutter, link);
+            if (const std::size_t available = ready ? socket.Available() : 0) {
                 const std::span<u8> room = cutter.Room();
                 cutter.Added(socket.Read(room.data(), std::min(available, room.size())));
-                ScanPackets(self, cutter, link);
             } else {
                 self.Wait(kReceiverIdle);
             }
         } catch (const PacketError& error) {
             LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
-            m_linkClose = true;
+            ReceiveClose(link);
             break;
         } catch (const std::exception& error) {
             if (std::exchange(lastError, error.what()) != error.what())
@@ -257,8 +263,10 @@ void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socke
     LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: End");
 }
 
-void NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link) {
-    while (!self.Stopping() && cutter.HasPacket()) {
+// False when whole packets stay behind, because the client has no time for them yet.
+bool NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link) {
+    while (!self.Stopping() && !Behind()) {
+        if (!cutter.HasPacket()) return true;
         auto message = cacheRecvMsgs.Get();
         message->tick = engine::Clock::UtcTicks();
         message->link = link;
@@ -267,8 +275,22 @@ void NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i3
         } else if (message->cmd == VRN_NetMsgDef::S_HEART_BEAT) {
             heartBeatAnswered(message->tick);
             cacheRecvMsgs.Cache(std::move(message));
-        } else if (!Receive(std::move(message))) {
-            throw PacketError("more messages wait than the client can hold");
+        } else {
+            Receive(std::move(message));
         }
     }
+    return false;
+}
+
+// As if the server had closed the link behind its last sound message.
+void NetClientThread::ReceiveClose(i32 link) {
+    MsgData_sCloseLink close;
+    close.m_i4reason = VRN_NetReconnect::Unreadable;
+    NetWriteBuffer body;
+    close.pack(body);
+    auto message = cacheRecvMsgs.Get();
+    message->cmd = VRN_NetMsgDef::S_COLSE_LINK;
+    message->link = link;
+    std::ranges::copy(body.Body(), message->Resize(static_cast<i32>(body.Body().size())).begin());
+    Receive(std::move(message));
 }

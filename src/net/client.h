@@ -73,17 +73,23 @@ private:
 
     void SendLoop(engine::Worker& self, engine::TcpSocket& socket);
     void ReceiveLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link);
-    void ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link);
+    bool ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link);
+    void ReceiveClose(i32 link);
 
     bool m_isConnectted = false;
-    bool m_prepareConnect = false;          // an attempt starts in the next tick
-    std::atomic<bool> m_linkClose = false;  // the next tick reports the close
-    bool m_startThreads = false;            // the link has just been made
+    bool m_prepareConnect = false;  // an attempt starts in the next tick
+    bool m_linkClose = false;       // the next tick reports the close
+    bool m_startThreads = false;    // the link has just been made
     i32 tryCount = 0;
     i32 m_link = 0;  // counts the requests to connect, each of which makes one link at most
     i16 m_PackHeaderIndex = 1;
     double updatetime = 0;
 
+    struct EarlyRequest {
+        i16 cmd;
+        std::vector<u8> body;
+    };
+    std::vector<EarlyRequest> earlyRequests;  // they get their numbers from the link that comes
     ThreadQueue<std::shared_ptr<SendBuffer>> sendMsgs;
     ThreadPool<SendBuffer> cacheSendMsgs{10};
     std::shared_ptr<engine::TcpSocket> m_tcpClient;

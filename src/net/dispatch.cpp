@@ -26,12 +26,9 @@ void NetDispatch::ClearHandlers() {
 
 // ---- the messages that wait
 
-bool NetDispatch::Receive(std::shared_ptr<RecvBuffer> message) {
-    const std::size_t size = message->Memory();
-    if (waiting + size > MaxWaiting) return false;
-    waiting += size;
+void NetDispatch::Receive(std::shared_ptr<RecvBuffer> message) {
+    waitingBytes += message->Memory();
     recvMsgs.Push(std::move(message));
-    return true;
 }
 
 void NetDispatch::dispatchMsg() {
@@ -40,7 +37,7 @@ void NetDispatch::dispatchMsg() {
     for (int taken = 0; budget > 0 && !frame.buffer && taken < 1000; ++taken) {
         std::shared_ptr<RecvBuffer> message = recvMsgs.Pop();
         if (!message) return;
-        waiting -= message->Memory();
+        waitingBytes -= message->Memory();
         if (message->cmd == VRN_NetMsgDef::S_FRAME_MSG) {
             OpenFrame(std::move(message));
             budget -= UnpackFrameMessages(budget);

@@ -32,12 +32,15 @@ public:
     static void ClearLua() { luaDispatchCall.Forget(); }  // before the scripts' environment goes
     void SendMessage(i16 cmd, std::span<const u8> body);  // one message; its errors are logged
 
-    // The receiver's thread. Takes a message in; false when too much waits already.
-    bool Receive(std::shared_ptr<RecvBuffer> message);
+    // The receiver's thread. While the client is behind it reads nothing more, so that the server holds back.
+    void Receive(std::shared_ptr<RecvBuffer> message);
+    bool Behind() const { return recvMsgs.Size() >= MaxWaiting || waitingBytes >= MaxWaitingBytes; }
+    bool Waiting() const { return frame.buffer || recvMsgs.Size() > 0; }  // messages that nobody handled yet
     ThreadPool<RecvBuffer> cacheRecvMsgs{30};
 
     static constexpr i32 MessagesPerTick = 70;
-    static constexpr std::size_t MaxWaiting = 64 << 20;  // bytes of memory
+    static constexpr std::size_t MaxWaiting = 4000;
+    static constexpr std::size_t MaxWaitingBytes = 64 << 20;
 
 protected:
     // Messages that the connection itself answers.
@@ -60,7 +63,7 @@ private:
     std::unordered_map<i16, MsgHandler> msgHandlers;
     std::unordered_map<i16, MsgExHandler> msgExHandlers;
     ThreadQueue<std::shared_ptr<RecvBuffer>> recvMsgs;
-    std::atomic<std::size_t> waiting = 0;  // bytes of memory in recvMsgs
+    std::atomic<std::size_t> waitingBytes = 0;  // the memory of recvMsgs
     Frame frame;
     static inline ScriptMethod<void(i16, std::shared_ptr<NetReadBuffer>)> luaDispatchCall{"Net", "OnDispatchMsg"};
 };

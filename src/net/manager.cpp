@@ -158,6 +158,8 @@ void NetMgr::OnReceiveHearBeat(i64 tick) {
 
 void NetMgr::TickHeartBeat() {
     enum { Nothing, Send, Lose } todo = Nothing;
+    // The answer may stand behind messages that the client hasn't come to yet: then the link is alive.
+    const bool behind = HEART_BEAT_CHECK && m_net->Waiting();
     {
         std::lock_guard guard(heartBeatLock);
         HeartBeat& h = heartBeat;
@@ -170,6 +172,9 @@ void NetMgr::TickHeartBeat() {
                 h.sendTimeTicks = engine::Clock::UtcTicks();
                 todo = Send;
             }
+        } else if (h.state == HeartBeat::Waiting && behind) {
+            h.sendTimeStamp = engine::Clock::RealTime();
+            h.timeOutCount = 0;
         } else if (h.state == HeartBeat::Waiting &&
                    engine::Clock::RealTime() - h.sendTimeStamp > HEAR_BEAT_TIME_OUT) {
             ++h.timeOutCount;

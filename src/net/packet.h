@@ -53,13 +53,11 @@ class SendBuffer final : public VRN_RecycleObject {
 public:
     static constexpr i32 COMPRESS_THRESHOLD = 128;
 
-    void OnUse(const engine::Value&) override { sendlen = link = 0; }
+    void OnUse(const engine::Value&) override { sendlen = 0; }
     // Throws std::length_error for a body that no message buffer can hold.
     void Init(i16 cmd, i16 index, std::span<const u8> body);
     std::span<const u8> Bytes() const { return {msg.data(), static_cast<std::size_t>(sendlen)}; }
     i32 Length() const { return sendlen; }
-
-    i32 link = 0;  // the connection it was made for; 0: whichever comes next
 
 private:
     // An incompressible body grows a little.

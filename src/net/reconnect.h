@@ -17,8 +17,10 @@ class VRN_NetReconnect : public engine::Object {
 public:
     explicit VRN_NetReconnect(NetMgr& net);  // may still be under construction
 
-    // Why the link was lost: the server's reason, -1 for missing heartbeats, -2 when the login can't go on.
+    // Why the link was lost: the server's reason, -1 for missing heartbeats, -2 when the login can't go on, or
+    // what the server sent was no message.
     static inline i32 CloseReason = 0;
+    static constexpr i32 Unreadable = -3;
     NetClientThread* netClientThread = nullptr;
 
     void BindConnect();     // after each connect request

@@ -20,11 +20,14 @@ public:
         if (next * 2 >= items.size()) DropTaken();
         return item;
     }
-    template <class F>
-    void RemoveIf(F&& matches) {
+    void Clear() {
         std::lock_guard guard(lock);
-        DropTaken();
-        std::erase_if(items, matches);
+        items.clear();
+        next = 0;
+    }
+    std::size_t Size() const {
+        std::lock_guard guard(lock);
+        return items.size() - next;
     }
 
 private:
@@ -32,7 +35,7 @@ private:
         items.erase(items.begin(), items.begin() + next);
         next = 0;
     }
-    std::mutex lock;
+    mutable std::mutex lock;
     std::vector<T> items;
     std::size_t next = 0;  // those before it are taken
 };

@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include "messages/account.h"
 #include "net_world.h"
 
@@ -83,6 +85,40 @@ TEST_F(Client, TriesTwiceThenTells) {
     EXPECT_THROW(Net().connect(NetMgr::login, "no.such.host.invalid", 1), engine::SocketError);
 }
 
+TEST_F(Client, WithoutFileHandlesTheRequestStillEnds) {
+    Net().connect(NetMgr::login, "127.0.0.1", server.Port());
+    Listen();
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit none{0, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    for (int i = 0; i < 10; ++i) Step(0.1, 0.1);
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_EQ(outcomes, std::vector<bool>{false});
+}
+
+TEST_F(Client, AServerThatFloodsHasToWait) {
+    constexpr int kFlood = 130000;
+    Connect();
+    Listen();
+    int handled = 0;
+    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { ++handled; });
+    const Bytes packet = kit::GameServer::Packet(Id::S_ENTERGAME, {0, 0, 0, 0});
+    Bytes flood;
+    for (int i = 0; i < kFlood; ++i) flood.insert(flood.end(), packet.begin(), packet.end());
+    std::thread sender([&] { server.SendRaw(flood); });
+    for (int idle = 0; handled < kFlood && closes == 0 && idle < 5000;) {
+        const int before = handled;
+        Step(0.1, 0.1);
+        if (handled > before) continue;
+        ++idle;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    sender.join();
+    EXPECT_EQ(handled, kFlood);
+    EXPECT_EQ(closes, 0);
+}
+
 TEST_F(Client, AnAttemptEndsAfterTenSeconds) {
     // A listener whose queue is full answers nobody.
     const kit::Listener full(0, 0);
@@ -154,9 +190,11 @@ TEST_F(Client, GarbageClosesTheLink) {
     Connect();
     Listen();
     ExpectErrors(1);
+    VRN_NetReconnect::CloseReason = 12;  // of an earlier link
     server.SendRaw(Bytes(100, 0xFF));
     EXPECT_TRUE(Until([&] { return closes == 1; }));
     EXPECT_FALSE(Net().IsNetConnectted());
+    EXPECT_EQ(VRN_NetReconnect::CloseReason, VRN_NetReconnect::Unreadable);
 }
 
 TEST_F(Client, ACutLinkShowsAsWriteErrors) {
@@ -180,6 +218,10 @@ TEST_F(Client, StaleRequestsNeverReachTheNextServer) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
     Net().send(100);  // waits for the connection: nobody brings a login page back
     ASSERT_TRUE(Received(100));
+    Net().send(100);
+    ASSERT_TRUE(Received(100, 2));
+    EXPECT_EQ(server.Requests().front().index, 1);
+    EXPECT_EQ(server.Requests().back().index, 2);
 
     Net().connect(NetMgr::game, "127.0.0.1", server.Port());
     Net().send(101);  // dropped

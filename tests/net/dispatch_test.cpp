@@ -20,7 +20,7 @@ struct Recorder : NetDispatch {
         message->link = 3;
         message->tick = 99;
         std::copy(body.begin(), body.end(), message->Resize(static_cast<i32>(body.size())).begin());
-        ASSERT_TRUE(Receive(std::move(message)));
+        Receive(std::move(message));
     }
     // A frame of `count` messages with an i32 each.
     void QueueFrame(i16 cmd, int count) {
@@ -146,12 +146,13 @@ TEST_F(Dispatch, TheLinksOwnMessagesWorkInFramesToo) {
 TEST_F(Dispatch, WaitingMessagesAreBounded) {
     auto fill = [&](i32 size) {
         int count = 0;
-        for (;; ++count) {
+        for (; !net.Behind(); ++count) {
             auto message = std::make_shared<RecvBuffer>();
             message->cmd = Id::S_ENTERGAME;
             message->Resize(size);
-            if (!net.Receive(message)) return count;
+            net.Receive(message);
         }
+        return count;
     };
     const int large = fill(RecvBuffer::MaxLength);
     EXPECT_GT(large, 400);
@@ -160,7 +161,7 @@ TEST_F(Dispatch, WaitingMessagesAreBounded) {
     EXPECT_EQ(fill(RecvBuffer::MaxLength), 70);
     while (Tick() > 0) {
     }
-    EXPECT_GT(fill(20), 50000);  // a crowd of small ones is no reason to close
+    EXPECT_EQ(fill(20), 4000);
 }
 
 }  // namespace
