@@ -1,16 +1,134 @@
 #pragma once
-#include "engine/log.h"
+#include <array>
+#include <cstdint>
+#include <string>
 
-// An actor's attributes.
-class BaseAttr {
+#include "engine/math.h"
+#include "engine/ref.h"
+
+namespace engine {
+template <class T>
+class Class;
+}
+
+struct MsgData_sSceneObjectEnterHuman;
+struct MsgData_sSceneObjectEnterMonster;
+
+// ATTR(name, type): the attributes in the order of their numbers, from 1.
+#define EACH_BASE_ATTR(ATTR)       \
+    ATTR(Prof, int)                \
+    ATTR(Gender, int)              \
+    ATTR(VIPLevel, int)            \
+    ATTR(Level, int)               \
+    ATTR(Exp, std::int64_t)        \
+    ATTR(PKValue, int)             \
+    ATTR(Power, std::int64_t)      \
+    ATTR(Attack, int)              \
+    ATTR(Defence, int)             \
+    ATTR(MaxHP, std::int64_t)      \
+    ATTR(CurHP, std::int64_t)      \
+    ATTR(Hit, float)               \
+    ATTR(Dodge, float)             \
+    ATTR(Crit, float)              \
+    ATTR(Toughness, float)         \
+    ATTR(CritRatio, float)         \
+    ATTR(CritRatioDecrease, float) \
+    ATTR(DefenceIgnore, float)     \
+    ATTR(Impale, float)            \
+    ATTR(ParryProb, float)         \
+    ATTR(ParryValue, float)        \
+    ATTR(DamageIncrease, float)    \
+    ATTR(DamageDecrease, float)    \
+    ATTR(Vertigo, float)           \
+    ATTR(DefVertigo, float)        \
+    ATTR(Palsy, float)             \
+    ATTR(PalsyResist, float)       \
+    ATTR(Speed, float)             \
+    ATTR(ShenWei, float)           \
+    ATTR(HuiXinRatio, float)       \
+    ATTR(HuiXinDamage, float)      \
+    ATTR(JingJieLevel, int)        \
+    ATTR(JingJieExp, std::int64_t) \
+    ATTR(Cross1v1Stage, int)       \
+    ATTR(Cross1v1Score, int)       \
+    ATTR(WorldLevelExpAdd, float)
+
+// Numbers of attributes: `BaseAttrType::CurHP`.
+struct BaseAttrType {
+#define ATTR(name, type) name,
+    enum Type : int { Unkonw, EACH_BASE_ATTR(ATTR) Max };
+#undef ATTR
+};
+
+// The attributes of one actor, the flags that the server switches on it, its names and the parts of its look. The
+// local player's own set (`PlayerData::BaseAttr`) mirrors the server's view; its actor has a copy.
+class BaseAttr : public engine::Object {
 public:
-    int Prof() const { return prof_; }  // profession, from 1; 0 until it is known
-    void SetProf(int prof) { prof_ = prof; }
-    int TransferLevel() const {  // how often the player was reborn
-        NOT_BUILT();
-        return 0;
+    // `Level()` and `SetLevel(7)` for each. All are kept as doubles; whole numbers are cut toward zero.
+#define ATTR(name, type)                                                     \
+    type name() const { return Cut<type>(mBasicAttrs[BaseAttrType::name]); } \
+    void Set##name(type value) { mBasicAttrs[BaseAttrType::name] = static_cast<double>(value); }
+    EACH_BASE_ATTR(ATTR)
+#undef ATTR
+
+    // By number. What doesn't exist reads as 0 and is never written.
+    double GetBasicAttrValue(int t) const { return IsAttr(t) ? mBasicAttrs[t] : 0; }
+    void SetBasicAttrValue(int t, double v) {
+        if (IsAttr(t)) mBasicAttrs[t] = v;
+    }
+    void AddBasicAttrValue(int t, double v) {
+        if (IsAttr(t)) mBasicAttrs[t] += v;
+    }
+    void ClearBasicAttr() { mBasicAttrs.fill(0); }  // flags, names and looks stay
+    using Values = std::array<double, BaseAttrType::Max>;
+    Values& Attrs() { return mBasicAttrs; }
+    const Values& Attrs() const { return mBasicAttrs; }
+
+    bool GetUnitBit(int bit) const { return IsBit(bit) && mUnitBits[bit]; }  // 1 to 33
+    void SetUnitBit(int bit, bool set) {
+        if (IsBit(bit)) mUnitBits[bit] = set;
     }
 
+    int WorldLevel = 0;
+    std::string Name, MateName, GuildName;
+    std::int64_t TeamID = 0, GuildID = 0;
+    int GroupId = 0;
+    int Lord = 0;  // official rank
+    int Wing = 0, Dress = 0, EquipStarMin = 0, Weapon = 0;
+    int FashionWing = 0, FashionWeapon = 0, FashionDress = 0, FashionState = 0;
+    int ShenBing = 0, Footprints = 0, HeroTitle = 0, ZhenFa = 0, Faction = 0, LordSuitId = 0, WeddingId = 0;
+    int FaBao = 0, TransferLevel = 0, MinglunID = 0;
+
+    void InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes);
+    void InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes);
+    void InitFromPlayerData();
+
+    static std::string GetBasicAttrName(int t);
+    static int GetBasicAttrTypeFromStatType(int type);  // of the server's number; 0 when it is no attribute
+
+    // The scripts know these; 0 without them.
+    static int GetTransferLevel(int id);
+    static int GetTransferSkillLv(std::int64_t guid, int id);
+    static int GetTransferSkillID(std::int64_t guid, int id);  // what skill `id` has become
+    static int GetMinglunModelID(int id);
+    static void SendActivityEnter(int id, int param);
+
+    static void Describe(engine::Class<BaseAttr>& c);
+
 private:
-    int prof_ = 0;
+    static constexpr int kBits = 34;
+    static bool IsAttr(int t) { return t > 0 && t < BaseAttrType::Max; }
+    static bool IsBit(int bit) { return bit > 0 && bit < kBits; }
+    template <class T>
+    static T Cut(double value) {
+        if constexpr (std::is_same_v<T, float>)
+            return static_cast<float>(value);
+        else if constexpr (sizeof(T) == 8)
+            return engine::TruncToInt64(value);
+        else
+            return engine::TruncToInt(value);
+    }
+
+    Values mBasicAttrs{};
+    std::array<bool, kBits> mUnitBits{};
 };

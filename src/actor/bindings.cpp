@@ -1,7 +1,10 @@
 #include "actor/player_object.h"
 #include "engine/class.h"
 
+void RegisterAttributes(engine::Registry& registry);
+
 void RegisterActor(engine::Registry& registry) {
+    RegisterAttributes(registry);
     registry.Begin<CEntity>("CEntity")
         .Base<engine::Component>()
         .Field("resid", &CEntity::resid)

@@ -1,8 +1,14 @@
 #include "core/ui_util.h"
 
+#include <algorithm>
+
 #include "engine/frame.h"
 
 std::int64_t UiUtil::GetNowTimeStamp() {
     constexpr std::int64_t kTicksPerSecond = 10'000'000, kYear1970 = 62'135'596'800;
     return engine::Clock::UtcTicks() / kTicksPerSecond - kYear1970 + CSTimeOffset;
+}
+
+std::string UiUtil::GetNetString(std::span<const std::uint8_t> text) {
+    return {text.begin(), std::ranges::find(text, 0)};
 }

@@ -17,5 +17,7 @@ public:
         NOT_BUILT();
         return 0;
     }
+    // As the server sent it: it may belong to another server's group.
+    static std::string GetPlayerName(std::string name) { return name; }
     void RegisterNetMsg() { NOT_BUILT(); }
 };

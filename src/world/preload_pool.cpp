@@ -129,7 +129,7 @@ void VRN_PreloadPoolManager::initSkillPool() {
     PlayerData& player = *PlayerData::Instance();
     const std::map<int, int> skills = player.SkillData.Skills;
     m_skillPoolInit = !skills.empty();
-    for (const auto& [group, skillID] : skills) PreLoadSkill(skillID, player.BaseAttr.TransferLevel());
+    for (const auto& [group, skillID] : skills) PreLoadSkill(skillID, player.BaseAttr.TransferLevel);
 }
 
 void VRN_PreloadPoolManager::initMonsterSkillPool(int monsterID) {
