@@ -127,8 +127,7 @@ bool VRN_BaseTool::IsWallPoint(Vec3 dir, Vec3 srcPos, float distance) {
 // ---- the walk grid
 
 Vec3 VRN_BaseTool::GetLineReachablePos(Vec3 srcPos, Vec3 dstPos) {
-    bool isSlide = false;
-    return VRN_SceneDataMgr::Instance()->LineSegementDection(srcPos, dstPos, false, isSlide);
+    return VRN_SceneDataMgr::Instance()->LineSegementDection(srcPos, dstPos, false).point;
 }
 
 bool VRN_BaseTool::CanMoveToPos(Vec3 curPos, Vec3 nextPos, float) {

@@ -10,9 +10,9 @@
 #include "engine/text.h"
 #include "features/tranform_mgr.h"
 #include "handlers/player_data.h"
+#include "navigation/map_files.h"
 #include "navigation/map_mgr.h"
 #include "script/config/config_data_mgr.h"
-#include "script/gamedb/game_db_mgr.h"
 
 using engine::SceneObject;
 
@@ -51,7 +51,7 @@ void VRN_PreloadPoolManager::initObjectPool() {
 }
 
 void VRN_PreloadPoolManager::PreloadSceneObjects() {
-    const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId);
+    const auto* sets = MapEntities(MapMgr::Instance()->EnterMapId);
     if (!sets) return;
     auto& config = *ConfigDataMgr::Instance();
     auto push = [&](const LuaTable& row, const char* model) {

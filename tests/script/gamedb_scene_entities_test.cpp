@@ -49,6 +49,7 @@ TEST(PortalFile, KeepsThousandthsCutTowardZero) {
     SceneEntitySet read;
     engine::ByteReader br(file.data(), file.size());
     read.ReadProtalBinary(br);
+    EXPECT_EQ(read.type, ECT_PORTAL);
     ASSERT_EQ(read.entityList.size(), 2u);
     EXPECT_EQ(read.entityList[1]->configID, 70000);
     EXPECT_FLOAT_EQ(read.entityList[0]->position.x, -1.234f);

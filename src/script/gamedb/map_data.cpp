@@ -122,9 +122,9 @@ std::shared_ptr<SceneEntitySet> VRN_GameDBMgr::GetPortalConfigInfo(int mapID) {
             return nullptr;
         }
         set = std::make_shared<SceneEntitySet>();
-        set->type = ECT_PORTAL;
         engine::ByteReader br(*data);
         set->ReadProtalBinary(br);
+        set->type = ECT_PORTAL;  // whatever kind the file names
     } else {
         CustomXML xml;
         if (!xml.OpenXml(path, true)) {

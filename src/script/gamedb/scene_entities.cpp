@@ -62,7 +62,7 @@ void SceneEntityConfig::WriteProtalBinary(engine::Bytes& out) const {
 }
 
 void SceneEntitySet::ReadProtalBinary(engine::ByteReader& br) {
-    br.Read<std::uint8_t>();  // the kind: whoever asks for portals knows it
+    type = EntityConfigType(br.Read<std::uint8_t>());
     entityList.clear();
     const auto count = br.Read<std::int32_t>();
     for (std::int32_t i = 0; i < count; ++i) {

@@ -37,8 +37,8 @@ struct SceneEntitySet : engine::Shared {
     EntityConfigType type{};
     std::vector<std::shared_ptr<SceneEntityConfig>> entityList;  // in file order
 
-    // The compact form of a portal set: kind (a byte), count, records; little-endian. Reading leaves
-    // `type` alone and throws when the data ends before the last record.
+    // The compact form of a portal set: kind (a byte), count, records; little-endian. Reading throws
+    // when the data ends before the last record.
     void ReadProtalBinary(engine::ByteReader& br);
     void WriteProtalBinary(engine::Bytes& out) const;
 };
