@@ -2,7 +2,7 @@
 # Installs the Debian packages that the build and the tests need and this machine lacks.
 set -euo pipefail
 packages=(g++ cmake ninja-build ccache mold pkg-config liblua5.3-dev libcurl4-openssl-dev libzip-dev liblzma-dev
-          liblz4-dev nlohmann-json3-dev libpugixml-dev libssl-dev libglm-dev libgtest-dev libbenchmark-dev
+          liblz4-dev librecast-dev nlohmann-json3-dev libpugixml-dev libssl-dev libglm-dev libgtest-dev libbenchmark-dev
           ca-certificates clang libclang-rt-14-dev)
 missing=()
 for package in "${packages[@]}"; do

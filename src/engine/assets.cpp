@@ -128,11 +128,20 @@ std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     return sprite;
 }
 
+ClipWrap ReadWrap(const Json& j) {
+    std::string name = j.Get("wrap", j.Get("loop", false) ? "loop" : "once");
+    if (name == "once") return ClipWrap::Once;
+    if (name == "loop") return ClipWrap::Loop;
+    if (name == "pingpong") return ClipWrap::PingPong;
+    if (name == "clamp") return ClipWrap::Clamp;
+    throw std::runtime_error(Format("a clip can't wrap by \"{0}\"", name));
+}
+
 std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
     auto clip = std::make_shared<Clip>();
     clip->name = j.Get("name", std::string(name));
     clip->length = j.Get("length", 1.0f);
-    clip->wrap = j.Get("loop", false) ? ClipWrap::Loop : ClipWrap::Once;
+    clip->wrap = ReadWrap(j);
     if (auto* calls = j.Find("calls"))
         for (auto& call : calls->Items())
             clip->calls.push_back({call.At(0).As<float>(), call.At(1).As<std::string>()});

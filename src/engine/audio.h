@@ -15,6 +15,7 @@ public:
     bool mute = false;
     bool loop = false;
     bool playOnWake = true;
+    float spatialBlend = 0;  // 1: heard from where it stands
     float minDistance = 1;
     float maxDistance = 500;
 
@@ -28,6 +29,9 @@ private:
     bool playing_ = false;
     double started_ = 0;
 };
+
+// Where sounds are heard.
+class AudioListener : public Component {};
 
 struct Audio {
     static inline float Volume = 1;  // of everything

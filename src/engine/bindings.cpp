@@ -4,13 +4,17 @@
 
 #include "engine/audio.h"
 #include "engine/camera.h"
+#include "engine/capsule_mover.h"
 #include "engine/class.h"
 #include "engine/clip_player.h"
+#include "engine/curve_animator.h"
 #include "engine/device.h"
 #include "engine/input.h"
+#include "engine/nav_agent.h"
 #include "engine/physics.h"
 #include "engine/prefs.h"
 #include "engine/renderer.h"
+#include "engine/rigid_body.h"
 #include "engine/tween.h"
 #include "engine/widgets.h"
 
@@ -114,8 +118,15 @@ void RegisterAssetClasses(Registry& registry) {
                 const CurveKey& key = c.Keys().at(index);
                 return std::tuple(key.time, key.value, key.inTangent, key.outTangent);
             })
+        .Method(
+            "Smooth", +[](SharedCurve& c, std::size_t index, float weight) { c.Smooth(index, weight); })
         .Property(
-            "lastTime", +[](SharedCurve& c) { return c.LastTime(); });
+            "lastTime", +[](SharedCurve& c) { return c.LastTime(); })
+        .Field("wrap", &SharedCurve::wrap);
+    registry.Enum<CurveWrap>("CurveWrap", {{"Once", CurveWrap::Once},
+                                           {"Clamp", CurveWrap::Clamp},
+                                           {"Loop", CurveWrap::Loop},
+                                           {"PingPong", CurveWrap::PingPong}});
 }
 
 void RegisterInterface(Registry& registry) {
@@ -212,7 +223,14 @@ void RegisterDrawing(Registry& registry) {
         .Template("materials", &Renderer::materials)
         .Method("OwnMaterial", &Renderer::OwnMaterial, {0})
         .Method("SetOwnMaterial", &Renderer::SetOwnMaterial, {0});
-    registry.Begin<Mesh>("Mesh").Base<Asset>();
+    registry.Begin<Mesh>("Mesh")
+        .Base<Asset>()
+        .Constructor<>()
+        .Field("vertices", &Mesh::vertices)
+        .Field("normals", &Mesh::normals)
+        .Field("uv", &Mesh::uv)
+        .Field("colors", &Mesh::colors)
+        .Field("triangles", &Mesh::triangles);
     registry.Begin<MeshRenderer>("MeshRenderer").Base<Renderer>();
     registry.Begin<SkinnedRenderer>("SkinnedRenderer")
         .Base<Renderer>()
@@ -237,6 +255,7 @@ void RegisterDrawing(Registry& registry) {
         .Template("startLifetime", &ParticleSystem::startLifetime)
         .Template("startRotation", &ParticleSystem::startRotation)
         .Template("startColor", &ParticleSystem::startColor)
+        .Template("gravity", &ParticleSystem::gravity)
         .Method("Play", &ParticleSystem::Play)
         .Method("Stop", &ParticleSystem::Stop)
         .Property("isPlaying", &ParticleSystem::IsPlaying);
@@ -250,20 +269,31 @@ void RegisterSoundAndMovement(Registry& registry) {
         .Template("mute", &AudioSource::mute)
         .Template("loop", &AudioSource::loop)
         .Template("playOnWake", &AudioSource::playOnWake)
+        .Template("spatialBlend", &AudioSource::spatialBlend)
         .Template("minDistance", &AudioSource::minDistance)
         .Template("maxDistance", &AudioSource::maxDistance)
         .Method("Play", &AudioSource::Play)
         .Method("Stop", &AudioSource::Stop)
         .Property("isPlaying", &AudioSource::IsPlaying);
+    registry.Begin<AudioListener>("AudioListener").Base<Component>();
     registry.Begin<Audio>("Audio")
         .StaticField("volume", &Audio::Volume)
         .Static("OneShot",
                 [](const std::shared_ptr<AudioClip>& clip, float volume) { Audio::OneShot(clip, volume); }, {1.0});
+    registry.Enum<ClipWrap>("ClipWrap", {{"Once", ClipWrap::Once},
+                                         {"Loop", ClipWrap::Loop},
+                                         {"PingPong", ClipWrap::PingPong},
+                                         {"Clamp", ClipWrap::Clamp}});
+    registry.Begin<CurveAnimator>("CurveAnimator")
+        .Base<Component>()
+        .Template("delay", &CurveAnimator::delay)
+        .Template("duration", &CurveAnimator::duration);
     registry.Begin<ClipPlayer>("ClipPlayer")
         .Base<Component>()
         .Template("clips", &ClipPlayer::clips)
         .Template("defaultClip", &ClipPlayer::defaultClip)
         .Template("playOnWake", &ClipPlayer::playOnWake)
+        .Method("SetWrap", &ClipPlayer::SetWrap)
         .Method("Has", &ClipPlayer::Has)
         .Method("Length", &ClipPlayer::Length)
         .Method("Play", static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Play))
@@ -317,6 +347,15 @@ void RegisterTweens(Registry& registry) {
 void RegisterShapes(Registry& registry) {
     registry.Begin<Collider>("Collider").Base<Component>().Template("isTrigger", &Collider::isTrigger);
     registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Template("size", &GroundCollider::size);
+    registry.Begin<HeightCollider>("HeightCollider")
+        .Base<Collider>()
+        .Template("columns", &HeightCollider::columns)
+        .Template("cell", &HeightCollider::cell)
+        .Template("heights", &HeightCollider::heights);
+    registry.Begin<MeshCollider>("MeshCollider")
+        .Base<Collider>()
+        .Template("mesh", &MeshCollider::mesh)
+        .Template("convex", &MeshCollider::convex);
     registry.Begin<BoxCollider>("BoxCollider")
         .Base<Collider>()
         .Template("center", &BoxCollider::center)
@@ -325,11 +364,50 @@ void RegisterShapes(Registry& registry) {
         .Base<Collider>()
         .Template("center", &SphereCollider::center)
         .Template("radius", &SphereCollider::radius);
-    registry.Begin<CapsuleCollider>("CapsuleCollider")
+    registry.Begin<CapsuleShape>("CapsuleShape")
         .Base<Collider>()
-        .Template("center", &CapsuleCollider::center)
-        .Template("radius", &CapsuleCollider::radius)
-        .Template("height", &CapsuleCollider::height);
+        .Template("center", &CapsuleShape::center)
+        .Template("radius", &CapsuleShape::radius)
+        .Template("height", &CapsuleShape::height);
+    registry.Begin<CapsuleCollider>("CapsuleCollider").Base<CapsuleShape>();
+    registry.Begin<CapsuleMover>("CapsuleMover")
+        .Base<CapsuleShape>()
+        .Template("slopeLimit", &CapsuleMover::slopeLimit)
+        .Template("stepOffset", &CapsuleMover::stepOffset)
+        .Method("SimpleMove", &CapsuleMover::SimpleMove)
+        .Property("isGrounded", &CapsuleMover::isGrounded);
+    registry.Begin<RigidBody>("RigidBody")
+        .Base<Component>()
+        .Template("mass", &RigidBody::mass)
+        .Template("isKinematic", &RigidBody::isKinematic)
+        .Template("useGravity", &RigidBody::useGravity)
+        .Method("AddForce", &RigidBody::AddForce)
+        .Method("Sleep", &RigidBody::Sleep)
+        .Method("WakeUp", &RigidBody::WakeUp)
+        .Property("isSleeping", &RigidBody::IsSleeping);
+    registry.Enum<NavStatus>(
+        "NavStatus",
+        {{"Complete", NavStatus::Complete}, {"Partial", NavStatus::Partial}, {"Invalid", NavStatus::Invalid}});
+    registry.Begin<NavAgent>("NavAgent")
+        .Base<Component>()
+        .Template("speed", &NavAgent::speed)
+        .Template("acceleration", &NavAgent::acceleration)
+        .Template("angularSpeed", &NavAgent::angularSpeed)
+        .Template("radius", &NavAgent::radius)
+        .Template("height", &NavAgent::height)
+        .Template("avoidance", &NavAgent::avoidance)
+        .Method("SetDestination", &NavAgent::SetDestination)
+        .Method("ResetPath", &NavAgent::ResetPath)
+        .Method("CalculatePath", &NavAgent::CalculatePath)
+        .Method("StraightRay", &NavAgent::StraightRay)
+        .Property("destination", &NavAgent::destination)
+        .Property("remainingDistance", &NavAgent::remainingDistance)
+        .Property("status", &NavAgent::status);
+    registry.Begin<NavObstacle>("NavObstacle")
+        .Base<Component>()
+        .Template("center", &NavObstacle::center)
+        .Template("size", &NavObstacle::size)
+        .Template("carving", &NavObstacle::carving);
 }
 
 void RegisterServices(Registry& registry) {

@@ -16,7 +16,7 @@ void ClipPlayer::Add(std::shared_ptr<Clip> clip, const std::string& name) {
     std::erase_if(states_, [&](auto& s) { return s->name == name && s != playing_; });
     auto state = std::make_shared<State>();
     state->name = name;
-    state->wrap = clip->wrap;
+    state->wrap = wrap_.value_or(clip->wrap);
     state->clip = std::move(clip);
     states_.push_back(std::move(state));
 }
@@ -33,6 +33,12 @@ std::vector<std::shared_ptr<ClipPlayer::State>> ClipPlayer::Each() {
     return states_;
 }
 
+void ClipPlayer::SetWrap(ClipWrap wrap) {
+    Gather();
+    wrap_ = wrap;
+    for (auto& state : states_) state->wrap = wrap;
+}
+
 float ClipPlayer::Length(const std::string& name) {
     auto state = Find(name);
     return state ? state->length() : 0;
@@ -44,6 +50,7 @@ bool ClipPlayer::Play(const std::string& name) {
     next_.clear();
     if (state == playing_) return true;
     state->time = 0;
+    state->turned = state->back = false;
     playing_ = state;
     return true;
 }
@@ -77,10 +84,20 @@ void ClipPlayer::OnWake() {
     if (playOnWake && !playing_) Play();
 }
 
-void ClipPlayer::CallMethods(const Clip& clip, float from, float to) {
+void ClipPlayer::End(State& state) {
+    state.turned = state.back = false;
+    playing_ = nullptr;
+    if (next_.empty()) return;
+    auto rest = std::move(next_);
+    Play(rest.front());
+    next_.assign(rest.begin() + 1, rest.end());
+}
+
+void ClipPlayer::CallMethods(const Clip& clip, float from, float to, bool withFrom) {
     for (std::size_t i = 0; i < clip.calls.size(); ++i) {
         Clip::Call call = clip.calls[i];
-        if (call.time > from && call.time <= to) object()->Send(call.method);
+        bool passed = from <= to ? call.time > from && call.time <= to : call.time < from && call.time >= to;
+        if (passed || (withFrom && call.time == from)) object()->Send(call.method);
     }
 }
 
@@ -90,26 +107,34 @@ void ClipPlayer::OnAnimate() {
     auto state = playing_;
     auto clip = state->clip;
     Ref<ClipPlayer> self = this;
-    float from = state->time == 0 ? -1 : state->time;
-    float to = state->time + float(Clock::Delta()) * state->speed;
-    if (to < clip->length || state->speed <= 0) {
-        state->time = std::max(to, 0.0f);
-        return CallMethods(*clip, from, to);
+    float length = clip->length, step = float(Clock::Delta()) * state->speed;
+    if (step == 0 || (length <= 0 && state->wrap != ClipWrap::Once)) return;
+    float left = std::abs(step);
+    // Of a very short clip a few rounds stand for all.
+    if (length > 0 && left > 2 * length) left = 2 * length + std::fmod(left, 2 * length);
+    while (self && playing_ == state) {
+        bool forward = (step > 0) != state->back;
+        float from = state->time, begin = forward ? 0 : length, end = length - begin;
+        bool withFrom = from == begin && !state->turned;
+        float room = forward ? end - from : from - end;
+        if (left < room) {
+            state->time = forward ? from + left : from - left;
+            return CallMethods(*clip, from, state->time, withFrom);
+        }
+        left -= std::max(room, 0.0f);
+        state->time = end;
+        if (state->wrap == ClipWrap::Loop) {
+            state->time = begin;
+        } else if (state->wrap == ClipWrap::PingPong) {
+            state->turned = true;
+            state->back = !state->back;
+        } else {
+            if (state->wrap == ClipWrap::Once) End(*state);
+            return CallMethods(*clip, from, end, withFrom);
+        }
+        CallMethods(*clip, from, end, withFrom);
+        if (left <= 0) return;
     }
-    if (state->wrap == ClipWrap::Loop) {
-        state->time = clip->length > 0 ? std::fmod(to, clip->length) : 0;
-        CallMethods(*clip, from, clip->length);
-        if (self && playing_ == state) CallMethods(*clip, -1, state->time);
-        return;
-    }
-    state->time = clip->length;
-    playing_ = nullptr;
-    if (!next_.empty()) {
-        auto rest = std::move(next_);
-        Play(rest.front());
-        next_.assign(rest.begin() + 1, rest.end());
-    }
-    CallMethods(*clip, from, clip->length);
 }
 
 }  // namespace engine

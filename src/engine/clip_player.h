@@ -7,7 +7,8 @@
 
 namespace engine {
 
-enum class ClipWrap { Once, Loop };
+// What happens at the end: stop, start again, run back and forth, or stand there and count as playing.
+enum class ClipWrap { Once, Loop, PingPong, Clamp };
 
 // A movement of a model. Its length drives the logic; what moves isn't kept.
 struct Clip : Asset {
@@ -29,6 +30,8 @@ public:
         float time = 0;
         float speed = 1;
         ClipWrap wrap = ClipWrap::Once;
+        bool turned = false;  // running back and forth: has left its first leg
+        bool back = false;
         float length() const { return clip->length; }
     };
 
@@ -40,6 +43,8 @@ public:
     bool Has(const std::string& name) { return Find(name) != nullptr; }
     std::shared_ptr<State> Find(const std::string& name);  // none when there is no such clip
     std::vector<std::shared_ptr<State>> Each();
+    // For all its clips, also those that come later; until then each wraps as it was made.
+    void SetWrap(ClipWrap wrap);
     float Length(const std::string& name);  // 0 when there is no such clip
 
     // A clip that is already playing goes on: who wants it from the start stops it first. False: no such clip.
@@ -58,7 +63,9 @@ public:
 
 private:
     void Gather();
-    void CallMethods(const Clip& clip, float from, float to);
+    void End(State& state);
+    void CallMethods(const Clip& clip, float from, float to, bool withFrom);
+    std::optional<ClipWrap> wrap_;
     std::vector<std::shared_ptr<State>> states_;
     std::shared_ptr<State> playing_;
     std::vector<std::string> next_;

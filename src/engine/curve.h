@@ -13,7 +13,7 @@ struct CurveKey {
     bool operator==(const CurveKey&) const = default;
 };
 
-enum class CurveWrap { Clamp, Loop, PingPong };
+enum class CurveWrap { Clamp, Loop, PingPong, Once = Clamp };  // played once it keeps its end
 
 // A value over time, cubic between its keys. Keys stay in order of time.
 class Curve {

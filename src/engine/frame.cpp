@@ -220,6 +220,7 @@ void Frame(double dt) {
         time.fixedDone += Clock::kFixedStep;
         World::RunTicks(kFixed);
     }
+    if (time.delta > 0) World::RunTouches();
     next();
     World::RunTicks(kTick);
     next();

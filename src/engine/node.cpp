@@ -40,7 +40,7 @@ void Node::SetPosition(Vec3 world) { SetLocalPosition(parent_ ? parent_->ToLocal
 
 Quat Node::rotation() const { return parent_ ? parent_->rotation() * localRotation_ : localRotation_; }
 void Node::SetRotation(const Quat& world) {
-    localRotation_ = parent_ ? glm::conjugate(parent_->rotation()) * world : world;
+    SetLocalRotation(parent_ ? glm::conjugate(parent_->rotation()) * world : world);
 }
 
 Vec3 Node::lossyScale() const { return parent_ ? parent_->lossyScale() * localScale_ : localScale_; }
@@ -48,7 +48,7 @@ Vec3 Node::lossyScale() const { return parent_ ? parent_->lossyScale() * localSc
 void Node::Translate(Vec3 v, bool ownAxes) { SetPosition(position() + (ownAxes ? rotation() * v : v)); }
 void Node::Rotate(Vec3 degrees, bool ownAxes) {
     if (ownAxes)
-        localRotation_ = localRotation_ * FromEuler(degrees);
+        SetLocalRotation(localRotation_ * FromEuler(degrees));
     else
         SetRotation(FromEuler(degrees) * rotation());
 }
@@ -90,6 +90,7 @@ void Node::SetParent(Node* parent, bool keepWorld) {
         Vec3 above = parent ? parent->lossyScale() : Vec3(1);
         for (int i = 0; i < 3; ++i) localScale_[i] = above[i] == 0 ? 0 : scale[i] / above[i];
     }
+    Moved();
     World::Refresh(*owner_);
 }
 

@@ -48,6 +48,8 @@ void World::Link(SceneObject& object, Node* parent, Scene* scene) {
     Node& node = *object.node_;
     node.parent_ = parent;
     object.scene_ = parent ? nullptr : scene;
+    for (Node* above = parent; node.collidersBelow_ > 0 && above; above = above->parent_)
+        above->collidersBelow_ += node.collidersBelow_;
     if (parent)
         parent->children_.push_back(&node);
     else if (scene)
@@ -55,6 +57,8 @@ void World::Link(SceneObject& object, Node* parent, Scene* scene) {
 }
 
 void World::Unlink(Node& node) {
+    for (Node* above = node.parent_; node.collidersBelow_ > 0 && above; above = above->parent_)
+        above->collidersBelow_ -= node.collidersBelow_;
     if (node.parent_)
         std::erase(node.parent_->children_, &node);
     else if (Scene* scene = node.owner_->scene_)

@@ -17,6 +17,7 @@ namespace engine {
 class SceneObject;
 class Component;
 class Node;
+class Collider;
 class Routine;
 class RoutineHandle;
 struct Wait;
@@ -51,17 +52,26 @@ public:
     Vec3 position() const;
     void SetPosition(Vec3 world);
     virtual Vec3 localPosition() const { return localPosition_; }  // rectangles work theirs out
-    virtual void SetLocalPosition(Vec3 v) { localPosition_ = v; }
+    virtual void SetLocalPosition(Vec3 v) {
+        localPosition_ = v;
+        Moved();
+    }
     Quat rotation() const;
     void SetRotation(const Quat& world);
     Quat localRotation() const { return localRotation_; }
-    void SetLocalRotation(const Quat& q) { localRotation_ = q; }
+    void SetLocalRotation(const Quat& q) {
+        localRotation_ = q;
+        Moved();
+    }
     Vec3 eulerAngles() const { return ToEuler(rotation()); }
     void SetEulerAngles(Vec3 degrees) { SetRotation(FromEuler(degrees)); }
     Vec3 localEulerAngles() const { return ToEuler(localRotation_); }
-    void SetLocalEulerAngles(Vec3 degrees) { localRotation_ = FromEuler(degrees); }
+    void SetLocalEulerAngles(Vec3 degrees) { SetLocalRotation(FromEuler(degrees)); }
     Vec3 localScale() const { return localScale_; }
-    void SetLocalScale(Vec3 v) { localScale_ = v; }
+    void SetLocalScale(Vec3 v) {
+        localScale_ = v;
+        Moved();
+    }
     Vec3 lossyScale() const;
     Vec3 forward() const { return rotation() * kForward; }
     void SetForward(Vec3 direction) { SetRotation(Facing(direction)); }
@@ -96,7 +106,14 @@ public:
 protected:
     friend class SceneObject;
     friend struct World;
+    friend class Collider;
+    friend struct ColliderIndex;
     Node() = default;
+    // Colliders on it or below it must be looked at again.
+    void Moved() {
+        if (collidersBelow_ > 0 && !moved_) TellColliders();
+    }
+    void TellColliders();
     virtual Node* NewOfSameKind() const { return new Node; }
     virtual void CopyPlace(const Node& from);
 
@@ -105,6 +122,11 @@ protected:
     std::vector<Node*> children_;
     Vec3 localPosition_{0}, localScale_{1};
     Quat localRotation_{1, 0, 0, 0};
+
+private:
+    Collider* colliders_ = nullptr;  // the active ones on this object
+    int collidersBelow_ = 0;         // these included
+    bool moved_ = false;             // since the colliders were last looked at
 };
 
 // Puts the child below the parent, keeps it in the world, then places it exactly on the parent.
@@ -211,6 +233,10 @@ public:
     virtual void OnAnimate() {}  // after the routines: clips and all that moves by itself
     virtual void OnLateTick() {}
     virtual void OnRemove() {}  // on destruction, unless it never woke
+    // A collider began or ceased to overlap one of this object's, one of the two being a trigger. Disabled
+    // components hear it too.
+    virtual void OnTouchEnter(Collider*) {}
+    virtual void OnTouchExit(Collider*) {}  // by moving apart only
     virtual void OnPause(bool) {}
     virtual void OnQuit() {}
 

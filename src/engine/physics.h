@@ -1,55 +1,126 @@
 #pragma once
 #include <cstdint>
-#include <functional>
+#include <glm/mat3x3.hpp>
 #include <limits>
 #include <vector>
 
+#include "engine/convex.h"
+#include "engine/mesh.h"
 #include "engine/object.h"
+#include "engine/triangle_tree.h"
 
-// Shapes and rays, computed in double precision: heights of the ground must be exact.
+// Shapes, rays and touches, computed in double precision: heights of the ground must be exact. Colliders follow
+// their nodes at once. A changed size counts at once in the frame that switched the collider on, later from the
+// next frame on or after `Physics::Step`.
 namespace engine {
-
-struct LocalRay {  // in the collider's own space; a point is origin + t * direction
-    glm::dvec3 origin, direction;
-};
 
 class Collider : public Component {
 public:
-    bool isTrigger = false;  // rays pass unless they ask for triggers
+    using TriangleSink = std::function<void(const Triangle&)>;
 
+    bool isTrigger = false;  // rays pass unless they ask for triggers; see OnTouchEnter
+
+    ~Collider() override { Leave(); }
+    void OnActivate() override;
+    void OnDeactivate() override { Leave(); }
+
+    // The shape, all in its own space.
     // Where the ray enters, as t above 0; none when it misses or starts inside.
     virtual std::optional<double> Enter(const LocalRay& ray) const = 0;
+    virtual Extent LocalExtent() const = 0;
+    virtual bool Solid() const { return true; }                                   // else it is only a surface
+    virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // of a solid one
+    virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // those in or near the area
 
-    void OnActivate() override;
-    void OnDeactivate() override;
+    // In the world, as it stands now.
+    const Extent& WorldExtent();
+    void EachWorldTriangle(const Extent& area, const TriangleSink& fn);
+    std::optional<double> EnterFromWorld(const LocalRay& ray) const {
+        return Enter({in_ * (ray.origin - at_), in_ * ray.direction});
+    }
+    // The ways out to a shape: one from a solid collider, one from each triangle of a surface whose front it faces.
+    void EachGap(const Convex& shape, const Extent& area, const std::function<void(const glm::dvec3&)>& fn);
+    glm::dvec3 WorldFarthest(const glm::dvec3& direction) const;
+
+private:
+    friend struct ColliderIndex;
+    friend class Node;
+    friend struct World;
+    void Leave();
+    void Look();  // where it stands
+
+    glm::dmat3 out_{1}, in_{1};  // world point = out_ * local point + at_
+    glm::dvec3 at_{0};
+    Extent local_;
+    Collider* nextOnNode_ = nullptr;
+    int slot_ = -1;             // in the index; below 0 while switched off
+    std::uint64_t serial_ = 0;  // new with each switching on
+    bool changed_ = true;       // since touches were last looked for
+    bool wasTrigger_ = false;
 };
 
-// Level ground, endless or of the given size around its node; or hills, by a height for each local (x, z).
+// Level ground, endless or of the given size around its node.
 class GroundCollider : public Collider {
 public:
     Vec2 size{0};  // 0: endless
-    std::function<double(double x, double z)> height;
     std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    bool Solid() const override { return false; }
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
+};
+// Hills: heights over a grid that begins at the node and extends along x and z.
+class HeightCollider : public Collider {
+public:
+    int columns = 0;  // heights along x
+    float cell = 1;
+    std::vector<float> heights;  // row after row, each along x
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    bool Solid() const override { return false; }
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
+
+private:
+    int Rows() const { return columns > 0 ? int(heights.size()) / columns : 0; }
+    std::optional<double> HeightAt(double x, double z) const;
+    void EachOfCell(int x, int z, const TriangleSink& fn) const;
+};
+class MeshCollider : public Collider {
+public:
+    std::shared_ptr<Mesh> mesh;
+    bool convex = false;  // kept only
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    bool Solid() const override { return false; }
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
 };
 class BoxCollider : public Collider {
 public:
     Vec3 center{0};
     Vec3 size{1};
     std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override;
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
 };
 class SphereCollider : public Collider {
 public:
     Vec3 center{0};
     float radius = 0.5f;
     std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override;
 };
-class CapsuleCollider : public Collider {  // upright
+class CapsuleShape : public Collider {  // upright
 public:
     Vec3 center{0};
     float radius = 0.5f;
     float height = 2;  // with its round ends
     std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override;
+    double HalfAxis() const { return std::max(0.0, double(height) / 2 - double(radius)); }
 };
+class CapsuleCollider : public CapsuleShape {};
 
 struct RayHit {
     Vec3 point{0};
@@ -65,7 +136,10 @@ struct Physics {
                                          std::uint32_t layers = ~0u, bool triggers = false);
     static std::vector<RayHit> RaycastAll(Vec3 origin, Vec3 direction, float length = kEndless,
                                           std::uint32_t layers = ~0u, bool triggers = false);  // nearest first
-    static void Step() {}  // colliders follow their nodes at once
+    static bool Overlap(Collider& a, Collider& b);                                             // touching counts
+    // Those whose surrounding boxes meet the area.
+    static std::vector<Collider*> Near(const Extent& area, std::uint32_t layers = ~0u, bool triggers = false);
+    static void Step();  // changed sizes count from here on
 };
 
 }  // namespace engine

@@ -17,6 +17,13 @@ void Renderer::SetOwnMaterial(std::shared_ptr<Material> material, std::size_t sl
     own_[slot] = materials[slot] = std::move(material);
 }
 
+void SkinnedRenderer::TakeSnapshot(Mesh& into) const {
+    into.snapshot = {};
+    if (mesh) into.snapshot = {mesh->vertices.size(), mesh->triangles.size() / 3, {}};
+    for (auto& bone : bones)
+        if (bone) into.snapshot.bones.push_back(bone->position());
+}
+
 void ParticleSystem::Play() {
     playing_ = true;
     started_ = Clock::Now();

@@ -2,18 +2,11 @@
 #include <vector>
 
 #include "engine/material.h"
+#include "engine/mesh.h"
 #include "engine/object.h"
 
 // What draws an object. Nothing is drawn: logic sets and reads these.
 namespace engine {
-
-struct Mesh : Asset {
-    std::vector<Vec3> vertices;
-    std::vector<Vec3> normals;
-    std::vector<Vec2> uv;
-    std::vector<Color> colors;
-    std::vector<int> triangles;
-};
 
 class Renderer : public Component {
 public:
@@ -36,6 +29,7 @@ class SkinnedRenderer : public Renderer {
 public:
     std::vector<Ref<Node>> bones;  // with gaps
     Ref<Node> rootBone;
+    void TakeSnapshot(Mesh& into) const;  // of the pose as it is now
 };
 class ParticleRenderer : public Renderer {};
 class TrailRenderer : public Renderer {
@@ -58,6 +52,7 @@ public:
     bool emission = true;
     float simulationSpeed = 1;
     float startSize = 1, startSpeed = 5, startLifetime = 5, startRotation = 0;
+    float gravity = 0;  // share of the world's
     Color startColor{1, 1, 1, 1};
 
     void OnActivate() override {

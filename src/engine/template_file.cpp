@@ -241,6 +241,13 @@ private:
         return curve;
     }
 
+    static CurveWrap ReadCurveWrap(const std::string& name) {
+        if (name == "clamp" || name == "once") return CurveWrap::Clamp;
+        if (name == "loop") return CurveWrap::Loop;
+        if (name == "pingpong") return CurveWrap::PingPong;
+        throw std::runtime_error(Format("a curve can't wrap by \"{0}\"", name));
+    }
+
     Value ReadObject(const Json& j, const std::string& type) {
         if (j.Find("node")) return Reference(j, type);
         if (auto* asset = j.Find("asset")) {
@@ -248,6 +255,11 @@ private:
             auto found = Assets::Find(path, AssetKindOf(kind));
             if (!found) throw std::runtime_error(Format("there is no {0} {1}", kind, path));
             return Value(found);
+        }
+        if (type == "Curve") {
+            Curve curve = ReadCurve(j.At("keys"));
+            curve.wrap = ReadCurveWrap(j.Get("wrap", "clamp"));
+            return Value(curve);
         }
         constexpr std::string_view kMap = "map from ";
         if (type.starts_with(kMap)) {

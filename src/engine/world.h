@@ -11,11 +11,14 @@
 
 namespace engine {
 
+class NavMesh;
+
 struct Scene {
     std::string name;
     std::vector<SceneObject*> roots;
     bool building = false;  // its objects wake together when it is complete
     bool leaving = false;   // hidden from searches
+    std::shared_ptr<const NavMesh> navMesh;  // made when the first agent asks
 };
 
 struct RoutineTask {
@@ -106,6 +109,7 @@ struct World {
 
     static void RunBegin();
     static void RunTicks(Phase phase);
+    static void RunTouches();
     static void RunCalls();
     static void Schedule(Component& component, std::string_view name, Component::MethodCall call, const Row* row,
                          double seconds, double period);

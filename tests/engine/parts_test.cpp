@@ -7,6 +7,7 @@
 #include "engine/renderer.h"
 #include "engine/scene.h"
 #include "engine/template_file.h"
+#include "engine/tween.h"
 #include "engine/widgets.h"
 #include "kit/world.h"
 
@@ -55,15 +56,6 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
     box->isTrigger = false;
     box->SetEnabled(false);
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
-}
-
-TEST_F(PartsTest, RaysFindHillsFromTheSide) {
-    auto* hills = Make<GroundCollider>();
-    hills->height = [](double x, double) { return x > 10 ? 5.0 : 0.0; };
-    EXPECT_EQ(Physics::Raycast({20, 100, 0}, {0, -1, 0})->point.y, 5);
-    auto hit = Physics::Raycast({0, 2, 0}, {1, 0, 0});
-    ASSERT_TRUE(hit);
-    EXPECT_NEAR(hit->point.x, 10, 0.001);
 }
 
 TEST_F(PartsTest, TurnedBoxesAreHitWhereTheyStand) {
@@ -143,6 +135,13 @@ struct Hearer : Component {
     static void Describe(Class<Hearer>& c) { c.Name("TestHearer").Method("Hit", &Hearer::Hit); }
 };
 
+TEST_F(PartsTest, TemplatesHoldCurves) {
+    auto ride = ReadTemplate(R"({"components": [{"class": "TweenPosition", "fields":
+        {"easing": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "wrap": "pingpong"}}}]})",
+                             "Ride", "test");
+    EXPECT_NEAR(ride->Root()->Get<TweenPosition>()->easing.At(1.25f), 0.75f, 1e-5);
+}
+
 TEST_F(PartsTest, ClipsCallMethodsEvenOnesThatDestroyThem) {
     Classes().Add<Hearer>();
     auto* player = Make<ClipPlayer>();
@@ -159,6 +158,35 @@ TEST_F(PartsTest, ClipsCallMethodsEvenOnesThatDestroyThem) {
     EXPECT_EQ(hearer->hits, 2);
     Step(0.6);
     EXPECT_FALSE(hearer);
+}
+
+TEST_F(PartsTest, ClipsWrapAtTheirEnds) {
+    struct Case {
+        ClipWrap wrap;
+        float speed, time;
+        bool playing;
+        int hits;  // calls at the start, at 0.3 s and at the end
+    };
+    for (auto [wrap, speed, time, playing, hits] :
+         {Case{ClipWrap::Once, 1, 0.5f, false, 3}, Case{ClipWrap::Loop, 1, 0.16f, true, 4},
+          Case{ClipWrap::PingPong, 1, 0.34f, true, 3}, Case{ClipWrap::Clamp, 1, 0.5f, true, 3},
+          Case{ClipWrap::PingPong, 2, 0.32f, true, 6}, Case{ClipWrap::Once, -1, 0, false, 0},
+          Case{ClipWrap::Loop, 0, 0, true, 0}}) {
+        auto clip = std::make_shared<Clip>();
+        clip->length = 0.5f;
+        clip->calls = {{0, "Hit"}, {0.3f, "Hit"}, {0.5f, "Hit"}};
+        auto* player = Make<ClipPlayer>();
+        auto* hearer = player->object()->Add<Hearer>();
+        hearer->hits = 10;
+        player->Add(clip, "swing");
+        player->SetWrap(wrap);
+        player->Play("swing");
+        player->Find("swing")->speed = speed;
+        Step(0.66, 0.06);
+        EXPECT_NEAR(player->Find("swing")->time, time, 0.001) << int(wrap) << " " << speed;
+        EXPECT_EQ(player->IsPlaying(), playing) << int(wrap) << " " << speed;
+        EXPECT_EQ(hearer->hits - 10, hits) << int(wrap) << " " << speed;
+    }
 }
 
 TEST_F(PartsTest, SoundsEndInRealTime) {

@@ -1,0 +1,18 @@
+#pragma once
+#include <glm/vec3.hpp>
+
+namespace engine {
+
+// A shape without dents, told by its farthest point along any direction.
+struct Convex {
+    virtual glm::dvec3 Farthest(const glm::dvec3& direction) const = 0;
+
+protected:
+    ~Convex() = default;
+};
+
+bool Overlap(const Convex& a, const Convex& b);  // touching counts
+// The shortest way from b to a; zero when they overlap.
+glm::dvec3 Gap(const Convex& a, const Convex& b);
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <glm/vec3.hpp>
+#include <optional>
+#include <vector>
+
+// Triangles in double precision, found by ray or by place.
+namespace engine {
+
+struct LocalRay {  // a point is origin + t * direction
+    glm::dvec3 origin, direction;
+};
+
+struct Extent {
+    static constexpr double kEndless = 1e30;  // unlike an infinity it survives a product with 0
+    glm::dvec3 low{kEndless}, high{-kEndless};
+
+    void Add(const glm::dvec3& point);
+    bool Meets(const Extent& other) const {
+        return low.x <= other.high.x && high.x >= other.low.x && low.z <= other.high.z && high.z >= other.low.z &&
+               low.y <= other.high.y && high.y >= other.low.y;
+    }
+    bool IsHit(const LocalRay& ray, double far) const;  // with t from 0 to `far`
+};
+
+using Triangle = std::array<glm::dvec3, 3>;
+
+// Where the ray enters through the triangle's front, as t above 0.
+std::optional<double> EnterTriangle(const LocalRay& ray, const Triangle& triangle);
+
+class TriangleTree {
+public:
+    explicit TriangleTree(std::vector<Triangle> triangles);
+    std::optional<double> Enter(const LocalRay& ray) const;  // the nearest
+    void Each(const Extent& area, const std::function<void(const Triangle&)>& fn) const;
+    Extent Whole() const { return branches_.empty() ? Extent() : branches_[0].extent; }
+
+private:
+    struct Branch {
+        Extent extent;
+        std::uint32_t first, count;  // triangles of a leaf; count 0: the two branches at `first`
+    };
+    void Split(std::size_t branch, std::uint32_t first, std::uint32_t count);
+    std::vector<Triangle> triangles_;
+    std::vector<Branch> branches_;
+};
+
+}  // namespace engine
