@@ -1,11 +1,15 @@
 // What the engine layer may cost: a frame over 10,000 ticking components under 100 ns for each, unused callbacks
-// nothing, look-ups and delayed calls no memory once warm, a template of 20 objects under 20 µs.
+// nothing, look-ups and delayed calls no memory once warm, a template of 20 objects under 20 µs; a ray down on a
+// map of 200 colliders under 1 µs, touches of 500 moving ones under 0.5 ms a frame, the end of 10,000 objects with
+// calls and routines under 20 ms.
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
 #include "engine/class.h"
 #include "engine/frame.h"
 #include "engine/object.h"
+#include "engine/physics.h"
+#include "engine/routine.h"
 
 using namespace engine;
 
@@ -108,5 +112,69 @@ void InstantiateTemplate(benchmark::State& state) {
     ResetWorld();
 }
 BENCHMARK(InstantiateTemplate);
+
+void RayDown(benchmark::State& state) {
+    ResetWorld();
+    NewObject("ground")->Add<GroundCollider>();
+    for (int i = 1; i < 200; ++i) {
+        SceneObject* object = NewObject("rock");
+        object->node()->SetPosition({Random::Float(0, 200), 0, Random::Float(0, 200)});
+        object->node()->SetEulerAngles({0, Random::Float(0, 360), 0});
+        object->Add<BoxCollider>()->size = Vec3(4);
+    }
+    Frame(0.02);
+    float x = 0;
+    for (auto _ : state) {
+        x = x < 200 ? x + 0.7f : 0;
+        benchmark::DoNotOptimize(Physics::Raycast({x, 100, 100}, {0, -1, 0}));
+    }
+    ResetWorld();
+}
+BENCHMARK(RayDown);
+
+struct Wanderer : Component {
+    Vec3 way{Random::Float(-2, 2), 0, Random::Float(-2, 2)};
+    int touches = 0;
+    void OnTick() override { node()->SetPosition(node()->position() + way * float(Clock::Delta())); }
+    void OnTouchEnter(Collider*) override { ++touches; }
+};
+void TouchingCrowd(benchmark::State& state) {
+    ResetWorld();
+    for (int i = 0; i < 500; ++i) {
+        SceneObject* object = NewObject("one");
+        object->node()->SetPosition({Random::Float(0, 100), 1, Random::Float(0, 100)});
+        object->Add<CapsuleCollider>()->isTrigger = i % 2;
+        object->Add<Wanderer>();
+    }
+    for (auto _ : state) Frame(0.02);
+    ResetWorld();
+}
+BENCHMARK(TouchingCrowd);
+
+struct Busy : Component {
+    void Later() {}
+    static Routine Wait() { co_await Seconds(1000); }
+    void OnWake() override {
+        Call<&Busy::Later>(1000);
+        Run(Wait());
+    }
+};
+void DestroyMany(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        ResetWorld();
+        std::vector<SceneObject*> all;
+        for (int i = 0; i < 10000; ++i) {
+            all.push_back(NewObject("busy"));
+            all.back()->Add<Busy>();
+        }
+        Frame(0.01);
+        state.ResumeTiming();
+        for (SceneObject* object : all) Destroy(object);
+        Frame(0.01);
+    }
+    ResetWorld();
+}
+BENCHMARK(DestroyMany)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -223,6 +223,22 @@ TEST_F(PartsTest, TheFirstAccessToAnOwnMaterialCopiesIt) {
     EXPECT_FALSE(a->OwnMaterial(9));
 }
 
+TEST_F(PartsTest, SnapshotsKeepWhereTheBonesStood) {
+    auto* model = Make<SkinnedRenderer>();
+    model->mesh = std::make_shared<Mesh>();
+    model->mesh->vertices.resize(4);
+    model->mesh->triangles = {0, 1, 2, 0, 2, 3};
+    Node* bone = NewObject("bone")->node();
+    bone->SetPosition({1, 2, 3});
+    model->bones = {nullptr, bone};
+    Mesh image;
+    model->TakeSnapshot(image);
+    bone->SetPosition(Vec3(0));
+    EXPECT_EQ(image.snapshot.vertices, 4u);
+    EXPECT_EQ(image.snapshot.triangles, 2u);
+    EXPECT_EQ(image.snapshot.bones, (std::vector<Vec3>{{1, 2, 3}}));
+}
+
 TEST_F(PartsTest, WidgetsTellOfChangesInsideTheSetter) {
     std::vector<std::string> heard;
     auto* input = Make<InputField>();
