@@ -30,7 +30,8 @@ struct ColliderIndex {
     std::vector<std::pair<double, int>> order;  // of slots, by the boxes' lower x
     bool orderIsOld = true;
     std::vector<Touch> touches;
-    std::uint64_t frame = 0, serial = 0;
+    static constexpr std::uint64_t kNever = ~0ull;
+    std::uint64_t frame = kNever, serial = 0;
 
     static void Place(Collider& c) {
         c.Look();
@@ -125,6 +126,7 @@ void Collider::Leave() {
     last->slot_ = slot_;
     index.all.pop_back();
     index.boxes.pop_back();
+    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // the clock may begin anew
     index.orderIsOld = true;
     slot_ = -1;
     std::erase_if(index.restless, [](auto& c) { return !c || c->slot_ < 0; });

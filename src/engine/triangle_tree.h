@@ -18,9 +18,9 @@ struct Extent {
     glm::dvec3 low{kEndless}, high{-kEndless};
 
     void Add(const glm::dvec3& point);
-    bool Meets(const Extent& other) const {
-        return low.x <= other.high.x && high.x >= other.low.x && low.z <= other.high.z && high.z >= other.low.z &&
-               low.y <= other.high.y && high.y >= other.low.y;
+    bool Meets(const Extent& other) const {  // all six at once: nobody can foretell the first
+        return (low.x <= other.high.x) & (high.x >= other.low.x) & (low.z <= other.high.z) &
+               (high.z >= other.low.z) & (low.y <= other.high.y) & (high.y >= other.low.y);
     }
     bool IsHit(const LocalRay& ray, double far) const;  // with t from 0 to `far`
 };
