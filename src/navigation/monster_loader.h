@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/log.h"
+#include <vector>
 
 // The kind of monsters on a map, its row's "monsterType".
 enum SceneMonsterType : int {
@@ -31,13 +31,10 @@ enum SceneMonsterType : int {
     MONSTER_MAX = 25,
 };
 
-// Fills the pools with a map's monsters before they come.
-class VRN_MonsterLoaderBase {
+// Fills the pools with the monsters of a dungeon before they come.
+class VRN_FubenMonsterLoader {
 public:
-    virtual ~VRN_MonsterLoaderBase() = default;
-    virtual void Init(SceneMonsterType /*type*/, int /*id*/) {}
-    virtual void Preload() { NOT_BUILT(); }
+    static void Preload(SceneMonsterType type, int id);
+    // By the configuration of that kind of dungeon; each once. `id` names the dungeon, its layer or its level.
+    static std::vector<int> Monsters(SceneMonsterType type, int id);
 };
-
-// Those of a dungeon, by its configuration row.
-class VRN_FubenMonsterLoader : public VRN_MonsterLoaderBase {};

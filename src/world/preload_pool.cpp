@@ -12,6 +12,7 @@
 #include "handlers/player_data.h"
 #include "navigation/map_files.h"
 #include "navigation/map_mgr.h"
+#include "navigation/monster_loader.h"
 #include "script/config/config_data_mgr.h"
 
 using engine::SceneObject;
@@ -164,8 +165,5 @@ void VRN_PreloadPoolManager::PreLoadSkill(int skillID, int transferLv) {
 void MonsterLoaderMgr::InitMonterPool() {
     LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
     const int id = std::exchange(EnterID, -1);
-    const auto kind = SceneMonsterType(map.GetOr<int>("monsterType"));
-    if (kind < MONSTER_TYPE_FLOOR_PET || kind > MONSTER_TYPE_HERO_CELL) return;
-    mFubenPreloader.Init(kind, id);
-    mFubenPreloader.Preload();
+    VRN_FubenMonsterLoader::Preload(SceneMonsterType(map.GetOr<int>("monsterType")), id);
 }

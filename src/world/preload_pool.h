@@ -8,7 +8,6 @@
 #include "engine/object.h"
 #include "engine/single.h"
 #include "engine/value.h"
-#include "navigation/monster_loader.h"
 
 // Ready models of actors by model id, filled when a map has loaded, before the actors come:
 // `CoreEntry::gObjPoolMgr()`. The copies go with the scene; the next map fills new pools.
@@ -53,7 +52,4 @@ public:
     void InitMonterPool();
 
     int EnterID = -1;  // the dungeon about to be entered; set by the scripts for one entry
-
-private:
-    VRN_FubenMonsterLoader mFubenPreloader;  // of all kinds of dungeons
 };
