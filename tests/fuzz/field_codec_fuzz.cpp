@@ -1,4 +1,4 @@
-// sources: src/net/field_codec.cpp
+// sources: src/messages/field_codec.cpp
 // A script at work on both buffers: any operation, any positions.
 #include <cstring>
 #include <stdexcept>

@@ -1,4 +1,4 @@
-// sources: src/net/field_codec.cpp src/messages/*.cpp
+// sources: src/messages/!(bindings_*|message_registry).cpp
 // Any record from any bytes: it may refuse them, else it must write back exactly what it read.
 #include <algorithm>
 #include <cstdlib>

@@ -5,6 +5,7 @@
 #   // libraries: -lNAME ...         (may be missing)
 # Found inputs stay in FUZZ_DIR, and a later run goes on from them.
 set -euo pipefail
+shopt -s extglob  # for the patterns in `sources`
 seconds=${1:?usage: run.sh SECONDS [NAME...]}
 shift
 cd "$(dirname "$0")/../.."
