@@ -11,7 +11,7 @@ namespace {
 
 struct Listener : engine::Component {
     int sum = 0;
-    void Hear(GameEvent, EventParameter* p) { sum += p->intParameter; }
+    void Hear(GameEvent, EventArg p) { sum += p->intParameter; }
 };
 
 // Under 300 ns, and no allocation.

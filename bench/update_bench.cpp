@@ -59,7 +59,7 @@ void FirstPhase(benchmark::State& state) {
     for (auto _ : state) {
         engine::Assets::SetFolder(offer.folder / "resources");
         bool complete = false;
-        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventParameter* p) {
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventArg p) {
             if (p->intParameter == UpdateCode::Confirm) ABUpdateMgr::Instance()->ConfirmUpdate();
             if (p->intParameter == UpdateCode::Complete) complete = true;
         });

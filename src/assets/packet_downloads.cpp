@@ -176,8 +176,7 @@ void VRN_ABHttpMgr::OnFinish(const PacketPtr& packet, bool success) {
     // A listener marks the packet as downloaded, and until then nobody may fetch it again. After a failure it may
     // queue the packet at once.
     if (!success) Release(packet);
-    auto parameter = EventParameter::Get(success ? 1 : 0);
-    parameter->objParameter = packet;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PACKET_DOWNLOAD, parameter);
+    Fire(GE_PACKET_DOWNLOAD,
+         [&](EventParameter& p) { p.intParameter = success ? 1 : 0, p.objParameter = packet; });
     if (success) Release(packet);
 }

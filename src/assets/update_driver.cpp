@@ -66,7 +66,8 @@ void Record(void (ABCommon::*write)(const std::string&)) {
 // ---- the packets of a phase ------------------------------------------------------------------------------
 
 VRN_ABDownloader::VRN_ABDownloader() {
-    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, {this, &VRN_ABDownloader::OnPacketDownload}, false);
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD,
+                                        EventMgr::Of(this, &VRN_ABDownloader::OnPacketDownload), false);
 }
 
 void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
@@ -89,12 +90,12 @@ void VRN_ABDownloader::DownLoadAsset(const std::vector<PacketPtr>& packets) {
     VRN_ABHttpMgr::Instance()->AddTask(missing);
 }
 
-void VRN_ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
-    const auto packet = parameter->objParameter.As<PacketPtr>();
+void VRN_ABDownloader::OnPacketDownload(EventArg event) {
+    const auto packet = event->objParameter.As<PacketPtr>();
     if (!packet) return;
     // A packet that was queued outside the batch has a result too, but nobody waits for it.
     const bool counts = mCurType == DownLoadType::BACKGROUND_PHASE || mAwaited.count(packet->PacketName) > 0;
-    parameter->intParameter == 1 ? OnSuccess(packet, counts) : OnFailure(packet, counts);
+    event->intParameter == 1 ? OnSuccess(packet, counts) : OnFailure(packet, counts);
     if (mAwaited.erase(packet->PacketName) && mAwaited.empty()) EndBatch();
 }
 
@@ -105,15 +106,13 @@ void VRN_ABDownloader::OnSuccess(const PacketPtr& packet, bool counts) {
     if (counts && mCurType == DownLoadType::FIRST_PHASE && mProgress)
         mProgress(Format(engine::InterfaceText("12"), sizes.CurrentDownLoadFileSize(), sizes.AllFileSize()),
                   float(sizes.TotalDownloadSize()) / float(sizes.TotalSize()));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
+    Fire(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
 }
 
 void VRN_ABDownloader::OnFailure(const PacketPtr& packet, bool counts) {
     if (counts) mErrorList.push_back(packet);
     if (mCurType == DownLoadType::BACKGROUND_PHASE) VRN_ABErrorTaskHandler::Instance()->AddErrorTask(packet);
-    auto parameter = EventParameter::Get();
-    parameter->objParameter = packet;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_ERROR, parameter);
+    Fire(GE_ASSET_DOWNLOAD_ERROR, [&](EventParameter& p) { p.objParameter = packet; });
 }
 
 void VRN_ABDownloader::EndBatch() {
@@ -125,11 +124,13 @@ void VRN_ABDownloader::EndBatch() {
 }
 
 void VRN_ABDownloader::DoFirstLoadError() {
-    auto parameter = EventParameter::Get(UpdateCode::PacketsFailed);
-    parameter->objParameter = std::function<void()>([self = engine::Ref<VRN_ABDownloader>(this)] {
+    auto retry = [self = engine::Ref<VRN_ABDownloader>(this)] {
         if (self) self->DownLoadAsset(std::exchange(self->mErrorList, {}));
+    };
+    Fire(GE_DOWNLOAD_ASSET, [&](EventParameter& p) {
+        p.intParameter = UpdateCode::PacketsFailed;
+        p.objParameter = std::function<void()>(retry);
     });
-    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, parameter);
 }
 
 void VRN_ABDownloader::TopDownloadAsset(const std::string& packageFile) {
@@ -178,15 +179,17 @@ void VRN_ABUrl::UpdateGetUrlProgress(float progress) const {
 
 ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
     mUpdateEventParam->autoRecycle = false;
-    CoreEntry::gEventMgr()->AddListener(GE_INIT_DATA_LOAD, {this, &ABUpdateMgr::OnInitDataLoad}, false);
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &ABUpdateMgr::OnCleanupUserData}, false);
+    CoreEntry::gEventMgr()->AddListener(GE_INIT_DATA_LOAD, EventMgr::Of(this, &ABUpdateMgr::OnInitDataLoad),
+                                        false);
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &ABUpdateMgr::OnCleanupUserData),
+                                        false);
     VRN_ABStateMgr::Instance();
     VRN_ABSizeCalc::Instance();
 }
 
 void ABUpdateMgr::Fire(int code) {
     mUpdateEventParam->intParameter = code;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, mUpdateEventParam);
+    ::Fire(GE_DOWNLOAD_ASSET, mUpdateEventParam);
 }
 
 void ABUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {

@@ -31,7 +31,7 @@ public:
     // The phase is the size calculator's current one. `finishCallBack` may come at once.
     void BeginDownLoadAsset(const UpdateProgressHandler& progress, const std::function<void()>& finishCallBack);
     void TopDownloadAsset(const std::string& packageFile);  // its packet becomes the next one to be fetched
-    void OnPacketDownload(GameEvent ge, EventParameter* parameter);
+    void OnPacketDownload(EventArg event);
 
 private:
     void DownLoadAsset(const std::vector<PacketPtr>& packets);
@@ -106,8 +106,8 @@ private:
     void CompleteDownload();
     void AskForNewApplication(const std::string& addresses);
     void Fire(int code);
-    void OnInitDataLoad(GameEvent, EventParameter*) { SetContinue(); }
-    void OnCleanupUserData(GameEvent, EventParameter*) { SetPause(); }
+    void OnInitDataLoad() { SetContinue(); }
+    void OnCleanupUserData() { SetPause(); }
 
     bool mHasCurrentLists = true;
     VRN_ABCompare mAssetVersionCompare;

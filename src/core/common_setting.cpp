@@ -9,7 +9,7 @@ CommonSetting* CommonSetting::Instance() { return LoadedSettings<CommonSetting>(
 
 void CommonSetting::ReLoadClientSettingData() {
     if (auto text = LoadText("Data/CommonSetting")) mData = ParseSettings(*text);
-    if (bInit) CoreEntry::gEventMgr()->TriggerEvent(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
+    if (bInit) Fire(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
 }
 
 bool CommonSetting::GetBoolValue(const std::string& key) const {

@@ -65,3 +65,7 @@ void EventMgr::OnLoadSceneRecycle() {
         if (std::ranges::any_of(*list, &EventNode::removeOnLoadScene))
             std::erase_if(Change(list), &EventNode::removeOnLoadScene);
 }
+
+void Fire(GameEvent ge, EventParameterPtr parameter) {
+    CoreEntry::gEventMgr()->TriggerEvent(ge, std::move(parameter));
+}

@@ -10,13 +10,20 @@
 // The game event bus, `CoreEntry::gEventMgr()`. An event reaches all its listeners at once, in the order in which
 // they were added:
 //
-//     CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, {this, &Guide::OnPanel});
-//     CoreEntry::gEventMgr()->TriggerEvent(GE_UI_OPEN, EventParameter::Get("Bag"));
+//     CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::Of(this, &Guide::OnPanel));
+//     Fire(GE_UI_OPEN, "Bag");
 //
 // A listener may add and remove listeners and fire events; it must not keep its parameter.
 class EventMgr : public engine::Component {
 public:
-    using EventFunction = engine::Delegate<void(GameEvent, EventParameter*)>;  // native or a script's
+    using EventFunction = engine::Delegate<void(GameEvent, EventArg)>;  // native or a script's
+
+    // A method as a listener. It takes what it needs: nothing, `EventArg`, `GameEvent, EventArg`, or the record
+    // that the event carries, as `const MsgData_sX&` or, to keep it, `const std::shared_ptr<MsgData_sX>&`.
+    template <class T, class F, class M>
+    static EventFunction Of(T* object, F M::*method) {
+        return EventFunction::Through<Call>(object, method);
+    }
 
     // Does nothing when the listener is there already. Scene-bound listeners go with `GE_BEFORE_LOADSCENE`, which
     // only the scripts fire; managers that live for the whole run listen without the flag.
@@ -34,6 +41,30 @@ public:
     static void Describe(engine::Class<EventMgr>& c);
 
 private:
+    struct Call {
+        template <class M>
+        void operator()(M& object, void (M::*method)(), GameEvent, EventArg) const {
+            (object.*method)();
+        }
+        template <class M>
+        void operator()(M& object, void (M::*method)(EventArg), GameEvent, EventArg arg) const {
+            (object.*method)(arg);
+        }
+        template <class M>
+        void operator()(M& object, void (M::*method)(GameEvent, EventArg), GameEvent ge, EventArg arg) const {
+            (object.*method)(ge, arg);
+        }
+        template <class M, class Record>
+        void operator()(M& object, void (M::*method)(const Record&), GameEvent, EventArg arg) const {
+            (object.*method)(*arg.Msg<Record>());
+        }
+        template <class M, class Record>
+        void operator()(M& object, void (M::*method)(const std::shared_ptr<Record>&), GameEvent,
+                        EventArg arg) const {
+            (object.*method)(arg.Msg<Record>());
+        }
+    };
+
     struct EventNode {
         EventFunction function;
         bool removeOnLoadScene;
@@ -44,3 +75,20 @@ private:
 
     std::unordered_map<int, EventList> eventMap;
 };
+
+// Fires an event on the game's bus: with nothing, or a parameter that stands ready.
+void Fire(GameEvent ge, EventParameterPtr parameter = nullptr);
+
+// With one value (a number, a text, a record), or with what a function sets:
+//
+//     Fire(GE_ACTOR_REMOVE, [&](EventParameter& p) { p.intParameter = id, p.goParameter = object(); });
+template <class T>
+requires(!std::is_convertible_v<T, EventParameterPtr>) void Fire(GameEvent ge, const T& value) {
+    if constexpr (std::is_invocable_v<const T&, EventParameter&>) {
+        EventParameterPtr parameter = EventParameter::Get();
+        value(*parameter);
+        Fire(ge, std::move(parameter));
+    } else {
+        Fire(ge, EventParameter::Get(value));
+    }
+}

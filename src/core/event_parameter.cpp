@@ -1,7 +1,9 @@
 #include "core/event_parameter.h"
 
+#include <stdexcept>
 #include <thread>
 
+#include "engine/text.h"
 #include "messages/record.h"
 
 namespace {
@@ -44,6 +46,14 @@ EventParameterPtr EventParameter::Get(std::string_view param) {
 }
 
 void EventParameter::Cache(EventParameterPtr ep) { Pool().Cache(std::move(ep)); }
+
+void EventArg::ThrowEmpty() { throw std::invalid_argument("the event carries no parameter"); }
+void EventArg::ThrowWrongRecord(const std::type_info& wanted, const std::shared_ptr<MsgData>& got) {
+    const MsgData* record = got.get();
+    throw std::invalid_argument(engine::Format("the event carries {0}, its listener wants {1}",
+                                               record ? engine::ShortTypeName(typeid(*record)) : "no record",
+                                               engine::ShortTypeName(wanted)));
+}
 
 void EventParameter::Reset() {
     intParameter = intParameter1 = intParameter2 = 0;

@@ -52,13 +52,38 @@ public:
     static void Describe(engine::Class<EventParameter>& c);
 };
 
-// Listeners take a plain pointer, null when the event carries nothing; a script's listener shares the parameter.
+// What a listener is handed. It is false when the event carries nothing; reading that throws.
+class EventArg {
+public:
+    EventArg(EventParameter* parameter = nullptr) : parameter_(parameter) {}
+    explicit operator bool() const { return parameter_ != nullptr; }
+    EventParameter* operator->() const {
+        if (!parameter_) ThrowEmpty();
+        return parameter_;
+    }
+    EventParameter& operator*() const { return *operator->(); }
+
+    // The record that the event must carry; throws when it carries none or another one.
+    template <class Record>
+    std::shared_ptr<Record> Msg() const {
+        std::shared_ptr<MsgData> msg = parameter_ ? parameter_->msgParameter : nullptr;
+        if (auto record = std::dynamic_pointer_cast<Record>(msg)) return record;
+        ThrowWrongRecord(typeid(Record), msg);
+    }
+
+private:
+    [[noreturn]] static void ThrowEmpty();
+    [[noreturn]] static void ThrowWrongRecord(const std::type_info& wanted, const std::shared_ptr<MsgData>& got);
+    EventParameter* parameter_;
+};
+
+// A script's listener gets nil or the parameter itself.
 template <>
-struct engine::Convert<EventParameter*> : engine::Convert<EventParameterPtr> {
-    static void To(Value& out, EventParameter* v) {
+struct engine::Convert<EventArg> : engine::Convert<EventParameterPtr> {
+    static void To(Value& out, EventArg v) {
         if (v) Convert<EventParameterPtr>::To(out, v->shared_from_this());
     }
-    static EventParameter* From(const Value& v) {  // lives as long as the caller's value
+    static EventArg From(const Value& v) {  // lives as long as the caller's value
         return Convert<EventParameterPtr>::From(v).get();
     }
 };

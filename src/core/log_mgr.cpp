@@ -60,9 +60,15 @@ void LogMgr::Reset() {
 
 void LogMgr::WriteLog(std::string_view msg, LOG_TYPE type, bool) {
     switch (type) {
-        case DEGUG_LOG: engine::LogInfo(msg); break;
-        case WARNING_LOG: engine::LogWarning(msg); break;
-        case ERROR_LOG: engine::LogError(msg); break;
+        case DEGUG_LOG:
+            engine::LogInfo(msg);
+            break;
+        case WARNING_LOG:
+            engine::LogWarning(msg);
+            break;
+        case ERROR_LOG:
+            engine::LogError(msg);
+            break;
     }
 }
 
@@ -111,7 +117,7 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
             recordEventRuns = false;
         }
     } running;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_RECORD_LOG, EventParameter::Get());
+    Fire(GE_RECORD_LOG, EventParameter::Get());
 }
 
 std::string LogMgr::GetLosShow() {

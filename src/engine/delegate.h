@@ -50,21 +50,34 @@ public:
     Delegate(std::nullptr_t) {}
 
     template <class T, class M>
-        requires std::is_base_of_v<Object, T>
-    Delegate(T* object, R (M::*method)(A...)) : target_(object), self_(static_cast<M*>(object)), method_(method) {
+    requires std::is_base_of_v<Object, T> Delegate(T* object, R (M::*method)(A...))
+        : target_(object), self_(static_cast<M*>(object)), method_(method) {
         invoke_ = [](const Delegate& d, A... args) -> R {
             return (static_cast<M*>(d.self_)->*d.method_.template As<R (M::*)(A...)>())(std::forward<A>(args)...);
         };
     }
     template <class T, class M>
-        requires std::is_base_of_v<Shared, T>
-    Delegate(const std::shared_ptr<T>& object, R (M::*method)(A...))
+    requires std::is_base_of_v<Shared, T> Delegate(const std::shared_ptr<T>& object, R (M::*method)(A...))
         : self_(static_cast<M*>(object.get())), method_(method), weak_(object), isWeak_(true) {
         invoke_ = [](const Delegate& d, A... args) -> R {
             auto keep = d.weak_.lock();
             if (!keep) throw NullReference("the callback's object is gone");
             return (static_cast<M*>(d.self_)->*d.method_.template As<R (M::*)(A...)>())(std::forward<A>(args)...);
         };
+    }
+    // A method of another form: `Call()(object, method, args...)` calls it. Two are equal when target and method
+    // are.
+    template <class Call, class T, class F, class M>
+    static Delegate Through(T* object, F M::*method) {
+        Delegate d;
+        d.target_ = object;
+        d.self_ = static_cast<M*>(object);
+        d.method_ = AnyMethod(method);
+        d.invoke_ = [](const Delegate& self, A... args) -> R {
+            return Call()(*static_cast<M*>(self.self_), self.method_.template As<F M::*>(),
+                          std::forward<A>(args)...);
+        };
+        return d;
     }
     Delegate(R (*function)(A...)) : method_(function) {
         if (!function) return;
@@ -74,9 +87,8 @@ public:
     }
     // Copies of this delegate are equal to it; a second one made from the same callable isn't.
     template <class F>
-        requires(!std::is_same_v<std::remove_cvref_t<F>, Delegate> && !std::is_pointer_v<std::remove_cvref_t<F>> &&
-                 std::is_invocable_r_v<R, F&, A...>)
-    Delegate(F callable) {
+    requires(!std::is_same_v<std::remove_cvref_t<F>, Delegate> && !std::is_pointer_v<std::remove_cvref_t<F>> &&
+             std::is_invocable_r_v<R, F&, A...>) Delegate(F callable) {
         auto held = std::make_shared<F>(std::move(callable));
         self_ = held.get();
         held_ = std::move(held);
@@ -93,7 +105,8 @@ public:
         d.script_ = function.get();
         d.invoke_ = [](const Delegate& self, A... args) -> R {
             auto keep = self.held_;
-            return self.method_.template As<R (*)(ScriptFunction&, A...)>()(*self.script_, std::forward<A>(args)...);
+            return self.method_.template As<R (*)(ScriptFunction&, A...)>()(*self.script_,
+                                                                            std::forward<A>(args)...);
         };
         return d;
     }

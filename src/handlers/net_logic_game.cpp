@@ -8,7 +8,7 @@
 #include "net/manager.h"
 
 void NetLogicGame::connectGame(const std::string& host, i32 port) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectgame));
+    Fire(GE_CONNECTINFO, NetMgr::connectgame);
     LogMgr::ConsoleLog("connectGame...");
     NetMgr& net = *CoreEntry::netMgr();
     net.connect(NetMgr::game, host, port);
@@ -19,11 +19,8 @@ void NetLogicGame::connectGame(const std::string& host, i32 port) {
 }
 
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPEndPoint>&) {
-    if (CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT")) {
-        const EventParameterPtr result = EventParameter::Get();
-        result->objParameter = isSuccessfull;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_ConnectedGame, result);
-    }
+    if (CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT"))
+        Fire(GE_ConnectedGame, [&](EventParameter& p) { p.objParameter = isSuccessfull; });
     if (!isSuccessfull) return LogMgr::ConsoleError("connect game server failed!");
     NetMgr::HeartTick = true;
     CoreEntry::netMgr()->Reconnect()->RegisterNetMsg();
@@ -32,10 +29,10 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPE
 
 void NetLogicGame::onConnectedCloseGame() {
     LogMgr::ConsoleWarning("connection close! please reconnect!");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
+    Fire(GE_CONNECT_CLOSE);
 }
 
 void NetLogicGame::onConnectedError(i32 errorCode) {
     UITips::ShowTips(engine::Format("onConnectedError:{0}", errorCode));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE, EventParameter::Get(errorCode));
+    Fire(GE_CONNECT_CLOSE, errorCode);
 }

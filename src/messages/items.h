@@ -1,6 +1,5 @@
 #pragma once
 #include "messages/record.h"
 
-#define RECORD DECLARE_RECORD
 #define RECORDS "messages/items.def"
-#include "messages/each.inc"
+#include "messages/declare.inc"

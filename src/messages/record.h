@@ -2,6 +2,7 @@
 #include <concepts>
 
 #include "messages/field_codec.h"
+#include "messages/message_ids.h"
 
 // The base of every message record. A record is one entry of fields in wire order in messages/*.def; its
 // class, its codec and its description for the scripts all come from that entry.
@@ -42,13 +43,13 @@ std::shared_ptr<MsgData> MakeRecord() {
 #define RECORD_MEMBER(name, ...) __VA_ARGS__ name{};
 #define RECORD_VISIT(name, ...) visit(#name, self.name);
 // `fields` calls visit(name, field) for each field in wire order.
-#define DECLARE_RECORD(Name, ...)                                                           \
-    struct Name final : MsgData {                                                           \
-        RECORD_EACH(RECORD_MEMBER, __VA_ARGS__)                                             \
-        template <class Self, class Visitor>                                                \
-        static void fields([[maybe_unused]] Self& self, [[maybe_unused]] Visitor&& visit) { \
-            RECORD_EACH(RECORD_VISIT, __VA_ARGS__)                                          \
-        }                                                                                   \
-        void pack(NetWriteBuffer& out) const override;                                      \
-        void unpack(NetReadBuffer& in) override;                                            \
+#define RECORD_ID(Id) static constexpr i16 kId = VRN_NetMsgDef::Id;
+#define DECLARE_RECORD(Name, RecordId, ...)                                                   \
+    struct Name final : MsgData {                                                             \
+        RecordId RECORD_EACH(RECORD_MEMBER, __VA_ARGS__) template <class Self, class Visitor> \
+        static void fields([[maybe_unused]] Self& self, [[maybe_unused]] Visitor&& visit) {   \
+            RECORD_EACH(RECORD_VISIT, __VA_ARGS__)                                            \
+        }                                                                                     \
+        void pack(NetWriteBuffer& out) const override;                                        \
+        void unpack(NetReadBuffer& in) override;                                              \
     };

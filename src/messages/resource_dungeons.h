@@ -2,6 +2,5 @@
 #include "messages/dungeons.h"
 #include "messages/record.h"
 
-#define RECORD DECLARE_RECORD
 #define RECORDS "messages/resource_dungeons.def"
-#include "messages/each.inc"
+#include "messages/declare.inc"

@@ -7,5 +7,5 @@ void AutoFightAIMgr::SetAutoFight(bool fights) {
     if (fights == mAutoFight) return;
     mAutoFight = fights;
     if (fights) NOT_BUILT();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, EventParameter::Get(fights ? 1 : 0));
+    Fire(GE_AUTO_FIGHT, fights ? 1 : 0);
 }

@@ -29,7 +29,7 @@ void MapMgr::EnterLoginScene() {
     CoreEntry::CoreInit();
     RoleMgr::Instance()->IsLogin = false;
     ChangeMapType(Map_Login);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
+    Fire(GE_BEGIN_LOADSCENE_LOGIN);
     MainPanelMgr::gotoPanel("LoginPanel");
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLogin");
 }
@@ -38,7 +38,7 @@ void MapMgr::EnterRoleSelectScene() {
     if (IsLoading) return;
     IsLoading = true;
     ChangeMapType(Map_SelectRole);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_CREATE_ROLE);
+    Fire(GE_BEGIN_LOADSCENE_CREATE_ROLE);
     MainPanelMgr::gotoPanel("UIRoleSelect");
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneRole");
 }

@@ -140,7 +140,7 @@ void NetClientThread::ConnectOK() {
     sendMsgs.Clear();  // requests to an earlier server are none of this one's business
     for (const EarlyRequest& request : std::exchange(earlyRequests, {})) send(request.cmd, request.body);
     onConnect(true, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
+    Fire(GE_CC_CrossConnect, EventParameter::Get());
 }
 
 // ---- the end of a link

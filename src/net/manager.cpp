@@ -13,7 +13,8 @@
 void NetMgr::OnBegin() {
     LogMgr::Log("===== NetMgr start !!! ");
     LoadSettings();
-    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE, {this, &NetMgr::OnClientSettings});
+    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE,
+                                        EventMgr::Of(this, &NetMgr::OnClientSettings));
 }
 
 void NetMgr::OnTick() {
@@ -191,7 +192,7 @@ void NetMgr::TickHeartBeat() {
 void NetMgr::SendHeartBeat() {
     MsgData_cHeartBeat request;
     request.Time = UiUtil::GetNowTimeStamp();
-    send(VRN_NetMsgDef::C_HEART_BEAT, request);
+    send(request);
 }
 
 void NetMgr::OnHeartBeatsLost() {

@@ -65,6 +65,25 @@ public:
     void send(i32 cmd);  // the id alone
     void send(i32 cmd, const MsgData& data);
     void send(i32 cmd, const std::shared_ptr<engine::ScriptTable>& table);  // its own "Pack" writes the body
+    template <class Request>
+    requires requires { Request::kId; }
+    void send(const Request& request) { send(Request::kId, request); }
+
+    // Hands the record that `method` takes to it: `void OnReconnect(const MsgData_sReconnect&)`, or who keeps it
+    // `const std::shared_ptr<MsgData_sReconnect>&`. False when it has a handler already, or before the first
+    // connect.
+    template <class T, class M, class Record>
+    bool bind(T* object, void (M::*method)(const Record&)) {
+        return bindMsgHandler(Record::kId, MsgHandler::Through<MsgCall>(object, method));
+    }
+    template <class T, class M, class Record>
+    bool bind(T* object, void (M::*method)(const std::shared_ptr<Record>&)) {
+        return bindMsgHandler(Record::kId, MsgHandler::Through<MsgCall>(object, method));
+    }
+    template <class Record>
+    void unbind() {
+        unbindMsgHandler(Record::kId);
+    }
 
     bool registerMsgType(i32 cmd, MsgFactory make) { return m_net && m_net->registerMsgType(i16(cmd), make); }
     bool bindMsgHandler(i32 cmd, const MsgHandler& handler) {
@@ -96,7 +115,7 @@ public:
     void AddHearBeatDelay(i32 delay);
     void OnReceiveHearBeat(i64 tick);  // the receiver's thread
     void LoadSettings();
-    void OnClientSettings(GameEvent, EventParameter*) { LoadSettings(); }
+    void OnClientSettings() { LoadSettings(); }
 
     void OnWake() override { HeartTick = false; }
     void OnBegin() override;
@@ -114,6 +133,18 @@ private:
         i64 sendTimeTicks = 0;
         std::vector<i32> delay;
         void AddDelay(i32 value);
+    };
+
+    struct MsgCall {
+        template <class M, class Record>
+        void operator()(M& object, void (M::*method)(const Record&), const std::shared_ptr<MsgData>& msg) const {
+            (object.*method)(dynamic_cast<const Record&>(*msg));
+        }
+        template <class M, class Record>
+        void operator()(M& object, void (M::*method)(const std::shared_ptr<Record>&),
+                        const std::shared_ptr<MsgData>& msg) const {
+            (object.*method)(std::dynamic_pointer_cast<Record>(msg));
+        }
     };
 
     NetClientThread& Net() const;

@@ -36,10 +36,10 @@ void VRN_NetReconnect::BindConnect() {
 }
 
 void VRN_NetReconnect::RegisterNetMsg() {
-    netMgr.bindMsgHandler(VRN_NetMsgDef::S_RECONNECT, {this, &VRN_NetReconnect::RespReconnect});
+    netMgr.bind(this, &VRN_NetReconnect::RespReconnect);
     EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, {this, &VRN_NetReconnect::BeginLoadScene});
-    events.AddListener(GE_LOADSCENE_FINISH, {this, &VRN_NetReconnect::EndLoadScene});
+    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_NetReconnect::BeginLoadScene));
+    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_NetReconnect::EndLoadScene));
 }
 
 // ---- the loss
@@ -65,7 +65,7 @@ void VRN_NetReconnect::StartReconnect() {
     if (NewReconnect())
         SendReconnectEvent();
     else
-        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_NET_RECONNECT_START, EventParameter::Get());
+        Fire(GE_EVENT_NET_RECONNECT_START, EventParameter::Get());
 }
 
 void VRN_NetReconnect::Update() {
@@ -85,7 +85,7 @@ void VRN_NetReconnect::Update() {
     }
 }
 
-void VRN_NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
+void VRN_NetReconnect::EndLoadScene() {
     isLoadScene = false;
     if (!std::exchange(disconnectInLoad, false)) return;
     auto toLogin = [this] { RequestToLogin(); };
@@ -95,9 +95,7 @@ void VRN_NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
         UITips::ShowTipsDialog(Text(Title), DisconnectedText(), Text(Ok), toLogin, "", toLogin);
 }
 
-void VRN_NetReconnect::SendReconnectEvent() {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ReconnectEvent, EventParameter::Get(CloseReason));
-}
+void VRN_NetReconnect::SendReconnectEvent() { Fire(GE_ReconnectEvent, CloseReason); }
 
 bool VRN_NetReconnect::IsTipsDialogShow() const {
     PanelBase* dialog = MainPanelMgr::Instance()->GetDialog(kTipDialog);
@@ -109,24 +107,22 @@ bool VRN_NetReconnect::IsTipsDialogShow() const {
 void VRN_NetReconnect::ReqReconnect() {
     const int mapType = static_cast<u8>(CurMapType());
     if (mapType > MapMgr::Map_CrossServer) return LogMgr::LogError("filtered map state:{0}", mapType);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    Fire(GE_OBJ_CLEAR);
     const RoleMgr& role = *RoleMgr::Instance();
     MsgData_cReconnect request;
     request.Account = role.AccountIDBytes;
     request.Cookie = role.Cookie;
     request.Status = static_cast<i8>(mapType);
     request.ServerID = role.ServerId;
-    netMgr.send(VRN_NetMsgDef::C_RECONNECT, request);
+    netMgr.send(request);
 }
 
-void VRN_NetReconnect::RespReconnect(const std::shared_ptr<MsgData>& msg) {
+void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     MainPanelMgr::Instance()->HideDialog("UIWaitDialog");
-    const auto* answer = dynamic_cast<const MsgData_sReconnect*>(msg.get());
-    if (!answer) return;
     auto refuse = [this](const std::string& text) {
         UITips::ShowTipsDialog(Text(Title), text, Text(Ok), [this] { RequestToLogin(); }, "", {});
     };
-    switch (answer->Result) {
+    switch (answer.Result) {
         case 0:
             UITips::ReconnectSwitchLine();  // on the game's maps only
             break;
@@ -158,7 +154,7 @@ void VRN_NetReconnect::onBtnGotoLogin() {
     panels.HideAllPanel(true);
     panels.Release();
     netMgr.ResetLoginStaus();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    Fire(GE_CLEANUP_USER_DATA);
     CoreEntry::gGameMgr()->Run(CoreEntry::gGameMgr()->DelayExit());
     bReconnect = lostBehindDialog = false;
 }

@@ -1,14 +1,12 @@
 #pragma once
 #include <memory>
 
-#include "core/game_event.h"
 #include "engine/ref.h"
 #include "messages/field_codec.h"
 
-class EventParameter;
 class NetClientThread;
 class NetMgr;
-struct MsgData;
+struct MsgData_sReconnect;
 
 // Notices that the game connection is lost and tells the scripts, which connect again. Once a connection stands it
 // asks the server to go on with the old login. Refused, or when the player wants it, it leads back to the login
@@ -31,7 +29,7 @@ public:
     void onConnectedError(i32 errorCode);
     void StartReconnect();
     void ReqReconnect();
-    void RespReconnect(const std::shared_ptr<MsgData>& msg);
+    void RespReconnect(const MsgData_sReconnect& answer);
     void SendReconnectEvent();
     bool IsTipsDialogShow() const;
 
@@ -41,8 +39,8 @@ public:
 
 private:
     void OnLost();
-    void BeginLoadScene(GameEvent, EventParameter*) { isLoadScene = true; }
-    void EndLoadScene(GameEvent, EventParameter*);
+    void BeginLoadScene() { isLoadScene = true; }
+    void EndLoadScene();
 
     NetMgr& netMgr;
     bool bReconnect = false;        // under way

@@ -30,7 +30,7 @@ void ServerList::LoadServerList(const std::string& url) {
 
 void ServerList::Finish() {
     mFinishLoad = true;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_SERVERLIST_FINISH);
+    Fire(GE_SERVERLIST_FINISH);
 }
 
 void ServerList::LoadLocalList() {

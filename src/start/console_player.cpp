@@ -29,12 +29,12 @@ void ConsolePlayer::OnWake() {
     hasConnected = false;
     engine::SceneLoaded().Add({this, &ConsolePlayer::OnSceneLoaded});
     EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_DOWNLOAD_ASSET, {this, &ConsolePlayer::OnUpdate});
-    events.AddListener(GE_SERVERLIST_FINISH, {this, &ConsolePlayer::OnServerList});
-    events.AddListener(GE_CONNECTINFO, {this, &ConsolePlayer::OnConnecting});
-    events.AddListener(GE_CC_CrossConnect, {this, &ConsolePlayer::OnConnected});
-    events.AddListener(GE_ConnectedGame, {this, &ConsolePlayer::OnConnectResult});
-    events.AddListener(GE_CONNECT_CLOSE, {this, &ConsolePlayer::OnConnectionLost});
+    events.AddListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &ConsolePlayer::OnUpdate));
+    events.AddListener(GE_SERVERLIST_FINISH, EventMgr::Of(this, &ConsolePlayer::OnServerList));
+    events.AddListener(GE_CONNECTINFO, EventMgr::Of(this, &ConsolePlayer::OnConnecting));
+    events.AddListener(GE_CC_CrossConnect, EventMgr::Of(this, &ConsolePlayer::OnConnected));
+    events.AddListener(GE_ConnectedGame, EventMgr::Of(this, &ConsolePlayer::OnConnectResult));
+    events.AddListener(GE_CONNECT_CLOSE, EventMgr::Of(this, &ConsolePlayer::OnConnectionLost));
 }
 
 void ConsolePlayer::OnRemove() { engine::SceneLoaded().Remove({this, &ConsolePlayer::OnSceneLoaded}); }
@@ -47,11 +47,11 @@ void ConsolePlayer::OnSceneLoaded(const std::string& name) {
 
 // ---- the update
 
-void ConsolePlayer::OnUpdate(GameEvent, EventParameter* parameter) {
+void ConsolePlayer::OnUpdate(EventArg event) {
     const std::string server = ABCommon::Instance()->RootUrl();
-    switch (parameter->intParameter) {
+    switch (event->intParameter) {
         case UpdateCode::Progress:
-            return TellProgress(parameter->stringParameter, parameter->floatParameter);
+            return TellProgress(event->stringParameter, event->floatParameter);
         case UpdateCode::Complete:
             if (!ABUpdateMgr::Instance()->HasCurrentLists())
                 return Say(Format(
@@ -76,7 +76,7 @@ void ConsolePlayer::OnUpdate(GameEvent, EventParameter* parameter) {
             engine::LogError(
                 Format("The content server asks for version {0} of the client itself: install it from {1}.",
                        ABCommon::Instance()->NewPkgVersion,
-                       parameter->objParameter1.IsNone() ? server : parameter->objParameter1.As<std::string>()));
+                       event->objParameter1.IsNone() ? server : event->objParameter1.As<std::string>()));
             return engine::Quit();
     }
 }
@@ -105,29 +105,29 @@ void ConsolePlayer::OnTick() {
 
 // ---- the connection
 
-void ConsolePlayer::OnServerList(GameEvent, EventParameter*) {
+void ConsolePlayer::OnServerList() {
     Say(Format("Game servers on the list: {0}", ServerList::Instance()->ServersList().size()));
 }
 
-void ConsolePlayer::OnConnecting(GameEvent, EventParameter* parameter) {
-    if (parameter->intParameter == NetMgr::connectgame) Say("Connecting to the game server");
+void ConsolePlayer::OnConnecting(EventArg event) {
+    if (event->intParameter == NetMgr::connectgame) Say("Connecting to the game server");
 }
 
-void ConsolePlayer::OnConnected(GameEvent, EventParameter*) {
+void ConsolePlayer::OnConnected() {
     hasConnected = true;
     heartBeatTime = Clock::RealTime();
     Say(Format("Connected to the game server {0}", Server()));
 }
 
-void ConsolePlayer::OnConnectResult(GameEvent, EventParameter* parameter) {
-    if (parameter->objParameter.As<bool>()) return;
+void ConsolePlayer::OnConnectResult(EventArg event) {
+    if (event->objParameter.As<bool>()) return;
     Say(Format(
         "The game server {0} doesn't answer. Is it running? Its address comes from ServerList.xml on the content "
         "server.",
         Server()));
 }
 
-void ConsolePlayer::OnConnectionLost(GameEvent, EventParameter*) {
+void ConsolePlayer::OnConnectionLost() {
     heartBeatTime = 0;
     Say("The connection to the game server is lost");
 }

@@ -17,12 +17,12 @@ public:
 
 private:
     void OnSceneLoaded(const std::string& name);
-    void OnUpdate(GameEvent ge, EventParameter* parameter);
-    void OnServerList(GameEvent ge, EventParameter* parameter);
-    void OnConnecting(GameEvent ge, EventParameter* parameter);
-    void OnConnected(GameEvent ge, EventParameter* parameter);
-    void OnConnectResult(GameEvent ge, EventParameter* parameter);
-    void OnConnectionLost(GameEvent ge, EventParameter* parameter);
+    void OnUpdate(EventArg event);
+    void OnServerList();
+    void OnConnecting(EventArg event);
+    void OnConnected();
+    void OnConnectResult(EventArg event);
+    void OnConnectionLost();
 
     void TellProgress(const std::string& text, float progress);
     void PressSure(double secondsFromNow);

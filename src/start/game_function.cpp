@@ -16,10 +16,10 @@
 
 void VRN_GameFunction::OnBegin() {
     EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_MSG_END_PAUSE_GAME, {this, &VRN_GameFunction::OnMsgEndPauseGame}, true);
-    events.AddListener(GE_THIRDPARTY_LOGOUT, {this, &VRN_GameFunction::ConfirmLogout}, true);
-    events.AddListener(GE_THIRDPARTY_EXIT, {this, &VRN_GameFunction::OnThirdPartyExit}, true);
-    events.AddListener(GE_SC_LEAVE_GAME, {this, &VRN_GameFunction::OnLeaveGame}, true);
+    events.AddListener(GE_MSG_END_PAUSE_GAME, EventMgr::Of(this, &VRN_GameFunction::OnMsgEndPauseGame), true);
+    events.AddListener(GE_THIRDPARTY_LOGOUT, EventMgr::Of(this, &VRN_GameFunction::ConfirmLogout), true);
+    events.AddListener(GE_THIRDPARTY_EXIT, EventMgr::Of(this, &VRN_GameFunction::OnThirdPartyExit), true);
+    events.AddListener(GE_SC_LEAVE_GAME, EventMgr::Of(this, &VRN_GameFunction::OnLeaveGame), true);
     needLoginFromThirdParty = UpSetting::Instance()->GetBoolValue("useThirdPartyLogin");
 }
 
@@ -27,7 +27,7 @@ void VRN_GameFunction::OnBegin() {
 
 void VRN_GameFunction::OnPause(bool pause) {
     if (!pause) OnEndPause();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_GAME_PAUSE, EventParameter::Get(pause ? 1 : 0));
+    Fire(GE_GAME_PAUSE, pause ? 1 : 0);
 }
 
 void VRN_GameFunction::OnEndPause() {
@@ -35,16 +35,16 @@ void VRN_GameFunction::OnEndPause() {
         netMgr->Reconnect()->ForceToReconnect();
 }
 
-void VRN_GameFunction::OnMsgEndPauseGame(GameEvent, EventParameter*) { OnEndPause(); }
+void VRN_GameFunction::OnMsgEndPauseGame() { OnEndPause(); }
 
 // ---- leaving
 
-void VRN_GameFunction::ConfirmLogout(GameEvent, EventParameter*) {
+void VRN_GameFunction::ConfirmLogout() {
     if (auto* reconnect = CoreEntry::netMgr()->Reconnect()) reconnect->onBtnGotoLogin();
 }
 
-void VRN_GameFunction::OnLeaveGame(GameEvent, EventParameter*) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+void VRN_GameFunction::OnLeaveGame() {
+    Fire(GE_CLEANUP_USER_DATA);
     MapMgr::Instance()->EnterRoleSelectScene();
 }
 
@@ -58,14 +58,14 @@ void VRN_GameFunction::OnTick() {
         SDKMgr::Instance()->Exit();
 }
 
-void VRN_GameFunction::OnThirdPartyExit(GameEvent, EventParameter* parameter) {
+void VRN_GameFunction::OnThirdPartyExit(EventArg event) {
     auto exit = [] {
         SDKMgr::Instance()->Exit();
         engine::Quit();
     };
-    if (!parameter) return;
-    if (parameter->intParameter == 1) exit();
-    if (parameter->intParameter == 0) AskForExit(exit);
+    if (!event) return;
+    if (event->intParameter == 1) exit();
+    if (event->intParameter == 0) AskForExit(exit);
 }
 
 void VRN_GameFunction::AskForExit(void (*exit)()) {
@@ -81,8 +81,7 @@ void VRN_GameFunction::OnQuit() { VRN_ABHttpMgr::Instance()->SetExit(); }
 // ---- VRN_GameActionMgr
 
 void VRN_GameActionMgr::OnTick() {
-    if (engine::Input::WentDown(engine::Key::Keypad0))
-        CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD, EventParameter::Get());
+    if (engine::Input::WentDown(engine::Key::Keypad0)) Fire(GE_INIT_DATA_LOAD, EventParameter::Get());
 }
 
 engine::Routine VRN_GameActionMgr::DelayExit() {

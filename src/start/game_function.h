@@ -15,10 +15,10 @@ public:
     void OnQuit() override;
 
     void OnEndPause();
-    void ConfirmLogout(GameEvent ge, EventParameter* parameter);
-    void OnLeaveGame(GameEvent ge, EventParameter* parameter);
-    void OnMsgEndPauseGame(GameEvent ge, EventParameter* parameter);
-    void OnThirdPartyExit(GameEvent ge, EventParameter* parameter);
+    void ConfirmLogout();
+    void OnLeaveGame();
+    void OnMsgEndPauseGame();
+    void OnThirdPartyExit(EventArg event);
 
 private:
     static void AskForExit(void (*exit)());

@@ -21,7 +21,8 @@
 void VRN_GameInitEntry::OnWake() {
     InitSys();
     InitMgr();
-    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_INIT, {this, &VRN_GameInitEntry::OnThirdPartyInit}, true);
+    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_INIT,
+                                        EventMgr::Of(this, &VRN_GameInitEntry::OnThirdPartyInit), true);
 }
 
 void VRN_GameInitEntry::InitSys() {
@@ -59,8 +60,8 @@ void VRN_GameInitEntry::InitSDK() {
     if (!needLoginFromThirdParty) EnterDownload();
 }
 
-void VRN_GameInitEntry::OnThirdPartyInit(GameEvent, EventParameter* paramter) {
-    if (!paramter || paramter->intParameter != 0)
+void VRN_GameInitEntry::OnThirdPartyInit(EventArg event) {
+    if (!event || event->intParameter != 0)
         EnterDownload();
     else
         LogMgr::ErrorLog("The channel's SDK failed to start; the game can't go on without it.");
@@ -73,7 +74,7 @@ void VRN_GameInitEntry::OnInitCallback(bool sucess, const std::string& content) 
         EnterDownload();
 }
 
-void VRN_GameInitEntry::SimulatedEvent() { CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT); }
+void VRN_GameInitEntry::SimulatedEvent() { Fire(GE_THIRDPARTY_INIT); }
 
 void VRN_GameInitEntry::EnterDownload() {
     if (ABMgr::IsTestMode())
@@ -83,5 +84,6 @@ void VRN_GameInitEntry::EnterDownload() {
 }
 
 void VRN_GameInitEntry::OnRemove() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_THIRDPARTY_INIT, {this, &VRN_GameInitEntry::OnThirdPartyInit});
+    CoreEntry::gEventMgr()->RemoveListener(GE_THIRDPARTY_INIT,
+                                           EventMgr::Of(this, &VRN_GameInitEntry::OnThirdPartyInit));
 }

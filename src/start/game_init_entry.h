@@ -13,7 +13,7 @@ public:
     void OnBegin() override;
     void OnRemove() override;
 
-    void OnThirdPartyInit(GameEvent ge, EventParameter* paramter);
+    void OnThirdPartyInit(EventArg event);
     void OnInitCallback(bool sucess, const std::string& content);
     void SimulatedEvent();
     void EnterDownload();

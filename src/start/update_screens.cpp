@@ -45,23 +45,23 @@ void VRN_UIUpdateTip::OnCancelBtnClick() {
 }
 
 void VRN_UIUpdate::OnWake() {
-    CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, {this, &VRN_UIUpdate::OnUpdateProgress});
+    CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &VRN_UIUpdate::OnUpdateProgress));
     mAssetUpdateUIMsgTips->object()->SetActive(false);
 }
 
 void VRN_UIUpdate::OnBegin() { ABMgr::IsTestMode() ? OnLogin() : ABUpdateMgr::Instance()->BeginUpdate(); }
 
 void VRN_UIUpdate::OnRemove() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_DOWNLOAD_ASSET, {this, &VRN_UIUpdate::OnUpdateProgress});
+    CoreEntry::gEventMgr()->RemoveListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &VRN_UIUpdate::OnUpdateProgress));
 }
 
 // The driver goes on inside this call and uses its parameter again: what is needed later is copied first.
-void VRN_UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
-    mUILabel->text = parameter->stringParameter;
-    Progress->SetSize({parameter->floatParameter * kBarWidth, kBarHeight});
+void VRN_UIUpdate::OnUpdateProgress(EventArg event) {
+    mUILabel->text = event->stringParameter;
+    Progress->SetSize({event->floatParameter * kBarWidth, kBarHeight});
 
     auto confirm = [] { ABUpdateMgr::Instance()->ConfirmUpdate(); };
-    switch (parameter->intParameter) {
+    switch (event->intParameter) {
         case UpdateCode::Complete:
             return OnLogin();
         case UpdateCode::Confirm:
@@ -72,12 +72,12 @@ void VRN_UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
                 InterfaceText("20"), [] { ABUpdateMgr::Instance()->BeginUpdate(); }, false);
         case UpdateCode::PacketsFailed: {
             std::function<void()> retry;
-            if (parameter->objParameter.If<std::shared_ptr<engine::ScriptFunction>>())
-                retry = parameter->objParameter.As<std::function<void()>>();
+            if (event->objParameter.If<std::shared_ptr<engine::ScriptFunction>>())
+                retry = event->objParameter.As<std::function<void()>>();
             return mAssetUpdateUIMsgTips->ShowByText(InterfaceText("21"), retry, false);
         }
         case UpdateCode::NewApplication:
-            return AskForNewApplication(parameter->objParameter1.As<std::string>());
+            return AskForNewApplication(event->objParameter1.As<std::string>());
     }
 }
 

@@ -38,7 +38,7 @@ public:
     void OnBegin() override;
     void OnRemove() override;
 
-    void OnUpdateProgress(GameEvent ge, EventParameter* parameter);
+    void OnUpdateProgress(EventArg event);
     void OnLogin();
     void ShowPath();
 

@@ -6,5 +6,5 @@
 void VRN_QualitySetting::SetLowQuality(bool low) {
     sIsLowQuality = low;
     NOT_BUILT();  // effects and materials don't follow yet
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_GameGraphicSetting);
+    Fire(GE_CC_GameGraphicSetting);
 }

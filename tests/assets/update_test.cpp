@@ -115,8 +115,7 @@ protected:
         engine::Assets::SetFolder(folder / "resources");
         engine::Paths().persistentData = phone;
         codes.clear();
-        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET,
-                                            [this](GameEvent, EventParameter* p) { OnStep(*p); });
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [this](GameEvent, EventArg p) { OnStep(*p); });
         ABUpdateMgr::Instance();
     }
     void StopClient() {
@@ -402,7 +401,7 @@ TEST_F(Update, NewApplicationStopsTheUpdate) {
         RestartClient();
         server.Handle("/Version.txt", {.body = c.version});
         std::optional<std::string> address;
-        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventParameter* p) {
+        CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, [&](GameEvent, EventArg p) {
             if (p->intParameter == UpdateCode::NewApplication) address = p->objParameter1.As<std::string>();
         });
         ABUpdateMgr::Instance()->BeginUpdate();
@@ -416,7 +415,7 @@ TEST_F(Update, WantedPacketIsFetchedOnce) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     int results = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, [&](GameEvent, EventParameter*) { ++results; });
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, [&](GameEvent, EventArg) { ++results; });
     for (int i = 0; i < 3; ++i) ABUpdateMgr::Instance()->TopDownloadAsset("assets/maps/5.scene");
     ABUpdateMgr::Instance()->TopDownloadAsset("assets/first0.unity3d");  // is there
     ABUpdateMgr::Instance()->TopDownloadAsset("assets/unknown");

@@ -4,6 +4,7 @@
 #include "core/event_mgr.h"
 #include "engine/class.h"
 #include "kit/client.h"
+#include "messages/account.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -16,7 +17,7 @@ protected:
 struct Listener : engine::Component {
     std::vector<int> heard;
     std::function<void()> onHear;
-    void Hear(GameEvent ge, EventParameter* p) {
+    void Hear(GameEvent ge, EventArg p) {
         heard.push_back(p ? p->intParameter : -int(ge));
         if (onHear) onHear();
     }
@@ -24,6 +25,16 @@ struct Listener : engine::Component {
 
 Listener* NewListener() { return engine::NewObject("listener")->Add<Listener>(); }
 EventMgr::EventFunction HearOf(Listener* l) { return {l, &Listener::Hear}; }
+
+struct Forms : engine::Component {
+    std::string heard;
+    std::shared_ptr<MsgData_sEnterGame> kept;
+    void Plain() { heard += "plain "; }
+    void Arg(EventArg event) { heard += event->stringParameter + " "; }
+    void Full(GameEvent ge, EventArg event) { heard += ge == GE_FPS && event ? "full " : "? "; }
+    void Record(const MsgData_sEnterGame& msg) { heard += std::to_string(msg.ResultCode) + " "; }
+    void Keep(const std::shared_ptr<MsgData_sEnterGame>& msg) { kept = msg; }
+};
 
 TEST(GameEventIds, AreTheScriptsNumbers) {
     EXPECT_EQ(GE_BEFORE_LOADSCENE, 2);
@@ -44,6 +55,32 @@ TEST_F(Events, AListenerIsAddedOnceForEachObject) {
     bus().TriggerEvent(GE_FPS);
     EXPECT_EQ(a->heard, (std::vector{5, -int(GE_FPS)}));
     EXPECT_EQ(b->heard, a->heard);
+}
+
+TEST_F(Events, AListenerTakesWhatItNeeds) {
+    auto* forms = engine::NewObject("forms")->Add<Forms>();
+    for (int i = 0; i < 2; ++i) {  // the second ones are there already
+        bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Plain));
+        bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
+        bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Full));
+        bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Record));
+        bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Keep));
+    }
+    auto record = std::make_shared<MsgData_sEnterGame>();
+    record->ResultCode = 7;
+    Fire(GE_FPS, [&](EventParameter& p) { p.stringParameter = "text", p.msgParameter = record; });
+    EXPECT_EQ(forms->heard, "plain text full 7 ");
+    EXPECT_EQ(forms->kept, record);
+
+    bus().RemoveListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
+    EXPECT_THROW(Fire(GE_FPS, "text"), std::invalid_argument);  // no record
+    EXPECT_THROW(Fire(GE_FPS, std::make_shared<MsgData_sCloseLink>()), std::invalid_argument);
+    forms->heard.clear();
+    Fire(GE_FPS, record);
+    EXPECT_EQ(forms->heard, "plain full 7 ");
+
+    bus().AddListener(GE_UI_OPEN, EventMgr::Of(forms, &Forms::Arg));
+    EXPECT_THROW(Fire(GE_UI_OPEN), std::invalid_argument);  // nothing to read from
 }
 
 TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {

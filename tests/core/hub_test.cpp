@@ -18,7 +18,7 @@ protected:
     int Count(GameEvent ge) {
         auto count = std::make_shared<int>(0);
         counts_.push_back(count);
-        CoreEntry::gEventMgr()->AddListener(ge, [count](GameEvent, EventParameter*) { ++*count; });
+        CoreEntry::gEventMgr()->AddListener(ge, [count](GameEvent, EventArg) { ++*count; });
         return int(counts_.size()) - 1;
     }
     std::vector<std::shared_ptr<int>> counts_;

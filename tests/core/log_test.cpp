@@ -38,7 +38,7 @@ TEST_F(Log, SettingsAnswerForMissingAndBadValues) {
 TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {
     Ship("one = 1");
     int changes = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE, [&](GameEvent, EventParameter* p) {
+    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE, [&](GameEvent, EventArg p) {
         ++changes;
         EXPECT_TRUE(p);
         EXPECT_EQ(CommonSetting::Instance()->GetIntValue("one"), 3);
@@ -108,7 +108,7 @@ TEST_F(Log, TheLastErrorsAreKept) {
     CoreEntry::gLogMgr();
     Step();
     int fired = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, [&](GameEvent, EventParameter*) {
+    CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, [&](GameEvent, EventArg) {
         ++fired;
         engine::LogError("from a listener");  // must not fire for ever
     });

@@ -49,7 +49,7 @@ TEST_F(Start, WaitsForTheChannel) {
 TEST_F(Start, PauseAndKeysBecomeEvents) {
     Begin("");
     std::vector<int> heard;
-    auto hear = [&](GameEvent ge, EventParameter* p) { heard.push_back(ge * 10 + (p ? p->intParameter : 9)); };
+    auto hear = [&](GameEvent ge, EventArg p) { heard.push_back(ge * 10 + (p ? p->intParameter : 9)); };
     for (GameEvent ge : {GE_GAME_PAUSE, GE_INIT_DATA_LOAD, GE_CLEANUP_USER_DATA})
         CoreEntry::gEventMgr()->AddListener(ge, hear);
     engine::SetPaused(true);

@@ -18,7 +18,7 @@ struct Client : NetWorld {
     }
     int Hear(GameEvent ge) {
         auto& count = heard.emplace_back(std::make_shared<int>(0));
-        CoreEntry::gEventMgr()->AddListener(ge, [count](GameEvent, EventParameter*) { ++*count; });
+        CoreEntry::gEventMgr()->AddListener(ge, [count](GameEvent, EventArg) { ++*count; });
         return int(heard.size()) - 1;
     }
     bool Received(i16 cmd, int count = 1) {

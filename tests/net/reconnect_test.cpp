@@ -30,7 +30,7 @@ struct Reconnect : NetWorld {
         ShowDialog(false);
         for (GameEvent ge :
              {GE_ReconnectEvent, GE_EVENT_NET_RECONNECT_START, GE_CONNECT_CLOSE, GE_CLEANUP_USER_DATA})
-            CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent e, EventParameter*) { ++events[e]; });
+            CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent e, EventArg) { ++events[e]; });
     }
     void ShowDialog(bool shown) { panels->dialog->object()->SetActive(shown); }
     void EnterRoleSelect() {

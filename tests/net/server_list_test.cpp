@@ -11,8 +11,7 @@ struct Servers : NetWorld {
     int finished = 0;
     void SetUp() override {
         NetWorld::SetUp();
-        CoreEntry::gEventMgr()->AddListener(GE_SERVERLIST_FINISH,
-                                            [this](GameEvent, EventParameter*) { ++finished; });
+        CoreEntry::gEventMgr()->AddListener(GE_SERVERLIST_FINISH, [this](GameEvent, EventArg) { ++finished; });
     }
     ServerList& List() { return *ServerList::Instance(); }
 };

@@ -11,7 +11,7 @@ void VRN_SceneObjectPoolMgr::OnWake() {
     gameObjPool = engine::NewObject("GameObjPool");
     engine::Persist(gameObjPool.Get());
     spawnPool = gameObjPool->Add<SpawnPool>();
-    CoreEntry::gEventMgr()->AddListener(GE_FuBen_exit, {this, &VRN_SceneObjectPoolMgr::OnExitFuBen});
+    CoreEntry::gEventMgr()->AddListener(GE_FuBen_exit, EventMgr::Of(this, &VRN_SceneObjectPoolMgr::OnExitFuBen));
 }
 
 SceneObject* VRN_SceneObjectPoolMgr::Instantiate(const std::string& templateName) {
@@ -45,7 +45,7 @@ void VRN_SceneObjectPoolMgr::Release() {
     ReplaceSpawnPool();
 }
 
-void VRN_SceneObjectPoolMgr::OnExitFuBen(GameEvent, EventParameter*) { ReplaceSpawnPool(); }
+void VRN_SceneObjectPoolMgr::OnExitFuBen() { ReplaceSpawnPool(); }
 
 void VRN_SceneObjectPoolMgr::ReplaceSpawnPool() {
     engine::DestroyNow(spawnPool.Get());

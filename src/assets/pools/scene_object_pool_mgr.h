@@ -25,7 +25,7 @@ public:
     void Destroy(engine::SceneObject* instance);
 
     void Release();  // destroys all instances, also those that are out
-    void OnExitFuBen(GameEvent ge, EventParameter* parameter);
+    void OnExitFuBen();
 
 private:
     void ReplaceSpawnPool();
