@@ -148,7 +148,7 @@ void CoreEntry::enterFight() {
     gAutoAIMgr()->SetAutoFight(false);
     flags.InFightScene = true;
     EnableFight(true);
-    gEventMgr()->TriggerEvent(GE_FuBen_enter);
+    Fire(GE_FuBen_enter);
     gTimeMgr()->SetGlobalScale(1);
 }
 
@@ -177,7 +177,7 @@ void CoreEntry::SetMusicToggle(bool on) {
 void CoreEntry::SetModelShow(bool show) {
     if (show == flags.bModelShow) return;
     flags.bModelShow = show;
-    gEventMgr()->TriggerEvent(GE_SETTING_ACTORDISPLAYNUM);
+    Fire(GE_SETTING_ACTORDISPLAYNUM);
 }
 
 // ---- the main camera

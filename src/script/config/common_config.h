@@ -9,31 +9,22 @@ using RowMap = std::map<int, LuaTable>;
 
 // Tables that many features read.
 class VRN_CommonDataConfig {
-    RowGetter m_CacheSystemNoticeFunc{"ConfigData.CommonConfig.GetSysNoticeCfg"};
-    RowGetter m_CacheNoticeFunc{"ConfigData.ChatConfig.GetNoticeCfg"};
     ScriptFn<std::string(int)> m_CacheEmojiFunc{"ConfigData.ChatConfig.GetEmojiIcon"};
-    RowGetter m_CacheShadowFunc{"ConfigData.HorseConfig.GetShadowCfg"};
-    RowGetter m_CacheRechargeFunc{"ConfigData.RechargeConfig.GetDiamondCfg"};
-    RowGetter m_CacheModelFunc{"ConfigData.RoleConfig.GetModel"};
-    RowGetter m_CacheHorseFunc{"ConfigData.HorseConfig.GetHorseCfg"};
-    RowGetter m_CacheCampFunc{"ConfigData.CommonConfig.GetCampCfg"};
-    RowGetter m_CacheTeamTargetFunc{"ConfigData.CommonConfig.GetTeamTargetCfg"};
-    RowGetter m_CacheActivityFunc{"ConfigData.ActivityConfig.GetActivityCfg"};
     std::optional<std::vector<int>> m_FuncOpenOrder;
     std::optional<RowMap> m_FuncOpen;
     std::optional<RowMap> m_CacheAnimationConfig;
     std::set<int> m_DefaultOpen;
 
 public:
-    LuaTable GetSystemNoticeConfig(int id) { return m_CacheSystemNoticeFunc(id); }
-    LuaTable GetNoticeConfig(int id) { return m_CacheNoticeFunc(id); }  // in the chat
-    LuaTable GetShadowConfig(int id) { return m_CacheShadowFunc(id); }  // under mounts
-    LuaTable GetRechargeConfig(int id) { return m_CacheRechargeFunc(id); }
-    LuaTable GetModelConfig(int id) { return m_CacheModelFunc(id); }
-    LuaTable GetHorseConfig(int id) { return m_CacheHorseFunc(id); }
-    LuaTable GetCampConfig(int id) { return m_CacheCampFunc(id); }
-    LuaTable GetTeamTargetConfig(int id) { return m_CacheTeamTargetFunc(id); }
-    LuaTable GetActivityConfig(int id) { return m_CacheActivityFunc(id); }
+    RowGetter GetSystemNoticeConfig{"ConfigData.CommonConfig.GetSysNoticeCfg"};
+    RowGetter GetNoticeConfig{"ConfigData.ChatConfig.GetNoticeCfg"};   // in the chat
+    RowGetter GetShadowConfig{"ConfigData.HorseConfig.GetShadowCfg"};  // under mounts
+    RowGetter GetRechargeConfig{"ConfigData.RechargeConfig.GetDiamondCfg"};
+    RowGetter GetModelConfig{"ConfigData.RoleConfig.GetModel"};
+    RowGetter GetHorseConfig{"ConfigData.HorseConfig.GetHorseCfg"};
+    RowGetter GetCampConfig{"ConfigData.CommonConfig.GetCampCfg"};
+    RowGetter GetTeamTargetConfig{"ConfigData.CommonConfig.GetTeamTargetCfg"};
+    RowGetter GetActivityConfig{"ConfigData.ActivityConfig.GetActivityCfg"};
     std::string GetActivityName(int id) { return GetActivityConfig(id).GetOr<std::string>("name"); }
     std::string GetEmoji(int id) { return m_CacheEmojiFunc.Or("", id); }  // name of its icon
     int GetCampRelation(int faction1, int faction2);                      // 0 neutral, 1 friend, 2 enemy
@@ -50,22 +41,14 @@ public:
 
 // Quests of each kind.
 class VRN_TaskDataConfig {
-    EagerRowGetter m_CacheMainFunc{"ConfigData.TaskConfig.GetMainTask"};
-    EagerRowGetter m_CacheDailyFunc{"ConfigData.TaskConfig.GetDailyTask"};
-    EagerRowGetter m_CacheAgainstFunc{"ConfigData.TaskConfig.GetAgainstTask"};
-    EagerRowGetter m_CacheGuildFunc{"ConfigData.TaskConfig.GetGuildTask"};
-    EagerRowGetter m_CacheBranchFunc{"ConfigData.TaskConfig.GetBranchTask"};
-    EagerRowGetter m_CacheTongjiFunc{"ConfigData.TongJiConfig.GetTongjiTask"};
-    EagerRowGetter m_CacheTransformFunc{"ConfigData.TaskConfig.GetTransformTask"};
-
 public:
-    LuaTable GetMainConfig(int id) { return m_CacheMainFunc(id); }
-    LuaTable GetDailyConfig(int id) { return m_CacheDailyFunc(id); }
-    LuaTable GetAgainstConfig(int id) { return m_CacheAgainstFunc(id); }
-    LuaTable GetGuildConfig(int id) { return m_CacheGuildFunc(id); }
-    LuaTable GetBranchConfig(int id) { return m_CacheBranchFunc(id); }
-    LuaTable GetTongjiConfig(int id) { return m_CacheTongjiFunc(id); }  // bounties
-    LuaTable GetTransformConfig(int id) { return m_CacheTransformFunc(id); }
+    EagerRowGetter GetMainConfig{"ConfigData.TaskConfig.GetMainTask"};
+    EagerRowGetter GetDailyConfig{"ConfigData.TaskConfig.GetDailyTask"};
+    EagerRowGetter GetAgainstConfig{"ConfigData.TaskConfig.GetAgainstTask"};
+    EagerRowGetter GetGuildConfig{"ConfigData.TaskConfig.GetGuildTask"};
+    EagerRowGetter GetBranchConfig{"ConfigData.TaskConfig.GetBranchTask"};
+    EagerRowGetter GetTongjiConfig{"ConfigData.TongJiConfig.GetTongjiTask"};  // bounties
+    EagerRowGetter GetTransformConfig{"ConfigData.TaskConfig.GetTransformTask"};
 };
 
 class VRN_GuildDataConfig {

@@ -24,10 +24,8 @@ public:
 
 // Descriptions of sounds.
 class VRN_AudioDataConfig {
-    EagerRowGetter m_CacheAudioFunc{"ConfigData.LoginConfig.GetAudioDesc"};
-
 public:
-    LuaTable GetAudioConfig(int id) { return m_CacheAudioFunc(id); }
+    EagerRowGetter GetAudioConfig{"ConfigData.LoginConfig.GetAudioDesc"};
 };
 
 // The rows of any table, by the table's name.

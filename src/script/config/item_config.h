@@ -3,17 +3,12 @@
 
 // Items, equipment and what a character wears; bag and storage slots.
 class VRN_ItemDataConfig {
-    EagerRowGetter m_CacheEquipFunc{"ConfigData.RoleConfig.GetEquipCfg"};
     EagerRowGetter m_CacheBagCostFunc{"ConfigData.ItemConfig.GetPacketCostCfg"};
     EagerRowGetter m_CacheDepotCostFunc{"ConfigData.ItemConfig.GetStorageCostCfg"};
     EagerRowGetter m_CacheItemFunc{"ConfigData.ItemConfig.GetItemCfg"};
     EagerRowGetter m_CacheWingFunc{"ConfigData.RoleConfig.GetNewWingCfg"};
     EagerRowGetter m_CacheWingSkinFunc{"ConfigData.RoleConfig.GetNewWingSkinCfg"};
     EagerRowGetter m_CacheFashionFunc{"ConfigData.RoleConfig.GetFashionsCfg"};
-    RowGetter m_CacheEquipGroupFunc{"ConfigData.EquipConfig.GetEquipGroupCfg"};
-    RowGetter m_CacheShenBingFunc{"ConfigData.RoleConfig.GetShenBingCfg"};
-    RowGetter m_CacheShenBingSkinFunc{"ConfigData.RoleConfig.GetShenBingSkinCfg"};
-    RowGetter m_CacheShieldFunc{"ConfigData.ShieldConfig.GetShieldCfg"};
     RowGetter m_CacheFootPrintFunc{"ConfigData.FootConfig.GetfootprintCfg"};
     int m_BagInitSize;
     int m_DepotInitSize;
@@ -22,11 +17,11 @@ public:
     VRN_ItemDataConfig();  // the scripts must define the initial sizes of bag and storage
 
     LuaTable GetItemConfig(int id);  // of an item or a piece of equipment
-    LuaTable GetEquipConfig(int id) { return m_CacheEquipFunc(id); }
-    LuaTable GetEquipGroupConfig(int groupID) { return m_CacheEquipGroupFunc(groupID); }
-    LuaTable GetShenBingConfig(int id) { return m_CacheShenBingFunc(id); }  // divine weapons
-    LuaTable GetShenBingSkinConfig(int id) { return m_CacheShenBingSkinFunc(id); }
-    LuaTable GetShieldConfig(int id) { return m_CacheShieldFunc(id); }
+    EagerRowGetter GetEquipConfig{"ConfigData.RoleConfig.GetEquipCfg"};
+    RowGetter GetEquipGroupConfig{"ConfigData.EquipConfig.GetEquipGroupCfg"};
+    RowGetter GetShenBingConfig{"ConfigData.RoleConfig.GetShenBingCfg"};  // divine weapons
+    RowGetter GetShenBingSkinConfig{"ConfigData.RoleConfig.GetShenBingSkinCfg"};
+    RowGetter GetShieldConfig{"ConfigData.ShieldConfig.GetShieldCfg"};
 
     std::string GetItemName(int id) { return GetItemConfig(id).GetOr<std::string>("name"); }
     const char* GetQualityColor(int quality) const;  // "rrggbb"
@@ -42,13 +37,11 @@ public:
 
 // Mounts and their skins: a skin's number works wherever a mount's does.
 class VRN_RideDataConfig {
-    RowGetter m_CacheHorseFunc{"ConfigData.HorseConfig.GetHorseCfg"};
-    RowGetter m_CacheHorseSkinFunc{"ConfigData.HorseConfig.GetHorseSkinCfg"};
     float m_AutoMountDistance = -1;
 
 public:
-    LuaTable GetRideConfig(int id) { return m_CacheHorseFunc(id); }
-    LuaTable GetRideSkinConfig(int id) { return m_CacheHorseSkinFunc(id); }
+    RowGetter GetRideConfig{"ConfigData.HorseConfig.GetHorseCfg"};
+    RowGetter GetRideSkinConfig{"ConfigData.HorseConfig.GetHorseSkinCfg"};
 
     std::string GetRideName(int id) { return MountOrSkin(id).GetOr<std::string>("name"); }
     int GetRideSound(int id) { return MountOrSkin(id).GetOr<int>("sound"); }
@@ -63,10 +56,8 @@ private:
 
 // Display models.
 class VRN_RoleDataConfig {
-    EagerRowGetter m_CacheModelFunc{"ConfigData.RoleConfig.GetModel"};
-
 public:
-    LuaTable GetModelConfig(int id) { return m_CacheModelFunc(id); }
+    EagerRowGetter GetModelConfig{"ConfigData.RoleConfig.GetModel"};
 };
 
 class VRN_ShopDataConfig {

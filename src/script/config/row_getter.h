@@ -3,10 +3,11 @@
 
 #include "lua/script_fn.h"
 
-// A script function that gives a configuration row by its number. Without the function, and for a number without a
+// A script function that gives a configuration row by its number, as a member of its facade that is called like a
+// method. Without the function, and for a number without a
 // row, the row is a null handle, whose fields read as 0, false or empty through `GetOr`.
 // The function is looked up until the scripts define it:
-//   RowGetter m_CacheHorseFunc{"ConfigData.HorseConfig.GetHorseCfg"};
+//   RowGetter GetRideConfig{"ConfigData.HorseConfig.GetHorseCfg"};
 class RowGetter : ScriptFn<LuaTable(int)> {
 public:
     explicit RowGetter(const char* path, Bind bind = Bind::Lazy) : ScriptFn(path, bind) {}

@@ -6,30 +6,19 @@
 
 // Skills and all that belongs to them.
 class SkillDataConfig {
-    EagerRowGetter m_CacheSkillFunc{"ConfigData.SkillConfig.GetSkillTable"};
-    EagerRowGetter m_CachePassiveSkillFunc{"ConfigData.SkillConfig.GetPassiveSkillTable"};
-    EagerRowGetter m_CacheSkillGroupIndexFunc{"ConfigData.SkillConfig.GetSkillGroupIndexTable"};
-    EagerRowGetter m_CacheEffectFunc{"ConfigData.SkillConfig.GetEffectTable"};
-    EagerRowGetter m_CacheBuffFunc{"ConfigData.SkillConfig.GetBuffTable"};
-    EagerRowGetter m_CacheBuffFlyFunc{"ConfigData.SkillConfig.GetBuffFlyTable"};
-    EagerRowGetter m_CacheMonsterSkillFunc{"ConfigData.SkillConfig.GetMonsterSkillTable"};
-    EagerRowGetter m_CacheSkillActionFunc{"ConfigData.SkillConfig.GetSkillActionTable"};
-    EagerRowGetter m_CacheSkillLimitFunc{"ConfigData.SkillConfig.GetSkilllimitTable"};
-    RowGetter m_CacheNeigongFunc{"ConfigData.NeigongConfig.GetNeigongTable"};
-
 public:
     SkillDataConfig();  // lets the scripts prepare their skill tables
 
-    LuaTable GetSkillConfig(int id) { return m_CacheSkillFunc(id); }
-    LuaTable GetPassiveSkillConfig(int id) { return m_CachePassiveSkillFunc(id); }
-    LuaTable GetSkillGroupIndexConfig(int id) { return m_CacheSkillGroupIndexFunc(id); }
-    LuaTable GetEffectConfig(int id) { return m_CacheEffectFunc(id); }
-    LuaTable GetBuffConfig(int id) { return m_CacheBuffFunc(id); }
-    LuaTable GetBuffFlyConfig(int id) { return m_CacheBuffFlyFunc(id); }
-    LuaTable GetMonsterSkillConfig(int id) { return m_CacheMonsterSkillFunc(id); }
-    LuaTable GetSkillActionConfig(int id) { return m_CacheSkillActionFunc(id); }
-    LuaTable GetSkillLimitConfig(int job) { return m_CacheSkillLimitFunc(job); }
-    LuaTable GetNeigongConfig(int id) { return m_CacheNeigongFunc(id); }
+    EagerRowGetter GetSkillConfig{"ConfigData.SkillConfig.GetSkillTable"};
+    EagerRowGetter GetPassiveSkillConfig{"ConfigData.SkillConfig.GetPassiveSkillTable"};
+    EagerRowGetter GetSkillGroupIndexConfig{"ConfigData.SkillConfig.GetSkillGroupIndexTable"};
+    EagerRowGetter GetEffectConfig{"ConfigData.SkillConfig.GetEffectTable"};
+    EagerRowGetter GetBuffConfig{"ConfigData.SkillConfig.GetBuffTable"};
+    EagerRowGetter GetBuffFlyConfig{"ConfigData.SkillConfig.GetBuffFlyTable"};
+    EagerRowGetter GetMonsterSkillConfig{"ConfigData.SkillConfig.GetMonsterSkillTable"};
+    EagerRowGetter GetSkillActionConfig{"ConfigData.SkillConfig.GetSkillActionTable"};
+    EagerRowGetter GetSkillLimitConfig{"ConfigData.SkillConfig.GetSkilllimitTable"};
+    RowGetter GetNeigongConfig{"ConfigData.NeigongConfig.GetNeigongTable"};
 
     int GetSkillGroup(int id);  // of an active or passive skill; 0 when it has none
     // By profession, from 1; null for one that the scripts don't list.
