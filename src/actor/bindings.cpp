@@ -3,17 +3,22 @@
 
 void RegisterAttributes(engine::Registry& registry);
 
+void CEntity::Describe(engine::Class<CEntity>& c) {
+    c.Name("CEntity").Base<engine::Component>();
+    c.Field("resid", &CEntity::m_resID, engine::kScript).Field("ServerID", &CEntity::serverID, engine::kScript);
+}
+
+void CActorObject::Describe(engine::Class<CActorObject>& c) {
+    c.Name("CActorObject").Base<CEntity>();
+    c.Method("RequestChangeState",
+             static_cast<bool (CActorObject::*)(const StateRequest&)>(&CActorObject::RequestChangeState));
+}
+
+void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) { c.Name("CPlayerObject").Base<CActorObject>(); }
+
 void RegisterActor(engine::Registry& registry) {
     RegisterAttributes(registry);
-    registry.Begin<CEntity>("CEntity")
-        .Base<engine::Component>()
-        .Field("resid", &CEntity::resid)
-        .Field("ServerID", &CEntity::ServerID);
-    registry.Begin<CPlayerObject>("CPlayerObject")
-        .Base<CEntity>()
-        .Method(
-            "RequestChangeState", +[](CPlayerObject& player, const std::shared_ptr<StateParameter>& request) {
-                if (!request) throw engine::NullReference("RequestChangeState: a StateParameter is wanted");
-                return player.RequestChangeState(*request);
-            });
+    registry.Add<CEntity>();
+    registry.Add<CActorObject>();
+    registry.Add<CPlayerObject>();
 }

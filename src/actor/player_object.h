@@ -1,13 +1,100 @@
 #pragma once
-#include "actor/entity.h"
-#include "engine/log.h"
-#include "world/state_parameter.h"
+#include "actor/actor_object.h"
 
-// The local player's actor.
-class CPlayerObject : public CEntity {
+namespace engine {
+class CapsuleCollider;
+}
+
+// The local player's actor, `CoreEntry::gActorMgr()->MainPlayer`.
+class CPlayerObject : public CActorObject {
 public:
-    bool RequestChangeState(const StateParameter&) {
-        NOT_BUILT();
-        return false;
-    }
+    std::map<int, int> m_skillBindsDict;  // skill button to skill
+    int m_loadIndex = 0;
+    bool m_bWuDi = false;
+    bool m_EditTest = false;
+    bool m_bUseAI = false;
+    float m_CancelPlayerTargetDis = 18;
+    float m_CancelMonsterTargetDis = 18;
+    float m_SkillSelectDis = 10;
+    float AUTO_PLAYER_TIME = 8;
+    float m_auto_player_time = 8;
+    static inline std::string EqupChangeEffect = "Effect/skill/remain/fx_zhuangzhuangbei";
+
+    // ---- player_setup.cpp
+    void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
+    void OnActivate() override;
+    void OnBegin() override;
+    void OnTick() override;
+    void OnRemove() override;
+    using CActorObject::Recover;
+    void Recover() override {}
+    void setMainPlayer(bool isMainPlayer);
+    void InitAutoMove();
+    void setAutoMove();
+    void NavigateTo(engine::Vec3 pos) override;
+    bool NavGate() const { return m_bNavGate; }
+    void SetNavGate(bool value);
+    bool MoveToPos(engine::Vec3 pos, bool bChangeState) override;
+    bool PlayerMoveToDir(engine::Vec3 dir);
+    void PlayerStopMove();
+    void ShowMoveArrow(engine::Vec3 pos);
+    void HideMoveArrow();
+    float GetColliderRadius() override;
+    engine::Component* PlayerAgent();
+    void InitPlayerPVPAgent();
+    static bool IsInDungeon();
+    bool NeedAIMode() { return false; }
+    bool OnAccelerator();
+    void setAudioListenerEnabled(engine::SceneObject*, bool) {}
+
+    // ---- player_target.cpp
+    void SelectTarget(CActorObject* selObject) override;
+    void OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) override;
+    void UpdateSelectTarget();
+    // The nearest one within `dis`, which becomes its distance.
+    CActorObject* GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis, bool direct,
+                                  int mid);
+    CActorObject* FindTarget(float dis, int mid);
+    CActorObject* AutoSelTarget(float fSelectDist) override;
+    void AutoCancelTarget();
+    using CActorObject::CheckSkillTarget;
+    CActorObject* CheckSkillTarget();
+    CActorObject* GetSelTarget() override;
+    bool IsCanAttack(CActorObject* obj) override;
+    void ReBindSkill();
+    void RebindSkillButton();
+
+    // ---- player_effects.cpp
+    void DoRevive();
+    void ForceToRevive() override;
+    float GetDeathDuration() override { return 1; }
+    void ChangePKStatus(int value) override;
+    void OnExitState(ACTOR_STATE state) override;
+    void StartRide();
+    void ShowEquipChange();
+    void ShowEnterEfx();
+    void HideTaskEffect();
+    void PlayerRunSound() {}
+    const std::string& RideClip();
+    const std::string& RunClip();
+
+    static void Describe(engine::Class<CPlayerObject>& c);
+
+private:
+    void CheckRunSound();
+    void CheckMountSound();
+    void CheckIdleTimer();
+
+    float lastTime = 0;
+    engine::Ref<engine::CapsuleCollider> m_ch;
+    bool m_bNavGate = false;
+    std::string mRideClip, mRunClip;
+    int mLastRideID = 0;
+    float lastCheckTime = 0;
+    std::uint8_t RunType = 0;
+    engine::Vec3 m_LastMovePosition{0};
+    engine::Ref<engine::SceneObject> finishTaskEffectObj;
+    engine::Vec3 mDestPos{0};
+    engine::Ref<engine::SceneObject> arrowObj;
 };

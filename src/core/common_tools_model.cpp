@@ -191,7 +191,7 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
 bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName,
                                     Node* root) {
     CEntity* actor = owner ? owner->Get<CEntity>() : nullptr;
-    const LuaTable row = actor ? ModelRow(actor->resid) : LuaTable();
+    const LuaTable row = actor ? ModelRow(actor->m_resID) : LuaTable();
     if (!row || !root) return false;
 
     Node* bind = bindName.empty() ? nullptr : owner->node()->Child(bindName);

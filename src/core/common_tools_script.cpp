@@ -83,7 +83,7 @@ void CommonTools::ReqWebText(const std::string& url, const WebTextCallback& call
 std::vector<std::int64_t> CommonTools::GetCollectID() {
     std::vector<std::int64_t> ids;
     for (const auto& collection : CoreEntry::gEntityMgr()->GetAllCollections())
-        if (collection) ids.push_back(collection->ServerID);
+        if (collection) ids.push_back(collection->serverID);
     return ids;
 }
 
@@ -91,10 +91,9 @@ bool CommonTools::RunToCollect(std::int64_t serverId) {
     CEntity* collection = CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId);
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!collection || !player) return false;
-    StateParameter param;
-    param.state = AS_RUN_TO_COLLECT;
-    param.EntityObj = collection;
-    player->RequestChangeState(param);
+    const StateRequest request = NewState(AS_RUN_TO_COLLECT);
+    request->EntityObj = collection;
+    player->RequestChangeState(request);
     return true;
 }
 

@@ -1,17 +1,59 @@
 #pragma once
-#include "engine/log.h"
 #include "engine/object.h"
+#include "engine/routine.h"
 
-// Makes actors from the server's records, `CoreEntry::gSceneLoader()`.
+class CActorObject;
+class CEntity;
+class CPlayerObject;
+class VRN_COtherPlayer;
+struct MsgData_sSceneObjectEnterBiaoChe;
+struct MsgData_sSceneObjectEnterCollection;
+struct MsgData_sSceneObjectEnterHuman;
+struct MsgData_sSceneObjectEnterMonster;
+struct MsgData_sSceneObjectEnterNPC;
+struct MsgData_sSceneObjectEnterPatrolObj;
+struct MsgData_sSceneObjectEnterPet;
+struct MsgData_sSceneObjectEnterStaticObj;
+struct MsgData_sSceneObjectEnterTrap;
+
+// Makes actors and their models from the server's records, `CoreEntry::gSceneLoader()`.
 class ActorLoader : public engine::Component {
 public:
-    int GetWeaponModelID(int /*fashion*/, int /*magicweapon*/, int /*equip*/, int /*job*/) {
-        NOT_BUILT();
-        return 0;
-    }
+    // ---- actor_loader.cpp: none when there is neither a model nor a default one
+    engine::SceneObject* CreateSceneObject(int modelID, bool isPvp = false);
+    engine::SceneObject* CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
+                                           engine::Vec3 scale = {1, 1, 1}, bool isPvp = false);
+    engine::SceneObject* LoadPlayer();
+    engine::SceneObject* LoadPlayer(int modelID);
+    engine::SceneObject* LoadOtherPlayer(int modelID, bool isPvp);
+    engine::SceneObject* LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& es);
+    engine::SceneObject* LoadRobotPlayer(int modelID);
+    engine::SceneObject* LoadPet(const MsgData_sSceneObjectEnterPet& es);
+    engine::SceneObject* LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es);
+    engine::SceneObject* LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es);
+    engine::SceneObject* LoadMonster(const MsgData_sSceneObjectEnterMonster& es);
+    engine::SceneObject* LoadNPC(const MsgData_sSceneObjectEnterNPC& es);
+
+    // ---- entity_loader.cpp: what the server places in a map besides actors
+    engine::SceneObject* LoadCollection(const MsgData_sSceneObjectEnterCollection& es);
+    engine::SceneObject* LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj& es);  // a portal
+    engine::SceneObject* LoadTrap(const MsgData_sSceneObjectEnterTrap& es);
+    engine::SceneObject* LoadCamp(std::int64_t serverID, engine::Vec3 position, engine::Vec3 scale);
+
+    // ---- appearance.cpp: 0 when there is no model
+    int GetClothesModelID(int fashion, int equip, int job, int equipStarMin);
+    int GetWingModelID(int fashion, int equip, int job);
+    int GetWeaponModelID(int fashion, int magicweapon, int equip, int job);
     // A new instance of the model, or the template itself; null when it is missing.
-    engine::SceneObject* LoadModelObject(int /*modelID*/, bool /*isTemplate*/, bool /*isUI*/, bool /*isPvp*/) {
-        NOT_BUILT();
-        return nullptr;
-    }
+    engine::SceneObject* LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp);
+    engine::SceneObject* LoadMagicKey(CActorObject* owner, int modelID, engine::Vec3 position,
+                                      engine::Vec3 eulerAngles, engine::Vec3 scale, bool isPkShow);
+    void RecycleMagicKey(int modelID, engine::SceneObject* object, bool isPkShow);
+    engine::SceneObject* LoadMinglun(CActorObject* actor, int modelID, engine::Vec3 position,
+                                     engine::Vec3 eulerAngles, engine::Vec3 scale, bool isPkShow);
+    engine::Routine ChangePlayerShow(engine::Ref<CPlayerObject> player);
+    engine::Routine ChangeOtherPlayerShow(engine::Ref<VRN_COtherPlayer> player,
+                                          std::shared_ptr<MsgData_sSceneObjectEnterHuman> es);
+
+    static void Describe(engine::Class<ActorLoader>& c);
 };

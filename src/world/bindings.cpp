@@ -7,8 +7,33 @@
 #include "world/status_object.h"
 
 void RegisterWorld(engine::Registry& registry) {
-    registry.Enum<ACTOR_STATE>(
-        "ACTOR_STATE", {{"AS_DEATH", AS_DEATH}, {"AS_BEHIT", AS_BEHIT}, {"AS_RUN_TO_COLLECT", AS_RUN_TO_COLLECT}});
+    registry.Enum<ACTOR_STATE>("ACTOR_STATE", {
+#define STATE(name) {#name, name}
+                                                  STATE(AS_NONE),
+                                                  STATE(AS_ENTER),
+                                                  STATE(AS_STAND),
+                                                  STATE(AS_STAND_ATTACK),
+                                                  STATE(AS_RUN),
+                                                  STATE(AS_RUN_ATTACK),
+                                                  STATE(AS_DEATH),
+                                                  STATE(AS_ATTACK),
+                                                  STATE(AS_BEHIT),
+                                                  STATE(AS_DIZZY),
+                                                  STATE(AS_LIMIT),
+                                                  STATE(AS_SHEEP),
+                                                  STATE(AS_RUN_TO_ATTACK),
+                                                  STATE(AS_FEAR),
+                                                  STATE(AS_AIMING),
+                                                  STATE(AS_STONE),
+                                                  STATE(AS_COLLECT),
+                                                  STATE(AS_STORY_STAND),
+                                                  STATE(AS_STORY_PLAY_ANIM),
+                                                  STATE(AS_STORY_PLAY_ANIM_LOOP),
+                                                  STATE(AS_FIT),
+                                                  STATE(AS_RUN_TO_COLLECT),
+                                                  STATE(AS_SWITCH_SCENE),
+#undef STATE
+                                              });
     registry.Begin<StateParameter>("StateParameter")
         .Constructor<>()
         .Field("state", &StateParameter::state)

@@ -156,10 +156,7 @@ void VRN_PreloadPoolManager::PreLoadSkill(int skillID, int transferLv) {
     auto* skill = made ? made->Get<VRN_SkillBase>() : nullptr;
     if (!skill) return CoreEntry::gGameObjPoolMgr()->Destroy(made);
     skill->Preload(nullptr, skillID, transferLv);
-    StateParameter death;
-    death.state = AS_DEATH;
-    death.skillID = skillID;
-    skill->BreakSkill(death);
+    skill->BreakSkill(NewState(AS_DEATH, skillID));
 }
 
 void MonsterLoaderMgr::InitMonterPool() {

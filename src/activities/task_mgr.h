@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/single.h"
+
+// The player's quests, and the automatic run to their targets.
+class TaskMgr : public engine::Single<TaskMgr> {
+public:
+    bool bRunAndTasking = false;  // an automatic run is under way
+    int RunTaskType = 0;          // what the run is for; 0: none
+};

@@ -1,0 +1,50 @@
+#pragma once
+#include "actor/actor_object.h"
+
+namespace engine {
+class BoxCollider;
+class CapsuleCollider;
+}  // namespace engine
+struct MsgData_sSceneObjectEnterMonster;
+
+enum Collider_Type : int { CT_NONE = 0, CT_CAPSULE = 1, CT_BOX = 2 };
+
+// Monsters and bosses.
+class CMonsterObject : public CActorObject {
+public:
+    // Authored on the model's template.
+    bool IsVip = false;
+    float StandTimeWhenBehitAsVip = 3;
+    bool m_IsUpperAndBasePart = false;
+
+    bool IsUnderAttackAsVip = false;
+
+    void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
+    void OnWake() override;
+    void OnRemove() override;
+    engine::Vec3 GetBoxColliderSize() override;
+    engine::Collider* GetCollider() override;
+    float GetColliderRadius() override;
+    CActorObject* AutoSelTarget(float) override { return m_SelectTargetObject.Get(); }
+    float GetDeathDuration() override;
+    void RecycleObj() override;
+
+    void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
+    bool IsBoss() const { return mIsBoss; }
+    const LuaTable& MonsterConfig() const { return m_MonsterConfig; }
+    Collider_Type ColliderType() const { return m_colliderType; }
+    void VipIsUnderAttack();
+    void AttackTimeOut();
+
+    static void Describe(engine::Class<CMonsterObject>& c);
+
+private:
+    engine::Ref<engine::CapsuleCollider> m_capCollider;
+    engine::Ref<engine::BoxCollider> m_boxCollider;
+    Collider_Type m_colliderType = CT_NONE;
+    engine::Ref<engine::Component> m_moveAni;
+    bool mIsBoss = false;
+    LuaTable m_MonsterConfig;
+    engine::Ref<engine::SceneObject> m_footEffect;
+};

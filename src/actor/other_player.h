@@ -1,0 +1,50 @@
+#pragma once
+#include "actor/actor_object.h"
+
+struct MsgData_sSceneObjectEnterHuman;
+
+// Every player character but the local one; also opponents of the arena, escort carts and patrols.
+class VRN_COtherPlayer : public CActorObject {
+public:
+    bool m_IsBiaoche = false;  // an escort cart
+    std::map<int, int> m_skillBindsDict;
+    int m_loadIndex = 0;
+
+    void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
+    void OnActivate() override;
+    void OnRemove() override;
+    using CActorObject::Recover;
+    void Recover() override {}
+    void NavigateTo(engine::Vec3) override {}
+    float GetColliderRadius() override { return 0.5f; }
+    void ForceToRevive() override;
+    void RecycleObj() override;
+    bool IsCanAttack(CActorObject*) override { return true; }
+    float GetDeathDuration() override { return 1; }
+    void ChangePKStatus(int value) override;
+
+    void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
+    void InitPlayerPVPAgent();
+    void ShowModel();
+    void HideModel();  // a marker stands in its place
+    void HideModelEffect();
+    void ShowSkill() { m_ShowSkill = true; }
+    void HideSkill() { m_ShowSkill = false; }
+    bool IsShowSkill() const { return m_ShowSkill; }
+    void DoRevive();
+    bool NavGate() const { return m_bNavGate; }
+    void SetNavGate(bool value);
+    int PKStatus() const { return mPKStatus; }
+    bool NeedAIMode() { return false; }
+    bool OnAccelerator() { return false; }
+    void AutoCancelTarget();
+
+    static void Describe(engine::Class<VRN_COtherPlayer>& c);
+
+private:
+    engine::Ref<engine::SceneObject> m_HideEffect;
+    bool m_ShowSkill = false;
+    bool m_bNavGate = false;
+    int mPKStatus = 0;
+};

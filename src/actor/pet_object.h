@@ -1,0 +1,43 @@
+#pragma once
+#include "actor/actor_object.h"
+
+// A hero that walks with a player.
+class CPetObject : public CActorObject {
+public:
+    ActorRef m_MasterActor;
+    std::int64_t m_MasterServerID = 0;
+    LuaTable m_PetConfig;
+    int m_starlevel = 0;
+
+    void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
+    void OnTick() override;
+    void OnRemove() override;
+    void NavigateTo(engine::Vec3 pos) override;
+    void HideSelf() override;
+    void ShowSelf() override;
+    void ForceToRevive() override {}
+    void RecycleObj() override;
+    void UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) override;
+    void UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) override;
+    float GetSpeed() override { return m_CurSpeed; }
+    float GetDeathDuration() override { return 1; }
+
+    void SetMaster(CActorObject* master);
+    void SetMaster(std::int64_t ownerID);
+    void InitSpeed(float speed);
+    void InitPetAgent();
+    engine::Component* PetAgent();  // scripts know it as VRN_PetAgent
+    bool NavGate() const { return m_bNavGate; }
+    void SetNavGate(bool value);
+    bool NeedAIMode() { return false; }
+
+    static void Describe(engine::Class<CPetObject>& c);
+
+private:
+    float m_CurSpeed = 0;
+    bool m_IsLerp = false;
+    float m_TimeParam = 0, m_TimeScale = 0;
+    engine::Ref<engine::SceneObject> m_Effect;
+    bool m_bNavGate = false;
+};
