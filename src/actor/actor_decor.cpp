@@ -28,5 +28,3 @@ void CActorObject::ChangeHeroTitle(int id) { NOT_BUILT(); }
 void CActorObject::ChangeFaction(int iCamp) { NOT_BUILT(); }
 
 void CActorObject::ChangeMonsterBelong(int nBelongType, std::int64_t nBelongID) { NOT_BUILT(); }
-
-void CActorObject::AddState(ACTOR_STATE id, const engine::ComponentType& type) { NOT_BUILT(); }
