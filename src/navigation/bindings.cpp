@@ -3,7 +3,10 @@
 #include "navigation/auto_path_find_mgr.h"
 #include "navigation/map_mgr.h"
 
+void RegisterMarkers(engine::Registry& registry);
+
 void RegisterNavigation(engine::Registry& registry) {
+    RegisterMarkers(registry);
     registry.Begin<AutoFightAIMgr>("AutoFightAIMgr")
         .Base<engine::Component>()
         .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);

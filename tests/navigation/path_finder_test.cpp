@@ -17,9 +17,11 @@ protected:
 
 TEST_F(PathFinder, StraightWhenNothingIsBetween) {
     EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map
-    auto* ground = engine::NewObject("Hill")->Add<engine::GroundCollider>();
-    ground->object()->layer = engine::LayerOf("ground");
-    ground->height = [](double x, double z) { return x + z; };
+    auto* hill = engine::NewObject("Hill")->Add<engine::HeightCollider>();
+    hill->object()->layer = engine::LayerOf("ground");
+    hill->columns = 3;
+    hill->cell = 2;
+    hill->heights = {0, 2, 4, 2, 4, 6, 4, 6, 8};
     Enter({"..b.",  //
            "...#",  //
            "a..."});
