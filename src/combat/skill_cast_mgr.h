@@ -1,13 +1,74 @@
 #pragma once
-#include "core/module_mgr.h"
-#include "engine/log.h"
+#include <map>
 
-// Casts the local player's skills and keeps their cooldowns.
+#include "core/event_parameter.h"
+#include "core/module_mgr.h"
+#include "lua/lua_handle.h"
+
+struct MsgData_sCastMagic;
+struct MsgData_sCooldown;
+struct MsgData_sSkillCDList;
+
+// The cooldown of one skill.
+struct SkillCDData : engine::Shared {
+    int iCDCoolTime = 0;  // milliseconds
+    int iCDCountDown = 0;
+    bool bCDEnable = false;
+    bool bInCDCoolState = false;  // one has begun
+    float fBeginTime = 0;         // seconds of game time; 0: only asked for yet
+    float fClientBegin = 0;       // when a cast was asked for that the server hasn't answered; 0: none
+};
+
+// Casts the local player's skills and keeps their cooldowns, each skill's own and those that groups of skills
+// share.
 class VRN_SkillCastMgr : public VRN_IModuleBase {
 public:
-    bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override {
-        IModuleSrv.GSkillCastMgr = this;
-        return true;
-    }
-    void InitializeSrv() override { NOT_BUILT(); }
+    bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override;
+    void InitializeSrv() override;
+
+    void CastSkill(int skillId);
+    void ShowSkillScope(int skillId);
+    void HideSkillScope(int skillId);
+
+    // ---- cooldowns: lengths in milliseconds, beginnings in seconds of game time
+    bool InCDCoolState(int skillId);  // true without a main player, too
+    bool IsInCoolDownTime(int skillID) const;
+    bool InCDClientCoolState(int skillID) const;  // asked for within the cooldown
+    bool IsInShareCDTime(int nSkillID);
+    std::shared_ptr<SkillCDData> GetSkillCDData(int entityID, int skillId) const;  // a copy; none when unknown
+    int GetSkillCDTime(int skillId) const;
+    float GetSkillCDBegin(int skillId) const;
+    float QuerySkillCDOverTime(int skillID) const;
+    int GetShareSkillCDTime(int skillID);
+    int GetShareSkillCDTime(const LuaTable& skillDesc);
+    float GetShareSkillCDBegin(int skillId);
+    float QueryShareCDOverTime(int skillID);
+    int GetGroup_cd_idBySkillID(int skillId);
+    LuaTable GetCurSkillDesc(int skillID);
+
+    void UpdateClientCDTime(int skillId);  // a cast is being asked for
+    void OnMagicCastSkilll(const MsgData_sCastMagic& failed);
+    void OnMagicCollDown(const MsgData_sCooldown& cooldown);
+    void OnSkillCDList(const MsgData_sSkillCDList& list);
+    void SetShareCoolDownTime(int skillID, int GroupId, int GroupCD);
+    void UpdateSkillCD();
+    void OnCleanupUserData();
+    void ClearSkillCD() {}
+
+    void Enable();  // while the player is on a map
+    void Disable();
+    void UpdateCD();
+
+    // ---- skill buttons
+    bool SetBtnSkillID(int nEntityID, int btnIndex, int skillID);
+    void PressButton(int buttonIndex);
+    void PressingButton(int buttonIndex);
+    void PressedButton(int buttonIndex);
+    bool IsPressButtonHandled() const { return m_PressButtonHandle; }
+    void SetPressButtonHandled(bool handled) { m_PressButtonHandle = handled; }
+
+    static void Describe(engine::Class<VRN_SkillCastMgr>& c);
+
+private:
+    bool m_PressButtonHandle = false;  // one press makes one cast
 };

@@ -1,0 +1,59 @@
+#pragma once
+#include "actor/actor_ref.h"
+#include "combat/combat_records.h"
+#include "engine/object.h"
+
+class BehitState;
+
+enum GravityMotionType : int { GMT_NONE = 0, GMT_UP = 1, GMT_DOWN = 2, GMT_PUSH = 3 };
+
+// Flights of a struck actor: up, and down again.
+class VRN_GravityMotionBase : public engine::Component {
+public:
+    static constexpr float G_ACCE = 8;
+
+    void OnWake() override;
+    void OnTick() override;
+    void Init();
+    bool isUseGravityState() const { return m_isUseGravity; }  // is it in the air?
+    void StartHitToSky(float value, float angle);
+    void SetOriginV(float value, float angle);
+    void DoBehit();  // a hit in the air
+    void DoOnGround();
+    bool IsStandInGround() const;
+    float GetHeightToGround() const;
+    void MoveDistanceEnd();
+    void AutoCancelStatic();
+    void ExitBehitState();
+    void BreakExitBehitState();
+    static void Describe(engine::Class<VRN_GravityMotionBase>& c);
+
+private:
+    struct Velocity {
+        float value = 0, angle = 0, vSubY = 0, vSubZ = 0;
+    };
+    Velocity m_originVelocity;
+    double m_startMotionTime = 0;
+    engine::Vec3 m_startPos{0}, m_startToSkyPos{0}, m_attackObjForward{0};
+    float F_ACCE = 0;  // keeps it in the air
+    bool m_isUseGravity = false;
+    engine::Ref<CActorObject> m_actor;
+    engine::Ref<BehitState> m_BehitState;
+    std::shared_ptr<VRN_BehitParam> m_behitParame;
+    int nCount = 0;  // hits since it left the ground
+    GravityMotionType m_gravityMotionType = GMT_NONE;
+};
+
+// Throws a struck actor away from its attacker.
+class VRN_HitFlyMotionBase : public engine::Component {
+public:
+    void StartMove(float time, float distance, CActorObject* attacker);
+    void OnTick() override;
+    static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
+
+private:
+    float mDuration = 0;
+    engine::Vec3 mStartPos{0}, mTargetPos{0}, mDeltaPos{0};
+    bool mIsStopMove = true;
+    double mStartTime = 0;
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "combat/combat_records.h"
+#include "lua/lua_handle.h"
+
+class VRN_BaseBuffEffect;
+
+// One buff on one actor: its row says what effects it has. The actor's list keeps it until it is finished.
+class Buff : public engine::Shared {
+public:
+    Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetObj);
+
+    ActorRef mAttack;   // who carries it: the owner of its effects
+    ActorRef mTarget;   // who was named when it was added: their giver
+    int mBuffType = 0;  // its row
+    std::int64_t mBuffId = 0;
+    int mLife = 0;     // milliseconds; 0: until it is removed
+    int BuffLife = 0;  // what is left of them
+    bool bFinished = false;
+    int TempParameter = 0;
+    std::vector<std::shared_ptr<VRN_BaseBuffEffect>> effects;
+    LuaTable desc;
+
+    void OnEnter();
+    void Update();
+    bool IsFinished() const;
+    void OnExit();
+    void OnDie();
+    void OnStealth(bool bStealth);
+    void ReplaceBuff();  // begins its life anew
+    void SetFinished();
+    void FinishEffect();
+    void AddEffect(int buffEffectId);
+    void RemoveEffect(const std::shared_ptr<VRN_BaseBuffEffect>& effect);
+    template <class T>
+    T* GetBuffEffect() const {
+        for (const auto& effect : effects)
+            if (auto* found = dynamic_cast<T*>(effect.get())) return found;
+        return nullptr;
+    }
+    void Stacking() {}
+    bool ResetBuffState() { return false; }
+
+    static void OnBuffUpdateAll(CActorObject* actor);  // one frame of all the actor's buffs
+    static void Describe(engine::Class<Buff>& c);
+};

@@ -1,0 +1,54 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/curve.h"
+#include "engine/object.h"
+
+class CActorObject;
+struct VRN_CurveMoveParam;
+
+// How the root of a model moves during its clips: authored with the model.
+struct OneCurveData : engine::Shared {
+    std::string propertyName;  // "m_LocalPosition.x", …
+    engine::Curve curve;
+};
+struct CurveData : engine::Shared {
+    std::string strAnimationName;
+    std::vector<std::shared_ptr<OneCurveData>> curve;
+    int keyIndex = 0;  // the key up to which the move keeps its length; 0: all of it stretches
+};
+class AnimationCurveData : public engine::Component {
+public:
+    std::vector<std::shared_ptr<CurveData>> m_listCurveData;  // one for each clip
+
+    const CurveData* GetCurveData(const std::string& strAnimationName) const;
+    void AddCurveData(std::shared_ptr<CurveData> data);
+    void Clear() { m_listCurveData.clear(); }
+    static void Describe(engine::Class<AnimationCurveData>& c);
+};
+
+// Moves one actor along the curves of a clip, stretched so that they end at the destination.
+class VRN_AnimationCurveBase : public engine::Shared {
+public:
+    void Init(engine::SceneObject* obj);
+    // A move with a number, by which it is ended. False: the clip has no curves.
+    bool StartMove(const std::string& clipName, engine::Vec3 dstPos,
+                   const std::shared_ptr<VRN_CurveMoveParam>& param, int uuid);
+    bool MoveToPos(const std::string& strClipName, engine::Vec3 dstPos, bool bHitBack);
+    void UpdateFrame();
+    engine::Vec3 GetPos(float curTime) const;
+    void SetMoveState(bool bSet) { m_needMove = bSet; }
+    void SetExit(int uuid);  // nothing when another move is under way
+    void SetExit();          // goes to the end at once
+    engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;  // zero: the clip has no curves
+
+private:
+    engine::Ref<CActorObject> m_actor;
+    engine::Ref<AnimationCurveData> m_animationCurveData;
+    engine::Curve m_curveX, m_curveY, m_curveZ;  // the way of the current move in the world
+    engine::Vec3 m_DeltaPos{0}, m_LastPos{0}, m_MoveDestPos{0};
+    double m_beginTime = 0;
+    bool m_needMove = false;
+    int m_uuid = -1;
+};

@@ -1,0 +1,102 @@
+#include "kit/actors.h"
+
+#include "assets/resource_loader.h"
+#include "core/core_entry.h"
+#include "core/module_mgr.h"
+#include "engine/physics.h"
+#include "lua/script_fn.h"
+#include "script/lua_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/states_attack.h"
+#include "world/states_basic.h"
+#include "world/states_behit.h"
+
+namespace {
+
+// "ConfigData.Any.GetRow" is a function that looks into Rows.GetRow; tables with lines are asked with both.
+constexpr const char* kScripts = R"(
+    local function making(make)
+        return setmetatable({}, {__index = function(all, name)
+            local made = make(name)
+            all[name] = made
+            return made
+        end})
+    end
+    Rows = making(function() return {} end)
+    ConfigData = making(function() return making(function(getter)
+        if not getter:find("^Get") then return nil end
+        return function(id, line)
+            local row = id and Rows[getter][id]
+            if row and line then return row[line] end
+            return row
+        end
+    end) end)
+    Common = {})";
+
+constexpr const char* kBody = R"({
+    "name": "hero",
+    "components": [{"class": "ClipPlayer"},
+                   {"class": "CapsuleCollider", "fields": {"radius": 0.5, "height": 2, "center": [0, 1, 0]}}],
+    "children": [
+        {"name": "Body", "components": [{"class": "SkinnedRenderer", "fields": {"materials": [
+            {"asset": "Model/hero/skin", "kind": "material"}]}}]},
+        {"name": "E_top", "pos": [0, 2, 0]},
+        {"name": "E_Root"},
+        {"name": "DM_mount", "children": [{"name": "Bip001", "pos": [0, 1, 0], "children": [
+            {"name": "E_Spine", "pos": [0, 0.3, 0]}, {"name": "E_back", "pos": [0, 0.3, -0.2]},
+            {"name": "DM_R_Hand"}, {"name": "DM_L_Hand"}]}]}
+    ]})";
+
+}  // namespace
+
+void Fighter::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc,
+                   bool isSimple) {
+    AddStates<StandState, RunState, VRN_StandAttackState, VRN_RunAttackState, AttackState, BehitState>();
+    CActorObject::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
+}
+
+void Actors::SetUp() {
+    Client::SetUp();
+    ShipFile("Shaders/shaders.json", engine::ReadFile("resources/Shaders/shaders.json").value_or("[]"));
+    ShipFile(std::string(kModel) + ".sceneobject", kBody);
+    ShipFile("Model/hero/skin.mat", R"({"shader": "OrvekMobile/Character"})");
+    for (const char* clip : {"stand", "run", "hit001", "die001", "idle"}) ShipClip(clip, 1);
+    ShipScript(kScripts);
+    // The number of a model is that of the kind of actor it is for.
+    for (int type = AT_LOCAL_PLAYER; type <= AT_ROBOT; ++type)
+        Row("GetModel", type, engine::Format("type = {0}, skl = '{1}'", type, kModel));
+
+    engine::SceneObject* ground = engine::NewObject("Ground");
+    ground->layer = engine::LayerOf("ground");
+    ground->Add<engine::GroundCollider>();
+    CoreEntry::CoreInit();
+    VRN_ModuleMgr::MM()->Initialize();
+}
+
+void Actors::Row(const std::string& getter, int id, const std::string& fields) {
+    ScriptGlobals();
+    LuaMgr::DoString(engine::Format("Rows.{0}[{1}] = ", getter, id) + "{" + fields + "}");
+}
+
+void Actors::ShipClip(const std::string& name, float seconds, bool loop) {
+    ShipFile("Model/hero/" + name + ".asset",
+             engine::Format(R"({"kind": "clip", "length": {0}, "loop": {1}})", seconds, loop ? "true" : "false"));
+}
+
+engine::SceneObject* Actors::NewModel(engine::Vec3 at) {
+    return engine::Instantiate(CoreEntry::gResLoader()->LoadResource(kModel)->Root(), {.position = at});
+}
+
+void Actors::SetUpActor(CActorObject& actor, ActorType type) {
+    actor.Init(type, 1, ++lastServerID_, "stand");
+    actor.m_ActorType = type;
+    actor.SetMaxHp(100);
+    actor.SetCurHp(100);
+    CoreEntry::gActorMgr()->AddActorObj(&actor);
+}
+
+CPlayerObject* Actors::NewMainPlayer(engine::Vec3 at) {
+    auto* player = NewActor<CPlayerObject>(AT_LOCAL_PLAYER, at);
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    return player;
+}
