@@ -1,147 +1,201 @@
 #include "world/actor_object_mgr.h"
+
+#include <algorithm>
+
+#include "actor/monster_object.h"
+#include "actor/npc_object.h"
+#include "actor/other_player.h"
+#include "actor/pet_object.h"
 #include "actor/player_object.h"
+#include "actor/robot_player.h"
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/frame.h"
 #include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-void ActorObjectMgr::OnWake() { NOT_BUILT(); }
+using ActorList = ActorObjectMgr::ActorList;
 
-void ActorObjectMgr::AddActorObj(CActorObject* actor) { NOT_BUILT(); }
-
-auto ActorObjectMgr::GetActorByServerID(std::int64_t serverID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+auto Find(ActorList& list, auto matches) {
+    return std::ranges::find_if(list, [&](const auto& actor) { return actor && matches(*actor); });
 }
 
-auto ActorObjectMgr::GetPlayerActorByServerID(std::int64_t serverID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+CActorObject* First(ActorList& list, auto matches) {
+    auto it = Find(list, matches);
+    return it == list.end() ? nullptr : it->Get();
 }
 
-auto ActorObjectMgr::GetMonsterActorByServerID(std::int64_t serverID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+bool RemoveFirst(ActorList& list, auto matches) {
+    auto it = Find(list, matches);
+    if (it == list.end()) return false;
+    list.erase(it);
+    return true;
 }
 
-auto ActorObjectMgr::GetNPCActorByServerID(std::int64_t serverID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+auto HasServerID(std::int64_t id) {
+    return [id](const CActorObject& actor) { return actor.serverID == id; };
+}
+auto HasEntityID(int id) {
+    return [id](const CActorObject& actor) { return actor.m_nEntity == id; };
+}
+auto HasConfigID(int id) {
+    return [id](const CActorObject& actor) { return actor.m_ConfigID == id; };
 }
 
-auto ActorObjectMgr::GetPetActorByServerID(std::int64_t serverID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+}  // namespace
+
+void ActorObjectMgr::OnBegin() {
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &ActorObjectMgr::OnClearnData));
+    m_BehitEffectLimit = CommonSetting::Instance()->GetIntValue("BEHIT_COUNT_LIMIT");
 }
 
-auto ActorObjectMgr::GetActorByEntityID(int entityID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+void ActorObjectMgr::OnTick() {
+    if (m_BehitEffectTime.empty()) return;
+    std::erase_if(m_BehitEffectTime, [now = engine::Clock::RealTime()](double end) { return end <= now; });
 }
 
-auto ActorObjectMgr::GetPlayerActorByEntityID(int entityID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+ActorList* ActorObjectMgr::ListOf(CActorObject* actor) {
+    if (dynamic_cast<CPlayerObject*>(actor) || dynamic_cast<VRN_COtherPlayer*>(actor)) return &mPlayerList;
+    if (dynamic_cast<CMonsterObject*>(actor)) return &mMonsterList;
+    if (dynamic_cast<CNpcObject*>(actor)) return &mNPCList;
+    if (dynamic_cast<CPetObject*>(actor)) return &mPetList;
+    if (dynamic_cast<VRN_CRobotPlayer*>(actor)) return &mRobotPlayerList;
+    return nullptr;
 }
 
-auto ActorObjectMgr::GetMonsterActorByEntityID(int entityID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+void ActorObjectMgr::AddActorObj(CActorObject* actor) {
+    ActorList* list = ListOf(actor);
+    if (list && std::ranges::find(*list, actor) == list->end()) list->push_back(actor);
 }
 
-auto ActorObjectMgr::GetNPCActorByEntityID(int entityID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetActorByServerID(std::int64_t serverID) {
+    for (ActorList* list : ServerLists())
+        if (CActorObject* actor = First(*list, HasServerID(serverID))) return actor;
+    return nullptr;
 }
 
-auto ActorObjectMgr::GetPetActorByEntityID(int entityID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetPlayerActorByServerID(std::int64_t serverID) {
+    return First(mPlayerList, HasServerID(serverID));
 }
 
-auto ActorObjectMgr::GetRobotActorByEntityID(int entityID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetMonsterActorByServerID(std::int64_t serverID) {
+    return First(mMonsterList, HasServerID(serverID));
 }
 
-auto ActorObjectMgr::GetActorByConfigID(int cfgid) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetNPCActorByServerID(std::int64_t serverID) {
+    return First(mNPCList, HasServerID(serverID));
 }
 
-auto ActorObjectMgr::GetBoss() -> CActorObject* {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetPetActorByServerID(std::int64_t serverID) {
+    return First(mPetList, HasServerID(serverID));
 }
 
-auto ActorObjectMgr::GetAllActors() -> ActorList {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetActorByEntityID(int entityID) {
+    for (ActorList* list : ServerLists())
+        if (CActorObject* actor = First(*list, HasEntityID(entityID))) return actor;
+    return nullptr;
 }
 
-auto ActorObjectMgr::RemoveActor(CActorObject* actor) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetPlayerActorByEntityID(int entityID) {
+    return First(mPlayerList, HasEntityID(entityID));
 }
 
-auto ActorObjectMgr::RemoveActorByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetMonsterActorByEntityID(int entityID) {
+    return First(mMonsterList, HasEntityID(entityID));
 }
 
-auto ActorObjectMgr::RemovePlayerActorByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetNPCActorByEntityID(int entityID) {
+    return First(mNPCList, HasEntityID(entityID));
 }
 
-auto ActorObjectMgr::RemoveMonsterActorByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetPetActorByEntityID(int entityID) {
+    return First(mPetList, HasEntityID(entityID));
 }
 
-auto ActorObjectMgr::RemoveNPCActorByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetRobotActorByEntityID(int entityID) {
+    return First(mRobotPlayerList, HasEntityID(entityID));
 }
 
-auto ActorObjectMgr::RemovePetActorByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetActorByConfigID(int cfgid) {
+    if (cfgid == 0) return MainPlayer.Get();
+    for (ActorList* list : {&mMonsterList, &mNPCList, &mPetList})
+        if (CActorObject* actor = First(*list, HasConfigID(cfgid))) return actor;
+    return nullptr;
 }
 
-auto ActorObjectMgr::RemoveActorByEntityID(int entityID) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* ActorObjectMgr::GetBoss() {
+    return First(mMonsterList, [](CActorObject& actor) { return static_cast<CMonsterObject&>(actor).IsBoss(); });
 }
 
-auto ActorObjectMgr::RemovePlayerActorByEntityID(int entityID) -> bool {
-    NOT_BUILT();
-    return {};
+ActorList ActorObjectMgr::GetAllActors() {
+    ActorList all;
+    for (ActorList* list : {&mPlayerList, &mMonsterList, &mNPCList, &mPetList, &mRobotPlayerList})
+        all.insert(all.end(), list->begin(), list->end());
+    return all;
 }
 
-auto ActorObjectMgr::RemoveMonsterActorByEntityID(int entityID) -> bool {
-    NOT_BUILT();
-    return {};
+bool ActorObjectMgr::RemoveActor(CActorObject* actor) { return actor && RemoveActorByServerID(actor->serverID); }
+
+bool ActorObjectMgr::RemoveActorByServerID(std::int64_t serverID) {
+    return std::ranges::any_of(ServerLists(),
+                               [&](auto* list) { return RemoveFirst(*list, HasServerID(serverID)); });
 }
 
-auto ActorObjectMgr::RemoveNPCActorByEntityID(int entityID) -> bool {
-    NOT_BUILT();
-    return {};
+bool ActorObjectMgr::RemovePlayerActorByServerID(std::int64_t serverID) {
+    return RemoveFirst(mPlayerList, HasServerID(serverID));
 }
 
-auto ActorObjectMgr::RemovePetActorByEntityID(int entityID) -> bool {
-    NOT_BUILT();
-    return {};
+bool ActorObjectMgr::RemoveMonsterActorByServerID(std::int64_t serverID) {
+    return RemoveFirst(mMonsterList, HasServerID(serverID));
 }
 
-void ActorObjectMgr::ClearActor() { NOT_BUILT(); }
-
-void ActorObjectMgr::OnSwitchLineClear() { NOT_BUILT(); }
-
-void ActorObjectMgr::AutoSelectTarget(float distance) { NOT_BUILT(); }
-
-void ActorObjectMgr::AddBehitEffectTime(float time) { NOT_BUILT(); }
-
-auto ActorObjectMgr::BehitEffectLimit() -> bool {
-    NOT_BUILT();
-    return {};
+bool ActorObjectMgr::RemoveNPCActorByServerID(std::int64_t serverID) {
+    return RemoveFirst(mNPCList, HasServerID(serverID));
 }
+
+bool ActorObjectMgr::RemovePetActorByServerID(std::int64_t serverID) {
+    return RemoveFirst(mPetList, HasServerID(serverID));
+}
+
+bool ActorObjectMgr::RemoveActorByEntityID(int entityID) {
+    return std::ranges::any_of(ServerLists(),
+                               [&](auto* list) { return RemoveFirst(*list, HasEntityID(entityID)); });
+}
+
+bool ActorObjectMgr::RemovePlayerActorByEntityID(int entityID) {
+    return RemoveFirst(mPlayerList, HasEntityID(entityID));
+}
+
+bool ActorObjectMgr::RemoveMonsterActorByEntityID(int entityID) {
+    return RemoveFirst(mMonsterList, HasEntityID(entityID));
+}
+
+bool ActorObjectMgr::RemoveNPCActorByEntityID(int entityID) {
+    return RemoveFirst(mNPCList, HasEntityID(entityID));
+}
+
+bool ActorObjectMgr::RemovePetActorByEntityID(int entityID) {
+    return RemoveFirst(mPetList, HasEntityID(entityID));
+}
+
+void ActorObjectMgr::ClearActor() {
+    for (ActorList* list : {&mPlayerList, &mMonsterList, &mNPCList, &mPetList, &mRobotPlayerList}) list->clear();
+    m_BehitEffectTime.clear();
+}
+
+void ActorObjectMgr::OnSwitchLineClear() {
+    engine::LogWarning("OnSwitchLineClearActor");
+    Fire(GE_OBJ_CLEAR);
+}
+
+void ActorObjectMgr::AutoSelectTarget(float distance) {
+    if (CPlayerObject* player = MainPlayer.Get()) player->SelectTarget(player->AutoSelTarget(distance));
+}
+
+void ActorObjectMgr::AddBehitEffectTime(float time) {
+    m_BehitEffectTime.push_back(engine::Clock::RealTime() + time);
+}
+
+bool ActorObjectMgr::BehitEffectLimit() { return std::ssize(m_BehitEffectTime) >= m_BehitEffectLimit; }

@@ -1,7 +1,7 @@
 #pragma once
+#include <array>
 #include <vector>
 
-#include "core/game_event.h"
 #include "engine/object.h"
 
 class CActorObject;
@@ -15,7 +15,8 @@ public:
 
     engine::Ref<CPlayerObject> MainPlayer;
 
-    void OnWake() override;
+    void OnBegin() override;
+    void OnTick() override;
     void AddActorObj(CActorObject* actor);
 
     CActorObject* GetActorByServerID(std::int64_t serverID);  // players, monsters, NPCs, pets
@@ -50,7 +51,8 @@ public:
     bool RemoveMonsterActorByEntityID(int entityID);
     bool RemoveNPCActorByEntityID(int entityID);
     bool RemovePetActorByEntityID(int entityID);
-    void ClearActor();  // but for the main player
+    void ClearActor();  // the main player stays known
+    void OnClearnData() { ClearActor(); }
 
     void OnSwitchLineClear();
     void AutoSelectTarget(float distance);
@@ -60,7 +62,11 @@ public:
     static void Describe(engine::Class<ActorObjectMgr>& c);
 
 private:
+    ActorList* ListOf(CActorObject* actor);
+    // Those whom the server knows, in the order of search.
+    std::array<ActorList*, 4> ServerLists() { return {&mPlayerList, &mMonsterList, &mNPCList, &mPetList}; }
+
     ActorList mPlayerList, mNPCList, mMonsterList, mPetList, mRobotPlayerList;
-    std::vector<float> m_BehitEffectTime;  // until when each lives, in real time
+    std::vector<double> m_BehitEffectTime;  // until when each lives, in real time
     int m_BehitEffectLimit = 10;
 };

@@ -43,12 +43,7 @@ void RegisterWorld(engine::Registry& registry) {
         .Base<engine::Component>()
         .Method("GetWeaponModelID", &ActorLoader::GetWeaponModelID)
         .Method("LoadModelObject", &ActorLoader::LoadModelObject);
-    registry.Begin<ActorObjectMgr>("ActorObjectMgr")
-        .Base<engine::Component>()
-        .Field("MainPlayer", &ActorObjectMgr::MainPlayer);
-    registry.Begin<EntityMgr>("EntityMgr")
-        .Base<engine::Component>()
-        .Method("GetAllCollections", &EntityMgr::GetAllCollections)
-        .Method("GetCollectionByServerID", &EntityMgr::GetCollectionByServerID);
+    registry.Add<ActorObjectMgr>();
+    registry.Add<EntityMgr>();
     registry.Begin<StatusObject>("StatusObject").Base<engine::Component>().Method("Init", &StatusObject::Init);
 }

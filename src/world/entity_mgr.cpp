@@ -1,82 +1,86 @@
 #include "world/entity_mgr.h"
+
+#include <algorithm>
+
 #include "actor/entity.h"
-#include "engine/log.h"
+#include "core/event_mgr.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-auto EntityMgr::AddCollection(CEntity* entity) -> bool {
-    NOT_BUILT();
-    return {};
+using EntityList = EntityMgr::EntityList;
+
+bool AddOnce(EntityList& list, CEntity* entity) {
+    if (!entity || std::ranges::find(list, entity) != list.end()) return false;
+    list.push_back(entity);
+    return true;
 }
 
-auto EntityMgr::AddPortal(CEntity* entity) -> bool {
-    NOT_BUILT();
-    return {};
+template <class T>
+auto Find(EntityList& list, T CEntity::*key, T id) {
+    return std::ranges::find_if(list, [&](const auto& entity) { return entity && (*entity).*key == id; });
 }
 
-auto EntityMgr::AddTrap(CEntity* entity) -> bool {
-    NOT_BUILT();
-    return {};
+template <class T>
+CEntity* First(EntityList& list, T CEntity::*key, T id) {
+    auto it = Find(list, key, id);
+    return it == list.end() ? nullptr : it->Get();
 }
 
-auto EntityMgr::AddCamp(CEntity* entity) -> bool {
-    NOT_BUILT();
-    return {};
+bool RemoveFirst(EntityList& list, std::int64_t serverID) {
+    auto it = Find(list, &CEntity::serverID, serverID);
+    if (it == list.end()) return false;
+    list.erase(it);
+    return true;
 }
 
-auto EntityMgr::GetAllEntities() -> EntityList {
-    NOT_BUILT();
-    return {};
+}  // namespace
+
+bool EntityMgr::AddCollection(CEntity* entity) { return AddOnce(mCollectionList, entity); }
+bool EntityMgr::AddPortal(CEntity* entity) { return AddOnce(mPortalList, entity); }
+bool EntityMgr::AddTrap(CEntity* entity) { return AddOnce(mTrapList, entity); }
+bool EntityMgr::AddCamp(CEntity* entity) { return AddOnce(mCampList, entity); }
+
+EntityList EntityMgr::GetAllEntities() {
+    EntityList all;
+    for (EntityList* list : {&mCollectionList, &mPortalList, &mTrapList, &mCampList})
+        all.insert(all.end(), list->begin(), list->end());
+    return all;
 }
 
-auto EntityMgr::GetCollectionByServerID(std::int64_t serverID) -> CEntity* {
-    NOT_BUILT();
-    return {};
+CEntity* EntityMgr::GetCollectionByServerID(std::int64_t serverID) {
+    return First(mCollectionList, &CEntity::serverID, serverID);
 }
 
-auto EntityMgr::GetPortalByServerID(std::int64_t serverID) -> CEntity* {
-    NOT_BUILT();
-    return {};
+CEntity* EntityMgr::GetPortalByServerID(std::int64_t serverID) {
+    return First(mPortalList, &CEntity::serverID, serverID);
 }
 
-auto EntityMgr::GetTrapByServerID(std::int64_t serverID) -> CEntity* {
-    NOT_BUILT();
-    return {};
+CEntity* EntityMgr::GetTrapByServerID(std::int64_t serverID) {
+    return First(mTrapList, &CEntity::serverID, serverID);
 }
 
-auto EntityMgr::GetCampByServerID(std::int64_t serverID) -> CEntity* {
-    NOT_BUILT();
-    return {};
+CEntity* EntityMgr::GetCampByServerID(std::int64_t serverID) {
+    return First(mCampList, &CEntity::serverID, serverID);
 }
 
-auto EntityMgr::GetCollectionByConfigID(int configID) -> CEntity* {
-    NOT_BUILT();
-    return {};
+CEntity* EntityMgr::GetCollectionByConfigID(int configID) {
+    return First(mCollectionList, &CEntity::m_ConfigID, configID);
 }
 
-auto EntityMgr::GetPortalByConfigID(int configID) -> CEntity* {
-    NOT_BUILT();
-    return {};
+CEntity* EntityMgr::GetPortalByConfigID(int configID) {
+    return First(mPortalList, &CEntity::m_ConfigID, configID);
 }
 
-auto EntityMgr::RemoveCollectionByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+bool EntityMgr::RemoveCollectionByServerID(std::int64_t serverID) {
+    if (!RemoveFirst(mCollectionList, serverID)) return false;
+    Fire(GE_SC_REMOVE_COLLECTION, serverID);
+    return true;
 }
 
-auto EntityMgr::RemovePortalByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
-}
+bool EntityMgr::RemovePortalByServerID(std::int64_t serverID) { return RemoveFirst(mPortalList, serverID); }
+bool EntityMgr::RemoveTrapByServerID(std::int64_t serverID) { return RemoveFirst(mTrapList, serverID); }
+bool EntityMgr::RemoveCampByServerID(std::int64_t serverID) { return RemoveFirst(mCampList, serverID); }
 
-auto EntityMgr::RemoveTrapByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
+void EntityMgr::ClearObjs() {
+    for (EntityList* list : {&mCollectionList, &mPortalList, &mTrapList, &mCampList}) list->clear();
 }
-
-auto EntityMgr::RemoveCampByServerID(std::int64_t serverID) -> bool {
-    NOT_BUILT();
-    return {};
-}
-
-void EntityMgr::ClearObjs() { NOT_BUILT(); }
