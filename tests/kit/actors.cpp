@@ -9,7 +9,6 @@
 #include "world/actor_object_mgr.h"
 #include "world/states_attack.h"
 #include "world/states_basic.h"
-#include "world/states_behit.h"
 
 namespace {
 
@@ -51,7 +50,7 @@ constexpr const char* kBody = R"({
 
 void Fighter::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc,
                    bool isSimple) {
-    AddStates<StandState, RunState, VRN_StandAttackState, VRN_RunAttackState, AttackState, BehitState>();
+    AddStates<StandState, RunState, VRN_StandAttackState, VRN_RunAttackState, AttackState>();
     CActorObject::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
 }
 
