@@ -3,6 +3,12 @@
 #include "navigation/auto_path_find_mgr.h"
 #include "navigation/map_mgr.h"
 
+void AutoPathFindMgr::Describe(engine::Class<AutoPathFindMgr>& c) {
+    c.Name("AutoPathFindMgr").Base<engine::Component>();
+    MEMBERS(c, Method, AutoMoveToPos, AutoFlyToPos, Finish);
+    c.Static("GetNearPoint", &GetNearPoint);
+}
+
 void RegisterMarkers(engine::Registry& registry);
 
 void RegisterNavigation(engine::Registry& registry) {
@@ -10,13 +16,14 @@ void RegisterNavigation(engine::Registry& registry) {
     registry.Begin<AutoFightAIMgr>("AutoFightAIMgr")
         .Base<engine::Component>()
         .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);
-    registry.Begin<AutoPathFindMgr>("AutoPathFindMgr").Base<engine::Component>();
+    registry.Add<AutoPathFindMgr>();
     registry.Begin<MapMgr>("MapMgr")
         .StaticProperty("Instance", &MapMgr::Instance)
         .Property("CurMapType", &MapMgr::CurMapType)
         .Property("LastMapType", &MapMgr::LastMapType)
         .Field("EnterMapId", &MapMgr::EnterMapId)
         .Field("IsLoading", &MapMgr::IsLoading)
+        .Field("IsSwtichMap", &MapMgr::IsSwtichMap)
         .Method("Init", &MapMgr::Init)
         .Method("EnterUpdateScene", &MapMgr::EnterUpdateScene)
         .Method("EnterInitScene", &MapMgr::EnterInitScene)

@@ -11,6 +11,7 @@ public:
     MapType LastMapType() const { return mLastMapType; }
     int EnterMapId = 0;  // of the map that is being entered
     bool IsLoading = false;
+    bool IsSwtichMap = false;  // the player plays his arrival once the map has loaded
 
     void EnterUpdateScene();
     void EnterInitScene();

@@ -37,6 +37,7 @@ protected:
         engine::Assets::SetFolder("resources");
     }
 
+    const std::filesystem::path& folder() const { return folder_.Path(); }
     void Write(const std::string& path, const std::string& text) {
         ASSERT_TRUE(engine::WriteFileAtomically(folder_ / path, text));
     }
