@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/log.h"
 #include "engine/single.h"
 
 // The player's quests, and the automatic run to their targets.
@@ -6,4 +7,9 @@ class TaskMgr : public engine::Single<TaskMgr> {
 public:
     bool bRunAndTasking = false;  // an automatic run is under way
     int RunTaskType = 0;          // what the run is for; 0: none
+    // The furthest of the quests that the NPC has for the player; 0: none, 2: one is finished.
+    int CheckNpcWithTaskState(int /*npcId*/) {
+        NOT_BUILT();
+        return 0;
+    }
 };

@@ -10,9 +10,11 @@ void AutoPathFindMgr::Describe(engine::Class<AutoPathFindMgr>& c) {
 }
 
 void RegisterMarkers(engine::Registry& registry);
+void RegisterFollowers(engine::Registry& registry);
 
 void RegisterNavigation(engine::Registry& registry) {
     RegisterMarkers(registry);
+    RegisterFollowers(registry);
     registry.Begin<AutoFightAIMgr>("AutoFightAIMgr")
         .Base<engine::Component>()
         .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);

@@ -2,9 +2,11 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "view/quality_parts.h"
 
 void VRN_QualitySetting::SetLowQuality(bool low) {
     sIsLowQuality = low;
-    NOT_BUILT();  // effects and materials don't follow yet
+    VRN_EffectQuality::OnChange();
+    VRN_MaterialQuality::OnChange();
     Fire(GE_CC_GameGraphicSetting);
 }
