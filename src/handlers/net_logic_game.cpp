@@ -1,30 +1,71 @@
 #include "handlers/net_logic_game.h"
 
 #include "core/common_setting.h"
-#include "core/core_entry.h"
-#include "core/event_mgr.h"
-#include "core/log_mgr.h"
 #include "core/ui_tips.h"
-#include "net/manager.h"
+#include "handlers/front.h"
+#include "handlers/player_data.h"
+#include "platform/event_logger_mgr.h"
+#include "world/move_msg_hub.h"
+
+// ---- connecting
 
 void NetLogicGame::connectGame(const std::string& host, i32 port) {
     Fire(GE_CONNECTINFO, NetMgr::connectgame);
     LogMgr::ConsoleLog("connectGame...");
+    connectGameCross(host, port);
+}
+
+void NetLogicGame::connectGameCross(const std::string& szHost, i32 port) {
     NetMgr& net = *CoreEntry::netMgr();
-    net.connect(NetMgr::game, host, port);
+    net.connect(NetMgr::game, szHost, port);
     net.bindConnect({this, &NetLogicGame::onConnectedGame});
     net.Reconnect()->BindConnect();  // first: it hears of a lost link before the scripts do
     net.bindConnectClose({this, &NetLogicGame::onConnectedCloseGame});
     net.bindConnectError({this, &NetLogicGame::onConnectedError});
 }
 
+void NetLogicGame::ConnectCross(const std::string& szHost, i32 port) {
+    LogMgr::ConsoleLog("//跨服连接...");
+    IsCrossLinking = true;
+    NetMgr::HeartTick = false;
+    RemoveConnectCB();
+    CoreEntry::netMgr()->forceClose();
+    connectGameCross(szHost, port);
+}
+
+void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, i32 port) {
+    LogMgr::ConsoleLog("//跨服战结束后, 本服重新连接");
+    NetMgr::HeartTick = false;
+    CoreEntry::netMgr()->forceClose();
+    connectGameCross(szHost, port);
+}
+
+void NetLogicGame::AddConnectCB() {
+    NetMgr& net = *CoreEntry::netMgr();
+    net.addConnectCB({this, &NetLogicGame::onConnectedGame});
+    net.addConnectCloseCB({this, &NetLogicGame::onConnectedCloseGame});
+    net.addConnectErrorCB({this, &NetLogicGame::onConnectedError});
+}
+
+void NetLogicGame::RemoveConnectCB() {
+    NetMgr& net = *CoreEntry::netMgr();
+    net.removeConnectCB({this, &NetLogicGame::onConnectedGame});
+    net.removeConnectCloseCB({this, &NetLogicGame::onConnectedCloseGame});
+    net.removeConnectErrorCB({this, &NetLogicGame::onConnectedError});
+}
+
+std::string NetLogicGame::GetNowConnectHost() const { return CoreEntry::netMgr()->getSettedHost(); }
+i32 NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->getSettedPort(); }
+
+// ---- what becomes of the connection
+
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPEndPoint>&) {
     if (CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT"))
         Fire(GE_ConnectedGame, [&](EventParameter& p) { p.objParameter = isSuccessfull; });
     if (!isSuccessfull) return LogMgr::ConsoleError("connect game server failed!");
     NetMgr::HeartTick = true;
-    CoreEntry::netMgr()->Reconnect()->RegisterNetMsg();
-    NOT_BUILT();
+    VRN_MoveMsgHub::bFly = false;  // the answer to a teleport request doesn't come over a new link
+    BindHandlers();
 }
 
 void NetLogicGame::onConnectedCloseGame() {
@@ -35,4 +76,24 @@ void NetLogicGame::onConnectedCloseGame() {
 void NetLogicGame::onConnectedError(i32 errorCode) {
     UITips::ShowTips(engine::Format("onConnectedError:{0}", errorCode));
     Fire(GE_CONNECT_CLOSE, errorCode);
+}
+
+// ---- for requests
+
+bool NetLogicGame::str2Bytes(std::string_view strInput, std::span<u8> output) {
+    if (strInput.size() > output.size()) {
+        LogMgr::LogError("协议参数超过长度");
+        return false;
+    }
+    std::ranges::copy(strInput, output.begin());
+    return true;
+}
+
+// ---- analytics
+
+void ReportPieces(const std::string& event, std::string_view label, std::initializer_list<std::string> pieces) {
+    const PlayerData& player = *PlayerData::Instance();
+    std::string text = engine::Format("{0}{1};  level:{2}", label, player.RoleID, player.BaseAttr.Level());
+    for (const std::string& piece : pieces) text += piece;
+    EventLoggerMgr::Instance()->OnEvent(event, text);
 }

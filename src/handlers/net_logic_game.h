@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_parameter.h"
 #include "engine/single.h"
 #include "net/client.h"
 
@@ -6,20 +7,130 @@ namespace engine {
 template <class T>
 class Class;
 }
+struct DianfengInfo_Attr;
+struct ItemInfo;
 
-// The protocol front of the game connection: the scripts connect through it, and the server's messages reach the
-// client through its handlers.
+// The protocol front of the game connection: the scripts connect through it, the server's messages reach the
+// client through its handlers, and the client's requests are made here. Most handlers only fire an event with the
+// record: those are lines of handlers/handlers.def.
 class NetLogicGame : public engine::Single<NetLogicGame> {
 public:
+    using Message = const std::shared_ptr<MsgData>&;
+
     // On the way to another server, or there: a lost link shows no dialog. The scripts clear it.
     bool IsCrossLinking = false;
 
-    // The outcome is told by GE_ConnectedGame. Throws when the host is unknown.
+    // ---- the connection: net_logic_game.cpp. The outcome is told by GE_ConnectedGame. Throws when the host is
+    // unknown.
     void connectGame(const std::string& host, i32 port);
+    void connectGameCross(const std::string& szHost, i32 port);
+    void ConnectCross(const std::string& szHost, i32 port);  // leaves for another server
+    void ConnectBackByCrossEnd(const std::string& szHost, i32 port);
+    void AddConnectCB();
+    void RemoveConnectCB();
+    std::string GetNowConnectHost() const;  // its address; "" before the first connection
+    i32 GetNowConnectPort() const;
 
     void onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPEndPoint>& remote);
     void onConnectedCloseGame();
     void onConnectedError(i32 errorCode);
 
+    // Puts a text into a field of fixed width. A text that doesn't fit is refused, and the field stays as it is.
+    static bool str2Bytes(std::string_view strInput, std::span<u8> output);
+
+    // ---- the server's messages
+#define HANDLER(Name, ...) void Name(Message msg);
+#include "handlers/each.inc"
+    void OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer);
+
+    // ---- scene and movement: scene.cpp. Positions are in server units where not said otherwise.
+    void SendReqMainPlayerEnterScene(i32 enterType);
+    void SendReqMoveTo(i32 srcX, i32 srcY, i32 dirX, i32 dirY);
+    void SendReqChangeDir(f64 dir);  // radians
+    void SendReqMoveStop(i32 stopX, i32 stopY, i32 dir);
+    void SendTeleportRequest(i32 type, i32 map, i32 x, i32 y);  // client units; refused for a near point
+    void DoTeleport(i32 type, i32 map, i32 x, i32 y);
+    void SendReqRevive(i32 reviveType, i32 moneyType);
+    void SendQueryMonsterByPosition(i32 x, i32 y);
+    void SendReqStaticTrigger(i64 serverID);
+
+    // ---- combat.cpp
+    void SendReqCastSkill(i32 nSkillID, i64 nTargetID, f64 PosX, f64 PosY, f32 selfPosX, f32 selfPosY, f32 selfDir,
+                          const std::vector<i64>& targets);
+    void SendReqBreakSkill(i32 nSkillID, i64 nTargetID, f64 PosX, f64 PosY);
+    void SendRequestMagicKeySkillLingWu(i64 magickId, i64 itemID, const std::vector<i32>& t);
+
+    // ---- mail_and_team.cpp
+    void SendReqGetMailList();
+    void SendReqOpenMail(i64 id);
+    void SendReqDelMail(const std::vector<i64>& list);
+    void SendReqGetMailItem(const std::vector<i64>& list);
+    void SendSecretTeamHeadNoticePrepare();
+    void SendSecretTeamStart(i32 id);
+    void SendUpdateTeamTarget(i32 targetID);
+    void SendUpdateTeamLimit(i32 power, i32 gloryLevel);
+    void SendEnterTeamDungeonRequest(i32 prepare, i32 type);
+
+    // ---- dungeons.cpp
+    void SendReqEnterPersonalBoss(i32 id);
+    void SendReqQuitPersonalBoss();
+    void SendReqPersonBossOneKeySweep();
+    void SendReqPersonalBossLoading();
+    void SendEnterTreasureDupl(i32 id);
+    void SendQuitTreasureDupl();
+    void SendReqFindTreasure(i32 quality);
+    void SendReqFindTreasureCancel();
+    void SendReqFindTreasureCollect();
+    void SendReqTreasureAddTime(i32 id, i32 count);
+    void SendCreateRoom(i32 layer);
+    void SendReqRoomStart();
+    void SendReqDominateRoute();
+    void SendReqDominateRouteChallenge(i32 id);
+    void SendReqDominateRouteQuit();
+    void SendReqDominateRouteRequestReward(i32 id);
+    void SendReqDominateRouteWipe(i32 id, i32 num);
+    void SendReqWaterDungeonEnter();
+    void SendReqWaterDungeonExit();
+    void SendReqWaterDungeonInfo();
+    void SendReqExpFubenCourage(i32 type);
+    void SendReqSimpleSecrectDuplInfo();
+    void SendReqEnterSimpleSecrectDupl(i32 id, i32 itemId, i32 enterType);
+    void SendReqExitSimpleSecrectDupl();
+    void SendReqBuySecrectDuplTili(i32 type);
+    void SendReqJiHuoSecrectDupl(i32 stepid, i32 id);
+    void SendReqSecretDungeonSweep(i32 id, i32 num);
+    void SendReqSecretDungeonSweepReward(i32 id);
+
+    // ---- growth.cpp
+    void SendMakeMagicKey(i32 makeorder, i32 makecount, i32 bindFlag, i32 isvip);
+    void SendTrainMagicKey(i64 guid, i64 TrainDanguid);  // with one pill
+    void SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<ItemInfo>>& items);
+    void SendReqMagicKeyGodInset(i64 guid, i64 magicGuid, i32 type);
+    void SendMagkicKeyStarLevelUp(i64 guid);
+    void SendReqHongyanAct(i32 id, i32 type);
+    void SendReqHongyanFight(i32 id, i32 state);
+    void SendReqBeautyWomanUseAtt(i32 id);
+    void SendReqOpenNode(i32 id);
+    void SendReqDianfengInfo();
+    void SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs);
+    void SendReqDianfengReset(i32 type);
+
+    // ---- items.cpp
+    void SendEquipPosLevelUp(i32 pos, i32 keeplvl, i32 autobuy);
+    void SendEquipPosStarLevelUp(i32 pos, i32 autobuy);
+    void SendReqStarSelect(i32 star);
+    void SendEquipInherit(i64 srcid, i64 tarid, i32 autoBuy);
+    void SendEquipPeiYang(i64 uid);
+    void SendEquipPeiYangSet(i64 uid);
+    void SendReqPickUpItem(const std::vector<i64>& items);
+    void SendReqItemCompose(i32 id, i32 type, i32 count, i32 pos);
+    void SendReqStoneInfo();
+    void SendReqStoneSlotOpen(i32 pos);
+    void SendReqStoneInset(i32 pos, i64 guid, i32 type);
+    void SendReqStoneLvUp(i32 id);
+
     static void Describe(engine::Class<NetLogicGame>& c);
+
+private:
+    void BindHandlers();
 };

@@ -15,5 +15,6 @@ public:
     int ServerId = 0;
 
     void Init() { NOT_BUILT(); }
+    void RegisterNetMsg() { NOT_BUILT(); }  // on each connection
     void EnterGame() { NOT_BUILT(); }
 };

@@ -1,0 +1,55 @@
+#include "engine/class.h"
+#include "features/item_info.h"
+#include "handlers/net_logic_game.h"
+#include "messages/growth.h"
+
+using engine::Value;
+
+namespace {
+
+// Scripts hand in a record's field, or a table of bytes.
+void TextToField(const std::string& text, const Value& field) {
+    auto bytes = field.As<std::vector<u8>>();
+    if (!NetLogicGame::str2Bytes(text, bytes)) return;
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (auto* table = field.If<std::shared_ptr<engine::ScriptTable>>())
+            (*table)->Set(i64(i + 1), bytes[i]);
+        else if (auto* view = field.If<std::shared_ptr<engine::View>>())
+            (*view)->list->set((*view)->data, i, bytes[i]);
+}
+
+}  // namespace
+
+void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
+    c.Name("NetLogicGame").StaticProperty("Instance", &NetLogicGame::Instance);
+    MEMBERS(c, Field, IsCrossLinking);
+    MEMBERS(c, Method, connectGame, connectGameCross, ConnectCross, ConnectBackByCrossEnd, AddConnectCB, RemoveConnectCB,
+            GetNowConnectHost, GetNowConnectPort, onConnectedGame, onConnectedCloseGame, onConnectedError);
+    c.Static("str2Bytes", &TextToField);
+
+#define HANDLER(Name, ...) c.Method(#Name, &NetLogicGame::Name);
+#include "handlers/each.inc"
+    c.Method("OnObjEnterScene", &NetLogicGame::OnObjEnterScene);
+
+    c.Method("SendReqCastSkill", &NetLogicGame::SendReqCastSkill, {Value()});  // targets: none
+    MEMBERS(c, Method, SendReqMainPlayerEnterScene, SendReqMoveTo, SendReqChangeDir, SendReqMoveStop,
+            SendTeleportRequest, DoTeleport, SendReqRevive, SendQueryMonsterByPosition, SendReqStaticTrigger);
+    MEMBERS(c, Method, SendReqBreakSkill, SendRequestMagicKeySkillLingWu);
+    MEMBERS(c, Method, SendReqGetMailList, SendReqOpenMail, SendReqDelMail, SendReqGetMailItem,
+            SendSecretTeamHeadNoticePrepare, SendSecretTeamStart, SendUpdateTeamTarget, SendUpdateTeamLimit,
+            SendEnterTeamDungeonRequest);
+    MEMBERS(c, Method, SendReqEnterPersonalBoss, SendReqQuitPersonalBoss, SendReqPersonBossOneKeySweep,
+            SendReqPersonalBossLoading, SendEnterTreasureDupl, SendQuitTreasureDupl, SendReqFindTreasure,
+            SendReqFindTreasureCancel, SendReqFindTreasureCollect, SendReqTreasureAddTime, SendCreateRoom,
+            SendReqRoomStart, SendReqDominateRoute, SendReqDominateRouteChallenge, SendReqDominateRouteQuit,
+            SendReqDominateRouteRequestReward, SendReqDominateRouteWipe, SendReqWaterDungeonEnter,
+            SendReqWaterDungeonExit, SendReqWaterDungeonInfo, SendReqExpFubenCourage, SendReqSimpleSecrectDuplInfo,
+            SendReqEnterSimpleSecrectDupl, SendReqExitSimpleSecrectDupl, SendReqBuySecrectDuplTili,
+            SendReqJiHuoSecrectDupl, SendReqSecretDungeonSweep, SendReqSecretDungeonSweepReward);
+    MEMBERS(c, Method, SendMakeMagicKey, SendTrainMagicKey, SendReqMagicKeyDecompose, SendReqMagicKeyGodInset,
+            SendMagkicKeyStarLevelUp, SendReqHongyanAct, SendReqHongyanFight, SendReqBeautyWomanUseAtt,
+            SendReqOpenNode, SendReqDianfengInfo, SendReqDianfengSave, SendReqDianfengReset);
+    MEMBERS(c, Method, SendEquipPosLevelUp, SendEquipPosStarLevelUp, SendReqStarSelect, SendEquipInherit,
+            SendEquipPeiYang, SendEquipPeiYangSet, SendReqPickUpItem, SendReqItemCompose, SendReqStoneInfo,
+            SendReqStoneSlotOpen, SendReqStoneInset, SendReqStoneLvUp);
+}

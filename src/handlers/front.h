@@ -1,0 +1,58 @@
+#pragma once
+#include <stdexcept>
+
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "handlers/net_logic_game.h"
+#include "messages/message_ids.h"
+#include "net/manager.h"
+#include "world/actor_object_mgr.h"
+
+// What the files of the protocol front share.
+
+// The record as what the handler is for. Only scripts can pass another one: they get the error.
+template <class Record>
+const Record& As(const std::shared_ptr<MsgData>& msg) {
+    if (const auto* record = dynamic_cast<const Record*>(msg.get())) return *record;
+    throw std::invalid_argument("the handler is for another message");
+}
+
+// Calls fn(index, element) for the elements of a record's list.
+template <class List, class F>
+void Each(const List& list, F&& fn) {
+    int index = -1;
+    for (const auto& element : list)
+        if (++index, element) fn(index, *element);
+}
+
+// Makes one element for each value: FillItems<&MsgData_cMagicKey::id>(request, ids).
+template <auto member, class Request, class T>
+void FillItems(Request& request, const std::vector<T>& values) {
+    request.count = static_cast<u32>(values.size());
+    for (const T& value : values) {
+        using Element = typename std::decay_t<decltype(request.items)>::value_type::element_type;
+        request.items.push_back(std::make_shared<Element>());
+        (*request.items.back()).*member = value;
+    }
+}
+
+template <class Request>
+void Send(const Request& request) {  // or an id alone
+    CoreEntry::netMgr()->send(request);
+}
+
+template <class... Args>
+void LogLine(std::string_view format, const Args&... args) {
+    if (LogMgr::isDebug()) LogMgr::ConsoleLog(engine::Format(format, args...));
+}
+
+inline CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
+
+// Tells the analytics what the player did. The label: the text, the role, its level, then the pieces.
+void ReportPieces(const std::string& event, std::string_view label, std::initializer_list<std::string> pieces);
+template <class... Pieces>
+void Report(const std::string& event, std::string_view label, const Pieces&... pieces) {
+    ReportPieces(event, label, {engine::ToText(pieces)...});
+}

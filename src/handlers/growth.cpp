@@ -1,0 +1,159 @@
+#include "messages/growth.h"
+#include "features/item_info.h"
+#include "handlers/front.h"
+#include "messages/appearance.h"
+#include "messages/magic_keys.h"
+
+// ---- from the server: magic keys
+
+void NetLogicGame::OnUpdateMagicKeyInfo(Message msg) {
+    Each(As<MsgData_sUpdateMagicKeyInfo>(msg).items, [](int, const MsgData_sMagickeyinfo& key) {
+        LogLine(
+            " OnUpdateMagicKeyInfo guid:{0} :magickeyID:{1} wuxing:{2} level:{3} totalExp:{4} starCount:{5} "
+            "passiveskill1:{6}",
+            key.guid, key.magickeyID, key.wuxing, key.level, key.totalExp, key.starCount, key.passiveskill1);
+    });
+    Fire(GE_SC_UPDATEMAGICKEYINFO, msg);
+}
+
+void NetLogicGame::OnReturnMagicKeyGodInfos(Message msg) {
+    Each(As<MsgData_sReturnMagicKeyGodInfos>(msg).items, [](int, const MsgData_sGodInfosList& god) {
+        LogLine("OnReturnMagicKeyGodInfos guid:{0} wuxing:{1} id:{2} magicGuid:{3}", god.guid, god.wuxing, god.id,
+                god.magicGuid);
+    });
+    Fire(GE_SC_RETURNMAGICKEYGODINFOS, msg);
+}
+
+void NetLogicGame::OnMagicKeyWashInfo(Message msg) {
+    Each(As<MsgData_sMagicKeyWashInfo>(msg).items, [](int, const MsgData_sWashMakeresult& wash) {
+        LogLine("OnMagicKeyWashInfo MakeOrder: {0} WashValue:{1} MaxWashValue: {2}", wash.MagicKeyMakeOrder,
+                wash.MagicKeyWashValue, wash.MagicKeyMaxWashValue);
+    });
+    Fire(GE_SC_MagicKeyWashInfo, msg);
+}
+
+// ---- the others
+
+void NetLogicGame::OnOpenNode(Message msg) {
+    const auto& m = As<MsgData_sOpenNode>(msg);
+    LogLine("OnOpenNode : result:{0} id:{1} nodeID :{2} Level:{3}", m.result, m.id, m.NodeId, m.Level);
+    Report("XingZuo", "XingZuo_Level : accountId:", ";  Result:", m.result, ";  id:", m.id,
+           ";  SuccessID:", m.NodeId, ";  XingzuoLevel:", m.Level);
+    Fire(GE_OpenNode, msg);
+}
+
+void NetLogicGame::OnMagicWeaponLevelUp(Message msg) {
+    const auto& m = As<MsgData_sMagicWeaponLevelUp>(msg);
+    if (m.result == 0)
+        Report("Shenbing", "Shenbing_Level : accountId:", ";  progress:", m.proficiency,
+               ";  star:", m.lvlProficiency);
+    Fire(GE_SC_MagicWeaponLevelUp, msg);
+}
+
+void NetLogicGame::OnPiFengLevelUp(Message msg) {
+    const auto& m = As<MsgData_sPiFengLevelUp>(msg);
+    if (m.result == 0)
+        Report("Shengdun", "Shengdun_Level : accountId:", ";  ShengdunLevel:", m.level, ";  Wish:", m.wish,
+               ";  Star:", m.star);
+    Fire(GE_SC_PiFengLevelUp, msg);
+}
+
+// The model of the pills fires the same parameter once more, so it never goes back to the pool.
+void NetLogicGame::OnUSE_ATTR_DAN(Message msg) {
+    Fire(GE_SC_USE_ATTR_DAN, [&](EventParameter& p) {
+        p.msgParameter = msg;
+        p.objParameter = msg;
+        p.autoRecycle = false;
+    });
+}
+
+// ---- to the server: magic keys
+
+void NetLogicGame::SendMakeMagicKey(i32 makeorder, i32 makecount, i32 bindFlag, i32 isvip) {
+    LogLine("SendMakeMagicKey : makeorder {0} makecount {1}  bindFlag {2} isvip {3}", makeorder, makecount,
+            bindFlag, isvip);
+    MsgData_cMakeMagicKey request;
+    request.MakeOrder = makeorder;
+    request.MakeCount = makecount;
+    request.bindFlag = bindFlag;
+    request.IsVIP = isvip;
+    Send(request);
+}
+
+void NetLogicGame::SendTrainMagicKey(i64 guid, i64 TrainDanguid) {
+    MsgData_cTrainMagicKey request;
+    request.guid = guid;
+    FillItems<&MsgData_cTrainMagicKeyItem::TrainDanguid>(request, std::vector{TrainDanguid});
+    request.items[0]->TrainDanNum = 1;
+    Send(request);
+}
+
+void NetLogicGame::SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<ItemInfo>>& items) {
+    std::vector<i64> keys;
+    for (const auto& item : items) keys.push_back(item->UID);
+    MsgData_cResMagicKeyDecompose request;
+    FillItems<&MsgData_cMagicKey::id>(request, keys);
+    Send(request);
+}
+
+void NetLogicGame::SendReqMagicKeyGodInset(i64 guid, i64 magicGuid, i32 type) {
+    LogLine("SendReqMagicKeyGodInset guid: {0} magicGuid:{1}  type:{2}", guid, magicGuid, type);
+    MsgData_cReqMaigcKeyGodInset request;
+    request.guid = guid;
+    request.magicGuid = magicGuid;
+    request.type = type;
+    Send(request);
+}
+
+void NetLogicGame::SendMagkicKeyStarLevelUp(i64 guid) {
+    LogLine("SendMagkicKeyStarLevelUp : {0}", guid);
+    MsgData_cMagicKeyStarLevelUp request;
+    request.guid = guid;
+    Send(request);
+}
+
+// ---- companions, inner power, peak points
+
+void NetLogicGame::SendReqHongyanAct(i32 id, i32 type) {
+    LogLine("SendReqHongyanAct : id:{0} type:{1}", id, type);
+    MsgData_cHongyanAct request;
+    request.ID = id;
+    request.Type = type;
+    Send(request);
+}
+
+void NetLogicGame::SendReqHongyanFight(i32 id, i32 state) {
+    LogLine("SendReqHongyanFight : id:{0} state:{1}", id, state);
+    MsgData_cHongyanFight request;
+    request.ID = id;
+    request.State = state;
+    Send(request);
+}
+
+void NetLogicGame::SendReqBeautyWomanUseAtt(i32 id) {
+    MsgData_cBeautyWomanUseAtt request;
+    request.ID = id;
+    Send(request);
+}
+
+void NetLogicGame::SendReqOpenNode(i32 id) {
+    LogLine("SendReqOpenNode id:{0}", id);
+    MsgData_cOpenNode request;
+    request.id = id;
+    Send(request);
+}
+
+void NetLogicGame::SendReqDianfengInfo() { Send(MsgData_cDianfengInfo()); }
+
+void NetLogicGame::SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs) {
+    MsgData_cDianfengSave request;
+    request.ListSize = u32(attrs.size());
+    request.Data = attrs;
+    Send(request);
+}
+
+void NetLogicGame::SendReqDianfengReset(i32 type) {
+    MsgData_cDianfengReset request;
+    request.Type = type;
+    Send(request);
+}

@@ -1,0 +1,184 @@
+#include "messages/items.h"
+
+#include "handlers/front.h"
+#include "messages/equipment.h"
+#include "platform/event_logger_mgr.h"
+
+// ---- from the server: equipment
+
+void NetLogicGame::OnEquipPosLevelUp(Message msg) {
+    const auto& m = As<MsgData_sEquipPosLevelUp>(msg);
+    LogLine("OnEquipPosLevelUp  result: {0} pos:{1}  level:{2} exp :{3}", m.result, m.pos, m.level, m.exp);
+    Fire(GE_EQUIP_POSLEVELUP, msg);
+
+    constexpr const char* kEvent = "Zhuangbei";
+    enum { Strengthened = 0, StarGained = 2, Forged = 3 };
+    if (m.result == Strengthened)
+        Report(kEvent, "Zhuangbei_Qianghua : accountId:", ";  Result:", m.result, ";  EquipPos:", m.pos,
+               ";   EquipLevel:", m.level);
+    else if (m.result == StarGained)
+        Report(kEvent, "Zhuangbei_Shengxing : accountId:", ";  Result:", m.result, ";  EquipPos:", m.pos,
+               ";  EquipStar", m.starLevel);
+    else if (m.result == Forged)
+        Report(kEvent, "Zhuangbei_Dazao : accountId:", ";  Result:", m.result, ";  EquipPos:", m.pos,
+               ";  EquipZuanshi", m.vip1, ";  EquipWangzhe", m.vip2, ";  EquipZhizun", m.vip3);
+    else
+        EventLoggerMgr::Instance()->OnEvent(kEvent, "");
+}
+
+void NetLogicGame::OnEquipPosInfo(Message msg) {
+    Each(As<MsgData_sEquipPosInfo>(msg).items, [](int, const MsgData_sEquipData& item) {
+        LogLine("OnEquipPosInfo  pos: {0} level : {1} exp : {2}", item.pos, item.level, item.exp);
+    });
+    Fire(GE_EQUIP_POSINFO, msg);
+}
+
+void NetLogicGame::OnEquipAdd(Message msg) {
+    const auto& m = As<MsgData_sEquipAdd>(msg);
+    LogLine(
+        "OnEquipAdd uid:{0} strenLvl:{1} strenVal:{2} attrAddLvl:{3} groupId:{4} groupId2:{5} groupId2Bind:{6} "
+        "group2Level:{7} superNum:{8} isyuangu:{9} godLevel:{10} blessLevel:{11}",
+        m.uid, m.strenLvl, m.strenVal, m.attrAddLvl, m.groupId, m.groupId2, m.groupId2Bind, m.group2Level,
+        m.superNum, m.isyuangu, m.godLevel, m.blessLevel);
+    Each(m.Superitems, [](int i, const MsgData_sSuperVO& super) {
+        LogLine("Superitems i:{0} uid:{1} id:{2} val:{3} ", i, super.uid, super.id, super.val);
+    });
+    Each(m.NewSuperitems, [](int i, const MsgData_sNewSuperVO& super) {
+        LogLine("NewSuperitems i:{0} id:{1} wash:{2}", i, super.id, super.wash);
+    });
+    Fire(GE_EQUIP_EQUIPADD, msg);
+}
+
+void NetLogicGame::OnEquipInfo(Message msg) {
+    Each(As<MsgData_sEquipInfo>(msg).items, [](int, const MsgData_sItemEquipVO& item) {
+        LogLine(
+            "OnEquipInfo uid:{0} strenLvl:{1} strenVal:{2} groupId:{3} groupId2:{4} groupId2Bind:{5} "
+            "group2Level:{6} "
+            "godLevel:{7} blessLevel:{8}",
+            item.uid, item.strenLvl, item.strenVal, item.groupId, item.groupId2, item.groupId2Bind,
+            item.group2Level, item.godLevel, item.blessLevel);
+    });
+    Fire(GE_EQUIP_EQUIPINFO, msg);
+}
+
+void NetLogicGame::OnEquipSuper(Message msg) {
+    Each(As<MsgData_sEquipSuper>(msg).items, [](int i, const MsgData_sEquipSuperListVO& equip) {
+        LogLine("OnEquipSuper i:{0} uid:{1} superNum:{2} count:{3}", i, equip.uid, equip.superNum, equip.count);
+        Each(equip.items, [i](int, const MsgData_sSuperVO& super) {
+            LogLine("SuperVO  i:{0} uid:{1} id:{2} val:{3}", i, super.uid, super.id, super.val);
+        });
+    });
+    Fire(GE_EQUIP_EQUIPSUPER, msg);
+}
+
+void NetLogicGame::OnEquipExtra(Message msg) {
+    Each(As<MsgData_sEquipExtra>(msg).items, [](int i, const MsgData_sEquipExtraVO& extra) {
+        LogLine("OnEquipExtra i:{0} uid:{1} level:{2}", i, extra.uid, extra.level);
+    });
+    Fire(GE_EQUIP_EQUIPEXTRA, msg);
+}
+
+void NetLogicGame::OnEquipNewSuper(Message msg) {
+    Each(As<MsgData_sEquipNewSuper>(msg).items, [](int i, const MsgData_sEquipNewSuperListVO& equip) {
+        LogLine("OnEquipNewSuper i:{0} uid:{1}", i, equip.uid);
+        Each(equip.items, [i](int, const MsgData_sNewSuperVO& super) {
+            LogLine("NewSuperVO  i:{0} id:{1} wash:{2}", i, super.id, super.wash);
+        });
+    });
+    Fire(GE_EQUIP_EQUIPNEWSUPER, msg);
+}
+
+void NetLogicGame::OnEquipDecompose(Message msg) {
+    Each(As<MsgData_sEquipDecompose>(msg).items, [](int, const MsgData_sEquipChip& chip) {
+        LogLine("OnEquipDecompose num:{0} cid :{1}", chip.num, chip.cid);
+    });
+    Fire(GE_EQUIP_EQUIPDECOMPOSE, msg);
+}
+
+// ---- to the server: equipment
+
+void NetLogicGame::SendEquipPosLevelUp(i32 pos, i32 keeplvl, i32 autobuy) {
+    LogLine("SendEquipPosLevelUp  pos: {0} keeplvl : {1} autobuy : {2}", pos, keeplvl, autobuy);
+    MsgData_cEquipPosLevelUp request;
+    request.pos = pos;
+    request.keepLvl = keeplvl;
+    request.autobuy = autobuy;
+    Send(request);
+}
+
+void NetLogicGame::SendEquipPosStarLevelUp(i32 pos, i32 autobuy) {
+    MsgData_cEquipPosStarLevelUp request;
+    request.pos = pos;
+    request.autobuy = autobuy;
+    Send(request);
+}
+
+void NetLogicGame::SendReqStarSelect(i32 star) {
+    LogLine("SendReqStarSelect  star: {0}  ", star);
+    MsgData_cEquipPosStarSelect request;
+    request.star = star;
+    Send(request);
+}
+
+void NetLogicGame::SendEquipInherit(i64 srcid, i64 tarid, i32 autoBuy) {
+    LogLine("SendEquipInherit");
+    MsgData_cEquipInherit request;
+    request.srcid = srcid;
+    request.tarid = tarid;
+    request.autoBuy = autoBuy;
+    Send(request);
+}
+
+void NetLogicGame::SendEquipPeiYang(i64 uid) {
+    LogLine("SendEquipPeiYang");
+    MsgData_cEquipPeiYang request;
+    request.id = uid;
+    Send(request);
+}
+
+void NetLogicGame::SendEquipPeiYangSet(i64 uid) {
+    LogLine("SendEquipPeiYangSet");
+    MsgData_cEquipPeiYangSet request;
+    request.id = uid;
+    Send(request);
+}
+
+// ---- items and gems
+
+void NetLogicGame::SendReqPickUpItem(const std::vector<i64>& items) {
+    MsgData_cPickUpItem request;
+    request.DataSize = u32(items.size());
+    request.IDs = items;
+    Send(request);
+}
+
+void NetLogicGame::SendReqItemCompose(i32 id, i32 type, i32 count, i32 pos) {
+    MsgData_cItemCompose request;
+    request.ID = id;
+    request.Type = type;
+    request.Pos = pos;
+    request.Count = count;
+    Send(request);
+}
+
+void NetLogicGame::SendReqStoneInfo() { Send(MsgData_cReqGemOpenInfo()); }
+
+void NetLogicGame::SendReqStoneSlotOpen(i32 pos) {
+    MsgData_cReqGemSlotOpen request;
+    request.Pos = pos;
+    Send(request);
+}
+
+void NetLogicGame::SendReqStoneInset(i32 pos, i64 guid, i32 type) {
+    MsgData_cReqEquipGemInset request;
+    request.Pos = pos;
+    request.Guid = guid;
+    request.Type = type;
+    Send(request);
+}
+
+void NetLogicGame::SendReqStoneLvUp(i32 id) {
+    MsgData_cEquipGemUpLevel request;
+    request.ID = id;
+    Send(request);
+}

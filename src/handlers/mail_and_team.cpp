@@ -1,0 +1,86 @@
+#include "activities/secret_dupl_data_mgr.h"
+#include "core/common_tools.h"
+#include "features/team_data.h"
+#include "handlers/front.h"
+#include "handlers/player_data.h"
+#include "messages/friends.h"
+#include "messages/items.h"
+#include "messages/teams.h"
+
+// ---- from the server
+
+void NetLogicGame::OnOpenMailResult(Message msg) {
+    const auto& m = As<MsgData_sOpenMailResult>(msg);
+    LogLine("OnOpenMailResult : id:{0} item:{1} contnet:{2}", m.id, m.item, CommonTools::BytesToString(m.contnet));
+    Fire(GE_OpenMailResult, msg);
+}
+
+void NetLogicGame::OnTeamTargetData(Message msg) {
+    const auto& m = As<MsgData_sTeamTargetData>(msg);
+    TeamData& team = PlayerData::Instance()->TeamData();
+    team.TargetID = m.teamTargetID;
+    team.PowerLimit = m.powerLimit;
+    team.GloryLevelLimit = m.gloryLevelLimit;
+    Fire(GE_TEAM_CHANGE_TARGET, EventParameter::Get());
+}
+
+// ---- to the server
+
+void NetLogicGame::SendReqGetMailList() {
+    LogLine("SendReqGetMailList");
+    Send(VRN_NetMsgDef::C_GetMailList);
+}
+
+void NetLogicGame::SendReqOpenMail(i64 id) {
+    LogLine("SendReqOpenMail id:{0}", id);
+    MsgData_cOpenMail request;
+    request.id = id;
+    Send(request);
+}
+
+void NetLogicGame::SendReqDelMail(const std::vector<i64>& list) {
+    MsgData_cDelMail request;
+    FillItems<&MsgData_cReqMailDelVo::id>(request, list);
+    Send(request);
+    LogLine("SendReqDelMail");
+}
+
+void NetLogicGame::SendReqGetMailItem(const std::vector<i64>& list) {
+    LogLine("SendReqGetMailItem count : {0}", list.size());
+    MsgData_cGetMailItem request;
+    FillItems<&MsgData_cMailReqItemVo::id>(request, list);
+    Send(request);
+}
+
+void NetLogicGame::SendSecretTeamHeadNoticePrepare() {
+    LogLine("SendSecretTeamHeadNoticePrepare");
+    Send(VRN_NetMsgDef::C_SecretTeamHeadNoticePrepare);
+}
+
+void NetLogicGame::SendSecretTeamStart(i32 id) {
+    LogLine("SendSecretTeamStart id:{0}", id);
+    SecretDuplDataMgr::Instance()->EnterTeamID = id;
+    MsgData_cSecretTeamStart request;
+    request.dungeonID = id;
+    Send(request);
+}
+
+void NetLogicGame::SendUpdateTeamTarget(i32 targetID) {
+    LogLine("SendUpdateTeamTarget id:{0}", targetID);
+    MsgData_cUpdateTeamTarget request;
+    request.teamTargetID = targetID;
+    Send(request);
+}
+
+void NetLogicGame::SendUpdateTeamLimit(i32 power, i32 gloryLevel) {
+    LogLine("SendUpdateTeamLimit");
+    MsgData_cUpdateTeamLimit request;
+    request.teamTargetID = PlayerData::Instance()->TeamData().TargetID;
+    request.powerLimit = power;
+    request.gloryLevelLimit = gloryLevel;
+    Send(request);
+}
+
+void NetLogicGame::SendEnterTeamDungeonRequest(i32 prepare, i32 type) {
+    PlayerData::Instance()->TeamData().SendEnterTeamDungeonRequest(prepare, type);
+}

@@ -1,0 +1,155 @@
+#include "messages/scene.h"
+
+#include "core/core_entry.h"
+#include "core/cs_converter.h"
+#include "core/ui_tips.h"
+#include "features/tranform_mgr.h"
+#include "handlers/front.h"
+#include "handlers/player_data.h"
+#include "messages/quests.h"
+#include "navigation/auto_fight_mgr.h"
+#include "navigation/cross_scene_path_finder.h"
+#include "navigation/map_mgr.h"
+#include "script/localize_document.h"
+#include "world/move_msg_hub.h"
+
+using engine::Vec3;
+
+// ---- from the server
+
+void NetLogicGame::OnEnterScene(Message msg) {
+    const auto& m = As<MsgData_sEnterScene>(msg);
+    LogLine(
+        "OnEnterScene :  Result :{0},PosX:{1},PosY:{2},Dir:{3},MapID:{4},FubenID:{5},EnterType:{6},ServerTime:{7},"
+        "MegerServerTime:{8}",
+        m.Result, m.PosX, m.PosY, m.Dir, m.MapID, m.FubenID, m.EnterType, m.ServerTime, m.MegerServerTime);
+    Fire(GE_SC_ENTER_SCENE, [&](EventParameter& p) {
+        p.msgParameter = msg;
+        p.intParameter = m.MapID;
+        p.longParameter = m.ServerTime;
+        p.longParameter1 = m.MegerServerTime;
+    });
+}
+
+// The objects' records are read from the buffer during the event, by their kind.
+void NetLogicGame::OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer) {
+    Fire(GE_OBJ_ENTER_SCENE, [&](EventParameter& p) { p.objParameter = buffer; });
+}
+
+void NetLogicGame::OnTeleportResult(Message msg) {
+    const auto& m = As<MsgData_sTeleportResult>(msg);
+    if (CPlayerObject* player = MainPlayer()) {
+        // The server learns where the player stands from a move that ends there.
+        const Vec3 position = player->GetPosition();
+        const engine::Vec2 from = CSConverter::ConvertToServerPosition(position - Vec3(1, 0, 1));
+        const engine::Vec2 to = CSConverter::ConvertToServerPosition(position);
+        SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y), engine::TruncToInt(to.x),
+                      engine::TruncToInt(to.y));
+    }
+    VRN_MoveMsgHub::bFly = false;
+    if (CPlayerObject* player = MainPlayer()) player->SetAutoPathFind(false);
+    Fire(GE_TELEPORT, [&](EventParameter& p) { p.intParameter = m.Type, p.intParameter1 = m.Result; });
+    VRN_CrossScenePathFinder::Instance()->CancelMove();
+}
+
+void NetLogicGame::OnAttrInfo(Message msg) {
+    const auto& m = As<MsgData_sRoleAttrInfoNotify>(msg);
+    PlayerData& data = *PlayerData::Instance();
+    if (m.RoleID == data.RoleID) data.OnUpdateAttr(m.AttrList);
+    Fire(GE_SC_ATTRINFO, msg);
+}
+
+void NetLogicGame::OnStateChanged(Message msg) {
+    const auto& m = As<MsgData_sStateChanged>(msg);
+    PlayerData& data = *PlayerData::Instance();
+    if (m.RoleID == data.RoleID) data.BaseAttr.SetUnitBit(m.State, m.IsSet != 0);
+    Fire(GE_STATE_CHANGED, msg);
+}
+
+void NetLogicGame::onQueryMonsterByPosition(Message msg) {
+    const auto& m = As<MsgData_sQueryMonsterByPosition>(msg);
+    LogMgr::LogError("onQueryMonsterByPosition : x:{0} y:{1} num:{2}", m.x, m.y, m.num);
+    Fire(GE_QueryMonsterByPosition, msg);
+}
+
+void NetLogicGame::OnChangeBegin(Message msg) { CoreEntry::gMorphMgr()->OnChangeBegin(msg); }
+void NetLogicGame::OnChangeEnd(Message msg) { CoreEntry::gMorphMgr()->OnChangeEnd(msg); }
+
+// ---- to the server
+
+void NetLogicGame::SendReqMainPlayerEnterScene(i32 enterType) {
+    MsgData_cMainPlayerEnterScene request;
+    request.InitGame = enterType;
+    Send(request);
+}
+
+void NetLogicGame::SendReqMoveTo(i32 srcX, i32 srcY, i32 dirX, i32 dirY) {
+    MsgData_cMoveTo request;
+    request.SrcX = srcX;
+    request.SrcY = srcY;
+    request.DestX = dirX;
+    request.DestY = dirY;
+    Send(request);
+}
+
+void NetLogicGame::SendReqChangeDir(f64 dir) {
+    MsgData_cChangeDir request;
+    request.Dir = dir;
+    Send(request);
+}
+
+void NetLogicGame::SendReqMoveStop(i32 stopX, i32 stopY, i32 dir) {
+    MsgData_cMoveStop request;
+    request.StopX = stopX;
+    request.StopY = stopY;
+    request.Dir = dir;
+    Send(request);
+}
+
+void NetLogicGame::SendTeleportRequest(i32 type, i32 map, i32 x, i32 y) {
+    CPlayerObject* player = MainPlayer();
+    if (!player) return;
+    if (map == MapMgr::Instance()->EnterMapId) {
+        const Vec3 position = player->GetPosition();
+        const float dx = position.x - float(x), dz = position.z - float(y);
+        constexpr int kTooNear = 1303;
+        if (dx * dx + dz * dz < 16) return UITips::ShowTips(LocalizeDocument::GetDoc(kTooNear));
+    }
+    DoTeleport(type, map, x, y);
+}
+
+void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
+    CPlayerObject* player = MainPlayer();
+    if (!player || PlayerData::Instance()->IsInPortal || MapMgr::Instance()->IsLoading) return;
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    player->StopMove(false);
+    MsgData_cTeleport request;
+    request.Type = type;
+    request.MapID = map;
+    request.X = x;
+    request.Y = y;
+    VRN_MoveMsgHub::bFly = true;
+    Send(request);
+}
+
+void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) {
+    MsgData_cRevive request;
+    request.ReviveType = reviveType;
+    request.MoneyType = moneyType;
+    Send(request);
+}
+
+void NetLogicGame::SendQueryMonsterByPosition(i32 x, i32 y) {
+    LogLine("SendQueryMonsterByPosition x: {0} y: {1}", x, y);
+    MsgData_cQueryMonsterByPosition request;
+    request.x = x;
+    request.y = y;
+    Send(request);
+}
+
+void NetLogicGame::SendReqStaticTrigger(i64 serverID) {
+    MsgData_cStructDef request;
+    request.cID = serverID;
+    Send(request);
+    Fire(GE_CS_SEND_COLLECT, serverID);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "core/game_event.h"
+#include "handlers/net_logic_game.h"
+#include "net/net_world.h"
+#include "start/register_classes.h"
+
+// A client whose protocol front is connected to a server, with ears for every event.
+class FrontWorld : public NetWorld {
+protected:
+    struct Heard {
+        GameEvent ge;
+        EventParameter parameter;
+    };
+
+    static void SetUpTestSuite() {
+        static std::once_flag once;
+        std::call_once(once, [] { RegisterClasses(); });
+    }
+    void SetUp() override {
+        NetWorld::SetUp();
+        const int before = server.Connections();
+        front().connectGame("127.0.0.1", server.Port());
+        WaitForLink(before);
+        for (int ge = 0; ge < NUM_EVENTS; ++ge)
+            CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent heard, EventArg p) {
+                events.push_back({heard, p ? *p : EventParameter()});
+            });
+        log.clear();
+    }
+    NetLogicGame& front() { return *NetLogicGame::Instance(); }
+
+    // Hands a message to its handler, as if it had just arrived.
+    void Receive(i16 id, const kit::Bytes& body) { Net().Reconnect()->netClientThread->SendMessage(id, body); }
+    template <class Record>
+    void Receive(const Record& record) {
+        Receive(Record::kId, kit::Pack(record));
+    }
+    std::vector<GameEvent> TakeEvents() {
+        std::vector<GameEvent> names;
+        for (const Heard& heard : std::exchange(events, {})) names.push_back(heard.ge);
+        return names;
+    }
+    std::vector<std::string> TakeLines() {
+        std::vector<std::string> lines;
+        for (const engine::LogEntry& entry : log)
+            if (entry.kind == engine::LogKind::Log) lines.push_back(entry.text);
+        std::erase_if(log, [](const engine::LogEntry& entry) { return entry.kind == engine::LogKind::Log; });
+        return lines;
+    }
+
+    std::vector<Heard> events;
+};

@@ -1,0 +1,230 @@
+// What the server's messages become.
+#include <random>
+
+#include "front_world.h"
+#include "handlers/player_data.h"
+#include "messages/account.h"
+#include "messages/appearance.h"
+#include "messages/dungeons.h"
+#include "messages/equipment.h"
+#include "messages/friends.h"
+#include "messages/growth.h"
+#include "messages/magic_keys.h"
+#include "messages/message_registry.h"
+#include "messages/scene.h"
+#include "messages/secret_dungeons.h"
+#include "messages/skills.h"
+#include "messages/teams.h"
+#include "platform/event_logger_mgr.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+using Events = std::vector<GameEvent>;
+
+struct FrontMessages : FrontWorld {};
+
+// Every handler that only passes its message on, by the ids of the wire.
+TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
+    std::map<i16, MsgFactory> records;
+    for (const MsgType& type : GameMsgTypes()) records[type.cmd] = type.make;
+    const std::pair<i16, GameEvent> kEvents[] = {
+        {6003, GE_SC_ROLE_INFO},        {8003, GE_SC_MAINPLAYER_ENTER_SCENE}, {8007, GE_OTHER_MOVE_TO},
+        {8099, GE_SC_CASTSKILL},        {8083, GE_SC_UPDATEBUFF},             {8060, GE_SC_QuestAdd},
+        {8704, GE_SC_AgainstQuestResult}, {8707, GE_SC_AgainstQuestSkipResult}, {8137, GE_CS_Fuben_Group_Update},
+        {8425, GE_SC_SCanLingShouMuDiResult}, {8747, GE_SC_SCanHunlingXianYuResult}, {8390, GE_SC_DominateRouteData},
+        {8646, GE_SC_JINGJIE_INFO},     {8723, GE_SC_PiFengUpdateInfo},       {8076, GE_ITEM_PICKUP},
+        {9947, GS_SC_TRIGGERTRAP},      {7901, GE_Qvil_RECHARGE_MSG},         {7036, GE_NotifyMail},
+    };
+    for (const auto& [id, ge] : kEvents) {
+        Receive(id, kit::Pack(*records.at(id)()));
+        ASSERT_EQ(events.size(), 1u) << id;
+        EXPECT_EQ(events[0].ge, ge) << id;
+        const std::shared_ptr<MsgData> sent = events[0].parameter.msgParameter;
+        EXPECT_TRUE(sent && typeid(*sent) == typeid(*records.at(id)())) << id;
+        events.clear();
+    }
+}
+
+// Whatever comes, whenever it comes: before the login, without a player, twice, cut short or with wild numbers.
+TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
+    std::mt19937 random(7);
+    std::vector<MsgType> types(GameMsgTypes().begin(), GameMsgTypes().end());
+    for (int round = 0; round < 12; ++round) {
+        std::ranges::shuffle(types, random);
+        for (const MsgType& type : types) {
+            kit::Bytes body = kit::Pack(*type.make());
+            if (round % 3 == 1)
+                for (u8& byte : body) byte = u8(random());
+            if (round % 3 == 2) {  // lists of one or two elements
+                for (u8& byte : body) byte = random() % 4 ? 0 : u8(random() % 3);
+                body.resize(body.size() + 600);
+            }
+            Receive(type.cmd, body);
+            Receive(type.cmd, body);
+        }
+        Receive(VRN_NetMsgDef::S_OBJENTERSCENE, kit::Bytes(round * 10, u8(round)));
+    }
+    events.clear();
+    Receive(MsgData_sQuestDele());
+    EXPECT_EQ(TakeEvents(), Events{GE_SC_QuestDel});
+}
+
+TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
+    MsgData_sEnterScene scene;
+    scene.MapID = 10100001;
+    scene.ServerTime = 1ll << 40;
+    scene.MegerServerTime = 7;
+    Receive(scene);
+    ASSERT_FALSE(events.empty());
+    const EventParameter& p = events[0].parameter;
+    EXPECT_EQ(events[0].ge, GE_SC_ENTER_SCENE);
+    EXPECT_EQ(p.intParameter, 10100001);
+    EXPECT_EQ(p.longParameter, 1ll << 40);
+    EXPECT_EQ(p.longParameter1, 7);
+    EXPECT_TRUE(p.msgParameter);
+}
+
+TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
+    MsgData_sFindTreasureResult treasure;
+    treasure.result = 1;
+    treasure.mapid = 2;
+    treasure.mapid2 = 3;
+    treasure.lastNum = 4;
+    Lines before;
+    CoreEntry::gEventMgr()->AddListener(GE_FindTreasureResult, [&](GameEvent, EventArg) { before = TakeLines(); });
+    Receive(treasure);
+    EXPECT_EQ(before,
+              Lines{"onFindTreasureResult : mapid:2  mapid2: 3 wabaoid:0 getlvl:0 lastnum:4 result :1"});
+
+    // Two pieces of equipment, the first with two values.
+    MsgData_sEquipSuper equipment;
+    equipment.count = 2;
+    for (i64 uid : {5, 6}) {
+        equipment.items.push_back(std::make_shared<MsgData_sEquipSuperListVO>());
+        equipment.items.back()->uid = uid;
+    }
+    equipment.items[0]->count = 2;
+    for (i32 id : {7, 8}) {
+        equipment.items[0]->items.push_back(std::make_shared<MsgData_sSuperVO>());
+        equipment.items[0]->items.back()->id = id;
+    }
+    Receive(equipment);
+    EXPECT_EQ(TakeLines(), (Lines{"OnEquipSuper i:0 uid:5 superNum:0 count:2", "SuperVO  i:0 uid:0 id:7 val:0",
+                                  "SuperVO  i:0 uid:0 id:8 val:0", "OnEquipSuper i:1 uid:6 superNum:0 count:0"}));
+
+    LogMgr::SetLogSwitch(false);
+    Receive(treasure);
+    EXPECT_EQ(TakeLines(), Lines{});
+}
+
+// ---- combat
+
+TEST_F(FrontMessages, WithoutAPlayerAllCastersAreOthers) {
+    Receive(MsgData_sCastBegan());
+    Receive(MsgData_sCastEnd());
+    Receive(MsgData_sCastPrepBegan());
+    Receive(MsgData_sCastPrepEnd());
+    Receive(MsgData_sCastChanBegan());
+    Receive(MsgData_sCastChanEnd());
+    Receive(MsgData_sCooldown());
+    EXPECT_EQ(TakeEvents(), (Events{GE_SC_OTHER_CASTSKILL_BEGIN, GE_SC_OTHER_CASTSKILL_END, GE_SKILL_CASTPREPBEGAN,
+                                    GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND}));
+}
+
+// ---- what the models hold when the event comes
+
+TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
+    MsgData_sTeamTargetData target;
+    target.teamTargetID = 4;
+    target.powerLimit = 5;
+    target.gloryLevelLimit = 6;
+    int seen = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_TEAM_CHANGE_TARGET, [&](GameEvent, EventArg) {
+        seen = PlayerData::Instance()->TeamData().TargetID;
+    });
+    Receive(target);
+    EXPECT_EQ(seen, 4);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_FALSE(events[0].parameter.msgParameter);
+}
+
+TEST_F(FrontMessages, ThePillsParameterStaysOutOfThePool) {
+    EventParameterPtr kept;
+    CoreEntry::gEventMgr()->AddListener(GE_SC_USE_ATTR_DAN,
+                                        [&](GameEvent, EventArg p) { kept = p->shared_from_this(); });
+    MsgData_sUseAttrDan pill;
+    pill.Type = 3;
+    Receive(pill);
+    ASSERT_TRUE(kept);
+    for (int i = 0; i < 30; ++i) EXPECT_NE(EventParameter::Get(), kept);
+    EXPECT_TRUE(kept->msgParameter);
+    EXPECT_FALSE(kept->objParameter.IsNone());
+}
+
+// ---- analytics
+
+struct Reports : FrontWorld {
+    struct Sink : IEventLogger {
+        Lines lines;
+        void Event(const std::string& event, const std::string& label) override { lines.push_back(event + "|" + label); }
+        void Level_Begin(const std::string& level) override { lines.push_back("begin " + level); }
+        void Level_Over(const std::string& level) override { lines.push_back("over " + level); }
+    };
+    void SetUp() override {
+        FrontWorld::SetUp();
+        EventLoggerMgr::Instance()->loggerList.push_back(sink);
+        PlayerData::Instance()->RoleID = 9;
+    }
+    template <class Record>
+    Lines Of(const Record& record) {
+        Receive(record);
+        return std::exchange(sink->lines, {});
+    }
+    std::shared_ptr<Sink> sink = std::make_shared<Sink>();
+};
+
+TEST_F(Reports, NameTheRoleAndWhatHappened) {
+    MsgData_sMagicWeaponLevelUp weapon;
+    weapon.proficiency = 120;
+    weapon.lvlProficiency = 300;
+    EXPECT_EQ(Of(weapon), Lines{"Shenbing|Shenbing_Level : accountId:9;  level:0;  progress:120;  star:300"});
+    weapon.result = 1;
+    EXPECT_EQ(Of(weapon), Lines{});
+
+    MsgData_sOpenNode node;
+    node.id = 2;
+    node.NodeId = 7;
+    node.Level = 3;
+    EXPECT_EQ(Of(node), Lines{"XingZuo|XingZuo_Level : accountId:9;  level:0;  Result:0;  id:2;  SuccessID:7;  "
+                              "XingzuoLevel:3"});
+
+    MsgData_sSimpleSecrectDuplCom done;
+    done.result = 3;
+    EXPECT_EQ(Of(done), Lines{"SingleSecret|SingleSecret_End : accountId:9;  level:0;  result:3"});
+    EXPECT_EQ(Of(MsgData_sResExitSimpleSecrectDupl()), Lines{"SingleSecret|SingleSecret_Exit : accountId:9;  level:0"});
+
+    MsgData_sEquipPosLevelUp equipment;
+    equipment.pos = 4;
+    equipment.starLevel = 6;
+    equipment.result = 2;
+    EXPECT_EQ(Of(equipment),
+              Lines{"Zhuangbei|Zhuangbei_Shengxing : accountId:9;  level:0;  Result:2;  EquipPos:4;  EquipStar6"});
+    equipment.result = 1;
+    EXPECT_EQ(Of(equipment), Lines{"Zhuangbei|"});
+}
+
+TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
+    MsgData_sWaterDungeonEnterResult entered;
+    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // the scripts have no row of constants
+
+    LuaMgr::DoString(R"(ConfigData = {ConstsConfig = {GetNameConsts = function(name)
+        return name == 'jingyanfubencishu' and {val1 = 2} or nil end}})");
+    EXPECT_EQ(Of(entered).at(1), "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "
+                                 "usedCount:0;   consumeCount:0;  sweepCount0");
+    entered.result = 1;
+    EXPECT_EQ(Of(entered), Lines{});
+    EXPECT_EQ(Of(MsgData_sWaterDungeonExitResult()), Lines{"over ExpDungeon"});
+}
+
+}  // namespace

@@ -1,0 +1,220 @@
+// What the client asks the server, and the connection itself.
+#include "actor/player_object.h"
+#include "front_world.h"
+#include "handlers/player_data.h"
+#include "messages/scene.h"
+#include "messages/skills.h"
+#include "navigation/map_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/move_msg_hub.h"
+
+namespace {
+
+template <class... Numbers>
+kit::Bytes Body(Numbers... numbers) {
+    NetWriteBuffer out;
+    (out.Write(numbers), ...);
+    return {out.Body().begin(), out.Body().end()};
+}
+
+struct Requests : FrontWorld {
+    void SetUp() override {
+        FrontWorld::SetUp();
+        sent = server.Requests().size();
+    }
+    // The next request that isn't a heartbeat.
+    kit::GameRequest Next() {
+        kit::GameRequest next;
+        EXPECT_TRUE(Until([&] {
+            const auto all = server.Requests();
+            while (sent < all.size())
+                if (next = all[sent++]; next.cmd != Id::C_HEART_BEAT) return true;
+            return false;
+        }));
+        return next;
+    }
+    bool NothingWasSent() {  // a request of our own shows that nothing is before it
+        Net().send(1234);
+        return Next().cmd == 1234;
+    }
+    CPlayerObject* AddPlayer(engine::Vec3 position) {
+        auto* player = engine::NewObject("player")->Add<CPlayerObject>();
+        player->node()->SetPosition(position);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        return player;
+    }
+    std::size_t sent = 0;
+};
+
+// As the scripts call them.
+TEST_F(Requests, CarryWhatTheyWereGiven) {
+    LuaMgr::Instance();
+    const struct {
+        const char* call;
+        i16 id;
+        kit::Bytes body;
+    } kCases[] = {
+        {"SendReqPersonalBossLoading()", 3568, {}},
+        {"SendReqQuitPersonalBoss()", 3562, {}},
+        {"SendReqPersonBossOneKeySweep()", 4021, {}},
+        {"SendReqDominateRoute()", 3390, {}},
+        {"SendReqDominateRouteQuit()", 3393, {}},
+        {"SendReqWaterDungeonEnter()", 3439, {}},
+        {"SendReqWaterDungeonExit()", 3440, {}},
+        {"SendReqWaterDungeonInfo()", 3434, {}},
+        {"SendReqSimpleSecrectDuplInfo()", 3627, {}},
+        {"SendReqExitSimpleSecrectDupl()", 3641, {}},
+        {"SendReqGetMailList()", 2032, {}},
+        {"SendSecretTeamHeadNoticePrepare()", 2289, {}},
+        {"SendReqRoomStart()", 2163, {}},
+        {"SendQuitTreasureDupl()", 4941, {}},
+        {"SendReqFindTreasureCancel()", 3477, {}},
+        {"SendReqFindTreasureCollect()", 3478, {}},
+        {"SendReqStoneInfo()", 3738, {}},
+        {"SendReqDianfengInfo()", 3646, {}},
+        {"SendReqExpFubenCourage(2)", 13313, Body(2)},
+        {"SendCreateRoom(3)", 2156, Body(3, 0, 0, 1)},
+        {"SendReqSecretDungeonSweep(4, 2)", 3967, Body(4, 2)},
+        {"SendReqItemCompose(1, 2, 3, 4)", 3204, Body(1, 2, 4, 3)},
+        {"SendReqStoneLvUp(9)", 3157, Body(9, 0)},
+        {"SendReqChangeDir(1.5)", 3036, Body(1.5)},
+        {"SendReqBreakSkill(7, 8, 1.0, 2.0)", 3056, Body(7)},
+        {"SendReqDelMail({})", 2035, Body(0u)},
+        {"SendReqGetMailItem({5, 6})", 2034, Body(2u, i64(5), i64(6))},
+        {"SendReqPickUpItem({1 << 40})", 3076, Body(1u, i64(1) << 40)},
+        {"SendTrainMagicKey(5, 9)", 3626, Body(i64(5), 1u, i64(9), 1)},
+        {"SendRequestMagicKeySkillLingWu(1, 2, {3, 4})", 3879, Body(i64(1), i64(2), 2u, 3, 4)},
+        {"SendRequestMagicKeySkillLingWu(1, 2, {})", 3879, Body(i64(1), i64(2), 0u)},
+        {"SendReqDianfengSave({})", 3644, Body(0u)},
+        {"SendReqMagicKeyDecompose({})", 3655, Body(0u)},
+        {"SendReqCastSkill(1, 2, 3.0, 4.0, 5.0, 6.0, 7.0)", 3050,
+         Body(1, 0, i64(2), 3.0, 4.0, 5.f, 6.f, 7.f, i8(0))},
+    };
+    for (const auto& c : kCases) {
+        LuaMgr::DoString(std::string("NetLogicGame.Instance:") + c.call);
+        const kit::GameRequest request = Next();
+        EXPECT_EQ(request.cmd, c.id) << c.call;
+        EXPECT_EQ(request.body, c.body) << c.call;
+    }
+}
+
+TEST_F(Requests, ACastNamesAsManyTargetsAsItsCountCan) {
+    std::vector<i64> targets(200);
+    std::iota(targets.begin(), targets.end(), 1);
+    front().SendReqCastSkill(1, 2, 0, 0, 0, 0, 0, targets);
+    const kit::Bytes body = Next().body;
+    MsgData_cCastMagic cast;
+    NetReadBuffer in;
+    in.Init(body, 0, i32(body.size()));
+    cast.unpack(in);
+    EXPECT_EQ(cast.TargetCount, 127);
+    ASSERT_EQ(cast.TargetList.size(), 127u);
+    EXPECT_EQ(cast.TargetList.back(), 127);
+}
+
+TEST_F(Requests, TextsFitTheirFieldOrStayOut) {
+    LogMgr::EnableLog = true;
+    std::array<u8, 6> field{};
+    const std::string full = "角色";  // two characters, six bytes
+    EXPECT_TRUE(NetLogicGame::str2Bytes(full, field));
+    EXPECT_TRUE(std::ranges::equal(field, full, {}, {}, [](char c) { return u8(c); }));
+    field = {};
+    ExpectErrors(1);
+    EXPECT_FALSE(NetLogicGame::str2Bytes("角色x", field));
+    EXPECT_EQ(field, (std::array<u8, 6>{}));
+
+    LuaMgr::Instance();
+    EXPECT_EQ(LuaMgr::DoString("local r = MsgData_cCreateRole() NetLogicGame.str2Bytes('AB', r.RoleName) "
+                               "return r.RoleName[1]").at(0).As<int>(), 'B');
+}
+
+// ---- teleports
+
+TEST_F(Requests, ANearPointIsNoReasonToTeleport) {
+    LuaMgr::Instance();
+    AddPlayer({10, 0, 20});
+    MapMgr::Instance()->EnterMapId = 5;
+    front().SendTeleportRequest(1, 5, 13, 20);
+    EXPECT_TRUE(NothingWasSent());
+    EXPECT_FALSE(VRN_MoveMsgHub::bFly);
+    EXPECT_NE(Tips(), "");
+    front().SendTeleportRequest(1, 5, 14, 20);
+    EXPECT_EQ(Next().body, Body(1, 5, 14, 20));
+    EXPECT_TRUE(VRN_MoveMsgHub::bFly);
+    front().SendTeleportRequest(1, 6, 10, 20);  // another map
+    EXPECT_EQ(Next().body, Body(1, 6, 10, 20));
+}
+
+TEST_F(Requests, NobodyTeleportsWithoutAPlayerOrWhileOnTheWay) {
+    front().SendTeleportRequest(1, 6, 0, 0);
+    front().DoTeleport(1, 6, 0, 0);
+    AddPlayer({0, 0, 0});
+    MapMgr::Instance()->IsLoading = true;
+    front().DoTeleport(1, 6, 0, 0);
+    MapMgr::Instance()->IsLoading = false;
+    PlayerData::Instance()->IsInPortal = true;
+    front().DoTeleport(1, 6, 0, 0);
+    EXPECT_TRUE(NothingWasSent());
+    EXPECT_FALSE(VRN_MoveMsgHub::bFly);
+}
+
+TEST_F(Requests, AfterATeleportTheServerLearnsThePosition) {
+    VRN_MoveMsgHub::bFly = true;
+    MsgData_sTeleportResult result;
+    result.Type = 2;
+    result.Result = 1;
+    Receive(result);
+    EXPECT_TRUE(NothingWasSent());
+    EXPECT_FALSE(VRN_MoveMsgHub::bFly);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].parameter.intParameter, 2);
+    EXPECT_EQ(events[0].parameter.intParameter1, 1);
+
+    AddPlayer({10.5f, 0, 20.25f});
+    Receive(result);
+    EXPECT_EQ(Next().body, Body(9500, 19250, 10500, 20250));
+}
+
+// ---- the connection
+
+TEST_F(Requests, ANewLinkKeepsTheHandlersAndForgetsTheTeleport) {
+    VRN_MoveMsgHub::bFly = true;
+    LogMgr::EnableLog = true;
+    front().onConnectedGame(true, nullptr);
+    LogMgr::EnableLog = false;
+    EXPECT_FALSE(VRN_MoveMsgHub::bFly);
+    const int refused = int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind));
+    EXPECT_GE(refused, 216);
+    ExpectErrors(refused);
+    events.clear();
+    Receive(MsgData_sRevive());
+    EXPECT_EQ(TakeEvents(), std::vector<GameEvent>{GE_SC_REVIVE});
+}
+
+TEST_F(Requests, TheWayToAnotherServerAndBack) {
+    kit::GameServer other;
+    front().ConnectCross("localhost", other.Port());
+    EXPECT_TRUE(front().IsCrossLinking);
+    EXPECT_FALSE(NetMgr::HeartTick);
+    ASSERT_TRUE(Until([&] { return other.Connections() == 1 && NetMgr::HeartTick; }));
+    EXPECT_EQ(front().GetNowConnectHost(), "127.0.0.1");
+    EXPECT_EQ(front().GetNowConnectPort(), other.Port());
+    front().ConnectBackByCrossEnd("127.0.0.1", server.Port());
+    ASSERT_TRUE(Until([&] { return server.Connections() == 2 && NetMgr::HeartTick; }));
+    EXPECT_TRUE(front().IsCrossLinking);  // until the scripts say otherwise
+}
+
+TEST_F(Requests, AFailedConnectionIsTold) {
+    events.clear();
+    ExpectErrors(2);
+    front().onConnectedGame(false, nullptr);
+    EXPECT_TRUE(events.empty());
+    Settings("OPEN_NEW_RECONNECT = 1");
+    events.clear();
+    front().onConnectedGame(false, nullptr);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].ge, GE_ConnectedGame);
+    EXPECT_FALSE(events[0].parameter.objParameter.As<bool>());
+}
+
+}  // namespace
