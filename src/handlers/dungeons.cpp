@@ -23,7 +23,7 @@ void NetLogicGame::OnWaterDungeonEnterResult(Message msg) {
     if (m.result != 0) return;
 
     EventLoggerMgr::Instance()->Level_Begin("ExpDungeon");
-    const LuaTable row = ConfigDataMgr::Instance()->Consts.GetLuaTable("jingyanfubencishu");
+    const LuaTable row = ConfigDataMgr::Instance()->Consts().GetLuaTable("jingyanfubencishu");
     if (!row) return;
     const WaterDungeonInfo& info = ExpFuBenDataMgr::Instance()->Info;
     Report("ExpDungeon",

@@ -40,10 +40,10 @@ protected:
         for (const Heard& heard : std::exchange(events, {})) names.push_back(heard.ge);
         return names;
     }
-    std::vector<std::string> TakeLines() {
+    std::vector<std::string> TakeLines() {  // not those of the connection's threads
         std::vector<std::string> lines;
         for (const engine::LogEntry& entry : log)
-            if (entry.kind == engine::LogKind::Log) lines.push_back(entry.text);
+            if (entry.kind == engine::LogKind::Log && !entry.text.starts_with("NetMgr.")) lines.push_back(entry.text);
         std::erase_if(log, [](const engine::LogEntry& entry) { return entry.kind == engine::LogKind::Log; });
         return lines;
     }

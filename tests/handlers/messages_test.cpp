@@ -11,6 +11,7 @@
 #include "messages/growth.h"
 #include "messages/magic_keys.h"
 #include "messages/message_registry.h"
+#include "messages/quests.h"
 #include "messages/scene.h"
 #include "messages/secret_dungeons.h"
 #include "messages/skills.h"
@@ -115,6 +116,7 @@ TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
 
     LogMgr::SetLogSwitch(false);
     Receive(treasure);
+    LogMgr::SetLogSwitch(true);
     EXPECT_EQ(TakeLines(), Lines{});
 }
 
@@ -215,11 +217,11 @@ TEST_F(Reports, NameTheRoleAndWhatHappened) {
 }
 
 TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
-    MsgData_sWaterDungeonEnterResult entered;
-    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // the scripts have no row of constants
-
     LuaMgr::DoString(R"(ConfigData = {ConstsConfig = {GetNameConsts = function(name)
-        return name == 'jingyanfubencishu' and {val1 = 2} or nil end}})");
+        return name == 'jingyanfubencishu' and row or nil end}})");
+    MsgData_sWaterDungeonEnterResult entered;
+    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // its constants are missing
+    LuaMgr::DoString("row = {val1 = 2}");
     EXPECT_EQ(Of(entered).at(1), "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "
                                  "usedCount:0;   consumeCount:0;  sweepCount0");
     entered.result = 1;
