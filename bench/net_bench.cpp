@@ -1,9 +1,13 @@
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
-#include "messages/message_ids.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/single.h"
+#include "handlers/net_logic_game.h"
 #include "messages/scene.h"
-#include "net/dispatch.h"
+#include "net/manager.h"
 
 namespace {
 
@@ -14,23 +18,14 @@ struct Link : NetDispatch {
 
 constexpr int kMessages = 30;  // a tick's: as many buffers as the pool keeps
 
-// From the bytes of the socket to the handler: under 500 ns for a small message, allocating nothing but its record
-// (the object and its shared count).
-void ReceiveSmallMessages(benchmark::State& state) {
-    Link net;
-    i64 sum = 0;
-    for (const MsgType& type : GameMsgTypes()) {
-        net.registerMsgType(type.cmd, type.make);
-        net.bindMsgHandler(type.cmd, [&sum](const std::shared_ptr<MsgData>& msg) {
-            sum += static_cast<const MsgData_sOtherMoveTo&>(*msg).DestX;
-        });
-    }
+// The same small message over and over, from the bytes of the socket to whoever counts it in `sum`.
+void ReceiveMoves(benchmark::State& state, NetDispatch& net, const i64& sum) {
     MsgData_sOtherMoveTo move;
     move.DestX = 1;
     NetWriteBuffer body;
     move.pack(body);
     PacketHeader header;
-    header.CMD = VRN_NetMsgDef::S_OTHERMOVETO;
+    header.CMD = MsgData_sOtherMoveTo::kId;
     header.BodySize = body.Length();
     std::vector<u8> packet(PacketHeader::Length);
     header.Write(packet.data());
@@ -62,6 +57,39 @@ void ReceiveSmallMessages(benchmark::State& state) {
     state.counters["ns"] =
         benchmark::Counter(double(messages) * 1e-9, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
+
+// To its handler, with all the handlers of the game bound: under 500 ns, allocating nothing but the record (the
+// object and its shared count).
+void ReceiveSmallMessages(benchmark::State& state) {
+    Link net;
+    i64 sum = 0;
+    for (const MsgType& type : GameMsgTypes()) {
+        net.registerMsgType(type.cmd, type.make);
+        net.bindMsgHandler(type.cmd, [&sum](const std::shared_ptr<MsgData>& msg) {
+            sum += static_cast<const MsgData_sOtherMoveTo&>(*msg).DestX;
+        });
+    }
+    ReceiveMoves(state, net, sum);
+}
 BENCHMARK(ReceiveSmallMessages);
+
+// Through the protocol front to the listener of its event: under 300 ns.
+void MessageToListener(benchmark::State& state) {
+    struct Listener : engine::Component {
+        i64 sum = 0;
+        void OnMove(const MsgData_sOtherMoveTo& move) { sum += move.DestX; }
+    };
+    LogMgr::SetLogSwitch(false);
+    NetMgr& net = *CoreEntry::netMgr();
+    net.connect(NetMgr::game, "127.0.0.1", 1);  // makes the client; nothing comes of it without a frame
+    NetLogicGame::Instance()->onConnectedGame(true, nullptr);
+    Listener* listener = engine::NewObject("listener")->Add<Listener>();
+    CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_TO, EventMgr::Of(listener, &Listener::OnMove));
+    ReceiveMoves(state, *net.Reconnect()->netClientThread, listener->sum);
+    engine::ResetWorld();
+    engine::ResetSingles();
+    LogMgr::SetLogSwitch(true);
+}
+BENCHMARK(MessageToListener);
 
 }  // namespace

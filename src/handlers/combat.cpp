@@ -7,7 +7,7 @@ namespace {
 
 bool IsMainPlayer(i64 caster) {
     const CPlayerObject* player = MainPlayer();
-    return player && player->ServerID == caster;
+    return player && player->serverID == caster;
 }
 
 // The main player's own casts have been shown already.
