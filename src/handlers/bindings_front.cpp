@@ -23,8 +23,9 @@ void TextToField(const std::string& text, const Value& field) {
 void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
     c.Name("NetLogicGame").StaticProperty("Instance", &NetLogicGame::Instance);
     MEMBERS(c, Field, IsCrossLinking);
-    MEMBERS(c, Method, connectGame, connectGameCross, ConnectCross, ConnectBackByCrossEnd, AddConnectCB, RemoveConnectCB,
-            GetNowConnectHost, GetNowConnectPort, onConnectedGame, onConnectedCloseGame, onConnectedError);
+    MEMBERS(c, Method, connectGame, connectGameCross, ConnectCross, ConnectBackByCrossEnd, AddConnectCB,
+            RemoveConnectCB, GetNowConnectHost, GetNowConnectPort, onConnectedGame, onConnectedCloseGame,
+            onConnectedError);
     c.Static("str2Bytes", &TextToField);
 
 #define HANDLER(Name, ...) c.Method(#Name, &NetLogicGame::Name);

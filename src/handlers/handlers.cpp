@@ -54,7 +54,8 @@ constexpr Step kSteps[] = {
 #define FORWARD HANDLER
 #define LOGGED HANDLER
 #define UNBOUND(...)
-#define THEN(...) {0, nullptr, []([[maybe_unused]] NetLogicGame& front, [[maybe_unused]] NetMgr& net) { __VA_ARGS__; }},
+#define THEN(...) \
+    {0, nullptr, []([[maybe_unused]] NetLogicGame& front, [[maybe_unused]] NetMgr& net) { __VA_ARGS__; }},
 #include "handlers/handlers.def"
 };
 

@@ -1,8 +1,10 @@
 #pragma once
+#include "actor/player_object.h"
 #include "core/game_event.h"
 #include "handlers/net_logic_game.h"
 #include "net/net_world.h"
 #include "start/register_classes.h"
+#include "world/actor_object_mgr.h"
 
 // A client whose protocol front is connected to a server, with ears for every event.
 class FrontWorld : public NetWorld {
@@ -27,6 +29,12 @@ protected:
             });
         log.clear();
     }
+    CPlayerObject* AddPlayer(engine::Vec3 position) {
+        auto* player = engine::NewObject("player")->Add<CPlayerObject>();
+        player->node()->SetPosition(position);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        return player;
+    }
     NetLogicGame& front() { return *NetLogicGame::Instance(); }
 
     // Hands a message to its handler, as if it had just arrived.
@@ -43,7 +51,8 @@ protected:
     std::vector<std::string> TakeLines() {  // not those of the connection's threads
         std::vector<std::string> lines;
         for (const engine::LogEntry& entry : log)
-            if (entry.kind == engine::LogKind::Log && !entry.text.starts_with("NetMgr.")) lines.push_back(entry.text);
+            if (entry.kind == engine::LogKind::Log && !entry.text.starts_with("NetMgr."))
+                lines.push_back(entry.text);
         std::erase_if(log, [](const engine::LogEntry& entry) { return entry.kind == engine::LogKind::Log; });
         return lines;
     }

@@ -30,12 +30,24 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     std::map<i16, MsgFactory> records;
     for (const MsgType& type : GameMsgTypes()) records[type.cmd] = type.make;
     const std::pair<i16, GameEvent> kEvents[] = {
-        {6003, GE_SC_ROLE_INFO},        {8003, GE_SC_MAINPLAYER_ENTER_SCENE}, {8007, GE_OTHER_MOVE_TO},
-        {8099, GE_SC_CASTSKILL},        {8083, GE_SC_UPDATEBUFF},             {8060, GE_SC_QuestAdd},
-        {8704, GE_SC_AgainstQuestResult}, {8707, GE_SC_AgainstQuestSkipResult}, {8137, GE_CS_Fuben_Group_Update},
-        {8425, GE_SC_SCanLingShouMuDiResult}, {8747, GE_SC_SCanHunlingXianYuResult}, {8390, GE_SC_DominateRouteData},
-        {8646, GE_SC_JINGJIE_INFO},     {8723, GE_SC_PiFengUpdateInfo},       {8076, GE_ITEM_PICKUP},
-        {9947, GS_SC_TRIGGERTRAP},      {7901, GE_Qvil_RECHARGE_MSG},         {7036, GE_NotifyMail},
+        {6003, GE_SC_ROLE_INFO},
+        {8003, GE_SC_MAINPLAYER_ENTER_SCENE},
+        {8007, GE_OTHER_MOVE_TO},
+        {8099, GE_SC_CASTSKILL},
+        {8083, GE_SC_UPDATEBUFF},
+        {8060, GE_SC_QuestAdd},
+        {8704, GE_SC_AgainstQuestResult},
+        {8707, GE_SC_AgainstQuestSkipResult},
+        {8137, GE_CS_Fuben_Group_Update},
+        {8425, GE_SC_SCanLingShouMuDiResult},
+        {8747, GE_SC_SCanHunlingXianYuResult},
+        {8390, GE_SC_DominateRouteData},
+        {8646, GE_SC_JINGJIE_INFO},
+        {8723, GE_SC_PiFengUpdateInfo},
+        {8076, GE_ITEM_PICKUP},
+        {9947, GS_SC_TRIGGERTRAP},
+        {7901, GE_Qvil_RECHARGE_MSG},
+        {7036, GE_NotifyMail},
     };
     for (const auto& [id, ge] : kEvents) {
         Receive(id, kit::Pack(*records.at(id)()));
@@ -95,8 +107,7 @@ TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
     Lines before;
     CoreEntry::gEventMgr()->AddListener(GE_FindTreasureResult, [&](GameEvent, EventArg) { before = TakeLines(); });
     Receive(treasure);
-    EXPECT_EQ(before,
-              Lines{"onFindTreasureResult : mapid:2  mapid2: 3 wabaoid:0 getlvl:0 lastnum:4 result :1"});
+    EXPECT_EQ(before, Lines{"onFindTreasureResult : mapid:2  mapid2: 3 wabaoid:0 getlvl:0 lastnum:4 result :1"});
 
     // Two pieces of equipment, the first with two values.
     MsgData_sEquipSuper equipment;
@@ -134,6 +145,21 @@ TEST_F(FrontMessages, WithoutAPlayerAllCastersAreOthers) {
                                     GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND}));
 }
 
+TEST_F(FrontMessages, ThePlayersOwnCastsAreKnownAlready) {
+    AddPlayer({0, 0, 0})->serverID = 7;
+    MsgData_sCastBegan own;
+    own.CasterID = 7;
+    Receive(own);
+    MsgData_sCooldown cooldown;
+    Receive(cooldown);  // another's
+    EXPECT_EQ(TakeEvents(), Events{});
+    cooldown.CasterID = 7;
+    Receive(cooldown);
+    own.CasterID = 8;
+    Receive(own);
+    EXPECT_EQ(TakeEvents(), (Events{GE_SKILL_MAGICCOLLDOWN, GE_SC_OTHER_CASTSKILL_BEGIN}));
+}
+
 // ---- what the models hold when the event comes
 
 TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
@@ -142,9 +168,8 @@ TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
     target.powerLimit = 5;
     target.gloryLevelLimit = 6;
     int seen = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_TEAM_CHANGE_TARGET, [&](GameEvent, EventArg) {
-        seen = PlayerData::Instance()->TeamData().TargetID;
-    });
+    CoreEntry::gEventMgr()->AddListener(
+        GE_TEAM_CHANGE_TARGET, [&](GameEvent, EventArg) { seen = PlayerData::Instance()->TeamData().TargetID; });
     Receive(target);
     EXPECT_EQ(seen, 4);
     ASSERT_EQ(events.size(), 1u);
@@ -169,7 +194,9 @@ TEST_F(FrontMessages, ThePillsParameterStaysOutOfThePool) {
 struct Reports : FrontWorld {
     struct Sink : IEventLogger {
         Lines lines;
-        void Event(const std::string& event, const std::string& label) override { lines.push_back(event + "|" + label); }
+        void Event(const std::string& event, const std::string& label) override {
+            lines.push_back(event + "|" + label);
+        }
         void Level_Begin(const std::string& level) override { lines.push_back("begin " + level); }
         void Level_Over(const std::string& level) override { lines.push_back("over " + level); }
     };
@@ -204,7 +231,8 @@ TEST_F(Reports, NameTheRoleAndWhatHappened) {
     MsgData_sSimpleSecrectDuplCom done;
     done.result = 3;
     EXPECT_EQ(Of(done), Lines{"SingleSecret|SingleSecret_End : accountId:9;  level:0;  result:3"});
-    EXPECT_EQ(Of(MsgData_sResExitSimpleSecrectDupl()), Lines{"SingleSecret|SingleSecret_Exit : accountId:9;  level:0"});
+    EXPECT_EQ(Of(MsgData_sResExitSimpleSecrectDupl()),
+              Lines{"SingleSecret|SingleSecret_Exit : accountId:9;  level:0"});
 
     MsgData_sEquipPosLevelUp equipment;
     equipment.pos = 4;
@@ -216,14 +244,24 @@ TEST_F(Reports, NameTheRoleAndWhatHappened) {
     EXPECT_EQ(Of(equipment), Lines{"Zhuangbei|"});
 }
 
+TEST_F(Reports, OfAnEnteredDungeonComeAfterItsEvent) {
+    std::size_t reported = 9;
+    CoreEntry::gEventMgr()->AddListener(GE_ResEnterSimpleSecrectDupl,
+                                        [&](GameEvent, EventArg) { reported = sink->lines.size(); });
+    EXPECT_EQ(Of(MsgData_sResEnterSimpleSecrectDupl()),
+              Lines{"SingleSecret|SingleSecret_Start : accountId:9;  level:0;  result:0;  EnterID:0;  count:0"});
+    EXPECT_EQ(reported, 0u);
+}
+
 TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
     LuaMgr::DoString(R"(ConfigData = {ConstsConfig = {GetNameConsts = function(name)
         return name == 'jingyanfubencishu' and row or nil end}})");
     MsgData_sWaterDungeonEnterResult entered;
     EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // its constants are missing
     LuaMgr::DoString("row = {val1 = 2}");
-    EXPECT_EQ(Of(entered).at(1), "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "
-                                 "usedCount:0;   consumeCount:0;  sweepCount0");
+    EXPECT_EQ(Of(entered).at(1),
+              "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "
+              "usedCount:0;   consumeCount:0;  sweepCount0");
     entered.result = 1;
     EXPECT_EQ(Of(entered), Lines{});
     EXPECT_EQ(Of(MsgData_sWaterDungeonExitResult()), Lines{"over ExpDungeon"});

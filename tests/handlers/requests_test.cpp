@@ -1,11 +1,9 @@
 // What the client asks the server, and the connection itself.
-#include "actor/player_object.h"
 #include "front_world.h"
 #include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/map_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/move_msg_hub.h"
 
 namespace {
@@ -36,12 +34,6 @@ struct Requests : FrontWorld {
     bool NothingWasSent() {  // a request of our own shows that nothing is before it
         Net().send(1234);
         return Next().cmd == 1234;
-    }
-    CPlayerObject* AddPlayer(engine::Vec3 position) {
-        auto* player = engine::NewObject("player")->Add<CPlayerObject>();
-        player->node()->SetPosition(position);
-        CoreEntry::gActorMgr()->MainPlayer = player;
-        return player;
     }
     std::size_t sent = 0;
 };
@@ -125,7 +117,10 @@ TEST_F(Requests, TextsFitTheirFieldOrStayOut) {
 
     LuaMgr::Instance();
     EXPECT_EQ(LuaMgr::DoString("local r = MsgData_cCreateRole() NetLogicGame.str2Bytes('AB', r.RoleName) "
-                               "return r.RoleName[1]").at(0).As<int>(), 'B');
+                               "return r.RoleName[1]")
+                  .at(0)
+                  .As<int>(),
+              'B');
 }
 
 // ---- teleports
