@@ -12,8 +12,11 @@ struct AudioLog : Single<AudioLog> {
 constexpr std::size_t kKept = 100;
 }  // namespace
 
-void AudioSource::OnActivate() {
-    if (playOnWake && clip) Play();
+void AudioSource::OnPresence(bool here) {
+    if (!here)
+        Stop();
+    else if (playOnWake && clip)
+        Play();
 }
 
 void AudioSource::Play() {

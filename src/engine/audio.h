@@ -19,8 +19,7 @@ public:
     float minDistance = 1;
     float maxDistance = 500;
 
-    void OnActivate() override;
-    void OnDeactivate() override { Stop(); }
+    void OnPresence(bool here) override;
     void Play();  // from the start, also when it is playing
     void Stop() { playing_ = false; }
     bool IsPlaying() const;  // ends after the clip's length in real time; a loop never ends

@@ -13,8 +13,12 @@ std::vector<Ref<Camera>>& EnabledOnes() {  // in the order of their activation
 }
 }  // namespace
 
-void Camera::OnActivate() { EnabledOnes().push_back(this); }
-void Camera::OnDeactivate() { std::erase(EnabledOnes(), Ref<Camera>(this)); }
+void Camera::OnPresence(bool here) {
+    if (here)
+        EnabledOnes().push_back(this);
+    else
+        std::erase(EnabledOnes(), Ref<Camera>(this));
+}
 
 std::vector<Ref<Camera>> Camera::Enabled() {
     std::vector<Ref<Camera>> enabled;

@@ -33,8 +33,7 @@ public:
     static Camera* Main();
     static std::vector<Ref<Camera>> Enabled();
 
-    void OnActivate() override;
-    void OnDeactivate() override;
+    void OnPresence(bool here) override;
 
 private:
     Vec2 HalfView(float distance) const;

@@ -1,5 +1,9 @@
 #include "engine/class.h"
 
+#include <cxxabi.h>
+
+#include <algorithm>
+
 #include "engine/log.h"
 
 namespace engine {
@@ -18,8 +22,21 @@ ClassData& Registry::Slot(const std::type_info& type) {
     return data;
 }
 
+ClassData& Registry::Open(const std::type_info& type, const void* source) {
+    ClassData* data = &Slot(type);
+    if (data->described) {
+        LogError(Format("{0} is described twice", data->name));
+        data = refused_.emplace_back(std::make_unique<ClassData>()).get();
+        data->type = &type;
+    }
+    data->described = true;
+    data->source = source;
+    return *data;
+}
+
 void Registry::Finish(ClassData& data) {
     if (data.name.empty()) data.name = ShortTypeName(*data.type);
+    if (!refused_.empty() && refused_.back().get() == &data) return;
     auto [it, isNew] = byName_.emplace(data.name, &data);
     if (!isNew && it->second != &data) LogError(Format("two classes are named {0}", data.name));
 }
@@ -32,27 +49,40 @@ const ClassData* Registry::Find(std::string_view name) const {
 const ClassData* Registry::Find(const std::type_info& type) const {
     // The address of a type_info is nearly always unique and hashes much faster than its name.
     if (auto it = cache_.find(&type); it != cache_.end()) return it->second;
-    auto it = byType_.find(type);
-    return cache_[&type] = it == byType_.end() ? nullptr : it->second;
+    return cache_[&type] = Nearest(type);
+}
+
+const ClassData* Registry::Nearest(const std::type_info& type) const {
+    if (auto it = byType_.find(type); it != byType_.end()) return it->second;
+    // What the compiler keeps for `dynamic_cast` names the bases.
+    if (auto* derived = dynamic_cast<const abi::__si_class_type_info*>(&type)) return Nearest(*derived->__base_type);
+    if (auto* derived = dynamic_cast<const abi::__vmi_class_type_info*>(&type))
+        for (unsigned i = 0; i < derived->__base_count; ++i)
+            if (auto* data = Nearest(*derived->__base_info[i].__base_type)) return data;
+    return nullptr;
 }
 
 const ClassData* Registry::ClassOf(const Object& object) const { return Find(typeid(object)); }
 
 const ClassData* Registry::ClassOf(const Value& value) const {
-    const ClassData* own = nullptr;
+    const std::type_info* actual = nullptr;
     const std::type_info* declared = nullptr;
     if (auto* o = value.If<ObjectValue>()) {
         declared = o->type;
-        if (Object* object = o->ref.Get()) own = Find(typeid(*object));
+        if (Object* object = o->ref.Get()) actual = &typeid(*object);
     } else if (auto* s = value.If<SharedValue>()) {
         declared = s->type;
-        if (Shared* shared = s->ref.get()) own = Find(typeid(*shared));
+        if (Shared* shared = s->ref.get()) actual = &typeid(*shared);
     }
-    return own || !declared ? own : Find(*declared);
+    const ClassData* own = actual ? Find(*actual) : nullptr;
+    if (!declared || (own && *own->type == *actual)) return own;
+    const ClassData* seen = Find(*declared);
+    return own && (!seen || own->DerivesFrom(*seen)) ? own : seen;
 }
 
 void Registry::Clear() {
     classes_.clear();
+    refused_.clear();
     byType_.clear();
     byName_.clear();
     cache_.clear();
@@ -91,6 +121,55 @@ void ClassData::EachBase(const std::function<void(const ClassData&)>& fn) const 
             fn(*data);
             data->EachBase(fn);
         }
+}
+
+// ---- copies -----------------------------------------------------------------------------------------------
+
+namespace {
+
+template <class Thing>
+void CopyRows(const ClassData& data, void* (*ClassData::*self)(Thing*), Thing& from, Thing& to, Remap& map) {
+    for (const std::type_info* base : data.bases)
+        if (const ClassData* above = Classes().Find(*base)) CopyRows(*above, self, from, to, map);
+    if (!data.authored || !(data.*self)) return;
+    char* source = static_cast<char*>((data.*self)(&from));
+    char* target = static_cast<char*>((data.*self)(&to));
+    for (const Row& row : data.rows) {
+        if (row.isStatic || !(row.access & kTemplate)) continue;
+        if (row.kind == RowKind::Property && row.setInvoke) {
+            Value value = row.invoke(source, row.method, nullptr);
+            row.setInvoke(target, row.setMethod, &value);
+        }
+        if (row.kind != RowKind::Field || !row.field->copy) continue;
+        row.field->copy(target + row.offset, source + row.offset);
+        if (row.field->remap) row.field->remap(target + row.offset, map);
+    }
+}
+
+bool IsAuthored(const ClassData& data) {
+    if (data.authored) return true;
+    for (const std::type_info* base : data.bases)
+        if (const ClassData* above = Classes().Find(*base); above && IsAuthored(*above)) return true;
+    return false;
+}
+
+}  // namespace
+
+void CopyFields(Object& from, Object& to, Remap& map) {
+    if (const ClassData* data = Classes().ClassOf(from)) CopyRows(*data, &ClassData::fromObject, from, to, map);
+}
+
+std::shared_ptr<Shared> Remap::RecordFor(const std::shared_ptr<Shared>& record) {
+    if (auto it = records.find(record.get()); it != records.end()) return it->second;
+    const Shared& original = *record;
+    const ClassData* data = Classes().Find(typeid(original));
+    if (!data || *data->type != typeid(original) || !IsAuthored(*data)) return record;
+    auto makesEmpty = [](const Row& row) { return row.signature->count == 0; };
+    if (std::none_of(data->constructors.begin(), data->constructors.end(), makesEmpty)) return record;
+    auto copy = Construct(*data, nullptr, 0).As<std::shared_ptr<Shared>>();
+    records[record.get()] = copy;  // first: records may name each other
+    CopyRows(*data, &ClassData::fromShared, *record, *copy, *this);
+    return copy;
 }
 
 void* SelfOf(const Value& object, const ClassData& data) {

@@ -28,15 +28,20 @@ class Routine;
 struct ComponentType;
 void StartRoutine(Component& on, Routine routine);  // routine.cpp
 
-// Copies a template's references: those inside the copied graph turn to the copy.
-using Remap = std::unordered_map<const Object*, Object*>;
+// What a copied graph became: references inside it turn to the copies. Records that templates author are copied
+// along; assets and other shared things stay shared.
+struct Remap {
+    std::unordered_map<const Object*, Object*> objects;
+    std::unordered_map<const Shared*, std::shared_ptr<Shared>> records;
+    std::shared_ptr<Shared> RecordFor(const std::shared_ptr<Shared>& record);
+};
 
 struct FieldType {
     std::string (*name)();
     Value (*get)(void* field);
     void (*set)(void* field, const Value& value);
     void (*copy)(void* to, const void* from);
-    void (*remap)(void* field, const Remap& map);  // null when the type holds no references
+    void (*remap)(void* field, Remap& map);  // null when the type holds no references
 };
 
 struct Parameter {
@@ -79,6 +84,10 @@ struct ClassData {
     void* (*fromObject)(Object*) = nullptr;
     void* (*fromShared)(Shared*) = nullptr;
     const ComponentType* component = nullptr;
+    const void* source = nullptr;  // the function that described it
+    bool described = false;
+    bool forScripts = true;
+    bool authored = false;  // has rows that templates set
     // What scripts call as a constructor: rows without self that return the new object.
     std::vector<Row> constructors;
 
@@ -97,32 +106,33 @@ class Registry {
 public:
     template <class T>
     ClassData& Add() {
+        auto* source = reinterpret_cast<const void*>(&T::Describe);
         ClassData& data = Slot(typeid(T));
-        if (data.rows.empty() && data.constants.empty()) {
-            Class<T> c(data);
-            T::Describe(c);
-            Finish(data);
-        }
-        return data;
+        if (data.described && data.source == source) return data;
+        ClassData& fresh = Open(typeid(T), source);
+        Class<T> c(fresh);
+        T::Describe(c);
+        Finish(fresh);
+        return fresh;
     }
     // For classes without a Describe of their own (enumerations, classes of the layer).
     template <class T>
     Class<T> Begin(std::string name) {
-        ClassData& data = Slot(typeid(T));
+        ClassData& data = Open(typeid(T), nullptr);
         data.name = std::move(name);
         Finish(data);
         return Class<T>(data);
     }
     template <class E>
     void Enum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {
-        ClassData& data = Slot(typeid(E));
+        ClassData& data = Open(typeid(E), nullptr);
         data.name = std::move(name);
         for (auto& [key, value] : values) data.constants.emplace_back(key, Value(static_cast<std::int64_t>(value)));
         Finish(data);
     }
     const ClassData* Find(std::string_view name) const;
-    const ClassData* Find(const std::type_info& type) const;
-    // The object's own class, or the declared one when its own isn't described.
+    const ClassData* Find(const std::type_info& type) const;  // the class, or its nearest described base
+    // The object's own class or nearest described base; the declared one when that says more.
     const ClassData* ClassOf(const Value& object) const;
     const ClassData* ClassOf(const Object& object) const;
     const std::vector<std::unique_ptr<ClassData>>& Everything() const { return classes_; }
@@ -130,8 +140,11 @@ public:
 
 private:
     ClassData& Slot(const std::type_info& type);
+    ClassData& Open(const std::type_info& type, const void* source);
     void Finish(ClassData& data);
+    const ClassData* Nearest(const std::type_info& type) const;
     std::vector<std::unique_ptr<ClassData>> classes_;
+    std::vector<std::unique_ptr<ClassData>> refused_;  // second descriptions, which count for nothing
     std::unordered_map<std::type_index, ClassData*> byType_;
     mutable std::unordered_map<const std::type_info*, const ClassData*> cache_;
     std::unordered_map<std::string, ClassData*> byName_;
@@ -155,6 +168,9 @@ Value CallMethod(const Value& object, std::string_view method, std::initializer_
 Value CallRow(void* self, const Row& row, const Value* args, std::size_t count);
 Value Construct(const ClassData& data, const Value* args, std::size_t count);
 
+// Gives a copy what templates author of the original, base classes first.
+void CopyFields(Object& from, Object& to, Remap& map);
+
 // ---- what the descriptions are made of --------------------------------------------------------------------
 
 namespace detail {
@@ -166,26 +182,57 @@ struct RemapRefs {
 template <class T>
 struct RemapRefs<Ref<T>> {
     static constexpr bool kAny = true;
-    static void Do(Ref<T>& ref, const Remap& map) {
+    static void Do(Ref<T>& ref, Remap& map) {
         if (!ref) return;
         const Object* identity = dynamic_cast<const Object*>(ref.Get());
-        if (auto it = map.find(identity); it != map.end()) ref = Ref<T>(dynamic_cast<T*>(it->second));
+        if (auto it = map.objects.find(identity); it != map.objects.end()) ref = Ref<T>(dynamic_cast<T*>(it->second));
     }
 };
 template <class T>
-struct RemapRefs<std::vector<T>> {
-    static constexpr bool kAny = RemapRefs<T>::kAny;
-    static void Do(std::vector<T>& refs, const Remap& map) {
-        for (T& ref : refs) RemapRefs<T>::Do(ref, map);
+    requires std::is_base_of_v<Shared, T>
+struct RemapRefs<std::shared_ptr<T>> {
+    static constexpr bool kAny = true;
+    static void Do(std::shared_ptr<T>& record, Remap& map) {
+        if (!record) return;
+        auto shared = std::const_pointer_cast<std::remove_const_t<T>>(record);
+        record = std::dynamic_pointer_cast<T>(map.RecordFor(shared));
     }
 };
+template <class List>
+struct RemapList {
+    using Item = typename List::value_type;
+    static constexpr bool kAny = RemapRefs<Item>::kAny;
+    static void Do(List& items, Remap& map) {
+        for (Item& item : items) RemapRefs<Item>::Do(item, map);
+    }
+};
+template <class Map>
+struct RemapMap {
+    using Item = typename Map::mapped_type;
+    static constexpr bool kAny = RemapRefs<Item>::kAny;
+    static void Do(Map& items, Remap& map) {
+        for (auto& [key, item] : items) RemapRefs<Item>::Do(item, map);
+    }
+};
+template <class T>
+struct RemapRefs<std::vector<T>> : RemapList<std::vector<T>> {};
+template <>
+struct RemapRefs<std::vector<bool>> {
+    static constexpr bool kAny = false;
+};
+template <class T, std::size_t N>
+struct RemapRefs<std::array<T, N>> : RemapList<std::array<T, N>> {};
+template <class K, class T>
+struct RemapRefs<std::map<K, T>> : RemapMap<std::map<K, T>> {};
+template <class K, class T>
+struct RemapRefs<std::unordered_map<K, T>> : RemapMap<std::unordered_map<K, T>> {};
 
 template <class M>
 struct FieldAccess {
     static Value Get(void* field) { return ToValueByReference(*static_cast<M*>(field)); }
     static void Set(void* field, const Value& v) { *static_cast<M*>(field) = Convert<std::remove_const_t<M>>::From(v); }
     static void Copy(void* to, const void* from) { *static_cast<M*>(to) = *static_cast<const M*>(from); }
-    static void DoRemap(void* field, const Remap& map) { RemapRefs<M>::Do(*static_cast<M*>(field), map); }
+    static void DoRemap(void* field, Remap& map) { RemapRefs<M>::Do(*static_cast<M*>(field), map); }
 };
 template <class M>
 constexpr FieldType MakeFieldType() {
@@ -200,10 +247,23 @@ constexpr FieldType MakeFieldType() {
 template <class M>
 inline constexpr FieldType kField = MakeFieldType<M>();
 
+// An object or record taken by reference must be there; one taken by pointer may be missing.
+template <class A>
+concept MustBeThere = std::is_lvalue_reference_v<A> && (std::is_base_of_v<Object, std::remove_cvref_t<A>> ||
+                                                        std::is_base_of_v<Shared, std::remove_cvref_t<A>>);
+template <class A>
+struct Wanted : Convert<std::decay_t<A>> {};
+template <MustBeThere A>
+struct Wanted<A> {
+    using Pointer = Convert<std::remove_reference_t<A>*>;
+    static Fit Match(const Value& v) { return Pointer::Match(v) == Fit::Exact ? Fit::Exact : Fit::No; }
+    static std::string Name() { return Pointer::Name(); }
+};
+
 template <class... A>
 struct SignatureOf {
-    static constexpr Parameter kParameters[sizeof...(A) + 1] = {
-        Parameter{&Convert<std::decay_t<A>>::Name, &Convert<std::decay_t<A>>::Match}..., Parameter{}};
+    static constexpr Parameter kParameters[sizeof...(A) + 1] = {Parameter{&Wanted<A>::Name, &Wanted<A>::Match}...,
+                                                                Parameter{}};
     static constexpr Signature kSignature{sizeof...(A), kParameters};
 };
 
@@ -230,6 +290,15 @@ struct Argument {
         else
             return std::move(value);
     }
+};
+
+template <MustBeThere A>
+struct Argument<A> {
+    std::remove_reference_t<A>* object;
+    explicit Argument(const Value& v) : object(Wanted<A>::Pointer::From(v)) {
+        if (!object) ThrowTypeError(Wanted<A>::Name(), v);
+    }
+    operator A() { return *object; }
 };
 
 template <class R, class Fn>
@@ -264,6 +333,19 @@ Value InvokeOnSelfAs(void* self, const AnyMethod& method, const Value* args) {  
         return Result<R>([&]() -> R { return method.As<R (*)(C&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
     }(std::index_sequence_for<A...>{});
 }
+template <class T, class R, class... A>
+Value InvokeOnInstanceAs(void*, const AnyMethod& method, const Value* args) {
+    return InvokeMemberAs<T, R, A...>(&*T::Instance(), method, args);
+}
+template <class T, class M>
+Value GetOfInstance(void*, const AnyMethod& member, const Value*) {
+    return Value((*T::Instance()).*member.As<M T::*>());
+}
+template <class T, class M>
+Value SetOfInstance(void*, const AnyMethod& member, const Value* value) {
+    (*T::Instance()).*member.As<M T::*>() = Convert<M>::From(*value);
+    return {};
+}
 template <class R, class... A>
 Value InvokeStaticAs(void*, const AnyMethod& method, const Value* args) {
     return [&]<std::size_t... I>([[maybe_unused]] const Value* values, std::index_sequence<I...>) {
@@ -284,6 +366,9 @@ const ComponentType* ComponentTypeOf();  // object.h
 #define MEMBERS_UNWRAP(...) __VA_ARGS__
 #define MEMBERS_ADD(...) MEMBERS_ADD_(__VA_ARGS__)
 #define MEMBERS_ADD_(c, Kind, name) (c).Kind(#name, &std::remove_reference_t<decltype(c)>::Described::name);
+// registry.Enum<Page>("Page", {NAMED(Page, login, actor)}) for Page::login and Page::actor.
+#define NAMED(Scope, ...) EACH(NAMED_ONE, Scope, __VA_ARGS__)
+#define NAMED_ONE(Scope, name) {#name, Scope::name},
 
 template <class T>
 class Class {
@@ -306,6 +391,12 @@ public:
         data_.name = std::move(name);
         return *this;
     }
+    // Templates name it, scripts don't: their global of that name stays theirs.
+    Class& TemplatesOnly() {
+        data_.forScripts = false;
+        return *this;
+    }
+    ClassData& Data() { return data_; }
     template <class B>
     Class& Base() {
         static_assert(std::is_base_of_v<B, T>);
@@ -326,6 +417,18 @@ public:
     template <class M, class C>
     Class& Template(std::string name, M C::*member) {
         return Field(std::move(name), member, kAll);
+    }
+    // Static rows also take a member of a class with one `Instance()`: scripts see it as if it were static.
+    template <class M, class C>
+    Class& StaticField(std::string name, M C::*member) {
+        M T::*own = member;
+        Row& row = NewRow(std::move(name), RowKind::Property, kScript);
+        row.isStatic = true;
+        Set(row, own, &detail::GetOfInstance<T, M>, &detail::SignatureOf<>::kSignature);
+        row.setInvoke = &detail::SetOfInstance<T, M>;
+        row.setMethod = row.method;
+        row.setSignature = &detail::SignatureOf<M>::kSignature;
+        return *this;
     }
     template <class M>
     Class& StaticField(std::string name, M* variable, std::uint8_t access = kScript) {
@@ -421,6 +524,7 @@ private:
         row.kind = kind;
         row.access = access;
         row.owner = &data_;
+        if (access & kTemplate) data_.authored = true;
         return row;
     }
     static void TakeSetter(Row& row, const Row& set) {
@@ -447,6 +551,16 @@ private:
         requires requires(F f) { +f; } && (!std::is_pointer_v<F>)
     void Fill(Row& row, F lambda) {
         Fill(row, +lambda);
+    }
+    template <class C, class R, class... A>
+    void FillStatic(Row& row, R (C::*method)(A...)) {
+        R (T::*own)(A...) = method;
+        Set(row, own, &detail::InvokeOnInstanceAs<T, R, A...>, &detail::SignatureOf<A...>::kSignature);
+    }
+    template <class C, class R, class... A>
+    void FillStatic(Row& row, R (C::*method)(A...) const) {
+        R (T::*own)(A...) const = method;
+        Set(row, own, &detail::InvokeOnInstanceAs<T, R, A...>, &detail::SignatureOf<A...>::kSignature);
     }
     template <class R, class... A>
     void FillStatic(Row& row, R (*function)(A...)) {

@@ -80,8 +80,10 @@ void ClipPlayer::StopAll() {
     if (playing_) Stop(std::string(playing_->name));
 }
 
-void ClipPlayer::OnWake() {
-    if (playOnWake && !playing_) Play();
+void ClipPlayer::OnPresence(bool here) {
+    // An object from a pool starts anew; a player that is only disabled goes on where it stood.
+    if (!here && playOnWake && !object()->Active()) StopAll();
+    if (here && playOnWake && !playing_) Play();
 }
 
 void ClipPlayer::End(State& state) {

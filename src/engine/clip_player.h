@@ -58,7 +58,7 @@ public:
     bool IsPlaying() const { return playing_ != nullptr; }
     bool IsPlaying(const std::string& name) const { return playing_ && playing_->name == name; }
 
-    void OnWake() override;
+    void OnPresence(bool here) override;
     void OnAnimate() override;
 
 private:

@@ -58,7 +58,10 @@ double Clock::RealTime() { return TheTime().realTime ? TheTime().realTime() : St
 std::int64_t Clock::UtcTicks() { return TheTime().utcTicks ? TheTime().utcTicks() : SystemTicks(); }
 std::uint64_t Clock::FrameNumber() { return TheTime().frame; }
 float Clock::Scale() { return TheTime().scale; }
-void Clock::SetScale(float scale) { TheTime().scale = scale > 0 ? scale : 0; }
+void Clock::SetScale(float scale) {
+    constexpr float kFastest = 100;  // each fixed step of a frame has to be worked off
+    TheTime().scale = scale > 0 ? std::min(scale, kFastest) : 0;
+}
 void Clock::SetSources(std::function<double()> realTime, std::function<std::int64_t()> utcTicks) {
     TheTime().realTime = std::move(realTime);
     TheTime().utcTicks = std::move(utcTicks);
@@ -100,7 +103,7 @@ void World::RunBegin() {
         Component* c = queue[i].Get();
         if (!c) continue;
         c->beginQueued_ = false;
-        if (!c->activated_ || c->begun_ || c->removing_) continue;
+        if (!c->activated_ || c->begun_ || IsRemoving(*c)) continue;
         c->begun_ = true;
         if (c->type_->takesPart[kBegin]) GuardOn(*c, "OnBegin", [&] { c->OnBegin(); });
     }
@@ -142,24 +145,23 @@ void World::RunCalls() {
     for (std::size_t i = 0; i < world.calls.size(); ++i) {
         const PendingCall& call = world.calls[i];
         if (call.serial && call.due <= Clock::Now() && call.frame < Clock::FrameNumber())
-            world.dueCalls.emplace_back(i, call.serial);
+            world.dueCalls.emplace_back(int(i), call.serial);
     }
     std::sort(world.dueCalls.begin(), world.dueCalls.end(), [&](auto& a, auto& b) {
-        double dueA = world.calls[a.first].due, dueB = world.calls[b.first].due;
+        double dueA = world.calls[std::size_t(a.first)].due, dueB = world.calls[std::size_t(b.first)].due;
         return dueA != dueB ? dueA < dueB : a.second < b.second;
     });
     for (std::size_t i = 0; i < world.dueCalls.size(); ++i) {
         auto [index, serial] = world.dueCalls[i];
-        if (world.calls[index].serial != serial) continue;  // cancelled by an earlier one
-        PendingCall call = world.calls[index];
+        PendingCall& entry = world.calls[std::size_t(index)];
+        if (entry.serial != serial) continue;  // cancelled by an earlier one
+        PendingCall call = entry;
         Component& c = *call.owner;
         if (call.period < 0) {
-            --c.pendingCalls_;
-            world.calls[index].serial = 0;
-            world.freeCalls.push_back(index);
+            DropCall(index);
         } else {
-            world.calls[index].due += call.period;
-            world.calls[index].frame = Clock::FrameNumber();
+            entry.due += call.period;
+            entry.frame = Clock::FrameNumber();
         }
         GuardOn(c, "a delayed call", [&] {
             if (call.call)
@@ -308,22 +310,27 @@ void World::Schedule(Component& c, std::string_view name, Component::MethodCall 
                      double seconds, double period) {
     World& world = TheWorld();
     if (c.dead_) return;
-    std::size_t index = world.calls.size();
+    int index = int(world.calls.size());
     if (!world.freeCalls.empty()) {
         index = world.freeCalls.back();
         world.freeCalls.pop_back();
     } else {
         world.calls.emplace_back();
     }
-    ++c.pendingCalls_;
-    world.calls[index] = {&c,
-                          name,
-                          call,
-                          row,
-                          Clock::Now() + std::max(seconds, 0.0),
-                          period,
-                          Clock::FrameNumber(),
-                          ++world.callSerial};
+    double due = Clock::Now() + std::max(seconds, 0.0);
+    world.calls[std::size_t(index)] = {
+        &c, name, call, row, due, period, Clock::FrameNumber(), ++world.callSerial, -1, c.firstCall_};
+    if (c.firstCall_ >= 0) world.calls[std::size_t(c.firstCall_)].previous = index;
+    c.firstCall_ = index;
+}
+
+void World::DropCall(int index) {
+    World& world = TheWorld();
+    PendingCall& call = world.calls[std::size_t(index)];
+    (call.previous < 0 ? call.owner->firstCall_ : world.calls[std::size_t(call.previous)].next) = call.next;
+    if (call.next >= 0) world.calls[std::size_t(call.next)].previous = call.previous;
+    call.serial = 0;
+    world.freeCalls.push_back(index);
 }
 
 namespace {
@@ -344,23 +351,19 @@ void Component::CallEvery(std::string_view method, double first, double period) 
 }
 
 void World::Cancel(Component& c, const std::string_view* name) {
-    if (c.pendingCalls_ == 0) return;
-    World& world = TheWorld();
-    for (std::size_t i = 0; i < world.calls.size(); ++i) {
-        PendingCall& call = world.calls[i];
-        if (!call.serial || call.owner != &c || (name && call.name != *name)) continue;
-        call.serial = 0;
-        world.freeCalls.push_back(i);
-        --c.pendingCalls_;
+    for (int i = c.firstCall_, next = -1; i >= 0; i = next) {
+        const PendingCall& call = TheWorld().calls[std::size_t(i)];
+        next = call.next;
+        if (!name || call.name == *name) DropCall(i);
     }
 }
 
 void Component::CancelCalls(std::string_view method) { World::Cancel(*this, &method); }
 void Component::CancelCalls() { World::Cancel(*this, nullptr); }
 bool Component::IsCallPending(std::string_view method) const {
-    if (pendingCalls_ == 0) return false;
-    for (const auto& call : TheWorld().calls)
-        if (call.serial && call.owner == this && call.name == method) return true;
+    auto& calls = TheWorld().calls;
+    for (int i = firstCall_; i >= 0; i = calls[std::size_t(i)].next)
+        if (calls[std::size_t(i)].name == method) return true;
     return false;
 }
 

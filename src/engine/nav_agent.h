@@ -24,7 +24,9 @@ public:
     // The nearest point of the scene's mesh.
     static std::optional<Vec3> Nearest(Vec3 point, float distance = 100);
 
-    void OnDeactivate() override { ResetPath(); }
+    void OnPresence(bool here) override {
+        if (!here) ResetPath();
+    }
     void OnAnimate() override;
 
 private:

@@ -72,7 +72,9 @@ bool Node::IsBelow(const Node* other) const {
 void Node::SetParent(Node* parent, bool keepWorld) {
     if (parent == parent_ && (parent || owner_->scene_)) return;
     if (parent && parent->IsBelow(this)) return LogError(Format("{0} can't be put below itself", Name()));
-    if (owner_->ending_) return LogError(Format("{0} can't be moved while it is destroyed", Name()));
+    bool leaves = owner_->ending_ && !(parent && parent->owner_->ending_);
+    if (leaves && !(parent_ && parent_->owner_->ending_))
+        return LogError(Format("{0} can't be moved while it is destroyed", Name()));
     if (parent && parent->owner_->InTemplate() && !owner_->InTemplate())
         return LogError(Format("{0} can't be put into a template", Name()));
     Vec3 where = position();
@@ -91,7 +93,14 @@ void Node::SetParent(Node* parent, bool keepWorld) {
         for (int i = 0; i < 3; ++i) localScale_[i] = above[i] == 0 ? 0 : scale[i] / above[i];
     }
     Moved();
+    if (leaves) World::Rescue(*owner_);
     World::Refresh(*owner_);
+    // Those that had their `OnDeactivate` already, while the object counts as active throughout.
+    if (leaves)
+        EachBelow([](Node& n) {
+            for (auto& c : n.owner_->Components())
+                if (c) World::Wake(*c), World::Sync(*c);
+        });
 }
 
 void Attach(Node* child, Node* parent) {

@@ -12,7 +12,7 @@ namespace engine {
 
 Component::~Component() {
     // Only of a template: everything else lost its calls when it was destroyed.
-    if (pendingCalls_ > 0) CancelCalls();
+    CancelCalls();
 }
 
 void Component::SetEnabled(bool enabled) {
@@ -31,18 +31,31 @@ void World::Sync(Component& c) {
     bool want = c.woken_ && c.enabled_ && c.object_->activeInTree_;
     if (want == c.activated_ || c.ending_) return;
     c.activated_ = want;
-    if (!want) {
-        GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
-        return;
-    }
+    if (!want) return Deactivate(c);
     if (!c.begun_ && !c.beginQueued_) {
         c.beginQueued_ = true;
         TheWorld().beginQueue.push_back(&c);
     }
-    GuardOn(c, "OnActivate", [&] { c.OnActivate(); });
+    GuardOn(c, "OnActivate", [&] {
+        c.OnPresence(true);
+        c.OnActivate();
+    });
+}
+
+void World::Deactivate(Component& c) {
+    c.activated_ = false;
+    GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
+    c.OnPresence(false);
 }
 
 // ---- the tree's changes ----------------------------------------------------------------------------------
+
+namespace {
+template <class T>
+void Take(std::vector<T*>& list, T* item) {
+    if (auto it = std::find(list.begin(), list.end(), item); it != list.end()) list.erase(it);
+}
+}  // namespace
 
 void World::Link(SceneObject& object, Node* parent, Scene* scene) {
     Node& node = *object.node_;
@@ -60,9 +73,9 @@ void World::Unlink(Node& node) {
     for (Node* above = node.parent_; node.collidersBelow_ > 0 && above; above = above->parent_)
         above->collidersBelow_ -= node.collidersBelow_;
     if (node.parent_)
-        std::erase(node.parent_->children_, &node);
+        Take(node.parent_->children_, &node);
     else if (Scene* scene = node.owner_->scene_)
-        std::erase(scene->roots, node.owner_);
+        Take(scene->roots, node.owner_);
     node.parent_ = nullptr;
     node.owner_->scene_ = nullptr;
 }
@@ -141,7 +154,6 @@ Component* SceneObject::Add(const ComponentType& type) {
     components_.emplace_back(c);
     c->object_ = this;
     c->type_ = &type;
-    c->removing_ = World::IsDoomed(*this);
     // Inside a template nothing ever ticks.
     if (!InTemplate())
         for (int phase = kFixed; phase < kPhaseCount; ++phase)
@@ -194,8 +206,8 @@ SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
     copy->layer = source.layer;
     copy->activeSelf_ = source.activeSelf_;
     copy->node_->CopyPlace(*source.node_);
-    map[&source] = copy;
-    map[source.node_.get()] = copy->node_.get();
+    map.objects[&source] = copy;
+    map.objects[source.node_.get()] = copy->node_.get();
     Link(*copy, parent, nullptr);
     for (auto& c : source.components_) {
         if (!c->type_->create || c->dead_) continue;
@@ -204,43 +216,17 @@ SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
         twin->object_ = copy;
         twin->type_ = c->type_;
         twin->enabled_ = c->enabled_;
-        map[c.get()] = twin;
+        map.objects[c.get()] = twin;
     }
     for (Node* child : source.node_->children_) Copy(*child->owner_, copy->node_.get(), map);
     return copy;
 }
 
-namespace {
-
-void CopyFields(const ClassData& data, const Component& from, Component& to, const Remap& map) {
-    char* target = static_cast<char*>(data.fromObject(&to));
-    const char* source = static_cast<const char*>(data.fromObject(const_cast<Component*>(&from)));
-    for (const Row& row : data.rows) {
-        if (row.isStatic || !(row.access & kTemplate)) continue;
-        if (row.kind == RowKind::Property && row.setInvoke) {
-            Value value = row.invoke(const_cast<char*>(source), row.method, nullptr);
-            row.setInvoke(target, row.setMethod, &value);
-        }
-        if (row.kind != RowKind::Field || !row.field->copy) continue;
-        row.field->copy(target + row.offset, source + row.offset);
-        if (row.field->remap) row.field->remap(target + row.offset, map);
-    }
-}
-
-}  // namespace
-
-void World::RemapFields(const Remap& map) {
-    for (auto& [original, twin] : map) {
-        auto* from = dynamic_cast<const Component*>(original);
-        if (!from) continue;
-        auto* to = static_cast<Component*>(twin);
-        const ClassData* data = Classes().Find(*from->type_->type);
-        if (!data) continue;
-        CopyFields(*data, *from, *to, map);
-        data->EachBase([&](const ClassData& base) {
-            if (base.fromObject) CopyFields(base, *from, *to, map);
-        });
-    }
+void World::CopyValues(const SceneObject& source, Remap& map) {
+    source.node_->EachBelow([&](Node& n) {
+        for (auto& c : n.owner_->components_)
+            if (auto twin = map.objects.find(c.get()); twin != map.objects.end()) CopyFields(*c, *twin->second, map);
+    });
 }
 
 SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) {
@@ -251,7 +237,7 @@ SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) 
     if (options.parent && options.parent->Owner()->InTemplate()) scene = nullptr;
     // Whole and with its values before anything wakes: the copy is linked into the scene last.
     SceneObject* copy = World::Copy(*source, nullptr, map);
-    World::RemapFields(map);
+    World::CopyValues(*source, map);
     copy->name += kCopySuffix;
     Node& node = *copy->node();
     World::Adopt(*copy, options.parent, scene);
@@ -274,7 +260,7 @@ Template::Template(std::string name, std::unique_ptr<Node> node)
 Template::Template(const SceneObject* source) {
     Remap map;
     root_ = World::Copy(*source, nullptr, map);
-    World::RemapFields(map);
+    World::CopyValues(*source, map);
 }
 Template::~Template() {
     if (root_ && root_->InTemplate()) DestroyNow(root_.Get());
@@ -286,7 +272,10 @@ void World::Kill(Component& c) {
     c.ending_ = c.dead_ = true;
     c.KillRefs();
     World& world = TheWorld();
-    if (c.pendingCalls_ > 0) c.CancelCalls();
+    c.CancelCalls();
+    // Only of one that was stopped while it ran, or begun by what another held.
+    for (RoutineTask* task = std::exchange(c.routines_, nullptr); task; task->previous = nullptr)
+        task = std::exchange(task->next, nullptr);
     for (int phase = kFixed; phase < kPhaseCount; ++phase)
         if (c.type_->takesPart[phase]) world.ticks[phase].hasDead = true;
 }
@@ -306,9 +295,9 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
                     }
                 });
         for (auto& c : awake)
-            if (c && std::exchange(c->activated_, false)) GuardOn(*c, "OnDeactivate", [&] { c->OnDeactivate(); });
-        for (auto& c : awake)
-            if (c && std::exchange(c->woken_, false)) GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
+            if (c && c->ending_ && c->activated_) Deactivate(*c);
+        for (auto& c : awake)  // unless a callback moved it away
+            if (c && c->ending_ && std::exchange(c->woken_, false)) GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
     } while (!awake.empty());
     World& world = TheWorld();
     for (auto& root : alive) {  // a callback may have destroyed it already
@@ -331,9 +320,7 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
 void World::Remove(Component& c) {
     c.ending_ = true;
     Ref<Component> ref = &c;
-    if (std::exchange(c.activated_, false)) {
-        GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
-    }
+    if (c.activated_) Deactivate(c);
     if (ref && std::exchange(c.woken_, false)) {
         GuardOn(c, "OnRemove", [&] { c.OnRemove(); });
     }
@@ -387,16 +374,19 @@ void Destroy(Component* component, double seconds) {
     TheWorld().doomed.push_back({component, Clock::Now() + std::max(seconds, 0.0)});
 }
 
-bool World::IsDoomed(const SceneObject& object) {
-    for (const Doomed& doomed : TheWorld().doomed)
-        if (auto* root = dynamic_cast<SceneObject*>(doomed.target.Get()))
-            if (doomed.due <= Clock::Now() && object.node_->IsBelow(root->node())) return true;
-    return false;
+bool World::IsRemoving(const Component& c) {
+    for (const Node* n = c.node(); n; n = n->parent_)
+        if (n->owner_->removing_) return true;
+    return c.removing_;
 }
-void World::MarkRemoving(Component& c) { c.removing_ = true; }
-void World::MarkRemoving(SceneObject& object) {
+
+void World::Rescue(SceneObject& object) {
     object.node_->EachBelow([](Node& n) {
-        for (auto& c : n.owner_->components_) c->removing_ = true;
+        n.owner_->ending_ = false;
+        for (auto& c : n.owner_->components_) {
+            c->ending_ = false;
+            if (!c->woken_) c->begun_ = false;  // it had its `OnRemove`: a new life
+        }
     });
 }
 void World::SetOwnFlag(SceneObject& object, bool active) { object.activeSelf_ = active; }
@@ -511,7 +501,7 @@ std::string_view LayerName(int number) {
 std::uint32_t LayerMask(std::initializer_list<std::string_view> names) {
     std::uint32_t mask = 0;
     for (std::string_view name : names)
-        if (int layer = LayerOf(name); layer >= 0) mask |= 1u << layer;
+        mask |= LayerBit(LayerOf(name));
     return mask;
 }
 

@@ -20,6 +20,7 @@ class Node;
 class Collider;
 class Routine;
 class RoutineHandle;
+struct RoutineTask;
 struct Wait;
 struct Scene;
 template <class T>
@@ -188,7 +189,8 @@ private:
     Scene* scene_ = nullptr;  // of a root; null inside a template
     bool activeSelf_ = true;
     bool activeInTree_ = false;
-    bool ending_ = false;  // its last callbacks are running
+    bool removing_ = false;  // was given to Destroy
+    bool ending_ = false;    // its last callbacks are running
     bool dead_ = false;
 };
 
@@ -239,6 +241,8 @@ public:
     virtual void OnTouchExit(Collider*) {}  // by moving apart only
     virtual void OnPause(bool) {}
     virtual void OnQuit() {}
+    // For the layer's own classes: before `OnActivate` and after `OnDeactivate`, which are left to those who derive.
+    virtual void OnPresence(bool /*here*/) {}
 
     // Delayed calls of a method, in game time. Never in the frame that scheduled them, also with 0 seconds.
     // They run on disabled components and inactive objects and end only by cancelling or destruction.
@@ -298,7 +302,8 @@ private:
 
     SceneObject* object_ = nullptr;
     const ComponentType* type_ = nullptr;
-    int pendingCalls_ = 0;
+    int firstCall_ = -1;               // its delayed calls: a chain through World::calls
+    RoutineTask* routines_ = nullptr;  // the latest first
     bool enabled_ = true;
     bool woken_ = false;
     bool activated_ = false;
@@ -306,7 +311,6 @@ private:
     bool beginQueued_ = false;
     bool removing_ = false;  // was given to Destroy
     bool ending_ = false;    // its last callbacks are running
-    bool hasRoutines_ = false;
     bool dead_ = false;
 };
 
@@ -379,6 +383,7 @@ T* FindAny() {
 int LayerOf(std::string_view name);
 std::string_view LayerName(int layer);
 std::uint32_t LayerMask(std::initializer_list<std::string_view> names);
+inline std::uint32_t LayerBit(int layer) { return layer >= 0 && layer < 32 ? 1u << layer : 0; }
 
 // ---- templates' bodies -------------------------------------------------------------------------------------
 

@@ -98,7 +98,8 @@ void Node::TellColliders() {
 
 // ---- one collider ----------------------------------------------------------------------------------------
 
-void Collider::OnActivate() {
+void Collider::OnPresence(bool here) {
+    if (!here) return Leave();
     if (slot_ >= 0) return;
     ColliderIndex& index = ColliderIndex::Index();
     slot_ = int(index.all.size());
@@ -139,10 +140,13 @@ void Collider::Leave() {
 void Collider::Look() {
     out_ = glm::dmat3(1);
     at_ = DVec3(0);
+    vanished_ = false;
     for (const Node* n = node(); n; n = n->parent_) {
         glm::dmat3 turn = glm::mat3_cast(glm::normalize(glm::dquat(n->localRotation_)));
         DVec3 scale(n->localScale_);
-        for (int i = 0; i < 3; ++i) turn[i] *= scale[i] == 0 ? 1 : scale[i];
+        constexpr double kThin = 1e-12;  // of one scaled flat
+        for (int i = 0; i < 3; ++i) turn[i] *= scale[i] == 0 ? kThin : scale[i];
+        vanished_ = vanished_ || (scale.x == 0) + (scale.y == 0) + (scale.z == 0) > 1;
         out_ = turn * out_;
         at_ = turn * at_ + DVec3(n->localPosition());
     }
@@ -183,7 +187,7 @@ namespace {
 
 bool Counts(const Collider& c, std::uint32_t layers, bool triggers) {
     const SceneObject& object = *c.object();
-    return (triggers || !c.isTrigger) && (layers >> object.layer & 1) && !object.Leaving();
+    return (triggers || !c.isTrigger) && (layers & LayerBit(object.layer)) && !object.Leaving();
 }
 
 }  // namespace
@@ -198,7 +202,7 @@ void ColliderIndex::EachEntered(const LocalRay& ray, double& far, std::uint32_t 
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (!boxes[i].Meets(way) || !boxes[i].IsHit(ray, far)) continue;
         Collider& c = *all[i];
-        if (!Counts(c, layers, triggers)) continue;
+        if (c.vanished_ || !Counts(c, layers, triggers)) continue;
         auto t = c.EnterFromWorld(ray);
         if (t && *t <= far) fn(c, *t);
     }

@@ -21,8 +21,7 @@ public:
     bool isTrigger = false;  // rays pass unless they ask for triggers; see OnTouchEnter
 
     ~Collider() override { Leave(); }
-    void OnActivate() override;
-    void OnDeactivate() override { Leave(); }
+    void OnPresence(bool here) override;
 
     // The shape, all in its own space.
     // Where the ray enters, as t above 0; none when it misses or starts inside.
@@ -57,6 +56,7 @@ private:
     std::uint64_t serial_ = 0;  // new with each switching on
     bool changed_ = true;       // since touches were last looked for
     bool wasTrigger_ = false;
+    bool vanished_ = false;  // scaled to a line or a point, which nothing hits
 };
 
 // Level ground, endless or of the given size around its node.

@@ -33,7 +33,7 @@ Canvases CanvasesOf(const Graphic& graphic) {
 }
 
 bool Draws(const Camera* camera, const SceneObject& object) {
-    return !camera || (camera->ActiveAndEnabled() && (camera->cullingMask >> object.layer & 1));
+    return !camera || (camera->ActiveAndEnabled() && (camera->cullingMask & LayerBit(object.layer)));
 }
 
 // How far the camera stands before the canvas, in the canvas's units: the canvas fills the view.

@@ -55,10 +55,12 @@ public:
     float gravity = 0;  // share of the world's
     Color startColor{1, 1, 1, 1};
 
-    void OnActivate() override {
-        if (playOnWake) Play();
+    void OnPresence(bool here) override {
+        if (!here)
+            Stop();
+        else if (playOnWake)
+            Play();
     }
-    void OnDeactivate() override { Stop(); }
     void Play();
     void Stop() { playing_ = false; }
     bool IsPlaying() const;

@@ -9,6 +9,7 @@ namespace {
 
 void End(RoutineTask& task) {
     task.stopped = true;
+    World::Unlink(task);
     if (task.stepping) return;  // its frame is in use; the step frees it when it returns
     while (!task.stack.empty()) {
         Routine::Handle handle = task.stack.back();
@@ -82,13 +83,15 @@ void Step(RoutineTask& task) {
 
 RoutineHandle World::Start(Component& host, std::shared_ptr<RoutineTask> task) {
     task->host = &host;
-    host.hasRoutines_ = true;
     if (!MayGoOn(*task)) {
         LogError(Format("a routine of {0} can't start: \"{1}\" is inactive or its component is destroyed",
                         ShortTypeName(typeid(host)), host.object()->name));
         End(*task);
         return RoutineHandle(task);
     }
+    task->next = host.routines_;
+    if (task->next) task->next->previous = task.get();
+    host.routines_ = task.get();
     TheWorld().routines.push_back(task);
     Step(*task);
     return RoutineHandle(task);
@@ -116,9 +119,18 @@ RoutineHandle Component::Run(std::string_view method) {
 void StartRoutine(Component& on, Routine routine) { on.Run(std::move(routine)); }
 
 void Component::StopRoutines() {
-    if (!std::exchange(hasRoutines_, false)) return;
-    for (auto& task : std::vector(TheWorld().routines))
-        if (task->host == this) End(*task);
+    std::vector<std::shared_ptr<RoutineTask>> own;
+    for (RoutineTask* task = routines_; task; task = task->next) own.push_back(task->shared_from_this());
+    for (auto task = own.rbegin(); task != own.rend(); ++task) End(**task);  // in the order of their start
+}
+
+void World::Unlink(RoutineTask& task) {
+    if (task.next) task.next->previous = task.previous;
+    if (task.previous)
+        task.previous->next = task.next;
+    else if (Component* host = task.host.Get(); host && host->routines_ == &task)
+        host->routines_ = task.next;
+    task.previous = task.next = nullptr;
 }
 
 bool RoutineHandle::Running() const { return task_ && !task_->stopped; }

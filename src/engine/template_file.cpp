@@ -293,8 +293,8 @@ private:
         Value record = Construct(*data, nullptr, 0);
         for (auto& [key, value] : j.Fields()) {
             const Row* row = data->Find(key);
-            if (!row || row->kind == RowKind::Method)
-                throw std::runtime_error(Format("{0} has no {1}", data->name, key));
+            if (!row || row->kind == RowKind::Method || !(row->access & kTemplate))
+                throw std::runtime_error(Format("{0} has no {1} for templates", data->name, key));
             SetField(record, *row, Read(value, TypeOf(*row)));
         }
         return record;

@@ -8,6 +8,12 @@
 
 namespace engine {
 
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+
 const char* Value::TypeName() const {
     constexpr const char* kNames[] = {"nil",   "bool",     "integer", "number", "text", "Vector2", "Vector3",
                                       "Vector4", "Quaternion", "Color",   "object", "object", "list",  "table",

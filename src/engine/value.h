@@ -82,6 +82,12 @@ public:
                               ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
                               std::shared_ptr<ScriptFunction>, std::shared_ptr<ManyValues>>;
     Value() = default;
+    // Made once in value.cpp: every description of a class passes values around.
+    Value(const Value&);
+    Value(Value&&) noexcept;
+    Value& operator=(const Value&);
+    Value& operator=(Value&&) noexcept;
+    ~Value();
     template <class T>
         requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
     Value(T&& v);  // any convertible native type
@@ -525,7 +531,7 @@ struct Convert<std::function<R(A...)>> {
 
 template <class T>
     requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
-Value::Value(T&& v) {
+Value::Value(T&& v) : Value() {
     Convert<std::decay_t<T>>::To(*this, std::forward<T>(v));
 }
 

@@ -21,11 +21,12 @@ struct Scene {
     std::shared_ptr<const NavMesh> navMesh;  // made when the first agent asks
 };
 
-struct RoutineTask {
+struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
     Ref<Component> host;
     std::vector<Routine::Handle> stack;  // innermost last
     std::function<std::optional<Wait>()> step;
     Wait wait;
+    RoutineTask *previous = nullptr, *next = nullptr;  // of the same component, while it runs
     double due = 0;
     std::uint64_t frame = 0, phase = 0;  // when the wait began
     bool stepping = false, stopped = false;
@@ -58,10 +59,11 @@ struct World {
         const Row* row;
         double due, period;  // period below 0: once
         std::uint64_t frame, serial;
+        int previous = -1, next = -1;  // of the same component
     };
     std::vector<PendingCall> calls;  // serial 0: free
-    std::vector<std::size_t> freeCalls;
-    std::vector<std::pair<std::size_t, std::uint64_t>> dueCalls;
+    std::vector<int> freeCalls;
+    std::vector<std::pair<int, std::uint64_t>> dueCalls;
     std::uint64_t callSerial = 0;
 
     std::vector<std::shared_ptr<RoutineTask>> routines;
@@ -91,20 +93,21 @@ struct World {
     static void Refresh(SceneObject& object) { Refresh(std::vector<SceneObject*>{&object}); }
     static void Sync(Component& component);
     static void Wake(Component& component);
+    static void Deactivate(Component& component);
+    static void Rescue(SceneObject& object);  // it leaves one that is being destroyed
     static void Remove(const std::vector<SceneObject*>& roots);
     static void Remove(Component& component);
     static void Kill(Component& component);
-    static bool IsDoomed(const SceneObject& object);  // goes at the end of this frame
-    static void MarkRemoving(Component& component);
-    static bool IsRemoving(const Component& component) { return component.removing_; }
-    static void MarkRemoving(SceneObject& object);
+    static void MarkRemoving(SceneObject& object) { object.removing_ = true; }
+    static void MarkRemoving(Component& component) { component.removing_ = true; }
+    static bool IsRemoving(const Component& component);  // goes at the end of this frame
     static void SetOwnFlag(SceneObject& object, bool active);
     static void Adopt(SceneObject& object, Node* parent, Scene* scene);
     static void Free();  // memory of what was destroyed
 
     static SceneObject* Copy(const SceneObject& source, Node* parent, Remap& map);
     static SceneObject* NewBare(std::string name, std::unique_ptr<Node> node);
-    static void RemapFields(const Remap& map);
+    static void CopyValues(const SceneObject& source, Remap& map);
     static void DeleteTree(SceneObject* root) { delete root; }
 
     static void RunBegin();
@@ -114,6 +117,8 @@ struct World {
     static void Schedule(Component& component, std::string_view name, Component::MethodCall call, const Row* row,
                          double seconds, double period);
     static void Cancel(Component& component, const std::string_view* name);
+    static void DropCall(int index);
+    static void Unlink(RoutineTask& task);
     static RoutineHandle Start(Component& host, std::shared_ptr<RoutineTask> task);
     static void RunRoutines(bool endOfFrame);
     static void StopRoutines(const SceneObject& object);

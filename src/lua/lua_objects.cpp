@@ -283,7 +283,7 @@ int FindGlobal(lua_State* L) {
     if (lua_type(L, 2) != LUA_TSTRING) return 0;
     std::string_view name = lua_tostring(L, 2);
     const ClassData* data = name.find('.') == name.npos ? engine::Classes().Find(name) : nullptr;
-    if (!data) return 0;
+    if (!data || !data->forScripts) return 0;
     PushSlot(L, PublicTableOf(L, *data));
     lua_pushvalue(L, 2);
     lua_pushvalue(L, -2);

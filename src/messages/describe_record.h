@@ -23,8 +23,7 @@ void DescribeRecord(engine::ClassData& data, std::shared_ptr<MsgData> (*make)())
 
 template <class T>
 void DescribeRecord(engine::Registry& registry, const char* name) {
-    registry.Begin<T>(name);
-    engine::ClassData& data = *registry.Everything().back();
+    engine::ClassData& data = registry.Begin<T>(name).Data();
     DescribeRecord(data, &MakeRecord<T>);
     T sample;
     T::fields(sample, RecordFields{data, &sample});

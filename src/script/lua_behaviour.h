@@ -49,14 +49,3 @@ private:
     int m_Index = 0;
     LuaFunction luaOnWake, luaOnBegin, luaOnTick, luaOnActivate, luaOnDeactivate, luaOnRemove;
 };
-
-// A copied object has records of its own that name the copied objects.
-template <>
-struct engine::detail::RemapRefs<std::shared_ptr<InjectionObj>> {
-    static constexpr bool kAny = true;
-    static void Do(std::shared_ptr<InjectionObj>& injection, const Remap& map) {
-        if (!injection) return;
-        injection = std::make_shared<InjectionObj>(*injection);
-        RemapRefs<Ref<SceneObject>>::Do(injection->value, map);
-    }
-};

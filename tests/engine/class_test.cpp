@@ -30,6 +30,8 @@ struct Thing : Component, Named {
     float Add(float a, float b) const { return a + b; }
     std::tuple<bool, int> TryFind(int what) { return {what > 0, what * 2}; }
     static int Twice(int v) { return v * 2; }
+    static std::string Must(const Item& item) { return std::to_string(item.id); }
+    static bool May(const Item* item) { return item != nullptr; }
     static void Describe(Class<Thing>& c) {
         c.Name("ClassTestThing").Base<Component>();
         c.Field("guid", &Thing::guid).Field("numbers", &Thing::numbers).Field("names", &Thing::names);
@@ -41,6 +43,7 @@ struct Thing : Component, Named {
         c.Method("Pick", static_cast<std::string (Thing::*)(Component*)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(int, int)>(&Thing::Pick));
         c.Method("Add", &Thing::Add, {10.0}).Method("TryFind", &Thing::TryFind).Static("Twice", &Thing::Twice);
+        MEMBERS(c, Static, Must, May);
     }
 };
 
@@ -95,6 +98,8 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
                   "ClassTestThing.Add: argument 2: number expected, got text"},
              Case{[&] { CallMethod(value, "Add", {}); }, "ClassTestThing.Add: 2 arguments expected, got 0"},
              Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no form takes (bool)"},
+             Case{[&] { CallMethod(value, "Must", {Value()}); },
+                  "ClassTestThing.Must: argument 1: (anonymous namespace)::Item expected, got nil"},
              Case{[&] { CallMethod(value, "Fly"); }, "ClassTestThing has no method Fly"},
              Case{[&] { SetField(value, *data->Find("guid"), "x"); },
                   "ClassTestThing.guid: integer expected, got text"},
@@ -105,6 +110,31 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
         EXPECT_EQ(ErrorOf(act).substr(0, std::strlen(text)), text);
     DestroyNow(thing);
     EXPECT_EQ(ErrorOf([&] { Get("guid"); }), "ClassTestThing.guid: the object is destroyed");
+}
+
+TEST_F(ClassTest, PointersMayBeMissingReferencesNot) {
+    thing->item->id = 5;
+    EXPECT_EQ(CallMethod(value, "Must", {Value(thing->item)}).As<std::string>(), "5");
+    EXPECT_TRUE(CallMethod(value, "May", {Value(thing->item)}).As<bool>());
+    EXPECT_FALSE(CallMethod(value, "May", {Value()}).As<bool>());
+}
+
+struct Closer : Thing {};
+
+TEST_F(ClassTest, AClassWithoutADescriptionHasThatOfItsBase) {
+    Value closer = NewObject("y")->Add<Closer>();
+    EXPECT_EQ(Classes().ClassOf(closer), data);
+    EXPECT_EQ(closer.As<Thing*>()->object()->Send("TryFind", {1}), 1);
+    EXPECT_EQ(CallMethod(closer, "Add", {1}).As<float>(), 11);
+}
+
+TEST_F(ClassTest, ASecondDescriptionIsAnErrorAndChangesNothing) {
+    Classes().Add<Thing>();  // the same one again
+    Classes().Begin<Thing>("Other").Method("Land", &Thing::Add);
+    ExpectErrors(1);
+    EXPECT_FALSE(Classes().Find("Other"));
+    EXPECT_FALSE(data->Find("Land"));
+    EXPECT_EQ(data->name, "ClassTestThing");
 }
 
 TEST_F(ClassTest, BigIntegersStayExact) {

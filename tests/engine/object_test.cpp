@@ -289,7 +289,7 @@ TEST_F(ObjectTest, LastCallbacksMayCreateObjectsButNotSaveTheirOwn) {
     Taken();
     reactions["a:remove"] = [&] {
         Persist(Record("new")->object());
-        objects["a/b"]->node()->SetParent(nullptr);
+        objects["a"]->node()->SetParent(objects["new"]->node());
         objects["a"]->Add<Recorder>();
         Record("a/c");
         objects["a/b"]->SetActive(false);
@@ -312,6 +312,30 @@ TEST_F(ObjectTest, WhatMovesIntoADyingObjectTakesItsLeaveToo) {
     DestroyNow(objects["pool"].Get());
     EXPECT_EQ(Taken(), (List{"pool:deactivate", "pool:remove", "effect:deactivate", "effect:remove"}));
     EXPECT_FALSE(objects["effect"]);
+}
+
+TEST_F(ObjectTest, WhatLeavesADyingObjectLivesOn) {
+    for (const char* at : {"a:deactivate", "a:remove"}) {
+        Record("a");
+        Record("a/b");
+        Record("a/b/c");
+        Node* pool = Make("pool")->node();
+        reactions[at] = [&] { objects["a/b"]->node()->SetParent(pool); };
+        DestroyNow(objects["a"].Get());
+        ASSERT_TRUE(objects["a/b"]) << at;
+        Taken();
+        Step();
+        EXPECT_EQ(Taken(), (List{"b:begin", "c:begin", "b:tick", "c:tick"})) << at;
+        DestroyNow(objects["a/b"].Get());
+        EXPECT_EQ(Taken(), (List{"b:deactivate", "c:deactivate", "b:remove", "c:remove"})) << at;
+    }
+    Make("a");
+    Record("a/b");
+    Destroy(objects["a"].Get());
+    objects["a/b"]->node()->SetParent(nullptr);
+    Taken();
+    Step();
+    EXPECT_EQ(Taken(), (List{"b:begin", "b:tick"}));
 }
 
 struct Owner : Component {
@@ -483,6 +507,56 @@ TEST_F(ObjectTest, CopiesCarryFieldsAndTurnTheirOwnReferences) {
     EXPECT_EQ(asleep->node()->position(), Vec3(11, 2, 3));
     EXPECT_EQ(Instantiate(copy, {.parent = parent, .keepWorld = true})->node()->position(), Vec3(1, 2, 3));
     EXPECT_EQ(Instantiate(copy, {.parent = parent, .position = Vec3(5)})->node()->position(), Vec3(5));
+}
+
+struct Entry : Shared {
+    int id = 0;
+    Ref<Node> place;
+    std::shared_ptr<Entry> next;
+    static void Describe(Class<Entry>& c) {
+        c.Name("ObjectTestEntry").Constructor<>();
+        MEMBERS(c, Template, id, place, next);
+    }
+};
+struct Holder : Component {
+    std::shared_ptr<Entry> first;
+    std::vector<std::shared_ptr<Entry>> entries;
+    std::map<int, Ref<Node>> places;
+    std::string order;
+    int a() const { return 0; }
+    void SetA(int) { order += "a"; }
+    void SetZ(int) { order += "z"; }
+    static void Describe(Class<Holder>& c) {
+        c.Name("ObjectTestHolder").Base<Component>();
+        MEMBERS(c, Template, first, entries, places);
+        c.Property("z", &Holder::a, &Holder::SetZ, kAll).Property("a", &Holder::a, &Holder::SetA, kAll);
+    }
+};
+struct Undescribed : Holder {};
+
+TEST_F(ObjectTest, CopiesHaveRecordsOfTheirOwn) {
+    Classes().Add<Entry>();
+    Classes().Add<Holder>();
+    Holder* holder = Make("a")->Add<Undescribed>();  // it copies what its base describes
+    Node* below = Make("a/b")->node();
+    holder->first = std::make_shared<Entry>();
+    holder->first->id = 7;
+    holder->first->place = below;
+    holder->first->next = holder->first;
+    holder->entries = {holder->first, nullptr};
+    holder->places[3] = below;
+
+    SceneObject* copy = Instantiate(objects["a"].Get());
+    auto* twin = copy->Get<Undescribed>();
+    ASSERT_TRUE(twin->first);
+    EXPECT_NE(twin->first, holder->first);
+    EXPECT_EQ(twin->first->id, 7);
+    EXPECT_EQ(twin->first->place.Get(), copy->node()->Child("b"));
+    EXPECT_EQ(twin->first->next, twin->first);
+    EXPECT_EQ(twin->entries, (std::vector{twin->first, std::shared_ptr<Entry>()}));
+    EXPECT_EQ(twin->places.at(3).Get(), copy->node()->Child("b"));
+    EXPECT_EQ(twin->order, "za");
+    for (auto& entry : {holder->first, twin->first}) entry->next = nullptr;
 }
 
 TEST_F(ObjectTest, TemplatesSleepWhateverHappensToThem) {

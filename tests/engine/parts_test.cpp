@@ -58,6 +58,43 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
 }
 
+TEST_F(PartsTest, OddLayersAndScalesAreNotHit) {
+    auto* box = Make<BoxCollider>();
+    auto hits = [](std::uint32_t layers = ~0u) {
+        return Physics::RaycastAll({0, 10, 0}, {0, -1, 0}, 100, layers).size();
+    };
+    for (int layer : {-1, 32, 40}) {
+        box->object()->layer = layer;
+        EXPECT_EQ(hits(), 0u) << layer;
+    }
+    box->object()->layer = 31;
+    EXPECT_EQ(hits(1u << 31), 1u);
+    box->node()->SetLocalScale({1, 0, 1});  // flat
+    EXPECT_NEAR(Physics::Raycast({0.4f, 10, 0}, {0, -1, 0})->point.y, 0, 1e-9);
+    box->node()->SetLocalScale({0, 0, 0});
+    EXPECT_EQ(hits(), 0u);
+}
+
+// One that forgets what its base does.
+template <class T>
+struct Busy : T {
+    void OnActivate() override {}
+    void OnDeactivate() override {}
+};
+
+TEST_F(PartsTest, DerivedPartsMayHaveCallbacksOfTheirOwn) {
+    auto* box = Make<Busy<BoxCollider>>();
+    auto* camera = Make<Busy<Camera>>();
+    auto* particles = Make<Busy<ParticleSystem>>();
+    EXPECT_TRUE(Physics::Raycast({0, 10, 0}, {0, -1, 0}));
+    EXPECT_EQ(Camera::Enabled().size(), 1u);
+    EXPECT_TRUE(particles->IsPlaying());
+    for (Component* part : std::initializer_list<Component*>{box, camera, particles}) part->SetEnabled(false);
+    EXPECT_FALSE(Physics::Raycast({0, 10, 0}, {0, -1, 0}));
+    EXPECT_TRUE(Camera::Enabled().empty());
+    EXPECT_FALSE(particles->IsPlaying());
+}
+
 TEST_F(PartsTest, TurnedBoxesAreHitWhereTheyStand) {
     auto* box = Make<BoxCollider>("box", {0, 0, 10});
     box->node()->SetEulerAngles({0, 45, 0});
@@ -125,6 +162,22 @@ TEST_F(PartsTest, ClipsGoOnWhenAskedForAgain) {
     EXPECT_TRUE(player->IsPlaying());
     player->Stop("run");
     EXPECT_FALSE(player->IsPlaying());
+}
+
+TEST_F(PartsTest, APooledEffectPlaysAgain) {
+    auto clip = std::make_shared<Clip>();
+    clip->name = "burst";
+    SceneObject* effect = NewObject("effect");
+    effect->SetActive(false);
+    auto* player = effect->Add<ClipPlayer>();
+    player->defaultClip = clip;
+    for (double seconds : {0.4, 2.0, 0.4}) {  // given back early, or when it has ended
+        effect->SetActive(true);
+        EXPECT_TRUE(player->IsPlaying("burst"));
+        EXPECT_EQ(player->Find("burst")->time, 0);
+        Step(seconds);
+        effect->SetActive(false);
+    }
 }
 
 struct Hearer : Component {
@@ -237,6 +290,13 @@ TEST_F(PartsTest, SnapshotsKeepWhereTheBonesStood) {
     EXPECT_EQ(image.snapshot.vertices, 4u);
     EXPECT_EQ(image.snapshot.triangles, 2u);
     EXPECT_EQ(image.snapshot.bones, (std::vector<Vec3>{{1, 2, 3}}));
+}
+
+TEST_F(PartsTest, NoMaterialLandsOutsideTheSlots) {
+    auto* renderer = Make<MeshRenderer>();
+    EXPECT_THROW(renderer->SetOwnMaterial(nullptr, std::size_t(-1)), std::exception);
+    renderer->SetOwnMaterial(nullptr, 2);
+    EXPECT_EQ(renderer->materials.size(), 3u);
 }
 
 TEST_F(PartsTest, WidgetsTellOfChangesInsideTheSetter) {
