@@ -23,47 +23,45 @@ std::shared_ptr<engine::Shared> LoadByClass(ResLoader& loader, const std::string
 void ResLoader::Describe(Class<ResLoader>& c) {
     using ByPath = std::shared_ptr<engine::Template> (ResLoader::*)(const std::string&, float, const std::string&);
     c.Name("ResLoader").Base<engine::Component>();
-    c.Method("LoadResource", &ResLoader::LoadResource);
+    MEMBERS(c, Method, LoadResource);
     c.Method("Load", static_cast<ByPath>(&ResLoader::Load), {0.0, ""});
     c.Method("Load", &LoadByClass, {0.0, ""});
     c.Method("LoadLevel", &ResLoader::LoadLevel, {0.0});
-    c.Method("LoadSceneAsync", &ResLoader::LoadSceneAsync);
-    c.Method("LoadSceneObjectAsync", &ResLoader::LoadSceneObjectAsync);
+    MEMBERS(c, Method, LoadSceneAsync, LoadSceneObjectAsync);
 }
 
 void VRN_TemplateLoaderAsync::Describe(Class<VRN_TemplateLoaderAsync>& c) {
     c.Name("VRN_TemplateLoaderAsync").Base<engine::Component>();
-    c.Template("m_Path", &VRN_TemplateLoaderAsync::m_Path);
-    c.Template("order", &VRN_TemplateLoaderAsync::order);
-    c.Template("orderSame", &VRN_TemplateLoaderAsync::orderSame);
-    c.Field("LoadedObject", &VRN_TemplateLoaderAsync::LoadedObject);
+    MEMBERS(c, Template, m_Path, order, orderSame);
+    MEMBERS(c, Field, LoadedObject);
 }
 
 void AtlasSprites::Describe(Class<AtlasSprites>& c) {
-    c.Name("AtlasSprites").Base<engine::Component>().Template("Sprites", &AtlasSprites::Sprites);
+    c.Name("AtlasSprites").Base<engine::Component>();
+    MEMBERS(c, Template, Sprites);
 }
 
 void AtlasManager::Describe(Class<AtlasManager>& c) {
     using Sprite = std::shared_ptr<engine::Sprite>;
-    c.Name("AtlasManager").StaticProperty("Instance", &AtlasManager::Instance);
+    c.Name("AtlasManager");
+    MEMBERS(c, StaticProperty, Instance);
     c.Method("GetSprite", static_cast<Sprite (AtlasManager::*)(const std::string&)>(&AtlasManager::GetSprite));
     c.Method("GetSprite", static_cast<Sprite (AtlasManager::*)(const std::string&, const std::string&)>(
                               &AtlasManager::GetSprite));
-    c.Method("RemoveCache", &AtlasManager::RemoveCache).Method("ClearCache", &AtlasManager::ClearCache);
-    c.Property("UIGrey", &AtlasManager::UIGrey).Property("RTMaterial", &AtlasManager::RTMaterial);
-    c.StaticField("PATH_UI_GREY", &AtlasManager::PATH_UI_GREY);
-    c.StaticField("PATH_RT_MATERIAL", &AtlasManager::PATH_RT_MATERIAL);
+    MEMBERS(c, Method, RemoveCache, ClearCache);
+    MEMBERS(c, Property, UIGrey, RTMaterial);
+    MEMBERS(c, StaticField, PATH_UI_GREY, PATH_RT_MATERIAL);
 }
 
 void MonsterLoaderMgr::Describe(Class<MonsterLoaderMgr>& c) {
-    c.Name("MonsterLoaderMgr").Field("EnterID", &MonsterLoaderMgr::EnterID);
-    c.Method("InitMonterPool", &MonsterLoaderMgr::InitMonterPool);
+    c.Name("MonsterLoaderMgr");
+    MEMBERS(c, Field, EnterID);
+    MEMBERS(c, Method, InitMonterPool);
 }
 
 void VRN_EffectAttachPool::Describe(Class<VRN_EffectAttachPool>& c) {
     c.Name("VRN_EffectAttachPool").Base<engine::Component>();
-    c.Template("m_offset", &VRN_EffectAttachPool::m_offset);
-    c.Template("m_followRotation", &VRN_EffectAttachPool::m_followRotation);
+    MEMBERS(c, Template, m_offset, m_followRotation);
 }
 void VRN_EffectDestroyPool::Describe(Class<VRN_EffectDestroyPool>& c) {
     c.Name("VRN_EffectDestroyPool").Base<engine::Component>();
@@ -74,7 +72,7 @@ void VRN_TrailRenderPool::Describe(Class<VRN_TrailRenderPool>& c) {
 
 void PoolObject::Describe(Class<PoolObject>& c) {
     c.Name("PoolObject").Base<engine::Component>();
-    c.Field("poolName", &PoolObject::poolName).Field("isPooled", &PoolObject::isPooled);
+    MEMBERS(c, Field, poolName, isPooled);
 }
 
 void RegisterAssets(engine::Registry& registry) {

@@ -7,7 +7,8 @@
 using engine::Class;
 
 void UpSetting::Describe(Class<UpSetting>& c) {
-    c.Name("UpSetting").Base<CommonSetting>().StaticProperty("Instance", &UpSetting::Instance);
+    c.Name("UpSetting").Base<CommonSetting>();
+    MEMBERS(c, StaticProperty, Instance);
 }
 
 namespace {
@@ -15,44 +16,22 @@ ABCommon& Common() { return *ABCommon::Instance(); }
 using ScriptBundles = std::unordered_map<std::string, std::shared_ptr<engine::ScriptTable>>;
 }  // namespace
 
-// A property of the scripts' static class over a member of the one instance.
-#define VALUE(name)                           \
-    c.StaticProperty(                         \
-        #name, +[] { return Common().name; }, \
-        +[](std::decay_t<decltype(Common().name)> v) { Common().name = std::move(v); })
-#define TEXT(name)    \
-    c.StaticProperty( \
-        #name, +[] { return Common().name(); })
-#define PATH(name)    \
-    c.StaticProperty( \
-        #name, +[] { return Common().name().string(); })
-
 void ABCommon::Describe(Class<ABCommon>& c) {
     c.Name("ABCommon");
-    VALUE(NewPkgVersion);
-    VALUE(RootUrlVersion);
-    VALUE(RootUrlVersionFileName);
-    VALUE(ForceVersionFileName);
-    VALUE(IsEnableCDNFlag);
-    VALUE(CDNFlagContent);
-    VALUE(RootUrlCDNFlagFileName);
-    VALUE(StreamPath);
-    TEXT(RootUrl);
-    TEXT(RemoteUrl);
-    TEXT(ResVersion);
-    TEXT(LocalVersion);
-    TEXT(ForceVersion);
-    PATH(LocalVersionFilePath);
-    PATH(ForceVersionFilePath);
-    PATH(ABListPath);
-    PATH(LocalListPath);
+    MEMBERS(c, StaticField, NewPkgVersion, RootUrlVersion, RootUrlVersionFileName, ForceVersionFileName,
+            IsEnableCDNFlag, CDNFlagContent, RootUrlCDNFlagFileName, StreamPath);
+    MEMBERS(c, StaticProperty, RootUrl, RemoteUrl, ResVersion, LocalVersion, ForceVersion);
+    c.StaticProperty("LocalVersionFilePath", [] { return Common().LocalVersionFilePath().string(); });
+    c.StaticProperty("ForceVersionFilePath", [] { return Common().ForceVersionFilePath().string(); });
+    c.StaticProperty("ABListPath", [] { return Common().ABListPath().string(); });
+    c.StaticProperty("LocalListPath", [] { return Common().LocalListPath().string(); });
     c.StaticProperty(
         "RootDir", +[] { return Common().RootDir().string() + "/"; });
     c.Static(
         "WriteLocalVersion", +[](const std::string& version) { Common().WriteLocalVersion(version); });
     c.Static(
         "WriteForceVersion", +[](const std::string& version) { Common().WriteForceVersion(version); });
-    c.Static("GetRandomUrl", &ABCommon::GetRandomUrl);
+    MEMBERS(c, Static, GetRandomUrl);
     c.Static(
         "GetAllDependencies", +[](const ScriptBundles& allDict, const std::string& bundleName) {
             BundleMap bundles;
@@ -63,49 +42,33 @@ void ABCommon::Describe(Class<ABCommon>& c) {
     c.Static(
         "GetVersion", +[](TextDownloadHandler callback) { Common().GetVersion(callback); });
 }
-#undef VALUE
-#undef TEXT
-#undef PATH
 
 void ABUpdateMgr::Describe(Class<ABUpdateMgr>& c) {
-    c.Name("ABUpdateMgr").StaticProperty("Instance", &ABUpdateMgr::Instance);
-    c.Method("BeginUpdate", &ABUpdateMgr::BeginUpdate)
-        .Method("OnDownLoadVersion", &ABUpdateMgr::OnDownLoadVersion);
-    c.Method("CompareFile", &ABUpdateMgr::CompareFile).Method("ConfirmUpdate", &ABUpdateMgr::ConfirmUpdate);
-    c.Method("UpdateProgress", &ABUpdateMgr::UpdateProgress);
-    c.Method("GetTotalDownloadSize", &ABUpdateMgr::GetTotalDownloadSize);
-    c.Method("GetCurrentDownloadSize", &ABUpdateMgr::GetCurrentDownloadSize);
-    c.Method("GetTotalDownloadNum", &ABUpdateMgr::GetTotalDownloadNum);
-    c.Method("GetCurrentDownloadNum", &ABUpdateMgr::GetCurrentDownloadNum);
-    c.Method("IsPause", &ABUpdateMgr::IsPause).Method("SetPause", &ABUpdateMgr::SetPause);
-    c.Method("SetContinue", &ABUpdateMgr::SetContinue).Method("TopDownloadAsset", &ABUpdateMgr::TopDownloadAsset);
+    c.Name("ABUpdateMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Method, BeginUpdate, OnDownLoadVersion, CompareFile, ConfirmUpdate, UpdateProgress,
+            GetTotalDownloadSize, GetCurrentDownloadSize, GetTotalDownloadNum, GetCurrentDownloadNum, IsPause,
+            SetPause, SetContinue, TopDownloadAsset);
 }
 
 void VRN_ABPacketData::Describe(Class<VRN_ABPacketData>& c) {
-    c.Name("VRN_ABPacketData").Field("PacketName", &VRN_ABPacketData::PacketName);
-    c.Field("Version", &VRN_ABPacketData::Version).Field("Level", &VRN_ABPacketData::Level);
-    c.Field("PacketId", &VRN_ABPacketData::PacketId).Field("PacketSize", &VRN_ABPacketData::PacketSize);
-    c.Field("Files", &VRN_ABPacketData::Files);
+    c.Name("VRN_ABPacketData");
+    MEMBERS(c, Field, PacketName, Version, Level, PacketId, PacketSize, Files);
 }
 
 void VRN_UIUpdateTip::Describe(Class<VRN_UIUpdateTip>& c) {
-    c.Name("VRN_UIUpdateTip").Base<engine::Component>();
-    c.Template("DesLabel", &VRN_UIUpdateTip::DesLabel).Template("TipsLabel", &VRN_UIUpdateTip::TipsLabel);
-    c.Template("SureBtn", &VRN_UIUpdateTip::SureBtn).Template("CancelBtn", &VRN_UIUpdateTip::CancelBtn);
-    c.Template("CloselBtn", &VRN_UIUpdateTip::CloselBtn);
+    c.Name("VRN_UIUpdateTip").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, DesLabel, TipsLabel, SureBtn, CancelBtn, CloselBtn);
 }
 
 void VRN_UIUpdate::Describe(Class<VRN_UIUpdate>& c) {
-    c.Name("VRN_UIUpdate").Base<engine::Component>();
-    c.Template("Progress", &VRN_UIUpdate::Progress).Template("mUILabel", &VRN_UIUpdate::mUILabel);
-    c.Template("mAssetUpdateUIMsgTips", &VRN_UIUpdate::mAssetUpdateUIMsgTips);
+    c.Name("VRN_UIUpdate").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, Progress, mUILabel, mAssetUpdateUIMsgTips);
 }
 
 void VRN_UIDllUpdate::Describe(Class<VRN_UIDllUpdate>& c) {
-    c.Name("VRN_UIDllUpdate").Base<engine::Component>();
-    c.Template("Progress", &VRN_UIDllUpdate::Progress).Template("TipText", &VRN_UIDllUpdate::TipText);
-    c.Template("DialogGo", &VRN_UIDllUpdate::DialogGo).Template("OKButton", &VRN_UIDllUpdate::OKButton);
-    c.Template("dllFileName", &VRN_UIDllUpdate::dllFileName);
+    c.Name("VRN_UIDllUpdate").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, Progress, TipText, DialogGo, OKButton, dllFileName);
 }
 
 void RegisterAssetUpdate(engine::Registry& registry) {

@@ -19,63 +19,53 @@ using engine::Class;
 void EventParameter::Describe(Class<EventParameter>& c) {
     using P = EventParameter;
     c.Name("EventParameter").Constructor<>();
-    c.Field("intParameter", &P::intParameter).Field("intParameter1", &P::intParameter1);
-    c.Field("intParameter2", &P::intParameter2).Field("longParameter", &P::longParameter);
-    c.Field("longParameter1", &P::longParameter1).Field("longParameter2", &P::longParameter2);
-    c.Field("stringParameter", &P::stringParameter).Field("floatParameter", &P::floatParameter);
-    c.Field("goParameter", &P::goParameter).Field("goParameter1", &P::goParameter1);
-    c.Field("msgParameter", &P::msgParameter).Field("objParameter", &P::objParameter);
-    c.Field("objParameter1", &P::objParameter1).Field("objParameter2", &P::objParameter2);
-    c.Field("autoRecycle", &P::autoRecycle);
+    MEMBERS(c, Field, intParameter, intParameter1, intParameter2, longParameter, longParameter1, longParameter2,
+            stringParameter, floatParameter, goParameter, goParameter1, msgParameter, objParameter, objParameter1,
+            objParameter2, autoRecycle);
     c.Static("Get", static_cast<EventParameterPtr (*)()>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(std::shared_ptr<MsgData>)>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(int)>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(float)>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(std::string_view)>(&P::Get));
-    c.Static("Cache", &P::Cache).Method("Reset", &P::Reset);
+    MEMBERS(c, Static, Cache);
+    MEMBERS(c, Method, Reset);
 }
 
 void EventMgr::Describe(Class<EventMgr>& c) {
     c.Name("EventMgr").Base<engine::Component>();
     c.Method("AddListener", &EventMgr::AddListener, {false});
-    c.Method("RemoveListener", &EventMgr::RemoveListener);
+    MEMBERS(c, Method, RemoveListener);
     c.Method("TriggerEvent", &EventMgr::TriggerEvent, {engine::Value()});
     c.Method(
         "TriggerEventThread", +[](EventMgr&, GameEvent ge, EventParameterPtr parameter) {
             EventMgr::TriggerEventThread(ge, std::move(parameter));
         });
-    c.Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
+    MEMBERS(c, Method, OnLoadSceneRecycle);
 }
 
 // ---- settings
 
 void CommonSetting::Describe(Class<CommonSetting>& c) {
-    c.Name("CommonSetting").StaticProperty("Instance", &CommonSetting::Instance);
-    c.Method("ReLoadClientSettingData", &CommonSetting::ReLoadClientSettingData);
-    c.Method("GetBoolValue", &CommonSetting::GetBoolValue).Method("GetIntValue", &CommonSetting::GetIntValue);
-    c.Method("GetFloatValue", &CommonSetting::GetFloatValue);
-    c.Method("GetStringValue", &CommonSetting::GetStringValue);
+    c.Name("CommonSetting");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Method, ReLoadClientSettingData, GetBoolValue, GetIntValue, GetFloatValue, GetStringValue);
 }
 
 void SettingMgr::Describe(Class<SettingMgr>& c) {
     using M = SettingMgr;
-    c.Name("SettingMgr").StaticProperty("Instance", &M::Instance);
+    c.Name("SettingMgr");
+    MEMBERS(c, StaticProperty, Instance);
     c.Property("PicSetting", &M::PicSetting, &M::SetPicSetting);
     c.Property("ActorDisplayNum", &M::ActorDisplayNum, &M::SetActorDisplayNum);
-    c.Field("ScreenWidth", &M::ScreenWidth).Field("ScreenHeight", &M::ScreenHeight);
-    c.Method("SetScreenResolution", &M::SetScreenResolution);
-    c.Method("setDesignContentScale", &M::setDesignContentScale).Method("GetPhoneQuality", &M::GetPhoneQuality);
+    MEMBERS(c, Field, ScreenWidth, ScreenHeight);
+    MEMBERS(c, Method, SetScreenResolution, setDesignContentScale, GetPhoneQuality);
 }
 
 void PlayerUtil::Describe(Class<PlayerUtil>& c) {
-    using U = PlayerUtil;
-    c.Name("PlayerUtil").StaticProperty("CurRoleID", &U::CurRoleID);
-    c.Static("GetRoleKey", &U::GetRoleKey).Static("HasKey", &U::HasKey).Static("DeleteKey", &U::DeleteKey);
-    c.Static("GetFloat", &U::GetFloat).Static("GetInt", &U::GetInt);
-    c.Static("GetBool", &U::GetBool).Static("GetString", &U::GetString);
-    c.Static("SetFloat", &U::SetFloat).Static("SetInt", &U::SetInt);
-    c.Static("SetBool", &U::SetBool).Static("SetString", &U::SetString);
-    c.Static("Save", &U::Save).Static("DeleteAll", &U::DeleteAll);
+    c.Name("PlayerUtil");
+    MEMBERS(c, StaticProperty, CurRoleID);
+    MEMBERS(c, Static, GetRoleKey, HasKey, DeleteKey, GetFloat, GetInt, GetBool, GetString, SetFloat, SetInt,
+            SetBool, SetString, Save, DeleteAll);
 }
 
 // ---- log
@@ -139,13 +129,9 @@ void LogMgr::Describe(Class<LogMgr>& c) {
     c.Static("Log", static_cast<FileLine>(&M::Log)).Static("WriteLog", static_cast<FileLine>(&M::WriteLog));
     c.Static(
         "SaveStackTrace", +[](Text) {});
-    c.Static("ThreadLog", &M::ThreadLog);
-    c.Static("init", &M::init).Static("LoginInit", &M::LoginInit).Static("SetLogSwitch", &M::SetLogSwitch);
-    c.Static("StartSaveLog", &M::StartSaveLog).Static("StopSaveLog", &M::StopSaveLog);
-    c.Static("GetLosShow", &M::GetLosShow);
-    c.StaticProperty("isDebug", &M::isDebug);
-    c.StaticField("GMSwitch", &M::GMSwitch).StaticField("DebugInfo", &M::DebugInfo);
-    c.StaticField("ShowAILog", &M::ShowAILog);
+    MEMBERS(c, Static, ThreadLog, init, LoginInit, SetLogSwitch, StartSaveLog, StopSaveLog, GetLosShow);
+    MEMBERS(c, StaticProperty, isDebug);
+    MEMBERS(c, StaticField, GMSwitch, DebugInfo, ShowAILog);
     c.StaticProperty(
         "EnableLog", +[] { return EnableLog.load(); }, +[](bool on) { EnableLog = on; });
 }
@@ -161,7 +147,7 @@ void VRN_GameTimeMgr::Describe(Class<VRN_GameTimeMgr>& c) {
 
 void VRN_TimeScaleTool::Describe(Class<VRN_TimeScaleTool>& c) {
     c.Name("VRN_TimeScaleTool");
-    c.Static("SetValue", &VRN_TimeScaleTool::SetValue).Static("ResetValue", &VRN_TimeScaleTool::ResetValue);
+    MEMBERS(c, Static, SetValue, ResetValue);
 }
 
 void VRN_MainHandler::Describe(Class<VRN_MainHandler>& c) {
@@ -172,56 +158,59 @@ void VRN_MainHandler::Describe(Class<VRN_MainHandler>& c) {
 
 void VRN_FrameHelper::Describe(Class<VRN_FrameHelper>& c) {
     c.Name("VRN_FrameHelper").Base<engine::Component>();
-    c.StaticProperty("Instance", &VRN_FrameHelper::Instance).StaticField("LuaInit", &VRN_FrameHelper::LuaInit);
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, StaticField, LuaInit);
 }
 
 void VRN_GameActionMgr::Describe(Class<VRN_GameActionMgr>& c) {
-    c.Name("VRN_GameActionMgr").Base<engine::Component>().Method("DelayExit", &VRN_GameActionMgr::DelayExit);
+    c.Name("VRN_GameActionMgr").Base<engine::Component>();
+    MEMBERS(c, Method, DelayExit);
 }
 
 void VRN_GameInitEntry::Describe(Class<VRN_GameInitEntry>& c) {
-    using E = VRN_GameInitEntry;
     c.Name("VRN_GameInitEntry").Base<engine::Component>();
     c.StaticField("ThirdPartyObj", &ThirdPartyObj, engine::kRead);
-    c.Method("OnInitCallback", &E::OnInitCallback).Method("SimulatedEvent", &E::SimulatedEvent);
+    MEMBERS(c, Method, OnInitCallback, SimulatedEvent);
 }
 
 // ---- small components
 
 void Delay::Describe(Class<Delay>& c) {
-    c.Name("Delay").Base<engine::Component>();
+    c.Name("Delay").TemplatesOnly().Base<engine::Component>();
     MEMBERS(c, Template, delayTime);
     MEMBERS(c, Method, DelayFunc);
 }
 void VRN_AutoRemove::Describe(Class<VRN_AutoRemove>& c) {
-    c.Name("VRN_AutoRemove").Base<engine::Component>().Template("Delay", &VRN_AutoRemove::Delay);
+    c.Name("VRN_AutoRemove").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, Delay);
 }
 void VRN_RotateThis::Describe(Class<VRN_RotateThis>& c) {
-    c.Name("VRN_RotateThis").Base<engine::Component>();
-    c.Template("speed", &VRN_RotateThis::speed).Template("isRoll", &VRN_RotateThis::isRoll);
+    c.Name("VRN_RotateThis").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, speed, isRoll);
 }
 void FpsCaculate::Describe(Class<FpsCaculate>& c) { c.Name("FpsCaculate").Base<engine::Component>(); }
 void VRN_IntKeeper::Describe(Class<VRN_IntKeeper>& c) {
     c.Name("VRN_IntKeeper").Constructor<>().Constructor<int>();
-    c.Method("Set", &VRN_IntKeeper::Set).Method("Get", &VRN_IntKeeper::Get);
-    c.Method("SetTempValue", &VRN_IntKeeper::SetTempValue);
-    c.Template("TempValue", &VRN_IntKeeper::TempValue).Template("RandomValue", &VRN_IntKeeper::RandomValue);
+    MEMBERS(c, Method, Set, Get, SetTempValue);
+    MEMBERS(c, Template, TempValue, RandomValue);
 }
 void SceneObjectList::Describe(Class<SceneObjectList>& c) {
-    c.Name("SceneObjectList").Base<engine::Component>().Template("objectList", &SceneObjectList::objectList);
-    c.Method("GetObjectList", &SceneObjectList::GetObjectList);
+    c.Name("SceneObjectList").Base<engine::Component>();
+    MEMBERS(c, Template, objectList);
+    MEMBERS(c, Method, GetObjectList);
 }
 void Test::Describe(Class<Test>& c) {
-    c.Name("Test").Base<engine::Component>().Template("GetUrlStr", &Test::GetUrlStr);
-    c.Method("DownLoadData", &Test::DownLoadData);
+    c.Name("Test").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, GetUrlStr);
+    MEMBERS(c, Method, DownLoadData);
 }
 void TargetPlayerSpawnPoint::Describe(Class<TargetPlayerSpawnPoint>& c) {
-    c.Name("TargetPlayerSpawnPoint").Base<engine::Component>();
+    c.Name("TargetPlayerSpawnPoint").TemplatesOnly().Base<engine::Component>();
 }
 void PPAssemblyLocator::Describe(Class<PPAssemblyLocator>& c) {
-    c.Name("PPAssemblyLocator").Base<engine::Component>();
+    c.Name("PPAssemblyLocator").TemplatesOnly().Base<engine::Component>();
 }
-void player::Describe(Class<player>& c) { c.Name("player").Base<engine::Component>(); }
+void player::Describe(Class<player>& c) { c.Name("player").TemplatesOnly().Base<engine::Component>(); }
 
 void RegisterCoreHub(engine::Registry&);    // bindings_hub.cpp
 void RegisterCoreTools(engine::Registry&);  // bindings_tools.cpp

@@ -55,38 +55,35 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     auto toBytes =
         +[](const std::string& text) { return text.empty() ? std::nullopt : std::optional(StringToBytes(text)); };
     c.Static("StringToBytes", toBytes).Static("StringToBytes2", toBytes);
-    c.Static("Md5Sum", &T::Md5Sum).Static("ToInt32", &ToInt32).Static("AddPvpPostfix", &T::AddPvpPostfix);
+    MEMBERS(c, Static, Md5Sum);
+    c.Static("ToInt32", &ToInt32);
+    MEMBERS(c, Static, AddPvpPostfix);
     c.Static(
         "IsEventMsgNull", +[](EventParameter* msg) { return IsEventMsgNull(msg); });
     c.Static(
         "IsNull", +[](const engine::Value& value) { return IsNullInScripts(value); });
 
-    c.Static("DeepFindChild", &T::DeepFindChild);
-    c.Static("FindComponentInParentDeepSearch", &T::FindComponentInParentDeepSearch);
-    c.Static("CleanUpChild", &T::CleanUpChild).Static("HideChild", &T::HideChild);
+    MEMBERS(c, Static, DeepFindChild, FindComponentInParentDeepSearch, CleanUpChild, HideChild);
     c.Static("SetActiveEx", static_cast<void (*)(SceneObject*, bool)>(&T::SetActiveEx));
     c.Static("SetActiveEx", static_cast<void (*)(Node*, bool)>(&T::SetActiveEx));
-    c.Static("SetRenderActive", &T::SetRenderActive).Static("SetSubRenderActive", &T::SetSubRenderActive);
-    c.Static("IsRenderActive", &T::IsRenderActive).Static("LocalPosZToZero", &T::LocalPosZToZero);
-    c.Static("AddCanvasGroup", &T::AddCanvasGroup).Static("SetCanvasGroupState", &T::SetCanvasGroupState);
+    MEMBERS(c, Static, SetRenderActive, SetSubRenderActive, IsRenderActive, LocalPosZToZero, AddCanvasGroup,
+            SetCanvasGroupState);
     // The form with names comes first: it also takes a nil for them, and then does nothing.
     c.Static(
         "SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
             SetLayer(go, layer, {nodes.begin(), nodes.end()});
         });
     c.Static("SetLayer", static_cast<void (*)(SceneObject*, int)>(&T::SetLayer));
-    c.Static("SetlayerUI", &T::SetlayerUI).Static("IsUIActive", &T::IsUIActive);
-    c.Static("SetTag", &T::SetTag).Static("SetTagActive", &T::SetTagActive);
+    MEMBERS(c, Static, SetlayerUI, IsUIActive, SetTag, SetTagActive);
 
-    c.Static("ServerPosToClient", &T::ServerPosToClient).Static("ServerDirToClient", &T::ServerDirToClient);
-    c.Static("ServerValueToClient", &T::ServerValueToClient);
+    MEMBERS(c, Static, ServerPosToClient, ServerDirToClient, ServerValueToClient);
     c.Static("GetTerrainHeight", static_cast<float (*)(Vec2)>(&T::GetTerrainHeight));
     c.Static("GetTerrainHeight", static_cast<float (*)(Vec3)>(&T::GetTerrainHeight));
 
-    c.Static("ShowAssetLoadInfo", &T::ShowAssetLoadInfo).Static("GetDefaultModelId", &T::GetDefaultModelId);
+    MEMBERS(c, Static, ShowAssetLoadInfo, GetDefaultModelId);
     c.Static(
         "GetDefaultModelPath", +[](int type) { return OrNothing(GetDefaultModelPath(type)); });
-    c.Static("CanCollectByNumLimit", &T::CanCollectByNumLimit);
+    MEMBERS(c, Static, CanCollectByNumLimit);
     c.Static(
         "GetDebugTraceback", +[] { return OrNothing(GetDebugTraceback()); });
     c.Static(
@@ -94,35 +91,26 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static(
         "GetMateName", +[] { return OrNothing(GetMateName()); });
 
-    c.Static("TemplateIsReady", &T::TemplateIsReady).Static("SceneIsReady", &T::SceneIsReady);
-    c.Static("GetTemplateUnfinishAssetBundles", &T::GetTemplateUnfinishAssetBundles);
-    c.Static("GetSceneUnfinishAssetBundles", &T::GetSceneUnfinishAssetBundles);
-    c.Static("GetABReadyNum", &T::GetABReadyNum).Static("TopDownloadAsset", &T::TopDownloadAsset);
-    c.Static("ReqWebText", &T::ReqWebText);
+    MEMBERS(c, Static, TemplateIsReady, SceneIsReady, GetTemplateUnfinishAssetBundles,
+            GetSceneUnfinishAssetBundles, GetABReadyNum, TopDownloadAsset, ReqWebText);
 
-    c.Static("GetCollectID", &T::GetCollectID).Static("RunToCollect", &T::RunToCollect);
-    c.Static("LoadStatus", &T::LoadStatus).Static("SendLuaRequest", &T::SendLuaRequest);
-    c.Static("CheckGuiRaycastObjects", &T::CheckGuiRaycastObjects);
+    MEMBERS(c, Static, GetCollectID, RunToCollect, LoadStatus, SendLuaRequest, CheckGuiRaycastObjects);
 
-    c.Static("LoadModel", &T::LoadModel).Static("LoadWeapon_PVP", &T::LoadWeapon_PVP);
-    c.Static("LoadWeapon", &T::LoadWeapon).Static("LoadWing_PVP", &T::LoadWing_PVP);
-    c.Static("LoadWing", &T::LoadWing);
-    c.Static("SetMainLayer", &T::SetMainLayer).Static("SetStatuMaterial", &T::SetStatuMaterial);
-    c.Static("AddSubChild", &T::AddSubChild).Static("AddSubChildEx", &T::AddSubChildEx);
-    c.Static("RemoveSubChildEx", &T::RemoveSubChildEx).Static("TemplateLoader", &T::TemplateLoader);
-    c.Static("ScreenPointToLocalPoint", &T::ScreenPointToLocalPoint);
+    MEMBERS(c, Static, LoadModel, LoadWeapon_PVP, LoadWeapon, LoadWing_PVP, LoadWing, SetMainLayer,
+            SetStatuMaterial, AddSubChild, AddSubChildEx, RemoveSubChildEx, TemplateLoader,
+            ScreenPointToLocalPoint);
 }
 
 void VRN_sgUtils::Describe(Class<VRN_sgUtils>& c) {
     using U = VRN_sgUtils;
-    c.Name("VRN_sgUtils").Static("GetInstance", &U::GetInstance).Static("LoadTemplate", &U::LoadTemplate);
-    c.Static("CreateTemplateAndAttachParent", &U::CreateTemplateAndAttachParent);
+    c.Name("VRN_sgUtils");
+    MEMBERS(c, Static, GetInstance, LoadTemplate, CreateTemplateAndAttachParent);
     c.Static("GetOrCreate", &U::GetOrCreate, {engine::Value()});
     c.Static(
         "BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
     c.Static(
         "StringToVector3", +[](const Bytes& coordinate) { return StringToVector3(coordinate); });
-    c.Static("RandomMatch", &U::RandomMatch);
+    MEMBERS(c, Static, RandomMatch);
 }
 
 void RegisterCoreTools(engine::Registry& registry) {

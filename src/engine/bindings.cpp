@@ -41,21 +41,15 @@ struct SharedBounds : Shared {
 namespace {
 
 void RegisterGeometry(Registry& registry) {
-    registry.Begin<SharedRay>("Ray")
-        .Constructor([](Vec3 origin, Vec3 direction) {
-            return std::make_shared<SharedRay>(Ray{origin, Normalized(direction)});
-        })
-        .Field("origin", &SharedRay::origin)
-        .Field("direction", &SharedRay::direction)
-        .Method("At", &SharedRay::At);
-    registry.Begin<SharedBounds>("Bounds")
-        .Constructor<Vec3, Vec3>()
-        .Field("center", &SharedBounds::center)
-        .Field("size", &SharedBounds::size)
-        .Property("min", &SharedBounds::Low)
-        .Property("max", &SharedBounds::High)
-        .Method("Contains", &SharedBounds::Contains)
-        .Method("Encapsulate", &SharedBounds::Encapsulate);
+    auto ray = registry.Begin<SharedRay>("Ray").Constructor([](Vec3 origin, Vec3 direction) {
+        return std::make_shared<SharedRay>(Ray{origin, Normalized(direction)});
+    });
+    MEMBERS(ray, Field, origin, direction);
+    MEMBERS(ray, Method, At);
+    auto bounds = registry.Begin<SharedBounds>("Bounds").Constructor<Vec3, Vec3>();
+    MEMBERS(bounds, Field, center, size);
+    bounds.Property("min", &SharedBounds::Low).Property("max", &SharedBounds::High);
+    MEMBERS(bounds, Method, Contains, Encapsulate);
 }
 
 // A list of callbacks as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
@@ -78,23 +72,18 @@ void RegisterAssetClasses(Registry& registry) {
         .Base<Asset>()
         .Field("width", &Texture::width, kRead)
         .Field("height", &Texture::height, kRead);
-    registry.Begin<Sprite>("Sprite")
-        .Base<Asset>()
-        .Field("width", &Sprite::width)
-        .Field("height", &Sprite::height)
-        .Field("texture", &Sprite::texture)
-        .Constructor<>();
+    auto sprite = registry.Begin<Sprite>("Sprite").Base<Asset>();
+    MEMBERS(sprite, Field, width, height, texture);
+    sprite.Constructor<>();
     registry.Begin<Font>("Font").Base<Asset>();
     registry.Begin<AudioClip>("AudioClip").Base<Asset>().Field("length", &AudioClip::length, kRead);
     registry.Begin<Clip>("Clip").Base<Asset>().Field("length", &Clip::length, kRead);
     registry.Begin<Shader>("Shader")
         .Field("name", &Shader::name, kRead)
         .Static("Find", [](const std::string& name) { return Shader::Find(name); });
-    registry.Begin<Material>("Material")
-        .Base<Asset>()
-        .Field("shader", &Material::shader)
-        .Field("renderQueue", &Material::renderQueue)
-        .Property("color", &Material::color, &Material::SetColor)
+    auto material = registry.Begin<Material>("Material").Base<Asset>();
+    MEMBERS(material, Field, shader, renderQueue);
+    material.Property("color", &Material::color, &Material::SetColor)
         .Method("Has", &Material::HasProperty)
         .Method(
             "Get", +[](Material& m, const std::string& name) { return m.Get(name); })
@@ -130,151 +119,85 @@ void RegisterAssetClasses(Registry& registry) {
 }
 
 void RegisterInterface(Registry& registry) {
-    registry.Begin<Canvas>("Canvas")
-        .Base<Component>()
-        .Template("sortingOrder", &Canvas::sortingOrder)
-        .Template("overrideSorting", &Canvas::overrideSorting)
-        .Template("planeDistance", &Canvas::planeDistance)
-        .Template("camera", &Canvas::camera)
-        .Template("referenceSize", &Canvas::referenceSize)
-        .Template("match", &Canvas::match)
-        .Property("scaleFactor", &Canvas::scaleFactor)
-        .Property("pixelSize", &Canvas::pixelSize);
+    auto canvas = registry.Begin<Canvas>("Canvas").Base<Component>();
+    MEMBERS(canvas, Template, sortingOrder, overrideSorting, planeDistance, camera, referenceSize, match);
+    MEMBERS(canvas, Property, scaleFactor, pixelSize);
     registry.Begin<Raycaster>("Raycaster").Base<Component>();
-    registry.Begin<CanvasGroup>("CanvasGroup")
-        .Base<Component>()
-        .Template("alpha", &CanvasGroup::alpha)
-        .Template("blocksRaycasts", &CanvasGroup::blocksRaycasts)
-        .Template("interactable", &CanvasGroup::interactable);
-    registry.Begin<Graphic>("Graphic")
-        .Base<Component>()
-        .Template("color", &Graphic::color)
-        .Template("material", &Graphic::material)
-        .Template("raycastTarget", &Graphic::raycastTarget)
-        .Property("rect", &Graphic::rect);
-    registry.Begin<Text>("Text")
-        .Base<Graphic>()
-        .Template("text", &Text::text)
-        .Template("fontSize", &Text::fontSize)
-        .Template("lineSpacing", &Text::lineSpacing)
-        .Template("alignment", &Text::alignment)
-        .Template("richText", &Text::richText)
-        .Template("font", &Text::font)
-        .Property("preferredWidth", &Text::preferredWidth)
-        .Property("preferredHeight", &Text::preferredHeight);
-    registry.Begin<Image>("Image")
-        .Base<Graphic>()
-        .Template("sprite", &Image::sprite)
-        .Template("fillAmount", &Image::fillAmount)
-        .Method("SetNativeSize", &Image::SetNativeSize);
-    registry.Begin<RawImage>("RawImage")
-        .Base<Graphic>()
-        .Template("texture", &RawImage::texture)
-        .Template("uvRect", &RawImage::uvRect)
-        .Method("SetNativeSize", &RawImage::SetNativeSize);
+    auto canvasGroup = registry.Begin<CanvasGroup>("CanvasGroup").Base<Component>();
+    MEMBERS(canvasGroup, Template, alpha, blocksRaycasts, interactable);
+    auto graphic = registry.Begin<Graphic>("Graphic").Base<Component>();
+    MEMBERS(graphic, Template, color, material, raycastTarget);
+    MEMBERS(graphic, Property, rect);
+    auto text = registry.Begin<Text>("Text").Base<Graphic>();
+    MEMBERS(text, Template, text, fontSize, lineSpacing, alignment, richText, font);
+    MEMBERS(text, Property, preferredWidth, preferredHeight);
+    auto image = registry.Begin<Image>("Image").Base<Graphic>();
+    MEMBERS(image, Template, sprite, fillAmount);
+    MEMBERS(image, Method, SetNativeSize);
+    auto rawImage = registry.Begin<RawImage>("RawImage").Base<Graphic>();
+    MEMBERS(rawImage, Template, texture, uvRect);
+    MEMBERS(rawImage, Method, SetNativeSize);
 
     auto button = registry.Begin<Button>("Button");
-    button.Base<Component>().Template("interactable", &Button::interactable).Method("Click", &Button::Click);
+    button.Base<Component>();
+    MEMBERS(button, Template, interactable);
+    MEMBERS(button, Method, Click);
     Listeners<&Button::onClick>(button, "OnClick", &Button::onClick);
     auto toggle = registry.Begin<Toggle>("Toggle");
-    toggle.Base<Component>().Template("interactable", &Toggle::interactable);
+    toggle.Base<Component>();
+    MEMBERS(toggle, Template, interactable);
     toggle.Property("isOn", &Toggle::isOn, &Toggle::SetIsOn, kAll);
     Listeners<&Toggle::onValueChanged>(toggle, "OnValueChanged", &Toggle::onValueChanged);
     auto input = registry.Begin<InputField>("InputField");
-    input.Base<Component>().Template("interactable", &InputField::interactable);
-    input.Template("characterLimit", &InputField::characterLimit);
+    input.Base<Component>();
+    MEMBERS(input, Template, interactable, characterLimit);
     input.Property("text", &InputField::text, &InputField::SetText, kAll);
     Listeners<&InputField::onValueChanged>(input, "OnValueChanged", &InputField::onValueChanged);
     Listeners<&InputField::onEndEdit>(input, "OnEndEdit", &InputField::onEndEdit);
     auto scroll = registry.Begin<ScrollView>("ScrollView");
-    scroll.Base<Component>()
-        .Template("viewport", &ScrollView::viewport)
-        .Template("content", &ScrollView::content)
-        .Template("horizontal", &ScrollView::horizontal)
-        .Template("vertical", &ScrollView::vertical)
-        .Property("verticalPosition", &ScrollView::verticalPosition, &ScrollView::SetVerticalPosition)
-        .Property("horizontalPosition", &ScrollView::horizontalPosition, &ScrollView::SetHorizontalPosition)
-        .Method("StopMovement", &ScrollView::StopMovement);
+    scroll.Base<Component>();
+    MEMBERS(scroll, Template, viewport, content, horizontal, vertical);
+    scroll.Property("verticalPosition", &ScrollView::verticalPosition, &ScrollView::SetVerticalPosition)
+        .Property("horizontalPosition", &ScrollView::horizontalPosition, &ScrollView::SetHorizontalPosition);
+    MEMBERS(scroll, Method, StopMovement);
     Listeners<&ScrollView::onValueChanged>(scroll, "OnValueChanged", &ScrollView::onValueChanged);
 }
 
 void RegisterDrawing(Registry& registry) {
-    registry.Begin<Camera>("Camera")
-        .Base<Component>()
-        .Template("cullingMask", &Camera::cullingMask)
-        .Template("depth", &Camera::depth)
-        .Template("orthographic", &Camera::orthographic)
-        .Template("orthographicSize", &Camera::orthographicSize)
-        .Template("fieldOfView", &Camera::fieldOfView)
-        .Template("nearPlane", &Camera::nearPlane)
-        .Template("farPlane", &Camera::farPlane)
-        .Property("pixelWidth", &Camera::pixelWidth)
-        .Property("pixelHeight", &Camera::pixelHeight)
-        .Method("WorldToScreen", &Camera::WorldToScreen)
-        .Method("ScreenToWorld", &Camera::ScreenToWorld)
+    auto camera = registry.Begin<Camera>("Camera").Base<Component>();
+    MEMBERS(camera, Template, cullingMask, depth, orthographic, orthographicSize, fieldOfView, nearPlane,
+            farPlane);
+    MEMBERS(camera, Property, pixelWidth, pixelHeight);
+    MEMBERS(camera, Method, WorldToScreen, ScreenToWorld);
+    camera
         .Method(
             "ScreenRay", +[](Camera& c, Vec2 screen) { return std::make_shared<SharedRay>(c.ScreenRay(screen)); })
         .StaticProperty("main", &Camera::Main);
-    registry.Begin<Renderer>("Renderer")
-        .Base<Component>()
-        .Template("visible", &Renderer::visible)
-        .Template("sortingOrder", &Renderer::sortingOrder)
-        .Template("mesh", &Renderer::mesh)
-        .Template("materials", &Renderer::materials)
-        .Method("OwnMaterial", &Renderer::OwnMaterial, {0})
+    auto renderer = registry.Begin<Renderer>("Renderer").Base<Component>();
+    MEMBERS(renderer, Template, visible, sortingOrder, mesh, materials);
+    renderer.Method("OwnMaterial", &Renderer::OwnMaterial, {0})
         .Method("SetOwnMaterial", &Renderer::SetOwnMaterial, {0});
-    registry.Begin<Mesh>("Mesh")
-        .Base<Asset>()
-        .Constructor<>()
-        .Field("vertices", &Mesh::vertices)
-        .Field("normals", &Mesh::normals)
-        .Field("uv", &Mesh::uv)
-        .Field("colors", &Mesh::colors)
-        .Field("triangles", &Mesh::triangles);
+    auto mesh = registry.Begin<Mesh>("Mesh").Base<Asset>().Constructor<>();
+    MEMBERS(mesh, Field, vertices, normals, uv, colors, triangles);
     registry.Begin<MeshRenderer>("MeshRenderer").Base<Renderer>();
-    registry.Begin<SkinnedRenderer>("SkinnedRenderer")
-        .Base<Renderer>()
-        .Template("bones", &SkinnedRenderer::bones)
-        .Template("rootBone", &SkinnedRenderer::rootBone);
+    auto skinnedRenderer = registry.Begin<SkinnedRenderer>("SkinnedRenderer").Base<Renderer>();
+    MEMBERS(skinnedRenderer, Template, bones, rootBone);
     registry.Begin<ParticleRenderer>("ParticleRenderer").Base<Renderer>();
     registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>().Template("time", &TrailRenderer::time);
-    registry.Begin<LineRenderer>("LineRenderer")
-        .Base<Renderer>()
-        .Template("positions", &LineRenderer::positions)
-        .Template("startWidth", &LineRenderer::startWidth)
-        .Template("endWidth", &LineRenderer::endWidth);
-    registry.Begin<ParticleSystem>("ParticleSystem")
-        .Base<Component>()
-        .Template("duration", &ParticleSystem::duration)
-        .Template("looping", &ParticleSystem::looping)
-        .Template("playOnWake", &ParticleSystem::playOnWake)
-        .Template("emission", &ParticleSystem::emission)
-        .Template("simulationSpeed", &ParticleSystem::simulationSpeed)
-        .Template("startSize", &ParticleSystem::startSize)
-        .Template("startSpeed", &ParticleSystem::startSpeed)
-        .Template("startLifetime", &ParticleSystem::startLifetime)
-        .Template("startRotation", &ParticleSystem::startRotation)
-        .Template("startColor", &ParticleSystem::startColor)
-        .Template("gravity", &ParticleSystem::gravity)
-        .Method("Play", &ParticleSystem::Play)
-        .Method("Stop", &ParticleSystem::Stop)
-        .Property("isPlaying", &ParticleSystem::IsPlaying);
+    auto lineRenderer = registry.Begin<LineRenderer>("LineRenderer").Base<Renderer>();
+    MEMBERS(lineRenderer, Template, positions, startWidth, endWidth);
+    auto particleSystem = registry.Begin<ParticleSystem>("ParticleSystem").Base<Component>();
+    MEMBERS(particleSystem, Template, duration, looping, playOnWake, emission, simulationSpeed, startSize,
+            startSpeed, startLifetime, startRotation, startColor, gravity);
+    MEMBERS(particleSystem, Method, Play, Stop);
+    particleSystem.Property("isPlaying", &ParticleSystem::IsPlaying);
 }
 
 void RegisterSoundAndMovement(Registry& registry) {
-    registry.Begin<AudioSource>("AudioSource")
-        .Base<Component>()
-        .Template("clip", &AudioSource::clip)
-        .Template("volume", &AudioSource::volume)
-        .Template("mute", &AudioSource::mute)
-        .Template("loop", &AudioSource::loop)
-        .Template("playOnWake", &AudioSource::playOnWake)
-        .Template("spatialBlend", &AudioSource::spatialBlend)
-        .Template("minDistance", &AudioSource::minDistance)
-        .Template("maxDistance", &AudioSource::maxDistance)
-        .Method("Play", &AudioSource::Play)
-        .Method("Stop", &AudioSource::Stop)
-        .Property("isPlaying", &AudioSource::IsPlaying);
+    auto audioSource = registry.Begin<AudioSource>("AudioSource").Base<Component>();
+    MEMBERS(audioSource, Template, clip, volume, mute, loop, playOnWake, spatialBlend, minDistance, maxDistance);
+    MEMBERS(audioSource, Method, Play, Stop);
+    audioSource.Property("isPlaying", &AudioSource::IsPlaying);
     registry.Begin<AudioListener>("AudioListener").Base<Component>();
     registry.Begin<Audio>("Audio")
         .StaticField("volume", &Audio::Volume)
@@ -284,24 +207,16 @@ void RegisterSoundAndMovement(Registry& registry) {
                                          {"Loop", ClipWrap::Loop},
                                          {"PingPong", ClipWrap::PingPong},
                                          {"Clamp", ClipWrap::Clamp}});
-    registry.Begin<CurveAnimator>("CurveAnimator")
-        .Base<Component>()
-        .Template("delay", &CurveAnimator::delay)
-        .Template("duration", &CurveAnimator::duration);
-    registry.Begin<ClipPlayer>("ClipPlayer")
-        .Base<Component>()
-        .Template("clips", &ClipPlayer::clips)
-        .Template("defaultClip", &ClipPlayer::defaultClip)
-        .Template("playOnWake", &ClipPlayer::playOnWake)
-        .Method("SetWrap", &ClipPlayer::SetWrap)
-        .Method("Has", &ClipPlayer::Has)
-        .Method("Length", &ClipPlayer::Length)
-        .Method("Play", static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Play))
+    auto curveAnimator = registry.Begin<CurveAnimator>("CurveAnimator").Base<Component>();
+    MEMBERS(curveAnimator, Template, delay, duration);
+    auto clipPlayer = registry.Begin<ClipPlayer>("ClipPlayer").Base<Component>();
+    MEMBERS(clipPlayer, Template, clips, defaultClip, playOnWake);
+    MEMBERS(clipPlayer, Method, SetWrap, Has, Length);
+    clipPlayer.Method("Play", static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Play))
         .Method("Play", static_cast<bool (ClipPlayer::*)()>(&ClipPlayer::Play))
-        .Method("CrossFade", &ClipPlayer::CrossFade, {0.3})
-        .Method("PlayNext", &ClipPlayer::PlayNext)
-        .Method("Stop", &ClipPlayer::Stop)
-        .Method("StopAll", &ClipPlayer::StopAll)
+        .Method("CrossFade", &ClipPlayer::CrossFade, {0.3});
+    MEMBERS(clipPlayer, Method, PlayNext, Stop, StopAll);
+    clipPlayer
         .Method("IsPlaying", static_cast<bool (ClipPlayer::*)(const std::string&) const>(&ClipPlayer::IsPlaying))
         .Method("IsPlaying", static_cast<bool (ClipPlayer::*)() const>(&ClipPlayer::IsPlaying));
 }
@@ -310,125 +225,76 @@ void RegisterTweens(Registry& registry) {
     registry.Enum<TweenStyle>(
         "TweenStyle",
         {{"Once", TweenStyle::Once}, {"Loop", TweenStyle::Loop}, {"PingPong", TweenStyle::PingPong}});
-    registry.Begin<Tweener>("Tweener")
-        .Base<Component>()
-        .Template("duration", &Tweener::duration)
-        .Template("delay", &Tweener::delay)
-        .Template("easing", &Tweener::easing)
-        .Template("style", &Tweener::style)
-        .Template("ignoreTimeScale", &Tweener::ignoreTimeScale)
-        .Method("Sample", &Tweener::Sample)
-        .Method("SetStartToCurrentValue", &Tweener::SetStartToCurrentValue)
-        .Method("SetEndToCurrentValue", &Tweener::SetEndToCurrentValue);
-    registry.Begin<TweenPosition>("TweenPosition")
-        .Base<Tweener>()
-        .Template("from", &TweenPosition::from)
-        .Template("to", &TweenPosition::to)
-        .Template("worldSpace", &TweenPosition::worldSpace)
-        .Property("value", &TweenPosition::value, &TweenPosition::SetValue)
+    auto tweener = registry.Begin<Tweener>("Tweener").Base<Component>();
+    MEMBERS(tweener, Template, duration, delay, easing, style, ignoreTimeScale);
+    MEMBERS(tweener, Method, Sample, SetStartToCurrentValue, SetEndToCurrentValue);
+    auto tweenPosition = registry.Begin<TweenPosition>("TweenPosition").Base<Tweener>();
+    MEMBERS(tweenPosition, Template, from, to, worldSpace);
+    tweenPosition.Property("value", &TweenPosition::value, &TweenPosition::SetValue)
         .Static("Begin", &TweenPosition::Begin, {false});
-    registry.Begin<TweenScale>("TweenScale")
-        .Base<Tweener>()
-        .Template("from", &TweenScale::from)
-        .Template("to", &TweenScale::to)
-        .Static("Begin", &TweenScale::Begin);
-    registry.Begin<Tween>("Tween")
-        .Static("On", &Tween::On)
-        .Static("Tweening", [](Node* target) { return Tweening(target); })
-        .Static("StopTweens", [](Node* target) { StopTweens(target); })
-        .Method("Move", &Tween::Move)
-        .Method("Scale", &Tween::Scale)
-        .Method("MoveAnchored", &Tween::MoveAnchored)
-        .Method("Float", &Tween::Float)
-        .Method("Then", &Tween::Then)
-        .Method("Stop", &Tween::Stop);
+    auto tweenScale = registry.Begin<TweenScale>("TweenScale").Base<Tweener>();
+    MEMBERS(tweenScale, Template, from, to);
+    MEMBERS(tweenScale, Static, Begin);
+    auto tween = registry.Begin<Tween>("Tween");
+    MEMBERS(tween, Static, On);
+    tween.Static("Tweening", [](Node* target) { return Tweening(target); }).Static("StopTweens", [](Node* target) {
+        StopTweens(target);
+    });
+    MEMBERS(tween, Method, Move, Scale, MoveAnchored, Float, Then, Stop);
 }
 
 void RegisterShapes(Registry& registry) {
     registry.Begin<Collider>("Collider").Base<Component>().Template("isTrigger", &Collider::isTrigger);
     registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Template("size", &GroundCollider::size);
-    registry.Begin<HeightCollider>("HeightCollider")
-        .Base<Collider>()
-        .Template("columns", &HeightCollider::columns)
-        .Template("cell", &HeightCollider::cell)
-        .Template("heights", &HeightCollider::heights);
-    registry.Begin<MeshCollider>("MeshCollider")
-        .Base<Collider>()
-        .Template("mesh", &MeshCollider::mesh)
-        .Template("convex", &MeshCollider::convex);
-    registry.Begin<BoxCollider>("BoxCollider")
-        .Base<Collider>()
-        .Template("center", &BoxCollider::center)
-        .Template("size", &BoxCollider::size);
-    registry.Begin<SphereCollider>("SphereCollider")
-        .Base<Collider>()
-        .Template("center", &SphereCollider::center)
-        .Template("radius", &SphereCollider::radius);
-    registry.Begin<CapsuleShape>("CapsuleShape")
-        .Base<Collider>()
-        .Template("center", &CapsuleShape::center)
-        .Template("radius", &CapsuleShape::radius)
-        .Template("height", &CapsuleShape::height);
+    auto heightCollider = registry.Begin<HeightCollider>("HeightCollider").Base<Collider>();
+    MEMBERS(heightCollider, Template, columns, cell, heights);
+    auto meshCollider = registry.Begin<MeshCollider>("MeshCollider").Base<Collider>();
+    MEMBERS(meshCollider, Template, mesh, convex);
+    auto boxCollider = registry.Begin<BoxCollider>("BoxCollider").Base<Collider>();
+    MEMBERS(boxCollider, Template, center, size);
+    auto sphereCollider = registry.Begin<SphereCollider>("SphereCollider").Base<Collider>();
+    MEMBERS(sphereCollider, Template, center, radius);
+    auto capsuleShape = registry.Begin<CapsuleShape>("CapsuleShape").Base<Collider>();
+    MEMBERS(capsuleShape, Template, center, radius, height);
     registry.Begin<CapsuleCollider>("CapsuleCollider").Base<CapsuleShape>();
-    registry.Begin<CapsuleMover>("CapsuleMover")
-        .Base<CapsuleShape>()
-        .Template("slopeLimit", &CapsuleMover::slopeLimit)
-        .Template("stepOffset", &CapsuleMover::stepOffset)
-        .Method("SimpleMove", &CapsuleMover::SimpleMove)
-        .Property("isGrounded", &CapsuleMover::isGrounded);
-    registry.Begin<RigidBody>("RigidBody")
-        .Base<Component>()
-        .Template("mass", &RigidBody::mass)
-        .Template("isKinematic", &RigidBody::isKinematic)
-        .Template("useGravity", &RigidBody::useGravity)
-        .Method("AddForce", &RigidBody::AddForce)
-        .Method("Sleep", &RigidBody::Sleep)
-        .Method("WakeUp", &RigidBody::WakeUp)
-        .Property("isSleeping", &RigidBody::IsSleeping);
+    auto capsuleMover = registry.Begin<CapsuleMover>("CapsuleMover").Base<CapsuleShape>();
+    MEMBERS(capsuleMover, Template, slopeLimit, stepOffset);
+    MEMBERS(capsuleMover, Method, SimpleMove);
+    MEMBERS(capsuleMover, Property, isGrounded);
+    auto rigidBody = registry.Begin<RigidBody>("RigidBody").Base<Component>();
+    MEMBERS(rigidBody, Template, mass, isKinematic, useGravity);
+    MEMBERS(rigidBody, Method, AddForce, Sleep, WakeUp);
+    rigidBody.Property("isSleeping", &RigidBody::IsSleeping);
     registry.Enum<NavStatus>(
         "NavStatus",
         {{"Complete", NavStatus::Complete}, {"Partial", NavStatus::Partial}, {"Invalid", NavStatus::Invalid}});
-    registry.Begin<NavAgent>("NavAgent")
-        .Base<Component>()
-        .Template("speed", &NavAgent::speed)
-        .Template("acceleration", &NavAgent::acceleration)
-        .Template("angularSpeed", &NavAgent::angularSpeed)
-        .Template("radius", &NavAgent::radius)
-        .Template("height", &NavAgent::height)
-        .Template("avoidance", &NavAgent::avoidance)
-        .Method("SetDestination", &NavAgent::SetDestination)
-        .Method("ResetPath", &NavAgent::ResetPath)
-        .Method("CalculatePath", &NavAgent::CalculatePath)
-        .Method("StraightRay", &NavAgent::StraightRay)
-        .Property("destination", &NavAgent::destination)
-        .Property("remainingDistance", &NavAgent::remainingDistance)
-        .Property("status", &NavAgent::status);
-    registry.Begin<NavObstacle>("NavObstacle")
-        .Base<Component>()
-        .Template("center", &NavObstacle::center)
-        .Template("size", &NavObstacle::size)
-        .Template("carving", &NavObstacle::carving);
+    auto navAgent = registry.Begin<NavAgent>("NavAgent").Base<Component>();
+    MEMBERS(navAgent, Template, speed, acceleration, angularSpeed, radius, height, avoidance);
+    MEMBERS(navAgent, Method, SetDestination, ResetPath, CalculatePath, StraightRay);
+    MEMBERS(navAgent, Property, destination, remainingDistance, status);
+    auto navObstacle = registry.Begin<NavObstacle>("NavObstacle").Base<Component>();
+    MEMBERS(navObstacle, Template, center, size, carving);
 }
 
 void RegisterServices(Registry& registry) {
-    registry.Begin<Random>("Random")
-        .Static("Int", &Random::Int)
-        .Static("Float", &Random::Float)
-        .Static("PointInBall", &Random::PointInBall);
-    registry.Begin<Prefs>("Prefs")
-        .Static("GetInt", [](const std::string& key, int missing) { return Prefs::GetInt(key, missing); }, {0})
-        .Static("GetFloat", [](const std::string& key, float missing) { return Prefs::GetFloat(key, missing); },
-                {0.0})
-        .Static("GetText",
+    auto random = registry.Begin<Random>("Random");
+    MEMBERS(random, Static, Int, Float, PointInBall);
+    auto prefs =
+        registry.Begin<Prefs>("Prefs")
+            .Static("GetInt", [](const std::string& key, int missing) { return Prefs::GetInt(key, missing); }, {0})
+            .Static("GetFloat",
+                    [](const std::string& key, float missing) { return Prefs::GetFloat(key, missing); }, {0.0})
+            .Static(
+                "GetText",
                 [](const std::string& key, const std::string& missing) { return Prefs::GetText(key, missing); },
                 {std::string()})
-        .Static("SetInt", [](const std::string& key, int value) { Prefs::SetInt(key, value); })
-        .Static("SetFloat", [](const std::string& key, float value) { Prefs::SetFloat(key, value); })
-        .Static("SetText", [](const std::string& key, const std::string& value) { Prefs::SetText(key, value); })
-        .Static("Has", [](const std::string& key) { return Prefs::Has(key); })
-        .Static("Delete", [](const std::string& key) { Prefs::Delete(key); })
-        .Static("DeleteAll", &Prefs::DeleteAll)
-        .Static("Save", &Prefs::Save);
+            .Static("SetInt", [](const std::string& key, int value) { Prefs::SetInt(key, value); })
+            .Static("SetFloat", [](const std::string& key, float value) { Prefs::SetFloat(key, value); })
+            .Static("SetText",
+                    [](const std::string& key, const std::string& value) { Prefs::SetText(key, value); })
+            .Static("Has", [](const std::string& key) { return Prefs::Has(key); })
+            .Static("Delete", [](const std::string& key) { Prefs::Delete(key); });
+    MEMBERS(prefs, Static, DeleteAll, Save);
     registry.Begin<DeviceState>("Device")
         .StaticProperty("platform", [] { return Device().platform; })
         .StaticProperty("memoryMegabytes", [] { return Device().memoryMegabytes; })

@@ -291,9 +291,11 @@ private:
             if (!one->constructors.empty() && ShortTypeName(*one->type) == type) data = one.get();
         if (!data) throw std::runtime_error(Format("{0} expected", type));
         Value record = Construct(*data, nullptr, 0);
+        // All copies share an asset; of other records each has its own, with what is marked for templates.
+        bool isAsset = std::dynamic_pointer_cast<Asset>(record.As<std::shared_ptr<Shared>>()) != nullptr;
         for (auto& [key, value] : j.Fields()) {
             const Row* row = data->Find(key);
-            if (!row || row->kind == RowKind::Method || !(row->access & kTemplate))
+            if (!row || row->kind == RowKind::Method || !(isAsset || row->access & kTemplate))
                 throw std::runtime_error(Format("{0} has no {1} for templates", data->name, key));
             SetField(record, *row, Read(value, TypeOf(*row)));
         }

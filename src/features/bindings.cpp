@@ -32,8 +32,8 @@ void RegisterFeatures(engine::Registry& registry) {
         .Constant("ITEM_BAG_TYPE_HERO", int(BagType::ITEM_BAG_TYPE_HERO))
         .Constant("ITEM_BAG_TYPE_SEHNQIFIGHT", int(BagType::ITEM_BAG_TYPE_SEHNQIFIGHT))
         .Constant("ITEM_BAG_TYPE_NUM", int(BagType::ITEM_BAG_TYPE_NUM));
-    registry.Begin<EquipDataMgr>("EquipDataMgr")
-        .StaticProperty("Instance", &EquipDataMgr::Instance)
-        .Method("GetFashionStar", &EquipDataMgr::GetFashionStar);
+    auto equipDataMgr = registry.Begin<EquipDataMgr>("EquipDataMgr");
+    MEMBERS(equipDataMgr, StaticProperty, Instance);
+    MEMBERS(equipDataMgr, Method, GetFashionStar);
     registry.Begin<TranformMgr>("TranformMgr").Base<engine::Component>().Method("PreLoad", &TranformMgr::PreLoad);
 }

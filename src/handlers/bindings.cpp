@@ -6,19 +6,16 @@
 
 void RegisterHandlers(engine::Registry& registry) {
     registry.Add<NetLogicGame>();
-    registry.Begin<PlayerData>("PlayerData")
-        .StaticProperty("Instance", &PlayerData::Instance)
-        .Field("RoleID", &PlayerData::RoleID)
-        .Method("GetDressModelID", &PlayerData::GetDressModelID)
-        .Method("RegisterNetMsg", &PlayerData::RegisterNetMsg);
-    registry.Begin<RoleData>("RoleData")
-        .StaticProperty("Instance", &RoleData::Instance)
-        .Method("RegisterNetMsg", &RoleData::RegisterNetMsg);
+    auto playerData = registry.Begin<PlayerData>("PlayerData");
+    MEMBERS(playerData, StaticProperty, Instance);
+    MEMBERS(playerData, Field, RoleID);
+    MEMBERS(playerData, Method, GetDressModelID, RegisterNetMsg);
+    auto roleData = registry.Begin<RoleData>("RoleData");
+    MEMBERS(roleData, StaticProperty, Instance);
+    MEMBERS(roleData, Method, RegisterNetMsg);
     // The login's bytes stay out of the scripts' sight.
-    registry.Begin<RoleMgr>("RoleMgr")
-        .StaticProperty("Instance", &RoleMgr::Instance)
-        .Field("IsLogin", &RoleMgr::IsLogin)
-        .Field("ServerId", &RoleMgr::ServerId)
-        .Method("Init", &RoleMgr::Init)
-        .Method("EnterGame", &RoleMgr::EnterGame);
+    auto roleMgr = registry.Begin<RoleMgr>("RoleMgr");
+    MEMBERS(roleMgr, StaticProperty, Instance);
+    MEMBERS(roleMgr, Field, IsLogin, ServerId);
+    MEMBERS(roleMgr, Method, Init, EnterGame);
 }

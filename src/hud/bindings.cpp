@@ -29,10 +29,6 @@ void RegisterHud(engine::Registry& registry) {
     registry.Add<VRN_PlayerHP>();
     registry.Add<VRN_NPCHeadIcon>();
     registry.Add<VRN_NPCHeadMgr>();
-    registry.Begin<FlyTextCurve>("FlyTextCurve")
-        .Base<engine::Component>()
-        .Method("GetAnimationPosX", &FlyTextCurve::GetAnimationPosX)
-        .Method("GetAnimationPosY", &FlyTextCurve::GetAnimationPosY)
-        .Method("GetAnimationScale", &FlyTextCurve::GetAnimationScale)
-        .Method("GetAnimationAlpha", &FlyTextCurve::GetAnimationAlpha);
+    auto flyTextCurve = registry.Begin<FlyTextCurve>("FlyTextCurve").Base<engine::Component>();
+    MEMBERS(flyTextCurve, Method, GetAnimationPosX, GetAnimationPosY, GetAnimationScale, GetAnimationAlpha);
 }

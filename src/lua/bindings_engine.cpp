@@ -15,25 +15,23 @@ using namespace engine;
 namespace {
 
 void RegisterPlainValues(Registry& registry) {
-    registry.Begin<Vec2>("Vector2")
-        .Constructor([](float x, float y) { return Vec2(x, y); })
-        .Constructor([] { return Vec2(0); })
-        .Field("x", &Vec2::x)
-        .Field("y", &Vec2::y)
-        .Property(
+    auto vec2 =
+        registry.Begin<Vec2>("Vector2").Constructor([](float x, float y) { return Vec2(x, y); }).Constructor([] {
+            return Vec2(0);
+        });
+    MEMBERS(vec2, Field, x, y);
+    vec2.Property(
             "magnitude", +[](Vec2& v) { return std::sqrt(v.x * v.x + v.y * v.y); })
         .Static("Distance",
                 [](Vec2 a, Vec2 b) { return std::sqrt((a - b).x * (a - b).x + (a - b).y * (a - b).y); })
         .Constant("zero", Vec2(0))
         .Constant("one", Vec2(1));
-    registry.Begin<Vec3>("Vector3")
-        .Constructor([](float x, float y, float z) { return Vec3(x, y, z); })
-        .Constructor([](float x, float y) { return Vec3(x, y, 0); })
-        .Constructor([] { return Vec3(0); })
-        .Field("x", &Vec3::x)
-        .Field("y", &Vec3::y)
-        .Field("z", &Vec3::z)
-        .Property(
+    auto vec3 = registry.Begin<Vec3>("Vector3")
+                    .Constructor([](float x, float y, float z) { return Vec3(x, y, z); })
+                    .Constructor([](float x, float y) { return Vec3(x, y, 0); })
+                    .Constructor([] { return Vec3(0); });
+    MEMBERS(vec3, Field, x, y, z);
+    vec3.Property(
             "magnitude", +[](Vec3& v) { return Length(v); })
         .Property(
             "sqrMagnitude", +[](Vec3& v) { return SquaredLength(v); })
@@ -50,19 +48,14 @@ void RegisterPlainValues(Registry& registry) {
         .Constant("up", Vec3(kUp))
         .Constant("forward", Vec3(kForward))
         .Constant("right", Vec3(kRight));
-    registry.Begin<Vec4>("Vector4")
-        .Constructor([](float x, float y, float z, float w) { return Vec4(x, y, z, w); })
-        .Field("x", &Vec4::x)
-        .Field("y", &Vec4::y)
-        .Field("z", &Vec4::z)
-        .Field("w", &Vec4::w);
-    registry.Begin<Quat>("Quaternion")
-        .Constructor([](float x, float y, float z, float w) { return Quat(w, x, y, z); })
-        .Field("x", &Quat::x)
-        .Field("y", &Quat::y)
-        .Field("z", &Quat::z)
-        .Field("w", &Quat::w)
-        .Property(
+    auto vec4 = registry.Begin<Vec4>("Vector4").Constructor(
+        [](float x, float y, float z, float w) { return Vec4(x, y, z, w); });
+    MEMBERS(vec4, Field, x, y, z, w);
+    auto quat = registry.Begin<Quat>("Quaternion").Constructor([](float x, float y, float z, float w) {
+        return Quat(w, x, y, z);
+    });
+    MEMBERS(quat, Field, x, y, z, w);
+    quat.Property(
             "eulerAngles", +[](Quat& q) { return ToEuler(q); })
         .Static("Euler",
                 [](float x, float y, float z) {
@@ -75,18 +68,15 @@ void RegisterPlainValues(Registry& registry) {
         .Static("Slerp", &Slerp)
         .Static("Angle", static_cast<float (*)(const Quat&, const Quat&)>(&Angle))
         .Constant("identity", Quat(1, 0, 0, 0));
-    registry.Begin<Color>("Color")
-        .Constructor([](float r, float g, float b, float a) {
-            return Color{r, g, b, a};
-        })
-        .Constructor([](float r, float g, float b) {
-            return Color{r, g, b, 1};
-        })
-        .Field("r", &Color::r)
-        .Field("g", &Color::g)
-        .Field("b", &Color::b)
-        .Field("a", &Color::a)
-        .Constant("white", Color{1, 1, 1, 1})
+    auto color = registry.Begin<Color>("Color")
+                     .Constructor([](float r, float g, float b, float a) {
+                         return Color{r, g, b, a};
+                     })
+                     .Constructor([](float r, float g, float b) {
+                         return Color{r, g, b, 1};
+                     });
+    MEMBERS(color, Field, r, g, b, a);
+    color.Constant("white", Color{1, 1, 1, 1})
         .Constant("black", Color{0, 0, 0, 1})
         .Constant("clear", Color{0, 0, 0, 0});
 }
@@ -114,41 +104,35 @@ Component* FindComponent(SceneObject& object, const std::string& className) {
 Component* AddComponent(SceneObject& object, const std::string& className) { return object.Add(className); }
 
 void RegisterObjects(Registry& registry) {
-    registry.Begin<Node>("Node")
-        .Property(
-            "object", +[](Node& n) { return n.Owner(); })
-        .Property(
-            "name", +[](Node& n) { return n.Name(); })
-        .Property(
-            "parent", +[](Node& n) { return n.Parent(); })
-        .Property("childCount", &Node::ChildCount)
-        .Property("position", &Node::position, &Node::SetPosition)
-        .Property("localPosition", &Node::localPosition, &Node::SetLocalPosition)
-        .Property("rotation", &Node::rotation, &Node::SetRotation)
-        .Property("localRotation", &Node::localRotation, &Node::SetLocalRotation)
-        .Property("eulerAngles", &Node::eulerAngles, &Node::SetEulerAngles)
-        .Property("localEulerAngles", &Node::localEulerAngles, &Node::SetLocalEulerAngles)
-        .Property("localScale", &Node::localScale, &Node::SetLocalScale)
-        .Property("lossyScale", &Node::lossyScale)
-        .Property("forward", &Node::forward, &Node::SetForward)
-        .Property("right", &Node::right)
-        .Property("up", &Node::up)
-        .Method(
+    auto node = registry.Begin<Node>("Node")
+                    .Property(
+                        "object", +[](Node& n) { return n.Owner(); })
+                    .Property(
+                        "name", +[](Node& n) { return n.Name(); })
+                    .Property(
+                        "parent", +[](Node& n) { return n.Parent(); })
+                    .Property("childCount", &Node::ChildCount)
+                    .Property("position", &Node::position, &Node::SetPosition)
+                    .Property("localPosition", &Node::localPosition, &Node::SetLocalPosition)
+                    .Property("rotation", &Node::rotation, &Node::SetRotation)
+                    .Property("localRotation", &Node::localRotation, &Node::SetLocalRotation)
+                    .Property("eulerAngles", &Node::eulerAngles, &Node::SetEulerAngles)
+                    .Property("localEulerAngles", &Node::localEulerAngles, &Node::SetLocalEulerAngles)
+                    .Property("localScale", &Node::localScale, &Node::SetLocalScale);
+    MEMBERS(node, Property, lossyScale);
+    node.Property("forward", &Node::forward, &Node::SetForward);
+    MEMBERS(node, Property, right, up);
+    node.Method(
             "ChildAt", +[](Node& n, int index) { return index < 0 ? nullptr : n.ChildAt(std::size_t(index)); })
         .Method(
             "Child", +[](Node& n, const std::string& path) { return n.Child(path); })
         .Method(
-            "DeepFindChild", +[](Node& n, const std::string& path) { return n.DeepFindChild(path); })
-        .Method("Root", &Node::Root)
-        .Method("SiblingIndex", &Node::SiblingIndex)
-        .Method("SetSiblingIndex", &Node::SetSiblingIndex)
-        .Method("SetParent", &Node::SetParent, {true})
+            "DeepFindChild", +[](Node& n, const std::string& path) { return n.DeepFindChild(path); });
+    MEMBERS(node, Method, Root, SiblingIndex, SetSiblingIndex);
+    node.Method("SetParent", &Node::SetParent, {true})
         .Method("Translate", &Node::Translate, {true})
-        .Method("Rotate", &Node::Rotate, {true})
-        .Method("RotateAround", &Node::RotateAround)
-        .Method("LookAt", &Node::LookAt)
-        .Method("ToWorld", &Node::ToWorld)
-        .Method("ToLocal", &Node::ToLocal);
+        .Method("Rotate", &Node::Rotate, {true});
+    MEMBERS(node, Method, RotateAround, LookAt, ToWorld, ToLocal);
     registry.Begin<RectNode>("RectNode")
         .Base<Node>()
         .Property("anchorMin", &RectNode::anchorMin, &RectNode::SetAnchorMin)
@@ -160,18 +144,15 @@ void RegisterObjects(Registry& registry) {
         .Property("size", &RectNode::size, &RectNode::SetSize)
         .Property("lowerLeft", &RectNode::lowerLeft, &RectNode::SetLowerLeft)
         .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight);
-    registry.Begin<SceneObject>("SceneObject")
-        .Constructor([](const std::string& name) { return NewObject(name); })
-        .Constructor([](const std::string& name, Node* parent) { return NewObject(name, parent); })
-        .Field("name", &SceneObject::name)
-        .Field("tag", &SceneObject::tag)
-        .Field("layer", &SceneObject::layer)
-        .Property("node", &SceneObject::node)
-        .Property("activeSelf", &SceneObject::ActiveSelf)
-        .Property("active", &SceneObject::Active)
-        .Method("SetActive", &SceneObject::SetActive)
-        .Method("InstanceId", &SceneObject::InstanceId)
-        .Method("Get", &FindComponent)
+    auto sceneObject =
+        registry.Begin<SceneObject>("SceneObject")
+            .Constructor([](const std::string& name) { return NewObject(name); })
+            .Constructor([](const std::string& name, Node* parent) { return NewObject(name, parent); });
+    MEMBERS(sceneObject, Field, name, tag, layer);
+    MEMBERS(sceneObject, Property, node);
+    sceneObject.Property("activeSelf", &SceneObject::ActiveSelf).Property("active", &SceneObject::Active);
+    MEMBERS(sceneObject, Method, SetActive, InstanceId);
+    sceneObject.Method("Get", &FindComponent)
         .Method("Add", &AddComponent)
         .Static("Find", [](const std::string& name) { return engine::Find(name); })
         .Static("FindTagged", [](const std::string& tag) { return engine::FindTagged(tag); })
@@ -236,15 +217,14 @@ void RegisterRoutines(Registry& registry) {
     registry.Begin<ScriptRoutine>("ScriptRoutine")
         .Property("running", &ScriptRoutine::Running)
         .Method("Stop", &ScriptRoutine::Stop);
-    registry.Begin<Component>("Component")
-        .Property("object", &Component::object)
-        .Property("node", &Component::node)
-        .Property("enabled", &Component::enabled, &Component::SetEnabled)
+    auto component = registry.Begin<Component>("Component");
+    MEMBERS(component, Property, object, node);
+    component.Property("enabled", &Component::enabled, &Component::SetEnabled)
         .Method(
             "Get",
             +[](Component& c, const std::string& className) { return FindComponent(*c.object(), className); })
-        .Method("Run", &RunScript)
-        .Method("StopRoutines", &Component::StopRoutines);
+        .Method("Run", &RunScript);
+    MEMBERS(component, Method, StopRoutines);
     registry.Begin<WebRequest>("WebRequest")
         .Static("Get", &WebRequest::Get)
         .Static("Post",

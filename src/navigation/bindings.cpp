@@ -19,18 +19,11 @@ void RegisterNavigation(engine::Registry& registry) {
         .Base<engine::Component>()
         .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);
     registry.Add<AutoPathFindMgr>();
-    registry.Begin<MapMgr>("MapMgr")
-        .StaticProperty("Instance", &MapMgr::Instance)
-        .Property("CurMapType", &MapMgr::CurMapType)
-        .Property("LastMapType", &MapMgr::LastMapType)
-        .Field("EnterMapId", &MapMgr::EnterMapId)
-        .Field("IsLoading", &MapMgr::IsLoading)
-        .Field("IsSwtichMap", &MapMgr::IsSwtichMap)
-        .Method("Init", &MapMgr::Init)
-        .Method("EnterUpdateScene", &MapMgr::EnterUpdateScene)
-        .Method("EnterInitScene", &MapMgr::EnterInitScene)
-        .Method("EnterLoginScene", &MapMgr::EnterLoginScene)
-        .Method("EnterRoleSelectScene", &MapMgr::EnterRoleSelectScene);
+    auto mapMgr = registry.Begin<MapMgr>("MapMgr");
+    MEMBERS(mapMgr, StaticProperty, Instance);
+    MEMBERS(mapMgr, Property, CurMapType, LastMapType);
+    MEMBERS(mapMgr, Field, EnterMapId, IsLoading, IsSwtichMap);
+    MEMBERS(mapMgr, Method, Init, EnterUpdateScene, EnterInitScene, EnterLoginScene, EnterRoleSelectScene);
     registry.Enum<MapMgr::MapType>("MapMgr.MapType", {{"Map_None", MapMgr::Map_None},
                                                       {"Map_Login", MapMgr::Map_Login},
                                                       {"Map_SelectRole", MapMgr::Map_SelectRole},

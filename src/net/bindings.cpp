@@ -35,22 +35,20 @@ void ReadBytes(Reader& in, const Value& dest, std::optional<i64> len) {
 
 void DescribeBuffers(engine::Registry& registry) {
     Class<Writer> w = registry.Begin<Writer>("NetWriteBuffer");
-    w.Constructor<>().StaticProperty("CacheBuff", &Writer::CacheBuff);
+    w.Constructor<>();
+    MEMBERS(w, StaticProperty, CacheBuff);
     MEMBERS(w, Field, buff, pos);
     w.Property(
-         "Data", +[](Writer & self) -> auto& { return self.buff; })
-        .Property("Length", &Writer::Length);
-    w.Method("Reset", &Writer::Reset).Method("WriteString", &Writer::WriteString);
-    w.Method("WriteInt8", &Writer::WriteInt8).Method("WriteUInt8", &Writer::WriteUInt8);
-    w.Method("WriteInt16", &Writer::WriteInt16).Method("WriteUInt16", &Writer::WriteUInt16);
-    w.Method("WriteInt32", &Writer::WriteInt32).Method("WriteUInt32", &Writer::WriteUInt32);
-    w.Method("WriteInt64", &Writer::WriteInt64).Method("WriteUInt64", &Writer::WriteUInt64);
-    w.Method("WriteFloat", &Writer::WriteFloat).Method("WriteDouble", &Writer::WriteDouble);
+        "Data", +[](Writer & self) -> auto& { return self.buff; });
+    MEMBERS(w, Property, Length);
+    MEMBERS(w, Method, Reset, WriteString, WriteInt8, WriteUInt8, WriteInt16, WriteUInt16, WriteInt32, WriteUInt32,
+            WriteInt64, WriteUInt64, WriteFloat, WriteDouble);
     w.Method(
         "WriteBytes", +[](Writer& self, const std::vector<u8>& bytes) { self.WriteBytes(bytes); });
 
     Class<Reader> r = registry.Begin<Reader>("NetReadBuffer");
-    r.Constructor<>().StaticProperty("CacheBuff", &Reader::CacheBuff);
+    r.Constructor<>();
+    MEMBERS(r, StaticProperty, CacheBuff);
     r.Property(
         "buff", +[](Reader& self) { return std::vector<u8>(self.buff.begin(), self.buff.end()); },
         &Reader::SetBuff);
@@ -61,12 +59,8 @@ void DescribeBuffers(engine::Registry& registry) {
             self.pos = 0;
             self.maxpos = len;
         });
-    r.Method("Reset", &Reader::Reset).Method("ReadString", &Reader::ReadString);
-    r.Method("ReadInt8", &Reader::ReadInt8).Method("ReadUInt8", &Reader::ReadUInt8);
-    r.Method("ReadInt16", &Reader::ReadInt16).Method("ReadUInt16", &Reader::ReadUInt16);
-    r.Method("ReadInt32", &Reader::ReadInt32).Method("ReadUInt32", &Reader::ReadUInt32);
-    r.Method("ReadInt64", &Reader::ReadInt64).Method("ReadUInt64", &Reader::ReadUInt64);
-    r.Method("ReadFloat", &Reader::ReadFloat).Method("ReadDouble", &Reader::ReadDouble);
+    MEMBERS(r, Method, Reset, ReadString, ReadInt8, ReadUInt8, ReadInt16, ReadUInt16, ReadInt32, ReadUInt32,
+            ReadInt64, ReadUInt64, ReadFloat, ReadDouble);
     r.Method("ReadBytes", &ReadBytes, {Value()});
 }
 
@@ -83,32 +77,17 @@ void DescribeIds(engine::Registry& registry) {
 
     using Login = VRN_NetMsgLoginDef;
     registry.Begin<Login>("VRN_NetMsgLoginDef").Constant("LoginSystem", Login::LoginSystem);
-    registry.Enum<Login::enLoginSystem>("VRN_NetMsgLoginDef.enLoginSystem", {
-#define ID(name) {#name, Login::name}
-                                                                                ID(cLogin),
-                                                                                ID(cSelectServer),
-                                                                                ID(cCreateAccount),
-                                                                                ID(cCreateActor),
-                                                                                ID(cDeleteActor),
-                                                                                ID(cActorList),
-                                                                                ID(cEnterGame),
-                                                                                ID(cRandomName),
-                                                                                ID(sUserLogin),
-                                                                                ID(sSelectServerAck),
-                                                                                ID(sCreateActor),
-                                                                                ID(sCreateAccount),
-                                                                                ID(sDeleteActor),
-                                                                                ID(sActorList),
-                                                                                ID(sEnterGame),
-                                                                                ID(sRandomName),
-#undef ID
-                                                                            });
+    registry.Enum<Login::enLoginSystem>(
+        "VRN_NetMsgLoginDef.enLoginSystem",
+        {NAMED(Login, cLogin, cSelectServer, cCreateAccount, cCreateActor, cDeleteActor, cActorList, cEnterGame,
+               cRandomName, sUserLogin, sSelectServerAck, sCreateActor, sCreateAccount, sDeleteActor, sActorList,
+               sEnterGame, sRandomName)});
     registry.Enum<Login::logintype>("VRN_NetMsgLoginDef.logintype", {{"dev", Login::dev}, {"sdk", Login::sdk}});
 }
 
 void DescribeRecordBase(engine::Registry& registry) {
     Class<MsgData> c = registry.Begin<MsgData>("MsgData");
-    c.Method("reset", &MsgData::reset);
+    MEMBERS(c, Method, reset);
     c.Method(
         "pack", +[](MsgData& self, const std::shared_ptr<Writer>& out) {
             if (out) self.pack(*out);
@@ -146,31 +125,20 @@ void DescribeRecord(engine::ClassData& data, std::shared_ptr<MsgData> (*make)())
 void NetMgr::Describe(Class<NetMgr>& c) {
     using M = NetMgr;
     c.Name("NetMgr").Base<engine::Component>();
-    c.Method("connect", &M::connect).Method("forceClose", &M::forceClose).Method("disconnect", &M::disconnect);
-    c.Method("IsNetConnectted", &M::IsNetConnectted).Method("IsLogin", &M::IsLogin);
-    c.Method("ResetLoginStaus", &M::ResetLoginStaus);
-    c.Method("getSettedHost", &M::getSettedHost).Method("getSettedPort", &M::getSettedPort);
-    c.Property("Reconnect", &M::Reconnect).Property("HearBeatDelay", &M::HearBeatDelay);
-    c.Method("bindConnect", &M::bindConnect).Method("bindConnectClose", &M::bindConnectClose);
-    c.Method("bindConnectError", &M::bindConnectError).Method("addConnectCB", &M::addConnectCB);
-    c.Method("addConnectCloseCB", &M::addConnectCloseCB).Method("addConnectErrorCB", &M::addConnectErrorCB);
-    c.Method("removeConnectCB", &M::removeConnectCB).Method("removeConnectCloseCB", &M::removeConnectCloseCB);
-    c.Method("removeConnectErrorCB", &M::removeConnectErrorCB);
+    MEMBERS(c, Method, connect, forceClose, disconnect, IsNetConnectted, IsLogin, ResetLoginStaus, getSettedHost,
+            getSettedPort);
+    MEMBERS(c, Property, Reconnect, HearBeatDelay);
+    MEMBERS(c, Method, bindConnect, bindConnectClose, bindConnectError, addConnectCB, addConnectCloseCB,
+            addConnectErrorCB, removeConnectCB, removeConnectCloseCB, removeConnectErrorCB);
     c.Method("send", static_cast<void (M::*)(i32, const std::shared_ptr<engine::ScriptTable>&)>(&M::send),
              {Value()});
     c.Method(
         "send", +[](M& self, i32 cmd, const std::shared_ptr<MsgData>& data) {
             data ? self.send(cmd, *data) : self.send(cmd);
         });
-    c.Method("bindMsgHandler", &M::bindMsgHandler).Method("unbindMsgHandler", &M::unbindMsgHandler);
-    c.Method("bindMsgExHandler", &M::bindMsgExHandler).Method("unbindMsgExHandler", &M::unbindMsgExHandler);
-    c.Method("AddToMainThreadFun", &M::AddToMainThreadFun).Method("AddHearBeatDelay", &M::AddHearBeatDelay);
-    c.Method("setActorId", &M::setActorId).Method("getActorId", &M::getActorId);
-    c.Method("setAccountId", &M::setAccountId).Method("getAccountId", &M::getAccountId);
-    c.Method("LoadSettings", &M::LoadSettings);
-    c.StaticField("HeartTick", &M::HeartTick).StaticField("HEART_BEAT_CHECK", &M::HEART_BEAT_CHECK);
-    c.StaticField("HEAR_BEAT_GAP", &M::HEAR_BEAT_GAP).StaticField("HEAR_BEAT_TIME_OUT", &M::HEAR_BEAT_TIME_OUT);
-    c.StaticField("HEART_BEAT_LOST_MAX", &M::HEART_BEAT_LOST_MAX);
+    MEMBERS(c, Method, bindMsgHandler, unbindMsgHandler, bindMsgExHandler, unbindMsgExHandler, AddToMainThreadFun,
+            AddHearBeatDelay, setActorId, getActorId, setAccountId, getAccountId, LoadSettings);
+    MEMBERS(c, StaticField, HeartTick, HEART_BEAT_CHECK, HEAR_BEAT_GAP, HEAR_BEAT_TIME_OUT, HEART_BEAT_LOST_MAX);
 }
 
 namespace {
@@ -179,20 +147,9 @@ void DescribeConnection(engine::Registry& registry) {
     registry.Add<NetMgr>();
     registry.Enum<NetMgr::Page>("NetMgr.Page",
                                 {{"login", NetMgr::login}, {"actor", NetMgr::actor}, {"game", NetMgr::game}});
-    registry.Enum<NetMgr::ConnectInfo>("NetMgr.ConnectInfo", {
-#define INFO(name) {#name, NetMgr::name}
-                                                                 INFO(connectlogin),
-                                                                 INFO(loginok),
-                                                                 INFO(loginfailed),
-                                                                 INFO(cannotlogin),
-                                                                 INFO(connectactor),
-                                                                 INFO(actorok),
-                                                                 INFO(connectgame),
-                                                                 INFO(gameok),
-                                                                 INFO(connectedlogin_Successfull),
-                                                                 INFO(connecttimeout),
-#undef INFO
-                                                             });
+    registry.Enum<NetMgr::ConnectInfo>(
+        "NetMgr.ConnectInfo", {NAMED(NetMgr, connectlogin, loginok, loginfailed, cannotlogin, connectactor,
+                                     actorok, connectgame, gameok, connectedlogin_Successfull, connecttimeout)});
     registry.Begin<IPEndPoint>("IPEndPoint")
         .Field("Address", &IPEndPoint::Address, engine::kRead)
         .Field("Port", &IPEndPoint::Port, engine::kRead)
@@ -200,39 +157,22 @@ void DescribeConnection(engine::Registry& registry) {
 
     using R = VRN_NetReconnect;
     Class<R> c = registry.Begin<R>("VRN_NetReconnect");
-    c.StaticField("CloseReason", &R::CloseReason).Method("BindConnect", &R::BindConnect);
-    c.Method("RegisterNetMsg", &R::RegisterNetMsg).Method("onConnectedClose", &R::onConnectedClose);
-    c.Method("onConnectedError", &R::onConnectedError).Method("StartReconnect", &R::StartReconnect);
-    c.Method("ReqReconnect", &R::ReqReconnect).Method("SendReconnectEvent", &R::SendReconnectEvent);
-    c.Method("IsTipsDialogShow", &R::IsTipsDialogShow).Method("RequestToLogin", &R::RequestToLogin);
-    c.Method("ForceToReconnect", &R::ForceToReconnect).Method("onBtnGotoLogin", &R::onBtnGotoLogin);
+    MEMBERS(c, StaticField, CloseReason);
+    MEMBERS(c, Method, BindConnect, RegisterNetMsg, onConnectedClose, onConnectedError, StartReconnect,
+            ReqReconnect, SendReconnectEvent, IsTipsDialogShow, RequestToLogin, ForceToReconnect, onBtnGotoLogin);
 }
 
 void DescribeServerList(engine::Registry& registry) {
-    registry.Begin<ServerData>("ServerData")
-        .Constructor<>()
-        .Field("id", &ServerData::id)
-        .Field("show", &ServerData::show)
-        .Field("state", &ServerData::state)
-        .Field("name", &ServerData::name)
-        .Field("ip", &ServerData::ip)
-        .Field("port", &ServerData::port)
-        .Field("group", &ServerData::group)
-        .Field("advice", &ServerData::advice)
-        .Field("param", &ServerData::param);
-    registry.Begin<GroupData>("GroupData")
-        .Constructor<>()
-        .Field("id", &GroupData::id)
-        .Field("name", &GroupData::name)
-        .Field("show", &GroupData::show)
-        .Field("param", &GroupData::param);
+    auto serverData = registry.Begin<ServerData>("ServerData").Constructor<>();
+    MEMBERS(serverData, Field, id, show, state, name, ip, port, group, advice, param);
+    auto groupData = registry.Begin<GroupData>("GroupData").Constructor<>();
+    MEMBERS(groupData, Field, id, name, show, param);
     using L = ServerList;
     Class<L> c = registry.Begin<L>("ServerList");
-    c.StaticProperty("Instance", &L::Instance).Method("LoadServerList", &L::LoadServerList);
-    c.Property("ServersList", &L::ServersList).Property("ServerGroup", &L::ServerGroup);
-    c.Property("IsSuccess", &L::IsSuccess).Method("LoadLocalList", &L::LoadLocalList);
-    c.Method("LoadRemoteList", &L::LoadRemoteList).Method("ReadServerList", &L::ReadServerList);
-    c.Method("GetRemoteCallback", &L::GetRemoteCallback);
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Method, LoadServerList);
+    MEMBERS(c, Property, ServersList, ServerGroup, IsSuccess);
+    MEMBERS(c, Method, LoadLocalList, LoadRemoteList, ReadServerList, GetRemoteCallback);
 }
 
 }  // namespace

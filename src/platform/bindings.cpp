@@ -7,12 +7,10 @@ void RegisterPlatform(engine::Registry& registry) {
     registry.Begin<GalleryMgr>("GalleryMgr")
         .Base<engine::Component>()
         .StaticProperty("Instance", &GalleryMgr::Instance);
-    registry.Begin<PlatformTool>("PlatformTool")
-        .Static("GetConfig", &PlatformTool::GetConfig)
-        .Static("GetIPv6", &PlatformTool::GetIPv6);
-    registry.Begin<SDKMgr>("SDKMgr")
-        .StaticProperty("Instance", &SDKMgr::Instance)
-        .Field("bLoginStatus", &SDKMgr::bLoginStatus)
-        .Method("ShowExitConfirm", &SDKMgr::ShowExitConfirm)
-        .Method("Exit", &SDKMgr::Exit);
+    auto platformTool = registry.Begin<PlatformTool>("PlatformTool");
+    MEMBERS(platformTool, Static, GetConfig, GetIPv6);
+    auto sDKMgr = registry.Begin<SDKMgr>("SDKMgr");
+    MEMBERS(sDKMgr, StaticProperty, Instance);
+    MEMBERS(sDKMgr, Field, bLoginStatus);
+    MEMBERS(sDKMgr, Method, ShowExitConfirm, Exit);
 }

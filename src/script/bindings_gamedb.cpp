@@ -10,76 +10,41 @@ void VRN_GameDBMgr::Describe(Class<VRN_GameDBMgr>& c) {
     using Me = VRN_GameDBMgr;
     using engine::Value, engine::Vec3;
     c.Name("VRN_GameDBMgr").Base<engine::Component>();
-    c.Method("GetChangeSkillID", &Me::GetChangeSkillID);
-    c.Method("GetDefaultLearnSkill", &Me::GetDefaultLearnSkill);
-    c.Method("SetComposeSkillOrder", &Me::SetComposeSkillOrder);
-    c.Method("ResetComposeSkillOrder", &Me::ResetComposeSkillOrder);
+    MEMBERS(c, Method, GetChangeSkillID, GetDefaultLearnSkill, SetComposeSkillOrder, ResetComposeSkillOrder);
     c.Static("HashCodeForShort2", &HashCodeForShort2);
 
     c.Property("PlayerSpawnPoint", &Me::PlayerSpawnPoint, &Me::SetPlayerSpawnPoint);
     c.Property("EnemyPlayerSpawnPoint", &Me::EnemyPlayerSpawnPoint, &Me::SetEnemyPlayerSpawnPoint);
-    c.Field("OtherPlayerSpawnPointList", &Me::OtherPlayerSpawnPointList);
-    c.Field("m_mapZoneMap", &Me::m_mapZoneMap);
-    c.Method("ClearSceneData", &Me::ClearSceneData);
-    c.Method("loadWayPoints", &Me::loadWayPoints);
-    c.Method("GetWayPoints", &Me::GetWayPoints);
-    c.Method("GetSpawnPlayerPos", &Me::GetSpawnPlayerPos);
-    c.Method("GetSpawnChallengePlayerPos", &Me::GetSpawnChallengePlayerPos);
-    c.Method("GetSpawnChallengePlayerPosEx", &Me::GetSpawnChallengePlayerPosEx);
-    c.Method("GetSpawnMonsterInfo", &Me::GetSpawnMonsterInfo);
+    MEMBERS(c, Field, OtherPlayerSpawnPointList, m_mapZoneMap);
+    MEMBERS(c, Method, ClearSceneData, loadWayPoints, GetWayPoints, GetSpawnPlayerPos, GetSpawnChallengePlayerPos,
+            GetSpawnChallengePlayerPosEx, GetSpawnMonsterInfo);
     c.Method("GetEnityConfigInfo", [](Me& db, int mapID) {
         const SceneEntitySetList* sets = db.GetEnityConfigInfo(mapID);
         return sets ? engine::ToValueByReference(*sets) : Value();
     });
-    c.Method("GetPortalConfigInfo", &Me::GetPortalConfigInfo);
+    MEMBERS(c, Method, GetPortalConfigInfo);
     c.Method("GetAimPosZoneData",
              static_cast<std::shared_ptr<OneZoneData> (Me::*)(int, Vec3) const>(&Me::GetAimPosZoneData));
     c.Method("GetAimPosZoneData",
              static_cast<std::shared_ptr<OneZoneData> (Me::*)(int, int) const>(&Me::GetAimPosZoneData));
-    c.Method("GetZoneIDByPos", &Me::GetZoneIDByPos);
-    c.Method("GetDoorIDOfZoneByPos", &Me::GetDoorIDOfZoneByPos);
+    MEMBERS(c, Method, GetZoneIDByPos, GetDoorIDOfZoneByPos);
 }
 
 void RegisterGameDb(Registry& registry) {
     registry.Add<VRN_GameDBMgr>();
-    registry.Begin<VRN_SpawnPlayer>("VRN_SpawnPlayer")
-        .Constructor<>()
-        .Field("pos", &VRN_SpawnPlayer::pos)
-        .Field("angle", &VRN_SpawnPlayer::angle);
-    registry.Begin<VRN_SpawnMonster>("VRN_SpawnMonster")
-        .Constructor<>()
-        .Field("mapID", &VRN_SpawnMonster::mapID)
-        .Field("resID", &VRN_SpawnMonster::resID)
-        .Field("pos", &VRN_SpawnMonster::pos)
-        .Field("angle", &VRN_SpawnMonster::angle)
-        .Field("waveSequence", &VRN_SpawnMonster::waveSequence)
-        .Field("bIsPatrol", &VRN_SpawnMonster::bIsPatrol)
-        .Field("patrolPathList", &VRN_SpawnMonster::patrolPathList)
-        .Field("strAssertPath", &VRN_SpawnMonster::strAssertPath)
-        .Field("enable", &VRN_SpawnMonster::enable)
-        .Field("strEnterAction", &VRN_SpawnMonster::strEnterAction);
-    registry.Begin<OneZoneData>("OneZoneData")
-        .Constructor<>()
-        .Field("zoneID", &OneZoneData::zoneID)
-        .Field("doorID", &OneZoneData::doorID)
-        .Field("startPos", &OneZoneData::startPos)
-        .Field("endPos", &OneZoneData::endPos);
-    registry.Begin<MapZoneDesc>("MapZoneDesc")
-        .Constructor<>()
-        .Field("mapID", &MapZoneDesc::mapID)
-        .Field("zoneList", &MapZoneDesc::zoneList);
-    registry.Begin<SceneEntityConfig>("SceneEntityConfig")
-        .Constructor<>()
-        .Field("configID", &SceneEntityConfig::configID)
-        .Field("modelID", &SceneEntityConfig::modelID)
-        .Field("waveSeq", &SceneEntityConfig::waveSeq)
-        .Field("position", &SceneEntityConfig::position)
-        .Field("index", &SceneEntityConfig::index)
-        .Field("neighbours", &SceneEntityConfig::neighbours);
-    registry.Begin<SceneEntitySet>("SceneEntitySet")
-        .Constructor<>()
-        .Field("type", &SceneEntitySet::type)
-        .Field("entityList", &SceneEntitySet::entityList);
+    auto spawnPlayer = registry.Begin<VRN_SpawnPlayer>("VRN_SpawnPlayer").Constructor<>();
+    MEMBERS(spawnPlayer, Field, pos, angle);
+    auto spawnMonster = registry.Begin<VRN_SpawnMonster>("VRN_SpawnMonster").Constructor<>();
+    MEMBERS(spawnMonster, Field, mapID, resID, pos, angle, waveSequence, bIsPatrol, patrolPathList, strAssertPath,
+            enable, strEnterAction);
+    auto oneZoneData = registry.Begin<OneZoneData>("OneZoneData").Constructor<>();
+    MEMBERS(oneZoneData, Field, zoneID, doorID, startPos, endPos);
+    auto mapZoneDesc = registry.Begin<MapZoneDesc>("MapZoneDesc").Constructor<>();
+    MEMBERS(mapZoneDesc, Field, mapID, zoneList);
+    auto sceneEntityConfig = registry.Begin<SceneEntityConfig>("SceneEntityConfig").Constructor<>();
+    MEMBERS(sceneEntityConfig, Field, configID, modelID, waveSeq, position, index, neighbours);
+    auto sceneEntitySet = registry.Begin<SceneEntitySet>("SceneEntitySet").Constructor<>();
+    MEMBERS(sceneEntitySet, Field, type, entityList);
     registry.Enum<EntityConfigType>("EntityConfigType", {{"ECT_MONSTER", ECT_MONSTER},
                                                          {"ECT_NPC", ECT_NPC},
                                                          {"ECT_COLLECTION", ECT_COLLECTION},

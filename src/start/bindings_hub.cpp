@@ -41,51 +41,32 @@ using engine::Class;
 
 void CoreEntry::Describe(Class<CoreEntry>& c) {
     using C = CoreEntry;
-    c.Name("CoreEntry").Base<engine::Component>().StaticProperty("Instance", &C::Instance);
-    c.StaticProperty("IsInit", &C::IsInit);
+    c.Name("CoreEntry").Base<engine::Component>();
+    MEMBERS(c, StaticProperty, Instance, IsInit);
 
-    c.StaticProperty("CoreRootObj", &C::CoreRootObj);
-    c.StaticProperty("gEventMgr", &C::gEventMgr);
+    MEMBERS(c, StaticProperty, CoreRootObj, gEventMgr);
     c.StaticProperty(
         "gLogMgr", &C::gLogMgr, +[](LogMgr* v) { m.log = v; });
     c.StaticProperty(
         "gTimeMgr", &C::gTimeMgr, +[](VRN_GameTimeMgr* v) { m.time = v; });
-    c.StaticProperty("Helper", &C::Helper);
+    MEMBERS(c, StaticProperty, Helper);
     c.StaticProperty(
         "gGameMgr", &C::gGameMgr, +[](VRN_GameActionMgr* v) { m.game = v; });
-    c.StaticProperty("gAutoAIMgr", &C::gAutoAIMgr);
-    c.StaticProperty("gActorMgr", &C::gActorMgr);
-    c.StaticProperty("gEntityMgr", &C::gEntityMgr);
-    c.StaticProperty("gSceneLoader", &C::gSceneLoader);
-    c.StaticProperty("gBuffMgr", &C::gBuffMgr);
+    MEMBERS(c, StaticProperty, gAutoAIMgr, gActorMgr, gEntityMgr, gSceneLoader, gBuffMgr);
     c.StaticProperty(
         "gCameraMgr", &C::gCameraMgr, +[](VRN_CameraMgr* v) { m.cameras = v; });
-    c.StaticProperty("gAudioMgr", &C::gAudioMgr);
-    c.StaticProperty("gGameDBMgr", &C::gGameDBMgr);
+    MEMBERS(c, StaticProperty, gAudioMgr, gGameDBMgr);
     c.StaticProperty(
         "gSkillMgr", &C::gSkillMgr, +[](VRN_SkillMgr* v) { m.skills = v; });
-    c.StaticProperty("gBaseTool", &C::gBaseTool);
-    c.StaticProperty("gMainPanelMgr", &C::gMainPanelMgr);
-    c.StaticProperty("gLuaMgr", &C::gLuaMgr);
-    c.StaticProperty("gResLoader", &C::gResLoader);
-    c.StaticProperty("gSceneObjMgr", &C::gSceneObjMgr);
-    c.StaticProperty("gSceneMgr", &C::gSceneMgr);
-    c.StaticProperty("gMorphMgr", &C::gMorphMgr);
+    MEMBERS(c, StaticProperty, gBaseTool, gMainPanelMgr, gLuaMgr, gResLoader, gSceneObjMgr, gSceneMgr, gMorphMgr);
     c.StaticProperty(
         "gObjPoolMgr", &C::gObjPoolMgr, +[](VRN_PreloadPoolManager* v) { m.preloadPools = v; });
-    c.StaticProperty("gGameObjPoolMgr", &C::gGameObjPoolMgr);
+    MEMBERS(c, StaticProperty, gGameObjPoolMgr);
     c.StaticProperty(
         "gBehaviourTreeSystem", &C::gBehaviourTreeSystem,
         +[](VRN_BehaviourTreeSystem* v) { m.behaviourTrees = v; });
-    c.StaticProperty("netMgr", &C::netMgr);
-    c.StaticProperty("gUIAdapterInfo", &C::gUIAdapterInfo);
-    c.StaticProperty("SoundEffectMgr", &C::SoundEffectMgr);
-    c.StaticProperty("gMonsterPoolMgr", &C::gMonsterPoolMgr);
-    c.StaticProperty("gJoystickMgr", &C::gJoystickMgr);
-    c.StaticProperty("gMainHandler", &C::gMainHandler);
-    c.StaticProperty("gPlayerDisplayerMgr", &C::gPlayerDisplayerMgr);
-    c.StaticProperty("gAutoPathFindMgr", &C::gAutoPathFindMgr);
-    c.StaticProperty("eventTouchComponent", &C::eventTouchComponent);
+    MEMBERS(c, StaticProperty, netMgr, gUIAdapterInfo, SoundEffectMgr, gMonsterPoolMgr, gJoystickMgr, gMainHandler,
+            gPlayerDisplayerMgr, gAutoPathFindMgr, eventTouchComponent);
 
     c.StaticField("m_bInitUI", &flags.m_bInitUI).StaticField("m_bUseDistort", &flags.m_bUseDistort);
     c.StaticField("m_bUseExEff", &flags.m_bUseExEff).StaticField("mAutoTarget", &flags.mAutoTarget);
@@ -104,19 +85,14 @@ void CoreEntry::Describe(Class<CoreEntry>& c) {
     c.StaticProperty(
         "bModelShow", +[] { return flags.bModelShow; }, &C::SetModelShow);
 
-    c.Static("CoreInit", &C::CoreInit).Static("InitUI", &C::InitUI).Static("GetInitUI", &C::GetInitUI);
-    c.Static("enterFight", &C::enterFight).Static("leaveFight", &C::leaveFight);
-    c.Static("SetFrameRate", &C::SetFrameRate).Static("SetUIFrameRate", &C::SetUIFrameRate);
-    c.Static("SetBattleFrameRate", &C::SetBattleFrameRate).Static("IsMobaGamePlay", &C::IsMobaGamePlay);
-    c.Static("RecordMainCameraObject", &C::RecordMainCameraObject).Static("GetMainCamera", &C::GetMainCamera);
+    MEMBERS(c, Static, CoreInit, InitUI, GetInitUI, enterFight, leaveFight, SetFrameRate, SetUIFrameRate,
+            SetBattleFrameRate, IsMobaGamePlay, RecordMainCameraObject, GetMainCamera);
 }
 
 void VRN_ModuleMgr::Describe(Class<VRN_ModuleMgr>& c) {
-    using M = VRN_ModuleMgr;
-    c.Name("VRN_ModuleMgr").StaticProperty("MM", &M::MM);
-    c.Field("GSkillCastMgr", &M::GSkillCastMgr).Field("GDropMgr", &M::GDropMgr);
-    c.Field("GFlyAttrMgr", &M::GFlyAttrMgr).Field("GDropTextMgr", &M::GDropTextMgr);
-    c.Field("GRobotMgr", &M::GRobotMgr);
+    c.Name("VRN_ModuleMgr");
+    MEMBERS(c, StaticProperty, MM);
+    MEMBERS(c, Field, GSkillCastMgr, GDropMgr, GFlyAttrMgr, GDropTextMgr, GRobotMgr);
 }
 
 void RegisterCoreHub(engine::Registry& registry) {

@@ -4,28 +4,22 @@
 
 void VRN_UISortingOrder::Describe(engine::Class<VRN_UISortingOrder>& c) {
     c.Name("VRN_UISortingOrder").Base<engine::Component>();
-    c.Template("m_Order", &VRN_UISortingOrder::m_Order).Template("m_IsUI", &VRN_UISortingOrder::m_IsUI);
-    c.Method("SetOrder", &VRN_UISortingOrder::SetOrder);
+    MEMBERS(c, Template, m_Order, m_IsUI);
+    MEMBERS(c, Method, SetOrder);
 }
 
 void RegisterUi(engine::Registry& registry) {
     registry.Add<VRN_UISortingOrder>();
-    registry.Begin<UIPanelConfig>("UIPanelConfig")
-        .Field("templatePath", &UIPanelConfig::templatePath)
-        .Field("preload", &UIPanelConfig::preload);
+    auto uIPanelConfig = registry.Begin<UIPanelConfig>("UIPanelConfig");
+    MEMBERS(uIPanelConfig, Field, templatePath, preload);
     registry.Begin<PanelBase>("PanelBase").Base<engine::Component>().Property("IsShown", &PanelBase::IsShown);
-    registry.Begin<PanelManager>("PanelManager")
-        .Base<engine::Component>()
-        .Property("PreloadList", &PanelManager::PreloadList)
-        .Method("GetDialog", &PanelManager::GetDialog)
-        .Method("DestroyPanel", &PanelManager::DestroyPanel)
-        .Method("HideAllDialog", &PanelManager::HideAllDialog)
-        .Method("HideAllPanel", &PanelManager::HideAllPanel)
-        .Method("HideDialog", &PanelManager::HideDialog, {true})
-        .Method("Release", &PanelManager::Release);
-    registry.Begin<MainPanelMgr>("MainPanelMgr")
-        .Base<PanelManager>()
-        .StaticProperty("Instance", &MainPanelMgr::Instance)
-        .Field("uiCamera", &MainPanelMgr::uiCamera)
-        .Static("gotoPanel", &MainPanelMgr::gotoPanel);
+    auto panelManager = registry.Begin<PanelManager>("PanelManager").Base<engine::Component>();
+    MEMBERS(panelManager, Property, PreloadList);
+    MEMBERS(panelManager, Method, GetDialog, DestroyPanel, HideAllDialog, HideAllPanel);
+    panelManager.Method("HideDialog", &PanelManager::HideDialog, {true});
+    MEMBERS(panelManager, Method, Release);
+    auto mainPanelMgr = registry.Begin<MainPanelMgr>("MainPanelMgr").Base<PanelManager>();
+    MEMBERS(mainPanelMgr, StaticProperty, Instance);
+    MEMBERS(mainPanelMgr, Field, uiCamera);
+    MEMBERS(mainPanelMgr, Static, gotoPanel);
 }

@@ -9,7 +9,7 @@ void RegisterView(engine::Registry& registry) {
     registry.Begin<VRN_CameraMgr>("VRN_CameraMgr")
         .Base<engine::Component>()
         .Property("MainCamera", &VRN_CameraMgr::MainCamera);
-    registry.Begin<FreeCameraMgr>("FreeCameraMgr")
-        .StaticProperty("Instance", &FreeCameraMgr::Instance)
-        .Method("Init", &FreeCameraMgr::Init);
+    auto freeCameraMgr = registry.Begin<FreeCameraMgr>("FreeCameraMgr");
+    MEMBERS(freeCameraMgr, StaticProperty, Instance);
+    MEMBERS(freeCameraMgr, Method, Init);
 }

@@ -34,15 +34,10 @@ void RegisterWorld(engine::Registry& registry) {
                                                   STATE(AS_SWITCH_SCENE),
 #undef STATE
                                               });
-    registry.Begin<StateParameter>("StateParameter")
-        .Constructor<>()
-        .Field("state", &StateParameter::state)
-        .Field("EntityObj", &StateParameter::EntityObj)
-        .Field("skillID", &StateParameter::skillID);
-    registry.Begin<ActorLoader>("ActorLoader")
-        .Base<engine::Component>()
-        .Method("GetWeaponModelID", &ActorLoader::GetWeaponModelID)
-        .Method("LoadModelObject", &ActorLoader::LoadModelObject);
+    auto stateParameter = registry.Begin<StateParameter>("StateParameter").Constructor<>();
+    MEMBERS(stateParameter, Field, state, EntityObj, skillID);
+    auto actorLoader = registry.Begin<ActorLoader>("ActorLoader").Base<engine::Component>();
+    MEMBERS(actorLoader, Method, GetWeaponModelID, LoadModelObject);
     registry.Add<ActorObjectMgr>();
     registry.Add<EntityMgr>();
     registry.Begin<StatusObject>("StatusObject").Base<engine::Component>().Method("Init", &StatusObject::Init);
