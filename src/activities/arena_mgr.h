@@ -6,4 +6,6 @@
 class ArenaMgr : public engine::Single<ArenaMgr> {
 public:
     void ResigtNetMsg() { NOT_BUILT(); }
+    void SendReqArenaInfo();
+    void SendReqArenaList(int type);
 };

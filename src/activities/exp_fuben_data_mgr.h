@@ -1,7 +1,8 @@
 #pragma once
 #include <cstdint>
 
-#include "engine/single.h"
+#include "engine/log.h"
+#include "engine/ref.h"
 
 struct WaterDungeonInfo {
     int wave = 0;
@@ -10,8 +11,10 @@ struct WaterDungeonInfo {
     int sweepCount = 0;
 };
 
-// The water dungeon.
-class ExpFuBenDataMgr : public engine::Single<ExpFuBenDataMgr> {
+// The water dungeon, which gives experience.
+class ExpFuBenDataMgr : public engine::Object {
 public:
-    WaterDungeonInfo Info;  // as the server last told it
+    static ExpFuBenDataMgr* Instance();  // the one of PlayerData
+    WaterDungeonInfo Info;               // as the server last told it
+    void ResisterMsg() { NOT_BUILT(); }
 };

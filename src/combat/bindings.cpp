@@ -1,5 +1,6 @@
 #include "combat/buff_mgr.h"
 #include "combat/skill_base.h"
+#include "combat/skill_data.h"
 #include "engine/class.h"
 
 void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
@@ -8,5 +9,6 @@ void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
 
 void RegisterCombat(engine::Registry& registry) {
     registry.Add<VRN_SkillBase>();
+    registry.Begin<SkillData>("SkillData").Field("Skills", &SkillData::Skills);
     registry.Begin<BuffMgr>("BuffMgr").Base<engine::Component>();
 }

@@ -1,8 +1,26 @@
 #include "features/bag_type.h"
 
 #include "engine/class.h"
+#include "features/bag_data.h"
+#include "features/chat_data.h"
 #include "features/equip_data_mgr.h"
+#include "features/equip_pos_info.h"
+#include "features/fashion_data.h"
+#include "features/friend_data.h"
+#include "features/function_data.h"
+#include "features/guild_data.h"
+#include "features/magic_key_data_mgr.h"
+#include "features/mail_data_mgr.h"
+#include "features/nei_gongin_data_mgr.h"
+#include "features/perfusion_mgr.h"
+#include "features/ride_data.h"
+#include "features/shen_bing_mgr.h"
+#include "features/shield_mgr.h"
+#include "features/stone_data.h"
+#include "features/team_data.h"
+#include "features/title_mgr.h"
 #include "features/tranform_mgr.h"
+#include "features/treasure_mgr.h"
 
 void RegisterFeatures(engine::Registry& registry) {
     registry.Begin<BagType>("BagType")
@@ -36,4 +54,23 @@ void RegisterFeatures(engine::Registry& registry) {
     MEMBERS(equipDataMgr, StaticProperty, Instance);
     MEMBERS(equipDataMgr, Method, GetFashionStar);
     registry.Begin<TranformMgr>("TranformMgr").Base<engine::Component>().Method("PreLoad", &TranformMgr::PreLoad);
+    auto place = registry.Begin<EquipPosInfo>("EquipPosInfo").Constructor<>();
+    MEMBERS(place, Field, level, exp, starLevel, vip1, vip2, vip3, madness, red, group, bless, lordLv, lordName);
+    registry.Begin<BagData>("BagData");
+    registry.Begin<ChatData>("ChatData");
+    registry.Begin<FashionData>("FashionData");
+    registry.Begin<FriendData>("FriendData");
+    registry.Begin<FunctionData>("FunctionData");
+    registry.Begin<GuildData>("GuildData");
+    registry.Begin<MagicKeyDataMgr>("MagicKeyDataMgr");
+    registry.Begin<MailDataMgr>("MailDataMgr");
+    registry.Begin<NeiGonginDataMgr>("NeiGonginDataMgr");
+    registry.Begin<RideData>("RideData");
+    registry.Begin<StoneData>("StoneData");
+    registry.Begin<TeamData>("TeamData");
+    registry.Begin<PerfusionMgr>("PerfusionMgr").StaticProperty("Instance", &PerfusionMgr::Instance);
+    registry.Begin<ShenBingMgr>("ShenBingMgr").StaticProperty("Instance", &ShenBingMgr::Instance);
+    registry.Begin<ShieldMgr>("ShieldMgr").StaticProperty("Instance", &ShieldMgr::Instance);
+    registry.Begin<TitleMgr>("TitleMgr").StaticProperty("Instance", &TitleMgr::Instance);
+    registry.Begin<TreasureMgr>("TreasureMgr").StaticProperty("Instance", &TreasureMgr::Instance);
 }

@@ -1,12 +1,26 @@
 #pragma once
-#include "engine/single.h"
+#include <map>
+
+#include "engine/log.h"
+#include "engine/ref.h"
+#include "features/equip_pos_info.h"
 #include "script/config/row_getter.h"
 
 // The player's equipment.
-class EquipDataMgr : public engine::Single<EquipDataMgr> {
+class EquipDataMgr : public engine::Object {
     RowGetter m_CacheStarUpFunc{"ConfigData.EquipConfig.GetEquipstarupCfg"};
 
 public:
+    static EquipDataMgr* Instance();  // the one of PlayerData
+
+    int selectstar = 0;                                              // the star level that the clothes show
+    std::map<int, std::shared_ptr<EquipPosInfo>> mEquipPosInfoData;  // by place
+    EquipPosInfo* GetEquipPosInfo(int pos) const {                   // null when there is none
+        const auto found = mEquipPosInfoData.find(pos);
+        return found == mEquipPosInfoData.end() ? nullptr : found->second.get();
+    }
     // How brightly a fashion shines for the stars of the equipment; 0 when it doesn't.
     int GetFashionStar(int equipstarid) { return m_CacheStarUpFunc(equipstarid).GetOr<int>("fashions_effectlv"); }
+
+    void ResisterMsg() { NOT_BUILT(); }
 };

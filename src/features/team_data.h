@@ -1,12 +1,21 @@
 #pragma once
-#include "engine/log.h"
+#include <cstdint>
 
-// The player's team.
-class TeamData {
+#include "engine/log.h"
+#include "engine/ref.h"
+
+// The local player's team.
+class TeamData : public engine::Object {
 public:
     int TargetID = 0;  // what the team is for, and whom it admits
     int PowerLimit = 0;
     int GloryLevelLimit = 0;
 
-    void SendEnterTeamDungeonRequest(int /*prepare*/, int /*type*/) { NOT_BUILT(); }
+    void RegisterNetMsg() { NOT_BUILT(); }
+    bool IsInTeam(std::int64_t /*roleID*/) {
+        NOT_BUILT();
+        return false;
+    }
+    void SendTeamInfoRequest(std::int64_t id);  // 0: the player's own
+    void SendEnterTeamDungeonRequest(int prepare, int type);
 };

@@ -32,6 +32,8 @@ void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
 #include "handlers/each.inc"
     c.Method("OnObjEnterScene", &NetLogicGame::OnObjEnterScene);
 
+    MEMBERS(c, Method, SendReqcLogin, SendReqcLoginGameCenter, SendGetServerList, SendReqGetRechargeorder,
+            SendReqGetQvuRechargeorder, SendReqLeaveGame, SendReqLogout);
     c.Method("SendReqCastSkill", &NetLogicGame::SendReqCastSkill, {Value()});  // targets: none
     MEMBERS(c, Method, SendReqMainPlayerEnterScene, SendReqMoveTo, SendReqChangeDir, SendReqMoveStop,
             SendTeleportRequest, DoTeleport, SendReqRevive, SendQueryMonsterByPosition, SendReqStaticTrigger);

@@ -43,6 +43,27 @@ public:
 #include "handlers/each.inc"
     void OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer);
 
+    // ---- login_requests.cpp
+    void SendReqcLogin(const std::string& accountID, const std::string& platform, const std::string& game_name,
+                       u32 i4server_id, i64 i4time, u32 i4is_adult, const std::string& exts,
+                       const std::string& sign, const std::string& mac, const std::string& version,
+                       const std::string& pf2, const std::string& bundleId, const std::string& token,
+                       const std::string& deviceId, const std::string& imie, const std::string& packetName);
+    void SendReqcLoginGameCenter(const std::string& accountID, const std::string& platform,
+                                 const std::string& game_name, u32 i4server_id, i64 i4time, u32 i4is_adult,
+                                 const std::string& exts, const std::string& sign, const std::string& mac,
+                                 const std::string& version, const std::string& pf2, const std::string& bundleId,
+                                 const std::string& token);
+    void SendGetServerList(i32 i4server_id, const std::string& ipadd, const std::string& data);
+    void SendReqGetRechargeorder(i32 ItemID, i32 ItemNum, i32 serverID, const std::string& pid,
+                                 const std::string& serverName);
+    void SendReqGetQvuRechargeorder(const std::string& clientInfo, const std::string& serverName,
+                                    const std::string& Extension, const std::string& Pid, const std::string& ip,
+                                    const std::string& goodsName, const std::string& pf2,
+                                    const std::string& gameName, i32 goodID, i32 goodsPrice);
+    void SendReqLeaveGame();
+    void SendReqLogout();
+
     // ---- scene and movement: scene.cpp. Positions are in server units where not said otherwise.
     void SendReqMainPlayerEnterScene(i32 enterType);
     void SendReqMoveTo(i32 srcX, i32 srcY, i32 dirX, i32 dirY);

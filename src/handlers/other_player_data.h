@@ -1,9 +1,62 @@
 #pragma once
-#include "engine/log.h"
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+
 #include "engine/single.h"
 
-// What the server told about another player.
+namespace engine {
+template <class T>
+class Class;
+}
+struct EquipPosInfo;
+struct MsgData_sOtherBodyTool;
+struct MsgData_sOtherEquipPos;
+struct MsgData_sOtherHumanBSInfoRet;
+struct MsgData_sOtherHumanInfoRet;
+struct MsgData_sOtherHumanXXInfoRet;
+struct MsgData_sOtherMountInfoRet;
+
+// What the server told about the player that the local one looks at. Each answer replaces its part.
 class OtherPlayerData : public engine::Single<OtherPlayerData> {
 public:
-    void RegisterNetMsg() { NOT_BUILT(); }
+    void RegisterNetMsg();  // on each connection
+    void SendInfoQueryRequest(std::int64_t id, int type);
+
+    std::int64_t RoleID() const { return answers.roleID; }
+    const std::shared_ptr<MsgData_sOtherHumanBSInfoRet>& BasicInfo() const { return answers.basic; }
+    const std::shared_ptr<MsgData_sOtherHumanXXInfoRet>& DetailInfo() const { return answers.detail; }
+    const std::shared_ptr<MsgData_sOtherMountInfoRet>& MountInfo() const { return answers.mount; }
+    const std::shared_ptr<MsgData_sOtherBodyTool>& BodyToolInfo() const { return answers.bodyTool; }
+    std::array<bool, 3> VIPState{};
+
+    // 0 without the answer that tells it.
+    int Prof() const;
+    int RideID() const;
+    int GetEquipID(int pos) const;
+    int GetDressModelID() const;
+    int GetWeaponModelID() const;
+    int GetWingModelID() const;
+    std::shared_ptr<EquipPosInfo> GetOtherEquipPosInfo(int pos);  // an empty one is made where none is
+
+    static void Describe(engine::Class<OtherPlayerData>& c);
+
+private:
+    void OnInfoResult(const MsgData_sOtherHumanInfoRet& msg);
+    void OnBasicInfo(const std::shared_ptr<MsgData_sOtherHumanBSInfoRet>& msg);
+    void OnDetailInfo(const std::shared_ptr<MsgData_sOtherHumanXXInfoRet>& msg);
+    void OnMountInfo(const std::shared_ptr<MsgData_sOtherMountInfoRet>& msg);
+    void OnBodyToolInfo(const std::shared_ptr<MsgData_sOtherBodyTool>& msg);
+    void OnOhterEquipPosInfo(const MsgData_sOtherEquipPos& msg);
+    void OnCleanupUserData();
+
+    struct Answers {
+        std::int64_t roleID = 0;  // whom the player asked about last
+        std::shared_ptr<MsgData_sOtherHumanBSInfoRet> basic;
+        std::shared_ptr<MsgData_sOtherHumanXXInfoRet> detail;
+        std::shared_ptr<MsgData_sOtherMountInfoRet> mount;
+        std::shared_ptr<MsgData_sOtherBodyTool> bodyTool;
+    } answers;
+    std::map<int, std::shared_ptr<EquipPosInfo>> mEquipPosInfoData;
 };

@@ -1,20 +1,71 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
 
-#include "engine/log.h"
 #include "engine/single.h"
 
-// The account: login state, server, roles.
+namespace engine {
+template <class T>
+class Class;
+}
+struct MsgData_sCookieUpdate;
+struct MsgData_sCreateRole;
+struct MsgData_sLogin;
+struct MsgData_sLoginRole;
+struct MsgData_sRoleInfo;
+
+// The account: login state, server and roles. The scripts log in, pick or create a role and enter the game with
+// it.
 class RoleMgr : public engine::Single<RoleMgr> {
 public:
     bool IsLogin = false;
     // As the server last sent them: with these a lost connection goes on with the same login.
     std::array<std::uint8_t, 64> AccountIDBytes{};
     std::array<std::uint8_t, 64> Cookie{};
-    int ServerId = 0;
+    std::int64_t ExpiredTime = 0;  // of the cookie
 
-    void Init() { NOT_BUILT(); }
-    void RegisterNetMsg() { NOT_BUILT(); }  // on each connection
-    void EnterGame() { NOT_BUILT(); }
+    std::string AccountId;
+    std::int64_t AccountGuid = 0;
+    std::int64_t GUID = 0;
+    int ServerId = 0;
+    std::string ServerName = "no";
+    std::int64_t ServerTime = 0;  // at the login, in seconds
+    int ForBiddenTime = 0;
+    std::string Exts;
+
+    std::vector<std::shared_ptr<MsgData_sLoginRole>> RoleInfoList;
+    int SelectIndex = 0;   // in the list
+    std::string RoleName;  // of the role that is created or entered
+    std::int64_t RoleID = 0;
+    bool IsReqEnter = false;
+    float EnterTime = 0;  // game time at which the game was entered
+
+    void Init();            // listens; more calls change nothing
+    void RegisterNetMsg();  // on each connection
+
+    int RoleNum() const { return static_cast<int>(RoleInfoList.size()); }
+    std::shared_ptr<MsgData_sLoginRole> GetRoleInfo(int index) const;  // null outside the list
+    std::shared_ptr<MsgData_sLoginRole> GetRoleInfoByGuid(std::int64_t guid) const;
+    std::int64_t GetCurrRoleCreateTime() const;  // now when no role is selected
+    bool IsUpMode() const;                       // content comes from packages
+    void RecordLevel(int /*level*/) {}
+
+    void SendReqCreateRole(const std::string& roleName, int job, int icon, const std::string& channel,
+                           const std::string& exts);
+    void EnterGame();  // with the role RoleID
+    void SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
+                          const std::string& openKey, const std::string& channel, const std::string& exts,
+                          int serverID, int loginType, int activityID, int pid, std::int64_t rid);
+
+    static void Describe(engine::Class<RoleMgr>& c);
+
+private:
+    void OnLogin(const MsgData_sLogin& login);
+    void OnRoleInfo(const MsgData_sRoleInfo& roles);
+    void OnCreateRole(const MsgData_sCreateRole& role);
+    void OnCookieUpdate(const MsgData_sCookieUpdate& cookie);
+    bool SceneReady() const;  // of the map where the role stands
 };

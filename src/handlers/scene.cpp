@@ -120,7 +120,7 @@ void NetLogicGame::SendTeleportRequest(i32 type, i32 map, i32 x, i32 y) {
 
 void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
     CPlayerObject* player = MainPlayer();
-    if (!player || PlayerData::Instance()->IsInPortal || MapMgr::Instance()->IsLoading) return;
+    if (!player || PlayerData::Instance()->IsInPortal() || MapMgr::Instance()->IsLoading) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     player->StopMove(false);
     MsgData_cTeleport request;

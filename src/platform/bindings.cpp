@@ -12,5 +12,6 @@ void RegisterPlatform(engine::Registry& registry) {
     auto sDKMgr = registry.Begin<SDKMgr>("SDKMgr");
     MEMBERS(sDKMgr, StaticProperty, Instance);
     MEMBERS(sDKMgr, Field, bLoginStatus);
+    MEMBERS(sDKMgr, Property, SDKType);
     MEMBERS(sDKMgr, Method, ShowExitConfirm, Exit);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 // Push messages: the channels in use bring their own, so both steps are empty.
 class VRN_XGPush {
@@ -6,6 +7,7 @@ public:
     static inline VRN_XGPush* Instacen();
     void Init() {}
     void Register() {}
+    static void Bind(const std::string& /*account*/) {}
 };
 inline VRN_XGPush* VRN_XGPush::Instacen() {
     static VRN_XGPush instance;

@@ -7,7 +7,8 @@ class SDKMgr : public engine::Single<SDKMgr> {
 public:
     bool bLoginStatus = false;
 
-    void Init(engine::SceneObject* go);  // the host answers to this object
+    void Init(engine::SceneObject* go);            // the host answers to this object
+    int SDKType() const;                           // which channel; -1 without one
     bool ShowExitConfirm() const { return true; }  // the game shows its own exit dialog
     void Exit() {}                                 // the channel's exit flow
 };

@@ -3,7 +3,7 @@
 
 // The player's bag lives in the scripts; native features read it here. Everything answers 0, empty or null while
 // the scripts' bag model or the member is missing.
-class BagDataLua {
+class BagDataLua : public engine::Object {
 public:
     std::string GetEquipName(int equipPos) { return Call<std::string>(m_GetEquipName, "GetEquipName", equipPos); }
     std::string GetChatDataItemInfoString(int bag, int pos) {

@@ -1,4 +1,5 @@
 #include "engine/class.h"
+#include "script/bag_data_lua.h"
 #include "script/localize_document.h"
 #include "script/lua_behaviour.h"
 #include "script/num_get_string.h"
@@ -53,6 +54,9 @@ void RegisterScript(engine::Registry& registry) {
     registry.Add<LuaInit>();
     registry.Add<LuaEnter>();
     registry.Add<LocalizeDocument>();
+    auto bag = registry.Begin<BagDataLua>("BagDataLua");
+    MEMBERS(bag, Method, GetEquipName, GetChatDataItemInfoString, GetItemNumber, GetItemInfo, GetItemInfoByUID,
+            GetEquipCurGroupNum, GetItemInfoCD, GetPotion, GetPropPotion, SendUseItemRequest, GetBuyPotionID);
     auto numGetString = registry.Begin<VRN_NumGetString>("VRN_NumGetString");
     MEMBERS(numGetString, Static, NumGetStr, LowercaseGetCap, Reversion_Str);
 }

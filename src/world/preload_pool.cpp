@@ -9,6 +9,7 @@
 #include "core/core_entry.h"
 #include "engine/text.h"
 #include "features/tranform_mgr.h"
+#include "combat/skill_data.h"
 #include "handlers/player_data.h"
 #include "navigation/map_files.h"
 #include "navigation/map_mgr.h"
@@ -128,7 +129,7 @@ void VRN_PreloadPoolManager::PushPortalToPool(int) {
 void VRN_PreloadPoolManager::initSkillPool() {
     if (m_skillPoolInit) return;
     PlayerData& player = *PlayerData::Instance();
-    const std::map<int, int> skills = player.SkillData.Skills;
+    const std::map<int, int> skills = player.SkillData().Skills;
     m_skillPoolInit = !skills.empty();
     for (const auto& [group, skillID] : skills) PreLoadSkill(skillID, player.BaseAttr.TransferLevel);
 }

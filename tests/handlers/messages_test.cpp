@@ -2,6 +2,7 @@
 #include <random>
 
 #include "front_world.h"
+#include "features/team_data.h"
 #include "handlers/player_data.h"
 #include "messages/account.h"
 #include "messages/appearance.h"

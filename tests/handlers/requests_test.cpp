@@ -147,7 +147,7 @@ TEST_F(Requests, NobodyTeleportsWithoutAPlayerOrWhileOnTheWay) {
     MapMgr::Instance()->IsLoading = true;
     front().DoTeleport(1, 6, 0, 0);
     MapMgr::Instance()->IsLoading = false;
-    PlayerData::Instance()->IsInPortal = true;
+    PlayerData::Instance()->SetIsInPortal(true);
     front().DoTeleport(1, 6, 0, 0);
     EXPECT_TRUE(NothingWasSent());
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);

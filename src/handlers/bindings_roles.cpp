@@ -1,0 +1,27 @@
+#include "engine/class.h"
+#include "features/equip_pos_info.h"
+#include "handlers/other_player_data.h"
+#include "handlers/role_mgr.h"
+#include "messages/account.h"
+#include "messages/appearance.h"
+#include "messages/other_players.h"
+
+void RoleMgr::Describe(engine::Class<RoleMgr>& c) {
+    using R = RoleMgr;
+    c.Name("RoleMgr").StaticProperty("Instance", &R::Instance);
+    MEMBERS(c, Field, IsLogin, ServerName, SelectIndex, RoleID, IsReqEnter, EnterTime);
+#define READ_ONLY(c, name) c.Field(#name, &R::name, engine::kRead);
+    EACH(READ_ONLY, c, ExpiredTime, Cookie, AccountIDBytes, AccountId, AccountGuid, GUID, ServerId, ServerTime,
+         ForBiddenTime, Exts, RoleName, RoleInfoList)
+    MEMBERS(c, Property, RoleNum, IsUpMode);
+    MEMBERS(c, Method, Init, RegisterNetMsg, GetRoleInfo, GetRoleInfoByGuid, GetCurrRoleCreateTime, RecordLevel,
+            SendReqCreateRole, EnterGame, SendReqEnterGame);
+}
+
+void OtherPlayerData::Describe(engine::Class<OtherPlayerData>& c) {
+    c.Name("OtherPlayerData").StaticProperty("Instance", &OtherPlayerData::Instance);
+    MEMBERS(c, Field, VIPState);
+    MEMBERS(c, Property, RoleID, BasicInfo, DetailInfo, MountInfo, BodyToolInfo, Prof, RideID);
+    MEMBERS(c, Method, RegisterNetMsg, SendInfoQueryRequest, GetEquipID, GetDressModelID, GetWeaponModelID,
+            GetWingModelID, GetOtherEquipPosInfo);
+}

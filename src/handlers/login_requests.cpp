@@ -1,0 +1,156 @@
+// The requests around the login: account, server list, orders of payments.
+#include <stdexcept>
+
+#include "handlers/net_logic_game.h"
+
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "handlers/role_mgr.h"
+#include "messages/account.h"
+#include "net/manager.h"
+#include "platform/sdk_mgr.h"
+
+namespace {
+
+constexpr int kGameCenter = 8;  // SDK type
+
+std::vector<u8> FromBase64(std::string_view text) {
+    static constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    const std::size_t length = text.find_last_not_of('=') + 1;
+    std::vector<u8> bytes;
+    u32 bits = 0;
+    int count = 0;
+    for (const char c : text.substr(0, length)) {
+        const std::size_t digit = kDigits.find(c);
+        if (digit == std::string_view::npos) throw std::invalid_argument("the text is no Base64");
+        bits = bits << 6 | static_cast<u32>(digit);
+        count += 6;
+        if (count < 8) continue;
+        count -= 8;
+        bytes.push_back(static_cast<u8>(bits >> count));
+    }
+    if (text.size() % 4 != 0 || text.size() - length > 2)
+        throw std::invalid_argument("the Base64 text is cut short");
+    return bytes;
+}
+
+void CopyBase64(std::string_view text, std::span<u8> field) {
+    const std::vector<u8> bytes = FromBase64(text);
+    if (bytes.size() > field.size()) throw std::length_error("the Base64 text is too long for its field");
+    std::ranges::copy(bytes, field.begin());
+}
+
+// The length goes out in one byte; a text that didn't fit has none.
+i8 PutSized(const std::string& text, std::span<u8> field) {
+    return NetLogicGame::str2Bytes(text, field) ? static_cast<i8>(text.size()) : i8(0);
+}
+
+}  // namespace
+
+void NetLogicGame::SendReqcLogin(const std::string& accountID, const std::string& platform,
+                                 const std::string& game_name, u32 i4server_id, i64 i4time, u32 i4is_adult,
+                                 const std::string& exts, const std::string& sign, const std::string& mac,
+                                 const std::string& version, const std::string& pf2, const std::string& bundleId,
+                                 const std::string& token, const std::string& deviceId, const std::string& imie,
+                                 const std::string& packetName) {
+    if (SDKMgr::Instance()->SDKType() == kGameCenter) {
+        return SendReqcLoginGameCenter(accountID, platform, game_name, i4server_id, i4time, i4is_adult, exts, sign,
+                                       mac, version, pf2, bundleId, token);
+    }
+    VRNMsgData_cLogin request;
+    str2Bytes(accountID, request.Account);
+    str2Bytes(platform, request.Platform);
+    str2Bytes(game_name, request.GameName);
+    request.ServerID = i4server_id;
+    request.ClientTime = i4time;
+    request.IsAdult = i4is_adult;
+    str2Bytes(exts, request.Exts);
+    str2Bytes(sign, request.Sign);
+    str2Bytes(mac, request.Mac);
+    str2Bytes(version, request.Version);
+    str2Bytes(pf2, request.Channel);
+    str2Bytes(bundleId, request.BundelID);
+    str2Bytes(deviceId, request.DeviceID);
+    str2Bytes(imie, request.IMIE);
+    str2Bytes(packetName, request.PacketName);
+    request.Token.assign(token.begin(), token.end());
+    request.TokenSize = static_cast<i32>(request.Token.size());
+    CoreEntry::netMgr()->send(request);
+}
+
+void NetLogicGame::SendReqcLoginGameCenter(const std::string& accountID, const std::string& platform,
+                                           const std::string& game_name, u32 i4server_id, i64 i4time,
+                                           u32 i4is_adult, const std::string& exts, const std::string& sign,
+                                           const std::string& mac, const std::string& version,
+                                           const std::string& pf2, const std::string& bundleId,
+                                           const std::string& token) {
+    MsgData_cLogin request;
+    str2Bytes(accountID, request.Account);
+    str2Bytes(platform, request.Platform);
+    str2Bytes(game_name, request.GameName);
+    request.ServerID = i4server_id;
+    request.ClientTime = i4time;
+    request.IsAdult = i4is_adult;
+    CopyBase64(exts, request.Exts);
+    CopyBase64(sign, request.Sign);
+    str2Bytes(mac, request.Mac);
+    str2Bytes(version, request.Version);
+    str2Bytes(pf2, request.Channel);
+    str2Bytes(bundleId, request.BundelID);
+    request.Token = FromBase64(token);
+    request.TokenSize = static_cast<i32>(request.Token.size());
+    CoreEntry::netMgr()->send(request);
+}
+
+void NetLogicGame::SendGetServerList(i32 i4server_id, const std::string& ipadd, const std::string& data) {
+    MsgData_cLogin_QvuList request;
+    request.Platform = 1;
+    request.serverid = i4server_id;
+    str2Bytes(ipadd, request.ipadd);
+    str2Bytes(data, request.data);
+    CoreEntry::netMgr()->send(request);
+}
+
+void NetLogicGame::SendReqGetRechargeorder(i32 ItemID, i32 ItemNum, i32 serverID, const std::string& pid,
+                                           const std::string& serverName) {
+    LogMgr::Log("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
+                serverName);
+    MsgData_cGetRechargeorder request;
+    request.ItemID = ItemID;
+    request.ItemNum = ItemNum;
+    request.ServerID = serverID;
+    request.PidSize = PutSized(pid, request.Pid);
+    request.ServerNameSize = PutSized(serverName, request.ServerName);
+    CoreEntry::netMgr()->send(request);
+}
+
+void NetLogicGame::SendReqGetQvuRechargeorder(const std::string& clientInfo, const std::string& serverName,
+                                              const std::string& Extension, const std::string& Pid,
+                                              const std::string& ip, const std::string& goodsName,
+                                              const std::string& pf2, const std::string& gameName, i32 goodID,
+                                              i32 goodsPrice) {
+    LogMgr::Log(
+        "clientInfo:{0} serverName:{1} Extension:{2} Pid:{3}  ip: {4}  goodsName: {5}  pf: {6}  gameName: {7}  "
+        "goodID: {8}  goodsPrice: {9}",
+        clientInfo, serverName, Extension, Pid, ip, goodsName, pf2, gameName, goodID, goodsPrice);
+    MsgData_cGetQvuRechargeorder request;
+    str2Bytes(clientInfo, request.ClientInfo);
+    str2Bytes(serverName, request.ServerName);
+    str2Bytes(Extension, request.Extension);
+    str2Bytes(Pid, request.Pid);
+    str2Bytes(ip, request.IP);
+    str2Bytes(goodsName, request.GoodsName);
+    str2Bytes(pf2, request.pf);
+    str2Bytes(gameName, request.GameName);
+    request.GoodsId = goodID;
+    request.GoodsPrice = goodsPrice;
+    CoreEntry::netMgr()->send(request);
+}
+
+void NetLogicGame::SendReqLeaveGame() { CoreEntry::netMgr()->send(VRN_NetMsgDef::C_LEAVE_GAME); }
+
+void NetLogicGame::SendReqLogout() {
+    MsgData_cLogout request;
+    request.AccountGUID = RoleMgr::Instance()->AccountGuid;
+    CoreEntry::netMgr()->send(request);
+}

@@ -1,0 +1,86 @@
+// The local player among others: whom it may attack, and where it walks.
+#include "actor/other_player.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "features/guild_data.h"
+#include "features/team_data.h"
+#include "handlers/player_data.h"
+#include "messages/scene.h"
+#include "navigation/cross_scene_path_finder.h"
+#include "navigation/map_mgr.h"
+#include "navigation/scene_data_mgr.h"
+#include "net/manager.h"
+#include "world/actor_object_mgr.h"
+#include "world/pk_type.h"
+
+// ---- who may be attacked
+
+bool PlayerData::IsCanAttack(const VRN_COtherPlayer& player) const {
+    using Mode = PKModeType;
+    using State = PKStateType;
+    if (CurPKMode == Mode::PK_MODE_CAMP && BaseAttr.Faction != 0 && player.mFaction != 0)
+        return BaseAttr.Faction != player.mFaction;
+    const int state = player.PKStatus();
+    if (state == State::PK_STATE_NEW || state == State::PK_STATE_PROTECTED) return false;
+    switch (CurPKMode) {
+        case Mode::PK_MODE_ALL:
+            return true;
+        case Mode::PK_MODE_EVIL:
+            return state == State::PK_STATE_GRAY || state == State::PK_STATE_RED;
+        case Mode::PK_MODE_TEAM:
+            return !TeamData().IsInTeam(player.serverID);
+        case Mode::PK_MODE_ALLY:
+            return !TeamData().IsInTeam(player.serverID) && !GuildData().IsInGuild(player.serverID);
+        case Mode::PK_MODE_GUILD:
+            return !GuildData().IsInGuild(player.serverID);
+        default:
+            return false;
+    }
+}
+
+void PlayerData::SendSetPKRuleRequest(int id) {
+    if (id == CurPKMode) return;  // the server's answer sets it
+    MsgData_cSetPKRule request;
+    request.ID = id;
+    request.SelfPK = SelfPK;
+    CoreEntry::netMgr()->send(request);
+}
+
+void PlayerData::OnSetPKRule(const MsgData_sSetPKRule& rule) {
+    CurPKMode = rule.ID;
+    SelfPK = rule.SelfPK;
+    CurPKState = rule.State;
+    Fire(GE_PLAYER_PK_MODE, [&](EventParameter& p) {
+        p.intParameter = rule.ID;
+        p.intParameter1 = rule.SelfPK;
+        p.intParameter2 = rule.State;
+    });
+}
+
+// ---- where it walks
+
+engine::Node* PlayerData::GetPlayer() const {
+    const CActorObject* player = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
+    return player ? player->node() : nullptr;
+}
+
+bool PlayerData::MoveToPos(engine::Vec3 end, int mapId, int /*near*/) {
+    if (!GetPlayer()) return false;
+    if (mapId == 0) mapId = MapMgr::Instance()->EnterMapId;
+    const auto point = VRN_SceneDataMgr::Instance()->GetNearPoint(mapId, end);
+    if (!point) return false;
+    PathTarget = *point;
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(mapId, *point, true);
+    return true;
+}
+
+bool PlayerData::MovoToMap(int mapId) {
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(mapId, {}, false);
+    return true;
+}
+
+void PlayerData::StopMove() {
+    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) player->StopMove(false);
+    VRN_CrossScenePathFinder::Instance()->CancelMove();
+}

@@ -1,0 +1,35 @@
+#include "handlers/role_data.h"
+
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "cutscene/plot_ani_mgr.h"
+#include "features/equip_data_mgr.h"
+#include "hud/hp_bar_manager.h"
+#include "messages/equipment.h"
+
+void RoleData::RegisterNetMsg() {
+    VRN_CommonNetMsgMgr::Instance()->ResisterMsg();
+    HPBarManager::Instance()->RegisterGameEventListener();
+    PlotAniMgr::Instance()->RegisterGameEventListener();
+    EquipDataMgr::Instance()->ResisterMsg();
+}
+
+void VRN_CommonNetMsgMgr::ResisterMsg() {
+    CoreEntry::gEventMgr()->AddListener(GE_EQUIP_POSLEVELUP,
+                                        EventMgr::Of(this, &VRN_CommonNetMsgMgr::OnEquipPosLevelUp));
+}
+
+void VRN_CommonNetMsgMgr::OnEquipPosLevelUp(const MsgData_sEquipPosLevelUp& msg) {
+    constexpr int kRefused = 1;
+    if (msg.result == kRefused) return;
+    EquipPosInfo* place = EquipDataMgr::Instance()->GetEquipPosInfo(msg.pos);
+    if (!place) return;
+    place->level = msg.level;
+    place->exp = msg.exp;
+    place->starLevel = msg.starLevel;
+    place->vip1 = msg.vip1;
+    place->vip2 = msg.vip2;
+    place->vip3 = msg.vip3;
+    place->madness = msg.madness;
+    Fire(GE_EQUIP_POSLEVELUPUI, msg.pos);
+}

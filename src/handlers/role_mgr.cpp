@@ -1,0 +1,151 @@
+#include "handlers/role_mgr.h"
+
+#include <algorithm>
+
+#include "assets/package_cache.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "core/ui_util.h"
+#include "engine/frame.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "messages/account.h"
+#include "net/manager.h"
+#include "platform/tracking.h"
+#include "script/config/config_data_mgr.h"
+
+namespace {
+
+std::string NameOf(const std::array<std::uint8_t, 32>& name) {
+    return PlayerData::GetPlayerName(UiUtil::GetNetString(name));
+}
+
+}  // namespace
+
+void RoleMgr::Init() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_LOGIN_MSG, EventMgr::Of(this, &RoleMgr::OnLogin));
+    events.AddListener(GE_SC_ROLE_INFO, EventMgr::Of(this, &RoleMgr::OnRoleInfo));
+    events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &RoleMgr::OnCreateRole));
+}
+
+void RoleMgr::RegisterNetMsg() { CoreEntry::netMgr()->bind(this, &RoleMgr::OnCookieUpdate); }
+
+void RoleMgr::OnCookieUpdate(const MsgData_sCookieUpdate& cookie) {
+    ExpiredTime = cookie.ExpiredTime;
+    Cookie = cookie.Cookie;
+}
+
+void RoleMgr::OnLogin(const MsgData_sLogin& login) {
+    constexpr int kOk = 0, kRegistered = -1;
+    RoleInfoList.clear();
+    LogMgr::Log("GE_LOGIN_MSG: ResultCode : {0}  guid:{1} mAccountGuid:{2} serverid:{3}", login.ResultCode,
+                login.GUID, login.AccountGUID, login.ServerID);
+    IsLogin = login.ResultCode == kOk || login.ResultCode == kRegistered;
+    if (!IsLogin) return;
+    AccountId = UiUtil::GetNetString(login.Account);
+    AccountIDBytes = login.Account;
+    ServerTime = login.ServerTime;
+    ForBiddenTime = login.ForbbidenTime;
+    GUID = login.GUID;
+    ServerId = static_cast<int>(login.ServerID);
+    Exts = UiUtil::GetNetString(login.Exts);
+    AccountGuid = login.AccountGUID;
+    UiUtil::CSTimeOffset = 0;
+    UiUtil::CSTimeOffset = ServerTime - UiUtil::GetNowTimeStamp();
+    if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
+    VRN_Tracking::Instance()->Login(AccountId);
+}
+
+// ---- roles
+
+void RoleMgr::OnRoleInfo(const MsgData_sRoleInfo& roles) {
+    RoleInfoList = roles.Roles;
+    SelectIndex = roles.SelectIndex;
+    LogMgr::Log("GE_SC_ROLE_INFO: count : {0}", RoleNum());
+}
+
+void RoleMgr::OnCreateRole(const MsgData_sCreateRole& created) {
+    LogMgr::Log("GE_SC_CREATE_ROLE: Result : {0}", created.Result);
+    if (created.Result != 0) return;
+    auto role = std::make_shared<MsgData_sLoginRole>();
+    role->ID = created.ID;
+    role->Job = created.Job;
+    role->Name = created.Name;
+    role->Level = 1;
+    role->CreateTime = created.createtime;
+    RoleInfoList.push_back(std::move(role));
+    SelectIndex = RoleNum() - 1;
+    RoleID = created.ID;
+    RoleName = NameOf(created.Name);
+}
+
+std::shared_ptr<MsgData_sLoginRole> RoleMgr::GetRoleInfo(int index) const {
+    return index >= 0 && index < RoleNum() ? RoleInfoList[index] : nullptr;
+}
+
+std::shared_ptr<MsgData_sLoginRole> RoleMgr::GetRoleInfoByGuid(std::int64_t guid) const {
+    for (const auto& role : RoleInfoList)
+        if (role && role->ID == guid) return role;
+    return nullptr;
+}
+
+std::int64_t RoleMgr::GetCurrRoleCreateTime() const {
+    const auto role = GetRoleInfo(SelectIndex);
+    return role ? role->CreateTime : UiUtil::GetNowTimeStamp();
+}
+
+bool RoleMgr::IsUpMode() const { return !ABMgr::IsTestMode(); }
+
+void RoleMgr::SendReqCreateRole(const std::string& roleName, int job, int icon, const std::string& channel,
+                                const std::string& exts) {
+    LogMgr::Log("SendReqCreateRole: roleName : {0}", roleName);
+    MsgData_cCreateRole request;
+    NetLogicGame::str2Bytes(roleName, request.RoleName);
+    request.Job = job;
+    request.Icon = icon;
+    NetLogicGame::str2Bytes(channel, request.Channel);
+    NetLogicGame::str2Bytes(exts, request.Exts);
+    request.AccountGUID = AccountGuid;
+    CoreEntry::netMgr()->send(request);
+}
+
+// ---- into the game
+
+void RoleMgr::EnterGame() {
+    IsReqEnter = true;
+    EnterTime = static_cast<float>(engine::Clock::Now());
+    const std::string exts = SceneReady() ? "0;" : "1;";
+    SendReqEnterGame(AccountId, "", "", "", "", exts, ServerId, 0, 0, 0, RoleID);
+}
+
+bool RoleMgr::SceneReady() const {
+    int map = 0;
+    for (const auto& role : RoleInfoList)
+        if (role && role->ID == RoleID) map = role->MapID;
+    const LuaTable row = ConfigDataMgr::Instance()->Map().GetMapConfig(map);
+    return !row || CommonTools::SceneIsReady(row.GetOr<std::string>("res"));
+}
+
+void RoleMgr::SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
+                               const std::string& openKey, const std::string& channel, const std::string& exts,
+                               int serverID, int /*loginType*/, int activityID, int pid, std::int64_t rid) {
+    LogMgr::Log("SendReqEnterGame: accountID : {0}", accountID);
+    MsgData_cEnterGame request;
+    NetLogicGame::str2Bytes(accountID, request.Account);
+    NetLogicGame::str2Bytes(ip, request.IP);
+    NetLogicGame::str2Bytes(mac, request.MAC);
+    NetLogicGame::str2Bytes(openKey, request.OpenKey);
+    NetLogicGame::str2Bytes(channel, request.Channel);
+    NetLogicGame::str2Bytes(exts, request.Exts);
+    request.ServerID = serverID;
+    request.LoginType = VRN_NetMsgLoginDef::dev;
+    request.ActivityID = activityID;
+    request.PID = pid;
+    request.SelectedRole = rid;
+    request.AccountGUID = AccountGuid;
+    if (const auto role = GetRoleInfoByGuid(rid)) RoleName = NameOf(role->Name);
+    CoreEntry::netMgr()->send(request);
+}

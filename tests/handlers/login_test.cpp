@@ -1,0 +1,126 @@
+// From the login to the game: the account, its roles, and what is asked of the server.
+#include "core/ui_util.h"
+#include "front_world.h"
+#include "handlers/role_mgr.h"
+#include "messages/account.h"
+
+namespace {
+
+template <std::size_t N>
+std::array<u8, N> Text(std::string_view text) {
+    std::array<u8, N> field{};
+    std::ranges::copy(text, field.begin());
+    return field;
+}
+
+struct Login : FrontWorld {
+    RoleMgr& roles = *RoleMgr::Instance();
+
+    template <class Request>
+    Request Sent() {
+        Request request;
+        EXPECT_TRUE(Until([&] { return server.Count(Request::kId) > 0; }));
+        for (const auto& sent : server.Requests()) {
+            if (sent.cmd != Request::kId) continue;
+            NetReadBuffer in;
+            in.Init(sent.body, 0, i32(sent.body.size()));
+            request.unpack(in);
+        }
+        return request;
+    }
+    void LogIn(int result, std::string_view account) {
+        MsgData_sLogin login;
+        login.ResultCode = result;
+        login.Account = Text<64>(account);
+        login.AccountGUID = 77;
+        login.ServerID = 5;
+        login.ServerTime = UiUtil::GetNowTimeStamp() - UiUtil::CSTimeOffset + 1000;
+        Receive(login);
+    }
+    void ReceiveRoles() {
+        MsgData_sRoleInfo info;
+        info.SelectIndex = 1;
+        info.RoleCount = 2;
+        for (const int id : {1, 2}) {
+            info.Roles.push_back(std::make_shared<MsgData_sLoginRole>());
+            info.Roles.back()->ID = id;
+            info.Roles.back()->MapID = id * 10;
+            info.Roles.back()->Name = Text<32>(id == 1 ? "Ann" : "Ben");
+        }
+        Receive(info);
+    }
+};
+
+TEST_F(Login, TheAccountIsKnownFromTheAnswer) {
+    const i64 before = UiUtil::GetNowTimeStamp();
+    LogIn(-1, "ann");  // a new account
+    EXPECT_TRUE(roles.IsLogin);
+    EXPECT_EQ(roles.AccountId, "ann");
+    EXPECT_EQ(UiUtil::GetNowTimeStamp(), before + 1000);
+    ReceiveRoles();
+    EXPECT_EQ(roles.RoleNum(), 2);
+
+    LogIn(3, "ben");
+    EXPECT_FALSE(roles.IsLogin);
+    EXPECT_EQ(roles.AccountId, "ann");
+    EXPECT_EQ(roles.RoleNum(), 0);
+    EXPECT_EQ(roles.GetCurrRoleCreateTime(), UiUtil::GetNowTimeStamp());
+    UiUtil::CSTimeOffset = 0;
+}
+
+TEST_F(Login, ACreatedRoleEntersTheGame) {
+    LogIn(0, "ann");
+    ReceiveRoles();
+    roles.SendReqCreateRole("Cid", 3, 4, "channel",
+                            "a text that is longer than the sixty-four bytes which its field holds");
+    const auto create = Sent<MsgData_cCreateRole>();
+    EXPECT_EQ(create.RoleName, Text<32>("Cid"));
+    EXPECT_EQ(create.Exts, Text<64>(""));
+    EXPECT_EQ(create.AccountGUID, 77);
+
+    MsgData_sCreateRole created;
+    created.Result = 1;
+    Receive(created);
+    EXPECT_EQ(roles.RoleNum(), 2);
+    created.Result = 0;
+    created.ID = 3;
+    created.Name = Text<32>("Cid");
+    Receive(created);
+    EXPECT_EQ(roles.SelectIndex, 2);
+    EXPECT_EQ(roles.RoleName, "Cid");
+
+    roles.EnterGame();
+    const auto enter = Sent<MsgData_cEnterGame>();
+    EXPECT_EQ(enter.Account, Text<64>("ann"));
+    EXPECT_EQ(enter.SelectedRole, 3);
+    EXPECT_EQ(enter.LoginType, 1);
+    EXPECT_EQ(enter.Exts, Text<64>("0;"));
+    UiUtil::CSTimeOffset = 0;
+}
+
+TEST_F(Login, RequestsOfTheAccount) {
+    LuaMgr::Instance();
+    LuaMgr::DoString(R"(
+        local front = NetLogicGame.Instance
+        front:SendReqcLogin('ann', 'p', 'g', 5, 6, 1, 'exts', 'sign', 'mac', 'v', 'pf', 'bundle', 'token', 'dev', 'imie', 'pack')
+        front:SendReqcLoginGameCenter('ann', 'p', 'g', 5, 6, 1, 'YWI=', '', 'mac', 'v', 'pf', 'bundle', 'YWJj')
+        front:SendReqGetRechargeorder(1, 2, -3, 'pid', string.rep('x', 129)))");
+    const auto login = Sent<VRNMsgData_cLogin>();
+    EXPECT_EQ(login.PacketName, Text<64>("pack"));
+    EXPECT_EQ(login.Token, (std::vector<u8>{'t', 'o', 'k', 'e', 'n'}));
+    const auto center = Sent<MsgData_cLogin>();
+    EXPECT_EQ(center.Exts, Text<64>("ab"));
+    EXPECT_EQ(center.Token, (std::vector<u8>{'a', 'b', 'c'}));
+    const auto order = Sent<MsgData_cGetRechargeorder>();
+    EXPECT_EQ(order.ServerID, -3);
+    EXPECT_EQ(order.PidSize, 3);
+    EXPECT_EQ(order.ServerNameSize, 0);  // the name is refused
+    const auto bad = [&](const std::string& exts) {
+        front().SendReqcLoginGameCenter("ann", "", "", 5, 6, 1, exts, "", "", "", "", "", "");
+    };
+    EXPECT_ANY_THROW(bad("YWI"));
+    EXPECT_ANY_THROW(bad("YW!="));
+    EXPECT_ANY_THROW(bad(std::string(100, 'A')));
+}
+
+}  // namespace

@@ -1,0 +1,171 @@
+// The local player's data: what the server's messages make of it.
+#include "actor/other_player.h"
+#include "engine/frame.h"
+#include "features/equip_data_mgr.h"
+#include "front_world.h"
+#include "handlers/other_player_data.h"
+#include "handlers/player_data.h"
+#include "handlers/role_data.h"
+#include "messages/equipment.h"
+#include "messages/other_players.h"
+#include "messages/scene.h"
+#include "world/pk_type.h"
+
+namespace {
+
+struct Player : FrontWorld {
+    PlayerData& player = *PlayerData::Instance();
+    void SetUp() override {
+        FrontWorld::SetUp();
+        player.RegisterNetMsg();
+        events.clear();
+    }
+    void Update(std::vector<std::pair<int, double>> values) {
+        std::vector<std::shared_ptr<MsgData_sClientAttr>> attrs;
+        for (const auto& [stat, value] : values) {
+            attrs.push_back(std::make_shared<MsgData_sClientAttr>());
+            attrs.back()->AttrType = i8(stat);
+            attrs.back()->AttrValue = value;
+        }
+        player.OnUpdateAttr(attrs);
+    }
+};
+
+TEST_F(Player, TheServerTellsWhoItIs) {
+    LuaMgr::DoString(
+        "ModelManager = {InitPlayerData = function(self) ready = self == ModelManager end, Reset = 5}");
+    MsgData_sMeInfo me;
+    me.RoleID = 42;
+    me.RoleName.fill('x');  // without a final zero
+    me.Job = 3;
+    me.ZhenYing = 2;
+    Receive(me);
+    EXPECT_EQ(player.RoleID, 42);
+    EXPECT_EQ(player.BaseAttr.Name, std::string(32, 'x'));
+    EXPECT_EQ(player.BaseAttr.Prof(), 3);
+    EXPECT_EQ(RoleData::Instance()->faction, 2);
+    EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready"));
+    EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_INFO, GE_PLAYER_DATA_INIT}));
+    EXPECT_TRUE(Until([&] { return server.Count(Id::C_TEAM_INFO) == 1 && server.Count(Id::C_ARENALIST) == 1; }));
+
+    player.SetDataInited();
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(player.DataIsInited());
+    EXPECT_EQ(player.BaseAttr.Prof(), 0);
+    EXPECT_EQ(player.RoleID, 42);
+}
+
+TEST_F(Player, AttributesTellWhatChanged) {
+    Update({{6, 10}, {19, 100}, {10, 12.9}, {5, 1}});  // level, health, gold, and what nobody keeps
+    EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_HP, GE_PLAYER_INFO, GE_PLAYER_CURRENCY, GE_PLAYER_EXP}));
+    EXPECT_EQ(player.BindGold(), 12);
+    Update({{6, 11}, {46, 500}, {11, 1e30}});
+    ASSERT_EQ(events.size(), 5u);
+    EXPECT_EQ(events[0].ge, GE_PLAYER_POWER);
+    EXPECT_EQ(events[0].parameter.longParameter1, 500);
+    EXPECT_EQ(events[2].ge, GE_PLAYER_LV);
+    EXPECT_EQ(events[2].parameter.intParameter, 10);
+    EXPECT_EQ(player.UnbindGold(), std::numeric_limits<i64>::max());
+    events.clear();
+    Update({{6, 11}});
+    EXPECT_TRUE(TakeEvents().empty());
+
+    ExpectErrors(2);
+    EXPECT_EQ(player.GetCurrency(10), 0);
+    EXPECT_EQ(player.GetCurrencyByStatType(5), 0);
+}
+
+TEST_F(Player, PowersOfFeaturesAreAlwaysTold) {
+    for (const int type : {8, 2, 3, 0, 99}) {
+        MsgData_sModleFightChange change;
+        change.ModleType = type;
+        change.Value = i64(type) << 40;
+        Receive(change);
+        ASSERT_EQ(events.size(), 1u);
+        EXPECT_EQ(events[0].parameter.intParameter, type);
+        EXPECT_EQ(events[0].parameter.longParameter, change.Value);
+        events.clear();
+    }
+}
+
+TEST_F(Player, WhomItMayAttack) {
+    using Mode = PKModeType;
+    using State = PKStateType;
+    const struct {
+        int mode, ownFaction, faction, state;
+        bool canAttack;
+    } kCases[] = {
+        {Mode::PK_MODE_CAMP, 1, 2, State::PK_STATE_NONE, true},
+        {Mode::PK_MODE_CAMP, 1, 1, State::PK_STATE_NONE, false},
+        {Mode::PK_MODE_CAMP, 0, 2, State::PK_STATE_NONE, false},
+        {Mode::PK_MODE_ALL, 1, 1, State::PK_STATE_NONE, true},
+        {Mode::PK_MODE_EVIL, 1, 2, State::PK_STATE_NONE, false},
+        {Mode::PK_MODE_PEACE, 1, 2, State::PK_STATE_NONE, false},
+    };
+    auto* other = engine::NewObject("other")->Add<VRN_COtherPlayer>();
+    for (const auto& c : kCases) {
+        MsgData_sSetPKRule rule;
+        rule.ID = c.mode;
+        Receive(rule);
+        player.BaseAttr.Faction = c.ownFaction;
+        other->mFaction = c.faction;
+        other->ChangePKStatus(c.state);
+        EXPECT_EQ(player.IsCanAttack(*other), c.canAttack) << c.mode << " " << c.faction << " " << c.state;
+    }
+}
+
+TEST_F(Player, APortalIsForgottenAfterFiveSeconds) {
+    engine::Clock::SetScale(1);
+    player.SetIsInPortal(true);
+    Step(4.5, 0.5);
+    EXPECT_TRUE(player.IsInPortal());
+    Step(1, 0.5);
+    EXPECT_FALSE(player.IsInPortal());
+}
+
+// ---- other players
+
+TEST_F(Player, AnotherPlayersAnswers) {
+    OtherPlayerData& other = *OtherPlayerData::Instance();
+    other.SendInfoQueryRequest(7, 1);
+    MsgData_sOtherHumanBSInfoRet basic;
+    basic.VIPLevel = i32(0xA0000000u | 12);
+    basic.Prof = 2;
+    Receive(basic);
+    EXPECT_EQ(other.VIPState, (std::array{true, false, true}));
+    EXPECT_EQ(other.BasicInfo()->VIPLevel, 12);
+    other.SendInfoQueryRequest(7, 1);
+    EXPECT_EQ(other.Prof(), 2);
+    other.SendInfoQueryRequest(8, 1);
+    EXPECT_EQ(other.Prof(), 0);
+    EXPECT_TRUE(other.VIPState[0]);
+
+    MsgData_sOtherEquipPos places;
+    places.count = 2;
+    for (const int level : {5, 6}) {
+        places.items.push_back(std::make_shared<MsgData_sOtherEquipPosItem>());
+        places.items.back()->pos = 1;
+        places.items.back()->level = level;
+    }
+    Receive(places);
+    EXPECT_EQ(other.GetOtherEquipPosInfo(1)->level, 6);
+    EXPECT_EQ(other.GetOtherEquipPosInfo(2)->level, 0);
+}
+
+TEST_F(Player, EquipmentPlacesLevelUp) {
+    RoleData::Instance()->RegisterNetMsg();
+    EquipDataMgr::Instance()->mEquipPosInfoData[4] = std::make_shared<EquipPosInfo>();
+    events.clear();
+    MsgData_sEquipPosLevelUp up;
+    up.pos = 4;
+    up.level = 9;
+    up.result = 1;
+    Receive(up);
+    EXPECT_EQ(EquipDataMgr::Instance()->GetEquipPosInfo(4)->level, 0);
+    up.result = 0;
+    Receive(up);
+    EXPECT_EQ(EquipDataMgr::Instance()->GetEquipPosInfo(4)->level, 9);
+    EXPECT_EQ(TakeEvents(), (std::vector{GE_EQUIP_POSLEVELUP, GE_EQUIP_POSLEVELUP, GE_EQUIP_POSLEVELUPUI}));
+}
+
+}  // namespace
