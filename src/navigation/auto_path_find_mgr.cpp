@@ -6,6 +6,7 @@
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "handlers/net_logic_game.h"
 #include "navigation/auto_fight_mgr.h"
 #include "navigation/cross_scene_path_finder.h"
 #include "navigation/map_mgr.h"
@@ -43,6 +44,10 @@ Vec3 AutoPathFindMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) {
     return {pos.x - (pos.x > from.x ? r : -r), pos.y, pos.z - (pos.z > from.z ? r : -r)};
 }
 
+Vec3 AutoPathFindMgr::BeforeTarget() const {
+    return GetNearPoint(MainPlayer() ? MainPlayer()->GetPosition() : m_TargetPos, m_TargetPos, 1);
+}
+
 bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
                                     float distance, bool clearFinishAction) {
     if (VRN_MoveMsgHub::bFly) {
@@ -51,8 +56,7 @@ bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction acti
     }
     if (clearFinishAction) m_Action = {};
     Start(targetPos, mapId, std::move(action), std::move(extendData), distance);
-    const Vec3 from = MainPlayer() ? MainPlayer()->GetPosition() : targetPos;
-    VRN_CrossScenePathFinder::Instance()->StartPathFinder(m_TargetMapId, GetNearPoint(from, targetPos, 1), true);
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(m_TargetMapId, BeforeTarget(), true);
     if (MainPlayer()) MainPlayer()->ReqRideHorse();
     return true;
 }
@@ -61,7 +65,9 @@ bool AutoPathFindMgr::AutoFlyToPos(Vec3 targetPos, int mapId, FinishAction actio
                                    float distance) {
     if (VRN_MoveMsgHub::bFly) return false;
     Start(targetPos, mapId, std::move(action), std::move(extendData), distance);
-    NOT_BUILT();  // asks the server for the teleport
+    const Vec3 dest = BeforeTarget();
+    NetLogicGame::Instance()->SendTeleportRequest(1, m_TargetMapId, engine::TruncToInt(dest.x),
+                                                  engine::TruncToInt(dest.z));
     return true;
 }
 

@@ -30,6 +30,7 @@ private:
                float distance);
     void OnPathFindStateChange();
     bool IsThere() const;
+    engine::Vec3 BeforeTarget() const;  // where he is sent: a step short of the target
 
     bool m_IsAutoFinding = false;
     int m_TargetMapId = 0;

@@ -183,7 +183,8 @@ TEST_F(AutoMove, TellsWhenTheWalkEndsElsewhere) {
     finder().AutoMoveToPos({70, 0, 0}, 1, Note(), nullptr, 3, true);  // and this one doesn't
     EXPECT_EQ(results, (std::vector{1, 1}));
 
-    VRN_MoveMsgHub::bFly = true;
+    EXPECT_TRUE(finder().AutoFlyToPos({80, 0, 0}, 2, Note(), nullptr, 3));
+    EXPECT_TRUE(VRN_MoveMsgHub::bFly);  // the request is out
     EXPECT_FALSE(finder().AutoMoveToPos({80, 0, 0}, 1, Note(), nullptr, 3, true));
     EXPECT_FALSE(finder().AutoFlyToPos({80, 0, 0}, 1, Note(), nullptr, 3));
 }
