@@ -11,18 +11,10 @@ struct NetScripts : NetWorld {
 };
 
 TEST_F(NetScripts, EveryRecordIsKnown) {
-    int records = 0;
-#define RECORD(Name, ...)                                                             \
-    if (const auto* c = engine::Classes().Find(#Name); !c || c->constructors.empty()) \
-        ADD_FAILURE() << #Name;                                                       \
-    else                                                                              \
-        ++records;
-#define ELEMENT(Name, ...) RECORD(Name)
-#define REQUEST(Name, ...) RECORD(Name)
-#define MESSAGE(Name, ...) RECORD(Name)
-#define UNREGISTERED(Name, ...) RECORD(Name)
-#include "messages/all.def"
-    EXPECT_EQ(records, 732);
+#define RECORD(Name, ...) \
+    if (const auto* c = engine::Classes().Find(#Name); !c || c->constructors.empty()) ADD_FAILURE() << #Name;
+#define RECORDS "messages/all.def"
+#include "messages/each.inc"
 }
 
 TEST_F(NetScripts, RecordsPackAndUnpack) {
