@@ -3,7 +3,6 @@
 #include "assets/pools/resource_manager.h"
 #include "assets/resource_loader.h"
 #include "engine/class.h"
-#include "world/preload_pool.h"
 
 using engine::AssetKind;
 using engine::Class;
@@ -53,12 +52,6 @@ void AtlasManager::Describe(Class<AtlasManager>& c) {
     MEMBERS(c, StaticField, PATH_UI_GREY, PATH_RT_MATERIAL);
 }
 
-void MonsterLoaderMgr::Describe(Class<MonsterLoaderMgr>& c) {
-    c.Name("MonsterLoaderMgr");
-    MEMBERS(c, Field, EnterID);
-    MEMBERS(c, Method, InitMonterPool);
-}
-
 void VRN_EffectAttachPool::Describe(Class<VRN_EffectAttachPool>& c) {
     c.Name("VRN_EffectAttachPool").Base<engine::Component>();
     MEMBERS(c, Template, m_offset, m_followRotation);
@@ -80,7 +73,6 @@ void RegisterAssets(engine::Registry& registry) {
     registry.Add<VRN_TemplateLoaderAsync>();
     registry.Add<AtlasSprites>();
     registry.Add<AtlasManager>();
-    registry.Add<MonsterLoaderMgr>();
     registry.Add<VRN_EffectAttachPool>();
     registry.Add<VRN_EffectDestroyPool>();
     registry.Add<VRN_TrailRenderPool>();

@@ -1,8 +1,6 @@
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
 #include "engine/class.h"
-#include "start/code_module.h"
-#include "start/update_screens.h"
 
 using engine::Class;
 
@@ -56,27 +54,9 @@ void VRN_ABPacketData::Describe(Class<VRN_ABPacketData>& c) {
     MEMBERS(c, Field, PacketName, Version, Level, PacketId, PacketSize, Files);
 }
 
-void VRN_UIUpdateTip::Describe(Class<VRN_UIUpdateTip>& c) {
-    c.Name("VRN_UIUpdateTip").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, DesLabel, TipsLabel, SureBtn, CancelBtn, CloselBtn);
-}
-
-void VRN_UIUpdate::Describe(Class<VRN_UIUpdate>& c) {
-    c.Name("VRN_UIUpdate").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, Progress, mUILabel, mAssetUpdateUIMsgTips);
-}
-
-void VRN_UIDllUpdate::Describe(Class<VRN_UIDllUpdate>& c) {
-    c.Name("VRN_UIDllUpdate").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, Progress, TipText, DialogGo, OKButton, dllFileName);
-}
-
 void RegisterAssetUpdate(engine::Registry& registry) {
     registry.Add<UpSetting>();
     registry.Add<ABCommon>();
     registry.Add<ABUpdateMgr>();
     registry.Add<VRN_ABPacketData>();
-    registry.Add<VRN_UIUpdateTip>();
-    registry.Add<VRN_UIUpdate>();
-    registry.Add<VRN_UIDllUpdate>();
 }

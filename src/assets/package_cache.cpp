@@ -8,7 +8,6 @@
 #include "core/log_mgr.h"
 #include "engine/files.h"
 #include "engine/frame.h"
-#include "ui/panel_mgr.h"
 
 using engine::AssetKind;
 using engine::Format;
@@ -75,8 +74,8 @@ void VRN_ABLoader::UpdateABIgnoreSet() {
     std::vector<std::string> users;
     for (const char* part : kMainScreen)
         users.push_back(Format("assets/resources/ui/templates/uimain/{0}.sceneobject", part));
-    for (const auto& panel : MainPanelMgr::Instance()->PreloadList())
-        if (panel->preload) users.push_back(BundleNameOf(panel->templatePath, AssetKind::Template, false));
+    for (const std::string& panel : PanelsToPreload())
+        users.push_back(BundleNameOf(panel, AssetKind::Template, false));
 
     abIgnoreDict.clear();
     for (const std::string& user : users)

@@ -77,6 +77,9 @@ private:
     std::unordered_set<std::string> abIgnoreDict;
 };
 
+// The templates of the panels that stay loaded. The interface knows them (ui/panel_mgr.cpp).
+std::vector<std::string> PanelsToPreload();
+
 // Loads assets and scenes' packages by resource path.
 class ABMgr : public engine::Single<ABMgr> {
 public:

@@ -1,4 +1,4 @@
-#include "assets/text_asset.h"
+#include "core/text_asset.h"
 
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"

@@ -6,11 +6,7 @@
 #include "core/main_handler.h"
 #include "core/small_components.h"
 #include "engine/class.h"
-#include "handlers/player_util.h"
 #include "messages/record.h"
-#include "start/game_function.h"
-#include "start/game_init_entry.h"
-#include "view/setting_mgr.h"
 
 using engine::Class;
 
@@ -49,23 +45,6 @@ void CommonSetting::Describe(Class<CommonSetting>& c) {
     c.Name("CommonSetting");
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Method, ReLoadClientSettingData, GetBoolValue, GetIntValue, GetFloatValue, GetStringValue);
-}
-
-void SettingMgr::Describe(Class<SettingMgr>& c) {
-    using M = SettingMgr;
-    c.Name("SettingMgr");
-    MEMBERS(c, StaticProperty, Instance);
-    c.Property("PicSetting", &M::PicSetting, &M::SetPicSetting);
-    c.Property("ActorDisplayNum", &M::ActorDisplayNum, &M::SetActorDisplayNum);
-    MEMBERS(c, Field, ScreenWidth, ScreenHeight);
-    MEMBERS(c, Method, SetScreenResolution, setDesignContentScale, GetPhoneQuality);
-}
-
-void PlayerUtil::Describe(Class<PlayerUtil>& c) {
-    c.Name("PlayerUtil");
-    MEMBERS(c, StaticProperty, CurRoleID);
-    MEMBERS(c, Static, GetRoleKey, HasKey, DeleteKey, GetFloat, GetInt, GetBool, GetString, SetFloat, SetInt,
-            SetBool, SetString, Save, DeleteAll);
 }
 
 // ---- log
@@ -162,17 +141,6 @@ void VRN_FrameHelper::Describe(Class<VRN_FrameHelper>& c) {
     MEMBERS(c, StaticField, LuaInit);
 }
 
-void VRN_GameActionMgr::Describe(Class<VRN_GameActionMgr>& c) {
-    c.Name("VRN_GameActionMgr").Base<engine::Component>();
-    MEMBERS(c, Method, DelayExit);
-}
-
-void VRN_GameInitEntry::Describe(Class<VRN_GameInitEntry>& c) {
-    c.Name("VRN_GameInitEntry").Base<engine::Component>();
-    c.StaticField("ThirdPartyObj", &ThirdPartyObj, engine::kRead);
-    MEMBERS(c, Method, OnInitCallback, SimulatedEvent);
-}
-
 // ---- small components
 
 void Delay::Describe(Class<Delay>& c) {
@@ -212,9 +180,6 @@ void PPAssemblyLocator::Describe(Class<PPAssemblyLocator>& c) {
 }
 void player::Describe(Class<player>& c) { c.Name("player").TemplatesOnly().Base<engine::Component>(); }
 
-void RegisterCoreHub(engine::Registry&);    // bindings_hub.cpp
-void RegisterCoreTools(engine::Registry&);  // bindings_tools.cpp
-
 void RegisterCore(engine::Registry& registry) {
     registry.Enum<GameEvent>("GameEvent", {
 #define E(name) {#name, name},
@@ -224,8 +189,6 @@ void RegisterCore(engine::Registry& registry) {
     registry.Add<EventParameter>();
     registry.Add<EventMgr>();
     registry.Add<CommonSetting>();
-    registry.Add<SettingMgr>();
-    registry.Add<PlayerUtil>();
     registry.Enum<LogLevel>(
         "LogLevel", {{"INFO", LogLevel::INFO}, {"WARNING", LogLevel::WARNING}, {"ERROR", LogLevel::ERROR}});
     registry.Enum<LogMgr::LOG_TYPE>("LogMgr.LOG_TYPE", {{"DEGUG_LOG", LogMgr::DEGUG_LOG},
@@ -236,8 +199,6 @@ void RegisterCore(engine::Registry& registry) {
     registry.Add<VRN_TimeScaleTool>();
     registry.Add<VRN_MainHandler>();
     registry.Add<VRN_FrameHelper>();
-    registry.Add<VRN_GameActionMgr>();
-    registry.Add<VRN_GameInitEntry>();
     registry.Add<Delay>();
     registry.Add<VRN_AutoRemove>();
     registry.Add<VRN_RotateThis>();
@@ -248,6 +209,4 @@ void RegisterCore(engine::Registry& registry) {
     registry.Add<TargetPlayerSpawnPoint>();
     registry.Add<PPAssemblyLocator>();
     registry.Add<player>();
-    RegisterCoreHub(registry);
-    RegisterCoreTools(registry);
 }

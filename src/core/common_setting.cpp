@@ -1,8 +1,8 @@
 #include "core/common_setting.h"
 
-#include "assets/text_asset.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/text_asset.h"
 #include "engine/text.h"
 
 CommonSetting* CommonSetting::Instance() { return LoadedSettings<CommonSetting>(); }

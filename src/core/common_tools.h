@@ -24,7 +24,8 @@ class Graphic;
 class RectNode;
 }  // namespace engine
 
-// What many parts of the client and the scripts share.
+// What many parts of the client and the scripts share. The bodies stand in the folder of what they handle; each
+// group names its file.
 class CommonTools {
 public:
     using SceneObject = engine::SceneObject;
@@ -127,7 +128,7 @@ public:
     static std::string GetLuaGameEventName(int eventId);
     static std::string GetMateName();
 
-    // ---- Packages and downloads
+    // ---- Packages and downloads (assets/common_tools_packages.cpp)
 
     static bool TemplateIsReady(const std::string& resPath);
     static std::vector<std::string> GetTemplateUnfinishAssetBundles(const std::string& resPath);
@@ -138,7 +139,7 @@ public:
     using WebTextCallback = engine::Delegate<void(std::optional<std::string> text)>;  // none when it failed
     static void ReqWebText(const std::string& url, const WebTextCallback& callback);
 
-    // ---- Actions of the game
+    // ---- Actions of the game (world/common_tools_actions.cpp)
 
     static std::vector<std::int64_t> GetCollectID();
     static bool RunToCollect(std::int64_t serverId);
@@ -146,7 +147,7 @@ public:
     static void SendLuaRequest(int cmd, const LuaTable& table);
     static bool CheckGuiRaycastObjects();  // is the finger or pointer over the interface?
 
-    // ---- Models and templates for the interface (common_tools_model.cpp)
+    // ---- Models (world/common_tools_models.cpp)
 
     // A dressed character. Weapon and wing come by item ids, the body by its model id; null when it is missing.
     static SceneObject* LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon,
@@ -157,6 +158,8 @@ public:
     static void LoadWing(SceneObject* go, int wing);
     static void SetMainLayer(SceneObject* go, int modelID);
     static void SetStatuMaterial(SceneObject* go, int rank);
+
+    // ---- Templates of the interface, and the interface over the scene (ui/common_tools_ui.cpp)
 
     static SceneObject* AddSubChild(Node* parent, const std::string& path);
     static SceneObject* AddSubChildEx(Node* parent, const std::string& path);  // from the pool

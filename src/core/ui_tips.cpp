@@ -1,7 +1,6 @@
 #include "core/ui_tips.h"
 
 #include "lua/script_fn.h"
-#include "navigation/map_mgr.h"
 
 void UITips::ShowTipsDialog(const std::string& title, const std::string& message, const std::string& okText,
                             Action okAction, const std::string& cancelText, Action cancelAction) {
@@ -18,9 +17,4 @@ void UITips::ShowTipSinginDlg(const std::string& title, const std::string& messa
 void UITips::ShowTips(const std::string& text) {
     static ScriptFn<void(std::string)> show{"Common.ShowTips"};
     show.Try(text);
-}
-
-void UITips::ReconnectSwitchLine() {
-    static ScriptFn<void()> reconnect{"Common.ReconnectSwitchLine"};
-    if (MapMgr::Instance()->CurMapType() > MapMgr::Map_SelectRole) reconnect.Try();
 }

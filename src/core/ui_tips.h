@@ -10,5 +10,5 @@ struct UITips {
     static void ShowTipSinginDlg(const std::string& title, const std::string& message,
                                  Action okAction);  // one button
     static void ShowTips(const std::string& text);  // floats by
-    static void ReconnectSwitchLine();              // on a map only
+    static void ReconnectSwitchLine();              // on a map only (handlers/reconnect.cpp)
 };

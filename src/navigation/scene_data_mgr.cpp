@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "assets/text_asset.h"
 #include "core/log_mgr.h"
+#include "core/text_asset.h"
 #include "navigation/map_files.h"
 #include "navigation/map_mgr.h"
 #include "script/config/config_data_mgr.h"

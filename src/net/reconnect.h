@@ -10,7 +10,7 @@ struct MsgData_sReconnect;
 
 // Notices that the game connection is lost and tells the scripts, which connect again. Once a connection stands it
 // asks the server to go on with the old login. Refused, or when the player wants it, it leads back to the login
-// screen.
+// screen. What it does to the game stands in handlers/reconnect.cpp.
 class VRN_NetReconnect : public engine::Object {
 public:
     explicit VRN_NetReconnect(NetMgr& net);  // may still be under construction

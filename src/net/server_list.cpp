@@ -4,12 +4,12 @@
 
 #include "assets/download_tasks.h"
 #include "assets/package_cache.h"
-#include "assets/text_asset.h"
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
+#include "core/text_asset.h"
 #include "engine/frame.h"
 #include "engine/routine.h"
 #include "engine/text.h"

@@ -3,7 +3,6 @@
 #include "script/localize_document.h"
 #include "script/lua_behaviour.h"
 #include "script/num_get_string.h"
-#include "start/lua_stages.h"
 
 void LuaBehaviour::Describe(engine::Class<LuaBehaviour>& c) {
     c.Name("LuaBehaviour").Base<engine::Component>();
@@ -11,28 +10,6 @@ void LuaBehaviour::Describe(engine::Class<LuaBehaviour>& c) {
     MEMBERS(c, Field, mCellCallBack);
     MEMBERS(c, Property, Index);
     MEMBERS(c, Method, GetPath, GetEnvTable, ScrollCellIndex);
-}
-
-void VRN_UILuaInit::Describe(engine::Class<VRN_UILuaInit>& c) {
-    c.Name("VRN_UILuaInit").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, ProgresXStart, ProgresXEnd, Progress, Thumber);
-}
-
-void VRN_UILuaEnter::Describe(engine::Class<VRN_UILuaEnter>& c) {
-    c.Name("VRN_UILuaEnter").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, m_Fill, m_Thumb, m_MaxProgress);
-}
-
-void LuaInit::Describe(engine::Class<LuaInit>& c) {
-    c.Name("LuaInit").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, InitUI);
-}
-
-void LuaEnter::Describe(engine::Class<LuaEnter>& c) {
-    c.Name("LuaEnter").Base<engine::Component>();
-    MEMBERS(c, Template, EnterUI);
-    c.Field("m_Param", &LuaEnter::m_Param, engine::kTemplate);
-    MEMBERS(c, Method, DoLoad, InitEnd);
 }
 
 void LocalizeDocument::Describe(engine::Class<LocalizeDocument>& c) {
@@ -49,10 +26,6 @@ void RegisterScript(engine::Registry& registry) {
     MEMBERS(injectionObj, Template, name, value);
     injectionObj.Constructor<>();
     registry.Add<LuaBehaviour>();
-    registry.Add<VRN_UILuaInit>();
-    registry.Add<VRN_UILuaEnter>();
-    registry.Add<LuaInit>();
-    registry.Add<LuaEnter>();
     registry.Add<LocalizeDocument>();
     auto bag = registry.Begin<BagDataLua>("BagDataLua");
     MEMBERS(bag, Method, GetEquipName, GetChatDataItemInfoString, GetItemNumber, GetItemInfo, GetItemInfoByUID,

@@ -23,6 +23,7 @@ void RegisterNavigation(engine::Registry&);
 void RegisterNet(engine::Registry&);
 void RegisterPlatform(engine::Registry&);
 void RegisterScript(engine::Registry&);
+void RegisterStart(engine::Registry&);
 void RegisterUi(engine::Registry&);
 void RegisterView(engine::Registry&);
 void RegisterWorld(engine::Registry&);
@@ -39,6 +40,7 @@ void RegisterClasses() {
     RegisterHandlers(registry);
     RegisterNet(registry);
     RegisterScript(registry);
+    RegisterStart(registry);
     RegisterUi(registry);
     RegisterActivities(registry);
     RegisterActor(registry);

@@ -3,10 +3,18 @@
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/preload_pool.h"
 #include "world/state_parameter.h"
 #include "world/status_object.h"
 
+void MonsterLoaderMgr::Describe(engine::Class<MonsterLoaderMgr>& c) {
+    c.Name("MonsterLoaderMgr");
+    MEMBERS(c, Field, EnterID);
+    MEMBERS(c, Method, InitMonterPool);
+}
+
 void RegisterWorld(engine::Registry& registry) {
+    registry.Add<MonsterLoaderMgr>();
     registry.Enum<ACTOR_STATE>("ACTOR_STATE", {
 #define STATE(name) {#name, name}
                                                   STATE(AS_NONE),

@@ -3,8 +3,8 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#include "assets/text_asset.h"
 #include "core/log_mgr.h"
+#include "core/text_asset.h"
 #include "engine/files.h"
 #include "engine/paths.h"
 #include "engine/text.h"

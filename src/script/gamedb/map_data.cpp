@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "assets/text_asset.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
+#include "core/text_asset.h"
 #include "engine/text.h"
 #include "script/gamedb/custom_xml.h"
 #include "script/gamedb/game_db_mgr.h"

@@ -3,18 +3,13 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/log_mgr.h"
 #include "core/ui_sorting_order.h"
-#include "engine/clip_player.h"
 #include "engine/rect_node.h"
-#include "engine/renderer.h"
-#include "engine/text.h"
 #include "engine/widgets.h"
 #include "hud/fly_text_curve.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panel_mgr.h"
 #include "view/camera_mgr.h"
-#include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
 
 using engine::Node;
@@ -33,51 +28,7 @@ SceneObject* NewInstance(const std::string& path) {
     return found ? engine::Instantiate(found->Root()) : nullptr;
 }
 
-// The row's "castShadow" names the nodes that cast shadows, joined by "#".
-void SetShadowLayer(SceneObject* object, const LuaTable& modelRow, const char* layer) {
-    if (!modelRow) return;
-    const auto names = engine::Split(modelRow.GetOr<std::string>("castShadow"), '#');
-    CommonTools::SetLayer(object, engine::LayerOf(layer), {names.begin(), names.end()});
-}
-
 LuaTable ModelRow(int id) { return ConfigDataMgr::Instance()->Common().GetModelConfig(id); }
-
-void LoadWeaponModel(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job, bool isUI) {
-    if (!go) return;
-    ActorLoader& loader = *CoreEntry::gSceneLoader();
-    const int id = loader.GetWeaponModelID(fashionWeapon, shenbing, weapon, job);
-    Node* rightHand = go->node()->DeepFindChild("DM_R_Hand");
-    if (!rightHand) return;
-    SceneObject* model = loader.LoadModelObject(id, false, isUI, !isUI);
-    if (!model) return;
-    SetShadowLayer(model, ModelRow(id), "player");
-    if (job != 4) {
-        PlaceBelow(model->node(), rightHand);
-        return;
-    }
-
-    // The two-handed profession carries one part in each hand.
-    if (Node* leftHand = go->node()->DeepFindChild("DM_L_Hand")) {
-        if (Node* part = model->node()->Child("DM_L_wuqi01")) PlaceBelow(part, leftHand);
-        if (Node* part = model->node()->Child("DM_R_wuqi01")) PlaceBelow(part, rightHand);
-    } else {
-        LogMgr::ConsoleError("no DM_L_Hand point!!!");
-    }
-    engine::Destroy(model);
-}
-
-SceneObject* LoadWingModel(SceneObject* go, int wing) {
-    const int id = go ? ConfigDataMgr::Instance()->BagItem().GetWingModelID(wing) : 0;
-    Node* back = id ? go->node()->DeepFindChild("E_back") : nullptr;
-    SceneObject* model = back ? CoreEntry::gSceneLoader()->LoadModelObject(id, false, false, false) : nullptr;
-    if (!model) return nullptr;
-    SetShadowLayer(model, ModelRow(id), "player");
-    const Vec3 scale = model->node()->localScale();
-    engine::Attach(model->node(), back);
-    model->node()->SetLocalScale(scale);
-    model->SetActive(true);
-    return model;
-}
 
 // Puts the element where the point appears on the interface camera's picture.
 void PlaceOverPoint(Node* root, Vec3 point) {
@@ -92,52 +43,6 @@ void PlaceOverPoint(Node* root, Vec3 point) {
 }
 
 }  // namespace
-
-// ---- dressed models
-
-SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon,
-                                    int job, int wing, int) {
-    const LuaTable row = ModelRow(id);
-    if (!row) return nullptr;
-    const std::string path = AddPvpPostfix(row.GetOr<std::string>("skl"));
-    SceneObject* model = path.empty() ? nullptr : NewInstance(path);
-    if (!model) return nullptr;
-    SetShadowLayer(model, row, "player");
-    PlaceBelow(model->node(), parent, scale);
-    LoadWeapon_PVP(model, fashionWeapon, shenbing, weapon, job);
-    LoadWing_PVP(model, wing, 1);
-    if (auto* clips = model->Get<engine::ClipPlayer>()) clips->Play("stand");
-    return model;
-}
-
-void CommonTools::LoadWeapon_PVP(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job) {
-    LoadWeaponModel(go, fashionWeapon, shenbing, weapon, job, false);
-}
-void CommonTools::LoadWeapon(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job) {
-    LoadWeaponModel(go, fashionWeapon, shenbing, weapon, job, true);
-}
-void CommonTools::LoadWing_PVP(SceneObject* go, int wing, float nScale) {
-    if (SceneObject* model = LoadWingModel(go, wing)) model->node()->SetLocalScale(Vec3(nScale));
-}
-void CommonTools::LoadWing(SceneObject* go, int wing) { LoadWingModel(go, wing); }
-
-void CommonTools::SetMainLayer(SceneObject* go, int modelID) {
-    SetShadowLayer(go, ConfigDataMgr::Instance()->Role().GetModelConfig(modelID), "mainplayer");
-}
-
-void CommonTools::SetStatuMaterial(SceneObject* go, int) {
-    auto found = CoreEntry::gResLoader()->Load<engine::Material>("Material/cs_diaoxa_yin");
-    if (!go || !found) return;
-    const auto stone = found->Copy();
-    auto paint = [&](const auto& renderers) {
-        for (const auto& renderer : renderers) {
-            if (renderer->materials.empty()) renderer->materials.emplace_back();
-            renderer->materials.front() = stone;
-        }
-    };
-    paint(go->AllBelow<engine::SkinnedRenderer>());
-    paint(go->AllBelow<engine::MeshRenderer>());
-}
 
 // ---- templates of the interface
 

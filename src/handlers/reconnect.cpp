@@ -7,6 +7,7 @@
 #include "core/ui_tips.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "lua/script_fn.h"
 #include "messages/account.h"
 #include "messages/message_ids.h"
 #include "navigation/map_mgr.h"
@@ -157,4 +158,9 @@ void VRN_NetReconnect::onBtnGotoLogin() {
     Fire(GE_CLEANUP_USER_DATA);
     CoreEntry::gGameMgr()->Run(CoreEntry::gGameMgr()->DelayExit());
     bReconnect = lostBehindDialog = false;
+}
+
+void UITips::ReconnectSwitchLine() {
+    static ScriptFn<void()> reconnect{"Common.ReconnectSwitchLine"};
+    if (MapMgr::Instance()->CurMapType() > MapMgr::Map_SelectRole) reconnect.Try();
 }

@@ -1,0 +1,44 @@
+#include "actor/player_object.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/device.h"
+#include "engine/input.h"
+#include "engine/pointer_hits.h"
+#include "engine/text.h"
+#include "lua/lua_handle.h"
+#include "net/manager.h"
+#include "world/actor_object_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/status_object.h"
+
+std::vector<std::int64_t> CommonTools::GetCollectID() {
+    std::vector<std::int64_t> ids;
+    for (const auto& collection : CoreEntry::gEntityMgr()->GetAllCollections())
+        if (collection) ids.push_back(collection->serverID);
+    return ids;
+}
+
+bool CommonTools::RunToCollect(std::int64_t serverId) {
+    CEntity* collection = CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId);
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (!collection || !player) return false;
+    const StateRequest request = NewState(AS_RUN_TO_COLLECT);
+    request->EntityObj = collection;
+    player->RequestChangeState(request);
+    return true;
+}
+
+StatusObject* CommonTools::LoadStatus(int configId) {
+    auto* status = engine::NewObject("Status" + engine::ToText(configId))->Add<StatusObject>();
+    status->Init(configId);
+    return status;
+}
+
+void CommonTools::SendLuaRequest(int cmd, const LuaTable& table) { CoreEntry::netMgr()->send(cmd, table.Held()); }
+
+bool CommonTools::CheckGuiRaycastObjects() {
+    engine::Platform platform = engine::Device().platform;
+    if (platform != engine::Platform::Android && platform != engine::Platform::IOS) return engine::OverUi();
+    const auto& touches = engine::Input::Touches();
+    return !touches.empty() && engine::OverUi(touches.front().finger);
+}
