@@ -90,7 +90,7 @@ void NetLogicGame::SendTrainMagicKey(i64 guid, i64 TrainDanguid) {
 
 void NetLogicGame::SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<ItemInfo>>& items) {
     std::vector<i64> keys;
-    for (const auto& item : items) keys.push_back(item->UID);
+    Each(items, [&](int, const ItemInfo& item) { keys.push_back(item.UID); });
     MsgData_cResMagicKeyDecompose request;
     FillItems<&MsgData_cMagicKey::id>(request, keys);
     Send(request);
