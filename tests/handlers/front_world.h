@@ -3,7 +3,6 @@
 #include "core/game_event.h"
 #include "handlers/net_logic_game.h"
 #include "net/net_world.h"
-#include "start/register_classes.h"
 #include "world/actor_object_mgr.h"
 
 // A client whose protocol front is connected to a server, with ears for every event.
@@ -14,10 +13,6 @@ protected:
         EventParameter parameter;
     };
 
-    static void SetUpTestSuite() {
-        static std::once_flag once;
-        std::call_once(once, [] { RegisterClasses(); });
-    }
     void SetUp() override {
         NetWorld::SetUp();
         const int before = server.Connections();
