@@ -17,8 +17,6 @@
 #include "net/manager.h"
 #include "script/lua_mgr.h"
 
-void RegisterNet(engine::Registry&);
-
 // A world with the network manager, small scripts, and a game server to talk to.
 class NetWorld : public World {
 protected:
@@ -28,10 +26,6 @@ protected:
         return CommonTools::TextDecode(text);
     }();
 
-    static void SetUpTestSuite() {
-        static std::once_flag once;
-        std::call_once(once, [] { RegisterNet(engine::Classes()); });
-    }
     void SetUp() override {
         World::SetUp();
         AddManagers();
