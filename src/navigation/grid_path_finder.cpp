@@ -63,7 +63,9 @@ std::vector<Vec3> Search(VRN_AStarPathFinder& finder, VRN_Grid& grid, VRN_Node& 
     open.Start(src);
     while (VRN_Node* best = open.Take()) {
         if (best == &dest) {
-            for (const VRN_Node* node : GeneratePath(grid, dest)) add(*node);
+            const std::vector<VRN_Node*>& nodes = GeneratePath(grid, dest);
+            path.reserve(nodes.size());
+            for (const VRN_Node* node : nodes) add(*node);
             break;
         }
         expand(*best, [&](VRN_Node& next) {
