@@ -23,6 +23,7 @@ protected:
         engine::Paths() = {};
         engine::Prefs::Forget();
         engine::Device() = {};
+        engine::Assets::SetFolder("resources");
     }
     // The settings files as they are shipped: with their bytes changed by the key.
     void Ship(const std::string& settings, const std::string& updateSettings = {}) {
@@ -39,6 +40,7 @@ protected:
         std::ofstream(folder_ / path) << content;
         engine::Assets::SetFolder(folder_.Path());
     }
+    const std::filesystem::path& Folder() const { return folder_.Path(); }
 
 private:
     kit::TempFolder folder_;

@@ -7,8 +7,7 @@
 #include "engine/assets.h"
 #include "engine/files.h"
 #include "engine/physics.h"
-#include "kit/temp_folder.h"
-#include "kit/world.h"
+#include "kit/client.h"
 #include "lua/script_fn.h"
 #include "navigation/map_mgr.h"
 #include "navigation/scene_data_mgr.h"
@@ -16,30 +15,21 @@
 
 // Maps as pictures. z points up and x to the right, each sign is one cell: '#' is a wall, digits are way points,
 // other signs are marks of the test. Each map's grid file, entity file and configuration row are real ones.
-class MapWorld : public World {
+class MapWorld : public Client {
 protected:
     void SetUp() override {
-        World::SetUp();
         CommonTools::textEncode = false;
-        Write("Data/UpSetting.txt", "resversion = 1.0.0");
-        Write("Lua/main.lua", R"(
+        Client::SetUp();
+        ShipScript(R"(
             maps, portals, monsters = {}, {}, {}
             local function rowsOf(name) return function(id) return _G[name][id] end end
             ConfigData = {LoginConfig = {GetMapCfg = rowsOf("maps")}, CommonConfig = {GetPortalCfg = rowsOf("portals")},
                           DungeonConfig = {GetMonsterCfg = rowsOf("monsters")}})");
-        Write("Lua/Dispose.lua", "");
-        engine::Assets::SetFolder(folder_.Path());
         ScriptGlobals();
     }
     void TearDown() override {
-        World::TearDown();
+        Client::TearDown();
         CommonTools::textEncode = true;
-        engine::Assets::SetFolder("resources");
-    }
-
-    const std::filesystem::path& folder() const { return folder_.Path(); }
-    void Write(const std::string& path, const std::string& text) {
-        ASSERT_TRUE(engine::WriteFileAtomically(folder_ / path, text));
     }
 
     static std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::string& cells) {
@@ -77,9 +67,8 @@ protected:
     }
     void EnterFiles(const std::string& grid, const std::string& entities) {
         const int id = ++MapMgr::Instance()->EnterMapId;
-        Write(engine::Format("Data/MapData/grid{0}.bytes", id), grid);
-        Write(engine::Format("Data/MapData/{0}.xml", id), "<root><First>" + entities + "</First></root>");
-        engine::Assets::SetFolder(folder_.Path());
+        ShipFile(engine::Format("Data/MapData/grid{0}.bytes", id), grid);
+        ShipFile(engine::Format("Data/MapData/{0}.xml", id), "<root><First>" + entities + "</First></root>");
         LuaMgr::DoString(engine::Format("maps[{0}] = {path = 'grid{0}'}", id));
         data().LoadSceneData();
     }
@@ -89,6 +78,5 @@ protected:
     engine::Vec3 At(char mark) { return marks.at(mark); }  // the middle of the last cell with that sign
 
 private:
-    kit::TempFolder folder_;
     std::map<char, engine::Vec3> marks;
 };

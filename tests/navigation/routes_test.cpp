@@ -44,14 +44,13 @@ protected:
             for (int target : targets)
                 entries +=
                     engine::Format(R"(<p id="{0}" wave_index="0" index="0" x="{1}" y="0" z="0"/>)", target, x++);
-            Write(engine::Format("Data/MapData/{0}.xml", map),
-                  "<root><First><portal>" + entries + "</portal></First></root>");
+            ShipFile(engine::Format("Data/MapData/{0}.xml", map),
+                     "<root><First><portal>" + entries + "</portal></First></root>");
         };
         portals(1, {99, 2, 3, 2});  // 99 has no row
         portals(2, {1, 4});
         portals(3, {4});
         portals(4, {1});
-        engine::Assets::SetFolder(folder());
         LuaMgr::DoString("for id = 1, 5 do portals[id] = {targetMap = id} end");
         player = engine::NewObject("Player")->Add<Walker>();
         CoreEntry::gActorMgr()->MainPlayer = player;
@@ -84,8 +83,7 @@ TEST_F(Routes, TakesTheFewestPortals) {
     EXPECT_EQ(router().AnalysePath(3, 2), Portals({{30, 0, 0}, {40, 0, 0}, {11, 0, 0}}));
     EXPECT_EQ(router().AnalysePath(1, 5), std::nullopt);
     EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
-    Write("Data/MapData/5.xml", "<root><First><portal><p id=\"?\"/></portal></First></root>");
-    engine::Assets::SetFolder(folder());
+    ShipFile("Data/MapData/5.xml", "<root><First><portal><p id=\"?\"/></portal></First></root>");
     EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
     ExpectErrors(1);
 }

@@ -7,7 +7,7 @@ namespace {
 
 using kit::Bytes;
 
-struct Client : NetWorld {
+struct Connection : NetWorld {
     std::vector<bool> outcomes;
     int closes = 0;
 
@@ -27,7 +27,7 @@ struct Client : NetWorld {
     std::vector<std::shared_ptr<int>> heard;
 };
 
-TEST_F(Client, SendsAndReceives) {
+TEST_F(Connection, SendsAndReceives) {
     const int crossed = Hear(GE_CC_CrossConnect);
     Net().connect(NetMgr::game, "localhost", server.Port());
     EXPECT_EQ(Net().getSettedHost(), "127.0.0.1");
@@ -70,7 +70,7 @@ TEST_F(Client, SendsAndReceives) {
     EXPECT_EQ(entered, 3);
 }
 
-TEST_F(Client, TriesTwiceThenTells) {
+TEST_F(Connection, TriesTwiceThenTells) {
     const int closed = [] { return kit::GameServer().Port(); }();
     Net().connect(NetMgr::login, "127.0.0.1", closed);
     Listen();
@@ -85,7 +85,7 @@ TEST_F(Client, TriesTwiceThenTells) {
     EXPECT_THROW(Net().connect(NetMgr::login, "no.such.host.invalid", 1), engine::SocketError);
 }
 
-TEST_F(Client, WithoutFileHandlesTheRequestStillEnds) {
+TEST_F(Connection, WithoutFileHandlesTheRequestStillEnds) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
     Listen();
     rlimit before;
@@ -97,7 +97,7 @@ TEST_F(Client, WithoutFileHandlesTheRequestStillEnds) {
     EXPECT_EQ(outcomes, std::vector<bool>{false});
 }
 
-TEST_F(Client, AServerThatFloodsHasToWait) {
+TEST_F(Connection, AServerThatFloodsHasToWait) {
     constexpr int kFlood = 130000;
     Connect();
     Listen();
@@ -119,7 +119,7 @@ TEST_F(Client, AServerThatFloodsHasToWait) {
     EXPECT_EQ(closes, 0);
 }
 
-TEST_F(Client, AnAttemptEndsAfterTenSeconds) {
+TEST_F(Connection, AnAttemptEndsAfterTenSeconds) {
     // A listener whose queue is full answers nobody.
     const kit::Listener full(0, 0);
     engine::TcpSocket first;
@@ -136,7 +136,7 @@ TEST_F(Client, AnAttemptEndsAfterTenSeconds) {
     EXPECT_TRUE(outcomes == std::vector<bool>{false});
 }
 
-TEST_F(Client, TheServersCloseIsReportedOnce) {
+TEST_F(Connection, TheServersCloseIsReportedOnce) {
     Connect();
     Listen();
     MsgData_sCloseLink close;
@@ -165,7 +165,7 @@ TEST_F(Client, TheServersCloseIsReportedOnce) {
     EXPECT_TRUE(Until([&] { return calls == 11; }));
 }
 
-TEST_F(Client, ALateCloseMeansTheOldLink) {
+TEST_F(Connection, ALateCloseMeansTheOldLink) {
     Connect();
     server.Send(Id::S_COLSE_LINK, MsgData_sCloseLink());
     std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it waits, no frame runs
@@ -186,7 +186,7 @@ TEST_F(Client, ALateCloseMeansTheOldLink) {
     EXPECT_TRUE(Net().IsNetConnectted());
 }
 
-TEST_F(Client, GarbageClosesTheLink) {
+TEST_F(Connection, GarbageClosesTheLink) {
     Connect();
     Listen();
     ExpectErrors(1);
@@ -197,7 +197,7 @@ TEST_F(Client, GarbageClosesTheLink) {
     EXPECT_EQ(VRN_NetReconnect::CloseReason, VRN_NetReconnect::Unreadable);
 }
 
-TEST_F(Client, ACutLinkShowsAsWriteErrors) {
+TEST_F(Connection, ACutLinkShowsAsWriteErrors) {
     Connect();
     const int errors = Hear(GE_CONNECT_IOError);
     server.Cut();
@@ -214,7 +214,7 @@ TEST_F(Client, ACutLinkShowsAsWriteErrors) {
     EXPECT_GE(engine::LogCount(engine::LogKind::Error), 6);
 }
 
-TEST_F(Client, StaleRequestsNeverReachTheNextServer) {
+TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
     Net().send(100);  // waits for the connection: nobody brings a login page back
     ASSERT_TRUE(Received(100));
@@ -235,7 +235,7 @@ TEST_F(Client, StaleRequestsNeverReachTheNextServer) {
     EXPECT_EQ(server.Requests().back().index, 1);
 }
 
-TEST_F(Client, AServerThatNeverReadsHoldsNobodyUp) {
+TEST_F(Connection, AServerThatNeverReadsHoldsNobodyUp) {
     Connect();
     server.Stall(true);
     Bytes noise(5000);
@@ -257,7 +257,7 @@ TEST_F(Client, AServerThatNeverReadsHoldsNobodyUp) {
 
 // ---- heartbeat
 
-struct HeartBeats : Client {
+struct HeartBeats : Connection {
     void Start(const std::string& settings) {
         Settings(settings);
         Step();
@@ -307,7 +307,7 @@ TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
     EXPECT_TRUE(Net().IsNetConnectted());
 }
 
-TEST_F(Client, ActionsRunOnceThoughTheyFail) {
+TEST_F(Connection, ActionsRunOnceThoughTheyFail) {
     Connect(NetMgr::login);
     std::string order;
     Net().AddToMainThreadFun([&] {
@@ -323,7 +323,7 @@ TEST_F(Client, ActionsRunOnceThoughTheyFail) {
 
 // ---- everything at once
 
-TEST_F(Client, SurvivesAnyOrderOfEvents) {
+TEST_F(Connection, SurvivesAnyOrderOfEvents) {
     NetMgr::HeartTick = true;
     u32 seed = 12345;
     auto random = [&](u32 below) { return ((seed = seed * 1664525 + 1013904223) >> 8) % below; };
@@ -370,7 +370,7 @@ TEST_F(Client, SurvivesAnyOrderOfEvents) {
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 
-TEST_F(Client, QuittingEndsTheThreads) {
+TEST_F(Connection, QuittingEndsTheThreads) {
     Connect();
     server.Stall(true);
     Net().send(Id::C_LOGOUT);

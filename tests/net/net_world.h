@@ -10,29 +10,23 @@
 #include "core/event_mgr.h"
 #include "engine/assets.h"
 #include "engine/class.h"
+#include "kit/client.h"
 #include "kit/game_server.h"
-#include "kit/temp_folder.h"
-#include "kit/world.h"
 #include "messages/message_ids.h"
 #include "net/manager.h"
 #include "script/lua_mgr.h"
 
 // A world with the network manager, small scripts, and a game server to talk to.
-class NetWorld : public World {
+class NetWorld : public Client {
 protected:
     using Id = VRN_NetMsgDef;
-    static inline const std::string UpdateSettings = [] {
-        std::string text = "resversion = 1";
-        return CommonTools::TextDecode(text);
-    }();
-
     void SetUp() override {
-        World::SetUp();
+        Client::SetUp();
         AddManagers();
         // The receiver's thread reads this clock.
         engine::Clock::SetSources([this] { return realTime; }, [this] { return wallTicks.load(); });
         engine::Clock::SetScale(0.02f);  // frames run faster than the network: don't let them time it out
-        Write("Lua/main.lua", R"(
+        ShipScript(R"(
             tips, dialogs, got, registered = '', '', {}, 0
             Net = {
                 OnRegisterMsgType = function(self) registered = registered + (self == Net and 1 or 0) end,
@@ -43,24 +37,16 @@ protected:
                 ShowTipDlg = function(title, text, ok, cancel) dialogs = dialogs .. text .. '|' onOk = ok end,
                 ShowTipSinginDlg = function(title, text, ok) dialogs = dialogs .. text .. '|' onOk = ok end,
             })");
-        Write("Lua/Dispose.lua", "");
-        Write("Data/UpSetting.text", UpdateSettings);
         Settings("");
     }
     virtual void AddManagers() {}  // those of the test's own, before any is asked for
     void TearDown() override {
-        World::TearDown();
+        Client::TearDown();
         engine::Clock::SetScale(1);
-        engine::Assets::SetFolder("resources");
     }
 
-    void Write(const std::string& path, const std::string& text) {
-        std::filesystem::create_directories((folder_ / path).parent_path());
-        std::ofstream(folder_ / path) << text;
-        engine::Assets::SetFolder(folder_.Path());
-    }
     void Settings(std::string text) {
-        Write("Data/CommonSetting.text", CommonTools::TextDecode(text));
+        Ship(text);
         CommonSetting::Instance()->ReLoadClientSettingData();
     }
 
@@ -88,7 +74,4 @@ protected:
 
     std::atomic<i64> wallTicks = 638000000000000000;
     kit::GameServer server;
-
-private:
-    kit::TempFolder folder_;
 };

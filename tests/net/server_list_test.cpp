@@ -67,7 +67,7 @@ TEST_F(Servers, MalformedDocumentsChangeNothing) {
 TEST_F(Servers, DownloadsUntilItSucceeds) {
     kit::HttpServer http;
     std::string settings = "ServerUrl = " + http.Url("/lists/");
-    Write("Data/UpSetting.text", CommonTools::TextDecode(settings));
+    ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));
     UpSetting::Instance()->ReLoadClientSettingData();
     List().LoadServerList("http://127.0.0.1:1/unused");
     auto tried = [&](int count) { return Until([&] { return http.Count("/lists/ServerList.xml") >= count; }); };

@@ -5,8 +5,7 @@
 #include "engine/files.h"
 #include "features/bag_type.h"
 #include "handlers/player_data.h"
-#include "kit/temp_folder.h"
-#include "kit/world.h"
+#include "kit/client.h"
 #include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 
@@ -16,38 +15,24 @@ using std::vector;
 namespace {
 
 // Scripts without any configuration, until a test defines some.
-class Config : public World {
+class Config : public Client {
 protected:
     void SetUp() override {
-        World::SetUp();
-        Write("Lua/main.lua", "");
-        Write("Lua/Dispose.lua", "");
-        string settings = "resversion = 1.0.0";
-        Write("Data/UpSetting.txt", CommonTools::TextDecode(settings));
-        engine::Assets::SetFolder(folder_.Path());
-    }
-    void TearDown() override {
-        World::TearDown();
-        engine::Assets::SetFolder("resources");
-    }
-    void Write(const string& path, const string& text) {
-        ASSERT_TRUE(engine::WriteFileAtomically(folder_ / path, text));
+        Client::SetUp();
+        ShipScript("");
     }
     // The scripts that the client ships with.
     void UseShippedScripts() {
         std::filesystem::copy(
-            "resources/Lua", folder_ / "Lua",
+            "resources/Lua", Folder() / "Lua",
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-        engine::Assets::SetFolder(folder_.Path());
+        engine::Assets::SetFolder(Folder());
     }
     void Run(const string& text) {
         ScriptGlobals();
         LuaMgr::DoString(text);
     }
     ConfigDataMgr& data() { return *ConfigDataMgr::Instance(); }
-
-private:
-    kit::TempFolder folder_;
 };
 
 // `ConfigData.<group>` with a getter over the given rows.

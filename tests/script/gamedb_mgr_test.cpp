@@ -5,8 +5,7 @@
 #include "engine/assets.h"
 #include "engine/class.h"
 #include "engine/files.h"
-#include "kit/temp_folder.h"
-#include "kit/world.h"
+#include "kit/client.h"
 #include "script/gamedb/game_db_mgr.h"
 
 using engine::Vec3;
@@ -14,30 +13,21 @@ using engine::Vec3;
 namespace {
 
 // A game database over a folder of its own. Its texts are plain unless a test scrambles them.
-class GameDb : public World {
+class GameDb : public Client {
 protected:
     void SetUp() override {
-        World::SetUp();
         CommonTools::textEncode = false;
-        Write("Data/UpSetting.txt", "resversion = 1.0.0");
+        Client::SetUp();
     }
     void TearDown() override {
-        World::TearDown();
+        Client::TearDown();
         CommonTools::textEncode = true;
-        engine::Assets::SetFolder("resources");
     }
 
-    void Write(const std::string& path, const std::string& content) {
-        ASSERT_TRUE(engine::WriteFileAtomically(m_folder.Path() / path, content));
-        engine::Assets::SetFolder(m_folder.Path());  // reads the list of files anew
-    }
     void WriteRoot(const std::string& path, const std::string& entries) {
-        Write(path + ".xml", "<root>" + entries + "</root>");
+        ShipFile(path + ".xml", "<root>" + entries + "</root>");
     }
     VRN_GameDBMgr& Db() { return *CoreEntry::gGameDBMgr().Get(); }
-
-private:
-    kit::TempFolder m_folder;
 };
 
 constexpr char kCompose[] = "Data/skill/ComposeSkillDesc";
@@ -158,7 +148,7 @@ TEST_F(GameDb, ScrambledTextsAndPortalFiles) {
     ExpectErrors(1);
     std::string file(
         {3, 1, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, char(0xE8), 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
-    Write("Data/MapData/7_portal.bytes", CommonTools::TextDecode(file));
+    ShipFile("Data/MapData/7_portal.bytes", CommonTools::TextDecode(file));
     auto portals = Db().GetPortalConfigInfo(7);
     ASSERT_TRUE(portals);
     EXPECT_EQ(portals->type, ECT_PORTAL);
@@ -167,7 +157,7 @@ TEST_F(GameDb, ScrambledTextsAndPortalFiles) {
     EXPECT_EQ(Db().GetPortalConfigInfo(7), portals);
 
     std::string text = R"(<root><p typeName="VRN_WayPoint" index="0" x="3" y="0" z="0"/></root>)";
-    Write("Data/MapData/7_Info.xml", CommonTools::TextDecode(text));
+    ShipFile("Data/MapData/7_Info.xml", CommonTools::TextDecode(text));
     Db().loadWayPoints(7);
     EXPECT_EQ(Db().GetWayPoints(), std::vector{Vec3(3, 0, 0)});
     LogMgr::EnableLog = false;
