@@ -189,8 +189,8 @@ void World::RunQuit() {
     World& world = TheWorld();
     // Again for what is made while the others go, but not for ever.
     for (int pass = 0; pass < 8 && !(world.active->roots.empty() && world.persistent->roots.empty()); ++pass) {
-        Remove(world.active->roots);
-        Remove(world.persistent->roots);
+        Remove(world.active->Roots());
+        Remove(world.persistent->Roots());
     }
     Free();
     Worker::JoinAll();
@@ -295,7 +295,7 @@ void ResetWorld() {
 World::~World() {
     Free();
     for (auto* scene : {active.get(), persistent.get()})
-        for (SceneObject* root : std::vector<SceneObject*>(scene->roots)) delete root;
+        for (SceneObject* root : scene->Roots()) delete root;
 }
 
 std::uint64_t PhaseNumber() { return TheTime().phase; }

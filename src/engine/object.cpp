@@ -51,9 +51,14 @@ void World::Deactivate(Component& c) {
 // ---- the tree's changes ----------------------------------------------------------------------------------
 
 namespace {
-template <class T>
-void Take(std::vector<T*>& list, T* item) {
-    if (auto it = std::find(list.begin(), list.end(), item); it != list.end()) list.erase(it);
+// Looks from both ends: many are taken one after the other.
+template <class List, class T>
+void Take(List& list, T* item) {
+    for (auto low = list.begin(), high = list.end(); low != high; ++low) {
+        if (*low == item) return void(list.erase(low));
+        if (--high == low) return;
+        if (*high == item) return void(list.erase(high));
+    }
 }
 }  // namespace
 

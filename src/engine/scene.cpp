@@ -95,9 +95,9 @@ void World::ReplaceScene() {
     scene.building = true;
     Guard("building the scene " + name, [&] { build(); });
     scene.building = false;
-    Refresh(std::vector<SceneObject*>(scene.roots));
+    Refresh(scene.Roots());
     TheCatalogue().loaded.Each([&](auto& callback) { Guard("a scene-loaded callback", [&] { callback(name); }); });
-    while (!old->roots.empty()) Remove(old->roots);
+    while (!old->roots.empty()) Remove(old->Roots());
     RunDestructions();
     if (load) {
         load->progress = 1;

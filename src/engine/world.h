@@ -1,5 +1,6 @@
 #pragma once
 // The layer's own state; only its sources include this.
+#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -15,7 +16,8 @@ class NavMesh;
 
 struct Scene {
     std::string name;
-    std::vector<SceneObject*> roots;
+    std::deque<SceneObject*> roots;  // thousands may go in one frame, mostly the oldest or the youngest
+    std::vector<SceneObject*> Roots() const { return {roots.begin(), roots.end()}; }
     bool building = false;  // its objects wake together when it is complete
     bool leaving = false;   // hidden from searches
     std::shared_ptr<const NavMesh> navMesh;  // made when the first agent asks
