@@ -20,7 +20,7 @@ void StartClient(const ClientOptions& options) {
     engine::Paths().persistentData = options.data;
     engine::Paths().privateFiles = options.data / "private";
     engine::Assets::SetFolder(options.resources);
-    [[maybe_unused]] static const bool registered = (RegisterClasses(), true);
+    RegisterClasses();
 
     engine::SceneObject* console = engine::NewObject("Console");
     engine::Persist(console);

@@ -1,5 +1,7 @@
 #include "start/register_classes.h"
 
+#include <utility>
+
 #include "engine/class.h"
 
 // Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
@@ -29,6 +31,8 @@ void RegisterView(engine::Registry&);
 void RegisterWorld(engine::Registry&);
 
 void RegisterClasses() {
+    static bool done = false;
+    if (std::exchange(done, true)) return;
     engine::Registry& registry = engine::Classes();
     engine::RegisterEngine(registry);
     RegisterCore(registry);

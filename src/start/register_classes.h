@@ -1,4 +1,4 @@
 #pragma once
 
-// Describes every class to the registry, folder by folder: once, before anything runs.
+// Describes every class to the registry, folder by folder, before anything runs. Only the first call does.
 void RegisterClasses();
