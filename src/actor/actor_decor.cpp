@@ -1,30 +1,190 @@
+// What surrounds an actor: magic key, lord, fate wheel, circle, footprints; and the marks of its head bar.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/frame.h"
+#include "hud/player_hp.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_loader.h"
+#include "world/preload_pool.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::SceneObject;
+using engine::Vec3;
 
-void CActorObject::LoadFootPrint() { NOT_BUILT(); }
+namespace {
 
-void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) { NOT_BUILT(); }
+LuaTable Row(const char* table, int id) { return VRN_LuaDataConfig::Instance()->GetRowData(table, id); }
 
-void CActorObject::ChangeFaBao(int id) { NOT_BUILT(); }
+VRN_SceneObjectPoolMgr& Effects() { return *CoreEntry::gGameObjPoolMgr(); }
 
-void CActorObject::ChangeLord(int lordId) { NOT_BUILT(); }
+void GiveBack(engine::Ref<SceneObject>& effect) {
+    if (effect) Effects().Destroy(effect.Get());
+    effect = nullptr;
+}
 
-void CActorObject::ChangeMinglun(int id) { NOT_BUILT(); }
+void GiveBackMagicKey(CActorObject& actor) {
+    if (actor.mFaBao && actor.mCurFaBaoModeId)
+        CoreEntry::gSceneLoader()->RecycleMagicKey(actor.mCurFaBaoModeId, actor.mFaBao.Get(), actor.m_IsSimple);
+    actor.mFaBao = nullptr;
+    actor.mCurFaBaoModeId = 0;
+}
 
-void CActorObject::ChangeZhenFa(int id) { NOT_BUILT(); }
+void GiveBackFateWheel(CActorObject& actor) {
+    if (actor.mMinglun && actor.mCurMinglunModelID) {
+        VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
+        pools.VRN_RecycleObject(actor.mCurMinglunModelID, actor.mMinglun.Get(), actor.m_IsSimple);
+        actor.mMinglun->node()->SetParent(pools.ObjectPoolRoot()->node());
+    }
+    actor.mMinglun = nullptr;
+    actor.mCurMinglunModelID = 0;
+}
 
-void CActorObject::FootPrintStye(int id) { NOT_BUILT(); }
+void RemoveLord(CActorObject& actor) {
+    if (actor.m_LordGo) engine::Destroy(actor.m_LordGo.Get());
+    actor.m_LordGo = nullptr;
+}
 
-void CActorObject::ChangeHeroTitle(int id) { NOT_BUILT(); }
+}  // namespace
 
-void CActorObject::ChangeFaction(int iCamp) { NOT_BUILT(); }
+void CActorObject::ChangeFaBao(int id) {
+    if (id == mCurFaBaoID) return;
+    if (id) {
+        LuaTable row = Row("t_spirit", id);
+        if (!row) row = Row("t_spiritskin", id);
+        const int model = row.GetOr<int>("model");
+        if (!model) return;
+        SceneObject* key = CoreEntry::gSceneLoader()->LoadMagicKey(this, model, GetPosition(), node()->eulerAngles(),
+                                                                   {1, 1, 1}, m_IsSimple);
+        if (!key) return;
+        GiveBackMagicKey(*this);
+        mFaBao = key;
+        mCurFaBaoModeId = model;
+        CommonTools::SetActiveEx(key, mShowMagic);
+    } else {
+        GiveBackMagicKey(*this);
+    }
+    mCurFaBaoID = id;
+}
 
-void CActorObject::ChangeMonsterBelong(int nBelongType, std::int64_t nBelongID) { NOT_BUILT(); }
+void CActorObject::ChangeLord(int lordId) {
+    if (lordId == m_LordId) return;
+    m_LordId = lordId;
+    RemoveLord(*this);
+    if (!lordId) return;
+    const auto path = Row("t_equiplord", lordId).GetOr<std::string>("show_asset_path");
+    const auto source = path.empty() ? nullptr : CoreEntry::gResLoader()->Load(path);
+    if (!source) return;
+    m_LordGo = engine::Instantiate(source->Root(), {.active = true});
+    engine::Attach(m_LordGo->node(), node());
+}
+
+void CActorObject::ChangeMinglun(int id) {
+    if (!mVisiable || m_IsSimple || id == mCurMinglunID) return;
+    if (id) {
+        const int model = BaseAttr::GetMinglunModelID(id);
+        SceneObject* wheel = CoreEntry::gSceneLoader()->LoadMinglun(this, model, GetPosition(), node()->eulerAngles(),
+                                                                    {1, 1, 1}, m_IsSimple);
+        if (!wheel) return;
+        GiveBackFateWheel(*this);
+        wheel->SetActive(true);
+        engine::Attach(wheel->node(), node());
+        mMinglun = wheel;
+        mCurMinglunModelID = model;
+    } else {
+        GiveBackFateWheel(*this);
+    }
+    mCurMinglunID = id;
+}
+
+void CActorObject::ChangeZhenFa(int id) {
+    if (!mVisiable) return;
+    GiveBack(mZhenFa);
+    const LuaTable row = Row("t_zhenfa", id);
+    if (!row) return;
+    std::string path = Row("t_model", row.GetOr<int>("ui_show_sen")).GetOr<std::string>("skl");
+    if (path.empty()) return;
+    if (InPKShow()) path = CommonTools::AddPvpPostfix(path);
+    mZhenFa = Effects().Instantiate(path);
+    if (!mZhenFa) return;
+    mZhenFa->SetActive(true);
+    const Vec3 scale = mZhenFa->node()->localScale();
+    engine::Attach(mZhenFa->node(), node());
+    mZhenFa->node()->SetLocalScale(scale);
+}
+
+// ---- footprints
+
+void CActorObject::FootPrintStye(int id) {
+    if (!mVisiable) return;
+    if (id == 0) {
+        _FootPint = _strPfxNamePath = _strPfxNamePath_new = "";
+        GiveBack(footEffect);
+    } else if (const LuaTable row = Row("t_footprint", id)) {
+        _FootPint = row.GetOr<std::string>("effect");
+        _strPfxNamePath = row.GetOr<std::string>("trail_Effect");
+        _strPfxNamePath_new = row.GetOr<std::string>("trail_Effect_new");
+    }
+    LoadFootPrint();
+    LoadFootPrintEffect(_strPfxNamePath_new);
+}
+
+void CActorObject::LoadFootPrint() {
+    constexpr float kGap = 0.3f;
+    if (_FootPint.empty() || (m_ActorType != AT_LOCAL_PLAYER && m_ActorType != AT_REMOTE_PLAYER)) return;
+    const float now = float(engine::Clock::Now());
+    if (now - m_LastFootTime < kGap) return;
+    m_LastFootTime = now;
+
+    SceneObject* print = Effects().Instantiate(_FootPint);
+    if (!print) return;
+    const engine::Node* foot = CommonTools::DeepFindChild(node(), "E_Root");
+    print->node()->SetPosition((foot ? foot->position() : GetPosition()) + Vec3(0, 0.1f, 0));
+    print->node()->SetLocalScale({1, 1, 1});
+    print->node()->SetForward(node()->forward());
+    print->GetOrAdd<VRN_EffectAttachPool>()->Init(nullptr, 2, false);
+
+    SceneObject* trail = _strPfxNamePath.empty() ? nullptr : Effects().Instantiate(_strPfxNamePath);
+    if (!trail) return;
+    mHolder = CommonTools::DeepFindChild(node(), "Bip001");
+    engine::Attach(trail->node(), mHolder ? mHolder.Get() : node());
+    trail->GetOrAdd<VRN_EffectAttachPool>()->Init(nullptr, 0.5f, false);
+}
+
+void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) {
+    if (PfxNamePath.empty()) return;
+    GiveBack(footEffect);
+    footEffect = Effects().Instantiate(PfxNamePath);
+    if (!footEffect) return;
+    mHolder = node();
+    engine::Attach(footEffect->node(), node());
+    footEffect->GetOrAdd<VRN_EffectAttachPool>();  // not started: it stays
+}
+
+void CActorObject::TakeOffDecorations() {
+    GiveBack(mZhenFa);
+    GiveBackMagicKey(*this);
+    mCurFaBaoID = 0;
+    RemoveLord(*this);
+    m_LordId = 0;
+    GiveBackFateWheel(*this);
+    mCurMinglunID = 0;
+    GiveBack(footEffect);
+}
+
+// ---- marks of the head bar
+
+void CActorObject::ChangeHeroTitle(int id) {
+    if (mVisiable && mHealth) mHealth->OnHeroTitleChange(id);
+}
+
+void CActorObject::ChangeFaction(int iCamp) {
+    if (mHealth) mHealth->OnChangeFaction(iCamp);
+}
+
+void CActorObject::ChangeMonsterBelong(int nBelongType, std::int64_t nBelongID) {
+    if (mHealth) mHealth->OnChangeBelong(nBelongType, nBelongID);
+}

@@ -1,37 +1,195 @@
+// Weapon, wing and clothes.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
-#include "combat/combat_records.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
 #include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
 #include "engine/renderer.h"
-#include "messages/scene.h"
+#include "features/tranform_mgr.h"
+#include "hud/player_hp.h"
+#include "script/config/config_data_mgr.h"
+#include "view/quality_parts.h"
+#include "world/actor_loader.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::Node;
+using engine::SceneObject;
+using engine::Vec3;
 
-void CActorObject::ChangeWeapon(int id) { NOT_BUILT(); }
+namespace {
 
-void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::string& leftClip) { NOT_BUILT(); }
+constexpr float kShadowSize = 4.8f;
+constexpr int kDefaultWeapon = 9, kDefaultWing = 10;
+constexpr int kTwoHanded = 4;  // the profession with a weapon in each hand
 
-void CActorObject::ChangeWing(int id) { NOT_BUILT(); }
-
-void CActorObject::ChangeClothes(int id) { NOT_BUILT(); }
-
-void CActorObject::PlayOnFootClip() { NOT_BUILT(); }
-
-auto CActorObject::GetSkinnedMeshRenderer(engine::Node* transform) -> engine::SkinnedRenderer* {
-    NOT_BUILT();
-    return {};
+// The default model when its own is missing; `id` is that of the model it gives.
+SceneObject* LoadModel(int& id, int defaultKind, int param, bool simple) {
+    ActorLoader& loader = *CoreEntry::gSceneLoader();
+    if (SceneObject* model = loader.LoadModelObject(id, false, false, simple)) return model;
+    id = CommonTools::GetDefaultModelId(defaultKind, param);
+    return loader.LoadModelObject(id, false, false, simple);
 }
 
-void CActorObject::SetBones(engine::SceneObject* goBodyPart, engine::SceneObject* goAvatarPart,
-                            engine::SceneObject* root, engine::SceneObject* boneRoot) {
-    NOT_BUILT();
+void Replace(engine::Ref<SceneObject>& part, SceneObject* with) {
+    if (part) engine::Destroy(part.Get());
+    part = with;
 }
 
-void CActorObject::MeterialSet(engine::Node* self, engine::Node* to) { NOT_BUILT(); }
+void PutInHand(engine::Ref<SceneObject>& weapon, SceneObject* model, Node& hand, float scale) {
+    Replace(weapon, model);
+    if (!model) return;
+    model->SetActive(true);
+    engine::Attach(model->node(), &hand);
+    model->node()->SetLocalScale(Vec3(scale));
+}
 
-auto CActorObject::RecursiveFindChild(engine::Node* t, std::string_view name) -> engine::Node* {
-    NOT_BUILT();
-    return {};
+SceneObject* ChildObject(SceneObject* parent, const char* name) {
+    Node* child = parent->node()->Child(name);
+    return child ? child->Owner() : nullptr;
+}
+
+void PlayOn(const engine::Ref<SceneObject>& weapon, engine::Ref<engine::ClipPlayer>& player,
+            const std::string& clip) {
+    if (!weapon) return;
+    if (!player) player = weapon->Get<engine::ClipPlayer>();
+    if (player && !clip.empty()) player->Play(clip);
+}
+
+}  // namespace
+
+void CActorObject::ChangeWeapon(int id) {
+    if (m_ActorType == AT_PET || id == mCurWeapon) return;
+    if (!mRightHand) mRightHand = RecursiveFindChild(node(), "DM_R_Hand");
+    if (!mRightHand) return LogMgr::LogWarning("找不到节点\"DM_R_Hand\"");
+
+    const int job = m_BaseAttr ? m_BaseAttr->Prof() : 0;
+    SceneObject* model = LoadModel(id, kDefaultWeapon, job, false);
+    if (!model) return;
+    SetShadow(model, id, kShadowSize);
+
+    const float scale = CoreEntry::gMorphMgr()->GetMorphWeaponScale(serverID);
+    mRightWeaponAni = nullptr;
+    if (job == kTwoHanded) {
+        PutInHand(mRightWeapon, ChildObject(model, "DM_R_wuqi01"), *mRightHand, scale);
+        if (!mLeftHand) mLeftHand = RecursiveFindChild(node(), "DM_L_Hand");
+        if (!mLeftHand) {
+            LogMgr::LogWarning("找不到节点\"DM_L_Hand\"");
+            return engine::Destroy(model);
+        }
+        mLeftWeaponAni = nullptr;
+        PutInHand(mLeftWeapon, ChildObject(model, "DM_L_wuqi01"), *mLeftHand, scale);
+        engine::Destroy(model);
+    } else {
+        PutInHand(mRightWeapon, model, *mRightHand, scale);
+    }
+    mCurWeapon = id;
+}
+
+void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::string& leftClip) {
+    PlayOn(mRightWeapon, mRightWeaponAni, rightClip);
+    PlayOn(mLeftWeapon, mLeftWeaponAni, leftClip);
+}
+
+void CActorObject::ChangeWing(int id) {
+    if (id == mCurWing || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
+    if (!mBackHolder) mBackHolder = RecursiveFindChild(node(), "E_back");
+    if (id) {
+        if (!mBackHolder) return LogMgr::LogWarning("找不到节点\"E_back\"");
+        SceneObject* wing = LoadModel(id, kDefaultWing, 0, InPKShow());
+        if (!wing) return;
+        Replace(mWing, wing);
+        engine::Attach(wing->node(), mBackHolder.Get());
+        const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(id);
+        wing->node()->SetLocalScale(
+            {row.GetOr<float>("scaleX", 1), row.GetOr<float>("scaleY", 1), row.GetOr<float>("scaleZ", 1)});
+        wing->SetActive(true);
+        SetShadow(wing, id, kShadowSize);
+    } else {
+        Replace(mWing, nullptr);
+    }
+    mCurWing = id;
+
+    if (!IsRiding()) {
+        PlayOnFootClip();
+        if (mHealth) mHealth->OnNodeChange(object(), "E_top");
+    }
+    mInWing = true;
+    if (mWing) CommonTools::SetActiveEx(mWing.Get(), mShowWing);
+}
+
+void CActorObject::PlayOnFootClip() {
+    using Clips = StateParameter;
+    const ACTOR_STATE state = curActorState();
+    if (IsWing() && m_IsInFly) {
+        const bool runs = state == AS_RUN || state == AS_RUN_ATTACK;
+        PlayAction(runs ? Clips::ANI_NAME_FLY_RUN : Clips::ANI_NAME_FLY_STAND);
+        if (auto* wing = mWing->Get<engine::ClipPlayer>())
+            wing->Play(runs ? Clips::ANI_NAME_RUN : Clips::ANI_NAME_STAND);
+        return;
+    }
+    PlayAction(state == AS_RUN            ? Clips::ANI_NAME_RUN
+               : state == AS_RUN_ATTACK   ? Clips::ANI_NAME_RUN_ATTACK
+               : state == AS_STAND_ATTACK ? Clips::ANI_NAME_STAND_ATTACK
+                                          : Clips::ANI_NAME_STAND);
+}
+
+// ---- clothes: the body takes their mesh
+
+void CActorObject::ChangeClothes(int id) {
+    if (id == mClothes || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
+    SceneObject* clothes = CoreEntry::gSceneLoader()->LoadModelObject(id, true, false, false);
+    if (!clothes) return LogMgr::LogWarning("加载衣服id:{0}失败", id);
+
+    auto* body = GetSkinnedMeshRenderer(node());
+    auto* part = GetSkinnedMeshRenderer(clothes->node());
+    if (body && part) {
+        if (!mSelfBone) mSelfBone = RecursiveFindChild(node(), "DM_mount");
+        SetBones(body->object(), part->object(), object(), mSelfBone ? mSelfBone->Owner() : nullptr);
+        body->mesh = part->mesh;
+        body->materials = part->materials;
+    }
+    MeterialSet(node(), clothes->node());
+    mClothes = id;
+}
+
+engine::SkinnedRenderer* CActorObject::GetSkinnedMeshRenderer(Node* transform) {
+    if (transform)
+        for (const auto& child : transform->Children())
+            if (auto* renderer = child->Get<engine::SkinnedRenderer>()) return renderer;
+    return nullptr;
+}
+
+VRN_MaterialQuality* CActorObject::GetMateialSetting(Node* transform) {
+    auto* renderer = GetSkinnedMeshRenderer(transform);
+    return renderer ? renderer->Get<VRN_MaterialQuality>() : nullptr;
+}
+
+void CActorObject::SetBones(SceneObject* goBodyPart, SceneObject* goAvatarPart, SceneObject* root,
+                            SceneObject* boneRoot) {
+    using Which = SceneObject::Which;
+    auto* body = goBodyPart->GetBelow<engine::SkinnedRenderer>(Which::All);
+    auto* avatar = goAvatarPart->GetBelow<engine::SkinnedRenderer>(Which::All);
+    if (!body || !avatar) return;
+    const Node* skeleton = (boneRoot ? boneRoot : root)->node();
+    std::vector<engine::Ref<Node>> bones;
+    for (const auto& bone : avatar->bones)
+        bones.push_back(bone ? RecursiveFindChild(skeleton, bone->Name()) : nullptr);
+    body->bones = std::move(bones);
+}
+
+void CActorObject::MeterialSet(Node* self, Node* to) {
+    Node* body = self->Child("body");
+    Node* source = to->Child("body");
+    if (!body || !source) return;
+    auto* own = body->Owner()->GetOrAdd<VRN_MaterialQuality>();
+    auto* quality = source->Get<VRN_MaterialQuality>();
+    own->mats.clear();
+    if (!quality) return;
+    own->OnWake();  // the body has got other materials
+    own->mats = quality->mats;
+    own->Set();
+}
+
+Node* CActorObject::RecursiveFindChild(const Node* t, std::string_view name) {
+    return CommonTools::DeepFindChild(t, name);
 }

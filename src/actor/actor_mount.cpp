@@ -1,35 +1,213 @@
+// Riding, and the shadows of what an actor wears.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
-#include "combat/combat_records.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "cutscene/sound_mgr.h"
+#include "engine/camera.h"
 #include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "engine/frame.h"
+#include "engine/text.h"
+#include "engine/tween.h"
+#include "features/ride_data.h"
+#include "features/tranform_mgr.h"
+#include "handlers/player_data.h"
+#include "hud/player_hp.h"
+#include "navigation/cross_scene_path_finder.h"
+#include "navigation/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "view/entity_shadow.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::Vec3;
 
-void CActorObject::ReqRideHorse() { NOT_BUILT(); }
+namespace {
 
-void CActorObject::FuckHorse(int skin) { NOT_BUILT(); }
+constexpr float kShadowSize = 4.8f;
+constexpr float kRunUp = 20;  // how far the mount runs to its rider, and away from him
+constexpr int kDefaultMount = 11;
 
-void CActorObject::LoadMount(int skin) { NOT_BUILT(); }
+VRN_RideDataConfig& Rides() { return ConfigDataMgr::Instance()->Ride(); }
 
-void CActorObject::GetUpHorse(int skin) { NOT_BUILT(); }
-
-void CActorObject::GetDownHorse(bool ani) { NOT_BUILT(); }
-
-auto CActorObject::IsShowAnimation(bool bUp) -> bool {
-    NOT_BUILT();
-    return {};
+void PlayMount(const engine::Ref<engine::SceneObject>& mount, const char* clip) {
+    if (auto* player = mount->Get<engine::ClipPlayer>()) player->Play(clip);
 }
 
-void CActorObject::DoRideAnimation(bool bUp) { NOT_BUILT(); }
+std::shared_ptr<engine::Template> MountTemplate(int skin, bool simple) {
+    auto load = [&](const std::string& path) {
+        return CoreEntry::gResLoader()->Load(simple ? CommonTools::AddPvpPostfix(path) : path);
+    };
+    if (auto found = load(Rides().GetRideSkin(skin, false))) return found;
+    const int other = CommonTools::GetDefaultModelId(kDefaultMount, 0);
+    const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(other);
+    return row ? load(row.GetOr<std::string>("skl")) : nullptr;
+}
 
-void CActorObject::ResetRideAnimation() { NOT_BUILT(); }
+void ShowMountEffect(Vec3 position) {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/zuoqi/Mount_vfx");
+    if (effect) effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(position, 2.5f);
+}
 
-void CActorObject::MountRun() { NOT_BUILT(); }
+}  // namespace
 
-void CActorObject::DestroyMount() { NOT_BUILT(); }
+bool CActorObject::InPKShow() const {
+    return serverID != PlayerData::Instance()->RoleID && MapMgr::Instance()->IsPKShow();
+}
 
-void CActorObject::SetShadow(engine::SceneObject* go, int modelID, float cameraSize) { NOT_BUILT(); }
+void CActorObject::FuckHorse(int skin) {
+    if (CoreEntry::gMorphMgr()->IsInMorph(serverID) || MapMgr::Instance()->IsLoading) return;
+    if (skin == 0) {
+        mOnHorse = false;
+        GetDownHorse(true);
+        if (mMount && IsShowAnimation(false)) DoRideAnimation(false);
+        return;
+    }
+    if (IsRiding()) {
+        if (skin == mCurRideSkin) return;
+        GetDownHorse(true);
+    }
+    mOnHorse = true;
+    LoadMount(skin);
+    if (!mMount || !mSelfBone) {
+        mOnHorse = false;
+        return;
+    }
+    if (IsLocalPlayer()) ShowMountEffect(GetPosition());
+    if (IsShowAnimation(true)) {
+        rideSkin = skin;
+        DoRideAnimation(true);
+    } else {
+        GetUpHorse(skin);
+    }
+}
+
+void CActorObject::LoadMount(int skin) {
+    if (skin == mCurRideSkin) return;
+    if (!mSelfBone) mSelfBone = node()->Child("DM_mount");
+    DestroyMount();
+    const auto source = MountTemplate(skin, InPKShow());
+    if (!source) return;
+
+    mCurRideSound = Rides().GetRideSound(skin);
+    mRideTime = float(engine::Clock::Now());
+    mCurRideSkin = skin;
+    mMount = engine::Instantiate(source->Root());
+    engine::Attach(mMount->node(), node());
+    mMountBack = mMount->node()->DeepFindChild("Horse_E_back");
+    if (!mMountBack) {
+        LogMgr::LogError("坐骑没有\"E_back\"节点，用根节点代替 skin:{0}", skin);
+        mMountBack = mMount->node();
+    }
+    if (IsLocalPlayer()) CoreEntry::gAudioMgr()->PlayUISound(mCurRideSound, mMount.Get());
+    SetShadow(mMount.Get(), Rides().GetModelID(skin), kShadowSize);
+}
+
+void CActorObject::DestroyMount() {
+    if (!mMount) return;
+    // The rider's bones sit on it, and the model can't do without them.
+    if (mSelfBone && mSelfBone->IsBelow(mMount->node())) engine::Attach(mSelfBone.Get(), node());
+    engine::Destroy(mMount.Get());
+    mMount = nullptr;
+    mMountBack = nullptr;
+    mCurRideSkin = -1;
+}
+
+bool CActorObject::IsShowAnimation(bool bUp) {
+    const ACTOR_STATE state = curActorState();
+    return IsLocalPlayer() && (state == AS_STAND || state == AS_STAND_ATTACK) &&
+           GetActionLength(bUp ? StateParameter::ANI_NAME_MOUNT_UP : StateParameter::ANI_NAME_MOUNT_DOWN) >=
+               0.001f;
+}
+
+void CActorObject::DoRideAnimation(bool bUp) {
+    if (!mMount) return;
+    isRideUp = bUp;
+    isRideAni = true;
+    const char* clip = bUp ? StateParameter::ANI_NAME_MOUNT_UP : StateParameter::ANI_NAME_MOUNT_DOWN;
+    const float duration = GetActionLength(clip);
+    if (bUp) mMount->node()->SetLocalPosition({0, 0, -kRunUp});
+    rideTween = engine::TweenPosition::Begin(mMount.Get(), duration, {0, 0, bUp ? 0 : kRunUp});
+    mMount->SetActive(true);
+    MountRun();
+    PlayAction(clip);
+    RestartCall<&CActorObject::ResetRideAnimation>(duration);
+}
+
+void CActorObject::EndRideAnimation() {
+    CancelCalls<&CActorObject::ResetRideAnimation>();
+    isRideAni = false;
+    if (rideTween) engine::DestroyNow(rideTween.Get());
+    rideTween = nullptr;
+    if (mMount) mMount->node()->SetLocalPosition({0, 0, 0});
+}
+
+void CActorObject::ResetRideAnimation() {
+    EndRideAnimation();
+    if (isRideUp)
+        GetUpHorse(rideSkin);
+    else if (mMount)
+        mMount->SetActive(false);
+}
+
+void CActorObject::GetUpHorse(int skin) {
+    if (!mMount || !mSelfBone) return;
+    const ACTOR_STATE state = curActorState();
+    const bool runs = state == AS_RUN || state == AS_RUN_ATTACK;
+    mMount->SetActive(true);
+    SetShadow(mMount.Get(), Rides().GetModelID(skin), kShadowSize);
+    engine::Attach(mSelfBone.Get(), mMountBack.Get());
+    if (mHealth) mHealth->OnNodeChange(object(), "Wing_E_top");
+    mMount->SetActive(mShowHorse);
+    PlayMount(mMount, runs ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
+    PlayAction(runs ? StateParameter::ANI_NAME_MOUNT_RUN : StateParameter::ANI_NAME_MOUNT_STAND);
+}
+
+void CActorObject::GetDownHorse(bool ani) {
+    mOnHorse = false;
+    const ACTOR_STATE state = curActorState();
+    if (!mMount || state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP) return;
+    mMount->SetActive(false);
+    SetShadow(mMount.Get(), Rides().GetModelID(mCurRideSkin), kShadowSize);
+    // The clips on foot hold the bones at the model's own place.
+    if (mSelfBone) engine::Attach(mSelfBone.Get(), node());
+    if (ani) PlayOnFootClip();
+    if (mHealth) mHealth->OnNodeChange(object(), "E_top");
+    EndRideAnimation();
+}
+
+void CActorObject::MountRun() {
+    if (auto* player = mMount ? mMount->Get<engine::ClipPlayer>() : nullptr)
+        player->CrossFade(StateParameter::ANI_NAME_RUN);
+}
+
+void CActorObject::SetShadow(engine::SceneObject* go, int modelID, float cameraSize) {
+    VRN_CommonDataConfig& config = ConfigDataMgr::Instance()->Common();
+    const LuaTable model = config.GetModelConfig(modelID);
+    if (!model) return;
+
+    auto takeSize = [&](int shadowModel) {
+        LuaTable shadow = config.GetShadowConfig(shadowModel);
+        if (!shadow) shadow = config.GetShadowConfig(0);
+        cameraSize = shadow.GetOr<float>("size", cameraSize);
+    };
+    if (IsRiding()) takeSize(Rides().GetModelID(mCurRideSkin));
+    if (CoreEntry::gMorphMgr()->IsMorphing()) takeSize(modelID);
+    engine::SceneObject* projector = m_blodShadow ? m_blodShadow->Projector() : nullptr;
+    if (auto* camera = projector ? projector->GetBelow<engine::Camera>() : nullptr)
+        camera->orthographicSize = cameraSize;
+
+    const auto names = engine::Split(model.GetOr<std::string>("castShadow"), '#');
+    CommonTools::SetLayer(go, engine::LayerOf(IsLocalPlayer() ? "mainplayer" : "player"),
+                          {names.begin(), names.end()});
+}
+
+void CActorObject::ReqRideHorse() {
+    if (!m_AutoPathFind) return;
+    const auto& route = *VRN_CrossScenePathFinder::Instance();
+    RideData& rides = PlayerData::Instance()->RideData();
+    if (!rides.CheckMountDistance(route.TargetMapID(), route.TargetPosition())) return;
+    if (!m_IsInFight) rides.SendChangeRideStateRequest(1);
+    m_RideOnOutFight = m_IsInFight;  // then it asks again
+}

@@ -21,6 +21,7 @@ class VRN_AnimationMgr;
 class VRN_GravityMotionBase;
 class VRN_IMove;
 class VRN_IMoveBase;
+class VRN_MaterialQuality;
 class VRN_PlayerHP;
 enum class BuffEffectType : int;
 struct BuffData;
@@ -515,6 +516,8 @@ public:
     void ResetRideAnimation();
     void MountRun();
     void DestroyMount();  // the rider's bones come back first
+    void EndRideAnimation();
+    bool InPKShow() const;  // another player, on a map where those wear simple models
     void SetShadow(engine::SceneObject* go, int modelID, float cameraSize);
 
     // ---- actor_equip.cpp
@@ -527,7 +530,8 @@ public:
     static void SetBones(engine::SceneObject* goBodyPart, engine::SceneObject* goAvatarPart,
                          engine::SceneObject* root, engine::SceneObject* boneRoot);
     static void MeterialSet(engine::Node* self, engine::Node* to);
-    static engine::Node* RecursiveFindChild(engine::Node* t, std::string_view name);
+    static VRN_MaterialQuality* GetMateialSetting(engine::Node* transform);
+    static engine::Node* RecursiveFindChild(const engine::Node* t, std::string_view name);
 
     // ---- actor_decor.cpp
     virtual void LoadFootPrint();
@@ -537,6 +541,7 @@ public:
     void ChangeMinglun(int id);
     void ChangeZhenFa(int id);
     void FootPrintStye(int id);
+    void TakeOffDecorations();
     void ChangeHeroTitle(int id);
     void ChangeFaction(int iCamp);
     void ChangeMonsterBelong(int nBelongType, std::int64_t nBelongID);

@@ -1,56 +1,171 @@
+// Hiding and showing an actor, and giving its model back.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "combat/air_motion.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "hud/npc_head_mgr.h"
+#include "hud/player_hp.h"
+#include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-void CActorObject::SetVisiable() { NOT_BUILT(); }
+constexpr const char* kEffectTag = "effect";
 
-void CActorObject::SetInvisiable() { NOT_BUILT(); }
+void Show(const engine::Ref<engine::SceneObject>& part, bool shown) {
+    if (part) CommonTools::SetActiveEx(part.Get(), shown);
+}
 
-void CActorObject::RecycleObj() { NOT_BUILT(); }
+void TakeOff(engine::Ref<engine::SceneObject>& part) {
+    if (part) engine::Destroy(part.Get());
+    part = nullptr;
+}
 
-void CActorObject::ShowEffect() { NOT_BUILT(); }
+}  // namespace
 
-void CActorObject::HideEffect() { NOT_BUILT(); }
+void CActorObject::SetVisiable() {
+    mVisiable = true;
+    ShowSelf();
+    ShowBlobShadow();
+    ShowEffect();
+    ShowHorse();
+    ShowWing();
+    ShowMagic();
+    if (m_BaseAttr) {
+        ChangeZhenFa(m_BaseAttr->ZhenFa);
+        FootPrintStye(m_BaseAttr->Footprints);
+        ChangeHeroTitle(m_BaseAttr->HeroTitle);
+    }
+    CommonTools::SetTagActive(object(), kEffectTag, true);
+}
 
-void CActorObject::ShowHorse() { NOT_BUILT(); }
+void CActorObject::SetInvisiable() {
+    HideSelf();
+    HideBlobShadow();
+    HideEffect();
+    HideHorse();
+    HideWing();
+    HideMagic();
+    ChangeZhenFa(0);
+    FootPrintStye(0);
+    ChangeHeroTitle(0);
+    mVisiable = false;  // from here on these three don't change
+    CommonTools::SetTagActive(object(), kEffectTag, false);
+}
 
-void CActorObject::HideHorse() { NOT_BUILT(); }
+void CActorObject::ShowEffect() {
+    if (engine::Node* center = GetCenterSocket()) CommonTools::SetActiveEx(center->Owner(), true);
+}
 
-void CActorObject::ShowWing() { NOT_BUILT(); }
+void CActorObject::HideEffect() {
+    if (engine::Node* center = GetCenterSocket()) CommonTools::SetActiveEx(center->Owner(), false);
+}
 
-void CActorObject::HideWing() { NOT_BUILT(); }
+void CActorObject::ShowHorse() {
+    mShowHorse = true;
+    Show(mMount, mOnHorse);
+}
 
-void CActorObject::ShowMagic() { NOT_BUILT(); }
+void CActorObject::HideHorse() {
+    mShowHorse = false;
+    Show(mMount, false);
+}
 
-void CActorObject::HideMagic() { NOT_BUILT(); }
+void CActorObject::ShowWing() {
+    mShowWing = true;
+    Show(mWing, mInWing);
+}
 
-void CActorObject::SetToRecycle() { NOT_BUILT(); }
+void CActorObject::HideWing() {
+    mShowWing = false;
+    Show(mWing, false);
+}
 
-void CActorObject::SetToRecycleDelay() { NOT_BUILT(); }
+void CActorObject::ShowMagic() {
+    mShowMagic = true;
+    Show(mFaBao, true);
+}
 
-void CActorObject::BeginRecycleSelf() { NOT_BUILT(); }
+void CActorObject::HideMagic() {
+    mShowMagic = false;
+    Show(mFaBao, false);
+}
 
-void CActorObject::EndRecycleSelf() { NOT_BUILT(); }
+// ---- leaving and coming back
 
-void CActorObject::HideBody() { NOT_BUILT(); }
+void CActorObject::SetToRecycle() {
+    HideBlobShadow();
+    CoreEntry::gActorMgr()->RemoveActor(this);
+    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(m_resID, object(), m_IsSimple);
+}
 
-void CActorObject::ShowBody() { NOT_BUILT(); }
+void CActorObject::SetToRecycleDelay() {
+    HideBlobShadow();
+    BeginRecycleSelf();
+}
 
-void CActorObject::DisableInWorld() { NOT_BUILT(); }
+void CActorObject::BeginRecycleSelf() {
+    HideBody();
+    RestartCall<&CActorObject::EndRecycleSelf>(1);
+}
 
-void CActorObject::EnableInWorld() { NOT_BUILT(); }
+void CActorObject::EndRecycleSelf() {
+    ShowBody();
+    CoreEntry::gActorMgr()->RemoveActor(this);
+    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(m_resID, object(), m_IsSimple);
+}
 
-void CActorObject::DisableAttachingEffect() { NOT_BUILT(); }
+void CActorObject::HideBody() {
+    for (const auto& child : node()->Children()) CommonTools::SetActiveEx(child->Owner(), false);
+}
 
-void CActorObject::EnableAttachingEffect() { NOT_BUILT(); }
+void CActorObject::ShowBody() {
+    for (const auto& child : node()->Children()) CommonTools::SetActiveEx(child->Owner(), true);
+}
 
-void CActorObject::FallDown() { NOT_BUILT(); }
+void CActorObject::DisableInWorld() {
+    HideBlobShadow();
+    CoreEntry::gActorMgr()->RemoveActor(this);
+}
 
-void CActorObject::DobehitedFly(float time, float distance, CActorObject* attacker) { NOT_BUILT(); }
+void CActorObject::EnableInWorld() {
+    ShowBlobShadow();
+    CoreEntry::gActorMgr()->AddActorObj(this);
+}
+
+void CActorObject::DisableAttachingEffect() { HideBlobShadow(); }
+void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
+
+void CActorObject::RecycleObj() {
+    ClearBuff();
+    // Nothing that this life began may reach the next one on the model.
+    if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
+    ReleaseWarning();
+    CEntity::RecycleObj();
+    if (mHealth) mHealth->OnRemoveHPBar(true);
+
+    if (IsRiding()) GetDownHorse(true);
+    DestroyMount();
+    ReleaseStates();
+    CancelCalls();
+    mRightWeaponAni = mLeftWeaponAni = nullptr;
+    if (mRightWeapon) {
+        TakeOff(mRightWeapon);
+        mCurWeapon = -1;
+    }
+    TakeOff(mWing);
+    mCurWing = 0;
+    TakeOffDecorations();
+    if (VRN_NPCHeadMgr* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
+}
+
+// ---- falls
+
+void CActorObject::FallDown() {
+    if (m_gravityMotionBase) m_gravityMotionBase->StartHitToSky(0.1f, 270);
+}
+
+void CActorObject::DobehitedFly(float time, float distance, CActorObject* attacker) {
+    object()->GetOrAdd<VRN_HitFlyMotionBase>()->StartMove(time, distance, attacker);
+}

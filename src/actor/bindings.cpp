@@ -2,6 +2,7 @@
 #include "engine/class.h"
 
 void RegisterAttributes(engine::Registry& registry);
+void DescribeLooks(engine::Class<CActorObject>& c);
 
 void CEntity::Describe(engine::Class<CEntity>& c) {
     c.Name("CEntity").Base<engine::Component>();
@@ -12,6 +13,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     c.Name("CActorObject").Base<CEntity>();
     c.Method("RequestChangeState",
              static_cast<bool (CActorObject::*)(const StateRequest&)>(&CActorObject::RequestChangeState));
+    DescribeLooks(c);
 }
 
 void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) { c.Name("CPlayerObject").Base<CActorObject>(); }

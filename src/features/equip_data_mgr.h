@@ -3,6 +3,7 @@
 
 #include "engine/log.h"
 #include "engine/ref.h"
+#include "engine/text.h"
 #include "features/equip_pos_info.h"
 #include "script/config/row_getter.h"
 
@@ -21,6 +22,10 @@ public:
     }
     // How brightly a fashion shines for the stars of the equipment; 0 when it doesn't.
     int GetFashionStar(int equipstarid) { return m_CacheStarUpFunc(equipstarid).GetOr<int>("fashions_effectlv"); }
+    // The clothes that show the stars of the equipment; 0 when there are none.
+    int GetEquipStarModelID(int job, int star) {
+        return m_CacheStarUpFunc(star).GetOr<int>(engine::Format("model{0}", job));
+    }
 
     void ResisterMsg() { NOT_BUILT(); }
 };

@@ -2,11 +2,18 @@
 #include <cstdint>
 
 #include "engine/log.h"
+#include "engine/math.h"
 #include "engine/ref.h"
 
 // The local player's mounts.
 class RideData : public engine::Object {
 public:
     std::int64_t Power = 0;
+    // Is the way there long enough to mount for?
+    bool CheckMountDistance(int /*map*/, engine::Vec3 /*position*/) {
+        NOT_BUILT();
+        return false;
+    }
+    void SendChangeRideStateRequest(int /*state*/) { NOT_BUILT(); }
     void RegisterNetMsg() { NOT_BUILT(); }
 };

@@ -7,4 +7,8 @@
 class ShenBingMgr : public engine::Single<ShenBingMgr> {
 public:
     std::int64_t Power = 0;
+
+    // 0 when there is none.
+    static int GetShenBingModelId(int id);
+    static int GetShenBingSkinModelID(int id);
 };

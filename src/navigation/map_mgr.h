@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/log.h"
+#include "engine/math.h"
 #include "engine/single.h"
 
 // Which map the player is on, and the way from scene to scene.
@@ -12,6 +14,14 @@ public:
     int EnterMapId = 0;  // of the map that is being entered
     bool IsLoading = false;
     bool IsSwtichMap = false;  // the player plays his arrival once the map has loaded
+
+    bool IsPKShow() const {  // do other players wear simple models here?
+        NOT_BUILT();
+        return false;
+    }
+    engine::Vec2 PlayerInitPos{0};
+    engine::Vec3 PlayerInitDir{0};
+    int EnterType = 0;  // what the player tells the server on arriving
 
     void EnterUpdateScene();
     void EnterInitScene();

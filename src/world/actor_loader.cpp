@@ -1,69 +1,320 @@
 #include "world/actor_loader.h"
+
+#include "actor/base_attr.h"
+#include "actor/monster_object.h"
+#include "actor/npc_object.h"
 #include "actor/other_player.h"
+#include "actor/pet_object.h"
 #include "actor/player_object.h"
-#include "engine/log.h"
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "cutscene/story_trigger.h"
+#include "engine/camera.h"
+#include "engine/text.h"
+#include "features/tranform_mgr.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "handlers/role_data.h"
+#include "hud/player_hp.h"
 #include "messages/scene.h"
+#include "navigation/map_mgr.h"
+#include "navigation/player_agent.h"
+#include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
+#include "view/camera_follow.h"
+#include "view/camera_mgr.h"
+#include "view/particle_scaler.h"
+#include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::SceneObject;
+using engine::Vec3;
 
-auto ActorLoader::CreateSceneObject(int modelID, bool isPvp) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+namespace {
+
+constexpr float kShadowSize = 4.8f;
+constexpr int kIdleModels = 20;  // that a model's pool keeps
+
+enum DefaultModel : int { kPlayer = 1, kPet = 3, kMonster = 4, kNpc = 5, kCart = 7, kPatrol = 8 };
+
+void Place(SceneObject& model, Vec3 position, Vec3 eulerAngles, Vec3 scale) {
+    engine::Node& node = *model.node();
+    node.SetPosition({position.x, CommonTools::GetTerrainHeight(position), position.z});
+    node.SetEulerAngles(eulerAngles);
+    node.SetLocalScale(scale);
 }
 
-auto ActorLoader::CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
-                                    engine::Vec3 scale, bool isPvp) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+template <class Record>
+Vec3 PositionOf(const Record& es) {
+    return CommonTools::ServerPosToClient(es.PosX, es.PosY);
 }
 
-auto ActorLoader::LoadPlayer() -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+void DisableAgent(SceneObject& model) {
+    if (auto* agent = model.Get<PlayerAgent>()) agent->SetEnabled(false);
 }
 
-auto ActorLoader::LoadPlayer(int modelID) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+void RemoveActors(SceneObject& model) {
+    for (const auto& actor : model.GetAll<CActorObject>()) {
+        if (actor->mLeftWeapon) engine::Destroy(actor->mLeftWeapon.Get());  // it stays over the actor's lives
+        engine::DestroyNow(actor.Get());
+    }
 }
 
-auto ActorLoader::LoadOtherPlayer(int modelID, bool isPvp) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+// Pooled models come with the actor of their last use, which may serve again.
+template <class T>
+T* ActorOn(SceneObject& model) {
+    if (T* same = model.Get<T>()) return same;
+    RemoveActors(model);
+    return model.Add<T>();
 }
 
-auto ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& es)
-    -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+void Register(CActorObject* actor) { CoreEntry::gActorMgr()->AddActorObj(actor); }
+
+// The clothes that the profession wears at first, for a player whose models are all missing.
+std::string FirstClothesPath(int job) {
+    auto& config = *ConfigDataMgr::Instance();
+    const LuaTable clothes =
+        config.BagItem().GetEquipConfig(config.Actor().GetPlayerInfoConfig(job).GetOr<int>("dress"));
+    const int model = clothes.GetOr<int>(engine::Format("vmesh{0}", job));
+    const auto path = config.Common().GetModelConfig(model).GetOr<std::string>("skl");
+    return path.empty() ? "Animation/player/zhanshi/zhanshi_M_1/zhanshi_M_1_pre" : path;
 }
 
-auto ActorLoader::LoadRobotPlayer(int modelID) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+SceneObject* NewPlayerModel(int job) {
+    const std::string path = FirstClothesPath(job);
+    if (const auto source = CoreEntry::gResLoader()->LoadResource(path))
+        return engine::Instantiate(source->Root());
+    // Without any body the player still enters the map.
+    LogMgr::ConsoleError("the main player has no model: " + path);
+    return engine::NewObject("Player");
 }
 
-auto ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+void SetSpeed(CActorObject& actor, float speed) {
+    actor.m_BaseAttr->SetSpeed(speed);
+    actor.SetSpeed(speed);
 }
 
-auto ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+}  // namespace
+
+// ---- models
+
+SceneObject* ActorLoader::CreateSceneObject(int modelID, bool isPvp) {
+    if (!ConfigDataMgr::Instance()->Common().GetModelConfig(modelID)) return nullptr;
+    VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
+    if (SceneObject* model = pools.ObtainObject(modelID, isPvp)) return model;
+    LogMgr::Log("ObjPoolMgr ObtainObject error: 1 {0}", modelID);
+    pools.PushToPool(modelID, kIdleModels, isPvp);
+    SceneObject* model = pools.ObtainObject(modelID, isPvp);
+    if (!model) LogMgr::Log("ObjPoolMgr ObtainObject error: 2 {0}", modelID);
+    return model;
 }
 
-auto ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+SceneObject* ActorLoader::CreateSceneObject(int modelID, Vec3 position, Vec3 eulerAngles, Vec3 scale, bool isPvp) {
+    SceneObject* model = CreateSceneObject(modelID, isPvp);
+    if (model) Place(*model, position, eulerAngles, scale);
+    return model;
 }
 
-auto ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& es) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+SceneObject* ActorLoader::ModelOrDefault(int modelID, int kind, int param, bool isPvp) {
+    SceneObject* model = CreateSceneObject(modelID, isPvp);
+    return model ? model : CreateSceneObject(CommonTools::GetDefaultModelId(kind, param), isPvp);
 }
 
-auto ActorLoader::LoadNPC(const MsgData_sSceneObjectEnterNPC& es) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPvp) {
+    SceneObject* model = CreateSceneObject(modelID, isPvp);
+    if (model) DisableAgent(*model);
+    return model;
+}
+
+SceneObject* ActorLoader::LoadRobotPlayer(int modelID) { return LoadOtherPlayer(modelID, true); }
+
+void ActorLoader::ScaleTo(SceneObject& model, float scale) {
+    model.node()->SetLocalScale(Vec3(scale));
+    for (const auto& particles : model.AllBelow<VRN_ParticleScaler>(SceneObject::Which::All))
+        particles->particleScale = scale;
+}
+
+// ---- the local player
+
+SceneObject* ActorLoader::LoadPlayer() {
+    PlayerData& data = *PlayerData::Instance();
+    const TranformMgr& morph = *CoreEntry::gMorphMgr();
+    int modelID = data.GetDressModelID();
+    const int wedding = data.BaseAttr.WeddingId;
+    if (wedding && ConfigDataMgr::Instance()->Common().GetModelConfig(wedding)) modelID = wedding;
+    if (morph.IsMorphing()) modelID = morph.MorphModelID();
+
+    SceneObject* player = LoadPlayer(modelID);
+    MapMgr& map = *MapMgr::Instance();
+    Place(*player, {map.PlayerInitPos.x, 0, map.PlayerInitPos.y}, map.PlayerInitDir,
+          Vec3(morph.IsMorphing() ? morph.Scale() : 1));
+    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->jumpToTarget(player->node());
+    NetLogicGame::Instance()->SendReqMainPlayerEnterScene(map.EnterType);
+    map.EnterType = 1;
+    return player;
+}
+
+SceneObject* ActorLoader::LoadPlayer(int modelID) {
+    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
+    SceneObject* model = ModelOrDefault(modelID, kPlayer, own.Prof());
+    if (!model) model = NewPlayerModel(own.Prof());
+
+    RemoveActors(*model);
+    auto* player = model->Add<CPlayerObject>();
+    player->Init(modelID, modelID, RoleData::Instance()->serverID, "");
+    player->m_BaseAttr->Name = own.Name;
+    player->SetShadow(model, modelID, kShadowSize);
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    player->mFaction = RoleData::Instance()->faction;
+    player->setMainPlayer(true);
+    DisableAgent(*model);
+    Register(player);
+    Run(ChangePlayerShow(player));
+    Fire(GE_PLAYER_LOADING_OVER);
+    return model;
+}
+
+// ---- other players
+
+SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& record) {
+    const auto& es = *record;
+    int modelID = es.WeddingId;
+    if (!modelID)
+        modelID = GetClothesModelID(es.FashionState ? 0 : es.FashionDress, es.Dress, es.Prof, es.EquipStarMin);
+    if (es.ChangeID) {
+        CoreEntry::gMorphMgr()->SetInMorph(es.Guid);
+        if (const LuaTable morph = ConfigDataMgr::Instance()->Actor().GetChangeConfig(int(es.ChangeID)))
+            modelID = morph.GetOr<int>("model_id");
+    }
+    const bool simple = MapMgr::Instance()->IsPKShow();
+    SceneObject* model = ModelOrDefault(modelID, kPlayer, es.Prof, simple);
+    if (!model) return nullptr;
+    DisableAgent(*model);
+    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(1));
+
+    auto* player = ActorOn<VRN_COtherPlayer>(*model);
+    player->Init(modelID, modelID, es.Guid, "", false, simple);
+    player->mFaction = es.Faction;
+    player->InitAttr(es);
+    Register(player);
+    player->Health()->OnCreateHPBar(0);
+    Run(ChangeOtherPlayerShow(player, record));
+    Fire(GE_OTHERPLAYER_LOAD_OVER, [&](EventParameter& p) { p.objParameter = player; });
+    return model;
+}
+
+// Carts and patrols are players to whoever meets them.
+template <class Record>
+VRN_COtherPlayer* ActorLoader::NewCart(const Record& es, int modelID, int defaultKind) {
+    SceneObject* model = ModelOrDefault(modelID, defaultKind, modelID);
+    if (!model) return nullptr;
+    DisableAgent(*model);
+    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(1));
+    auto* cart = ActorOn<VRN_COtherPlayer>(*model);
+    cart->Init(modelID, modelID, es.Guid, "");
+    cart->m_ActorType = AT_MECHANICS;
+    cart->m_IsBiaoche = true;
+    return cart;
+}
+
+SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es) {
+    if (CActorObject* known = CoreEntry::gActorMgr()->GetPlayerActorByServerID(es.Guid)) return known->object();
+    const LuaTable row = VRN_LuaDataConfig::Instance()->GetRowData("t_kuafubiaoche", es.DartID);
+    VRN_COtherPlayer* cart = row ? NewCart(es, row.GetOr<int>("model"), kCart) : nullptr;
+    if (!cart) return nullptr;
+    cart->mFaction = es.Camp;
+    BaseAttr& attr = *cart->m_BaseAttr;
+    attr.SetMaxHP(row.GetOr<std::int64_t>("hp"));
+    attr.SetCurHP(es.HP);
+    cart->m_curHP = es.HP;
+    attr.SetLevel(es.Level);
+    attr.Name = LocalizeDocument::GetDoc(6590, CommonTools::BytesToString(es.LeaderName));
+    SetSpeed(*cart, CommonTools::ServerValueToClient(float(es.Speed)));
+    Register(cart);
+    return cart->object();
+}
+
+SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es) {
+    if (CActorObject* known = CoreEntry::gActorMgr()->GetPlayerActorByServerID(es.Guid)) return known->object();
+    const LuaTable row = VRN_LuaDataConfig::Instance()->GetRowData("t_patrol", es.ConfigID);
+    VRN_COtherPlayer* patrol = row ? NewCart(es, row.GetOr<int>("modelid"), kPatrol) : nullptr;
+    if (!patrol) return nullptr;
+    patrol->m_BaseAttr->Name =
+        LocalizeDocument::GetDoc(19216, engine::Format("{0}&{1}", CommonTools::BytesToString(es.ManName),
+                                                       CommonTools::BytesToString(es.WomanName)));
+    SetSpeed(*patrol, float(row.GetOr<int>("speed")));
+    Register(patrol);
+    return patrol->object();
+}
+
+// ---- pets, monsters, NPCs
+
+SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
+    const LuaTable row = ConfigDataMgr::Instance()->HeroConfig().GetHeroConfig(es.ConfigID);
+    if (!row || !es.Job) return nullptr;
+    const auto models = engine::Split(row.GetOr<std::string>("model"), '#');  // by profession
+    const int modelID = es.Job <= models.size() ? engine::ParseInt(models[es.Job - 1]).value_or(0) : 0;
+    const bool simple = es.Owner != PlayerData::Instance()->RoleID && MapMgr::Instance()->IsPKShow();
+
+    SceneObject* model = CreateSceneObject(modelID, simple);
+    if (!model) model = CreateSceneObject(CommonTools::GetDefaultModelId(kPet, modelID));
+    if (!model) return nullptr;
+    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(row.GetOr<float>("scale")));
+    DisableAgent(*model);
+
+    auto* pet = ActorOn<CPetObject>(*model);
+    pet->SetMaster(es.Owner);
+    pet->m_starlevel = es.Level;
+    pet->Init(modelID, es.ConfigID, es.Guid, "");
+    pet->InitSpeed(CommonTools::ServerValueToClient(float(es.Speed)));
+    Register(pet);
+    Fire(GE_PET_LOAD_OVER, es.Guid);
+    return model;
+}
+
+SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& es) {
+    const LuaTable row = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(es.ConfigID);
+    if (!row) return nullptr;
+    const int modelID = row.GetOr<int>("modelId");
+    SceneObject* model = ModelOrDefault(modelID, kMonster, modelID);
+    if (!model) return nullptr;
+    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(1));
+    ScaleTo(*model, row.GetOr<float>("scale"));
+
+    auto* monster = ActorOn<CMonsterObject>(*model);
+    monster->Init(modelID, es.ConfigID, es.Guid, "");
+    monster->InitAttr(es);
+    monster->m_BaseAttr->Name = row.GetOr<std::string>("name");
+    monster->m_BaseAttr->SetLevel(row.GetOr<int>("level"));
+    monster->mFaction = es.Faction;
+    monster->mBelongType = es.BelongType;
+    monster->mBelongID = es.BelongID;
+    Register(monster);
+    StoryTriggerOnBossBorn::CheckRegister();
+    if (monster->m_ActorType == AT_BOSS && monster->MonsterConfig().GetOr<int>("hpNormal") == 1)
+        monster->Health()->OnCreateHPBar(1);
+    Fire(GE_MONSTER_LOADED, [&](EventParameter& p) { p.goParameter = model, p.objParameter = monster; });
+    return model;
+}
+
+SceneObject* ActorLoader::LoadNPC(const MsgData_sSceneObjectEnterNPC& es) {
+    const LuaTable row = ConfigDataMgr::Instance()->Actor().GetNPCConfig(es.ConfigID);
+    if (!row) return nullptr;
+    const int modelID = row.GetOr<int>("look");
+    SceneObject* model = ModelOrDefault(modelID, kNpc, modelID);
+    if (!model) return nullptr;
+    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(1));
+    ScaleTo(*model, row.GetOr<float>("scale"));
+
+    auto* npc = ActorOn<CNpcObject>(*model);
+    npc->Init(modelID, es.ConfigID, es.Guid, "");
+    npc->m_BaseAttr->Name = row.GetOr<std::string>("name");
+    npc->m_BaseAttr->SetMaxHP(1);
+    npc->Health()->OnCreateHPBar(0);
+    Register(npc);
+    return model;
 }

@@ -1,10 +1,9 @@
 #pragma once
+#include "actor/actor_ref.h"
 #include "engine/object.h"
 #include "engine/routine.h"
 
 class CActorObject;
-class CEntity;
-class CPlayerObject;
 class VRN_COtherPlayer;
 struct MsgData_sSceneObjectEnterBiaoChe;
 struct MsgData_sSceneObjectEnterCollection;
@@ -51,9 +50,15 @@ public:
     void RecycleMagicKey(int modelID, engine::SceneObject* object, bool isPkShow);
     engine::SceneObject* LoadMinglun(CActorObject* actor, int modelID, engine::Vec3 position,
                                      engine::Vec3 eulerAngles, engine::Vec3 scale, bool isPkShow);
-    engine::Routine ChangePlayerShow(engine::Ref<CPlayerObject> player);
-    engine::Routine ChangeOtherPlayerShow(engine::Ref<VRN_COtherPlayer> player,
+    engine::Routine ChangePlayerShow(ActorRef player);
+    engine::Routine ChangeOtherPlayerShow(ActorRef player,
                                           std::shared_ptr<MsgData_sSceneObjectEnterHuman> es);
 
     static void Describe(engine::Class<ActorLoader>& c);
+
+private:
+    engine::SceneObject* ModelOrDefault(int modelID, int kind, int param, bool isPvp = false);
+    template <class Record>
+    VRN_COtherPlayer* NewCart(const Record& es, int modelID, int defaultKind);
+    static void ScaleTo(engine::SceneObject& model, float scale);  // with its particles
 };

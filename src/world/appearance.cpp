@@ -1,52 +1,153 @@
+// What a player wears: from the fields of his look to models, and onto him.
 #include "actor/other_player.h"
 #include "actor/player_object.h"
-#include "engine/log.h"
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "engine/text.h"
+#include "features/equip_data_mgr.h"
+#include "features/shen_bing_mgr.h"
+#include "features/tranform_mgr.h"
+#include "handlers/player_data.h"
 #include "messages/scene.h"
+#include "navigation/follow_player.h"
+#include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
+#include "world/preload_pool.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::SceneObject;
+using engine::Vec3;
 
-auto ActorLoader::GetClothesModelID(int fashion, int equip, int job, int equipStarMin) -> int {
-    NOT_BUILT();
-    return {};
+namespace {
+
+constexpr int kDefaultMagicKey = 2;
+
+VRN_ItemDataConfig& Items() { return ConfigDataMgr::Instance()->BagItem(); }
+
+// What the profession wears at first: "dress" or "arm".
+int FirstItem(int job, const char* field) {
+    return ConfigDataMgr::Instance()->Actor().GetPlayerInfoConfig(job).GetOr<int>(field);
 }
 
-auto ActorLoader::GetWingModelID(int fashion, int equip, int job) -> int {
-    NOT_BUILT();
-    return {};
+}  // namespace
+
+int ActorLoader::GetClothesModelID(int fashion, int equip, int job, int equipStarMin) {
+    if (fashion) return Items().GetFashionModelID(fashion, job, equipStarMin);
+    if (!equip) equip = FirstItem(job, "dress");
+    if (!equip) {
+        LogMgr::LogError("角色职业默认衣服配置错误，衣服编号为0");
+        return 0;
+    }
+    const LuaTable row = Items().GetEquipConfig(equip);
+    if (!row) {
+        LogMgr::LogError("没有找到编号为{0}的衣服", equip);
+        return 0;
+    }
+    const int star = EquipDataMgr::Instance()->GetEquipStarModelID(job, equipStarMin);
+    return star ? star : row.GetOr<int>(engine::Format("vmesh{0}", job));
 }
 
-auto ActorLoader::GetWeaponModelID(int fashion, int magicweapon, int equip, int job) -> int {
-    NOT_BUILT();
-    return {};
+int ActorLoader::GetWingModelID(int fashion, int equip, int job) {
+    return fashion ? Items().GetFashionModelID(fashion, job, 0) : Items().GetWingModelID(equip);
 }
 
-auto ActorLoader::LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+int ActorLoader::GetWeaponModelID(int fashion, int magicweapon, int equip, int job) {
+    if (fashion) return Items().GetFashionModelID(fashion, job, 0);
+    if (magicweapon) {
+        ShenBingMgr& magic = *ShenBingMgr::Instance();
+        if (const int skin = magic.GetShenBingSkinModelID(magicweapon); skin > 0) return skin;
+        const int id = magicweapon + job * 100;
+        if (const int model = magic.GetShenBingModelId(id); model > 0) return model;
+        LogMgr::DebugLog("模型配置表有误,找不到神兵模型id {0}", id);
+    }
+    if (!equip) equip = FirstItem(job, "arm");
+    if (!equip) {
+        LogMgr::LogError("角色职业默认武器配置错误，武器编号为0");
+        return 0;
+    }
+    const LuaTable row = Items().GetItemConfig(equip);
+    if (!row) {
+        LogMgr::LogError("没有找到编号为{0}的武器", equip);
+        return 0;
+    }
+    return job >= 1 && job <= 4 ? row.GetOr<int>(engine::Format("vmesh{0}", job)) : 0;
 }
 
-auto ActorLoader::LoadMagicKey(CActorObject* owner, int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
-                               engine::Vec3 scale, bool isPkShow) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+SceneObject* ActorLoader::LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp) {
+    const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(modelID);
+    if (!row) return nullptr;
+    std::string path = row.GetOr<std::string>(ui ? "sklui" : "skl");
+    if (isPvp && !ui) path = CommonTools::AddPvpPostfix(path);
+    const auto source = CoreEntry::gResLoader()->Load(path);
+    if (!source) return nullptr;
+    return isTemplate ? source->Root() : engine::Instantiate(source->Root());
 }
 
-void ActorLoader::RecycleMagicKey(int modelID, engine::SceneObject* object, bool isPkShow) { NOT_BUILT(); }
-
-auto ActorLoader::LoadMinglun(CActorObject* actor, int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
-                              engine::Vec3 scale, bool isPkShow) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+SceneObject* ActorLoader::LoadMagicKey(CActorObject* owner, int modelID, Vec3 position, Vec3 eulerAngles,
+                                       Vec3 scale, bool isPkShow) {
+    if (owner && isPkShow && owner->serverID != PlayerData::Instance()->RoleID) return nullptr;
+    SceneObject* key = CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
+    if (!key)
+        key = CreateSceneObject(CommonTools::GetDefaultModelId(kDefaultMagicKey, modelID), position, eulerAngles,
+                                scale, isPkShow);
+    if (key) key->GetOrAdd<FollowPlayer>()->Master = owner;
+    return key;
 }
 
-auto ActorLoader::ChangePlayerShow(engine::Ref<CPlayerObject> player) -> engine::Routine {
-    NOT_BUILT();
-    co_return;
+void ActorLoader::RecycleMagicKey(int modelID, SceneObject* object, bool isPkShow) {
+    if (object) CoreEntry::gObjPoolMgr()->VRN_RecycleObject(modelID, object, isPkShow);
 }
 
-auto ActorLoader::ChangeOtherPlayerShow(engine::Ref<VRN_COtherPlayer> player,
-                                        std::shared_ptr<MsgData_sSceneObjectEnterHuman> es) -> engine::Routine {
-    NOT_BUILT();
-    co_return;
+SceneObject* ActorLoader::LoadMinglun(CActorObject*, int modelID, Vec3 position, Vec3 eulerAngles, Vec3 scale,
+                                      bool isPkShow) {
+    return CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
+}
+
+// ---- A player is dressed over several frames, so that none of them takes long. The model may serve another
+// player before that ends.
+
+engine::Routine ActorLoader::ChangePlayerShow(ActorRef player) {
+    const PlayerData& data = *PlayerData::Instance();
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    if (!CoreEntry::gMorphMgr()->IsMorphing()) {
+        player->ChangeWeapon(data.GetWeaponModelID());
+        co_await engine::NextFrame();
+        if (!player) co_return;
+        player->ChangeWing(data.GetWingModelID());
+        co_await engine::NextFrame();
+        if (!player) co_return;
+    }
+    const BaseAttr& look = data.BaseAttr;
+    player->FootPrintStye(look.Footprints);
+    player->ChangeFaBao(look.FaBao);
+    player->ChangeZhenFa(look.ZhenFa);
+    player->ChangeLord(look.LordSuitId);
+    player->ChangeMinglun(look.MinglunID);
+}
+
+engine::Routine ActorLoader::ChangeOtherPlayerShow(ActorRef player,
+                                                   std::shared_ptr<MsgData_sSceneObjectEnterHuman> es) {
+    const bool fashion = !es->FashionState;
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    player->ChangeWing(GetWingModelID(fashion ? es->FashionWing : 0, es->Wing, es->Prof));
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    player->FuckHorse(es->Ride);
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    player->ChangeWeapon(GetWeaponModelID(fashion ? es->FashionWeapon : 0, es->ShenBin, es->Weapon, es->Prof));
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    player->ChangeFaBao(es->MagicKey);
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    player->ChangeZhenFa(es->ZhenfaId);
+    co_await engine::NextFrame();
+    if (!player) co_return;
+    player->FootPrintStye(es->Footprints);
+    player->ChangeLord(es->LordSuitId);
+    player->ChangeMinglun(es->MingLun);
 }

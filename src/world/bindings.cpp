@@ -44,8 +44,7 @@ void RegisterWorld(engine::Registry& registry) {
                                               });
     auto stateParameter = registry.Begin<StateParameter>("StateParameter").Constructor<>();
     MEMBERS(stateParameter, Field, state, EntityObj, skillID);
-    auto actorLoader = registry.Begin<ActorLoader>("ActorLoader").Base<engine::Component>();
-    MEMBERS(actorLoader, Method, GetWeaponModelID, LoadModelObject);
+    registry.Add<ActorLoader>();
     registry.Add<ActorObjectMgr>();
     registry.Add<EntityMgr>();
     registry.Begin<StatusObject>("StatusObject").Base<engine::Component>().Method("Init", &StatusObject::Init);

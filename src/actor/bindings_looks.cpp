@@ -1,0 +1,23 @@
+#include "actor/actor_object.h"
+#include "engine/camera.h"
+#include "engine/class.h"
+#include "engine/renderer.h"
+#include "engine/tween.h"
+#include "view/quality_parts.h"
+
+// How an actor looks: whether it is seen, what it rides, wears and carries.
+void DescribeLooks(engine::Class<CActorObject>& c) {
+    c.Field("Visiable", &CActorObject::mVisiable).Field("IsRideAni", &CActorObject::isRideAni);
+    c.Field("FootPrint", &CActorObject::m_FootPrint);
+    MEMBERS(c, Property, IsRiding, IsWing);
+    MEMBERS(c, Method, IsLocalPlayer, SetVisiable, SetInvisiable, ShowEffect, HideEffect, ShowHorse, HideHorse,
+            ShowWing, HideWing, ShowMagic, HideMagic, HideBody, ShowBody);
+    MEMBERS(c, Method, SetToRecycle, SetToRecycleDelay, BeginRecycleSelf, EndRecycleSelf, DisableInWorld,
+            EnableInWorld, DisableAttachingEffect, EnableAttachingEffect, RecycleObj, FallDown, DobehitedFly);
+    MEMBERS(c, Method, FuckHorse, LoadMount, GetUpHorse, GetDownHorse, IsShowAnimation, DoRideAnimation,
+            ResetRideAnimation, MountRun, SetShadow, ReqRideHorse);
+    MEMBERS(c, Method, ChangeWeapon, PlayWeaponAction, ChangeWing, ChangeClothes);
+    MEMBERS(c, Static, GetSkinnedMeshRenderer, SetBones, MeterialSet, GetMateialSetting, RecursiveFindChild);
+    MEMBERS(c, Method, ChangeFaBao, ChangeLord, ChangeMinglun, ChangeZhenFa, FootPrintStye, LoadFootPrint,
+            LoadFootPrintEffect, ChangeHeroTitle, ChangeFaction, ChangeMonsterBelong, ChangePKStatus, OnExitState);
+}

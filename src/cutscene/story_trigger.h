@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/log.h"
+
+// Starts the cutscene that belongs to the birth of a boss.
+struct StoryTriggerOnBossBorn {
+    static void CheckRegister() { NOT_BUILT(); }
+};

@@ -1,0 +1,4 @@
+#pragma once
+#include "navigation/actor_agent.h"
+
+class PlayerAgent : public ActorAgent {};
