@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/log.h"
+#include "engine/math.h"
 #include "engine/single.h"
 
 // The player's quests, and the automatic run to their targets.
@@ -12,4 +13,15 @@ public:
         NOT_BUILT();
         return 0;
     }
+    int goMapId = 0;              // where it leads
+    engine::Vec3 goPos{0};
+    int GetCurTargetMonsterId() const {
+        NOT_BUILT();
+        return 0;
+    }
+    static int GetCurTaskMainID() {  // 0: none
+        NOT_BUILT();
+        return 0;
+    }
+    static void PlayCollectAnimation() { NOT_BUILT(); }
 };

@@ -1,64 +1,141 @@
+// The buffs on an actor. What a buff does may end others, clear the list or recycle the actor: walks go by index
+// or over a copy, and a buff has left the list before it exits.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "combat/buff.h"
+#include "core/event_mgr.h"
+#include "script/config/config_data_mgr.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
+int TypeOf(const LuaTable& row) { return row.GetOr<int>("buff_type"); }
+}  // namespace
 
-auto CActorObject::GetBuff(std::int64_t buffId) -> std::shared_ptr<Buff> {
-    NOT_BUILT();
-    return {};
+std::shared_ptr<Buff> CActorObject::GetBuff(std::int64_t buffId) {
+    for (const auto& buff : buffList)
+        if (buff->mBuffId == buffId) return buff;
+    return nullptr;
+}
+std::shared_ptr<Buff> CActorObject::GetBuffWithCfgId(int configId) {
+    for (const auto& buff : buffList)
+        if (buff->mBuffType == configId) return buff;
+    return nullptr;
 }
 
-auto CActorObject::GetBuffWithCfgId(int configId) -> std::shared_ptr<Buff> {
-    NOT_BUILT();
-    return {};
-}
+// ---- adding
 
 void CActorObject::Addbuff(const std::shared_ptr<BuffData>& buffdata, CActorObject* target, bool isShowTip) {
-    NOT_BUILT();
+    AddbuffWithTempParameter(buffdata, target, 0, isShowTip);
 }
 
 void CActorObject::AddbuffWithTempParameter(const std::shared_ptr<BuffData>& buffdata, CActorObject* target,
                                             int tempParameter, bool isShowTip) {
-    NOT_BUILT();
+    if (!buffdata || buffdata->BufferInstanceID == 0) return;
+    const LuaTable row = ConfigDataMgr::Instance()->Skill().GetBuffConfig(buffdata->buffType);
+    if (!row) return;
+    if (isShowTip && target && (IsLocalPlayer() || target->IsLocalPlayer()) && row.GetOr<int>("buffword") == 1)
+        if (const std::string name = row.GetOr<std::string>("name"); !name.empty()) SetFlyText(name, TypeOf(row));
+    auto buff = std::make_shared<Buff>(*buffdata, this, target);
+    buff->TempParameter = tempParameter;
+    buffList.push_back(buff);
+    buff->OnEnter();
 }
 
-void CActorObject::SetFlyText(const std::string& text, int isGood) { NOT_BUILT(); }
-
-void CActorObject::UpdateBuff(const std::shared_ptr<BuffData>& buffdata) { NOT_BUILT(); }
-
-auto CActorObject::RemoveBuff(std::int64_t iBuffId) -> bool {
-    NOT_BUILT();
-    return {};
+void CActorObject::SetFlyText(const std::string& text, int isGood) {
+    constexpr int kBuffText = 4;
+    Fire(GE_FLYTEXT, [&](EventParameter& p) {
+        p.intParameter = kBuffText;
+        p.intParameter2 = isGood;
+        p.goParameter = object();
+        p.objParameter = engine::Value(text);
+    });
 }
 
-auto CActorObject::RemoveSpecialTypeBuff(BuffEffectType type, int num) -> bool {
-    NOT_BUILT();
-    return {};
+void CActorObject::UpdateBuff(const std::shared_ptr<BuffData>& buffdata) {
+    if (const auto buff = buffdata ? GetBuff(buffdata->BufferInstanceID) : nullptr) buff->ResetBuffState();
 }
 
-auto CActorObject::RemoveBuff(int iType, int count) -> bool {
-    NOT_BUILT();
-    return {};
+bool CActorObject::ResetBuffState() {
+    const auto buffs = buffList;
+    return std::any_of(buffs.begin(), buffs.end(), [](const auto& buff) { return buff->ResetBuffState(); });
 }
 
-auto CActorObject::ReplaceBuffWithType(int iBuffId, CActorObject* giver, int tempParameter) -> bool {
-    NOT_BUILT();
-    return {};
+// A new buff meets those of its type: true when it is merged into one of them or outranked, and isn't to be added.
+bool CActorObject::ReplaceBuffWithType(int iBuffId, CActorObject*, int tempParameter) {
+    const LuaTable row = ConfigDataMgr::Instance()->Skill().GetBuffConfig(iBuffId);
+    const int mutex = row.GetOr<int>("mutex");
+    std::vector<std::shared_ptr<Buff>> replaced;
+    bool covered = false;
+    for (const auto& old : std::vector(buffList)) {
+        if (TypeOf(old->desc) != TypeOf(row)) continue;
+        if (old->desc.GetOr<int>("id") == row.GetOr<int>("id")) {
+            old->Stacking();
+            old->ReplaceBuff();
+            old->TempParameter = tempParameter;
+            covered = true;
+        } else if (mutex < 1 && old->desc.GetOr<int>("priority") > row.GetOr<int>("priority")) {
+            covered = true;
+        } else if (mutex < 1 || old->desc.GetOr<int>("mutex") == mutex) {
+            replaced.push_back(old);
+            covered = false;
+        }
+    }
+    for (const auto& buff : replaced) ExitBuff(buff);
+    return covered;
 }
 
-auto CActorObject::ResetBuffState() -> bool {
-    NOT_BUILT();
-    return {};
+// ---- ending
+
+void CActorObject::ExitBuff(const std::shared_ptr<Buff>& buff) {
+    if (std::erase(buffList, buff)) buff->OnExit();
 }
 
-void CActorObject::BuffOnDie() { NOT_BUILT(); }
+bool CActorObject::RemoveBuff(std::int64_t iBuffId) {
+    const auto buff = GetBuff(iBuffId);
+    if (buff) buff->OnDie();
+    return buff != nullptr;
+}
 
-void CActorObject::BuffOnStealth(bool bStealth) { NOT_BUILT(); }
+bool CActorObject::RemoveSpecialTypeBuff(BuffEffectType type, int num) {
+    std::vector<std::shared_ptr<Buff>> fitting;
+    for (const auto& buff : buffList)
+        if (buff->desc && buff->desc.GetOr<int>("action_type") == int(type)) fitting.push_back(buff);
+    bool ended = false;
+    for (; num > 0 && !fitting.empty(); --num) {
+        const auto picked = fitting.begin() + engine::Random::Int(0, int(fitting.size()));
+        (*picked)->OnDie();
+        fitting.erase(picked);
+        ended = true;
+    }
+    return ended;
+}
 
-void CActorObject::ClearBuff() { NOT_BUILT(); }
+// `iType` is a mask: it fits a buff whose type has no other bits. Ends one more than `count`; false also when the
+// list ends before.
+bool CActorObject::RemoveBuff(int iType, int count) {
+    for (std::size_t i = 0; i < buffList.size(); ++i) {
+        const auto buff = buffList[i];
+        const int type = TypeOf(buff->desc);
+        if ((type & iType) != type) continue;
+        buff->OnDie();
+        if (count-- < 1) return true;
+    }
+    return false;
+}
+
+void CActorObject::BuffOnDie() {
+    for (std::size_t i = 0; i < buffList.size();) {
+        const auto buff = buffList[i];
+        buff->OnDie();
+        if (buff->IsFinished())
+            ExitBuff(buff);
+        else
+            ++i;
+    }
+}
+
+void CActorObject::BuffOnStealth(bool) {
+    for (std::size_t i = 0; i < buffList.size(); ++i) std::shared_ptr(buffList[i])->OnStealth(m_bStealthState);
+}
+
+void CActorObject::ClearBuff() {
+    while (!buffList.empty()) ExitBuff(std::shared_ptr(buffList.front()));
+}

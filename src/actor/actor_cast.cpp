@@ -1,108 +1,365 @@
+// How a skill starts on an actor: may it, which one, at whom, and what the server is told.
+#include <cmath>
+
+#include "activities/arena_mgr.h"
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "combat/skill_cast_mgr.h"
+#include "combat/skill_base.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/frame.h"
+#include "engine/text.h"
+#include "handlers/net_logic_game.h"
+#include "messages/skills.h"
+#include "navigation/base_tool.h"
+#include "navigation/map_mgr.h"
+#include "navigation/move_base.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/states_attack.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::Vec3;
 
-auto CActorObject::GetSelTarget() -> CActorObject* {
-    NOT_BUILT();
-    return {};
+namespace {
+
+enum ShowType { kNormalAttack = 2, kMagicKey = 63, kBreaksOwnSkill = 97 };  // "showtype"
+enum EffectKind { kRanged = 1, kPlain = 2, kMoving = 3 };                   // "e_type_…"
+constexpr float kNearEnough = 1.1f;                                         // times the distance of the skill
+
+// What the effect slots of a skill's row ask of the server.
+struct SkillEffects {
+    int ranged = 0, moving = 0;  // rows of effects
+    bool plain = false;
+
+    explicit SkillEffects(const LuaTable& skill) {
+        constexpr const char* kSlots[][2] = {
+            {"e_type_1", "effect_1"}, {"e_type_2", "effect_2"}, {"e_type_3", "effect_3"}};
+        for (auto [kind, effect] : kSlots) {
+            const int asked = skill.GetOr<int>(kind);
+            if (asked == kRanged) ranged = skill.GetOr<int>(effect);
+            if (asked == kMoving) moving = skill.GetOr<int>(effect);
+            if (asked == kPlain) plain = true;
+        }
+    }
+};
+
+LuaTable EffectRow(int id) { return id > 0 ? ConfigDataMgr::Instance()->Skill().GetEffectConfig(id) : LuaTable(); }
+
+// Where a dash of the actor ends: before its target, before what is in the way, and not farther than the skill
+// leads. None when the row doesn't tell how far.
+std::optional<Vec3> DashPoint(const CActorObject& actor, const LuaTable& effect) {
+    const std::string param = effect.GetOr<std::string>("skill_param");
+    const auto length = engine::ParseInt(param.substr(0, param.find(',')));
+    if (!length) return std::nullopt;
+    const Vec3 from = actor.GetPosition(), ahead = actor.node()->forward();
+    const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, from + ahead * float(*length));
+    const CActorObject* target = actor.m_SelectTargetObject.Get();
+    if (!target) return end;
+    const float room = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, end)) - 0.5f;
+    return from + ahead * std::nearbyint(room);
 }
 
-void CActorObject::OnRunToAttack(int skillID) { NOT_BUILT(); }
+}  // namespace
 
-void CActorObject::OnCastSkill(int skillID) { NOT_BUILT(); }
+// ---- rows and targets
+
+LuaTable CActorObject::GetCurSkillDesc(int skillID) {
+    return skillID > 0 ? ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID) : LuaTable();
+}
+LuaTable CActorObject::GetCurSkillDesc() { return GetCurSkillDesc(m_curCastSkillID); }
+
+CActorObject* CActorObject::GetSelTarget() {
+    const ArenaMgr& arena = *ArenaMgr::Instance();
+    if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(serverID));
+    return m_SelectTargetObject.Get();
+}
+CActorObject* CActorObject::GetAttackObj(bool) { return CActorObject::GetSelTarget(); }
+
+int CActorObject::GetSelTargetID() {
+    const CActorObject* target = m_SelectTargetObject.Get();
+    return target ? target->m_nEntity : 0;
+}
+
+float CActorObject::GetSkillAttackDist(int skillID, CActorObject* target) {
+    const LuaTable row = GetCurSkillDesc(skillID);
+    return row ? float(row.GetOr<int>("min_dis")) + (target ? 0.5f : 0) : 0;
+}
+
+// ---- may it?
+
+bool CActorObject::CanCastSkill(int skillID) {
+    if (IsInCoolDownTime(skillID) || IsDeath()) return false;
+    const LuaTable row = GetCurSkillDesc(skillID);
+    if (!row) {
+        LogMgr::LogError("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);
+        return false;
+    }
+    const int showType = row.GetOr<int>("showtype");
+    if (IsInEndure() && showType != kMagicKey) return false;
+    if (m_bDisarmState && showType == kNormalAttack) return false;
+    return CheckSkillTarget(skillID) >= 0;
+}
+
+int CActorObject::CheckSkillTarget(int skillID) {
+    constexpr int kNoRow = -1, kInSafeArea = -7, kNotInSafeAreas = 5;
+    const LuaTable row = GetCurSkillDesc(skillID);
+    if (!row) return kNoRow;
+    const CActorObject* target = m_SelectTargetObject.Get();
+    if (row.GetOr<int>("target_cast") != kNotInSafeAreas || !target) return 0;
+    for (const char* kind : {"e_type_1", "e_type_2", "e_type_3"})
+        if (row.GetOr<int>(kind) == kMoving) return 0;
+    if (!MapMgr::Instance()->IsInSafeArea(target->mFaction, GetPosition())) return 0;
+    LogMgr::LogError("CastSkill error IsInSafeArea skillID :{0}", skillID);
+    return kInSafeArea;
+}
+
+int CActorObject::CheckSkillChange(int nSrcID) {
+    constexpr int kNone = -1;
+    const auto now = float(engine::Clock::Now());
+    if (IsMainPlayer() && now - lastChangeSkillTime < MinChangeInterval) return kNone;
+    const CActorObject* target = GetSelTarget();
+    if (!target) return kNone;
+    const float nearest = GetCurSkillDesc(nSrcID).GetOr<float>("min_dis");
+    if (engine::Distance(GetPosition(), target->GetPosition()) <= nearest) return kNone;
+    const int changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(nSrcID, CST_DISTANCE);
+    if (changed != kNone) lastChangeSkillTime = now;
+    return changed;
+}
+
+bool CActorObject::IsInEndure() { return curActorState() == AS_ATTACK && m_IActorState->IsEndure(); }
+
+bool CActorObject::CanChangeAttack() {
+    const auto* attack = State<AttackState>();
+    return attack && attack->CanChangeAttack();
+}
+
+bool CActorObject::ComposeSkillCanCastSkill(float changeTime) {
+    const std::string clip = GetCurPlayAction();
+    return IsPlayingAction(clip) && clip.find("attack") != clip.npos && GetCurActionTime(clip) >= changeTime;
+}
+
+// ---- casts of this client
+
+void CActorObject::OnRunToAttack(int skillID) {
+    m_bRunToCollect = false;
+    if (IsMainPlayer()) {
+        const LuaTable row = GetCurSkillDesc(skillID);
+        if (!row) return;
+        if (row.GetOr<int>("showtype") == kBreaksOwnSkill) {
+            if (skillID != m_curCastSkillID) {
+                NetLogicGame::Instance()->SendReqBreakSkill(m_curCastSkillID, 0, 0, 0);
+                BreakSkillWhenAttack(m_curCastSkillID);
+            }
+            m_bRunToAttack = false;
+        } else if (const CActorObject* target = GetSelTarget();
+                   target && engine::Distance(GetPosition(), target->GetPosition()) >
+                                 row.GetOr<float>("min_dispk") * kNearEnough) {
+            RequestChangeState(NewState(AS_RUN_TO_ATTACK, skillID));
+            return;
+        }
+    }
+    OnCastSkill(skillID);
+}
+
+void CActorObject::OnCastSkill(int skillID) {
+    if (const CActorObject* target = m_SelectTargetObject.Get();
+        target && GetCurSkillDesc(skillID).GetOr<int>("showtype") != kBreaksOwnSkill) {
+        FaceTo(target->GetPosition());
+        if (m_move) m_move->SendDirection2Server(node()->rotation());
+    }
+    if (!CanCastSkill(skillID)) return;
+    const int changed = CheckSkillChange(skillID);
+    const int dst = changed == -1 ? skillID : changed;
+
+    const StateRequest request = NewState(AS_ATTACK, dst);
+    const VRN_ComposeSkillDesc* compose = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(m_curCastSkillID, dst);
+    request->isComposeSkill = compose != nullptr;
+    request->composeSkillDesc = compose;
+    if (!compose) m_curCastSkillID = dst;
+    const bool accepted = RequestChangeState(request);
+
+    const LuaTable row = GetCurSkillDesc();  // the machine may have put the composed skill in its place
+    if (row.GetOr<int>("showtype") == kMagicKey)
+        UseMagicKey(dst, row);
+    else if (!accepted)
+        return;
+    m_curSkillDesc = row;
+    if (row) RequestCast();
+    if (compose && compose->isOrder)
+        CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID,
+                                                      compose->composeSkillID);
+}
+
+// Its cooldown begins without the server.
+void CActorObject::UseMagicKey(int skillID, const LuaTable& row) {
+    MsgData_sCooldown cooldown;
+    cooldown.CasterID = serverID;
+    cooldown.SkillID = skillID;
+    cooldown.CD = row.GetOr<int>("cd");
+    cooldown.GroupCD = row.GetOr<int>("group_cd");
+    cooldown.GroupID = row.GetOr<int>("group_cd_id");
+    if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->OnMagicCollDown(cooldown);
+    Fire(GE_UseMagicKeySkill, [&](EventParameter& p) {
+        p.objParameter = engine::Value(this);
+        p.intParameter = skillID;
+    });
+}
+
+// Tells the server of the cast, by what the skill does.
+void CActorObject::RequestCast() {
+    const SkillEffects effects(m_curSkillDesc);
+    if (effects.ranged > 0 || effects.moving > 0) ChooseSkillTarget();
+    const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
+
+    const Vec3 own = GetPosition();
+    Vec3 aim = own;
+    std::int64_t aimID = 0;
+    if (moving) {
+        if (moving.GetOr<int>("skill_eff") != 1) return;
+        const auto end = DashPoint(*this, moving);
+        if (!end) return LogMgr::LogError("skill {0}: its skill_param tells no distance", m_curCastSkillID);
+        aim = *end;
+    } else if (ranged) {
+        const int range = ranged.GetOr<int>("range");
+        const CActorObject* target = m_SelectTargetObject.Get();
+        if (target && (range == 1 || range == 2)) {
+            aim = target->GetPosition();
+            aimID = target->serverID;
+        }
+    } else if (!effects.plain) {
+        return;
+    }
+    const float yaw = node()->eulerAngles().y * std::numbers::pi_v<float> / 180;
+    NetLogicGame::Instance()->SendReqCastSkill(m_curCastSkillID, aimID, aim.x, aim.z, own.x, own.z, yaw,
+                                               m_TargetList);
+}
+
+void CActorObject::ChooseSkillTarget() {
+    m_TargetList.clear();
+    if (!m_curSkillDesc) return;
+    const int effect = m_curSkillDesc.GetOr<int>("effect_1");
+    const auto isInRange = [&](CActorObject& actor) {
+        return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, node(), actor.node(), actor.GetColliderRadius());
+    };
+    CActorObject* target = GetSelTarget();
+    if (target && isInRange(*target) && IsCanAttack(target)) m_TargetList.push_back(target->serverID);
+
+    // The others by how near they are to the selected one; of two at one distance the later counts.
+    const CActorObject* selected = m_SelectTargetObject.Get();
+    const Vec3 center = selected ? selected->GetPosition() : GetPosition();
+    std::map<float, std::int64_t> others;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        CActorObject* actor = monster.Get();
+        if (actor && actor != this && actor != selected && IsAimActorType(actor) && IsCanAttack(actor) &&
+            isInRange(*actor))
+            others[engine::Distance(center, actor->GetPosition())] = actor->serverID;
+    }
+    int room = EffectRow(effect).GetOr<int>("max_num");
+    for (const auto& [distance, id] : others) {
+        if (room-- <= 1) break;
+        m_TargetList.push_back(id);
+    }
+}
+
+void CActorObject::DelayCastSkill() {
+    CancelCalls<&CActorObject::DelayCastSkill>();
+    VRN_GameDBMgr& data = *CoreEntry::gGameDBMgr();
+    const StateRequest request = NewState(AS_ATTACK, m_curCastSkillID);
+    const VRN_ComposeSkillDesc* compose = data.GetComposeSkillDesc(m_curCastSkillID, m_curCastSkillID);
+    request->isComposeSkill = compose != nullptr;
+    request->composeSkillDesc = compose;
+    RequestChangeState(request);
+    if (compose && compose->isOrder)
+        data.SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID, compose->composeSkillID);
+}
+
+void CActorObject::CastAnySkill(int skillID) { RequestChangeState(NewState(AS_ATTACK, skillID)); }
+
+// ---- casts that the server reports
 
 void CActorObject::OnCastSkill(int nSkill, std::int64_t CasterID, std::int64_t TargetID, double PosX,
                                double PosY) {
-    NOT_BUILT();
+    if (nSkill == 0 || CasterID != serverID) return;
+    CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(TargetID);
+    m_SelectTargetObject = target;
+    if (target && !target->m_bIsTower) FaceTo(target->GetPosition());
+    if ((IsMainPlayer() || m_ActorType == AT_PET) && !CanCastSkill(nSkill)) return;
+    m_CurveMovePos = {float(PosX) * 0.001f, GetPosition().y, float(PosY) * 0.001f};
+    const StateRequest request = NewState(AS_ATTACK, nSkill);
+    request->AttackActor = this;
+    request->HitActor = target;
+    RequestChangeState(request);
 }
 
-auto CActorObject::CanCastSkill(int skillID) -> bool {
-    NOT_BUILT();
-    return {};
+void CActorObject::SkillEnd(int) {
+    if (m_IActorState) m_IActorState->Reset();
+    RequestChangeState(NewState(AS_STAND));
 }
 
-auto CActorObject::CheckSkillTarget(int skillID) -> int {
-    NOT_BUILT();
-    return {};
+void CActorObject::BreakSkillWhenAttack(int skillID) {
+    if (auto* attack = State<AttackState>()) attack->BreakSkill(NewState(AS_STAND, skillID));
+}
+void CActorObject::BreakSkillWhenHit(int skillID) {
+    if (auto* attack = State<AttackState>()) attack->BreakSkill(NewState(AS_BEHIT, skillID));
 }
 
-auto CActorObject::CheckSkillChange(int nSrcID) -> int {
-    NOT_BUILT();
-    return {};
+// ---- the preview of a skill's range
+
+void CActorObject::OnShowSkillScope(int skillID) {
+    const LuaTable row = GetCurSkillDesc(skillID);
+    auto* attack = State<AttackState>();
+    if (!attack || row.GetOr<int>("e_type_1") != kRanged) return;
+    const auto* display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row.GetOr<int>("effect_1"));
+    if (!display) return;
+    const auto& pool = CoreEntry::gGameObjPoolMgr();
+    engine::SceneObject* made = pool->InstantiateSkillBase(display->templatePath);
+    auto* skill = made ? made->Get<VRN_SkillBase>() : nullptr;
+    if (!skill) {
+        pool->Destroy(made);
+        return;
+    }
+    skill->Init(this, nullptr, skillID, true);
+    attack->m_curSkillBase = skill;
+    attack->m_curSkillID = skillID;
+    skill->ShowSkillScope();
 }
 
-void CActorObject::ChooseSkillTarget() { NOT_BUILT(); }
+void CActorObject::OnHideSkillScope(int) { ReleaseWarning(); }
 
-void CActorObject::DelayCastSkill() { NOT_BUILT(); }
-
-void CActorObject::CastAnySkill(int skillID) { NOT_BUILT(); }
-
-auto CActorObject::RunForAttack(float attackDistance, CActorObject* target) -> bool {
-    NOT_BUILT();
-    return {};
+void CActorObject::ReleaseWarning() {
+    engine::SceneObject* warning = std::exchange(m_WarningefxObj, nullptr).Get();
+    if (warning && !CoreEntry::gGameObjPoolMgr()->Destroy(warning)) engine::Destroy(warning);
 }
 
-void CActorObject::SkillEnd(int skillID) { NOT_BUILT(); }
+// ---- turning and approaching
 
-void CActorObject::BreakSkillWhenAttack(int skillID) { NOT_BUILT(); }
-
-void CActorObject::BreakSkillWhenHit(int skillID) { NOT_BUILT(); }
-
-void CActorObject::OnShowSkillScope(int skillID) { NOT_BUILT(); }
-
-void CActorObject::OnHideSkillScope(int skillID) { NOT_BUILT(); }
-
-void CActorObject::ReleaseWarning() { NOT_BUILT(); }
-
-auto CActorObject::GetAttackObj(bool bChangeTarget) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+bool CActorObject::RunForAttack(float attackDistance, CActorObject* target) {
+    if (!target || engine::Distance(GetPosition(), target->GetPosition()) <= attackDistance * kNearEnough)
+        return false;
+    MoveToPos(target->GetPosition(), curActorState() != AS_RUN);
+    return true;
 }
 
-auto CActorObject::GetSelTargetID() -> int {
-    NOT_BUILT();
-    return {};
+void CActorObject::TurnAround(float angle) {
+    node()->SetLocalEulerAngles(node()->localEulerAngles() + Vec3(0, angle, 0));
 }
+void CActorObject::TurnAround(Vec3 direction) { node()->SetForward(direction); }
 
-auto CActorObject::GetCurSkillDesc(int skillID) -> LuaTable {
-    NOT_BUILT();
-    return {};
+void CActorObject::SelectNpc(CActorObject* npc, bool bSet) {
+    if (!m_SelectTargetObject || !npc) return;
+    auto& ring = CoreEntry::gSkillMgr()->m_beSelectTagFriend;
+    if (!ring) {
+        const auto source = CoreEntry::gResLoader()->Load("Effect/common/fx_select_lv");
+        if (!source) return;
+        ring = engine::Instantiate(source->Root());
+    }
+    ring->SetActive(bSet);
+    ring->node()->SetParent(npc->node());
+    ring->node()->SetLocalPosition({0, 0.1f, 0});
+    ring->node()->SetLocalRotation(engine::Quat(1, 0, 0, 0));
 }
-
-auto CActorObject::GetCurSkillDesc() -> LuaTable {
-    NOT_BUILT();
-    return {};
-}
-
-auto CActorObject::GetSkillAttackDist(int skillID, CActorObject* target) -> float {
-    NOT_BUILT();
-    return {};
-}
-
-auto CActorObject::IsInEndure() -> bool {
-    NOT_BUILT();
-    return {};
-}
-
-auto CActorObject::ComposeSkillCanCastSkill(float changeTime) -> bool {
-    NOT_BUILT();
-    return {};
-}
-
-auto CActorObject::CanChangeAttack() -> bool {
-    NOT_BUILT();
-    return {};
-}
-
-void CActorObject::SelectNpc(CActorObject* npc, bool bSet) { NOT_BUILT(); }
-
-void CActorObject::TurnAround(float angle) { NOT_BUILT(); }
-
-void CActorObject::TurnAround(engine::Vec3 direction) { NOT_BUILT(); }

@@ -1,35 +1,96 @@
+// Control over an actor: stuns, limits, polymorph, fear, and what is only a flag.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
 #include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "world/states_control.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+// ---- with a state of their own
 
-void CActorObject::OnEnterDizzy(const std::shared_ptr<VRN_DizzyParam>& param) { NOT_BUILT(); }
+// What the state does is over; whether the new one follows, the machine decides.
+void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param) {
+    if (m_IActorState) m_IActorState->Reset();
+    const StateRequest request = NewState(state);
+    if (param) SetTimerStateParam(request, param);
+    RequestChangeState(request);
+}
 
-void CActorObject::OnEnterLimit(const std::shared_ptr<VRN_LimitParam>& param) { NOT_BUILT(); }
+// No attack while it holds.
+void CActorObject::ForbidAttacks(bool forbidden) {
+    if (!m_limitParam) m_limitParam = std::make_shared<VRN_LimitParam>();
+    m_limitParam->iState = forbidden ? int(limitType::Sheep) : 0;
+}
 
-void CActorObject::OnEnterSheep(const std::shared_ptr<VRN_SheepParam>& param) { NOT_BUILT(); }
+void CActorObject::OnEnterDizzy(const std::shared_ptr<VRN_DizzyParam>& param) {
+    m_dizzyParam = param;
+    EnterControl(AS_DIZZY, nullptr);
+}
 
-void CActorObject::OnEnterFear(const std::shared_ptr<VRN_FearParam>& param) { NOT_BUILT(); }
+void CActorObject::OnEnterLimit(const std::shared_ptr<VRN_LimitParam>& param) {
+    m_limitParam = param;
+    if (param && param->keepTime != 0 && curActorState() != AS_LIMIT) EnterControl(AS_LIMIT, param);
+}
+
+void CActorObject::OnEnterFear(const std::shared_ptr<VRN_FearParam>& param) {
+    if (!param) return;
+    m_FearParam = param;
+    const bool begins = param->keepTime != 0;
+    ForbidAttacks(begins);
+    if (begins)
+        EnterControl(AS_FEAR, param);
+    else if (curActorState() == AS_FEAR)
+        RequestChangeState(NewState(AS_STAND));
+}
+
+void CActorObject::OnEnterSheep(const std::shared_ptr<VRN_SheepParam>& param) {
+    // A boss can only be turned back.
+    if (!param || m_bIsTower || (param->iState != 0 && m_ActorType == AT_BOSS)) return;
+    if (m_bStealthState) OnStealthState(false, false);
+    m_SheepParam = param;
+    const bool begins = param->keepTime != 0;
+    ForbidAttacks(begins);
+    if (begins) return EnterControl(AS_SHEEP, param);
+    param->iState = 0;
+    if (curActorState() != AS_SHEEP) return;
+    SetTimerStateParam(NewState(AS_SHEEP), param);
+    RequestChangeState(NewState(AS_STAND));
+}
 
 void CActorObject::SetTimerStateParam(const StateRequest& stateParam,
                                       const std::shared_ptr<VRN_TimerStateParam>& param) {
-    NOT_BUILT();
+    if (auto* state = dynamic_cast<VRN_TimerState*>(GetActorState(stateParam->state))) state->Param = param;
 }
 
-void CActorObject::OnResetTimerState(ACTOR_STATE stateFlag) { NOT_BUILT(); }
+void CActorObject::OnResetTimerState(ACTOR_STATE stateFlag) {
+    if (curActorState() != stateFlag) return;
+    if (auto* state = dynamic_cast<VRN_TimerState*>(m_IActorState.Get())) state->ResetTimer();
+}
 
-void CActorObject::OnEnterDisarm(const std::shared_ptr<VRN_DisarmParam>& param) { NOT_BUILT(); }
+// ---- flags
 
-void CActorObject::DisarmExitState() { NOT_BUILT(); }
+void CActorObject::OnEnterDisarm(const std::shared_ptr<VRN_DisarmParam>& param) {
+    if (!param) return;
+    m_bDisarmState = true;
+    RestartCall<&CActorObject::DisarmExitState>(param->keepTime * 0.001f);
+}
+void CActorObject::DisarmExitState() { m_bDisarmState = false; }
 
-void CActorObject::OnEnterCharm(float time) { NOT_BUILT(); }
+void CActorObject::OnEnterCharm(float time) {
+    m_bCharmState = true;
+    RestartCall<&CActorObject::CharmExitState>(time);
+}
+void CActorObject::CharmExitState() { m_bCharmState = false; }
 
-void CActorObject::CharmExitState() { NOT_BUILT(); }
-
-void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) { NOT_BUILT(); }
+void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
+    if (bStealth && curActorState() == AS_SHEEP) return;
+    m_bStealthState = bStealth;
+    if (IsLocalPlayer() && !bAlwayHide) {
+        StealthSelf(bStealth);  // the player still sees himself
+    } else if (bStealth) {
+        HideBlobShadow();
+        HideSelf();
+        BuffOnStealth(true);
+    } else if (!IsDeath()) {
+        ShowBlobShadow();
+        ShowSelf();
+    }
+    if (!m_bStealthState) BuffOnStealth(false);
+}

@@ -1,66 +1,72 @@
+// When an actor may cast a skill again. The cast module keeps the local player's cooldowns; beside them each actor
+// notes when its own began, and those that groups of skills share.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "combat/skill_cast_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/frame.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-auto CActorObject::IsInCoolDownTime(int skillID) -> bool {
-    NOT_BUILT();
-    return {};
+VRN_SkillCastMgr* Casts() { return VRN_ModuleMgr::MM()->GSkillCastMgr.Get(); }
+int GroupOf(const LuaTable& skill) { return skill.GetOr<int>("group_cd_id"); }
+float Left(const ShareCDData& group) {  // milliseconds; below 0 when it is over
+    return float(group.cdTime) - (float(engine::Clock::Now()) - group.fSkillTime) * 1000;
 }
 
-auto CActorObject::IsInClientCoolDownTime(int skillID) -> bool {
-    NOT_BUILT();
-    return {};
+}  // namespace
+
+// ---- the local player's, whatever actor is asked
+
+bool CActorObject::IsInCoolDownTime(int skillID) { return !Casts() || Casts()->InCDCoolState(skillID); }
+bool CActorObject::IsInClientCoolDownTime(int skillID) { return Casts() && Casts()->InCDClientCoolState(skillID); }
+float CActorObject::QuerySkillCDOverTime(int skillID) {
+    return Casts() ? Casts()->QuerySkillCDOverTime(skillID) : 0;
+}
+float CActorObject::GetSkillCDBegin(int skillId) { return Casts() ? Casts()->GetSkillCDBegin(skillId) : 0; }
+
+// ---- the actor's own
+
+void CActorObject::SetCoolDownTime(int skillID) { m_castSkillCDMap[skillID] = float(engine::Clock::Now()); }
+
+int CActorObject::GetSkillCDTime(int nSkillID) { return GetSkillCDTime(GetCurSkillDesc(nSkillID)); }
+int CActorObject::GetSkillCDTime(const LuaTable& skillDesc) {
+    return engine::TruncToInt(float(skillDesc.GetOr<int>("cd")) * SkillCDScale);
 }
 
-auto CActorObject::QuerySkillCDOverTime(int skillID) -> float {
-    NOT_BUILT();
-    return {};
+// ---- those of groups
+
+const ShareCDData* CActorObject::ShareCDOf(const LuaTable& skillDesc) const {
+    if (!skillDesc) return nullptr;
+    const auto group = m_SkillShareCDMap.find(GroupOf(skillDesc));
+    return group == m_SkillShareCDMap.end() ? nullptr : &group->second;
 }
 
-auto CActorObject::GetSkillCDBegin(int skillId) -> float {
-    NOT_BUILT();
-    return {};
+void CActorObject::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) {
+    const LuaTable row = GetCurSkillDesc(skillID);
+    if (!row) return;
+    const int group = GroupOf(row);
+    if (GroupId != group)
+        LogMgr::Log("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
+                    GroupId, group);
+    m_SkillShareCDMap[group] = {skillID, float(engine::Clock::Now()), GroupCD};
 }
 
-void CActorObject::SetCoolDownTime(int skillID) { NOT_BUILT(); }
-
-auto CActorObject::GetSkillCDTime(int nSkillID) -> int {
-    NOT_BUILT();
-    return {};
+bool CActorObject::IsInShareCDTime(int nSkillID) {
+    const ShareCDData* group = ShareCDOf(GetCurSkillDesc(nSkillID));
+    return group && Left(*group) >= 0;
 }
-
-auto CActorObject::GetSkillCDTime(const LuaTable& skillDesc) -> int {
-    NOT_BUILT();
-    return {};
+float CActorObject::QueryShareCDOverTime(int skillID) {
+    const ShareCDData* group = ShareCDOf(GetCurSkillDesc(skillID));
+    return group ? std::max(Left(*group), 0.0f) : 0;
 }
-
-void CActorObject::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) { NOT_BUILT(); }
-
-auto CActorObject::IsInShareCDTime(int nSkillID) -> bool {
-    NOT_BUILT();
-    return {};
+float CActorObject::GetShareSkillCDBegin(int skillId) {
+    const ShareCDData* group = ShareCDOf(GetCurSkillDesc(skillId));
+    return group ? group->fSkillTime : 0;
 }
-
-auto CActorObject::QueryShareCDOverTime(int skillID) -> float {
-    NOT_BUILT();
-    return {};
+int CActorObject::GetShareSkillCDTime(const LuaTable& skillDesc) {
+    const ShareCDData* group = ShareCDOf(skillDesc);
+    return group ? group->cdTime : 0;
 }
-
-void CActorObject::UpdateShareCDOverTime() { NOT_BUILT(); }
-
-auto CActorObject::GetShareSkillCDBegin(int skillId) -> float {
-    NOT_BUILT();
-    return {};
-}
-
-auto CActorObject::GetShareSkillCDTime(const LuaTable& skillDesc) -> int {
-    NOT_BUILT();
-    return {};
+void CActorObject::UpdateShareCDOverTime() {
+    std::erase_if(m_SkillShareCDMap, [](const auto& group) { return Left(group.second) <= 0; });
 }

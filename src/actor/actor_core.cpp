@@ -1,62 +1,182 @@
+// The actor's life on its model: set-up, frame, events, end.
 #include "actor/actor_object.h"
+
+#include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
+#include "actor/monster_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/air_motion.h"
+#include "combat/buff.h"
+#include "combat/curve_motion.h"
+#include "combat/cells/move_cells.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/audio.h"
+#include "engine/frame.h"
+#include "engine/nav_agent.h"
 #include "engine/log.h"
 #include "engine/physics.h"
 #include "engine/renderer.h"
-#include "messages/scene.h"
+#include "engine/text.h"
+#include "hud/npc_head_mgr.h"
+#include "hud/player_hp.h"
+#include "script/config/config_data_mgr.h"
+#include "world/states_attack.h"
+#include "world/states_behit.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-void CActorObject::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
-                        bool isNpc, bool isSimple) {
-    NOT_BUILT();
+engine::AudioSource* AddSource(engine::SceneObject& object) {
+    auto* source = object.Add<engine::AudioSource>();
+    source->playOnWake = false;
+    source->minDistance = CActorObject::AUDIO_MIN_SOUND;
+    source->maxDistance = CActorObject::AUDIO_MAX_SOUND;
+    return source;
 }
 
-void CActorObject::OnWake() { NOT_BUILT(); }
-
-void CActorObject::OnTick() { NOT_BUILT(); }
-
-void CActorObject::OnRemove() { NOT_BUILT(); }
-
-auto CActorObject::RecoverCollider() -> bool {
-    NOT_BUILT();
-    return {};
+// True in the frame in which the countdown ends.
+bool CountDown(float& seconds) {
+    if (seconds <= 0) return false;
+    seconds -= float(engine::Clock::Delta());
+    if (seconds > 0) return false;
+    seconds = 0;
+    return true;
 }
 
-auto CActorObject::GetChildTransform(std::string_view name) const -> engine::Node* {
-    NOT_BUILT();
-    return {};
+constexpr GameEvent kMoveEnds[] = {GE_ACTOR_MOVE_STOP, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_END};
+
+}  // namespace
+
+void CActorObject::OnWake() {
+    m_audioSource = object()->Get<engine::AudioSource>();
+    if (!m_audioSource) m_audioSource = AddSource(*object());
+    if (engine::Node* top = GetChildTransform("E_top")) m_audioSourceBody = top->Get<engine::AudioSource>();
+    if (!m_audioSourceBody) m_audioSourceBody = AddSource(*object());
+    m_audioSource->spatialBlend = m_audioSourceBody->spatialBlend = 1;
+    m_gravityMotionBase = object()->GetOrAdd<VRN_GravityMotionBase>();
+    m_allCollider = object()->AllBelow<engine::Collider>();
+    RecoverCollider();
+
+    EventMgr& events = *CoreEntry::gEventMgr();
+    for (GameEvent ge : kMoveEnds) events.AddListener(ge, EventMgr::Of(this, &CActorObject::OnMoveEnd));
+    events.AddListener(GE_PLAYER_DEATH, EventMgr::Of(this, &CActorObject::OnPlayerDeath));
+    events.AddListener(GE_MONSTER_DEATH, EventMgr::Of(this, &CActorObject::OnMonsterDeath));
 }
 
-auto CActorObject::GetCenterSocket() const -> engine::Node* {
-    NOT_BUILT();
-    return {};
+void CActorObject::OnRemove() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    for (GameEvent ge : kMoveEnds) events.RemoveListener(ge, EventMgr::Of(this, &CActorObject::OnMoveEnd));
+    events.RemoveListener(GE_PLAYER_DEATH, EventMgr::Of(this, &CActorObject::OnPlayerDeath));
+    events.RemoveListener(GE_MONSTER_DEATH, EventMgr::Of(this, &CActorObject::OnMonsterDeath));
+    if (mHealth) mHealth->OnRemoveHPBar(true);
+    if (auto* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
+    m_animationCurveBase = nullptr;
 }
 
-void CActorObject::CheckNormalAttackNum() { NOT_BUILT(); }
+void CActorObject::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc,
+                        bool isSimple) {
+    // What the last life on this model left pending must not reach the new one.
+    ReleaseStates();
+    CancelCalls();
+    static_cast<ActorLife&>(*this) = {};
 
-auto CActorObject::GetBehaviorDeltaTime() const -> float {
-    NOT_BUILT();
-    return {};
+    CEntity::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
+    if (!m_BaseAttr) m_BaseAttr = std::make_shared<BaseAttr>();
+    if (!m_AnimationMgr) m_AnimationMgr = std::make_shared<VRN_AnimationMgr>();
+    m_AnimationMgr->Init(this);
+
+    m_ModelConfig = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
+    if (m_ModelConfig) {
+        m_strEnterAction = "idle";
+        CheckNormalAttackNum();
+        m_ActorType = ActorType(m_ModelConfig.GetOr<int>("type"));
+    } else {
+        engine::LogError("找不对模型配置 id：" + engine::ToText(resID));
+    }
+    m_animationCurveBase = std::make_shared<VRN_AnimationCurveBase>();
+    m_animationCurveBase->Init(object());
+    m_bUseBehitColor = !m_allSkinnedMesh.empty() && m_ActorType != AT_BROKED && object()->tag != "broked";
+
+    RequestChangeState(NewState(AS_STAND));
+    Fire(GE_ACTOR_CAN_BEHIT, m_nEntity);
+    RecoverCollider();
+    if (m_gravityMotionBase) m_gravityMotionBase->Init();
+    for (const auto& obstacle : object()->AllBelow<engine::NavObstacle>()) obstacle->SetEnabled(true);
+
+    const auto* monster = object()->Get<CMonsterObject>();
+    isUpperAndBasePart = monster && monster->m_IsUpperAndBasePart;
+    if (isUpperAndBasePart) {
+        upperPart = GetChildTransform("upper");
+        basePart = GetChildTransform("base");
+    }
+    mHealth = std::make_shared<VRN_PlayerHP>(this);
+    if (auto* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelEventUpdate(this);
 }
 
-auto CActorObject::GetSpeed() -> float {
-    NOT_BUILT();
-    return {};
+void CActorObject::OnTick() {
+    if (IsDeath()) return;
+    if (m_IActorState) m_IActorState->FrameUpdate();
+    if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a slide goes on in any state
+    if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
+    Buff::OnBuffUpdateAll(this);
+    VRN_SummonCell::OnSummonUpdate(this);
+    if (mHealth) mHealth->Update(float(engine::Clock::Delta()));
+
+    if (m_IsInFight && CountDown(m_OutFightCD)) {
+        m_IsInFight = false;
+        if (std::exchange(m_RideOnOutFight, false)) ReqRideHorse();
+    }
+    if (IsWing() && CountDown(m_FlyCD)) {
+        m_IsInFly = true;
+        if (IsPlayingAction(StateParameter::ANI_NAME_RUN)) PlayAction(StateParameter::ANI_NAME_RUN);
+    }
+    if (!m_IsInAttack || m_AttackCD <= 0 || CountDown(m_AttackCD)) {
+        m_IsInAttack = false;
+        m_AttackCD = 0;
+    }
 }
 
-auto CActorObject::curHp() const -> std::int64_t {
-    NOT_BUILT();
-    return {};
+// ---- events
+
+void CActorObject::OnMoveEnd(EventArg event) {
+    if (!event || event->goParameter != object()) return;
+    if (curActorState() == AS_RUN_TO_ATTACK)
+        OnRunToAttack(State<VRN_RunToAttackState>()->m_curSkillID);
+    else
+        RequestChangeState(NewState(AS_STAND));
 }
 
-auto CActorObject::maxHp() const -> std::int64_t {
-    NOT_BUILT();
-    return {};
+void CActorObject::OnPlayerDeath(EventArg event) {
+    if (!event) return;
+    if (m_BuffDuelActor == event->goParameter) m_BuffDuelActor = nullptr;
+    if (event->intParameter == m_nEntity) ReleaseWarning();
 }
 
-void CActorObject::SetCurHp(std::int64_t value) { NOT_BUILT(); }
+void CActorObject::OnMonsterDeath(EventArg event) {
+    if (event && event->intParameter == m_nEntity) OnPlayerDeath(event);
+}
 
-void CActorObject::SetMaxHp(std::int64_t value) { NOT_BUILT(); }
+// ---- small things
+
+bool CActorObject::RecoverCollider() {
+    for (const auto& collider : m_allCollider)
+        if (collider) collider->SetEnabled(true);
+    return true;
+}
+
+engine::Node* CActorObject::GetChildTransform(std::string_view name) const { return node()->FindActiveBelow(name); }
+engine::Node* CActorObject::GetCenterSocket() const { return CommonTools::DeepFindChild(node(), "Bip001"); }
+void CActorObject::CheckNormalAttackNum() {
+    if (normaAttackNum < 0) normaAttackNum = 1;
+}
+float CActorObject::GetBehaviorDeltaTime() const { return float(engine::Clock::Delta()); }
+float CActorObject::GetSpeed() { return m_BaseAttr ? m_BaseAttr->Speed() : 4; }
+std::int64_t CActorObject::curHp() const { return m_BaseAttr ? m_BaseAttr->CurHP() : 0; }
+std::int64_t CActorObject::maxHp() const { return m_BaseAttr ? m_BaseAttr->MaxHP() : 0; }
+void CActorObject::SetCurHp(std::int64_t value) {
+    if (m_BaseAttr) m_BaseAttr->SetCurHP(value);
+}
+void CActorObject::SetMaxHp(std::int64_t value) {
+    if (m_BaseAttr) m_BaseAttr->SetMaxHP(value);
+}

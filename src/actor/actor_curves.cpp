@@ -1,39 +1,80 @@
+// Moves along the curves of a clip: knock-backs, dashes, leaps.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
 #include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "combat/curve_motion.h"
+#include "core/log_mgr.h"
+#include "navigation/base_tool.h"
+#include "world/states_behit.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::Vec3;
+
+namespace {
+
+bool IsZero(Vec3 v) { return engine::SameVector(v, Vec3(0)); }
+
+// Where ground lies over the point, it comes up to it.
+Vec3 OnGround(Vec3 point) {
+    return VRN_BaseTool::IsGroundDown(point) ? VRN_BaseTool::GetGroundPoint(point) : point;
+}
+
+}  // namespace
+
+// ---- moves without a number
 
 void CActorObject::UseCurveData1(const std::string& strClipName, float hitBackDistance, bool bHitBack) {
-    NOT_BUILT();
+    Vec3 direction = -node()->forward();
+    if (const auto* behit = curActorState() == AS_BEHIT ? State<BehitState>() : nullptr)
+        if (const CActorObject* attacker = behit->AttackerActor()) direction = attacker->node()->forward();
+    if (m_animationCurveBase)
+        m_animationCurveBase->MoveToPos(strClipName, OnGround(GetPosition() + direction * hitBackDistance),
+                                        bHitBack);
 }
 
-auto CActorObject::UseCurveData2(const std::string& strClipName, float hitBackDistance,
-                                 const std::shared_ptr<VRN_CurveMoveParam>& param) -> int {
-    NOT_BUILT();
-    return {};
+void CActorObject::UseCurveData(const std::string& strClipName, Vec3 dstPos) {
+    if (m_animationCurveBase) m_animationCurveBase->MoveToPos(strClipName, dstPos, false);
 }
 
-auto CActorObject::UseCurveData3(const std::string& strClipName, engine::Vec3 dstPos,
-                                 const std::shared_ptr<VRN_CurveMoveParam>& param) -> int {
-    NOT_BUILT();
-    return {};
+// ---- numbered ones: who began a move can end it, and no later one
+
+int CActorObject::StartCurveMove(const std::string& strClipName, Vec3 dstPos,
+                                 const std::shared_ptr<VRN_CurveMoveParam>& param) {
+    m_animationCurveBase->StartMove(strClipName, dstPos, param, ++m_useCurveMoveUUID);
+    return m_useCurveMoveUUID;
 }
 
-void CActorObject::UseCurveData(const std::string& strClipName, engine::Vec3 dstPos) { NOT_BUILT(); }
-
-void CActorObject::ExitAnimationCurveMove(int uuid) { NOT_BUILT(); }
-
-void CActorObject::ExitAnimationCurveMove() { NOT_BUILT(); }
-
-auto CActorObject::GetAnimationCurveLength(const std::string& strClipName) -> float {
-    NOT_BUILT();
-    return {};
+int CActorObject::UseCurveData2(const std::string& strClipName, float hitBackDistance,
+                                const std::shared_ptr<VRN_CurveMoveParam>& param) {
+    if (!m_canCurveMove || !m_animationCurveBase) return -1;
+    return StartCurveMove(strClipName, OnGround(GetPosition() - node()->forward() * hitBackDistance), param);
 }
 
-void CActorObject::CanotCurveMove() { NOT_BUILT(); }
+// The zero vector: to where the clip leads.
+int CActorObject::UseCurveData3(const std::string& strClipName, Vec3 dstPos,
+                                const std::shared_ptr<VRN_CurveMoveParam>& param) {
+    if (!m_canCurveMove || !m_animationCurveBase) return -1;
+    if (IsZero(dstPos)) {
+        const Vec3 end = m_animationCurveBase->GetCurveMoveEndPosition(strClipName);
+        if (IsZero(end)) return -1;
+        const Vec3 ground = VRN_BaseTool::GetGroundPoint(end);
+        dstPos = IsZero(ground) ? end : ground;
+    }
+    return StartCurveMove(strClipName, dstPos, param);
+}
+
+void CActorObject::ExitAnimationCurveMove(int uuid) {
+    if (m_animationCurveBase) m_animationCurveBase->SetExit(uuid);
+}
+void CActorObject::ExitAnimationCurveMove() {
+    if (m_animationCurveBase) m_animationCurveBase->SetExit();
+}
+void CActorObject::CanotCurveMove() {
+    ExitAnimationCurveMove(m_useCurveMoveUUID);
+    m_canCurveMove = false;
+}
+
+float CActorObject::GetAnimationCurveLength(const std::string& strClipName) {
+    const Vec3 end = m_animationCurveBase ? m_animationCurveBase->GetCurveMoveEndPosition(strClipName) : Vec3(0);
+    if (!IsZero(end)) return engine::Distance(end, GetPosition());
+    LogMgr::LogError("UseCurveData() error!");
+    return 0;
+}

@@ -1,44 +1,58 @@
+// Normal attacks, and what keeps the player's input from an actor.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
 #include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "core/log_mgr.h"
+#include "engine/math.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+// ---- the chain of normal attacks
 
-auto CActorObject::GetNormalAttack() -> int {
-    NOT_BUILT();
-    return {};
+int CActorObject::SwitchNormalAttack(int index) {
+    constexpr int kFirst = 3000001, kCount = 3;
+    return index >= 0 && index < kCount ? kFirst + index : 0;
 }
 
-auto CActorObject::SwitchNormalAttack(int index) -> int {
-    NOT_BUILT();
-    return {};
+int CActorObject::GetNormalAttack() { return SwitchNormalAttack(engine::Random::Int(0, normaAttackNum)); }
+
+int CActorObject::GetNextNormalAttack(int& currentIndex) {
+    if (normaAttackNum < 1) return 0;
+    if (++currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
+    return SwitchNormalAttack(currentIndex);
 }
 
-auto CActorObject::GetNextNormalAttack(int& currentIndex) -> int {
-    NOT_BUILT();
-    return {};
+// ---- limits that skills and scripts set
+
+void CActorObject::AddLimitParam(const std::shared_ptr<VRN_LimitParam>& v) {
+    if (std::find(actorLimitList.begin(), actorLimitList.end(), v) != actorLimitList.end()) return;
+    actorLimitList.push_back(v);
+    LogMgr::LogWarning("actorLimitList size:{0}", actorLimitList.size());
+}
+void CActorObject::RemoveLimiParam(const std::shared_ptr<VRN_LimitParam>& v) { std::erase(actorLimitList, v); }
+
+std::shared_ptr<VRN_LimitParam> CActorObject::ForbidToUseSkill() {
+    auto tag = std::make_shared<VRN_LimitParam>();
+    tag->iState = int(limitType::Skill);
+    AddLimitParam(tag);
+    return tag;
+}
+void CActorObject::AllowToUseSkill(const std::shared_ptr<VRN_LimitParam>& tag) { RemoveLimiParam(tag); }
+
+// ---- locks
+
+void CActorObject::ReqirueCanNotBeControlledByInput() {
+    ++CanNotBeControlledByInputCounter;
+    canBeControlledByInput = false;
+}
+void CActorObject::ReleaseCanNotBeControlledByInput() {
+    CanNotBeControlledByInputCounter = std::max(CanNotBeControlledByInputCounter - 1, 0);
+    canBeControlledByInput = CanNotBeControlledByInputCounter == 0;
 }
 
-void CActorObject::AddLimitParam(const std::shared_ptr<VRN_LimitParam>& v) { NOT_BUILT(); }
-
-void CActorObject::RemoveLimiParam(const std::shared_ptr<VRN_LimitParam>& v) { NOT_BUILT(); }
-
-auto CActorObject::ForbidToUseSkill() -> std::shared_ptr<VRN_LimitParam> {
-    NOT_BUILT();
-    return {};
+// Held while the button of the normal attack is pressed; ends by itself.
+void CActorObject::ReqirueCanNotBeControlledByInputFromNormalAttack() {
+    CanBeControlledByInputFromNormalAttack = false;
+    RestartCall<&CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack>(1);
 }
-
-void CActorObject::AllowToUseSkill(const std::shared_ptr<VRN_LimitParam>& tag) { NOT_BUILT(); }
-
-void CActorObject::ReqirueCanNotBeControlledByInput() { NOT_BUILT(); }
-
-void CActorObject::ReleaseCanNotBeControlledByInput() { NOT_BUILT(); }
-
-void CActorObject::ReqirueCanNotBeControlledByInputFromNormalAttack() { NOT_BUILT(); }
-
-void CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack() { NOT_BUILT(); }
+void CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack() {
+    CancelCalls<&CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack>();
+    CanBeControlledByInputFromNormalAttack = true;
+}

@@ -1,49 +1,107 @@
+// Requests to move and to turn. The actor decides whether it may move now; its mover does the rest.
 #include "actor/actor_object.h"
-#include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "messages/scene.h"
+#include "core/event_mgr.h"
+#include "navigation/auto_move.h"
+#include "navigation/move_base.h"
+#include "world/actor_state.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
+bool IsStuck(const CActorObject& actor) { return actor.IsDeath() || actor.isRideAni || !actor.m_move; }
+}  // namespace
 
-void CActorObject::SetMoveSpeed(float fSpeed) { NOT_BUILT(); }
-
-auto CActorObject::MoveToActor(CActorObject* actor, bool bChangeState) -> bool {
-    NOT_BUILT();
-    return {};
+bool CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) {
+    if (IsStuck(*this)) return false;
+    if (!bChangeState) {
+        m_move->MovePosition(position);
+        return true;
+    }
+    FaceTo(position);
+    if (RequestChangeState(NewState(AS_RUN))) {
+        if (m_bAutoMove && m_AutoMove) {
+            m_AutoMove->MovePos(position);
+            return true;
+        }
+        if (m_move->MovePosition(position)) return true;
+        StopMove(false);
+        return false;
+    }
+    if (ProcessMoveDirWhenCannotMove(position - GetPosition()) || !CanMove()) return false;
+    StateMove();
+    return m_move->MovePosition(position);
 }
 
-auto CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) -> bool {
-    NOT_BUILT();
-    return {};
+bool CActorObject::MoveToActor(CActorObject* actor, bool bChangeState) {
+    if (!actor || IsStuck(*this)) return false;
+    const engine::Vec3 position = actor->GetPosition();
+    if (!bChangeState) {
+        m_move->MovePosition(position);
+        return true;
+    }
+    if (RequestChangeState(NewState(AS_RUN))) {
+        if (!m_bAutoMove || !m_AutoMove) return m_move->MovePosition(position);
+        m_AutoMove->MovePos(position);
+        return true;
+    }
+    if (ProcessMoveDirWhenCannotMove(position - GetPosition()) || !CanMove()) return false;
+    StateMove();
+    return m_move->MovePosition(position);
 }
 
-auto CActorObject::GetRestPathPos() -> std::vector<engine::Vec3> {
-    NOT_BUILT();
-    return {};
+void CActorObject::MoveToDir(engine::Vec3 direction) {
+    if (IsStuck(*this) || !canBeControlledByInput || !CanBeControlledByInputFromNormalAttack) return;
+    if (!RequestChangeState(NewState(AS_RUN))) {
+        ProcessMoveDirWhenCannotMove(direction);
+        if (!CanMove()) return;
+        StateMove();
+    }
+    m_move->MoveDirection(direction);
 }
 
-auto CActorObject::CanArrived(engine::Vec3 position) -> bool {
-    NOT_BUILT();
-    return {};
+void CActorObject::StopMove(bool isSendEvent) {
+    if (IsDeath() || !m_move) return;
+    if (m_bAutoMove && m_AutoMove)
+        m_AutoMove->Stop(isSendEvent);
+    else if (m_move->Status() != MoveStatus::Stopped)
+        m_move->Stop();
 }
 
-void CActorObject::MoveToDir(engine::Vec3 direction) { NOT_BUILT(); }
-
-void CActorObject::StopMove(bool isSendEvent) { NOT_BUILT(); }
-
-void CActorObject::FaceTo(engine::Vec3 position) { NOT_BUILT(); }
-
-auto CActorObject::ProcessMoveDirWhenCannotMove(engine::Vec3 direction) -> bool {
-    NOT_BUILT();
-    return {};
+// An actor that takes aim turns instead of walking.
+bool CActorObject::ProcessMoveDirWhenCannotMove(engine::Vec3 direction) {
+    if (curActorState() != AS_AIMING) return false;
+    FaceTo(GetPosition() + direction);
+    return true;
 }
 
-void CActorObject::SetServerPosition(float x, float z) { NOT_BUILT(); }
+void CActorObject::FaceTo(engine::Vec3 position) {
+    const ACTOR_STATE state = curActorState();
+    if (state == AS_DIZZY || state == AS_DEATH || IsInEndure()) return;
+    engine::Vec3 direction = position - GetPosition();
+    direction.y = 0;
+    if (glm::length(direction) < 0.00001f) return;
+    (upperPart ? upperPart.Get() : node())->SetForward(direction);
+}
 
-void CActorObject::OnChangeDir(float radians) { NOT_BUILT(); }
+std::vector<engine::Vec3> CActorObject::GetRestPathPos() {
+    return m_move ? m_move->GetRestPath() : std::vector<engine::Vec3>();
+}
 
-void CActorObject::SetAutoPathFind(bool value) { NOT_BUILT(); }
+bool CActorObject::CanArrived(engine::Vec3 position) { return m_move && m_move->IsCanArrived(position); }
+
+void CActorObject::SetServerPosition(float x, float z) {
+    if (m_move) m_move->SetServerPosition({x, z});
+}
+
+void CActorObject::SetMoveSpeed(float fSpeed) {
+    if (m_bAutoMove && m_AutoMove) m_AutoMove->SetMoveSpeed(fSpeed);
+}
+
+void CActorObject::OnChangeDir(float radians) {
+    engine::Vec3 angles = node()->eulerAngles();
+    angles.y = radians * 180 / 3.1415927f;
+    node()->SetEulerAngles(angles);
+}
+
+void CActorObject::SetAutoPathFind(bool value) {
+    m_AutoPathFind = value;
+    if (IsMainPlayer()) Fire(GE_AUTO_PATH_FIND_STATE);
+}

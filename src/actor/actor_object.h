@@ -4,6 +4,7 @@
 
 #include "actor/actor_ref.h"
 #include "actor/entity.h"
+#include "core/event_parameter.h"
 #include "lua/lua_handle.h"
 #include "world/state_parameter.h"
 
@@ -326,7 +327,7 @@ public:
     virtual void UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs);
     virtual void OnUpdateOtherAttr(int /*type*/, double /*value*/) {}
     virtual void StartRevive();
-    virtual void StopRevive();
+    virtual void StopRevive() {}  // a revival takes no time
     void ForceToRevive() override;
     void ForceToRebirth() override;
     using CEntity::Recover;
@@ -384,6 +385,8 @@ public:
     void OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime);
     // `attackObj` and `behitParam` may be none.
     void OnDead(int skillID, CActorObject* attackObj, const std::shared_ptr<VRN_BehitParam>& behitParam = nullptr);
+    void DoSuck(const std::shared_ptr<VRN_BehitParam>& behitParam);
+    void DoBonce(const std::shared_ptr<VRN_BehitParam>& behitParam) { DoSuck(behitParam); }
     void Suicide();
     void OnPlayBehitEfx(int skillID);
     void GetEffect(const std::string& path, engine::Node* obj);
@@ -549,6 +552,17 @@ public:
     static void Describe(engine::Class<CActorObject>& c);
 
 private:
+    void OnMoveEnd(EventArg event);
+    void OnPlayerDeath(EventArg event);
+    void OnMonsterDeath(EventArg event);
+    void UseMagicKey(int skillID, const LuaTable& row);
+    void RequestCast();
+    void EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param);
+    void ForbidAttacks(bool forbidden);
+    const ShareCDData* ShareCDOf(const LuaTable& skillDesc) const;
+    void ExitBuff(const std::shared_ptr<Buff>& buff);
+    int StartCurveMove(const std::string& strClipName, engine::Vec3 dstPos,
+                       const std::shared_ptr<VRN_CurveMoveParam>& param);
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);
     std::array<engine::Ref<IActorState>, AS_COUNT> m_states;  // by id; none where the kind has no such state
 };

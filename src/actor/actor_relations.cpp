@@ -1,65 +1,152 @@
+// What the server tells of an actor's attributes, whose friend it is, and how it comes back to life.
+#include "activities/task_mgr.h"
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
-#include "combat/combat_records.h"
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "features/guild_data.h"
+#include "handlers/player_data.h"
+#include "hud/player_hp.h"
 #include "messages/scene.h"
+#include "navigation/auto_fight_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/actor_object_mgr.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+// ---- attributes
 
-void CActorObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) { NOT_BUILT(); }
-
-void CActorObject::StartRevive() { NOT_BUILT(); }
-
-void CActorObject::StopRevive() { NOT_BUILT(); }
-
-void CActorObject::ForceToRevive() { NOT_BUILT(); }
-
-void CActorObject::ForceToRebirth() { NOT_BUILT(); }
-
-void CActorObject::Recover(bool needResetPos) { NOT_BUILT(); }
-
-void CActorObject::ClearAllSkillCD() { NOT_BUILT(); }
-
-auto CActorObject::IsSameCamp() -> bool {
-    NOT_BUILT();
-    return {};
+void CActorObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) {
+    BaseAttr& attr = *m_BaseAttr;
+    const auto hp = attr.CurHP();
+    const int level = attr.Level(), lord = attr.Lord;
+    for (const auto& change : attrs) {
+        if (!change) continue;
+        const int type = BaseAttr::GetBasicAttrTypeFromStatType(change->AttrType);
+        if (type == BaseAttrType::CurHP) m_curHP = engine::TruncToInt64(change->AttrValue);
+        if (type != BaseAttrType::Unkonw)
+            attr.SetBasicAttrValue(type, change->AttrValue);
+        else
+            OnUpdateOtherAttr(change->AttrType, change->AttrValue);
+    }
+    if (!mHealth) return;
+    if (attr.Level() != level) {
+        mHealth->OnCreateHPBar(0);
+        if (IsRiding()) mHealth->OnNodeChange(object(), "Wing_E_top");
+    } else if (attr.CurHP() != hp) {
+        mHealth->OnHPChange();
+    } else if (attr.Lord != lord) {
+        mHealth->OnCreateHPBar(0);
+    }
 }
 
-auto CActorObject::IsSkillAim(int AimType, CActorObject* target) -> bool {
-    NOT_BUILT();
-    return {};
+// ---- friend or enemy
+
+namespace {
+
+enum CampRelation { kNeutral = 0, kFriend = 1, kEnemy = 2 };
+enum SkillFactionType { FACTION_SELF = 1, FACTION_FRIEND = 2, FACTION_ENEMY = 4, FACTION_NEUTRAL = 8 };
+
+int RelationOf(int faction1, int faction2) {
+    return ConfigDataMgr::Instance()->Common().GetCampRelation(faction1, faction2);
 }
 
-auto CActorObject::IsAimActorType(CActorObject* target) -> bool {
-    NOT_BUILT();
-    return {};
+}  // namespace
+
+bool CActorObject::IsSameCamp() {
+    constexpr int kFirstCamp = 14, kLastCamp = 16;
+    return mFaction >= kFirstCamp && mFaction <= kLastCamp && mFaction == PlayerData::Instance()->BaseAttr.Faction;
 }
 
-auto CActorObject::IsAimActorType(int faction1, int faction2) -> bool {
-    NOT_BUILT();
-    return {};
+bool CActorObject::IsSkillAim(int AimType, CActorObject* target) {
+    switch (AimType) {
+        case FACTION_SELF:
+            return target == this;
+        case FACTION_FRIEND:
+            return RelationOf(mFaction, target->mFaction) == kFriend;
+        case FACTION_ENEMY:
+            return IsAimActorType(target);
+        case FACTION_NEUTRAL:
+            return RelationOf(mFaction, target->mFaction) == kNeutral;
+        default:
+            return false;
+    }
 }
 
-auto CActorObject::CheckBelong(CActorObject* target) -> bool {
-    NOT_BUILT();
-    return {};
+bool CActorObject::IsAimActorType(CActorObject* target) { return IsAimActorType(mFaction, target->mFaction); }
+bool CActorObject::IsAimActorType(int faction1, int faction2) { return RelationOf(faction1, faction2) == kEnemy; }
+
+bool CActorObject::CheckBelong(CActorObject* target) {
+    return target->mBelongType != Belong_Guild || target->mBelongID == 0 ||
+           target->mBelongID == PlayerData::Instance()->GuildData().GuildID;
 }
 
-void CActorObject::SetBuffDamageReduction(int reduction, float time) { NOT_BUILT(); }
+// ---- what buffs grant for a time
 
-void CActorObject::SetBuffDamageReduction0() { NOT_BUILT(); }
+void CActorObject::SetBuffDamageReduction(int reduction, float time) {
+    m_BuffDamageReduction = reduction;
+    if (reduction != 0) RestartCall<&CActorObject::SetBuffDamageReduction0>(time);
+}
+void CActorObject::SetBuffDamageReduction0() { m_BuffDamageReduction = 0; }
 
-void CActorObject::SetBuffDuelActor(engine::SceneObject* actor, float time) { NOT_BUILT(); }
+void CActorObject::SetBuffDuelActor(engine::SceneObject* actor, float time) {
+    m_BuffDuelActor = actor;
+    if (actor) RestartCall<&CActorObject::SetBuffDuelActorNull>(time);
+}
+void CActorObject::SetBuffDuelActorNull() { m_BuffDuelActor = nullptr; }
 
-void CActorObject::SetBuffDuelActorNull() { NOT_BUILT(); }
+void CActorObject::SetBuffDamageTransfer(engine::SceneObject* actor, float time) {
+    m_BuffDamageTransfer = actor;
+    if (actor) RestartCall<&CActorObject::SetBuffDamageTransferNull>(time);
+}
+void CActorObject::SetBuffDamageTransferNull() { m_BuffDamageTransfer = nullptr; }
 
-void CActorObject::SetBuffDamageTransfer(engine::SceneObject* actor, float time) { NOT_BUILT(); }
+// ---- playing by itself
 
-void CActorObject::SetBuffDamageTransferNull() { NOT_BUILT(); }
+void CActorObject::UpdateAutoState() {
+    if (!CoreEntry::gAutoAIMgr()->AutoFight()) return;
+    m_Player_atuostate = TaskMgr::Instance()->RunTaskType == 0 ? M_PLAYER_AUTO_GUAJI : M_PLAYER_AUTO_TASK;
+}
+void CActorObject::SetAutostate(int nType) { m_Player_atuostate = PLAYER_AUTO_STATE(nType); }
 
-void CActorObject::UpdateAutoState() { NOT_BUILT(); }
+// ---- back to life
 
-void CActorObject::SetAutostate(int nType) { NOT_BUILT(); }
+void CActorObject::StartRevive() {
+    ForceToRebirth();
+    ForceToRevive();
+}
+
+void CActorObject::ForceToRebirth() {
+    if (!IsMainPlayer()) return;
+    engine::SceneObject* effect =
+        CoreEntry::gGameObjPoolMgr()->InstantiateEffect("Effect/skill/buff/fx_buff_fuhuo");
+    if (effect) effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(GetPosition(), 2);
+}
+
+void CActorObject::ForceToRevive() {
+    if (mHealth) mHealth->OnResetHP();
+}
+
+void CActorObject::Recover(bool needResetPos) {
+    CoreEntry::gActorMgr()->AddActorObj(this);
+    SetCurHp(maxHp());
+    m_curHP = maxHp();
+    if (IsMainPlayer()) {
+        const auto& start = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0];
+        if (needResetPos && start) SetPosition(start->pos);
+        if (m_actorAI) m_actorAI->object()->SetActive(true);
+        Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+        if (m_actorAI) m_actorAI->SetEnabled(false);
+    }
+    ClearAllSkillCD();
+    Fire(GE_EVENT_REBORN, [this](EventParameter& p) {
+        p.goParameter = object();
+        p.objParameter = engine::Value(this);
+        p.intParameter = -1;
+    });
+}
+
+void CActorObject::ClearAllSkillCD() {
+    for (auto& [skill, begin] : m_castSkillCDMap) begin = 0;
+}

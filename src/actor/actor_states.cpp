@@ -139,6 +139,8 @@ void CActorObject::VRN_EnterState(const StateRequest& request) {
     const ACTOR_STATE previous = curActorState();
     IActorState* entered = GetActorState(request->state);
     if (!entered) return;
+    // A forced revival passes over the exit of death: nothing of it may go on.
+    if (previous == AS_DEATH && m_IActorState.Get() != entered) m_IActorState->Release();
     m_IActorState = entered;
     entered->CurParam = request;
     entered->OnEnter(this);

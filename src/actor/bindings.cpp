@@ -1,7 +1,9 @@
+#include "actor/animation_mgr.h"
 #include "actor/player_object.h"
 #include "engine/class.h"
 
 void RegisterAttributes(engine::Registry& registry);
+void DescribeActorTopics(engine::Class<CActorObject>& c);
 void DescribeLooks(engine::Class<CActorObject>& c);
 
 void CEntity::Describe(engine::Class<CEntity>& c) {
@@ -13,6 +15,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     c.Name("CActorObject").Base<CEntity>();
     c.Method("RequestChangeState",
              static_cast<bool (CActorObject::*)(const StateRequest&)>(&CActorObject::RequestChangeState));
+    DescribeActorTopics(c);
     DescribeLooks(c);
 }
 
@@ -22,5 +25,6 @@ void RegisterActor(engine::Registry& registry) {
     RegisterAttributes(registry);
     registry.Add<CEntity>();
     registry.Add<CActorObject>();
+    registry.Add<VRN_AnimationMgr>();
     registry.Add<CPlayerObject>();
 }

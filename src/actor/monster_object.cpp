@@ -1,43 +1,128 @@
 #include "actor/monster_object.h"
-#include "engine/log.h"
+
+#include "actor/base_attr.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/clip_player.h"
 #include "engine/physics.h"
+#include "hud/player_hp.h"
 #include "messages/scene.h"
+#include "navigation/move_animation.h"
+#include "navigation/server_player_move.h"
+#include "script/config/config_data_mgr.h"
+#include "view/entity_shadow.h"
+#include "world/states_attack.h"
+#include "world/states_behit.h"
+#include "world/states_control.h"
+#include "world/states_death.h"
+#include "world/states_story.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
-
-void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
-                          bool isNpc, bool isSimple) {
-    NOT_BUILT();
+void CMonsterObject::OnWake() {
+    CActorObject::OnWake();
+    m_capCollider = object()->Get<engine::CapsuleShape>();
+    m_boxCollider = object()->Get<engine::BoxCollider>();
+    m_colliderType = m_capCollider ? CT_CAPSULE : m_boxCollider ? CT_BOX : CT_NONE;
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_PVP_PLAYER_RECOVER, EventMgr::Of(this, &CMonsterObject::OnRecover));
+    events.AddListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CMonsterObject::OnChangeGrphicQuality));
 }
 
-void CMonsterObject::OnWake() { NOT_BUILT(); }
-
-void CMonsterObject::OnRemove() { NOT_BUILT(); }
-
-auto CMonsterObject::GetBoxColliderSize() -> engine::Vec3 {
-    NOT_BUILT();
-    return {};
+void CMonsterObject::OnRemove() {
+    CActorObject::OnRemove();
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.RemoveListener(GE_PVP_PLAYER_RECOVER, EventMgr::Of(this, &CMonsterObject::OnRecover));
+    events.RemoveListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CMonsterObject::OnChangeGrphicQuality));
 }
 
-auto CMonsterObject::GetCollider() -> engine::Collider* {
-    NOT_BUILT();
-    return {};
+void CMonsterObject::OnRecover(EventArg event) {
+    if (event->intParameter == m_nEntity && CActorObject::RequestChangeState(NewState(AS_STAND, 1))) Recover(true);
 }
 
-auto CMonsterObject::GetColliderRadius() -> float {
-    NOT_BUILT();
-    return {};
+void CMonsterObject::OnChangeGrphicQuality() {
+    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
-auto CMonsterObject::GetDeathDuration() -> float {
-    NOT_BUILT();
-    return {};
+void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction, bool isNpc,
+                          bool isSimple) {
+    AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
+              VRN_SheepState, VRN_FearState>();
+    IsUnderAttackAsVip = false;
+    CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
+    if (!m_MonsterConfig) return;
+
+    const LuaTable& row = m_MonsterConfig;
+    if (row.GetOr<int>("hpCount") >= 1) m_ActorType = AT_BOSS;
+    mIsBoss = m_ActorType == AT_BOSS;
+    m_TeamType = 3;
+    m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move->DoInit(this);
+    if (mIsBoss) AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
+    if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
+    if (m_ActorType == AT_MONSTER) m_moveAni = object()->GetOrAdd<MoveAnimation>();
+
+    m_iHitTurn = row.GetOr<int>("hit_turn");
+    m_bodyType = row.GetOr<int>("size");
+    m_BaseAttr->SetSpeed(row.GetOr<int>("chase_speed"));
+    SetSpeed(m_BaseAttr->Speed());
+    AddFootEffect(row.GetOr<std::string>("foot_pfx"));
+    m_bIsTower = row.GetOr<int>("is_tower") == 1;
+    OnPostInit();
+    CommonTools::SetLayer(object(), engine::LayerOf("monster"));
 }
 
-void CMonsterObject::RecycleObj() { NOT_BUILT(); }
+void CMonsterObject::AddFootEffect(const std::string& path) {
+    if (path.empty()) return;
+    m_footEffect = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
+    if (!m_footEffect) return;
+    const float scale = std::min(m_capCollider ? m_capCollider->radius * 0.9f : 1.0f, 1.2f);
+    engine::Node& effect = *m_footEffect->node();
+    engine::Attach(&effect, node());
+    effect.SetLocalPosition({0, 0.1f, 0});
+    effect.SetLocalScale({scale, scale, scale});
+}
 
-void CMonsterObject::InitAttr(const MsgData_sSceneObjectEnterMonster& es) { NOT_BUILT(); }
+void CMonsterObject::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
+    m_BaseAttr->InitMonsterAttr(es);
+    m_curHP = m_BaseAttr->CurHP();
+    if (mHealth) mHealth->OnResetHP();
+}
 
-void CMonsterObject::VipIsUnderAttack() { NOT_BUILT(); }
+void CMonsterObject::RecycleObj() {
+    if (m_moveAni) engine::DestroyNow(m_moveAni.Get());
+    if (m_footEffect) CoreEntry::gGameObjPoolMgr()->Destroy(m_footEffect.Get());
+    m_footEffect = nullptr;
+    CActorObject::RecycleObj();
+}
 
-void CMonsterObject::AttackTimeOut() { NOT_BUILT(); }
+// ---- its shape
+
+engine::Vec3 CMonsterObject::GetBoxColliderSize() { return m_boxCollider ? m_boxCollider->size : engine::Vec3{0}; }
+
+engine::Collider* CMonsterObject::GetCollider() {
+    if (m_colliderType == CT_CAPSULE) return m_capCollider.Get();
+    return m_boxCollider.Get();
+}
+
+float CMonsterObject::GetColliderRadius() {
+    const float scale = node()->localScale().x;
+    if (m_capCollider) return m_capCollider->radius * scale;
+    if (m_boxCollider) return std::min(m_boxCollider->size.x, m_boxCollider->size.z) * scale;
+    return 0.5f;
+}
+
+float CMonsterObject::GetDeathDuration() { return float(m_MonsterConfig.GetOr<int>("lying_time")); }
+
+// ---- who has to be protected
+
+void CMonsterObject::VipIsUnderAttack() {
+    IsUnderAttackAsVip = true;
+    RestartCall<&CMonsterObject::AttackTimeOut>(StandTimeWhenBehitAsVip);
+}
+
+void CMonsterObject::AttackTimeOut() {
+    CancelCalls<&CMonsterObject::AttackTimeOut>();
+    IsUnderAttackAsVip = false;
+}

@@ -3,7 +3,7 @@
 
 namespace engine {
 class BoxCollider;
-class CapsuleCollider;
+class CapsuleShape;
 }  // namespace engine
 struct MsgData_sSceneObjectEnterMonster;
 
@@ -40,7 +40,11 @@ public:
     static void Describe(engine::Class<CMonsterObject>& c);
 
 private:
-    engine::Ref<engine::CapsuleCollider> m_capCollider;
+    void OnRecover(EventArg event);
+    void OnChangeGrphicQuality();
+    void AddFootEffect(const std::string& path);
+
+    engine::Ref<engine::CapsuleShape> m_capCollider;
     engine::Ref<engine::BoxCollider> m_boxCollider;
     Collider_Type m_colliderType = CT_NONE;
     engine::Ref<engine::Component> m_moveAni;

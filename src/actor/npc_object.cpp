@@ -1,43 +1,129 @@
 #include "actor/npc_object.h"
-#include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "hud/player_hp.h"
+#include "navigation/actor_agent.h"
+#include "navigation/player_auto_move.h"
+#include "navigation/server_player_move.h"
+#include "script/config/config_data_mgr.h"
+#include "view/entity_shadow.h"
 
-void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
-                      bool isNpc, bool isSimple) {
-    NOT_BUILT();
+void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction, bool isNpc,
+                      bool isSimple) {
+    InitAutoMove();
+    CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    m_TeamType = 2;
+    m_ActorType = AT_NPC;
+    m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move->DoInit(this);
+
+    m_Type = NPC_Type(ConfigDataMgr::Instance()->Actor().GetNPCConfig(configID).GetOr<int>("type"));
+    if (m_Type == NT_ACTIVITY && !m_EffectObj) {
+        m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/scene_vfx/fazhen_vfx");
+        if (m_EffectObj) {
+            m_EffectObj->node()->SetParent(node());
+            m_EffectObj->node()->SetLocalPosition({0, 0.1f, 0});
+            m_EffectObj->node()->SetLocalRotation({1, 0, 0, 0});
+        }
+    }
+    OnPostInit();
+    CommonTools::SetLayer(object(), engine::LayerOf("npc"));
+    CommonTools::SetTag(object(), "npc");
 }
 
-void CNpcObject::OnActivate() { NOT_BUILT(); }
-
-void CNpcObject::OnTick() { NOT_BUILT(); }
-
-void CNpcObject::OnRemove() { NOT_BUILT(); }
-
-void CNpcObject::NavigateTo(engine::Vec3 pos) { NOT_BUILT(); }
-
-void CNpcObject::ForceToRevive() { NOT_BUILT(); }
-
-void CNpcObject::RecycleObj() { NOT_BUILT(); }
-
-void CNpcObject::setAutoMove() { NOT_BUILT(); }
-
-void CNpcObject::InitAutoMove() { NOT_BUILT(); }
-
-void CNpcObject::UpdateSelectTarget() { NOT_BUILT(); }
-
-auto CNpcObject::GetSelTarget(int nSkillID) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+void CNpcObject::RecycleObj() {
+    if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
+    m_EffectObj = nullptr;
+    CActorObject::RecycleObj();
 }
 
-void CNpcObject::AutoCancelTarget() { NOT_BUILT(); }
+void CNpcObject::OnActivate() {
+    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting,
+                                        EventMgr::Of(this, &CNpcObject::OnChangeGrphicQuality));
+}
 
-void CNpcObject::DoRevive() { NOT_BUILT(); }
+void CNpcObject::OnRemove() {
+    CActorObject::OnRemove();
+    CoreEntry::gEventMgr()->RemoveListener(GE_CC_GameGraphicSetting,
+                                           EventMgr::Of(this, &CNpcObject::OnChangeGrphicQuality));
+}
 
-void CNpcObject::SetNavGate(bool value) { NOT_BUILT(); }
+void CNpcObject::OnChangeGrphicQuality() {
+    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
+}
 
-auto CNpcObject::PlayerAgent() -> engine::Component* {
-    NOT_BUILT();
-    return {};
+void CNpcObject::OnTick() {
+    CActorObject::OnTick();
+    UpdateSelectTarget();
+}
+
+// ---- targets
+
+void CNpcObject::UpdateSelectTarget() {
+    constexpr float kForgets = 8;
+    const CActorObject* target = m_SelectTargetObject.Get();
+    if (target && (target->IsDeath() || glm::distance(GetPosition(), target->GetPosition()) >= kForgets))
+        SetTarget(nullptr);
+}
+
+CActorObject* CNpcObject::GetSelTarget(int nSkillID) {
+    const CActorObject* target = m_SelectTargetObject.Get();
+    if (target && GetCurSkillDesc(nSkillID).GetOr<int>("faction_limit") == 2 && target->m_ActorType == m_ActorType)
+        m_SelectTargetObject = nullptr;
+    return m_SelectTargetObject.Get();
+}
+
+void CNpcObject::AutoCancelTarget() {
+    CancelCalls<&CNpcObject::AutoCancelTarget>();
+    SetTarget(nullptr);
+}
+
+// ---- life
+
+void CNpcObject::ForceToRevive() {
+    CActorObject::ForceToRevive();
+    VRN_EnterState(NewState(AS_STAND, 1));
+    Recover(false);
+}
+
+void CNpcObject::DoRevive() {
+    if (!CActorObject::RequestChangeState(NewState(AS_STAND, 1))) return;
+    Recover(true);
+    if (mHealth) mHealth->OnResetHP();
+}
+
+// ---- walked by a cutscene
+
+void CNpcObject::InitAutoMove() {
+    if (m_bAutoMove) {
+        m_AutoMove = PlayerAutoMove::Of(*object());
+        m_AutoMove->SetAgentEnable(true);
+    } else if (m_AutoMove) {
+        m_AutoMove->SetAgentEnable(false);
+    }
+}
+
+void CNpcObject::setAutoMove() {
+    m_bAutoMove = true;
+    InitAutoMove();
+    m_AutoMove->SetMoveSpeed(6);
+}
+
+void CNpcObject::NavigateTo(engine::Vec3 pos) {
+    setAutoMove();
+    SetNavGate(true);
+    m_AutoMove->MovePos(pos);
+}
+
+void CNpcObject::SetNavGate(bool value) {
+    m_bNavGate = value;
+    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
+}
+
+engine::Component* CNpcObject::PlayerAgent() {
+    if (!m_actorAI) m_actorAI = object()->Get<ActorAgent>();
+    return m_actorAI.Get();
 }

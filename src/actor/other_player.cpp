@@ -1,36 +1,154 @@
 #include "actor/other_player.h"
-#include "engine/log.h"
-#include "messages/scene.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "activities/arena_mgr.h"
+#include "actor/base_attr.h"
+#include "actor/pet_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "hud/player_hp.h"
+#include "messages/scene.h"
+#include "navigation/actor_agent.h"
+#include "navigation/main_player_move.h"
+#include "navigation/server_player_move.h"
+#include "view/entity_shadow.h"
+#include "world/actor_object_mgr.h"
+#include "world/states_attack.h"
+#include "world/states_behit.h"
+#include "world/states_control.h"
+#include "world/states_death.h"
+#include "world/states_short.h"
+#include "world/states_story.h"
+
+namespace {
+
+// The hero that walks with this player.
+CPetObject* PetOf(const VRN_COtherPlayer& player) {
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors())
+        if (auto* pet = dynamic_cast<CPetObject*>(actor.Get()); pet && pet->m_MasterServerID == player.serverID)
+            return pet;
+    return nullptr;
+}
+
+}  // namespace
 
 void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                             bool isNpc, bool isSimple) {
-    NOT_BUILT();
+    AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
+              VRN_StandAttackState, VRN_RunAttackState, VRN_RunToAttackState, VRN_AimingState, VRN_FitState,
+              VRN_CollectState, VRN_SheepState, VRN_FearState>();
+    CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    m_ActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
+    m_IsBiaoche = false;
+    m_TeamType = 3;
+    if (ArenaMgr::Instance()->IsArenaFight())
+        m_move = object()->GetOrAdd<VRN_MainPlayerMove>();
+    else
+        m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move->DoInit(this);
+    m_BaseAttr->SetSpeed(4);
+    SetSpeed(m_BaseAttr->Speed());
+    OnPostInit();
+    mHealth->OnCreateHPBar(0);
+    ReturnMarker();
 }
 
-void VRN_COtherPlayer::OnActivate() { NOT_BUILT(); }
+void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
+    m_BaseAttr->InitOtherPlayerAttr(es);
+    m_curHP = m_BaseAttr->CurHP();
+    mPKStatus = es.PKStatus;
+    mFaction = es.Faction;
+    m_BaseAttr->ZhenFa = es.ZhenfaId;
+    if (mHealth) mHealth->OnResetHP();
+}
 
-void VRN_COtherPlayer::OnRemove() { NOT_BUILT(); }
+void VRN_COtherPlayer::OnActivate() {
+    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting,
+                                        EventMgr::Of(this, &VRN_COtherPlayer::OnChangeGrphicQuality));
+}
 
-void VRN_COtherPlayer::ForceToRevive() { NOT_BUILT(); }
+void VRN_COtherPlayer::OnRemove() {
+    CActorObject::OnRemove();
+    CoreEntry::gEventMgr()->RemoveListener(GE_CC_GameGraphicSetting,
+                                           EventMgr::Of(this, &VRN_COtherPlayer::OnChangeGrphicQuality));
+}
 
-void VRN_COtherPlayer::RecycleObj() { NOT_BUILT(); }
+void VRN_COtherPlayer::OnChangeGrphicQuality() {
+    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
+}
 
-void VRN_COtherPlayer::ChangePKStatus(int value) { NOT_BUILT(); }
+void VRN_COtherPlayer::InitPlayerPVPAgent() {
+    if (auto* agent = object()->Get<ActorAgent>()) {
+        m_actorAI = agent;
+        agent->SetEnabled(false);
+    }
+}
 
-void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) { NOT_BUILT(); }
+// ---- shown, or hidden behind a marker
 
-void VRN_COtherPlayer::InitPlayerPVPAgent() { NOT_BUILT(); }
+void VRN_COtherPlayer::ReturnMarker() {
+    if (m_HideEffect) CoreEntry::gGameObjPoolMgr()->Destroy(m_HideEffect.Get());
+    m_HideEffect = nullptr;
+}
 
-void VRN_COtherPlayer::ShowModel() { NOT_BUILT(); }
+void VRN_COtherPlayer::ShowModel() {
+    SetVisiable();
+    ReturnMarker();
+    if (CPetObject* pet = PetOf(*this)) pet->ShowSelf();
+}
 
-void VRN_COtherPlayer::HideModel() { NOT_BUILT(); }
+void VRN_COtherPlayer::HideModel() {
+    SetInvisiable();
+    if (m_HideEffect) {
+        m_HideEffect->SetActive(true);
+    } else if ((m_HideEffect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/common/fx_select_lv"))) {
+        engine::Attach(m_HideEffect->node(), node());
+    }
+    if (CPetObject* pet = PetOf(*this)) pet->HideSelf();
+}
 
-void VRN_COtherPlayer::HideModelEffect() { NOT_BUILT(); }
+void VRN_COtherPlayer::HideModelEffect() {
+    HideEffect();
+    HideMagic();
+    ChangeZhenFa(0);
+    FootPrintStye(0);
+    if (CPetObject* pet = PetOf(*this)) pet->HideSelf();
+    CommonTools::SetTagActive(object(), "effect", false);
+}
 
-void VRN_COtherPlayer::DoRevive() { NOT_BUILT(); }
+void VRN_COtherPlayer::RecycleObj() {
+    ReturnMarker();
+    CActorObject::RecycleObj();
+}
 
-void VRN_COtherPlayer::SetNavGate(bool value) { NOT_BUILT(); }
+// ---- life
 
-void VRN_COtherPlayer::AutoCancelTarget() { NOT_BUILT(); }
+void VRN_COtherPlayer::ForceToRevive() {
+    CActorObject::ForceToRevive();
+    VRN_EnterState(NewState(AS_STAND, 1));
+    Recover(false);
+    if (mHealth) mHealth->OnCreateHPBar(0);
+}
+
+void VRN_COtherPlayer::DoRevive() {
+    if (!CActorObject::RequestChangeState(NewState(AS_STAND, 1))) return;
+    Recover(true);
+    if (mHealth) mHealth->OnResetHP();
+}
+
+void VRN_COtherPlayer::ChangePKStatus(int value) {
+    if (value == mPKStatus) return;
+    mPKStatus = value;
+    if (mHealth) mHealth->OnPKModeStatus();
+}
+
+void VRN_COtherPlayer::SetNavGate(bool value) {
+    m_bNavGate = value;
+    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
+}
+
+void VRN_COtherPlayer::AutoCancelTarget() {
+    CancelCalls<&VRN_COtherPlayer::AutoCancelTarget>();
+    SetTarget(nullptr);
+}

@@ -43,6 +43,9 @@ public:
     static void Describe(engine::Class<VRN_COtherPlayer>& c);
 
 private:
+    void OnChangeGrphicQuality();
+    void ReturnMarker();
+
     engine::Ref<engine::SceneObject> m_HideEffect;
     bool m_ShowSkill = false;
     bool m_bNavGate = false;

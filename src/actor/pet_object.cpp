@@ -1,41 +1,135 @@
 #include "actor/pet_object.h"
-#include "engine/log.h"
-#include "messages/scene.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "actor/base_attr.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/frame.h"
+#include "handlers/player_data.h"
+#include "hud/hp_bar_manager.h"
+#include "hud/player_hp.h"
+#include "messages/growth.h"
+#include "navigation/auto_move.h"
+#include "navigation/pet_agent.h"
+#include "navigation/server_player_move.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/states_attack.h"
 
-void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
-                      bool isNpc, bool isSimple) {
-    NOT_BUILT();
+void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction, bool isNpc,
+                      bool isSimple) {
+    AddStates<RunState, StandState, AttackState>();
+    CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    m_TeamType = 1;
+    m_ActorType = AT_PET;
+
+    auto& heroes = ConfigDataMgr::Instance()->HeroConfig();
+    m_PetConfig = heroes.GetHeroConfig(configID);
+    const LuaTable quality = m_PetConfig ? heroes.GetHeroEffectConfig(m_PetConfig.GetOr<int>("quality_level"))
+                                         : LuaTable();
+    if (quality) m_Effect = CoreEntry::gGameObjPoolMgr()->Instantiate(quality.GetOr<std::string>("effect"));
+    if (m_Effect) engine::Attach(m_Effect->node(), node());
+
+    m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move->DoInit(this);
+    OnPostInit();
+    mHealth->OnCreateHPBar(0);
+    if (m_MasterServerID == PlayerData::Instance()->RoleID) HPBarManager::Instance()->OnCreatePetTalk(this);
 }
 
-void CPetObject::OnTick() { NOT_BUILT(); }
-
-void CPetObject::OnRemove() { NOT_BUILT(); }
-
-void CPetObject::NavigateTo(engine::Vec3 pos) { NOT_BUILT(); }
-
-void CPetObject::HideSelf() { NOT_BUILT(); }
-
-void CPetObject::ShowSelf() { NOT_BUILT(); }
-
-void CPetObject::RecycleObj() { NOT_BUILT(); }
-
-void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) { NOT_BUILT(); }
-
-void CPetObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) { NOT_BUILT(); }
-
-void CPetObject::SetMaster(CActorObject* master) { NOT_BUILT(); }
-
-void CPetObject::SetMaster(std::int64_t ownerID) { NOT_BUILT(); }
-
-void CPetObject::InitSpeed(float speed) { NOT_BUILT(); }
-
-void CPetObject::InitPetAgent() { NOT_BUILT(); }
-
-auto CPetObject::PetAgent() -> engine::Component* {
-    NOT_BUILT();
-    return {};
+void CPetObject::SetMaster(CActorObject* master) {
+    if (master) m_MasterServerID = master->serverID;
+    m_MasterActor = master;
 }
 
-void CPetObject::SetNavGate(bool value) { NOT_BUILT(); }
+void CPetObject::SetMaster(std::int64_t ownerID) {
+    m_MasterServerID = ownerID;
+    m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
+}
+
+// ---- speed: changes are smoothed, the larger the faster
+
+void CPetObject::InitSpeed(float speed) {
+    m_BaseAttr->SetSpeed(speed);
+    m_CurSpeed = speed;
+    m_IsLerp = false;
+}
+
+void CPetObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) {
+    CActorObject::UpdateAttr(attrs);
+    const float speed = m_BaseAttr->Speed();
+    m_IsLerp = speed != m_CurSpeed;
+    m_TimeScale = std::abs(speed - m_CurSpeed) * 0.5f;
+    m_TimeParam = 0;
+}
+
+void CPetObject::OnTick() {
+    CActorObject::OnTick();
+    if (!m_IsLerp) return;
+    if (m_BaseAttr && m_CurSpeed != m_BaseAttr->Speed()) {
+        m_TimeParam += float(engine::Clock::Delta());
+        m_CurSpeed += (m_BaseAttr->Speed() - m_CurSpeed) * std::clamp(m_TimeParam * m_TimeScale, 0.0f, 1.0f);
+    } else {
+        m_IsLerp = false;
+        m_TimeParam = 0;
+    }
+}
+
+void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
+    m_starlevel = attrs.Level;
+    if (mHealth) mHealth->OnPetLevelChange();
+}
+
+// ---- shown with its owner
+
+void CPetObject::HideSelf() {
+    constexpr int kAlwaysShown = 3;  // pets of a higher quality stay
+    if (m_PetConfig && m_PetConfig.GetOr<int>("quality_level") > kAlwaysShown) return;
+    CEntity::HideSelf();
+    CommonTools::SetActiveEx(m_Effect.Get(), false);
+    if (mHealth) mHealth->OnRemoveHPBar(true);
+}
+
+void CPetObject::ShowSelf() {
+    CEntity::ShowSelf();
+    CommonTools::SetActiveEx(m_Effect.Get(), true);
+    if (mHealth) mHealth->OnCreateHPBar(0);
+}
+
+void CPetObject::RecycleObj() {
+    HPBarManager::Instance()->OnDestroyPetTalk(this);
+    if (m_Effect) CoreEntry::gGameObjPoolMgr()->Destroy(m_Effect.Get());
+    m_Effect = nullptr;
+    CActorObject::RecycleObj();
+}
+
+void CPetObject::OnRemove() {
+    CActorObject::OnRemove();
+    HPBarManager::Instance()->OnDestroyPetTalk(this);
+}
+
+// ---- walking by itself
+
+void CPetObject::NavigateTo(engine::Vec3 pos) {
+    SetNavGate(true);
+    if (m_AutoMove) m_AutoMove->MovePos(pos);
+}
+
+void CPetObject::SetNavGate(bool value) {
+    m_bNavGate = value;
+    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
+}
+
+void CPetObject::InitPetAgent() {
+    if (auto* agent = object()->Get<VRN_PetAgent>()) {
+        m_actorAI = agent;
+        agent->SetEnabled(false);
+    } else {
+        m_actorAI = object()->Add<VRN_PetAgent>();
+    }
+}
+
+engine::Component* CPetObject::PetAgent() {
+    if (!m_actorAI) m_actorAI = object()->Get<VRN_PetAgent>();
+    return m_actorAI.Get();
+}

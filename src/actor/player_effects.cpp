@@ -1,39 +1,146 @@
+// What the local player's actor shows and sounds like, and how it comes back to life.
 #include "actor/player_object.h"
-#include "engine/log.h"
-#include "engine/physics.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "cutscene/sound_mgr.h"
+#include "engine/audio.h"
+#include "engine/frame.h"
+#include "features/ride_data.h"
+#include "handlers/player_data.h"
+#include "hud/player_hp.h"
+#include "navigation/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "view/entity_shadow.h"
+#include "world/actor_object_mgr.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-void CPlayerObject::DoRevive() { NOT_BUILT(); }
+constexpr int kRunOnFoot = 200005, kLevelUp = 900007;  // sounds
 
-void CPlayerObject::ForceToRevive() { NOT_BUILT(); }
+enum RunSound : std::uint8_t { kSilent = 0, kMount = 1, kFootPause = 2, kFoot = 3 };
 
-void CPlayerObject::ChangePKStatus(int value) { NOT_BUILT(); }
-
-void CPlayerObject::OnExitState(ACTOR_STATE state) { NOT_BUILT(); }
-
-void CPlayerObject::StartRide() { NOT_BUILT(); }
-
-void CPlayerObject::ShowEquipChange() { NOT_BUILT(); }
-
-void CPlayerObject::ShowEnterEfx() { NOT_BUILT(); }
-
-void CPlayerObject::HideTaskEffect() { NOT_BUILT(); }
-
-auto CPlayerObject::RideClip() -> const std::string& {
-    NOT_BUILT();
-    static const std::string none;
-    return none;
+void Loop(engine::AudioSource* source, bool on) {
+    if (source) source->loop = on;
 }
 
-auto CPlayerObject::RunClip() -> const std::string& {
-    NOT_BUILT();
-    static const std::string none;
-    return none;
+}  // namespace
+
+// ---- coming back to life
+
+void CPlayerObject::OnResetHP() { CActorObject::Recover(true); }
+
+void CPlayerObject::OnRecover(EventArg event) {
+    if (event->intParameter == m_nEntity) DoRevive();
 }
 
-void CPlayerObject::CheckRunSound() { NOT_BUILT(); }
+void CPlayerObject::DoRevive() {
+    if (CActorObject::RequestChangeState(NewState(AS_STAND, 1))) CActorObject::Recover(true);
+}
 
-void CPlayerObject::CheckMountSound() { NOT_BUILT(); }
+void CPlayerObject::ForceToRevive() {
+    CActorObject::ForceToRevive();
+    VRN_EnterState(NewState(AS_STAND, 1));
+    CActorObject::Recover(false);
+    if (mHealth) mHealth->OnCreateHPBar(0);
+}
 
-void CPlayerObject::CheckIdleTimer() { NOT_BUILT(); }
+void CPlayerObject::ChangePKStatus(int) {
+    if (mHealth) mHealth->OnPKModeStatus();
+}
+
+// ---- effects
+
+void CPlayerObject::OnLevelUp() {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/buff/fx_buff_shengji");
+    if (!effect) return;
+    engine::Attach(effect->node(), node());
+    SoundMgr::PlayUISound(kLevelUp, effect);
+    effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(GetPosition(), 1.5f);
+}
+
+void CPlayerObject::OnChangeGrphicQuality() {
+    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
+}
+
+void CPlayerObject::OnSceneloaded() {
+    if (MapMgr::Instance()->IsSwtichMap) Call<&CPlayerObject::ShowEnterEfx>(0.1);
+}
+
+void CPlayerObject::ShowEnterEfx() {
+    // Whoever waits for the arrival must hear of it, also when there is none to be seen.
+    if (!CActorObject::RequestChangeState(NewState(AS_SWITCH_SCENE)) || curActorState() != AS_SWITCH_SCENE)
+        Fire(GE_SWITCH_STATE_END, 0);
+}
+
+void CPlayerObject::ShowEquipChange() { CommonTools::AddSubChild(node(), EqupChangeEffect); }
+
+// ---- riding
+
+void CPlayerObject::StartRide() {
+    auto& ride = PlayerData::Instance()->RideData();
+    if (ride.RideState != 0) return;
+    CActorObject* actor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(PlayerData::Instance()->RoleID);
+    if (auto* player = dynamic_cast<CPlayerObject*>(actor)) player->FuckHorse(ride.RideID);
+    ride.RideState = 1;
+}
+
+// ---- sounds
+
+void CPlayerObject::CheckRunSound() {
+    const double now = engine::Clock::Now();
+    if (now - lastCheckTime <= 0.2) return;
+    lastCheckTime = now;
+    const ACTOR_STATE state = curActorState();
+    if (state != AS_RUN && state != AS_RUN_ATTACK) return;
+    if (IsRiding()) {
+        if (RunType == kMount) return;
+        RunType = kMount;
+        PlaySound(RideClip());
+        Loop(m_audioSource.Get(), true);
+    } else if (RunType != kFootPause) {
+        RunType = kFootPause;
+        Loop(m_audioSource.Get(), false);
+        StopSound();
+    } else {
+        RunType = kFoot;
+        PlaySound(RunClip());
+        Loop(m_audioSource.Get(), true);
+    }
+}
+
+void CPlayerObject::CheckMountSound() {
+    constexpr float kAgainAfter = 30;
+    const float now = float(engine::Clock::Now());
+    if (!IsRiding() || now - mRideTime <= kAgainAfter) return;
+    mRideTime = now;
+    SoundMgr::PlayUISound(mCurRideSound, mMount.Get());
+}
+
+void CPlayerObject::OnExitState(ACTOR_STATE state) {
+    const auto isRun = [](ACTOR_STATE s) { return s == AS_RUN || s == AS_RUN_ATTACK; };
+    if (!isRun(state) || !isRun(curActorState())) return;
+    RunType = kSilent;
+    Loop(m_audioSource.Get(), false);
+    StopSound();
+}
+
+const std::string& CPlayerObject::RideClip() {
+    if (mLastRideID != mCurRideSkin) {
+        mLastRideID = mCurRideSkin;
+        mRideClip.clear();
+    }
+    if (!mRideClip.empty()) return mRideClip;
+    auto& rides = ConfigDataMgr::Instance()->Ride();
+    LuaTable row = rides.GetRideConfig(mCurRideSkin);
+    if (!row) row = rides.GetRideSkinConfig(mCurRideSkin);
+    if (row) mRideClip = SoundMgr::GetAudioPath(row.GetOr<int>("run_sound"));
+    return mRideClip;
+}
+
+const std::string& CPlayerObject::RunClip() {
+    if (mRunClip.empty()) mRunClip = SoundMgr::GetAudioPath(kRunOnFoot);
+    return mRunClip;
+}

@@ -2,7 +2,7 @@
 #include "actor/actor_object.h"
 
 namespace engine {
-class CapsuleCollider;
+class CapsuleShape;
 }
 
 // The local player's actor, `CoreEntry::gActorMgr()->MainPlayer`.
@@ -24,7 +24,6 @@ public:
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
     void OnActivate() override;
-    void OnBegin() override;
     void OnTick() override;
     void OnRemove() override;
     using CActorObject::Recover;
@@ -82,16 +81,21 @@ public:
     static void Describe(engine::Class<CPlayerObject>& c);
 
 private:
+    void OnRecover(EventArg event);
+    void OnResetHP();
+    void OnLevelUp();
+    void OnChangeGrphicQuality();
+    void OnSceneloaded();
     void CheckRunSound();
     void CheckMountSound();
     void CheckIdleTimer();
 
-    float lastTime = 0;
-    engine::Ref<engine::CapsuleCollider> m_ch;
+    double lastTime = 0;
+    engine::Ref<engine::CapsuleShape> m_ch;
     bool m_bNavGate = false;
     std::string mRideClip, mRunClip;
     int mLastRideID = 0;
-    float lastCheckTime = 0;
+    double lastCheckTime = 0;
     std::uint8_t RunType = 0;
     engine::Vec3 m_LastMovePosition{0};
     engine::Ref<engine::SceneObject> finishTaskEffectObj;

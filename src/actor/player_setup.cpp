@@ -1,66 +1,257 @@
+// The local player's actor: set-up, steering, what it reports.
+#include <set>
+
+#include "actor/base_attr.h"
 #include "actor/player_object.h"
-#include "engine/log.h"
+#include "assets/resource_loader.h"
+#include "core/common_setting.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/audio.h"
+#include "engine/frame.h"
+#include "engine/input.h"
 #include "engine/physics.h"
+#include "engine/single.h"
+#include "handlers/role_data.h"
+#include "hud/player_hp.h"
+#include "navigation/auto_fight_mgr.h"
+#include "navigation/main_player_move.h"
+#include "navigation/map_mgr.h"
+#include "navigation/player_agent.h"
+#include "navigation/player_auto_move.h"
+#include "script/config/config_data_mgr.h"
+#include "view/game_pad_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/states_attack.h"
+#include "world/states_behit.h"
+#include "world/states_control.h"
+#include "world/states_death.h"
+#include "world/states_short.h"
+#include "world/states_story.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-void CPlayerObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
-                         bool isNpc, bool isSimple) {
-    NOT_BUILT();
+float Distance(const char* constant) {
+    return ConfigDataMgr::Instance()->Consts().GetValue<float>(std::string(constant), "val1");
 }
 
-void CPlayerObject::OnActivate() { NOT_BUILT(); }
+}  // namespace
 
-void CPlayerObject::OnBegin() { NOT_BUILT(); }
+void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::string& strEnterAction, bool isNpc,
+                         bool isSimple) {
+    AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
+              ::VRN_EnterState, VRN_StandAttackState, VRN_RunAttackState, VRN_RunToAttackState, VRN_RunToCollectState,
+              VRN_AimingState, VRN_FitState, VRN_CollectState, VRN_SheepState, StoryStandState, StoryPlayAnimState,
+              StoryPlayAnimLoopState, VRN_SwitchState>();
+    m_shadowType = 1;
+    InitAutoMove();
+    const std::int64_t role = RoleData::Instance()->serverID;
+    CActorObject::Init(resID, configID, role, strEnterAction, isNpc, isSimple);
+    m_ActorType = AT_LOCAL_PLAYER;
+    m_BaseAttr->InitFromPlayerData();
+    m_curHP = m_BaseAttr->CurHP();
+    m_TeamType = 1;
+    mDestPos = {0, 0, 0};
+    m_move = object()->GetOrAdd<VRN_MainPlayerMove>();
+    m_move->DoInit(this);
+    m_BaseAttr->SetSpeed(4);
+    SetSpeed(m_BaseAttr->Speed());
+    OnPostInit();
+    if (isNpc) return;
 
-void CPlayerObject::OnTick() { NOT_BUILT(); }
-
-void CPlayerObject::OnRemove() { NOT_BUILT(); }
-
-void CPlayerObject::setMainPlayer(bool isMainPlayer) { NOT_BUILT(); }
-
-void CPlayerObject::InitAutoMove() { NOT_BUILT(); }
-
-void CPlayerObject::setAutoMove() { NOT_BUILT(); }
-
-void CPlayerObject::NavigateTo(engine::Vec3 pos) { NOT_BUILT(); }
-
-void CPlayerObject::SetNavGate(bool value) { NOT_BUILT(); }
-
-auto CPlayerObject::MoveToPos(engine::Vec3 pos, bool bChangeState) -> bool {
-    NOT_BUILT();
-    return {};
+    ReBindSkill();
+    mHealth->OnCreateHPBar(0);
+    m_CancelPlayerTargetDis = Distance("playerDistance");
+    m_CancelMonsterTargetDis = Distance("monsterDistance");
+    m_SkillSelectDis = Distance("attackDistance");
+    AUTO_PLAYER_TIME = m_auto_player_time = float(CommonSetting::Instance()->GetIntValue("AUTO_PLAYER_TIME"));
 }
 
-auto CPlayerObject::PlayerMoveToDir(engine::Vec3 dir) -> bool {
-    NOT_BUILT();
-    return {};
+void CPlayerObject::OnActivate() {
+    lastTime = engine::Clock::Now();
+    m_ch = object()->Get<engine::CapsuleShape>();
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_PLAYER_RECOVER, EventMgr::Of(this, &CPlayerObject::OnRecover));
+    events.AddListener(GE_PLAYER_RESET_HP, EventMgr::Of(this, &CPlayerObject::OnResetHP));
+    events.AddListener(GE_PLAYER_LV, EventMgr::Of(this, &CPlayerObject::OnLevelUp));
+    events.AddListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CPlayerObject::OnChangeGrphicQuality));
+    events.AddListener(GE_FRIST_UI_LOADED, EventMgr::Of(this, &CPlayerObject::OnSceneloaded));
 }
 
-void CPlayerObject::PlayerStopMove() { NOT_BUILT(); }
-
-void CPlayerObject::ShowMoveArrow(engine::Vec3 pos) { NOT_BUILT(); }
-
-void CPlayerObject::HideMoveArrow() { NOT_BUILT(); }
-
-auto CPlayerObject::GetColliderRadius() -> float {
-    NOT_BUILT();
-    return {};
+void CPlayerObject::OnRemove() {
+    CActorObject::OnRemove();
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.RemoveListener(GE_PLAYER_RECOVER, EventMgr::Of(this, &CPlayerObject::OnRecover));
+    events.RemoveListener(GE_PLAYER_RESET_HP, EventMgr::Of(this, &CPlayerObject::OnResetHP));
+    events.RemoveListener(GE_PLAYER_LV, EventMgr::Of(this, &CPlayerObject::OnLevelUp));
+    events.RemoveListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CPlayerObject::OnChangeGrphicQuality));
+    events.RemoveListener(GE_FRIST_UI_LOADED, EventMgr::Of(this, &CPlayerObject::OnSceneloaded));
 }
 
-auto CPlayerObject::PlayerAgent() -> engine::Component* {
-    NOT_BUILT();
-    return {};
+void CPlayerObject::setMainPlayer(bool isMainPlayer) {
+    m_bAutoMove = !isMainPlayer;
+    if (!IsMainPlayer()) return;
+    if (isMainPlayer) {
+        CoreEntry::gJoystickMgr()->SetMoveCallbackFunc({this, &CPlayerObject::PlayerMoveToDir});
+        CoreEntry::gJoystickMgr()->SetStopCallbackFunc({this, &CPlayerObject::PlayerStopMove});
+    }
+    InitAutoMove();
+    for (engine::AudioSource* source : {m_audioSource.Get(), m_audioSourceBody.Get()})
+        if (source) source->volume = isMainPlayer ? 1 : 0.4f;
 }
 
-void CPlayerObject::InitPlayerPVPAgent() { NOT_BUILT(); }
+// ---- each frame
 
-auto CPlayerObject::IsInDungeon() -> bool {
-    NOT_BUILT();
-    return {};
+void CPlayerObject::OnTick() {
+    CActorObject::OnTick();
+    if (m_bNavGate) return;
+    const double now = engine::Clock::Now();
+    if (m_SelectTargetObject && now - lastTime > 1) {
+        UpdateSelectTarget();
+        lastTime = now;
+    }
+    if (curActorState() != AS_RUN) HideMoveArrow();
+    const engine::Vec3 position = GetPosition(), moved = position - m_LastMovePosition;
+    if (std::abs(moved.x) + std::abs(moved.z) > 1) {
+        m_LastMovePosition = position;
+        Fire(GE_PLAYER_MOVE_POSITION, [&](EventParameter& p) { p.objParameter = engine::Value(position); });
+    }
+    CheckRunSound();
+    CheckMountSound();
+    CheckIdleTimer();
 }
 
-auto CPlayerObject::OnAccelerator() -> bool {
-    NOT_BUILT();
-    return {};
+// Who stands idle in a dungeon begins to fight by itself. Running only pauses the time.
+void CPlayerObject::CheckIdleTimer() {
+    AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
+    if (m_auto_player_time <= 0 || fight.AutoFight() || !IsInDungeon()) return;
+    const int type = MapMgr::Instance()->CurMapConfigType();
+    if (type == 60 || type == 25 || type == 52 || type == 37) return;
+    if (CoreEntry::gActorMgr()->MainPlayer == engine::Ref(this) && curActorState() == AS_RUN) return;
+    m_auto_player_time -= float(engine::Clock::Delta());
+    if (m_auto_player_time > 0) return;
+    m_auto_player_time = AUTO_PLAYER_TIME;
+    fight.SetAutoFight(true);
+}
+
+bool CPlayerObject::IsInDungeon() {
+    static std::set<int> types;
+    static bool read = false;
+    if (!read) {
+        read = true;
+        engine::OnResetSingles([] { types.clear(), read = false; });
+        const LuaTable list = ScriptGlobals().GetPath<LuaTable>("ConfigData.MapConfig.DungeonType");
+        for (std::size_t i = 1; i <= list.Count(); ++i) types.insert(list.GetOr<int>(i));
+    }
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
+    return map && types.contains(map.GetOr<int>("type"));
+}
+
+// ---- steering
+
+bool CPlayerObject::MoveToPos(engine::Vec3 pos, bool bChangeState) {
+    if (mDestPos != engine::Vec3{0} && !engine::SameVector(mDestPos, pos)) {
+        HideMoveArrow();
+        mDestPos = {0, 0, 0};
+    }
+    return CActorObject::MoveToPos(pos, bChangeState);
+}
+
+bool CPlayerObject::PlayerMoveToDir(engine::Vec3 dir) {
+    if (m_RunEndure || isRideAni) return false;
+    HideMoveArrow();
+    m_bRunToAttack = m_bRunToCollect = false;
+    m_isJoystickMove = true;
+    MoveToDir(dir);
+    return true;
+}
+
+void CPlayerObject::PlayerStopMove() {
+    if (m_RunEndure || isRideAni) return;
+    m_isJoystickMove = false;
+    StopMove(true);
+}
+
+void CPlayerObject::ShowMoveArrow(engine::Vec3 pos) {
+    mDestPos = pos;
+    if (!arrowObj) {
+        const auto arrow = CoreEntry::gResLoader()->Load<engine::Template>("Effect/scence/uf_zhilingjiantou");
+        if (arrow) arrowObj = engine::Instantiate(arrow->Root());
+    }
+    if (!arrowObj) return;
+    arrowObj->node()->SetPosition(pos);
+    CommonTools::SetActiveEx(arrowObj.Get(), true);
+}
+
+void CPlayerObject::HideMoveArrow() { CommonTools::SetActiveEx(arrowObj.Get(), false); }
+
+float CPlayerObject::GetColliderRadius() { return m_ch ? m_ch->radius * node()->localScale().x : 0.5f; }
+
+// Keys of a desktop. Answers whether the player turned.
+bool CPlayerObject::OnAccelerator() {
+    using engine::Key;
+    const float dt = float(engine::Clock::Delta());
+    if (m_EditTest) {
+        constexpr std::pair<Key, engine::Vec3> kSteps[] = {
+            {Key::W, {1, 0, 0}}, {Key::S, {-1, 0, 0}}, {Key::A, {0, 0, 1}}, {Key::D, {0, 0, -1}}};
+        for (const auto& [key, direction] : kSteps) {
+            if (!engine::Input::Held(key)) continue;
+            node()->Translate(direction * dt * 10.0f);
+            engine::Vec3 position = GetPosition();
+            const auto ground = engine::Physics::Raycast(position + engine::Vec3{0, 5, 0}, {0, -1, 0}, 20,
+                                                         engine::LayerMask({"ground"}));
+            if (!ground) break;
+            position.y = ground->object->node()->position().y;
+            node()->SetPosition(position);
+            break;
+        }
+        return false;
+    }
+    if (!IsMainPlayer() || IsDeath()) return false;
+    if (engine::Input::Held(Key::W)) MoveToDir(engine::Normalized(node()->forward()));
+    const bool left = engine::Input::Held(Key::S) || engine::Input::Held(Key::A);
+    if (left || engine::Input::Held(Key::D)) {
+        node()->Rotate({0, (left ? -100 : 100) * dt, 0});
+        return true;
+    }
+    return engine::Input::WentUp(Key::Z);
+}
+
+// ---- walking by itself
+
+void CPlayerObject::InitAutoMove() {
+    if (m_bAutoMove) {
+        m_AutoMove = PlayerAutoMove::Of(*object());
+        m_AutoMove->SetAgentEnable(true);
+    } else if (m_AutoMove) {
+        m_AutoMove->SetAgentEnable(false);
+    }
+}
+
+void CPlayerObject::setAutoMove() {
+    m_bAutoMove = true;
+    InitAutoMove();
+    m_AutoMove->SetMoveSpeed(6);
+}
+
+void CPlayerObject::NavigateTo(engine::Vec3 pos) {
+    setAutoMove();
+    SetNavGate(true);
+    m_AutoMove->MovePos(pos);
+}
+
+void CPlayerObject::SetNavGate(bool value) {
+    m_bNavGate = value;
+    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
+}
+
+engine::Component* CPlayerObject::PlayerAgent() {
+    if (!m_actorAI) m_actorAI = object()->Get<::PlayerAgent>();
+    return m_actorAI.Get();
+}
+
+void CPlayerObject::InitPlayerPVPAgent() {
+    m_actorAI = object()->Get<::PlayerAgent>();
+    if (m_actorAI) m_actorAI->SetEnabled(false);
 }

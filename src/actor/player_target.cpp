@@ -1,48 +1,173 @@
+// Whom the local player aims at, and which skills lie on its buttons.
+#include "activities/arena_mgr.h"
+#include "actor/monster_object.h"
+#include "actor/other_player.h"
 #include "actor/player_object.h"
-#include "engine/log.h"
-#include "engine/physics.h"
+#include "combat/skill_cast_mgr.h"
+#include "combat/skill_data.h"
+#include "combat/skill_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/module_mgr.h"
+#include "features/guild_data.h"
+#include "handlers/player_data.h"
+#include "hud/player_hp.h"
+#include "navigation/scene_data_mgr.h"
+#include "navigation/walk_grid.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/pk_types.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
 
-void CPlayerObject::SelectTarget(CActorObject* selObject) { NOT_BUILT(); }
+constexpr float kFarthest = 100000;
 
-void CPlayerObject::OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) { NOT_BUILT(); }
-
-void CPlayerObject::UpdateSelectTarget() { NOT_BUILT(); }
-
-auto CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis, bool direct,
-                                    int mid) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+bool IsPlayerLike(const CActorObject& actor) {  // also escort carts and patrols
+    return actor.m_ActorType == AT_REMOTE_PLAYER || actor.m_ActorType == AT_MECHANICS;
 }
 
-auto CPlayerObject::FindTarget(float dis, int mid) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+bool IsWallBetween(engine::Vec3 a, engine::Vec3 b) {
+    VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
+    return grid && grid->HasBarrier(grid->GetNodeByPosition(a), grid->GetNodeByPosition(b));
 }
 
-auto CPlayerObject::AutoSelTarget(float fSelectDist) -> CActorObject* {
-    NOT_BUILT();
-    return {};
+bool MayAttack(const CActorObject& actor) {
+    const auto* player = dynamic_cast<const VRN_COtherPlayer*>(&actor);
+    return player && PlayerData::Instance()->IsCanAttack(*player);
 }
 
-void CPlayerObject::AutoCancelTarget() { NOT_BUILT(); }
+}  // namespace
 
-auto CPlayerObject::CheckSkillTarget() -> CActorObject* {
-    NOT_BUILT();
-    return {};
+bool CPlayerObject::IsCanAttack(CActorObject* obj) {
+    if (!obj) return false;
+    if (IsPlayerLike(*obj)) return MayAttack(*obj);
+    if (obj->m_ActorType == AT_MONSTER && obj->mBelongType == Belong_Guild && obj->mBelongID)
+        return obj->mBelongID != GuildData::Instance()->GuildID;
+    return true;
 }
 
-auto CPlayerObject::GetSelTarget() -> CActorObject* {
-    NOT_BUILT();
-    return {};
+// ---- searches
+
+CActorObject* CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis,
+                                             bool direct, int mid) {
+    CActorObject* best = nullptr;
+    for (const auto& ref : objList) {
+        CActorObject* actor = ref.Get();
+        if (!actor || actor->IsInStealthState(this) || actor->IsDeath() || actor->IsMainPlayer()) continue;
+        if (IsPlayerLike(*actor) && !MayAttack(*actor)) continue;
+        const float distance = glm::distance(GetPosition(), actor->GetPosition());
+        if (distance > dis) continue;
+        if (direct && IsWallBetween(GetPosition(), actor->GetPosition())) continue;
+        const bool isMonster = dynamic_cast<CMonsterObject*>(actor);
+        if (isMonster && (!IsCanAttack(actor) || actor->IsSameCamp() ||
+                          !IsAimActorType(mFaction, actor->mFaction)))
+            continue;
+        const bool isKindWanted =
+            (actor->m_ActorType == AT_MONSTER || actor->m_ActorType == AT_BOSS) && actor->m_ConfigID == mid;
+        if (mid && !isKindWanted) continue;
+        best = actor;
+        dis = distance;
+    }
+    return best;
 }
 
-auto CPlayerObject::IsCanAttack(CActorObject* obj) -> bool {
-    NOT_BUILT();
-    return {};
+CActorObject* CPlayerObject::FindTarget(float dis, int mid) {
+    UpdateSelectTarget();
+    CActorObject* selected = m_SelectTargetObject.Get();
+    if (mid && selected && (selected->m_ActorType == AT_MONSTER || selected->m_ActorType == AT_BOSS) &&
+        selected->m_ConfigID == mid)
+        return selected;
+    CActorObject* found = AutoSelTarget(dis);
+    float limit = std::min(dis, kFarthest);
+    if (!found) found = GetNearestActor(CoreEntry::gActorMgr()->GetAllMonsterActors(), limit, false, 0);
+    SelectTarget(found);
+    return found;
 }
 
-void CPlayerObject::ReBindSkill() { NOT_BUILT(); }
+CActorObject* CPlayerObject::AutoSelTarget(float fSelectDist) {
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    float limit = std::min(fSelectDist, kFarthest);
+    CActorObject* found = nullptr;
+    if (PlayerData::Instance()->CurPKMode != PKModeType::PK_MODE_PEACE)
+        found = GetNearestActor(actors.GetAllPlayerActors(), limit, true, 0);
+    return found ? found : GetNearestActor(actors.GetAllMonsterActors(), limit, true, 0);
+}
 
-void CPlayerObject::RebindSkillButton() { NOT_BUILT(); }
+CActorObject* CPlayerObject::CheckSkillTarget() {
+    if (!m_SelectTargetObject)
+        if (CActorObject* found = AutoSelTarget(m_SkillSelectDis)) SelectTarget(found);
+    return m_SelectTargetObject.Get();
+}
+
+CActorObject* CPlayerObject::GetSelTarget() {
+    if (ArenaMgr::Instance()->IsArenaFight()) return CActorObject::GetSelTarget();
+    UpdateSelectTarget();
+    return CheckSkillTarget();
+}
+
+// ---- the selected target
+
+void CPlayerObject::SelectTarget(CActorObject* selObject) {
+    CActorObject* old = m_SelectTargetObject.Get();
+    m_SelectTargetObject = selObject;
+    OnSelectTarget(old, selObject);
+}
+
+void CPlayerObject::AutoCancelTarget() {
+    CancelCalls<&CPlayerObject::AutoCancelTarget>();
+    SelectTarget(nullptr);
+}
+
+void CPlayerObject::UpdateSelectTarget() {
+    const CActorObject* target = m_SelectTargetObject.Get();
+    if (!target) return;
+    float limit = target->m_ActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
+    if (IsInDungeon()) limit *= 2;
+    if (target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(target->serverID) ||
+        glm::distance(GetPosition(), target->GetPosition()) >= limit)
+        SelectTarget(nullptr);
+}
+
+void CPlayerObject::OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) {
+    VRN_SkillMgr& skills = *CoreEntry::gSkillMgr();
+    if (oldobj) {
+        if (dynamic_cast<CMonsterObject*>(oldobj) && oldobj->mHealth) oldobj->mHealth->OnRemoveHPBar(false);
+        skills.HideSelectTag();
+    }
+    const bool isMarked = !newobj || newobj->m_ActorType != AT_MECHANICS;
+    if (newobj) {
+        bool isHostile = false;
+        if (dynamic_cast<CMonsterObject*>(newobj)) {
+            isHostile = IsAimActorType(mFaction, newobj->mFaction);
+            if (newobj->mHealth) newobj->mHealth->OnCreateHPBar(0);
+        } else if (newobj->m_ActorType == AT_REMOTE_PLAYER) {
+            isHostile = MayAttack(*newobj);
+        }
+        if (engine::SceneObject* ring = isMarked ? skills.GetSelectTag(isHostile) : nullptr) {
+            const float scale = newobj->m_ModelConfig ? newobj->m_ModelConfig.GetOr<float>("scaleSelect") : 1;
+            CommonTools::SetActiveEx(ring, true);
+            engine::Attach(ring->node(), newobj->node());
+            ring->node()->SetLocalPosition({0, 0.1f, 0});
+            ring->node()->SetLocalScale({scale, scale, scale});
+        }
+    }
+    if (isMarked) Fire(GE_SELECT_TARGET, [&](EventParameter& p) { p.objParameter = engine::Value(newobj); });
+}
+
+// ---- skill buttons
+
+void CPlayerObject::ReBindSkill() {
+    m_skillBindsDict.clear();
+    for (const auto& [group, skill] : PlayerData::Instance()->SkillData().Skills) {
+        const LuaTable row = ConfigDataMgr::Instance()->Skill().GetSkillGroupIndexConfig(group);
+        if (const int button = row.GetOr<int>("bindSkillButtonID"); button > 0) m_skillBindsDict[button] = skill;
+    }
+}
+
+void CPlayerObject::RebindSkillButton() {
+    VRN_SkillCastMgr* casts = VRN_ModuleMgr::MM()->GSkillCastMgr.Get();
+    if (!casts) return;
+    const auto bindings = m_skillBindsDict;
+    for (const auto& [button, skill] : bindings) casts->SetBtnSkillID(m_nEntity, button, skill);
+}

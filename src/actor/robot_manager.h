@@ -1,13 +1,27 @@
 #pragma once
 #include "core/module_mgr.h"
-#include "engine/log.h"
+#include "lua/lua_handle.h"
 
-// Players that the client makes up.
+// Players that the client makes up, so that a map looks lively: a few stand and wander where its NPCs are.
 class RobotManager : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override {
         IModuleSrv.GRobotMgr = this;
         return true;
     }
-    void InitializeSrv() override { NOT_BUILT(); }
+    void InitializeSrv() override;
+
+    void OnSceneLoaded();
+    void LoadRoutePostion();
+    void SwapRobots();
+    engine::Vec3 GetRandomPosition() const;  // a point of the route, or the world's origin
+    static engine::Vec3 GetRandomPosition(engine::Vec3 position, float r);
+    const std::vector<engine::Vec3>& RoutePosition() const { return mRoutePosition; }
+
+private:
+    void LoadRobot(const LuaTable& row, engine::Vec3 position);
+
+    static constexpr int mMin = 2, mMax = 5;  // how many
+    int mMaxLevel = 0, mMinLevel = 0;
+    std::vector<engine::Vec3> mRoutePosition;
 };

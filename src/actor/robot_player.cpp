@@ -1,13 +1,36 @@
 #include "actor/robot_player.h"
-#include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "actor/base_attr.h"
+#include "actor/robot_behavior.h"
+#include "hud/player_hp.h"
+#include "navigation/path_walk.h"
+#include "world/states_basic.h"
 
 void VRN_CRobotPlayer::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                             bool isNpc, bool isSimple) {
-    NOT_BUILT();
+    AddStates<RunState, StandState>();
+    CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    m_ActorType = AT_ROBOT;
+    m_TeamType = 3;
+    m_move = object()->GetOrAdd<VRN_LocalPlayerMove>();
+    m_move->DoInit(this);
+    mHealth->OnCreateHPBar(0);
+    mRobotBehavior = object()->GetOrAdd<VRN_RobotBehavior>();
+    mRobotBehavior->Init(this);
 }
 
-void VRN_CRobotPlayer::RecycleObj() { NOT_BUILT(); }
+void VRN_CRobotPlayer::InitAttr(const RobotAttr& attr) {
+    m_BaseAttr->Name = attr.name;
+    m_BaseAttr->SetLevel(attr.level);
+    m_BaseAttr->SetProf(attr.job);
+    m_BaseAttr->SetGender(attr.gender);
+    m_BaseAttr->SetCurHP(attr.curHp);
+    m_BaseAttr->SetMaxHP(attr.maxHp);
+    m_BaseAttr->SetSpeed(attr.speed);
+    mHealth->OnCreateHPBar(0);
+}
 
-void VRN_CRobotPlayer::InitAttr(const RobotAttr& attr) { NOT_BUILT(); }
+void VRN_CRobotPlayer::RecycleObj() {
+    if (mRobotBehavior) engine::Destroy(mRobotBehavior.Get());
+    CActorObject::RecycleObj();
+}

@@ -1,14 +1,31 @@
+#include "actor/actor_object.h"
+#include "combat/buff.h"
 #include "combat/buff_mgr.h"
+#include "combat/curve_motion.h"
 #include "combat/skill_base.h"
 #include "combat/skill_data.h"
+#include "combat/skill_mgr.h"
 #include "engine/class.h"
 
 void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
     c.Name("VRN_SkillBase").Base<engine::Component>();
 }
 
+void VRN_SkillMgr::Describe(engine::Class<VRN_SkillMgr>& c) {
+    c.Name("VRN_SkillMgr").Base<engine::Component>();
+    MEMBERS(c, Method, OnSkillDamage, CastSpecialSkill, IsSkillDamageRange, GetSkillActon, GetSkillEffect, GetSelectTag,
+            HideSelectTag, OnBuffDamage);
+    MEMBERS(c, Static, GetEffectPath);
+}
+
+void RegisterCombatRecords(engine::Registry& registry);
+void RegisterSkillCells(engine::Registry& registry);
+
 void RegisterCombat(engine::Registry& registry) {
+    RegisterCombatRecords(registry);
+    RegisterSkillCells(registry);
     registry.Add<VRN_SkillBase>();
+    registry.Add<VRN_SkillMgr>();
     registry.Begin<SkillData>("SkillData").Field("Skills", &SkillData::Skills);
-    registry.Begin<BuffMgr>("BuffMgr").Base<engine::Component>();
+    registry.Add<BuffMgr>();
 }

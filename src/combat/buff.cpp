@@ -1,11 +1,10 @@
 #include "combat/buff.h"
 
 #include "actor/actor_object.h"
+#include "combat/buff_effects.h"
 #include "engine/class.h"
-#include "engine/log.h"
+#include "engine/frame.h"
 #include "script/config/config_data_mgr.h"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"
 
 Buff::Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetObj)
     : mAttack(attack),
@@ -16,28 +15,70 @@ Buff::Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetO
     if (desc) mLife = BuffLife = buffData.Life;
 }
 
-void Buff::OnEnter() { NOT_BUILT(); }
+// What an effect does may end others, or this buff.
+template <class F>
+void Buff::Each(F&& fn) {
+    for (const auto& effect : std::vector(effects)) fn(*effect);
+}
 
-void Buff::Update() { NOT_BUILT(); }
+void Buff::AddEffect(int) {
+    const auto effect = VRN_BaseBuffEffect::CreateBuffEffect(desc, *this);
+    if (!effect) return;
+    effects.push_back(effect);
+    effect->OnEnter();
+}
 
-bool Buff::IsFinished() const { return bFinished; }
+void Buff::RemoveEffect(const std::shared_ptr<VRN_BaseBuffEffect>& effect) {
+    if (!std::erase(effects, effect)) return;
+    effect->OnExit();
+    effect->SetFinished();
+}
 
-void Buff::OnExit() { NOT_BUILT(); }
+void Buff::OnEnter() {
+    if (desc && desc.GetOr<int>("buff_type") != 0) AddEffect(mBuffType);
+}
 
-void Buff::OnDie() { bFinished = true; }
+void Buff::Update() {
+    if (mLife <= 0) return;
+    BuffLife -= engine::TruncToInt(engine::Clock::Delta() * 1000);
+    if (BuffLife >= 1) return;
+    Each([](VRN_BaseBuffEffect& effect) { effect.OnTimeOut(); });
+    bFinished = true;
+}
 
-void Buff::OnStealth(bool bStealth) { NOT_BUILT(); }
+bool Buff::IsFinished() const {
+    return bFinished && std::ranges::all_of(effects, [](const auto& effect) { return effect->IsFinished(); });
+}
 
-void Buff::ReplaceBuff() { BuffLife = mLife; }
+void Buff::OnExit() {
+    Each([](VRN_BaseBuffEffect& effect) { effect.OnExit(); });
+}
+void Buff::OnDie() {
+    Each([](VRN_BaseBuffEffect& effect) { effect.OnDie(); });
+    bFinished = true;
+}
+void Buff::OnStealth(bool bStealth) {
+    Each([&](VRN_BaseBuffEffect& effect) { effect.OnStealth(bStealth); });
+}
+void Buff::ReplaceBuff() {
+    BuffLife = mLife;
+    Each([](VRN_BaseBuffEffect& effect) { effect.ReplaceBuff(); });
+}
+void Buff::FinishEffect() {
+    bFinished = true;
+    Each([](VRN_BaseBuffEffect& effect) { effect.SetFinished(); });
+}
 
-void Buff::SetFinished() { bFinished = true; }
+void Buff::OnBuffUpdateAll(CActorObject* actor) {
+    const ActorRef carrier = actor;
+    for (const auto& buff : std::vector(actor->GetBufflist())) {
+        buff->Update();
+        if (!carrier) return;
+        if (buff->IsFinished() && std::erase(actor->GetBufflist(), buff)) buff->OnExit();
+    }
+}
 
-void Buff::FinishEffect() { NOT_BUILT(); }
-
-void Buff::AddEffect(int buffEffectId) { NOT_BUILT(); }
-
-void Buff::RemoveEffect(const std::shared_ptr<VRN_BaseBuffEffect>& effect) { NOT_BUILT(); }
-
-void Buff::OnBuffUpdateAll(CActorObject* actor) { NOT_BUILT(); }
-
-void Buff::Describe(engine::Class<Buff>& c) { c.Name("Buff"); }
+void Buff::Describe(engine::Class<Buff>& c) {
+    c.Name("Buff");
+    MEMBERS(c, Field, mBuffType, mBuffId, mLife, BuffLife, TempParameter, desc);
+}

@@ -27,7 +27,7 @@ public:
     void OnDie();
     void OnStealth(bool bStealth);
     void ReplaceBuff();  // begins its life anew
-    void SetFinished();
+    void SetFinished() { bFinished = true; }
     void FinishEffect();
     void AddEffect(int buffEffectId);
     void RemoveEffect(const std::shared_ptr<VRN_BaseBuffEffect>& effect);
@@ -42,4 +42,8 @@ public:
 
     static void OnBuffUpdateAll(CActorObject* actor);  // one frame of all the actor's buffs
     static void Describe(engine::Class<Buff>& c);
+
+private:
+    template <class F>
+    void Each(F&& fn);
 };

@@ -1,5 +1,26 @@
 #pragma once
-#include "engine/object.h"
+#include <unordered_map>
 
-// Keeps the buffs of all actors.
-class BuffMgr : public engine::Component {};
+#include "combat/combat_records.h"
+
+// Brings the server's buffs to their actors, `CoreEntry::gBuffMgr()`. A buff may come before its actor: it waits.
+class BuffMgr : public engine::Component {
+public:
+    void OnBegin() override;
+    void OnTick() override;
+
+    void AddBuff(const std::shared_ptr<BuffData>& buffData, CActorObject* TargetObj);
+    void RemoveBuff(std::int64_t buffId, CActorObject* TargetObj);
+    void UpdateBuff(const std::shared_ptr<BuffData>& buff);  // those at work keep what they have
+    void CheckCacheBuff();
+
+    static void Describe(engine::Class<BuffMgr>& c);
+
+private:
+    void OnSceneBegin();
+    std::vector<std::shared_ptr<BuffData>>::iterator Waiting(std::int64_t buffId);
+
+    std::unordered_map<std::int64_t, ActorRef> buffList;  // who has it, by the server's number of the buff
+    std::vector<std::shared_ptr<BuffData>> cacheBuff;     // in order of arrival
+    float mLastTime = 0;                                  // seconds until those that wait are looked at
+};

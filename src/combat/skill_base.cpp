@@ -1,62 +1,294 @@
 #include "combat/skill_base.h"
-#include "assets/pools/scene_object_pool_mgr.h"
-#include "combat/skill_base.h"
-#include "core/core_entry.h"
-#include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "actor/pet_object.h"
+#include "actor/player_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/cells/flow_cells.h"
+#include "combat/cells/move_cells.h"
+#include "combat/effect_components.h"
+#include "combat/projectiles.h"
+#include "combat/skill_cell.h"
+#include "combat/skill_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+
+namespace {
+constexpr float kSoon = 0.000001f;  // in a later frame than the one that hands the object out
+constexpr int kUnbreakable = 6;     // "subtype"
+
+const VRN_SkillClassDisplayDesc* Display(const LuaTable& skill) {
+    return CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(skill.GetOr<int>("skillDisplayID"));
+}
+}  // namespace
+
+// ---- one use of the object
+
+void VRN_SkillBase::OnActivate() {
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
+    RestartCall<&VRN_SkillBase::Start>(kSoon);
+}
+
+void VRN_SkillBase::OnDeactivate() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE,
+                                           EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
+    DoWarningEnd();
+    CancelCalls();
+}
+
+void VRN_SkillBase::BeginCast(CActorObject* attackObj, int skillID, bool onlyShowSkillScope) {
+    static int casts = 0;
+    SkillCast cast;
+    cast.number = casts = casts % std::numeric_limits<int>::max() + 1;
+    cast.m_actor = attackObj;
+    cast.m_skillID = skillID;
+    cast.m_onlyShowSkillScope = onlyShowSkillScope;
+    static_cast<SkillCast&>(*this) = std::move(cast);
+}
 
 void VRN_SkillBase::Init(CActorObject* attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope) {
-    NOT_BUILT();
+    BeginCast(attackObj, skillID, onlyShowSkillScope);
+    m_hitActor = beHitObj;
+    if (!attackObj) return;
+    m_startPlayTimeSet = attackObj->m_actionStartPlayTime;
+    m_skillDesc = attackObj->GetCurSkillDesc(skillID);
+    constexpr int kNoEffect = 2;
+    if (m_skillDesc.GetOr<int>("e_type_1") != kNoEffect)
+        m_skilleffect = ConfigDataMgr::Instance()->Skill().GetEffectConfig(m_skillDesc.GetOr<int>("effect_1"));
+    Syncm_transform();
 }
 
-void VRN_SkillBase::CastSkill() { NOT_BUILT(); }
-
-void VRN_SkillBase::SkillEnd() { NOT_BUILT(); }
-
-void VRN_SkillBase::BreakSkill(const StateRequest&) { CoreEntry::gGameObjPoolMgr()->Destroy(object()); }
-
-void VRN_SkillBase::BreakPrepareSkill() { NOT_BUILT(); }
-
-auto VRN_SkillBase::IsSubSkill(int skillId) const -> bool {
-    NOT_BUILT();
-    return {};
+void VRN_SkillBase::GiveBack() {
+    DestroyEfx();
+    number = 0;
+    CoreEntry::gGameObjPoolMgr()->Destroy(object());
 }
 
-auto VRN_SkillBase::GetCurActionTime() const -> float {
-    NOT_BUILT();
-    return {};
+void VRN_SkillBase::Syncm_transform() {
+    const CActorObject* actor = m_actor.Get();
+    if (!shouldUpdatePositionToCastObj || !actor) return;
+    node()->SetPosition(actor->GetPosition());
+    node()->SetRotation(actor->node()->rotation());
 }
 
-auto VRN_SkillBase::GetSelTarget() const -> CActorObject* {
-    NOT_BUILT();
-    return {};
+// ---- cells
+
+VRN_ISkillCell* VRN_SkillBase::TakeCell(const std::string& templatePath) {
+    const auto& pool = CoreEntry::gGameObjPoolMgr();
+    engine::SceneObject* made = pool->InstantiateSkillCell(templatePath);
+    auto* cell = made ? made->Get<VRN_ISkillCell>() : nullptr;
+    if (!cell) {
+        if (made) pool->Destroy(made);
+        return nullptr;
+    }
+    engine::Attach(made->node(), node());
+    made->node()->SetLocalScale(engine::Vec3(1));
+    m_skillCellObjectlist.push_back(made);
+    return cell;
 }
 
-auto VRN_SkillBase::GetTargetFromSelector(VRN_DamageCell* cell) const -> CActorObject* {
-    NOT_BUILT();
-    return {};
+void VRN_SkillBase::TakeCells(const CellDatas& cells, Stage stage) {
+    // Others dash where the server says.
+    CActorObject* actor = m_actor.Get();
+    const bool mayDash = stage == Stage::Preview || !actor || dynamic_cast<CPlayerObject*>(actor) ||
+                         dynamic_cast<CPetObject*>(actor);
+    const int cast = number;
+    for (const auto& data : cells) {
+        if (!mayDash && dynamic_cast<const VRN_MovePosAttackDesc*>(data.get())) continue;
+        VRN_ISkillCell* cell = TakeCell(data->templatePath);
+        if (!cell) continue;
+        cell->Init(*data, this);
+        if (number != cast) return;  // that was its end
+        cell->SetAoeState(m_bIsAoe);
+        if (stage != Stage::Cast) continue;
+        if (dynamic_cast<VRN_PositionCell*>(cell)) canBeBroke = false;
+        if (auto* composited = dynamic_cast<VRN_CompositedSkillCell*>(cell)) compositedSkillCell = composited;
+    }
 }
 
-auto VRN_SkillBase::FindChildTransform(std::string_view name) const -> engine::Node* {
-    NOT_BUILT();
-    return {};
+void VRN_SkillBase::SendEvent(SkilCellActionType eventType) {
+    for (const auto& cell : std::vector(m_skillCellObjectlist))
+        if (cell)
+            if (auto* step = cell->Get<VRN_ISkillCell>()) step->OnEvent(eventType);
 }
 
-void VRN_SkillBase::AttachABullet(VRN_Bullet* bullet) { NOT_BUILT(); }
+// ---- the stages
 
-void VRN_SkillBase::AddSkillCell(engine::SceneObject* cell) { NOT_BUILT(); }
+void VRN_SkillBase::Start() {
+    CancelCalls<&VRN_SkillBase::Start>();
+    if (m_onlyShowSkillScope || !number) return;
+    WarnOfBoss();
+    const auto* display = Display(m_skillDesc);
+    if (m_skilleffect && m_skilleffect.GetOr<int>("range") == 1) m_bIsAoe = false;
+    if (!display || !display->prepareStage || !display->prepareStage->open) return CastSkill();
+    const VRN_PrepareStage& stage = *display->prepareStage;
+    m_prepareKeepTime = stage.keepTime;
+    Call<&VRN_SkillBase::CastSkill>(stage.keepTime);
+    if (stage.isLookAtTarget) CallEvery<&VRN_SkillBase::AutoLookatTarget>(0, 0.1);
+    TakeCells(display->prepareStageDataList, Stage::Prepare);
+    Syncm_transform();
+}
 
-void VRN_SkillBase::SendEvent(SkilCellActionType eventType) { NOT_BUILT(); }
+void VRN_SkillBase::AutoLookatTarget() {
+    CActorObject* actor = m_actor.Get();
+    if (!actor) return;
+    if (const CActorObject* target = actor->GetAttackObj(false))
+        actor->FaceTo(target->GetPosition());
+    else
+        LogMgr::Log("AutoLookatTarget() no target");
+}
 
-void VRN_SkillBase::HideSelf() { NOT_BUILT(); }
+void VRN_SkillBase::CastSkill() {
+    CancelCalls<&VRN_SkillBase::CastSkill>();
+    CancelCalls<&VRN_SkillBase::AutoLookatTarget>();
+    if (!object()->Active()) return;
+    SendEvent(SE_DESTROY_ACTION_EFX);
+    DestroyEfx();
+    CActorObject* actor = m_actor.Get();
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_skillID);
+    if (!actor || !action) {  // nothing to show
+        Call<&VRN_SkillBase::SkillEnd>(0);
+        return;
+    }
+    PlayClips(action);
+    const int cast = number;
+    if (const auto* display = Display(m_skillDesc)) TakeCells(display->castStageDataList, Stage::Cast);
+    if (number != cast) return;
 
-void VRN_SkillBase::DoWarningEnd() { NOT_BUILT(); }
+    const float clip = actor->GetActionLength(m_strActionName);
+    const int end = m_skillDesc.GetOr<int>("skill_end");  // milliseconds
+    m_overTime = ((end >= 1 ? float(end) / 1000 : clip) - m_startPlayTimeSet) / m_speed;
+    if (!canBeBroke) RestartCall<&VRN_SkillBase::SkillAnimationIsOver>((clip - m_startPlayTimeSet) / m_speed);
+    Call<&VRN_SkillBase::SkillEnd>(m_overTime + 0.2f);
+}
 
-void VRN_SkillBase::ShowSkillScope() { NOT_BUILT(); }
+// What can't be broken goes on without its caster's clip.
+void VRN_SkillBase::SkillAnimationIsOver() {
+    CActorObject* actor = m_actor.Get();
+    if (actor && actor->enabled() && !SubSkill) actor->SkillEnd(0);
+}
 
-void VRN_SkillBase::Preload(CActorObject* own, int skillID, int transferLv) { NOT_BUILT(); }
+// ---- the end
 
-void VRN_SkillBase::Syncm_transform() { NOT_BUILT(); }
+void VRN_SkillBase::EndBullets() {
+    for (const auto& bullet : std::exchange(attachingBulletList, {}))
+        if (bullet) bullet->AutoEnd();
+}
 
-void VRN_SkillBase::OnLateTick() { NOT_BUILT(); }
+void VRN_SkillBase::DestroyEfx() {
+    for (PlayingEffect* effect : {&m_actionEfx, &m_actionEfx2})
+        if (VRN_EffectAttachPool* playing = effect->Get()) {
+            playing->DetachObject();  // it plays out
+            LentParts::TakeBack(playing->object());
+        }
+    for (const auto& cell : std::exchange(m_skillCellObjectlist, {}))
+        if (cell) CoreEntry::gGameObjPoolMgr()->Destroy(cell.Get());
+    if (CActorObject* actor = m_actor.Get(); actor && !m_strActionName.empty()) actor->StopAction(m_strActionName);
+    CancelCalls<&VRN_SkillBase::HideSelf>();
+}
+
+void VRN_SkillBase::SkillEnd() {
+    CancelCalls<&VRN_SkillBase::SkillEnd>();
+    IsOver = true;
+    const int cast = number;
+    EndBullets();
+    if (CActorObject* actor = m_actor.Get()) {
+        actor->StopSound();
+        actor->StopSound2();
+        if (actor->enabled() && !SubSkill && actor->m_curCastSkillID == m_skillID) {
+            actor->SkillEnd(0);  // may break this cast, and begin another one
+            if (number == cast) actor->m_curCastSkillID = 0;
+        }
+    }
+    if (number == cast) GiveBack();
+}
+
+void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {
+    if (!m_onlyShowSkillScope && m_skillDesc.GetOr<int>("subtype") == kUnbreakable) return;
+    CancelCalls();
+    IsOver = true;
+    if (stateParm && (stateParm->state == AS_BEHIT || stateParm->state == AS_DEATH)) {
+        if (m_actionEfx) m_actionEfx->DestoryObject();
+        SendEvent(SE_DESTROY_ACTION_EFX);
+    }
+    EndBullets();
+    for (const auto& cell : std::vector(m_skillCellObjectlist))
+        if (cell) cell->SetActive(false);
+    GiveBack();
+}
+
+// ---- what cells and states ask
+
+bool VRN_SkillBase::IsSubSkill(int skillId) const {
+    return compositedSkillCell && compositedSkillCell->Lists(skillId);
+}
+float VRN_SkillBase::GetCurActionTime() const {
+    CActorObject* actor = m_actor.Get();
+    return actor ? actor->GetCurActionTime(actor->GetCurPlayAction()) : 0;
+}
+CActorObject* VRN_SkillBase::GetSelTarget() const { return m_actor ? m_actor->GetSelTarget() : nullptr; }
+engine::Node* VRN_SkillBase::FindChildTransform(std::string_view name) const {
+    return m_actor ? m_actor->node()->DeepFindChild(name) : nullptr;
+}
+void VRN_SkillBase::AttachABullet(VRN_Bullet* bullet) {
+    if (!bullet) return;
+    bullet->node()->SetParent(node());
+    attachingBulletList.push_back(bullet);
+}
+void VRN_SkillBase::HideSelf() {
+    CancelCalls<&VRN_SkillBase::HideSelf>();
+    if (m_actor) m_actor->HideSelf();
+}
+
+// ---- the preview of a range, and filling the pools
+
+void VRN_SkillBase::ShowSkillScope() {
+    const auto* display = Display(m_skillDesc);
+    CActorObject* actor = m_actor.Get();
+    if (!display || !actor) return LogMgr::LogError("===skillClass== is null===");
+    if (ConfigDataMgr::Instance()->Skill().GetEffectConfig(m_skillID).GetOr<int>("range") == 1) m_bIsAoe = false;
+    TakeCells(display->prepareStageDataList, Stage::Preview);
+    TakeCells(display->castStageDataList, Stage::Preview);
+    actor->ReleaseWarning();
+    for (const auto& cell : std::vector(m_skillCellObjectlist)) {
+        if (cell) cell->Get<VRN_ISkillCell>()->ShowSkillScope();
+        if (actor->m_WarningefxObj) break;
+    }
+    if (actor->m_WarningefxObj)
+        actor->m_WarningefxObj->GetOrAdd<VRN_EffectAttachPool>()->Init(actor->node(), VRN_EffectAttachPool::kStays,
+                                                                       true);
+}
+
+void VRN_SkillBase::OnHideScope(EventArg event) {
+    const CActorObject* actor = m_actor.Get();
+    if (!m_onlyShowSkillScope || !actor || event->intParameter != m_skillID || event->goParameter != actor->object())
+        return;
+    GiveBack();
+}
+
+void VRN_SkillBase::Preload(CActorObject* own, int skillID, int transferLv) {
+    BeginCast(own, skillID, true);
+    m_skillDesc = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
+    const auto* display = m_skillDesc ? Display(m_skillDesc) : nullptr;
+    if (!display) return;
+    for (const auto* list : {&display->prepareStageDataList, &display->castStageDataList})
+        for (const auto& data : *list) {
+            if (VRN_ISkillCell* cell = TakeCell(data->templatePath))
+                cell->Preload(*data, this);
+            else if (list == &display->castStageDataList)
+                LogMgr::LogError("Can not found template: {0} ! of skillID {1}", data->templatePath, display->skillID);
+        }
+    const auto warm = [](const std::string& path) {
+        if (path.empty()) return true;
+        engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+        return effect && CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+    };
+    const std::string path = VRN_SkillMgr::GetEffectPath(nullptr, skillID, CoreEntry::gSkillMgr()->GetSkillActon(skillID),
+                                                         transferLv);
+    if (!warm(path)) LogMgr::LogError("can not find attackEfxTemplate path: {0}", path);
+    warm(m_skillDesc.GetOr<std::string>("pfx_hurt"));
+    DestroyEfx();
+}

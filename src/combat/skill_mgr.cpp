@@ -1,45 +1,326 @@
 #include "combat/skill_mgr.h"
-#include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "activities/arena_mgr.h"
+#include "activities/task_mgr.h"
+#include "actor/player_object.h"
+#include "assets/resource_loader.h"
+#include "combat/buff_mgr.h"
+#include "combat/curve_motion.h"
+#include "combat/skill_effects.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/frame.h"
+#include "engine/text.h"
+#include "handlers/player_data.h"
+#include "hud/player_hp.h"
+#include "messages/skills.h"
+#include "navigation/auto_fight_mgr.h"
+#include "navigation/base_tool.h"
+#include "navigation/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "ui/panel_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/pk_type.h"
 
-void VRN_SkillMgr::OnBegin() { NOT_BUILT(); }
+using engine::Vec3;
 
-void VRN_SkillMgr::OnRemove() { NOT_BUILT(); }
+namespace {
+constexpr const char* kFriendRing = "Effect/common/fx_select_lv";
+constexpr const char* kEnemyRing = "Effect/common/fx_select";
+constexpr int kEffectsOnly = 96;  // "showtype"
 
-void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam) { NOT_BUILT(); }
+CActorObject* Actor(std::int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
+LuaTable SkillRow(int id) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(id); }
+CActorObject* ActorOf(EventArg event) { return event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr; }
 
-void VRN_SkillMgr::CastSpecialSkill(CActorObject* actor, int skillID) { NOT_BUILT(); }
+engine::SceneObject* CopyOf(const char* path) {
+    const auto source = CoreEntry::gResLoader()->Load(path);
+    return source ? engine::Instantiate(source->Root()) : nullptr;
+}
+}  // namespace
 
-auto VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* srcTransform, engine::Node* dstTransform,
-                                      float dstRadius) -> bool {
-    NOT_BUILT();
-    return {};
+void VRN_SkillMgr::OnBegin() {
+    if (engine::SceneObject* ring = CopyOf(kFriendRing)) {
+        ring->SetActive(false);
+        m_beSelectTagFriend = ring;
+    }
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_NOTIFY_CAST_SKILL, EventMgr::Of(this, &VRN_SkillMgr::OnCastAsked));
+    events.AddListener(GE_NOTIFY_SHOW_SKILL_SCOPE, EventMgr::Of(this, &VRN_SkillMgr::OnShowScope));
+    events.AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, EventMgr::Of(this, &VRN_SkillMgr::OnHideScope));
+    events.AddListener(GE_SC_OTHER_CASTSKILL_BEGIN, EventMgr::Of(this, &VRN_SkillMgr::OnOtherCastBegan));
+    events.AddListener(GE_SC_OTHER_CASTSKILL_END, EventMgr::Of(this, &VRN_SkillMgr::OnOtherCastEnd));
+    events.AddListener(GE_SC_CAST_MOVE_EFFECRT, EventMgr::Of(this, &VRN_SkillMgr::OnMoveEffect));
+    events.AddListener(GE_SC_SKILLEFFECT, EventMgr::Of(this, &VRN_SkillMgr::OnSkillEffect));
+    events.AddListener(GE_SC_KNOCKBACK, EventMgr::Of(this, &VRN_SkillMgr::OnKnockBack));
+    events.AddListener(GE_SC_ADDBUFF, EventMgr::Of(this, &VRN_SkillMgr::OnAddBuff));
+    events.AddListener(GE_SC_UPDATEBUFF, EventMgr::Of(this, &VRN_SkillMgr::OnUpdateBuff));
+    events.AddListener(GE_SC_DELBUFF, EventMgr::Of(this, &VRN_SkillMgr::OnDelBuff));
+    events.AddListener(GE_SC_ADDBUFFList, EventMgr::Of(this, &VRN_SkillMgr::OnBuffList));
 }
 
-auto VRN_SkillMgr::GetSkillActon(int nSkillID) -> LuaTable {
-    NOT_BUILT();
-    return {};
+// ---- what the local player asks for
+
+void VRN_SkillMgr::OnCastAsked(EventArg event) {
+    CActorObject* caster = ActorOf(event);
+    const int skillID = event->intParameter;
+    if (!caster || !caster->IsHadLearnSkill(skillID)) return;
+    if (SkillRow(skillID).GetOr<int>("showtype") == kEffectsOnly) return CastSpecialSkill(caster, skillID);
+    if (auto* player = dynamic_cast<CPlayerObject*>(caster))
+        player->CheckSkillTarget();
+    else if (caster->m_ActorType == AT_REMOTE_PLAYER && caster->IsRiding())
+        caster->GetDownHorse(true);
+    caster->OnRunToAttack(skillID);
 }
 
-auto VRN_SkillMgr::GetEffectPath(CActorObject* actor, int skillId, const LuaTable& action, int lv) -> std::string {
-    NOT_BUILT();
-    return {};
+void VRN_SkillMgr::OnShowScope(EventArg event) {
+    CActorObject* caster = ActorOf(event);
+    if (caster && caster->IsHadLearnSkill(event->intParameter)) caster->OnShowSkillScope(event->intParameter);
+}
+void VRN_SkillMgr::OnHideScope(EventArg event) {
+    CActorObject* caster = ActorOf(event);
+    if (caster && caster->IsHadLearnSkill(event->intParameter)) caster->OnHideSkillScope(event->intParameter);
 }
 
-auto VRN_SkillMgr::GetSkillEffect(int nSkillID, int nIndex) -> LuaTable {
-    NOT_BUILT();
-    return {};
+void VRN_SkillMgr::CastSpecialSkill(CActorObject* actor, int skillID) {
+    const LuaTable row = SkillRow(skillID);
+    if (!actor || row.GetOr<int>("showtype") != kEffectsOnly) return;
+    PlaySkillSounds(*actor, row);
+    const LuaTable action = GetSkillActon(skillID);
+    if (!action) return;
+    float seconds = action.GetOr<float>("skillEfxLength");
+    if (seconds <= 0.001f) seconds = 1;
+    const CActorObject* target = action.GetOr<int>("skillEfxPos") == 1 ? actor->GetSelTarget() : nullptr;
+    const Vec3 point = (target ? target : actor)->GetPosition();
+    for (auto [effect, bone] : {std::pair("skilleffect", "hangPoint"), std::pair("skilleffect2", "hangPoint2")})
+        if (const std::string path = action.GetOr<std::string>(effect); !path.empty())
+            PlaceActionEffect(path, *actor, action, bone, seconds, point);
 }
 
-auto VRN_SkillMgr::GetSelectTag(bool att) -> engine::SceneObject* {
-    NOT_BUILT();
-    return {};
+// ---- what the server says
+
+void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
+    CActorObject* caster = Actor(cast.CasterID);
+    if (!caster || caster->IsMainPlayer()) return;
+    caster->SetServerPosition(float(cast.CasterPosX), float(cast.CasterPosY));
+    caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
 }
 
-void VRN_SkillMgr::HideSelectTag() { NOT_BUILT(); }
+void VRN_SkillMgr::OnOtherCastEnd(const MsgData_sCastEnd& cast) {
+    if (CActorObject* caster = Actor(cast.CasterID)) caster->SkillEnd(cast.SkillID);
+}
 
-void VRN_SkillMgr::OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam, float phyAttackPercent,
-                                float magicAttackPercent, float addedValue, int skillAttrib) {
-    NOT_BUILT();
+void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CActorObject* actor = Actor(move.caseterID);
+    const LuaTable action = actor ? GetSkillActon(move.skillID) : LuaTable();
+    if (!action || (player && player->serverID == move.caseterID)) return;
+    if (!std::isfinite(move.posX) || !std::isfinite(move.posY)) return;
+    if (!actor->Get<AnimationCurveData>())
+        return LogMgr::LogError("{0} has no VRN_AnimationCurveBase, skill id:{1}", actor->object()->name, move.skillID);
+    const engine::Vec2 to{float(move.posX), float(move.posY)};
+    actor->UseCurveData3(action.GetOr<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
+                         nullptr);
+}
+
+void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
+    CActorObject* caster = Actor(effect.CasterID);
+    CActorObject* target = Actor(effect.TargetID);
+    auto damage = std::make_shared<VRN_DamageParam>();
+    damage->attackActor = caster;
+    damage->behitActor = target;
+    damage->skillID = effect.SkillID;
+    damage->Flags = effect.Flags;
+    damage->DamagaType = effect.DamagaType;
+    damage->Damage = engine::TruncToInt(effect.Damage);
+    damage->IsClient = false;
+    if (!caster) return;
+    if (!caster->IsMainPlayer()) return OnSkillDamage(damage);
+    // The hit itself was shown by the cast: only the amount is new.
+    if (!target) return;
+    auto hit = std::make_shared<VRN_BehitParam>();
+    hit->hp = damage->Damage;
+    hit->displayType = DamageDisplayType(effect.DamagaType);
+    hit->damgageInfo = damage;
+    target->OnDamage(hit->hp, effect.SkillID, true, hit);
+}
+
+void VRN_SkillMgr::OnKnockBack(const MsgData_sKnockBack& push) {
+    CActorObject *target = Actor(push.TargetID), *attacker = Actor(push.CasterID);
+    if (target && attacker)
+        target->OnHitBack(attacker, push.MotionSpeed, float(push.PosX), float(push.PosY), float(push.MotionTime));
+}
+
+void VRN_SkillMgr::OnAddBuff(const MsgData_sAddBuffer& added) {
+    auto data = std::make_shared<BuffData>();
+    data->BufferInstanceID = added.BufferInstanceID;
+    data->buffType = added.BufferTemplateID;
+    data->Life = added.Life;
+    data->Count = 1;
+    data->TargetID = added.TargetID;
+    data->Param[0] = added.Param;
+    CoreEntry::gBuffMgr()->AddBuff(data, Actor(added.TargetID));
+}
+
+void VRN_SkillMgr::OnUpdateBuff(const MsgData_sUpdateBuffer& changed) {
+    auto data = std::make_shared<BuffData>();
+    data->BufferInstanceID = changed.BufferInstanceID;
+    data->Life = changed.Life;
+    data->Count = changed.Count;
+    std::copy_n(changed.Param.begin(), std::min(changed.Param.size(), data->Param.size()), data->Param.begin());
+    CoreEntry::gBuffMgr()->UpdateBuff(data);
+}
+
+void VRN_SkillMgr::OnDelBuff(const MsgData_sDelBuffer& removed) {
+    CoreEntry::gBuffMgr()->RemoveBuff(removed.BufferInstanceID, Actor(removed.TargetID));
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (player && player->serverID == removed.TargetID)
+        Fire(GE_CC_DELEBUFF, [&](EventParameter& p) { p.longParameter = removed.BufferTemplateID; });
+}
+
+void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
+    CActorObject* target = Actor(all.TargetID);
+    if (!target) return;
+    target->ClearBuff();
+    for (const auto& item : all.BufferList) {
+        auto data = std::make_shared<BuffData>();
+        data->BufferInstanceID = item->BufferInstanceID;
+        data->buffType = item->BufferTemplateID;
+        data->Life = item->Life;
+        data->Count = 1;
+        data->TargetID = all.TargetID;
+        CoreEntry::gBuffMgr()->AddBuff(data, target);
+    }
+}
+
+// ---- hits
+
+void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
+    if (!damage) return;
+    if (ArenaMgr::Instance()->IsArenaFight()) return ArenaMgr::Instance()->OnSkillDamage(damage);
+    CActorObject *attacker = damage->attackActor.Get(), *target = damage->behitActor.Get();
+    if (!attacker || !target || target->IsDeath()) return;
+    auto hit = std::make_shared<VRN_BehitParam>();
+    hit->hp = damage->Damage;
+    hit->damgageInfo = damage;
+    target->OnSkillBeHit(hit);
+    constexpr float kBarSeconds = 5;
+    if (attacker->IsMainPlayer() && target->Health()) target->Health()->ShowHPBar(kBarSeconds);
+    if (hit->hp <= 0 || !target->IsMainPlayer()) return;
+    if (attacker->m_ActorType == AT_REMOTE_PLAYER) OnHurtByPlayer(*attacker);
+    StrikeBack();
+}
+
+void VRN_SkillMgr::OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
+    CActorObject* target = damage ? damage->behitActor.Get() : nullptr;
+    if (!target || target->IsDeath()) return;
+    auto hit = std::make_shared<VRN_BehitParam>();
+    hit->displayType = DDT_BUFF;
+    hit->damgageInfo = damage;
+    target->OnSkillBeHit(hit);
+}
+
+void VRN_SkillMgr::OnHurtByPlayer(CActorObject& attacker) {
+    RemindOfPKMode();
+    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get(); player && !player->m_SelectTargetObject)
+        player->SelectTarget(&attacker);
+    Fire(GE_PLAYER_PK_HURT, [&](EventParameter& p) { p.objParameter = engine::Value(&attacker); });
+}
+
+// A peaceful player hears once a minute that this map would let him fight back.
+void VRN_SkillMgr::RemindOfPKMode() {
+    constexpr float kPause = 60;
+    const auto now = float(engine::Clock::RealTime());
+    float& last = PlayerData::LastNoteSwitchPKTime;
+    if (PlayerData::Instance()->CurPKMode != PKModeType::PK_MODE_PEACE || (last > 0 && now - last < kPause)) return;
+    last = now;
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
+    if (!map || map.GetOr<int>("changePK") != 0) return;
+    for (const std::string& mode : engine::Split(map.GetOr<std::string>("can_changePK"), ','))
+        if (engine::ParseInt(mode) == int(PKModeType::PK_MODE_EVIL))
+            MainPanelMgr::Instance()->ShowDialog("TipSwitchPKNote");
+}
+
+void VRN_SkillMgr::StrikeBack() {
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
+    if (!player || player->AutoPathFind() || fight.AutoFight() || TaskMgr::Instance()->RunTaskType != 0 ||
+        !fight.Config()->AutoStrikeBack())
+        return;
+    if (float(engine::Clock::RealTime()) - fight.LastOPTime() > float(fight.Config()->StrikeBackGapWithIdle()))
+        fight.SetAutoFight(true);
+}
+
+bool VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* from, engine::Node* to, float dstRadius) {
+    const LuaTable row = ConfigDataMgr::Instance()->Skill().GetEffectConfig(effectID);
+    if (!row || !from || !to) return false;
+    const Vec3 src = from->position(), dst = to->position();
+    const auto distance = row.GetOr<float>("distance"), angle = row.GetOr<float>("angle");
+    switch (row.GetOr<int>("range")) {
+        case 1:
+        case 2:
+        case 5:
+            return VRN_BaseTool::IsPointInCircleXZ(src, dst, distance, dstRadius);
+        case 3:
+            return VRN_BaseTool::PointInFunXZ(src, from->eulerAngles(), angle, distance, dst, dstRadius);
+        case 4:
+            return VRN_BaseTool::IsPointInRectangleXZ(src, from->eulerAngles(), angle, distance, dst);
+        default:
+            return false;
+    }
+}
+
+// ---- rows
+
+LuaTable VRN_SkillMgr::GetSkillActon(int nSkillID) {
+    const LuaTable row = SkillRow(nSkillID);
+    if (!row) return {};
+    const int action = engine::ParseInt(row.GetOr<std::string>("skill_action")).value_or(0);
+    return ConfigDataMgr::Instance()->Skill().GetSkillActionConfig(action);
+}
+
+LuaTable VRN_SkillMgr::GetSkillEffect(int nSkillID, int nIndex) {
+    const LuaTable row = SkillRow(nSkillID);
+    const int kind = row.GetOr<int>("e_type_1");
+    if ((kind != 1 && kind != 3) || nIndex < 1 || nIndex > 3) return {};
+    constexpr const char* kFields[] = {"effect_1", "effect_2", "effect_3"};
+    return ConfigDataMgr::Instance()->Skill().GetEffectConfig(row.GetOr<int>(kFields[nIndex - 1]));
+}
+
+// A player whose class or skill has advanced shows another effect.
+std::string VRN_SkillMgr::GetEffectPath(CActorObject* actor, int skillId, const LuaTable& action, int lv) {
+    const LuaTable skill = action ? SkillRow(skillId) : LuaTable();
+    if (!skill) return {};
+    const std::string path = action.GetOr<std::string>("skilleffect");
+    const bool byClass = skill.GetOr<int>("subtype") == 2;
+    if (actor) {
+        if (actor->m_ActorType != AT_LOCAL_PLAYER && actor->m_ActorType != AT_REMOTE_PLAYER) return path;
+        lv = !byClass             ? BaseAttr::GetTransferSkillLv(actor->serverID, skillId)
+             : actor->mBaseAttr() ? actor->mBaseAttr()->TransferLevel
+                                  : 0;
+    } else if (!byClass) {
+        lv = BaseAttr::GetTransferSkillLv(PlayerData::Instance()->RoleID, skillId);
+    }
+    const std::string later = action.GetOr<std::string>("transfer_skilleffect");
+    if (lv <= 0 || later.empty()) return path;
+    const auto paths = engine::Split(later, '#');
+    return std::size_t(lv) <= paths.size() ? std::string(paths[std::size_t(lv) - 1]) : path;
+}
+
+// ---- the ring under the selected
+
+engine::SceneObject* VRN_SkillMgr::GetSelectTag(bool att) {
+    if (m_beSelectTagObj && m_ringAttacks == att) return m_beSelectTagObj.Get();
+    if (m_beSelectTagObj) engine::Destroy(m_beSelectTagObj.Get());
+    m_beSelectTagObj = CopyOf(att ? kEnemyRing : kFriendRing);
+    m_ringAttacks = att;
+    return m_beSelectTagObj.Get();
+}
+
+void VRN_SkillMgr::HideSelectTag() {
+    if (!m_beSelectTagObj) return;
+    m_beSelectTagObj->node()->SetParent(nullptr);
+    m_beSelectTagObj->SetActive(false);
 }

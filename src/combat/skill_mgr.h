@@ -1,6 +1,17 @@
 #pragma once
 #include "combat/combat_records.h"
+#include "core/event_parameter.h"
 #include "lua/lua_handle.h"
+
+struct MsgData_sAddBuffer;
+struct MsgData_sAddBufferList;
+struct MsgData_sCastBegan;
+struct MsgData_sCastEffect;
+struct MsgData_sCastEnd;
+struct MsgData_sCastMoveEffect;
+struct MsgData_sDelBuffer;
+struct MsgData_sKnockBack;
+struct MsgData_sUpdateBuffer;
 
 // Starts the skills that the player and the server cast, and brings their results to the actors:
 // `CoreEntry::gSkillMgr()`.
@@ -9,18 +20,38 @@ public:
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;  // the ring under a selected NPC
 
     void OnBegin() override;
-    void OnRemove() override;
+    // One hit, by whoever saw it.
     void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
-    void CastSpecialSkill(CActorObject* actor, int skillID);
+    void CastSpecialSkill(CActorObject* actor, int skillID);  // effects and sounds only
     // `effectID` is a row of effects.
     bool IsSkillDamageRange(int effectID, engine::Node* srcTransform, engine::Node* dstTransform, float dstRadius);
-    LuaTable GetSkillActon(int nSkillID);
+    LuaTable GetSkillActon(int nSkillID);  // how the skill looks
     static std::string GetEffectPath(CActorObject* actor, int skillId, const LuaTable& action, int lv);
     LuaTable GetSkillEffect(int nSkillID, int nIndex);
     engine::SceneObject* GetSelectTag(bool att);  // the ring under the target: may it be attacked?
     void HideSelectTag();
-    void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam, float phyAttackPercent,
-                      float magicAttackPercent, float addedValue, int skillAttrib);
+    void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
 
     static void Describe(engine::Class<VRN_SkillMgr>& c);
+
+private:
+    void OnCastAsked(EventArg event);
+    void OnShowScope(EventArg event);
+    void OnHideScope(EventArg event);
+    void OnOtherCastBegan(const MsgData_sCastBegan& cast);
+    void OnOtherCastEnd(const MsgData_sCastEnd& cast);
+    void OnMoveEffect(const MsgData_sCastMoveEffect& move);
+    void OnSkillEffect(const MsgData_sCastEffect& effect);
+    void OnKnockBack(const MsgData_sKnockBack& push);
+    void OnAddBuff(const MsgData_sAddBuffer& added);
+    void OnUpdateBuff(const MsgData_sUpdateBuffer& changed);
+    void OnDelBuff(const MsgData_sDelBuffer& removed);
+    void OnBuffList(const MsgData_sAddBufferList& all);
+
+    void OnHurtByPlayer(CActorObject& attacker);
+    void RemindOfPKMode();
+    void StrikeBack();
+
+    engine::Ref<engine::SceneObject> m_beSelectTagObj;
+    bool m_ringAttacks = false;  // the kind of that ring
 };

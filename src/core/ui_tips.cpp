@@ -18,3 +18,8 @@ void UITips::ShowTips(const std::string& text) {
     static ScriptFn<void(std::string)> show{"Common.ShowTips"};
     show.Try(text);
 }
+
+void UITips::ShowSliderProgress(const std::string& title, int milliseconds, Action done) {
+    static ScriptFn<void(std::string, int, Action)> show{"Common.ShowSliderProgress"};
+    show.Try(title, milliseconds, done);
+}

@@ -10,5 +10,6 @@ struct UITips {
     static void ShowTipSinginDlg(const std::string& title, const std::string& message,
                                  Action okAction);  // one button
     static void ShowTips(const std::string& text);  // floats by
+    static void ShowSliderProgress(const std::string& title, int milliseconds, Action done);  // a bar that fills
     static void ReconnectSwitchLine();              // on a map only (handlers/reconnect.cpp)
 };

@@ -1,9 +1,12 @@
 #include "cutscene/sound_mgr.h"
 #include "engine/class.h"
 
-void RegisterCutscene(engine::Registry& registry) {
-    registry.Begin<SoundMgr>("SoundMgr")
-        .Base<engine::Component>()
-        .StaticProperty(
-            "Volume", [] { return engine::Audio::Volume; }, &SoundMgr::SetVolume);
+void SoundMgr::Describe(engine::Class<SoundMgr>& c) {
+    c.Name("SoundMgr").Base<engine::Component>();
+    c.StaticProperty(
+        "Volume", [] { return engine::Audio::Volume; }, &SoundMgr::SetVolume);
+    MEMBERS(c, Static, GetAudioPath, PlayOneShot, IsPlaying);
+    c.Static("PlayUISound", &SoundMgr::PlayUISound, {engine::Value()});
 }
+
+void RegisterCutscene(engine::Registry& registry) { registry.Add<SoundMgr>(); }

@@ -9,6 +9,7 @@ class CurveAnimator : public Component {
 public:
     float delay = 0;  // seconds before it begins
     float duration = 1;
+    float speed = 1;  // of this use: the authored times stay
 };
 
 }  // namespace engine

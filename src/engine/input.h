@@ -24,6 +24,7 @@ enum class Key {
     A,
     S,
     D,
+    Z,
     Keypad0,
     Keypad1,
     Keypad2,

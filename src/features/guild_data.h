@@ -7,6 +7,8 @@
 // The local player's guild.
 class GuildData : public engine::Object {
 public:
+    static GuildData* Instance();  // the one of PlayerData
+    std::int64_t GuildID = 0;
     bool IsInGuild(std::int64_t /*roleID*/) {
         NOT_BUILT();
         return false;

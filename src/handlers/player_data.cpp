@@ -89,6 +89,7 @@ void PlayerData::Init() {
 
 // These exist only in here.
 ::BagData* BagData::Instance() { return &PlayerData::Instance()->BagData(); }
+::GuildData* GuildData::Instance() { return &PlayerData::Instance()->GuildData(); }
 ::EquipDataMgr* EquipDataMgr::Instance() { return &PlayerData::Instance()->EquipMgr(); }
 ::NeiGonginDataMgr* NeiGonginDataMgr::Instance() { return &PlayerData::Instance()->NeiGonginDataMgr(); }
 ::ExpFuBenDataMgr* ExpFuBenDataMgr::Instance() { return &PlayerData::Instance()->ExpFuBenDataMgr(); }

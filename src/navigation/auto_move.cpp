@@ -1,11 +1,8 @@
 #include "navigation/auto_move.h"
-#include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "engine/nav_agent.h"
 
-void VRN_IMove::SetAgentEnable(bool enable) { NOT_BUILT(); }
-
-auto VRN_IMove::GetNavigationAgent() -> engine::NavAgent* {
-    NOT_BUILT();
-    return {};
+void VRN_IMove::SetAgentEnable(bool enable) {
+    if (m_agent) m_agent->SetEnabled(enable);
 }
+engine::NavAgent* VRN_IMove::GetNavigationAgent() { return m_agent.Get(); }

@@ -1,4 +1,7 @@
 #pragma once
 #include "navigation/actor_agent.h"
 
-class PlayerAgent : public ActorAgent {};
+// Fights for a player's actor: in the arena, and for the summoned.
+class PlayerAgent : public ActorAgent {
+    Status Move() override { return AutoMove(); }
+};

@@ -28,6 +28,9 @@ public:
     void HideAllPanel(bool /*disable*/) { NOT_BUILT(); }
     void HideDialog(const std::string& /*panelName*/, bool /*hasEffect*/ = true) { NOT_BUILT(); }
     void Release() { NOT_BUILT(); }
+    void ShowPanel(const std::string& /*panelName*/) { NOT_BUILT(); }
+    void ShowDialog(const std::string& /*panelName*/) { NOT_BUILT(); }
+    void Open(const std::string& /*panelName*/) { NOT_BUILT(); }
     const std::vector<std::shared_ptr<UIPanelConfig>>& PreloadList() const { return mPreloadList; }
 
 private:
@@ -38,6 +41,7 @@ private:
 class MainPanelMgr : public PanelManager {
 public:
     static MainPanelMgr* Instance();
+    void Init() { NOT_BUILT(); }  // a scene's panels, and the first one that it shows
     static void gotoPanel(const std::string& name) { m_firstPanel = name; }  // what the next scene opens first
     engine::Ref<engine::Camera> uiCamera;
 

@@ -1,5 +1,109 @@
 #pragma once
+#include <deque>
+#include <vector>
+
+#include "core/event_parameter.h"
 #include "engine/object.h"
 
-// Turns the server's enter and leave messages into scene objects, `CoreEntry::gSceneObjMgr()`.
-class VRN_ActorMsgMgr : public engine::Component {};
+class CActorObject;
+struct MsgData;
+struct MsgData_sMonsterBelong;
+struct MsgData_sObjDeadInfo;
+struct MsgData_sPlayerShowChanged;
+struct MsgData_sRevive;
+struct MsgData_sRoleAttrInfoNotify;
+struct MsgData_sSceneObjHoneYanLevel;
+struct MsgData_sSceneObjectEnterHuman;
+struct MsgData_sSceneObjectLeaveNotify;
+struct MsgData_sStateChanged;
+struct MsgData_sTriggerTrap;
+struct MsgData_sViewChangeInfoNotify;
+
+enum class EntityType : int {
+    EnEntType_None = 0,
+    EnEntType_Item = 1,
+    EnEntType_Monster = 2,
+    EnEntType_NPC = 3,
+    EnEntType_Player = 4,
+    EnEntType_StaticObj = 5,
+    EnEntType_GatherObj = 6,
+    EnEntType_Trap = 9,
+    EnEntType_Duke = 11,
+    EnEntType_Pet = 12,
+    EnEntType_BiaoChe = 13,
+    EnEntType_Patrol = 14,
+};
+
+// Turns the server's enter and leave messages into scene objects, a few in each frame: `CoreEntry::gSceneObjMgr()`.
+class VRN_ActorMsgMgr : public engine::Component {
+public:
+    static inline int mMaxPlayerNum = 50;  // other players on maps where players fight
+    float mMaxPrcessingTime = 0.2f;        // the budget of a frame
+
+    void OnBegin() override;
+    void OnTick() override;
+
+    // How the object came in; null when it has left.
+    std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
+    void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // of a player who waits for room
+    int GetCacheNumber(EntityType type) const;
+
+    static void Describe(engine::Class<VRN_ActorMsgMgr>& c);
+
+private:
+    struct SceneObj {
+        EntityType type;
+        std::int64_t id;
+        std::shared_ptr<MsgData> record;
+    };
+    using Human = std::shared_ptr<MsgData_sSceneObjectEnterHuman>;
+
+    // ---- actor_msg_mgr.cpp: coming and going
+    void OnSceneBeforeLoading();
+    void OnSceneLoaded() { bSceneLoaded = true; }
+    void OnEnterScene(EventArg event);
+    void OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave);
+    void OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death);
+    void OnClearObj() { Clear(true); }
+    void OnClearAllObj() { Clear(false); }
+
+    void Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id);
+    void CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record);
+    bool HasRoomForPlayer() const;
+    void HoldBack(Human player, std::int64_t id);
+    void PromotePlayer();
+    void Spawn(const SceneObj& entry);
+    bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false: there is no such actor
+    void RemoveActor(CActorObject& actor);
+    void RemoveEntity(EntityType type, std::int64_t id);
+    void ClearCaches();
+    void Clear(bool keepMainPlayer);
+
+    // ---- scene_updates.cpp: what changes on those who are there
+    void ListenToUpdates();
+    void OnTriggerTrap(const MsgData_sTriggerTrap& trap);
+    void OnCampEnter(EventArg event);
+    void OnCampLeave(EventArg event);
+    void OnCampUpdate(EventArg event);
+    void OnPlayerPKMode();
+    void OnTeamChange(EventArg event);
+    void OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel& level);
+    void OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong);
+    void OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs);
+    void OnViewChange(const MsgData_sViewChangeInfoNotify& view);
+    void OnPlayerShowChanged(const MsgData_sPlayerShowChanged& change);
+    void OnStateChanged(const MsgData_sStateChanged& state);
+    void OnRevive(const MsgData_sRevive& revive);
+    void OnPlayerDeath(EventArg event);
+    void AskForRevival(CActorObject& player);
+
+    bool mIsPvp = false;
+    bool bSceneLoaded = false;
+    // Who waits for room. A free place is taken again first, the last one that became free before the others.
+    std::vector<Human> mBackPlayers;
+    std::vector<std::size_t> freePlaces_;
+    std::vector<SceneObj> mSceneDataList;  // all that came in and haven't left
+    std::deque<SceneObj> mSceneCache;      // still to be made
+    std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
+    std::vector<engine::Ref<CActorObject>> mLeaveCache;              // left, but still dying
+};

@@ -155,7 +155,7 @@ void VRN_PreloadPoolManager::initMonsterSkillPool(int monsterID) {
 void VRN_PreloadPoolManager::PreLoadSkill(int skillID, int transferLv) {
     SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
     auto* skill = made ? made->Get<VRN_SkillBase>() : nullptr;
-    if (!skill) return CoreEntry::gGameObjPoolMgr()->Destroy(made);
+    if (!skill) return void(CoreEntry::gGameObjPoolMgr()->Destroy(made));
     skill->Preload(nullptr, skillID, transferLv);
     skill->BreakSkill(NewState(AS_DEATH, skillID));
 }

@@ -58,8 +58,7 @@ void AttackState::EndCast(const StateRequest& by) {
     CancelCalls();
     m_curSkillID = 0;
     m_lastestEndTime = engine::Clock::Now();
-    if (m_curSkillBase && m_curSkillBase->CanBreakSkill(by)) {
-        VRN_SkillBase* skill = m_curSkillBase.Get();
+    if (VRN_SkillBase* skill = m_curSkillBase.Get(); skill && skill->CanBreakSkill(by)) {
         m_curSkillBase = nullptr;
         skill->BreakSkill(by);
     }

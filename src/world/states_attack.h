@@ -1,15 +1,14 @@
 #pragma once
+#include "combat/skill_base.h"
 #include "lua/lua_handle.h"
 #include "world/states_basic.h"
-
-class VRN_SkillBase;
 
 // Casts a skill: a pooled skill object plays it.
 class AttackState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_ATTACK;
     int m_curSkillID = 0;
-    engine::Ref<VRN_SkillBase> m_curSkillBase;
+    CastRef m_curSkillBase;
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;

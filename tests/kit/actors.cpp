@@ -9,6 +9,9 @@
 #include "world/actor_object_mgr.h"
 #include "world/states_attack.h"
 #include "world/states_basic.h"
+#include "world/states_behit.h"
+#include "world/states_control.h"
+#include "world/states_death.h"
 
 namespace {
 
@@ -50,7 +53,8 @@ constexpr const char* kBody = R"({
 
 void Fighter::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc,
                    bool isSimple) {
-    AddStates<StandState, RunState, VRN_StandAttackState, VRN_RunAttackState, AttackState>();
+    AddStates<StandState, RunState, VRN_StandAttackState, VRN_RunAttackState, AttackState, BehitState, DizzyState,
+              LimitState, VRN_SheepState, VRN_FearState, DeathState>();
     CActorObject::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
 }
 

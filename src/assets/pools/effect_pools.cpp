@@ -39,6 +39,7 @@ void VRN_EffectAttachPool::AutoDestoryObject() {
 
 // The next user's effect must neither follow this one's target nor end at its time.
 void VRN_EffectAttachPool::OnGivenBack() {
+    ++uses_;
     m_attachObject = nullptr;
     m_isSyncTransform = false;
     CancelCalls();

@@ -22,12 +22,31 @@ public:
 
     engine::Vec3 m_offset{0};  // from the target, while following
     bool m_followRotation = true;
+    int Uses() const { return uses_; }  // changes when it goes back
 
 private:
     void Start(engine::Node* attachObj, float destoryTime, bool isSyncTransform, bool turn);
 
     engine::Ref<engine::Node> m_attachObject;
     bool m_isSyncTransform = false;  // follows the target in every frame
+    int uses_ = 0;
+};
+
+// An effect that may go back to the pool by itself: from then on there is none.
+class PlayingEffect {
+public:
+    PlayingEffect() = default;
+    PlayingEffect(VRN_EffectAttachPool* effect) : effect_(effect), use_(effect ? effect->Uses() : 0) {}
+    VRN_EffectAttachPool* Get() const {
+        VRN_EffectAttachPool* effect = effect_.Get();
+        return effect && effect->Uses() == use_ ? effect : nullptr;
+    }
+    VRN_EffectAttachPool* operator->() const { return Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+
+private:
+    engine::Ref<VRN_EffectAttachPool> effect_;
+    int use_ = 0;
 };
 
 // An effect placed at a point, which goes back to the pool after a while. The first delay counts.

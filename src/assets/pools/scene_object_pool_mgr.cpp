@@ -31,11 +31,12 @@ SceneObject* VRN_SceneObjectPoolMgr::InstantiateEffect(const std::string& templa
     return effect;
 }
 
-void VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
-    if (!instance || !spawnPool || !spawnPool->IsSpawned(instance)) return;
+bool VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
+    if (!instance || !spawnPool || !spawnPool->IsSpawned(instance)) return false;
     const engine::Node* parent = instance->node()->Parent();
     if (!parent || parent->Name() != "UIMain") instance->node()->SetParent(gameObjPool->node());
     spawnPool->Despawn(instance);
+    return true;
 }
 
 void VRN_SceneObjectPoolMgr::Release() {

@@ -21,8 +21,8 @@ public:
     engine::SceneObject* InstantiateSkillCell(const std::string& templateName) {
         return Instantiate(templateName);
     }
-    // Gives it back. Objects that came from elsewhere are left alone.
-    void Destroy(engine::SceneObject* instance);
+    // Gives it back. Objects that came from elsewhere are left alone; false: it was one of them.
+    bool Destroy(engine::SceneObject* instance);
 
     void Release();  // destroys all instances, also those that are out
     void OnExitFuBen();

@@ -1,0 +1,118 @@
+// What the scripts may do with an actor: its clips, relations, casts, hits, controls, cooldowns, buffs and input.
+#include "actor/actor_object.h"
+#include "actor/animation_mgr.h"
+#include "actor/base_attr.h"
+#include "combat/buff.h"
+#include "combat/curve_motion.h"
+#include "engine/class.h"
+#include "engine/renderer.h"
+#include "messages/scene.h"
+
+namespace {
+
+using A = CActorObject;
+using Class = engine::Class<A>;
+
+// Of several operations of one name, the one with these parameters.
+template <class R, class... P>
+auto Pick(R (A::*method)(P...)) {
+    return method;
+}
+
+void DescribeClips(Class& c) {
+    MEMBERS(c, Method, StopAction, StopAll, IsPlayingAction, GetActionLength, SetActionSpeed, SetSkillActionSpeed,
+            SetActionTime, GetLeftActionTime, GetCurActionTime, GetCurPlayAction, PlaySound, PlaySound2, StopSound,
+            StopSound2, IsPlayingSound);
+    c.Method("PlayAction", &A::PlayAction, {true});
+    c.Method("IsHadAction", Pick<bool, const std::string&>(&A::IsHadAction));
+    c.Method("IsHadAction", Pick<bool, const std::string&, engine::ClipPlayer*>(&A::IsHadAction));
+}
+
+void DescribeRelations(Class& c) {
+    MEMBERS(c, Method, UpdateAttr, StartRevive, StopRevive, ForceToRevive, ForceToRebirth, ClearAllSkillCD,
+            IsSameCamp, IsSkillAim, CheckBelong, SetBuffDamageReduction, SetBuffDamageReduction0, SetBuffDuelActor,
+            SetBuffDuelActorNull, SetBuffDamageTransfer, SetBuffDamageTransferNull, UpdateAutoState, SetAutostate);
+    c.Method("Recover", Pick<void, bool>(&A::Recover));
+    c.Method("IsAimActorType", Pick<bool, A*>(&A::IsAimActorType));
+    c.Method("IsAimActorType", Pick<bool, int, int>(&A::IsAimActorType));
+}
+
+void DescribeCasts(Class& c) {
+    MEMBERS(c, Method, GetSelTarget, OnRunToAttack, CanCastSkill, CheckSkillTarget, CheckSkillChange,
+            ChooseSkillTarget, DelayCastSkill, CastAnySkill, RunForAttack, SkillEnd, BreakSkillWhenAttack,
+            BreakSkillWhenHit, OnShowSkillScope, OnHideSkillScope, GetAttackObj, GetSelTargetID, IsHadLearnSkill,
+            GetSkillAttackDist, IsInEndure, ComposeSkillCanCastSkill, CanChangeAttack, SelectNpc,
+            OnAttachAnimation);
+    c.Method("OnCastSkill", Pick<void, int>(&A::OnCastSkill));
+    c.Method("OnCastSkill", Pick<void, int, std::int64_t, std::int64_t, double, double>(&A::OnCastSkill));
+    c.Method("GetCurSkillDesc", Pick<LuaTable, int>(&A::GetCurSkillDesc));
+    c.Method("GetCurSkillDesc", Pick<LuaTable>(&A::GetCurSkillDesc));
+    c.Method("TurnAround", Pick<void, float>(&A::TurnAround));
+    c.Method("TurnAround", Pick<void, engine::Vec3>(&A::TurnAround));
+}
+
+void DescribeHits(Class& c) {
+    MEMBERS(c, Method, OnSkillBeHit, OnDamage, DoSuck, DoBonce, OnHitBack, OnDead, Suicide, OnPlayBehitEfx,
+            GetEffect, GetBehitEfxTransform, GetBehitEfxPosition, PreloadCommonObj, RecoverHealth,
+            ResetRecoverHealth, SetBrightenShader, CancelBrightenShader, SetBrightenColor, CancleBrightenColor,
+            ChangeShader, AddShader, CancelCollider, IsHitDownState, ResetBehit);
+    c.Method("RemoveShader", Pick<bool, const std::string&>(&A::RemoveShader));
+    c.Method("RemoveShader", Pick<void>(&A::RemoveShader));
+}
+
+void DescribeControls(Class& c) {
+    MEMBERS(c, Method, OnEnterDizzy, OnEnterLimit, OnEnterSheep, OnEnterFear, SetTimerStateParam,
+            OnResetTimerState, OnEnterDisarm, DisarmExitState, OnEnterCharm, CharmExitState, OnStealthState,
+            IsInStealthState, CheckIfBossNotQiJue, CheckIfNotBossOrInQijue);
+}
+
+void DescribeCooldowns(Class& c) {
+    MEMBERS(c, Method, IsInCoolDownTime, IsInClientCoolDownTime, QuerySkillCDOverTime, GetSkillCDBegin,
+            SetCoolDownTime, SetShareCoolDownTime, IsInShareCDTime, QueryShareCDOverTime, UpdateShareCDOverTime,
+            GetShareSkillCDBegin, GetShareSkillCDTime);
+    c.Method("GetSkillCDTime", Pick<int, int>(&A::GetSkillCDTime));
+    c.Method("GetSkillCDTime", Pick<int, const LuaTable&>(&A::GetSkillCDTime));
+}
+
+void DescribeBuffs(Class& c) {
+    MEMBERS(c, Method, GetBufflist, GetBuff, GetBuffWithCfgId, Addbuff, AddbuffWithTempParameter, SetFlyText,
+            UpdateBuff, RemoveSpecialTypeBuff, ReplaceBuffWithType, ResetBuffState, BuffOnDie, BuffOnStealth,
+            ClearBuff);
+    c.Method("RemoveBuff", Pick<bool, std::int64_t>(&A::RemoveBuff));
+    c.Method("RemoveBuff", Pick<bool, int, int>(&A::RemoveBuff));
+}
+
+void DescribeCurves(Class& c) {
+    MEMBERS(c, Method, UseCurveData1, UseCurveData2, UseCurveData3, UseCurveData, GetAnimationCurveLength,
+            IsCanCurveMove, CanotCurveMove, CanCurveMove);
+    c.Method("ExitAnimationCurveMove", Pick<void, int>(&A::ExitAnimationCurveMove));
+    c.Method("ExitAnimationCurveMove", Pick<void>(&A::ExitAnimationCurveMove));
+}
+
+void DescribeInput(Class& c) {
+    MEMBERS(c, Method, GetNormalAttack, SwitchNormalAttack, AddLimitParam, RemoveLimiParam, ForbidToUseSkill,
+            AllowToUseSkill, ReqirueCanNotBeControlledByInput, ReleaseCanNotBeControlledByInput,
+            ReqirueCanNotBeControlledByInputFromNormalAttack, ReleaseCanNotBeControlledByInputFromNormalAttack);
+    // The attack, and the index to go on from.
+    c.Method(
+        "GetNextNormalAttack", +[](A& actor, int index) {
+            const int attack = actor.GetNextNormalAttack(index);
+            return std::tuple(attack, index);
+        });
+    c.Property(
+        "IsGod", +[](A&) { return false; }, +[](A& actor, bool value) { actor.m_IsGod = value; });
+}
+
+}  // namespace
+
+void DescribeActorTopics(Class& c) {
+    DescribeClips(c);
+    DescribeRelations(c);
+    DescribeCasts(c);
+    DescribeHits(c);
+    DescribeControls(c);
+    DescribeCooldowns(c);
+    DescribeBuffs(c);
+    DescribeCurves(c);
+    DescribeInput(c);
+}

@@ -1,0 +1,258 @@
+#include "combat/buff_effects.h"
+
+#include "actor/actor_object.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/text.h"
+#include "navigation/map_mgr.h"
+
+using engine::Vec3;
+
+// ---- the effect that all of them show
+
+float VRN_BaseBuffEffect::Param(const char* name) const {
+    return engine::ParseFloat(effectDesc.GetOr<std::string>(name)).value_or(0);
+}
+
+void VRN_BaseBuffEffect::OnEnter() { ShowEffect(); }
+
+void VRN_BaseBuffEffect::ShowEffect() {
+    CActorObject* actor = owner.Get();
+    if (!actor || actor->IsDeath()) return;
+    // Where players fight each other only harm is shown.
+    constexpr int kHarm = 2, kAlwaysShown = 209002;
+    if (MapMgr::Instance()->IsPKMode() && effectDesc.GetOr<int>("buff_type") != kHarm &&
+        ownerBuff->mBuffType != kAlwaysShown)
+        return;
+    if (effectDesc.GetOr<int>("max_over") >= 2)
+        for (const auto& other : actor->GetBufflist())
+            if (other->mBuffType == ownerBuff->mBuffType && other->mBuffId != ownerBuff->mBuffId) return;
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate(
+        "Effect/skill/buff/" + effectDesc.GetOr<std::string>("buff_param3"));
+    if (!effect) return;
+    GiveBack();
+    boneEffect = effect;
+
+    constexpr const char* kPoints[] = {"", "E_top", "E_Spine", "E_Root", "", "E_back"};
+    const int index = effectDesc.GetOr<int>("buff_param4");
+    const std::string_view point = index >= 0 && index < int(std::size(kPoints)) ? kPoints[index] : "";
+    engine::Node* place = point.empty() ? actor->node() : actor->node()->FindBelow(point);
+    if (place) {
+        effect->node()->SetParent(place);
+        effect->node()->SetLocalPosition(Vec3(0));
+        effect->node()->SetLocalRotation({1, 0, 0, 0});
+    } else {
+        effect->node()->SetPosition(actor->GetPosition() + Vec3(0, 0.1f, 0));
+        effect->node()->SetRotation({1, 0, 0, 0});
+    }
+    OnStealth(actor->m_bStealthState);
+}
+
+void VRN_BaseBuffEffect::GiveBack() {
+    if (engine::SceneObject* effect = std::exchange(boneEffect, nullptr).Get())
+        CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+}
+
+void VRN_BaseBuffEffect::OnStealth(bool bStealth) { CommonTools::SetActiveEx(boneEffect.Get(), !bStealth); }
+
+// ---- the kinds
+
+namespace {
+
+class VRN_SizeBuffEffect : public VRN_BaseBuffEffect {
+    void Init() override { owner->node()->SetLocalScale(Vec3(Param("buff_param"))); }
+    void OnExit() override {
+        GiveBack();
+        if (owner) owner->node()->SetLocalScale(Vec3(1));
+    }
+};
+
+// Revives its actor once.
+class VRN_RebirthBuffEffect : public VRN_BaseBuffEffect {
+    EventMgr::EventFunction Listener() { return EventMgr::Of(this, &VRN_RebirthBuffEffect::OnDeath); }
+    void OnEnter() override {
+        ShowEffect();
+        CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, Listener());
+    }
+    void OnExit() override {
+        GiveBack();
+        CoreEntry::gEventMgr()->RemoveListener(GE_EVENT_DIE, Listener());
+    }
+    void OnDeath(EventArg event) {
+        if (!event || IsFinished() || !owner || event->goParameter != owner->object()) return;
+        owner->ForceToRevive();
+        ownerBuff->FinishEffect();
+    }
+};
+
+class VRN_InvincibleBuffEffect : public VRN_BaseBuffEffect {
+    void Protect() {
+        const float seconds = Param("buff_param") * 0.001f;
+        if (owner) owner->RecoverHealth(seconds > 0 ? seconds : float(ownerBuff->mLife) * 0.001f);
+    }
+    void OnEnter() override {
+        ShowEffect();
+        Protect();
+    }
+    void ReplaceBuff() override { Protect(); }
+    void OnExit() override {
+        GiveBack();
+        if (owner) owner->ResetRecoverHealth();
+    }
+};
+
+// Ends on the actor's own timer.
+class VRN_DisarmBuffEffect : public VRN_BaseBuffEffect {
+    void OnEnter() override {
+        ShowEffect();
+        if (!owner) return;
+        auto param = std::make_shared<VRN_DisarmParam>();
+        param->keepTime = float(ownerBuff->mLife);
+        param->iState = 1;
+        owner->OnEnterDisarm(param);
+    }
+};
+
+// Drives a timed state of its actor.
+class VRN_TimeBuffEffect : public VRN_BaseBuffEffect {
+protected:
+    ACTOR_STATE RelativeState = AS_NONE;
+    template <class P>
+    std::shared_ptr<P> NewParam(int state) const {
+        auto param = std::make_shared<P>();
+        param->keepTime = state ? float(ownerBuff->mLife) : 0;
+        param->iState = state;
+        return param;
+    }
+
+public:
+    void ReplaceBuff() override {
+        if (owner) owner->OnResetTimerState(RelativeState);
+    }
+};
+
+class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
+    enum LimitType { kStun = 1, kStop = 2, kSleep = 6, kOther = 9 };
+    int m_type = 0;
+
+    void Init() override {
+        RelativeState = AS_LIMIT;
+        m_type = effectDesc.GetOr<int>("limitType");
+    }
+    void OnEnter() override {
+        ShowEffect();
+        if (!owner) return;
+        if (m_type == kStun) {
+            RelativeState = AS_DIZZY;
+            auto stun = std::make_shared<VRN_DizzyParam>();
+            stun->keepTime = float(ownerBuff->mLife);
+            return owner->OnEnterDizzy(stun);
+        }
+        if (m_type != kStop && (m_type < 4 || m_type > kOther)) return;
+        auto limit = NewParam<VRN_LimitParam>(m_type);
+        limit->bStopActor = m_type == kStop;
+        if (m_type == kSleep) limit->buffid = ownerBuff->mBuffType;
+        if (m_type == kOther) {
+            limit->originalActor = giver;
+            limit->param = Param("buff_param4") * 0.001f;
+        }
+        owner->OnEnterLimit(limit);
+    }
+    void OnExit() override {
+        GiveBack();
+        if (owner && m_type > kStun) owner->OnEnterLimit(NewParam<VRN_LimitParam>(0));
+    }
+    void ReplaceBuff() override {
+        GiveBack();
+        VRN_TimeBuffEffect::ReplaceBuff();
+        OnEnter();
+    }
+};
+
+class SheepBuffEffect : public VRN_TimeBuffEffect {
+    bool m_isExit = false;
+
+    void Init() override { RelativeState = AS_SHEEP; }
+    void OnEnter() override {
+        ShowEffect();
+        m_isExit = false;
+        if (!owner) return;
+        auto sheep = NewParam<VRN_SheepParam>(1);
+        sheep->iResID = engine::TruncToInt(Param("buff_param"));
+        owner->OnEnterSheep(sheep);
+    }
+    void OnExit() override {
+        GiveBack();
+        if (std::exchange(m_isExit, true) || !owner) return;
+        const Vec3 place = owner->GetPosition();
+        owner->OnEnterSheep(NewParam<VRN_SheepParam>(0));
+        constexpr float kSeconds = 3;
+        if (engine::SceneObject* puff = CoreEntry::gGameObjPoolMgr()->Instantiate(
+                "Effect/skill/buff/" + effectDesc.GetOr<std::string>("buff_param2")))
+            puff->GetOrAdd<VRN_EffectDestroyPool>()->Init(place, kSeconds);
+    }
+    void OnDie() override {
+        SetFinished();
+        OnExit();
+    }
+};
+
+class VRN_ScareBuffEffect : public VRN_TimeBuffEffect {
+    void Init() override { RelativeState = AS_FEAR; }
+    void OnEnter() override {
+        ShowEffect();
+        if (!owner) return;
+        auto fear = NewParam<VRN_FearParam>(1);
+        fear->minDistance = Param("buff_param");
+        fear->maxDistance = Param("buff_param2");
+        owner->OnEnterFear(fear);
+    }
+    void OnExit() override {
+        GiveBack();
+        if (owner) owner->OnEnterFear(NewParam<VRN_FearParam>(0));
+    }
+};
+
+std::shared_ptr<VRN_BaseBuffEffect> Make(int actionType) {
+    switch (BuffEffectType(actionType)) {
+        case BuffEffectType::SCALE:
+            return std::make_shared<VRN_SizeBuffEffect>();
+        case BuffEffectType::REBORN:
+            return std::make_shared<VRN_RebirthBuffEffect>();
+        case BuffEffectType::LIMIT:
+            return std::make_shared<VRN_LimitBuffEffect>();
+        case BuffEffectType::RECOVER:
+            return std::make_shared<VRN_InvincibleBuffEffect>();
+        case BuffEffectType::SHEEP:
+            return std::make_shared<SheepBuffEffect>();
+        case BuffEffectType::FEAR:
+            return std::make_shared<VRN_ScareBuffEffect>();
+        case BuffEffectType::DISARM:
+        case BuffEffectType::ICE:
+        case BuffEffectType::FLAG:
+            return std::make_shared<VRN_DisarmBuffEffect>();
+        case BuffEffectType::EFFECT:
+        case BuffEffectType::STEALTH:
+        case BuffEffectType::MAT:
+        case BuffEffectType::CHARM:
+        case BuffEffectType::ATT:
+            return std::make_shared<VRN_BaseBuffEffect>();
+        default:
+            return nullptr;
+    }
+}
+}  // namespace
+
+std::shared_ptr<VRN_BaseBuffEffect> VRN_BaseBuffEffect::CreateBuffEffect(const LuaTable& desc, Buff& buff) {
+    auto effect = desc && buff.mAttack ? Make(desc.GetOr<int>("action_type")) : nullptr;
+    if (!effect) return nullptr;
+    effect->ownerBuff = &buff;
+    effect->owner = buff.mAttack;
+    effect->giver = buff.mTarget;
+    effect->effectDesc = desc;
+    effect->Init();
+    return effect;
+}

@@ -1,0 +1,160 @@
+// Cells that throw, call and pull others.
+#include "actor/actor_object.h"
+#include "actor/base_attr.h"
+#include "combat/cells/move_cells.h"
+#include "core/core_entry.h"
+#include "engine/frame.h"
+#include "navigation/base_tool.h"
+#include "navigation/player_agent.h"
+#include "ui/tween_position_y.h"
+#include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
+
+using engine::Vec3;
+
+// ---- VRN_ThrowCell
+
+void VRN_ThrowCell::StartStep() {
+    if (TimeUntil(desc.hitTime / Speed()) > 0)
+        Call<&VRN_ThrowCell::DoFocusAction>(desc.hitTime);
+    else
+        DoFocusAction();
+}
+
+void VRN_ThrowCell::DoFocusAction() {
+    if (!Caster()) return;
+    const FunDamageNode& area = desc.damageNode.funDamage;
+    const Vec3 middle = Skill()->node()->position(), point = PointAhead(*Skill()->node(), area.offDistance);
+    constexpr float kSeconds = 0.6f, kBody = 1;
+    for (const auto& monster : std::vector(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
+        if (!monster || !VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody)) continue;
+        const Vec3 from = monster->GetPosition();
+        const Vec3 to = VRN_BaseTool::GetGroundPoint(middle * 2.0f - from);
+        if (to == Vec3(0)) continue;
+        if (auto* flight = TweenPositionY::Begin(monster->object(), kSeconds, to, true))
+            flight->Height = engine::Distance(middle, from);
+    }
+}
+
+// ---- VRN_SummonCell
+
+namespace {
+constexpr int kAtTarget = 6;           // "posType"
+constexpr int kFresh = 1, kCopy = 2;   // "summonType"
+// Where they stand around the caster, by "posType": x to the right, y ahead.
+constexpr std::pair<int, int> kPlaces[3][8] = {
+    {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}},
+    {{0, 1}, {1, 1}, {-1, 1}, {0, 2}, {1, 2}, {-1, 2}},
+    {{0, -1}, {1, -1}, {-1, -1}, {0, -2}, {1, -2}, {-1, -2}},
+};
+
+// Ends those that `which` names, the first `most` of them.
+template <class F>
+void KillSummons(CActorObject& master, F&& which, int most = std::numeric_limits<int>::max()) {
+    std::vector<int> ended;
+    std::erase_if(master.m_skillSummonList, [&](const SummonData& summon) {
+        if (most <= 0 || !which(summon)) return false;
+        --most;
+        ended.push_back(summon.entityid);
+        return true;
+    });
+    for (const int entity : ended) VRN_SummonCell::OnSummonDeath(entity);
+}
+}  // namespace
+
+void VRN_SummonCell::StartStep() {
+    CActorObject* caster = Caster();
+    if (caster->m_bSummonMonster) return;
+    if (desc.killBefore == 1)
+        KillSummons(*caster, [&](const SummonData& summon) { return summon.SummonID == desc.npcID; });
+    constexpr int kMost = 8;
+    for (int i = 0; i < std::min(desc.npcCount, kMost) && Caster(); ++i) {
+        if (desc.npcPosType == kAtTarget && (!caster->GetAttackObj(false) || !Skill()->m_hitActor)) return;
+        if (const std::optional<Vec3> place = PlaceOf(i)) SummonAt(*place);
+    }
+}
+
+std::optional<Vec3> VRN_SummonCell::PlaceOf(int index) const {
+    if (desc.npcPosType == kAtTarget) return Skill()->m_hitActor->GetPosition();
+    if (desc.npcPosType < 0 || desc.npcPosType > 2) return std::nullopt;
+    const auto [right, ahead] = kPlaces[desc.npcPosType][index];
+    if (!right && !ahead) return std::nullopt;
+    return Caster()->node()->ToWorld(Vec3(right, 0, ahead) * desc.npcDis);
+}
+
+void VRN_SummonCell::SummonAt(Vec3 position) {
+    CActorObject& caster = *Caster();
+    const Vec3 place =
+        VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetWallHitPoint(caster.GetPosition(), position));
+    const int model = desc.summonType == kCopy ? caster.m_resID : desc.npcID;
+    constexpr int kIdle = 20;
+    VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
+    pools.PushToPool(model, kIdle, false);
+    engine::SceneObject* made = pools.ObtainObject(model, false);
+    auto* summon = made ? made->Get<CActorObject>() : nullptr;
+    if (!summon) {
+        if (made) pools.VRN_RecycleObject(model, made, false);
+        return;
+    }
+    made->node()->SetPosition(place);
+    made->node()->SetLocalRotation(caster.node()->localRotation());
+    if (desc.killBefore == 1)
+        caster.m_skillSummonList.push_back(
+            {desc.npcID, summon->m_nEntity, desc.lifeTime, float(engine::Clock::Now()), desc.deadthToKill});
+    SetUp(*summon);
+}
+
+void VRN_SummonCell::SetUp(CActorObject& summon) {
+    CActorObject& caster = *Caster();
+    summon.m_bSummonMonster = true;
+    if (caster.m_ActorType == AT_PVP_PLAYER) summon.m_ActorType = AT_PVP_PLAYER;
+    summon.m_TeamType = caster.IsMainPlayer() ? 1 : 3;
+    if (summon.m_ActorType == AT_BOSS) summon.m_ActorType = AT_AVATAR;
+    if (desc.summonType == kFresh) {
+        summon.SetCurHp(summon.maxHp());
+    } else if (desc.summonType == kCopy) {
+        summon.m_BaseAttr = std::make_shared<BaseAttr>();
+        if (caster.mBaseAttr()) summon.m_BaseAttr->Attrs() = caster.mBaseAttr()->Attrs();
+        summon.SetMaterialColor("OrvekMobile/CharacterColor", "_BobyColor",
+                                {67 / 255.0f, 146 / 255.0f, 223 / 255.0f, 205 / 255.0f});
+    } else {
+        return;
+    }
+    if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
+    if (desc.followMe) summon.object()->Add<PlayerAgent>();
+    summon.SetEnabled(true);
+    if (summon.mBaseAttr()) summon.SetSpeed(summon.mBaseAttr()->Speed());
+}
+
+void VRN_SummonCell::OnSummonDeath(int entityid) {
+    CActorObject* summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
+    if (!summon || summon->IsDeath()) return;
+    summon->ChangeState(AS_DEATH);
+    CoreEntry::gActorMgr()->RemoveActor(summon);
+}
+
+void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {
+    if (actor->m_skillSummonList.empty()) return;
+    const auto now = float(engine::Clock::Now());
+    KillSummons(
+        *actor,
+        [now](const SummonData& summon) {
+            return summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now;
+        },
+        1);
+}
+
+void VRN_SummonCell::OnSummonKillAll(CActorObject* master) {
+    KillSummons(*master, [](const SummonData& summon) { return summon.deadthToKill; });
+}
+
+// ---- VRN_ForceFactoryCell
+
+void VRN_ForceFactoryCell::ApplyForce(CActorObject* actor) {
+    if (!actor || !actor->CheckIfNotBossOrInQijue()) return;
+    const Vec3 from = actor->GetPosition(), way = node()->position() - from;
+    if (glm::dot(way, way) > desc.Radius * desc.Radius) return;
+    Vec3 step = engine::Normalized(way) * (desc.Speed * float(engine::Clock::Delta()));
+    step.y = 0;
+    if (VRN_BaseTool::CanMoveToPos(from, from + step, 0)) actor->node()->SetPosition(from + step);
+}

@@ -1,0 +1,343 @@
+#include "combat/cells/damage_cells.h"
+
+#include "activities/arena_mgr.h"
+#include "actor/actor_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/cells/frame_cells.h"
+#include "combat/effect_components.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/frame.h"
+#include "engine/tween.h"
+#include "navigation/base_tool.h"
+#include "navigation/scene_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "view/particle_scaler.h"
+#include "world/actor_object_mgr.h"
+#include "world/broken_object.h"
+
+using engine::Vec3;
+
+namespace {
+bool IsLocalPlayerOrBoss(const CActorObject& actor) { return actor.IsMainPlayer() || actor.m_ActorType == AT_BOSS; }
+
+// Monsters may die and leave while they are struck.
+std::vector<ActorRef> Monsters() {
+    std::vector<ActorRef> monsters;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
+        if (monster) monsters.push_back(monster.Get());
+    return monsters;
+}
+}  // namespace
+
+// ---- VRN_DamageCell
+
+void VRN_DamageCell::StartStep() {
+    m_repeateKeep = desc.keepTime;
+    const float hit = desc.hitTime / Speed(), over = Skill()->m_overTime;
+    if (over < hit)
+        LogMgr::LogError("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", over, hit, Skill()->m_skillID);
+    if (const float left = TimeUntil(hit); left > 0)
+        Call<&VRN_DamageCell::CalculateDamage>(left);
+    else
+        CalculateDamage();
+}
+
+LuaTable VRN_DamageCell::SkillRow() const {
+    return ConfigDataMgr::Instance()->Skill().GetSkillConfig(Skill()->m_skillID);
+}
+
+void VRN_DamageCell::CalculateDamage() {
+    CancelCalls<&VRN_DamageCell::CalculateDamage>();
+    const LuaTable row = Caster() ? SkillRow() : LuaTable();
+    if (!row) return;
+    const bool hasHit = m_bIsAoe ? HitAll(row) : HitSelected(row);
+    if (!Caster()) return;  // a hit may end the cast
+    ShowRemain();
+    ShakeCamera(hasHit);
+    Repeat();
+}
+
+void VRN_DamageCell::Repeat() {
+    if (!desc.isRepeatedly || m_repeateKeep <= 0) return;
+    --m_repeateKeep;
+    Call<&VRN_DamageCell::CalculateDamage>(desc.damageDiff / Speed());
+}
+
+bool VRN_DamageCell::HitAll(const LuaTable&) {
+    bool hasHit = false;
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    const bool arena = ArenaMgr::Instance()->IsArenaFight();
+    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit");
+    for (const std::int64_t id : std::vector(Caster()->m_TargetList)) {
+        if (!Caster()) break;
+        CActorObject* target = arena ? actors.GetPlayerActorByServerID(id) : actors.GetActorByServerID(id);
+        if (!target || !Caster()->IsSkillAim(aim, target)) continue;
+        hasHit = true;
+        StrikeByClient(Skill()->m_skillID, Caster(), target, &desc);
+        if (Caster() && target->m_ActorType == AT_BOSS && Caster()->IsMainPlayer() && desc.frameStopDesc)
+            AddFrameStop(*Skill(), desc.frameStopDesc->templatePath, desc.frameStopDesc, *target);
+    }
+    return hasHit;
+}
+
+bool VRN_DamageCell::HitSelected(const LuaTable& row) {
+    CActorObject* target = Caster()->GetSelTarget();
+    if (!target || !Caster()->IsSkillAim(Skill()->m_skillDesc.GetOr<int>("faction_limit"), target) ||
+        !CoreEntry::gSkillMgr()->IsSkillDamageRange(row.GetOr<int>("effect_1"), node(), target->node(),
+                                                    target->GetColliderRadius()))
+        return false;
+    StrikeByClient(Skill()->m_skillID, Caster(), target, &desc);
+    return true;
+}
+
+// What the hit leaves where the caster stands.
+void VRN_DamageCell::ShowRemain() {
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(Skill()->m_skillID);
+    const std::string path = action.GetOr<std::string>("remain");
+    if (path.empty() || !desc.m_bUseRemain) return;
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    if (!effect) return;
+    float seconds = CurveLength(*effect);
+    if (const float own = action.GetOr<float>("skillEfxLength"); own > 0) seconds = own;
+    if (seconds <= 0.001f) seconds = Caster()->GetActionLength(action.GetOr<std::string>("animation"));
+    effect->GetOrAdd<VRN_EffectAttachPool>()->InitRemain(Caster()->node(), seconds, false);
+}
+
+void VRN_DamageCell::ShakeCamera(bool hasHit) {
+    if (!desc.cameraShakeDesc || !IsLocalPlayerOrBoss(*Caster())) return;
+    if (desc.cameraShakeDesc->activeWhenHit && !hasHit) return;
+    Skill()->SendEvent(SE_STOP_SHAKE_CAMERA);
+    if (VRN_ISkillCell* shake = Skill()->TakeCell(desc.cameraShakeDesc->templatePath))
+        shake->Init(*desc.cameraShakeDesc, Skill());
+}
+
+void VRN_DamageCell::OnPreload() {
+    if (VRN_ISkillCell* stop = Skill()->TakeCell(kFrameStop))
+        stop->Preload(desc.frameStopDesc.value_or(VRN_FrameStopCellDesc()), Skill());
+    if (!desc.cameraShakeDesc) return;
+    if (VRN_ISkillCell* shake = Skill()->TakeCell(desc.cameraShakeDesc->templatePath))
+        shake->Preload(*desc.cameraShakeDesc, Skill());
+}
+
+void VRN_DamageCell::OnDeactivate() {
+    CActorObject* caster = Caster();
+    VRN_ISkillCell::OnDeactivate();
+    if (!caster) return;
+    caster->ReleaseWarning();
+    if (caster->m_ActorType == AT_BOSS) Fire(GE_BOSS_SKILL_END);
+}
+
+// The mark on the ground while the player aims: a circle, a fan or a rectangle.
+void VRN_DamageCell::ShowSkillScope() {
+    CActorObject* caster = Caster();
+    if (!caster || caster->m_WarningefxObj) return;
+    const Vec3 place = caster->GetPosition(), ahead = caster->node()->forward();
+    constexpr float kAbove = 0.35f;
+    if (desc.type == DTID_FUN || !m_bIsAoe) {
+        const FunDamageNode& fan = desc.damageNode.funDamage;
+        const bool isFan = fan.angle != 360 && m_bIsAoe;
+        engine::SceneObject* mark = MakeWarning(isFan ? "Effect/skill/remain/fx_yujing_shanxinglan"
+                                                      : "Effect/skill/remain/fx_yujing_yuanlan");
+        if (!mark) return;
+        caster->m_WarningefxObj = mark;
+        const float scale = isFan ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
+        mark->GetOrAdd<VRN_ParticleScaler>()->particleScale = scale;
+        mark->node()->SetPosition(place + Vec3(0, isFan ? scale / -6 * kAbove : kAbove, 0));
+        mark->node()->SetForward(ahead);
+    } else if (desc.type == DTID_RECT) {
+        const RectDamageNode& rect = desc.damageNode.rectDamage;
+        engine::SceneObject* mark = MakeWarning("Effect/skill/remain/fx_yujing_changfanglan");
+        if (!mark) return;
+        caster->m_WarningefxObj = mark;
+        mark->node()->SetLocalScale({2 * rect.width, 0, rect.length});
+        mark->node()->SetForward(ahead);
+        mark->node()->SetPosition(place + Vec3(0, kAbove, 0) + ahead * rect.offDistance);
+    }
+}
+
+// ---- VRN_CollideDamageCell
+
+void VRN_CollideDamageCell::Listen(bool listens) {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto listener = EventMgr::Of(this, &VRN_CollideDamageCell::OnCollide);
+    listens ? events.AddListener(GE_MOVE_COLLIDE_TARGET, listener)
+            : events.RemoveListener(GE_MOVE_COLLIDE_TARGET, listener);
+}
+
+void VRN_CollideDamageCell::StartStep() {
+    if (const float left = TimeUntil(desc.endCarryOffTargetTime); left > 0)
+        Call<&VRN_CollideDamageCell::EndCarryOff>(left);
+    Listen(true);
+}
+
+void VRN_CollideDamageCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    Listen(false);
+}
+
+void VRN_CollideDamageCell::OnCollide(EventArg event) {
+    CActorObject* caster = Caster();
+    CActorObject* target = event && event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
+    if (!caster || !target || target->m_ActorType == caster->m_ActorType || !caster->IsAimActorType(target)) return;
+    std::erase_if(struck_, [](const ActorRef& actor) { return !actor; });
+    if (std::ranges::find(struck_, ActorRef(target)) != struck_.end()) return;
+    struck_.push_back(target);
+    StrikeByClient(Skill()->m_skillID, caster, target);
+}
+
+void VRN_CollideDamageCell::EndCarryOff() {
+    if (Skill()) Skill()->SendEvent(SE_STOP_CARRYOFF_TARGET);
+}
+
+// ---- VRN_CurveDamageCell
+
+void VRN_CurveDamageCell::StartStep() {
+    if (desc.curveDamageInfoList.empty()) return;
+    node()->SetParent(nullptr);
+    m_curIndex = 0;
+    Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[0].hitTime);
+}
+
+void VRN_CurveDamageCell::CalculateDamage() {
+    CActorObject* caster = Caster();
+    if (!caster || m_curIndex >= desc.curveDamageInfoList.size()) return;
+    const VRN_OneCurveDamageInfo segment = desc.curveDamageInfoList[m_curIndex];
+    // The angles were authored against this factor: they turn far less than they say.
+    node()->Rotate({0, segment.offsetAngle * 0.017453292f, 0});
+    const Vec3 place = node()->position(), turn = node()->eulerAngles();
+    const auto inside = [&](Vec3 point) {
+        return VRN_BaseTool::IsPointInRectangleXZ(place, turn, segment.damageLength, segment.damageWidth, point);
+    };
+    for (const ActorRef& monster : Monsters()) {
+        if (!Caster()) return;
+        if (monster && monster->m_ActorType != caster->m_ActorType && caster->IsAimActorType(monster.Get()) &&
+            inside(monster->GetPosition()))
+            StrikeByClient(Skill()->m_skillID, caster, monster.Get());
+    }
+    if (!Caster()) return;
+    constexpr int kWeight = 3;
+    if (caster->IsMainPlayer())
+        for (const auto& prop : CoreEntry::gSceneMgr()->brokedObjArray())
+            if (prop && inside(prop->node()->position()))
+                if (auto* broken = prop->Get<CBrokenObject>()) broken->DoBroked(caster->object(), kWeight);
+    if (++m_curIndex == desc.curveDamageInfoList.size()) return;
+    node()->SetPosition(place + node()->forward() * segment.length);
+    Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[m_curIndex].hitTime);
+}
+
+// ---- VRN_LightningChainCell
+
+namespace {
+constexpr const char* kChain = "Effect/scence/fx_shandianlian";
+constexpr const char* kLink = "Effect/scence/fx_shandian";
+}  // namespace
+
+void VRN_LightningChainCell::OnPreload() {
+    VRN_DamageCell::OnPreload();
+    for (const char* path : {kChain, kLink})
+        if (engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path))
+            CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+}
+
+void VRN_LightningChainCell::CalculateDamage() {
+    CancelCalls<&VRN_DamageCell::CalculateDamage>();
+    CActorObject* caster = Caster();
+    const LuaTable row = caster ? SkillRow() : LuaTable();
+    if (!row) return;
+    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit"), effect = row.GetOr<int>("effect_1");
+    const Vec3 from = caster->GetPosition();
+    std::vector<ActorRef> monsters = Monsters();
+    std::ranges::stable_sort(monsters, {}, [&](const ActorRef& m) { return engine::Distance(from, m->GetPosition()); });
+    std::vector<ActorRef> chain{caster};
+    for (const ActorRef& monster : monsters)
+        if (caster->IsSkillAim(aim, monster.Get()) &&
+            CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, chain.back()->node(), monster->node(),
+                                                       monster->GetColliderRadius()))
+            chain.push_back(monster);
+    Repeat();
+    if (chain.size() < 2) return;
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(kChain);
+    if (!made) return;
+    made->GetOrAdd<VRN_EffectLightningChain>()->Init(*Skill(), desc, chain);
+    made->GetOrAdd<VRN_EffectDestroyPool>()->Init(Vec3(0), 2);
+}
+
+void VRN_EffectLightningChain::Init(VRN_SkillBase& skill, const VRN_OneDamageInfo& info,
+                                    const std::vector<ActorRef>& chain) {
+    DetachObject();
+    cast_ = &skill;
+    caster_ = skill.m_actor;
+    skillID_ = skill.m_skillID;
+    info_ = info;
+    const double now = engine::Clock::Now();
+    for (std::size_t k = 0; k + 1 < chain.size(); ++k) {
+        engine::SceneObject* line = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(kLink);
+        if (!line) continue;
+        line->SetActive(false);
+        const double start = now + 0.3 * double(k);
+        listPlay.push_back({chain[k], chain[k + 1], line, start, start + 0.75});
+    }
+}
+
+void VRN_EffectLightningChain::DetachObject() {
+    for (const LinePlayData& link : std::exchange(listPlay, {}))
+        if (link.line) CoreEntry::gGameObjPoolMgr()->Destroy(link.line.Get());
+}
+
+void VRN_EffectLightningChain::OnLateTick() {
+    const double now = engine::Clock::Now();
+    for (const LinePlayData& link : std::vector(listPlay)) {
+        if (!link.line || now < link.startTime) continue;
+        if (now > link.endTime) {
+            link.line->SetActive(false);
+            continue;
+        }
+        if (!link.line->ActiveSelf()) {
+            link.line->SetActive(true);
+            if (link.last) Strike(*link.last.Get());
+        }
+        if (listPlay.empty()) return;  // the hit has ended it all
+        Place(link);
+    }
+}
+
+void VRN_EffectLightningChain::Place(const LinePlayData& link) {
+    engine::Node* from = link.frist ? link.frist->GetChestSocket() : nullptr;
+    engine::Node* to = link.last ? link.last->GetChestSocket() : nullptr;
+    if (!from || !to) return;
+    link.line->node()->SetParent(node());
+    link.line->node()->SetPosition(from->position());
+    link.line->node()->SetRotation({1, 0, 0, 0});
+    if (auto* line = link.line->Get<engine::LineRenderer>())
+        line->positions = {Vec3(0), to->position() - from->position()};
+}
+
+void VRN_EffectLightningChain::Strike(CActorObject& target) {
+    const ActorRef struck = &target;
+    StrikeByClient(skillID_, caster_.Get(), &target, &info_);
+    if (!struck || !cast_ || (target.m_ActorType != AT_MONSTER && target.m_ActorType != AT_MECHANICS)) return;
+    AddFrameStop(*cast_.Get(), kFrameStop, info_.frameStopDesc, target);
+}
+
+// ---- VRN_FocusAttackCell
+
+void VRN_FocusAttackCell::StartStep() {
+    if (TimeUntil(desc.hitTime / Speed()) > 0)
+        Call<&VRN_FocusAttackCell::DoFocusAction>(desc.hitTime);
+    else
+        DoFocusAction();
+}
+
+void VRN_FocusAttackCell::DoFocusAction() {
+    CActorObject* caster = Caster();
+    if (!caster) return;
+    const FunDamageNode& area = desc.damageNode.funDamage;
+    const Vec3 point = PointAhead(*Skill()->node(), area.offDistance);
+    constexpr float kBody = 1, kSeconds = 0.4f;
+    for (const ActorRef& monster : Monsters())
+        if (caster->IsAimActorType(monster.Get()) &&
+            VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
+            engine::Tween::On(monster->node())->Move(point, kSeconds);
+}

@@ -1,0 +1,238 @@
+#include "combat/cells/flow_cells.h"
+
+#include "actor/actor_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/effect_components.h"
+#include "combat/skill_effects.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/curve_animator.h"
+#include "engine/frame.h"
+#include "navigation/base_tool.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "ui/ui_event_mgr.h"
+#include "view/particle_scaler.h"
+#include "world/states_attack.h"
+
+using engine::Vec3;
+
+// ---- VRN_ActionCell
+
+void VRN_ActionCell::OnPreload() {
+    if (desc.efx.empty()) return;
+    if (engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efx))
+        CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+}
+
+void VRN_ActionCell::StartStep() {
+    ShowWarning();
+    if (desc.delayTime > 0)
+        Call<&VRN_ActionCell::DoAction>(desc.delayTime);
+    else
+        DoAction();
+}
+
+void VRN_ActionCell::ShowWarning() {
+    if (desc.efxWarning.empty()) return;
+    if (!m_WarningefxObj || warningPath_ != desc.efxWarning) {
+        if (m_WarningefxObj) engine::Destroy(m_WarningefxObj.Get());
+        m_WarningefxObj = MakeWarning(warningPath_ = desc.efxWarning);
+    }
+    if (!m_WarningefxObj) return;
+    m_WarningefxObj->SetActive(true);
+    const Vec3 ahead = Caster()->node()->forward();
+    const Vec3 ground =
+        VRN_BaseTool::GetGroundPoint(desc.shouldAttachToOwner ? Caster()->GetPosition() : Skill()->node()->position());
+    engine::Node& mark = *m_WarningefxObj->node();
+    constexpr float kAbove = 0.3f, kLarger = 1.1f;
+    if (desc.type == DTID_FUN) {
+        const FunDamageNode& fan = desc.damageNode.funDamage;
+        m_WarningefxObj->GetOrAdd<VRN_ParticleScaler>()->particleScale =
+            fan.radius * kLarger * (fan.angle == 360 ? 2 : 1);
+        if (fan.angle <= 360) {
+            mark.SetPosition(ground + Vec3(0, kAbove + 0.1f, 0));
+            mark.SetForward(ahead);
+        }
+    } else if (desc.type == DTID_RECT) {
+        const RectDamageNode& rect = desc.damageNode.rectDamage;
+        mark.SetLocalScale({rect.width * kLarger, 0, rect.length * kLarger});
+        mark.SetForward(ahead);
+        mark.SetPosition(ground + Vec3(0, kAbove, 0));
+    } else {
+        return;
+    }
+    mark.SetLocalPosition(mark.localPosition() + ahead * desc.damageNode.funDamage.offDistance);
+}
+
+void VRN_ActionCell::DoAction() {
+    CActorObject* caster = Caster();
+    if (!caster) return;
+    if (!desc.name.empty()) {
+        caster->PlayAction(desc.name, false);
+        caster->SetActionTime(desc.name, desc.setStartTime);
+        caster->SetActionSpeed(desc.name, desc.speed);
+    }
+    PlaySkillSounds(*caster, desc.sound1, desc.sound2);
+    if (!desc.efx.empty()) ShowEffect();
+}
+
+void VRN_ActionCell::ShowEffect() {
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efx);
+    if (!made) return;
+    float length = CurveLength(*made, desc.speed);
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(Skill()->m_skillID);
+    if (const float own = action.GetOr<float>("skillEfxLength"); own > 0) length = own;
+    if (length <= 0.001f) length = 5;
+    auto* effect = made->GetOrAdd<VRN_EffectAttachPool>();
+    if (desc.shouldAttachToOwner) {
+        effect->Init(Caster()->node(), length, true);
+        LentParts::Lend(*made, *Caster());
+    } else {
+        effect->Init(Skill()->node(), length, false);
+        PutOn(*made->node(), *Skill()->node());
+    }
+    m_actionEfx = effect;
+}
+
+void VRN_ActionCell::OnEvent(SkilCellActionType eventType) {
+    if (eventType != SE_DESTROY_ACTION_EFX) return;
+    if (m_actionEfx) m_actionEfx->DestoryObject();
+    m_actionEfx = {};
+}
+
+void VRN_ActionCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
+    if (!m_actionEfx) return;
+    LentParts::TakeBack(m_actionEfx->object());
+    // One that hangs on the skill's object would vanish with it, and come back with the next cast.
+    if (desc.shouldAttachToOwner)
+        m_actionEfx->DetachObject();
+    else
+        m_actionEfx->DestoryObject();
+    m_actionEfx = {};
+}
+
+void VRN_ActionCell::OnRemove() {
+    if (m_WarningefxObj) engine::Destroy(m_WarningefxObj.Get());
+}
+
+// ---- VRN_BreakPrepareCell
+
+void VRN_BreakPrepareCell::Listen(bool listens) {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto listener = EventMgr::Of(this, &VRN_BreakPrepareCell::OnDamage);
+    listens ? events.AddListener(GE_DAMAGE_CHANGE, listener) : events.RemoveListener(GE_DAMAGE_CHANGE, listener);
+}
+
+void VRN_BreakPrepareCell::StartStep() {
+    m_hadDamageValue = 0;
+    if (desc.breakDamageHP < 1) return;
+    Listen(true);
+    if (!desc.isUsedUI) return;
+    shown_ = true;
+    seconds_ = 0;
+    VRN_UIEventMgr::SetArg(UIEventParam::Param1, 1.0f);
+    VRN_UIEventMgr::SetArg(UIEventParam::Param2, Skill()->m_prepareKeepTime);
+    VRN_UIEventMgr::SendEvent("EU_DPSBAR_SHOW");
+    CallEvery<&VRN_BreakPrepareCell::UpdateShowTime>(1, 1);
+}
+
+void VRN_BreakPrepareCell::UpdateShowTime() {
+    if (!Skill()) return;
+    const float left = std::max(0.0f, Skill()->m_prepareKeepTime - float(++seconds_));
+    VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::floor(left));
+    VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_TIME_VAULE");
+}
+
+void VRN_BreakPrepareCell::OnDamage(EventArg event) {
+    if (!Caster() || !event || event->intParameter != Caster()->m_nEntity) return;
+    m_hadDamageValue += event->intParameter2;
+    if (desc.isUsedUI) {
+        const float missing = float(desc.breakDamageHP - m_hadDamageValue) / float(desc.breakDamageHP);
+        VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::max(0.0f, missing));
+        VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
+    }
+    if (m_hadDamageValue >= desc.breakDamageHP) OnBreakSkill();
+}
+
+void VRN_BreakPrepareCell::OnBreakSkill() {
+    Listen(false);
+    HideBar();
+    Skill()->BreakPrepareSkill();
+    if (desc.behitAction.empty()) return Skill()->SkillEnd();
+    CActorObject& caster = *Caster();
+    caster.StopAll();
+    caster.PlayAction(desc.behitAction, true);
+    Call<&VRN_BreakPrepareCell::SkillEnd>(caster.GetActionLength(desc.behitAction));
+}
+
+void VRN_BreakPrepareCell::SkillEnd() {
+    CancelCalls<&VRN_BreakPrepareCell::SkillEnd>();
+    if (Skill()) Skill()->SkillEnd();
+}
+
+void VRN_BreakPrepareCell::HideBar() {
+    CancelCalls<&VRN_BreakPrepareCell::UpdateShowTime>();
+    if (std::exchange(shown_, false)) VRN_UIEventMgr::SendEvent("EU_DPSBAR_HIDE");
+}
+
+void VRN_BreakPrepareCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    Listen(false);
+    HideBar();
+}
+
+// ---- VRN_CompositedSkillCell
+
+bool VRN_CompositedSkillCell::Lists(int skillId) const {
+    return std::ranges::find(desc.SkillList, skillId, &VRN_SubSkillDesc::SkillId) != desc.SkillList.end();
+}
+
+void VRN_CompositedSkillCell::OnTick() {
+    if (desc.SkillList.empty() || IsPreview()) return;
+    const float now = timer;
+    timer += float(engine::Clock::Delta());
+    for (const VRN_SubSkillDesc& sub : std::vector(desc.SkillList)) {
+        if (sub.DelayTime > now) continue;
+        if (!Skill()) return;  // the last one has broken this cast
+        CastSub(sub.SkillId);
+        std::erase_if(desc.SkillList, [&](const VRN_SubSkillDesc& s) {
+            return s.SkillId == sub.SkillId && s.DelayTime == sub.DelayTime;
+        });
+    }
+}
+
+// The sub-skill takes the caster's place in the attack state. When this cast can't be broken it goes on, and the
+// state belongs to it again.
+void VRN_CompositedSkillCell::CastSub(int skillId) {
+    CActorObject* caster = Caster();
+    if (!caster) return;
+    const CastRef own = Skill();
+    const int ownId = Skill()->m_skillID;
+    caster->OnCastSkill(skillId);
+    if (!own || own->IsOver) return;
+    caster->m_curCastSkillID = ownId;
+    auto* attack = caster->State<AttackState>();
+    if (!attack) return;
+    if (VRN_SkillBase* sub = attack->m_curSkillBase.Get(); sub && sub != own.Get()) sub->SubSkill = true;
+    attack->m_curSkillBase = own;
+    attack->m_curSkillID = ownId;
+}
+
+void VRN_CompositedSkillCell::OnPreload() {
+    for (const VRN_SubSkillDesc& sub : desc.SkillList) {
+        if (sub.SkillId == Skill()->m_skillID) continue;
+        const LuaTable row = ConfigDataMgr::Instance()->Skill().GetSkillConfig(sub.SkillId);
+        const auto* display =
+            row ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row.GetOr<int>("skillDisplayID")) : nullptr;
+        engine::SceneObject* made =
+            display ? CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->templatePath) : nullptr;
+        auto* skill = made ? made->Get<VRN_SkillBase>() : nullptr;
+        if (!skill) continue;
+        skill->Preload(nullptr, sub.SkillId, 0);
+        skill->BreakSkill(NewState(AS_DEATH, sub.SkillId));
+    }
+}

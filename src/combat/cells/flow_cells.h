@@ -1,0 +1,56 @@
+#pragma once
+#include "combat/skill_cell.h"
+#include "core/event_parameter.h"
+
+// Cells that belong to the flow of a cast.
+
+// A further clip of the caster with sounds and an effect, and a mark on the ground where it will hit.
+class VRN_ActionCell : public SkillCell<VRN_ActionCellDesc> {
+public:
+    void OnEvent(SkilCellActionType eventType) override;
+    void OnDeactivate() override;
+    void OnRemove() override;
+    void DoAction();
+
+private:
+    void StartStep() override;
+    void OnPreload() override;
+    void ShowWarning();
+    void ShowEffect();
+
+    engine::Ref<engine::SceneObject> m_WarningefxObj;  // kept for the next use
+    std::string warningPath_;
+    PlayingEffect m_actionEfx;
+};
+
+// Breaks a preparing cast once its caster has taken enough damage, and may show how much is missing.
+class VRN_BreakPrepareCell : public SkillCell<VRN_BreakPrepareDesc> {
+public:
+    void OnDeactivate() override;
+
+private:
+    void StartStep() override;
+    void OnDamage(EventArg event);
+    void Listen(bool listens);
+    void OnBreakSkill();
+    void SkillEnd();
+    void UpdateShowTime();
+    void HideBar();
+
+    std::int64_t m_hadDamageValue = 0;
+    int seconds_ = 0;  // since the bar is shown
+    bool shown_ = false;
+};
+
+// Casts further skills of the same caster meanwhile.
+class VRN_CompositedSkillCell : public SkillCell<VRN_CompositedSkillCellDesc> {
+public:
+    bool Lists(int skillId) const;  // is it still to come?
+    void OnTick() override;
+
+private:
+    void OnInit() override { timer = 0; }
+    void OnPreload() override;
+    void CastSub(int skillId);
+    float timer = 0;
+};

@@ -1,0 +1,163 @@
+#include "combat/cells/frame_cells.h"
+
+#include "actor/actor_object.h"
+#include "core/game_time_mgr.h"
+#include "engine/frame.h"
+
+void AddFrameStop(VRN_SkillBase& skill, const std::string& templatePath,
+                  const std::optional<VRN_FrameStopCellDesc>& desc, CActorObject& struck) {
+    if (VRN_ISkillCell* stop = skill.TakeCell(templatePath))
+        stop->Init(desc.value_or(VRN_FrameStopCellDesc()), &skill, &struck);
+}
+
+// ---- VRN_FrameStopCell
+
+void VRN_FrameStopCell::Init(const VRN_ISkillCellData&, VRN_SkillBase* skillBase, CActorObject* actorBase) {
+    m_skillBase = skillBase;
+    m_actor = actorBase;
+    end_ = 0;
+}
+
+void VRN_FrameStopCell::StartStep() {
+    constexpr double kSeconds = 0.2;
+    constexpr float kFaster = 1.5f;
+    if (!m_actor) return;
+    clip_ = m_actor->GetCurPlayAction();
+    m_actor->SetActionSpeed(clip_, kFaster);
+    end_ = engine::Clock::RealTime() + kSeconds;
+}
+
+void VRN_FrameStopCell::OnTick() {
+    if (end_ > 0 && engine::Clock::RealTime() > end_) End();
+}
+void VRN_FrameStopCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    End();
+}
+void VRN_FrameStopCell::End() {
+    if (std::exchange(end_, 0) > 0 && m_actor) m_actor->SetActionSpeed(clip_, 1);
+}
+
+// ---- VRN_FrameStopCellEx
+
+void VRN_FrameStopCellEx::Init(const VRN_ISkillCellData& cellData, VRN_SkillBase* skillBase, CActorObject*) {
+    m_skillBase = skillBase;
+    const auto* desc = dynamic_cast<const VRN_FrameStopCellDesc*>(&cellData);
+    m_frameStopTime = desc ? desc->frameStopTime : 0;
+    end_ = 0;
+}
+
+void VRN_FrameStopCellEx::StartStep() {
+    if (m_frameStopTime > 0 && VRN_TimeScaleTool::SetValue(0)) end_ = engine::Clock::RealTime() + m_frameStopTime;
+}
+
+void VRN_FrameStopCellEx::OnTick() {
+    if (end_ > 0 && engine::Clock::RealTime() > end_) End();
+}
+void VRN_FrameStopCellEx::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    if (m_frameStopTime > 0) End();
+}
+void VRN_FrameStopCellEx::End() {
+    VRN_TimeScaleTool::ResetValue();
+    end_ = m_frameStopTime = 0;
+}
+
+// ---- the main camera
+
+template <class Desc>
+void CameraCell<Desc>::OnActivate() {
+    VRN_ISkillCell::OnActivate();
+    if (engine::SceneObject* camera = engine::FindTagged("MainCamera")) m_cameraFollow = camera->Get<VRN_ICameraBase>();
+}
+
+template <class Desc>
+void CameraCell<Desc>::SetBlur(bool on) {
+    engine::SceneObject* camera = engine::FindTagged("MainCamera");
+    if (auto* blur = camera ? camera->Get<RadialBlur>() : nullptr) blur->SetEnabled(on);
+}
+
+template class CameraCell<VRN_CameraShakeCellDesc>;
+template class CameraCell<VRN_CameraZoomCellDesc>;
+
+// ---- VRN_CameraShakeCell
+
+void VRN_CameraShakeCell::OnInit() {
+    if (IsPreview()) return;
+    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake())
+        Call<&VRN_CameraShakeCell::BeginShake>(desc.playTime + 0.000002f);
+    if (desc.fBlurTime <= 0) return;
+    SetBlur(true);
+    blurs_ = true;
+    Call<&VRN_CameraShakeCell::EndBlur>(desc.fBlurTime);
+}
+
+void VRN_CameraShakeCell::BeginShake() {
+    if (!m_cameraFollow || m_cameraFollow->IsDisableCameraShake()) return;
+    m_cameraFollow->m_cameraShake = shakes_ = true;
+    m_beginTime = engine::Clock::Now();
+    Call<&VRN_CameraShakeCell::EndShake>(m_animationCurve.LastTime());
+}
+
+void VRN_CameraShakeCell::EndShake() {
+    CancelCalls<&VRN_CameraShakeCell::EndShake>();
+    if (std::exchange(shakes_, false) && m_cameraFollow) m_cameraFollow->m_cameraShake = false;
+}
+
+void VRN_CameraShakeCell::OnLateTick() {
+    if (!shakes_ || !m_cameraFollow) return;
+    engine::Node* camera = m_cameraFollow->UpdateMainCameraTransform();
+    const float up = m_animationCurve.At(float(engine::Clock::Now() - m_beginTime));
+    camera->SetPosition(camera->position() + engine::Vec3(0, up, 0));
+}
+
+void VRN_CameraShakeCell::OnEvent(SkilCellActionType eventType) {
+    if (eventType != SE_STOP_SHAKE_CAMERA) return;
+    EndShake();
+    m_cameraFollow = nullptr;
+}
+
+void VRN_CameraShakeCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    EndShake();
+    if (std::exchange(blurs_, false)) EndBlur();
+    m_cameraFollow = nullptr;
+}
+
+// ---- VRN_CameraZoomCell
+
+void VRN_CameraZoomCell::OnInit() {
+    const CActorObject* caster = Caster();
+    active_ = !IsPreview() && caster && (caster->IsMainPlayer() || caster->m_ActorType == AT_BOSS);
+    isZoomEnd = false;
+    beginTime = engine::Clock::Now();
+}
+
+void VRN_CameraZoomCell::OnLateTick() {
+    if (!active_ || !m_cameraFollow) return;
+    const auto time = float(engine::Clock::Now() - beginTime);
+    if (!isZoomEnd && time >= desc.playTime) Zoom(time - desc.playTime);
+    if (desc.blurStart >= 0) Blur(time - desc.blurStart);
+}
+
+void VRN_CameraZoomCell::Zoom(float time) {
+    engine::Node* camera = m_cameraFollow->UpdateMainCameraTransform();
+    m_cameraFollow->m_cameraZoom = zooms_ = true;
+    const float push = time >= 0.001f ? m_animationCurve.At(time) : 0;
+    camera->SetPosition(camera->position() + camera->forward() * (push * desc.distance));
+    if (time < m_animationCurve.LastTime()) return;
+    isZoomEnd = true;
+    m_cameraFollow->m_cameraZoom = zooms_ = false;
+}
+
+void VRN_CameraZoomCell::Blur(float time) {
+    const bool blurs = time >= 0 && time < desc.blurDuration;
+    if (blurs != blurs_) SetBlur(blurs_ = blurs);
+}
+
+void VRN_CameraZoomCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    if (std::exchange(zooms_, false) && m_cameraFollow) m_cameraFollow->m_cameraZoom = false;
+    if (std::exchange(blurs_, false)) SetBlur(false);
+    active_ = false;
+}

@@ -1,0 +1,205 @@
+#include "combat/cells/move_cells.h"
+
+#include "actor/actor_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "engine/frame.h"
+#include "engine/physics.h"
+#include "navigation/base_tool.h"
+
+using engine::Vec3;
+
+// ---- VRN_CurveMoveCell
+
+void VRN_CurveMoveCell::OnInit() {
+    m_param = nullptr;
+    m_uuid = -1;
+    m_needMove = false;
+}
+
+void VRN_CurveMoveCell::OnPreload() {
+    if (desc.efxTemplate.empty()) return;
+    if (engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efxTemplate))
+        CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+}
+
+void VRN_CurveMoveCell::StartStep() {
+    CActorObject* caster = Caster();
+    const int skill = Skill()->m_skillID;
+    caster->ReqirueCanNotBeControlledByInput();
+    locked_ = caster;
+    if (!caster->GetCurSkillDesc(skill)) return LogMgr::LogError("non SkillDesc! {0}", skill);
+    const std::optional<float> length = DashLength();
+    if (!length) return;
+    const Vec3 from = node()->position();
+    const Vec3 ahead = VRN_BaseTool::GetGroundPoint(from + node()->forward() * *length);
+    if (ahead == Vec3(0)) return;
+    m_needMove = true;
+    const Vec3 end = VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetLineReachablePos(from, ahead));
+    m_param = std::make_shared<VRN_CurveMoveParam>();
+    m_param->isCarryOffTarget = desc.isCarryOffTarget;
+    m_param->isStopForTarget = desc.isStopForTarget;
+    m_param->aimActorTypeList.assign(desc.resetAimActorTypeList.begin(), desc.resetAimActorTypeList.end());
+    if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(skill))
+        m_uuid = caster->UseCurveData3(action.GetOr<std::string>("animation"),
+                                       caster->IsMainPlayer() ? end : caster->m_CurveMovePos, m_param);
+    ShowEffect();
+}
+
+std::optional<float> VRN_CurveMoveCell::DashLength() {
+    CActorObject& caster = *Caster();
+    const Vec3 from = node()->position();
+    float most = desc.moveDistance;
+    if (const CActorObject* selected = caster.m_SelectTargetObject.Get(); selected && caster.IsMainPlayer())
+        most = std::min(engine::Distance(from, selected->GetPosition()) - 0.5f, most);
+    CActorObject* target = caster.GetAttackObj(false);
+    if (!target) target = Skill()->m_hitActor.Get();
+    if (!target) {
+        LogMgr::Log("CurveMove:no target");
+        return most;
+    }
+    if (!desc.isStopForTarget) return desc.moveDistance;
+    const float gap = engine::Distance(from, target->GetPosition()) -
+                      (caster.GetColliderRadius() + target->GetColliderRadius()) - 0.2f;
+    if (gap <= 0) return std::nullopt;
+    return std::min(gap, most);
+}
+
+void VRN_CurveMoveCell::ShowEffect() {
+    if (desc.efxTemplate.empty()) return;
+    if (engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efxTemplate))
+        effect->GetOrAdd<VRN_EffectAttachPool>()->Init(Caster()->node(), 1, true);
+}
+
+void VRN_CurveMoveCell::OnLateTick() {
+    if (m_needMove && Skill()) Skill()->Syncm_transform();
+}
+
+void VRN_CurveMoveCell::OnEvent(SkilCellActionType eventType) {
+    if (eventType == SE_STOP_CARRYOFF_TARGET && m_param) m_param->isCarryOffTarget = false;
+}
+
+void VRN_CurveMoveCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    CActorObject* caster = std::exchange(locked_, nullptr).Get();
+    if (!caster) return;
+    caster->ReleaseCanNotBeControlledByInput();
+    if (m_uuid != -1) caster->ExitAnimationCurveMove(m_uuid);
+}
+
+// ---- VRN_PositionCell
+
+void VRN_PositionCell::OnInit() {
+    const CActorObject* caster = Caster();
+    if (!caster || IsPreview()) return;
+    Skill()->shouldUpdatePositionToCastObj = false;
+    orgPos = caster->GetPosition();
+    orgFront = caster->node()->forward();
+    orgRight = caster->node()->right();
+    // A skill that chooses its own target has none here.
+    const CActorObject* target = desc.BehaviorSkillId > 0 ? nullptr : Skill()->m_hitActor.Get();
+    targetTransform = target ? target->node() : nullptr;
+    currentIndex = -1;
+    Place();
+    if (desc.SyncOwnerPosition) Caster()->CEntity::SetPosition(Moved().position());
+
+    curMovingPos = Moved().localPosition();
+    rotatingTimer = accumlatedRotatingDuration = 0;
+    rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
+    currentRotationIndex = 0;
+    isStartMoving = false;
+    if (desc.DelayMovingTime < 0) return;
+    if (const float left = TimeUntil(desc.DelayMovingTime); left > 0)
+        Call<&VRN_PositionCell::StartToMove>(left);
+    else
+        isStartMoving = true;
+}
+
+void VRN_PositionCell::Place() {
+    if (desc.AttachToActor && desc.SyncRotation) {
+        Moved().SetParent(targetTransform.Get());
+        VRN_BaseTool::ResetTransform(&Moved());
+        Moved().SetLocalPosition(Moved().localPosition() + desc.AttachOffset);
+    } else if (desc.AttachToActor) {
+        SyncPosition();
+        Moved().SetLocalPosition(curMovingPos);
+    } else if (!desc.PointList.empty()) {
+        currentIndex = 0;
+        Moved().SetPosition(GetPos(0));
+    }
+}
+
+Vec3 VRN_PositionCell::InFrame(Vec3 offset) const {
+    return orgRight * offset.x + engine::kUp * offset.y + orgFront * offset.z;
+}
+Vec3 VRN_PositionCell::GetPos(int index) const {
+    const bool listed = index >= 0 && index < int(desc.PointList.size());
+    return orgPos + (listed ? InFrame(desc.PointList[std::size_t(index)].VRN_Point) : Vec3(0));
+}
+Vec3 VRN_PositionCell::GetTargetPos() const {
+    return targetTransform ? targetTransform->position() + InFrame(desc.AttachOffset) : Moved().position();
+}
+const VRN_PointDesc* VRN_PositionCell::NextPoint() const {
+    const int next = currentIndex + 1;
+    return next > 0 && next < int(desc.PointList.size()) ? &desc.PointList[std::size_t(next)] : nullptr;
+}
+
+void VRN_PositionCell::SyncPosition() {
+    curMovingPos = GetTargetPos();
+    if (desc.LookAtActor) Moved().LookAt(curMovingPos);
+}
+
+void VRN_PositionCell::OnLateTick() {
+    if (!isStartMoving || !Caster()) return;
+    const auto seconds = float(engine::Clock::Delta());
+    if (!desc.AttachToActor && desc.Speed > 0 && NextPoint()) Fly(seconds);
+    if (!Skill()) return;  // it has arrived where it ends
+    if (desc.AttachToActor && !desc.SyncRotation) SyncPosition();
+    if (!desc.RotationList.empty())
+        Circle(seconds);
+    else
+        Moved().SetLocalPosition(curMovingPos);
+}
+
+void VRN_PositionCell::Fly(float seconds) {
+    const VRN_PointDesc& next = *NextPoint();
+    const bool back = next.BackToActor && targetTransform;
+    const Vec3 from = back || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
+    const Vec3 to = back ? GetTargetPos() : GetPos(currentIndex + 1);
+    const Vec3 way = to - from, ahead = engine::Normalized(way);
+    Moved().LookAt(to);
+    const Vec3 done = curMovingPos + ahead * seconds - from;
+    if (glm::dot(way, way) > (back ? 1 : glm::dot(done, done))) {
+        curMovingPos += ahead * (desc.Speed * seconds);
+        return Moved().SetPosition(curMovingPos);
+    }
+    const bool ends = next.EndSkill;
+    curMovingPos = to;
+    Moved().SetPosition(curMovingPos);
+    if (way != Vec3(0)) Moved().SetForward(ahead);
+    ++currentIndex;
+    if (ends) Skill()->SkillEnd();
+}
+
+void VRN_PositionCell::Circle(float seconds) {
+    const VRN_RotationDesc& part = desc.RotationList[currentRotationIndex];
+    rotatingTimer += seconds;
+    rotatingAngle += seconds * part.Speed;
+    const float time = rotatingTimer - accumlatedRotatingDuration;
+    const float share = part.Duration > 0 ? std::clamp(time / part.Duration, 0.0f, 1.0f) : 1;
+    const float radius = part.BeginRadius + (part.EndRadius - part.BeginRadius) * share;
+    Moved().SetLocalPosition(curMovingPos + engine::kForward * (radius * std::cos(rotatingAngle)) +
+                             engine::kRight * (radius * std::sin(rotatingAngle)));
+    if (time < part.Duration || currentRotationIndex + 1 == desc.RotationList.size()) return;
+    accumlatedRotatingDuration = part.Duration;  // of this part alone: the data was made against it
+    ++currentRotationIndex;
+}
+
+void VRN_PositionCell::OnTouchEnter(engine::Collider* other) {
+    const VRN_PointDesc* next = NextPoint();
+    if (!other || !next || !next->SkipWhenTouch) return;
+    const auto* actor = other->node()->Root()->Get<CActorObject>();
+    if (!actor) actor = other->Get<CActorObject>();
+    if (actor && actor != Caster()) ++currentIndex;
+}

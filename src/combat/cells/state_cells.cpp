@@ -1,0 +1,46 @@
+#include "combat/cells/state_cells.h"
+
+#include "actor/actor_object.h"
+#include "world/actor_state.h"
+
+void VRN_ImmuneCell::OnInit() {
+    if (!IsPreview()) Call<&VRN_ImmuneCell::StartImmune>(desc.startTime);
+}
+void VRN_ImmuneCell::StartImmune() {
+    if (Caster()) Caster()->RecoverHealth(desc.keepTime);
+}
+
+void VRN_StealthCell::StartStep() {
+    if (!Caster()->mVisiable) return;
+    if (desc.startTime > 0)
+        Call<&VRN_StealthCell::EnterStealth>(desc.startTime);
+    else
+        EnterStealth();
+}
+
+void VRN_StealthCell::EnterStealth() {
+    CActorObject* caster = Caster();
+    if (!caster) return;
+    hides_ = true;
+    caster->HideSelf();
+    caster->HideBlobShadow();
+    caster->HideEffect();
+    if (desc.durationTime > 0)
+        Call<&VRN_StealthCell::ExitStealth>(desc.durationTime);
+    else
+        ExitStealth();
+}
+
+void VRN_StealthCell::ExitStealth() {
+    CActorObject* caster = Caster();
+    if (!std::exchange(hides_, false) || !caster || !caster->mVisiable) return;
+    if (caster->mActorState() && !caster->mActorState()->CanShowSelf()) return;
+    caster->ShowSelf();
+    caster->ShowBlobShadow();
+    caster->ShowEffect();
+}
+
+void VRN_StealthCell::OnDeactivate() {
+    VRN_ISkillCell::OnDeactivate();
+    ExitStealth();
+}

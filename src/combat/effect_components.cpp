@@ -1,0 +1,170 @@
+#include "combat/effect_components.h"
+
+#include <array>
+
+#include "actor/actor_object.h"
+#include "engine/curve_animator.h"
+
+using engine::Node;
+
+const char* NameOf(AttachPoint point) {
+    static constexpr std::array kNames{"E_None",       "E_Foot_L",     "E_Foot_R", "E_Hand_L", "E_Hand_R",   "E_Hand_R01",
+                                       "E_Hand_R02",   "E_head",       "E_Shoulder_L", "E_Shoulder_R", "E_back", "E_Spine",
+                                       "E_top",        "E_Hand_L01",   "E_Hand_L02", "E_head01"};
+    const auto index = std::size_t(point);
+    return index < kNames.size() ? kNames[index] : "";
+}
+
+// ---- VRN_EffectPointAttach
+
+void VRN_EffectPointAttach::OnBegin() {
+    if (m_isEffectEditor) m_aimPoint = node()->Root()->FindActiveBelow(NameOf(m_attachPointEnum));
+}
+
+void VRN_EffectPointAttach::OnLateTick() {
+    if (!m_isEffectEditor || !m_aimPoint) return;
+    node()->SetPosition(m_aimPoint->position());
+    node()->SetRotation(m_aimPoint->rotation());
+}
+
+void PutOn(Node& part, Node& point) {
+    part.SetParent(&point, false);
+    part.SetLocalPosition(engine::Vec3(0));
+    part.SetLocalRotation({1, 0, 0, 0});
+    part.SetLocalScale(engine::Vec3(1));
+}
+
+void LentParts::Lend(engine::SceneObject& effect, CActorObject& actor, const Place& place) {
+    LentParts* lent = nullptr;
+    for (auto& attached : effect.AllBelow<VRN_EffectPointAttach>(engine::SceneObject::Which::All)) {
+        if (!attached || attached->m_attachPointEnum == AttachPoint::E_None) continue;
+        attached->Init(false);
+        Node* point = actor.GetChildTransform(NameOf(attached->m_attachPointEnum));
+        if (!point) continue;
+        Node& part = *attached->node();
+        if (&part != effect.node()) {
+            if (!lent) lent = effect.GetOrAdd<LentParts>();
+            lent->parts_.push_back(
+                {&part, part.Parent(), part.localPosition(), part.localScale(), part.localRotation()});
+        }
+        place(part, *point);
+    }
+}
+
+void LentParts::TakeBack(engine::SceneObject* effect) {
+    if (auto* lent = effect ? effect->Get<LentParts>() : nullptr) lent->TakeBack();
+}
+
+void LentParts::TakeBack() {
+    for (const Part& lent : std::exchange(parts_, {})) {
+        if (!lent.part || !lent.home) continue;
+        lent.part->SetParent(lent.home.Get(), false);
+        lent.part->SetLocalPosition(lent.position);
+        lent.part->SetLocalRotation(lent.rotation);
+        lent.part->SetLocalScale(lent.scale);
+    }
+}
+
+void LentParts::OnRemove() {
+    for (const Part& lent : parts_)
+        if (lent.part) engine::Destroy(lent.part->Owner());
+}
+
+float CurveLength(engine::SceneObject& effect, float speed) {
+    float length = 0;
+    for (const auto& curve : effect.AllBelow<engine::CurveAnimator>(engine::SceneObject::Which::All)) {
+        curve->speed = speed > 0 ? speed : 1;
+        length = std::max(length, (curve->delay + curve->duration) / curve->speed);
+    }
+    return length;
+}
+
+// ---- VRN_EffectAttach
+
+void VRN_EffectAttach::Init(Node* attachObj, float destoryTime, bool isSyncTransform) {
+    m_attachObject = attachObj;
+    m_isSyncTransform = isSyncTransform;
+    node()->SetLocalPosition(engine::Vec3(0));
+    node()->SetLocalRotation({1, 0, 0, 0});
+    if (attachObj) {
+        node()->SetPosition(attachObj->position());
+        node()->SetRotation(isSyncTransform ? attachObj->rotation() : engine::Quat(1, 0, 0, 0));
+    }
+    RestartCall<&VRN_EffectAttach::AutoDestoryObject>(destoryTime);
+}
+
+void VRN_EffectAttach::AutoDestoryObject() {
+    CancelCalls<&VRN_EffectAttach::AutoDestoryObject>();
+    DestoryObject();
+}
+
+void VRN_EffectAttach::OnLateTick() {
+    if (!m_attachObject || !m_isSyncTransform) return;
+    node()->SetPosition(m_attachObject->position());
+    node()->SetRotation(m_attachObject->rotation());
+}
+
+// ---- EffectDestroy
+
+void EffectDestroy::Init(engine::Vec3 position, float destoryTime) {
+    node()->SetPosition(position);
+    Call<&EffectDestroy::AutoDestory>(destoryTime);
+}
+
+void EffectDestroy::AutoDestory() {
+    CancelCalls<&EffectDestroy::AutoDestory>();
+    engine::Destroy(object());
+}
+
+// ---- VRN_EffectRemains
+
+void VRN_EffectRemains::OnBegin() { skinnedMeshRenderer = object()->GetBelow<engine::SkinnedRenderer>(); }
+
+void VRN_EffectRemains::OnTick() {
+    if (!skinnedMeshRenderer) return;
+    if (std::max(frameCount, 0) != int(imageNodes.size())) ReCreateImageNodes();
+    for (VRN_ImageNode& image : imageNodes)
+        if (image.go) Advance(image);
+}
+
+// Each image waits for its turn, takes a snapshot and fades until its turn comes again.
+void VRN_EffectRemains::Advance(VRN_ImageNode& image) {
+    const int count = int(imageNodes.size());
+    if (++image.tick < 0) return;
+    image.tick %= count;
+    if (image.tick == 0) {
+        skinnedMeshRenderer->TakeSnapshot(*image.meshRenderer->mesh);
+        image.go->SetActive(true);
+    }
+    for (auto& material : image.meshRenderer->materials) {
+        if (!material) continue;
+        engine::Color color = material->color();
+        color.a = float(count - image.tick) / float(count + 1);
+        material->SetColor(color);
+    }
+}
+
+void VRN_EffectRemains::ReCreateImageNodes() {
+    constexpr int kMostImages = 256;
+    for (VRN_ImageNode& image : imageNodes) engine::Destroy(image.go.Get());
+    imageNodes.clear();
+    frameCount = std::min(frameCount, kMostImages);
+    if (frameCount < 1 || !skinnedMeshRenderer) return;
+    if (Node* old = node()->Child("__imagenodes")) engine::Destroy(old->Owner());
+    engine::SceneObject* holder = engine::NewObject("__imagenodes", node());
+    holder->node()->SetLocalPosition(skinnedMeshRenderer->node()->localPosition());
+    holder->node()->SetLocalRotation(skinnedMeshRenderer->node()->localRotation());
+    const auto shader = engine::Shader::Find("Transparent/Diffuse");
+    for (int i = 0; i < frameCount; ++i) {
+        engine::SceneObject* go = engine::NewObject(std::to_string(i), holder->node());
+        auto* renderer = go->Add<engine::MeshRenderer>();
+        renderer->mesh = std::make_shared<engine::Mesh>();
+        for (const auto& shared : skinnedMeshRenderer->materials) {
+            auto own = shared ? shared->Copy() : std::make_shared<engine::Material>();
+            own->shader = shader;
+            renderer->materials.push_back(std::move(own));
+        }
+        go->SetActive(false);
+        imageNodes.push_back({go, renderer, -(i + 1)});
+    }
+}

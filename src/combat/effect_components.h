@@ -1,0 +1,158 @@
+#pragma once
+#include <functional>
+
+#include "assets/pools/spawn_pool.h"
+#include "engine/curve.h"
+#include "engine/object.h"
+#include "engine/renderer.h"
+
+class CActorObject;
+class VRN_ICameraBase;
+
+// Nodes of the models that effects hang on. A node has its member's name.
+enum class AttachPoint : int {
+    E_None,
+    E_Foot_L,
+    E_Foot_R,
+    E_Hand_L,
+    E_Hand_R,
+    E_Hand_R01,
+    E_Hand_R02,
+    E_head,
+    E_Shoulder_L,
+    E_Shoulder_R,
+    E_back,
+    E_Spine,
+    E_top,
+    E_Hand_L01,
+    E_Hand_L02,
+    E_head01,
+};
+const char* NameOf(AttachPoint point);
+
+// A part of an effect that belongs to one point of a model. In a scene it follows that point of the model it lies
+// below; casts and states place the parts of their effects themselves.
+class VRN_EffectPointAttach : public engine::Component {
+public:
+    AttachPoint m_attachPointEnum = AttachPoint::E_None;
+    void Init(bool setEffectEditor) { m_isEffectEditor = setEffectEditor; }
+    void OnBegin() override;
+    void OnLateTick() override;
+    static void Describe(engine::Class<VRN_EffectPointAttach>& c);
+
+private:
+    bool m_isEffectEditor = true;
+    engine::Ref<engine::Node> m_aimPoint;
+};
+
+// Below the node, exactly on it.
+void PutOn(engine::Node& part, engine::Node& point);
+
+// Parts of a pooled effect that hang on an actor. They come home when the effect ends, so that its next use has them.
+class LentParts : public engine::Component, public PooledPart {
+public:
+    // `place` puts each part that belongs to a point which the actor has; it knows the point.
+    using Place = std::function<void(engine::Node& part, engine::Node& point)>;
+    static void Lend(engine::SceneObject& effect, CActorObject& actor, const Place& place = &PutOn);
+    static void TakeBack(engine::SceneObject* effect);  // nothing without one
+
+    void TakeBack();
+    void OnGivenBack() override { TakeBack(); }
+    void OnRemove() override;
+
+private:
+    struct Part {
+        engine::Ref<engine::Node> part, home;
+        engine::Vec3 position, scale;
+        engine::Quat rotation;
+    };
+    std::vector<Part> parts_;
+};
+
+// How long the curves of an effect take at a speed, which they play at from now on; 0 without any.
+float CurveLength(engine::SceneObject& effect, float speed = 1);
+
+// Stays with a node for a while, then ends.
+class VRN_EffectAttach : public engine::Component {
+public:
+    void Init(engine::Node* attachObj, float destoryTime, bool isSyncTransform);
+    void DetachObject() { m_attachObject = nullptr; }
+    void DestoryObject() { engine::Destroy(object()); }
+    void AutoDestoryObject();
+    void OnLateTick() override;
+    static void Describe(engine::Class<VRN_EffectAttach>& c);
+
+private:
+    engine::Ref<engine::Node> m_attachObject;
+    bool m_isSyncTransform = false;
+};
+
+// Stands somewhere for a while, then ends.
+class EffectDestroy : public engine::Component {
+public:
+    static EffectDestroy* AttachGo(engine::SceneObject& go) { return go.GetOrAdd<EffectDestroy>(); }
+    void Init(engine::Vec3 position, float destoryTime);
+    void AutoDestory();
+    static void Describe(engine::Class<EffectDestroy>& c);
+};
+
+// After-images of a model: snapshots of its latest poses, the older the fainter.
+class VRN_EffectRemains : public engine::Component {
+public:
+    int frameCount = 3;
+    void OnBegin() override;
+    void OnTick() override;
+    void ReCreateImageNodes();
+    static void Describe(engine::Class<VRN_EffectRemains>& c);
+
+private:
+    struct VRN_ImageNode {
+        engine::Ref<engine::SceneObject> go;
+        engine::Ref<engine::MeshRenderer> meshRenderer;
+        int tick = 0;
+    };
+    void Advance(VRN_ImageNode& image);
+    std::vector<VRN_ImageNode> imageNodes;
+    engine::Ref<engine::SkinnedRenderer> skinnedMeshRenderer;
+};
+
+// A zone whose effect plays while the local player stands in it.
+class VRN_ExplosionNode : public engine::Component {
+public:
+    using Enter = std::function<void(int index, float duration)>;
+    using Exit = std::function<void(int index)>;
+    engine::Ref<engine::SceneObject> mEffectGo;
+    void Init(int index, Enter enterCallback, Exit exitCallback);
+    static bool IsPositiveCollider(engine::Collider* collider);
+    void OnTouchEnter(engine::Collider* other) override;
+    void OnTouchExit(engine::Collider* other) override;
+    static void Describe(engine::Class<VRN_ExplosionNode>& c);
+
+private:
+    int mIndex = 0;
+    Enter mEnterCallback;
+    Exit mExitCallback;
+    float mDuration = 0;
+};
+
+// Shakes the camera for as long as the local player stands in one of its zones.
+class VRN_ExplosionMgr : public engine::Component {
+public:
+    engine::Curve mAniCurve;  // seconds to the camera's height
+    float Delay = 0.3f;
+    void OnWake() override;
+    void OnDeactivate() override;
+    void OnLateTick() override;
+    void EnterNode(int index, float time);
+    void ExitNode(int index);
+    void DoShake();
+    void EndShake();
+    static void Describe(engine::Class<VRN_ExplosionMgr>& c);
+
+private:
+    engine::Ref<VRN_ICameraBase> mCameraBase;
+    double mStartAniTime = 0;
+    int mEnterIndex = -1, mExitIndex = -1;
+    float mDuration = 0;
+    bool mShaking = false;  // the shake on the camera is its own
+};

@@ -1,0 +1,88 @@
+#include "actor/actor_object.h"
+#include "combat/effect_components.h"
+#include "core/core_entry.h"
+#include "engine/frame.h"
+#include "engine/physics.h"
+#include "view/camera_base.h"
+#include "view/camera_mgr.h"
+
+void VRN_ExplosionNode::Init(int index, Enter enterCallback, Exit exitCallback) {
+    mIndex = index;
+    mEnterCallback = std::move(enterCallback);
+    mExitCallback = std::move(exitCallback);
+    if (!mEffectGo) return;
+    if (auto* particles = mEffectGo->Get<engine::ParticleSystem>()) mDuration = particles->duration;
+    mEffectGo->SetActive(false);
+}
+
+bool VRN_ExplosionNode::IsPositiveCollider(engine::Collider* collider) {
+    const auto* actor = collider ? collider->Get<CActorObject>() : nullptr;
+    return actor && actor->IsMainPlayer();
+}
+
+void VRN_ExplosionNode::OnTouchEnter(engine::Collider* other) {
+    if (!IsPositiveCollider(other)) return;
+    if (mEffectGo) mEffectGo->SetActive(true);
+    if (mEnterCallback) mEnterCallback(mIndex, mDuration);
+}
+
+void VRN_ExplosionNode::OnTouchExit(engine::Collider* other) {
+    if (!IsPositiveCollider(other)) return;
+    if (mEffectGo) mEffectGo->SetActive(false);
+    if (mExitCallback) mExitCallback(mIndex);
+}
+
+void VRN_ExplosionMgr::OnWake() {
+    int index = 0;
+    for (auto& child : node()->Children()) {
+        child->Owner()->GetOrAdd<VRN_ExplosionNode>()->Init(
+            index++,
+            [self = engine::Ref(this)](int i, float duration) {
+                if (self) self->EnterNode(i, duration);
+            },
+            [self = engine::Ref(this)](int i) {
+                if (self) self->ExitNode(i);
+            });
+    }
+}
+
+// Whoever shakes the camera gives it back.
+void VRN_ExplosionMgr::OnDeactivate() {
+    CancelCalls<&VRN_ExplosionMgr::DoShake>();
+    EndShake();
+}
+
+void VRN_ExplosionMgr::EnterNode(int index, float time) {
+    mEnterIndex = index;
+    mDuration = time;
+    RestartCall<&VRN_ExplosionMgr::DoShake>(Delay);
+}
+
+void VRN_ExplosionMgr::ExitNode(int index) {
+    mExitIndex = index;
+    if (index == mEnterIndex) CancelCalls<&VRN_ExplosionMgr::DoShake>();
+}
+
+void VRN_ExplosionMgr::DoShake() {
+    if (engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera(); camera && !mCameraBase)
+        mCameraBase = camera->Get<VRN_ICameraBase>();
+    if (mCameraBase && !mCameraBase->IsDisableCameraShake() && !mCameraBase->m_cameraShake) {
+        mCameraBase->m_cameraShake = mShaking = true;
+        mStartAniTime = engine::Clock::Now();
+        Call<&VRN_ExplosionMgr::EndShake>(mAniCurve.LastTime());
+    }
+    Call<&VRN_ExplosionMgr::DoShake>(mDuration);
+}
+
+void VRN_ExplosionMgr::EndShake() {
+    CancelCalls<&VRN_ExplosionMgr::EndShake>();
+    if (mShaking && mCameraBase) mCameraBase->m_cameraShake = false;
+    mShaking = false;
+}
+
+void VRN_ExplosionMgr::OnLateTick() {
+    if (!mShaking || !mCameraBase) return;
+    engine::Node* camera = mCameraBase->UpdateMainCameraTransform();
+    const float up = mAniCurve.At(float(engine::Clock::Now() - mStartAniTime));
+    camera->SetPosition(camera->position() + engine::Vec3(0, up, 0));
+}

@@ -1,0 +1,290 @@
+#include "combat/projectiles.h"
+
+#include "actor/actor_object.h"
+#include "assets/resource_loader.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/class.h"
+#include "engine/frame.h"
+#include "engine/physics.h"
+#include "engine/renderer.h"
+#include "navigation/base_tool.h"
+#include "navigation/scene_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/broken_object.h"
+
+using engine::Vec3;
+
+// ---- VRN_Bullet
+
+void VRN_Bullet::Init(const VRN_BulletParam& param) {
+    m_param = param;
+    m_aimTransform = param.aimTransform;
+    m_MaxDistance = std::max(MIN_DISTANCE, param.maxDistance);
+    if (VRN_SkillBase* skill = param.m_skillBase.Get()) {
+        if (param.bTraceTarget && skill->m_hitActor) m_aimTransform = skill->m_hitActor->node();
+        if (param.bAttachToSkill) {
+            skill->AttachABullet(this);
+            VRN_BaseTool::ResetTransform(node());
+        }
+    }
+    if (m_aimTransform)
+        distanceToTarget = engine::Distance(node()->position(), m_aimTransform->position());
+    else if (param.targetpos)
+        distanceToTarget = engine::Distance(node()->position(), *param.targetpos);
+}
+
+void VRN_Bullet::OnBegin() {
+    std::shared_ptr<engine::Template> effect = m_efxTemplate;
+    if (!effect)
+        if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_param.skillID)) {
+            const std::string path =
+                VRN_SkillMgr::GetEffectPath(m_param.caster.Get(), m_param.skillID, action, 0);
+            if (!path.empty()) effect = CoreEntry::gResLoader()->Load(path);
+        }
+    if (effect) {
+        objEfx = engine::Instantiate(effect->Root(), {.parent = node()});
+        objEfx->node()->SetLocalPosition(Vec3(0));
+        objEfx->node()->SetLocalRotation({1, 0, 0, 0});
+    }
+    m_StartPos = node()->position();
+    Call<&VRN_Bullet::StartRunning>(0.01);
+    Call<&VRN_Bullet::AutoEnd>(m_param.flyTime);
+}
+
+void VRN_Bullet::OnTick() {
+    if (bAutoEnd) return;
+    if (engine::Distance(m_StartPos, node()->position()) > m_MaxDistance) return AutoEnd();
+    Fly();
+}
+
+// The nearer it comes, the less it is carried up.
+void VRN_Bullet::NoseUp(float distance) {
+    constexpr float projectileAngle = 45;
+    const float share = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
+    node()->Rotate({-std::clamp(share * m_param.projectile, -projectileAngle, projectileAngle), 0, 0});
+}
+
+void VRN_Bullet::Fly() {
+    engine::Node& self = *node();
+    float step = float(engine::Clock::Delta()) * 10 * m_param.flySpeed;
+    if (m_aimTransform) {
+        Vec3 aim = m_aimTransform->position();
+        if (m_param.projectile != 0) {
+            const float distance = engine::Distance(self.position(), aim);
+            self.LookAt(aim);
+            NoseUp(distance);
+            step = std::min(step, distance);
+        } else {
+            aim.y = self.position().y;
+            self.LookAt(aim);
+        }
+    } else if (m_param.projectile != 0 && m_param.targetpos) {
+        const float distance = VRN_BaseTool::GetDistanceInXZ(self.position(), *m_param.targetpos);
+        self.LookAt(*m_param.targetpos);
+        NoseUp(distance);
+        if (distance < 0.3f || distance < step) m_param.projectile = 0;  // straight on from here
+    }
+    self.SetPosition(self.position() + self.forward() * step);
+}
+
+CActorObject* VRN_Bullet::ActorOf(const engine::Collider& other) {
+    auto* actor = other.node()->Root()->Get<CActorObject>();
+    return actor ? actor : other.Get<CActorObject>();
+}
+
+void VRN_Bullet::OnTouchEnter(engine::Collider* other) {
+    if (bAutoEnd || !other || (IsRunning && other->object()->layer == engine::LayerOf("ground"))) return;
+    Touch(*other);
+}
+
+void VRN_Bullet::Touch(engine::Collider& other) {
+    CActorObject* caster = m_param.caster.Get();
+    if (!caster) return;
+    CActorObject* target = ActorOf(other);
+    if (!target) {
+        constexpr int kProps = 13;
+        if ((other.object()->tag != "broked" && other.object()->layer != kProps) || !caster->IsMainPlayer()) return;
+        BreakProps();
+    } else {
+        if (!caster->IsAimActorType(target)) return;
+        if (VRN_SkillBase* skill = m_param.m_skillBase.Get()) {
+            if (!m_param.bAttackMoreThanOnce &&
+                std::ranges::find(skill->m_AttackList, ActorRef(target)) != skill->m_AttackList.end())
+                return;
+            skill->m_AttackList.push_back(target);
+        }
+        StrikeByClient(m_param.skillID, caster, target);
+    }
+    if (!m_param.bThroughFlag) AutoEnd();
+}
+
+void VRN_Bullet::BreakProps() {
+    for (const auto& prop : CoreEntry::gSceneMgr()->brokedObjArray())
+        if (auto* broken = prop ? prop->Get<CBrokenObject>() : nullptr)
+            broken->DoBroked(m_param.caster->object(), 0);
+}
+
+void VRN_Bullet::AutoEnd() {
+    CancelCalls<&VRN_Bullet::AutoEnd>();
+    if (std::exchange(bAutoEnd, true)) return;
+    if (VRN_SkillBase* skill = m_param.m_skillBase.Get();
+        skill && m_param.bEndTheSkillWhenDisappear && !skill->IsOver) {
+        node()->SetParent(nullptr);  // the skill's object goes to sleep
+        skill->SkillEnd();
+    }
+    engine::Destroy(object());
+}
+
+void VRN_Bullet::Describe(engine::Class<VRN_Bullet>& c) {
+    c.Name("VRN_Bullet").Base<engine::Component>();
+    MEMBERS(c, Template, m_efxTemplate);
+}
+
+// ---- VRN_TanTanLe
+
+void VRN_TanTanLe::Init(const VRN_BulletParam& param) {
+    VRN_Bullet::Init(param);
+    hitCount = param.TanTanLeCount;
+    if (!m_aimTransform) AutoEnd();
+}
+
+void VRN_TanTanLe::Listen(bool listens) {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto listener = EventMgr::Of(this, &VRN_TanTanLe::OnKill);
+    listens ? events.AddListener(GE_EVENT_KILL, listener) : events.RemoveListener(GE_EVENT_KILL, listener);
+}
+void VRN_TanTanLe::OnActivate() { Listen(true); }
+void VRN_TanTanLe::OnDeactivate() { Listen(false); }
+
+void VRN_TanTanLe::OnKill(EventArg event) {
+    if (event && m_aimTransform && event->goParameter1 == m_aimTransform->Owner()) LoseAim();
+}
+
+void VRN_TanTanLe::LoseAim() {
+    m_aimTransform = nullptr;
+    CancelCalls<&VRN_TanTanLe::NextAim>();
+    NextAim();
+}
+
+void VRN_TanTanLe::OnTick() {
+    if (Ended()) return;
+    const auto* aim = m_aimTransform ? m_aimTransform->Get<CActorObject>() : nullptr;
+    if (aim && aim->IsDeath()) LoseAim();
+    VRN_Bullet::OnTick();
+}
+
+void VRN_TanTanLe::Touch(engine::Collider& other) {
+    if (!m_aimTransform || m_aimTransform.Get() != other.node()) return;
+    StrikeByClient(m_param.skillID, m_param.caster.Get(), ActorOf(other));
+    if (objEfx) objEfx->SetActive(false);
+    RestartCall<&VRN_TanTanLe::NextAim>(0);
+}
+
+void VRN_TanTanLe::NextAim() {
+    CActorObject* caster = m_param.caster.Get();
+    if (Ended()) return;
+    if (--hitCount <= 0 || !caster) return AutoEnd();
+    const Vec3 from = m_aimTransform ? m_aimTransform->position() : caster->GetPosition();
+    std::vector<CActorObject*> all, awake;  // those that aren't stunned come first
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        CActorObject* actor = monster.Get();
+        if (!actor || actor->m_ActorType == caster->m_ActorType || actor->IsDeath() || !caster->IsAimActorType(actor) ||
+            m_aimTransform == actor->node() ||
+            !VRN_BaseTool::IsPointInCircleXZ(from, actor->GetPosition(), m_param.TanTanLeDis,
+                                             actor->GetColliderRadius()))
+            continue;
+        all.push_back(actor);
+        if (actor->curActorState() != AS_DIZZY) awake.push_back(actor);
+    }
+    const auto& candidates = awake.empty() ? all : awake;
+    if (candidates.empty()) return AutoEnd();
+    m_aimTransform = candidates[std::size_t(engine::Random::Int(0, int(candidates.size())))]->node();
+    if (objEfx) objEfx->SetActive(true);
+    if (auto* collider = Get<engine::Collider>()) {  // who touches it already is touched anew
+        collider->SetEnabled(false);
+        collider->SetEnabled(true);
+    }
+}
+
+void VRN_TanTanLe::Describe(engine::Class<VRN_TanTanLe>& c) { c.Name("VRN_TanTanLe").Base<VRN_Bullet>(); }
+
+// ---- VRN_FireflyCell
+
+void VRN_FireflyCell::StartStep() {
+    if (const float left = TimeUntil(desc.fireTime); left > 0)
+        Call<&VRN_FireflyCell::Fire>(left);
+    else
+        Fire();
+}
+
+VRN_BulletParam VRN_FireflyCell::Param() const {
+    VRN_BulletParam param;
+    param.flySpeed = desc.flySpeed;
+    param.flyTime = desc.flyTime;
+    param.caster = Caster();
+    param.skillID = Skill()->m_skillID;
+    param.bThroughFlag = desc.bThroughFlag;
+    param.projectile = desc.projectile;
+    param.TanTanLeCount = desc.TanTanLeCount;
+    param.TanTanLeDis = desc.TanTanLeDis;
+    param.bTraceTarget = desc.bTraceTarget;
+    param.bAttachToSkill = desc.bAttachToSkill;
+    param.bAttackMoreThanOnce = desc.bAttackMoreThanOnce;
+    param.bEndTheSkillWhenDisappear = desc.bEndTheSkillWhenDisappear;
+    param.maxDistance = desc.neerDistance;
+    return param;
+}
+
+void VRN_FireflyCell::Fire() {
+    CActorObject* caster = Caster();
+    if (!caster) return;
+    if (desc.cameraShakeDesc && (caster->IsMainPlayer() || caster->m_ActorType == AT_BOSS))
+        if (VRN_ISkillCell* shake = Skill()->TakeCell(desc.cameraShakeDesc->templatePath))
+            shake->Init(*desc.cameraShakeDesc, Skill());
+    const engine::Node* muzzle = Skill()->FindChildTransform(desc.firePos);
+    if (!muzzle) return LogMgr::LogError("VRN_FireflyCell没有找到绑定点 \"{0}\"", desc.firePos);
+    const Vec3 from = muzzle->position();
+    const auto source = CoreEntry::gResLoader()->LoadResource(desc.bulletTemplate);
+    if (!source) return;
+    CActorObject* target = Skill()->GetSelTarget();
+
+    for (int k = 0; k < desc.bulletNum && Skill(); ++k) {
+        VRN_BulletParam param = Param();
+        engine::Quat turn;
+        if (target && desc.bulletNum == 1) {
+            const Vec3 at = target->GetPosition();
+            const Vec3 aim{at.x, target->GetBehitEfxPosition().y, at.z};
+            Vec3 way = aim - from;
+            if (desc.bThroughFlag) way.y = 0;
+            if (way == Vec3(0)) return;
+            turn = engine::Facing(way);
+            param.targetpos = aim;
+        } else {  // to the right and to the left in turn, ever wider
+            const float yaw = desc.fAngle * float(k + 1) * (k % 2 ? -0.5f : 0.5f);
+            turn = engine::FromEuler(caster->node()->eulerAngles() + Vec3(0, yaw, 0));
+        }
+        engine::SceneObject* made = engine::Instantiate(source->Root(), {.position = from, .rotation = turn});
+        auto* bullet = made->Get<VRN_Bullet>();
+        if (!bullet) return engine::Destroy(made);
+        if (dynamic_cast<VRN_TanTanLe*>(bullet)) {
+            param.m_skillBase = nullptr;
+            param.bTraceTarget = param.bAttachToSkill = false;
+            const ActorRef& aim = Skill()->m_hitActor;
+            if (aim || target) param.aimTransform = (aim ? aim.Get() : target)->node();
+        }
+        bullet->Init(param);
+    }
+}
+
+void VRN_FireflyCell::ShowSkillScope() {
+    CActorObject* caster = Caster();
+    if (!caster || caster->m_WarningefxObj) return;
+    engine::SceneObject* mark = MakeWarning("Effect/skill/remain/fx_yujing_changfanglan");
+    if (!mark) return;
+    caster->m_WarningefxObj = mark;
+    mark->node()->SetLocalScale({desc.displayWidth, 0, desc.displayLength});
+    mark->node()->SetForward(caster->node()->forward());
+    mark->node()->SetPosition(caster->GetPosition() + Vec3(0, 0.35f, 0));
+}

@@ -1,0 +1,45 @@
+#include "combat/skill_cell.h"
+
+#include "actor/actor_object.h"
+#include "assets/resource_loader.h"
+#include "combat/combat_records.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "navigation/base_tool.h"
+
+void VRN_ISkillCell::OnActivate() { RestartCall<&VRN_ISkillCell::Begin>(0.000001); }
+
+void VRN_ISkillCell::Begin() {
+    CancelCalls<&VRN_ISkillCell::Begin>();
+    if (Caster() && !IsPreview()) StartStep();
+}
+
+void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target, const VRN_OneDamageInfo* info) {
+    if (!attacker || !target) return;
+    auto damage = std::make_shared<VRN_DamageParam>();
+    damage->skillID = skillID;
+    damage->attackActor = attacker;
+    damage->behitActor = target;
+    if (info) {
+        damage->weight = info->resetSkillWeight;
+        damage->isNotUseCurveMove = info->isNotUseCurveMove;
+    }
+    CoreEntry::gSkillMgr()->OnSkillDamage(damage);
+    if (!info || !info->dizzyParamDesc) return;
+    auto dizzy = std::make_shared<VRN_DizzyParam>();
+    dizzy->keepTime = info->dizzyParamDesc->keepTime;
+    target->OnEnterDizzy(dizzy);
+}
+
+engine::Vec3 PointAhead(const engine::Node& from, float distance) {
+    const engine::Vec3 start = from.position(), end = start + from.forward() * distance;
+    const engine::Vec3 reached = VRN_BaseTool::GetWallHitPoint(start, end);
+    if (reached == end) return end;
+    const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(start + (reached - start) * 0.9f);
+    return ground == engine::Vec3(0) ? start : ground;
+}
+
+engine::SceneObject* MakeWarning(const std::string& path) {
+    const auto source = CoreEntry::gResLoader()->LoadResource(path);
+    return source ? engine::Instantiate(source->Root()) : nullptr;
+}

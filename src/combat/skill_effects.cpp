@@ -1,0 +1,47 @@
+#include "combat/skill_effects.h"
+
+#include "actor/actor_object.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/core_entry.h"
+#include "cutscene/sound_mgr.h"
+
+VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& caster, const LuaTable& action,
+                                        const char* boneKey, float seconds, engine::Vec3 point) {
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    if (!made) return nullptr;
+    auto* effect = made->GetOrAdd<VRN_EffectAttachPool>();
+    effect->Init(caster.node(), seconds, false);
+    engine::Node& place = *made->node();
+    if (action.GetOr<bool>("isBind")) {
+        CActorObject* target = action.GetOr<int>("skillEfxPos") != 0 ? caster.GetSelTarget() : nullptr;
+        engine::Node* owner = (target ? target : &caster)->node();
+        const std::string bone = action.GetOr<std::string>(boneKey);
+        engine::Node* found = bone.empty() ? nullptr : owner->DeepFindChild(bone);
+        place.SetParent(found ? found : owner);
+        place.SetLocalPosition(engine::Vec3(0));
+    } else {
+        place.SetPosition(point);
+    }
+    place.SetLocalScale(engine::Vec3(1));
+    if (action.GetOr<bool>("resetRotation"))
+        place.SetLocalRotation({1, 0, 0, 0});
+    else
+        place.SetRotation(caster.node()->rotation());
+    return effect;
+}
+
+void PlaySkillSounds(CActorObject& caster, int sound, int voice) {
+    if (const std::string file = SoundMgr::GetAudioPath(sound); !file.empty()) {
+        caster.StopSound();
+        caster.PlaySound(file);
+    }
+    if (const std::string file = SoundMgr::GetAudioPath(voice); !file.empty()) {
+        caster.StopSound2();
+        caster.PlaySound2(file);
+    }
+}
+
+void PlaySkillSounds(CActorObject& caster, const LuaTable& skill) {
+    PlaySkillSounds(caster, skill.GetOr<int>("sound_id"), skill.GetOr<int>("talk_sound_id"));
+}

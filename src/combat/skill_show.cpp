@@ -1,0 +1,144 @@
+// What a cast shows of itself: the caster's clip, sounds and effects, and the mark that warns of a boss.
+#include "actor/other_player.h"
+#include "actor/pet_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/effect_components.h"
+#include "combat/skill_base.h"
+#include "combat/skill_effects.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "cutscene/sound_mgr.h"
+#include "engine/tween.h"
+#include "navigation/map_mgr.h"
+
+using engine::Vec3;
+
+void VRN_SkillBase::PlayClips(const LuaTable& action) {
+    CActorObject& actor = *m_actor.Get();
+    m_strActionName = action.GetOr<std::string>("animation");
+    if (!m_strActionName.empty()) {
+        actor.PlayAction(m_strActionName, false);
+        actor.SetActionTime(m_strActionName, m_startPlayTimeSet);
+        actor.SetSkillActionSpeed(m_strActionName, m_speed, m_skillDesc);
+    }
+    const std::string weapon = action.GetOr<std::string>("ani_weapon");
+    actor.PlayWeaponAction(weapon, weapon);
+
+    const auto* other = dynamic_cast<VRN_COtherPlayer*>(&actor);
+    if (other && MapMgr::Instance()->IsPKShow() && !other->IsShowSkill()) return;
+    const auto* pet = dynamic_cast<CPetObject*>(&actor);
+    if (pet && !(pet->m_MasterActor && pet->m_MasterActor->IsMainPlayer())) return;
+    PlaySkillSounds(actor, m_skillDesc);
+    Run(ShowEffects(action));
+}
+
+engine::Routine VRN_SkillBase::ShowEffects(LuaTable action) {
+    const CActorObject* target = GetSelTarget();
+    const bool atTarget = !action.GetOr<bool>("isBind") && action.GetOr<int>("skillEfxPos") == 1;
+    const Vec3 point = atTarget && target ? target->GetPosition() : m_actor->GetPosition();
+    if (const float delay = action.GetOr<float>("skillEfxDelay"); delay > 0.0001f) co_await engine::Seconds(delay);
+
+    for (const bool second : {false, true}) {
+        const std::string path = second ? action.GetOr<std::string>("skilleffect2")
+                                        : VRN_SkillMgr::GetEffectPath(m_actor.Get(), m_skillID, action, 0);
+        if (path.empty()) continue;
+        if (m_actor && m_actor->m_ActorType == AT_BOSS)
+            co_await engine::Seconds(m_actor->NoramalAttackEffectDelayTime);
+        if (!m_actor) co_return;
+        const PlayingEffect placed = PlaceEffect(path, action, second ? "hangPoint2" : "hangPoint",
+                                                 atTarget ? point : m_actor->GetPosition());
+        if (!placed) co_return;
+        (second ? m_actionEfx2 : m_actionEfx) = placed;
+    }
+}
+
+PlayingEffect VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, Vec3 point) {
+    CActorObject& actor = *m_actor.Get();
+    if (actor.m_ActorType == AT_REMOTE_PLAYER) path += "_S";
+    float seconds = action.GetOr<float>("skillEfxLength");
+    if (seconds <= 0.001f) {
+        seconds = actor.GetActionLength(m_strActionName);
+        if (seconds <= 0.001f) LogMgr::LogError("技能 动作时间 没有配置 skillID:{0}", m_skillDesc.GetOr<int>("id"));
+    }
+    VRN_EffectAttachPool* effect = PlaceActionEffect(path, actor, action, boneKey, seconds, point);
+    if (effect)
+        LentParts::Lend(*effect->object(), actor);
+    else
+        LogMgr::LogError("找不到attackEfxTemplate：{0} {1}", path, m_skillDesc.GetOr<std::string>("name"));
+    return effect;
+}
+
+// ---- the warning
+
+namespace {
+struct WarningShape {
+    const char* path = nullptr;
+    Vec3 scale{1};
+    bool onTarget = false;  // else before the boss, turned as it is
+    bool turned = false;
+    bool slides = false;  // the fill moves to the end instead of growing
+};
+
+WarningShape ShapeOf(const LuaTable& effect) {
+    const auto distance = float(effect.GetOr<int>("distance")), angle = float(effect.GetOr<int>("angle"));
+    switch (const int range = effect.GetOr<int>("range")) {
+        case 1:
+        case 2:
+        case 5:
+            return {"Effect/skill/remain/fx_yujing_yuan", {2 * distance, 1, 2 * distance}, range != 5};
+        case 3:
+            return {"Effect/skill/remain/fx_yujing_shanxing", {distance, 1, distance}, false, true};
+        case 4:
+            return {"Effect/skill/remain/fx_yujing_changfang", {angle, 1, distance}, false, true, true};
+        default:
+            return {};
+    }
+}
+}  // namespace
+
+void VRN_SkillBase::WarnOfBoss() {
+    CActorObject* actor = m_actor.Get();
+    if (!actor || actor->m_ActorType != AT_BOSS || !m_skillDesc || !m_skilleffect) return;
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_skillID);
+    constexpr int kOwnSide = 2;
+    if (!action || m_skillDesc.GetOr<int>("faction_limit") == kOwnSide) return;
+    const int subtype = m_skillDesc.GetOr<int>("subtype");
+    if (subtype < 1 || subtype > 7)
+        return LogMgr::LogError("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
+    if (subtype == 2) return;
+
+    const WarningShape shape = ShapeOf(m_skilleffect);
+    const CActorObject* anchor = shape.onTarget ? actor->GetSelTarget() : actor;
+    if (!shape.path || !anchor) return;
+    const Vec3 place = anchor->GetPosition();
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(shape.path);
+    if (!made) return;
+    actor->ReleaseWarning();
+    actor->m_WarningefxObj = warning = made;
+    const float seconds = action.GetOr<float>("skillWarning");
+    made->GetOrAdd<VRN_EffectAttachPool>()->Init(nullptr, seconds, false);
+    Call<&VRN_SkillBase::DoWarningEnd>(seconds);
+    made->node()->SetPosition(place);
+    made->node()->SetLocalScale(shape.scale);
+    if (shape.turned)
+        made->node()->SetRotation(actor->node()->rotation());
+    else
+        made->node()->SetLocalRotation({1, 0, 0, 0});
+
+    engine::Node* fill = made->node()->Child("liquan");
+    if (!fill) return;
+    if (shape.slides) {
+        fill->SetLocalPosition(Vec3(0));
+        engine::TweenPosition::Begin(fill->Owner(), seconds, {0, 0, 1});
+    } else {
+        fill->SetLocalScale(Vec3(0));
+        engine::TweenScale::Begin(fill->Owner(), seconds, Vec3(1));
+    }
+}
+
+// The mark goes back by itself; the boss must not hold it any longer.
+void VRN_SkillBase::DoWarningEnd() {
+    if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->m_WarningefxObj = nullptr;
+    warning = nullptr;
+}

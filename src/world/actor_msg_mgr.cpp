@@ -1,0 +1,375 @@
+#include "world/actor_msg_mgr.h"
+
+#include <algorithm>
+
+#include "activities/fuben_msg_mgr.h"
+#include "actor/other_player.h"
+#include "actor/player_object.h"
+#include "combat/combat_records.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/frame.h"
+#include "engine/log.h"
+#include "engine/text.h"
+#include "handlers/player_data.h"
+#include "messages/items.h"
+#include "messages/scene.h"
+#include "navigation/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_object_mgr.h"
+#include "world/actor_state.h"
+#include "world/entity_mgr.h"
+#include "world/move_msg_hub.h"
+
+namespace {
+
+constexpr int kDungeonOfOwnMonsters = 31;  // a map's "type"
+
+template <class Record>
+std::shared_ptr<MsgData> Read(NetReadBuffer& in) {
+    std::shared_ptr<MsgData> record = MakeRecord<Record>();
+    record->unpack(in);
+    return record;
+}
+
+// The record of an enter message; none for kinds that the client doesn't show.
+std::shared_ptr<MsgData> ReadEnter(EntityType type, NetReadBuffer& in) {
+    switch (type) {
+        case EntityType::EnEntType_Item:
+            return Read<MsgData_sSceneObjectEnterItem>(in);
+        case EntityType::EnEntType_Monster:
+            return Read<MsgData_sSceneObjectEnterMonster>(in);
+        case EntityType::EnEntType_NPC:
+            return Read<MsgData_sSceneObjectEnterNPC>(in);
+        case EntityType::EnEntType_Player:
+            return Read<MsgData_sSceneObjectEnterHuman>(in);
+        case EntityType::EnEntType_StaticObj:
+            return Read<MsgData_sSceneObjectEnterStaticObj>(in);
+        case EntityType::EnEntType_GatherObj:
+            return Read<MsgData_sSceneObjectEnterCollection>(in);
+        case EntityType::EnEntType_Trap:
+            return Read<MsgData_sSceneObjectEnterTrap>(in);
+        case EntityType::EnEntType_Pet:
+            return Read<MsgData_sSceneObjectEnterPet>(in);
+        case EntityType::EnEntType_BiaoChe:
+            return Read<MsgData_sSceneObjectEnterBiaoChe>(in);
+        case EntityType::EnEntType_Patrol:
+            return Read<MsgData_sSceneObjectEnterPatrolObj>(in);
+        default:
+            return nullptr;
+    }
+}
+
+template <class Record>
+Record& As(const std::shared_ptr<MsgData>& record) {
+    return static_cast<Record&>(*record);
+}
+
+bool IsPresent(std::int64_t id) {
+    EntityMgr& entities = *CoreEntry::gEntityMgr();
+    return CoreEntry::gActorMgr()->GetActorByServerID(id) || entities.GetCollectionByServerID(id) ||
+           entities.GetPortalByServerID(id) || entities.GetTrapByServerID(id);
+}
+
+}  // namespace
+
+void VRN_ActorMsgMgr::OnBegin() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnSceneBeforeLoading));
+    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnSceneLoaded));
+    events.AddListener(GE_OBJ_ENTER_SCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnEnterScene));
+    events.AddListener(GE_OBJ_LEAVE_SCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnLeaveScene));
+    events.AddListener(GE_OBJ_CLEAR, EventMgr::Of(this, &VRN_ActorMsgMgr::OnClearObj));
+    events.AddListener(GE_OBJ_CLEAR_ALL, EventMgr::Of(this, &VRN_ActorMsgMgr::OnClearAllObj));
+    events.AddListener(GE_SC_OBJ_DEAD, EventMgr::Of(this, &VRN_ActorMsgMgr::OnObjectDead));
+    ListenToUpdates();
+}
+
+// ---- coming in
+
+void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
+    const auto in = engine::Convert<std::shared_ptr<NetReadBuffer>>::From(event->objParameter);
+    const auto start = in->pos;
+    MsgData_sSceneObjectEnterHead head;
+    head.unpack(*in);
+    in->pos = start;
+    const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
+    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid) ||
+        head.Mapid != MapMgr::Instance()->GetCurMapUID())
+        return;
+    const auto type = EntityType(head.ObjType);
+    if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
+}
+
+void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {
+    switch (type) {
+        case EntityType::EnEntType_StaticObj:
+            CoreEntry::gSceneLoader()->LoadStaticObj(As<MsgData_sSceneObjectEnterStaticObj>(record));
+            return;
+        case EntityType::EnEntType_Player: {
+            auto human = std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record);
+            if (mIsPvp && !HasRoomForPlayer()) return HoldBack(std::move(human), id);
+            std::replace_if(
+                mBackPlayers.begin(), mBackPlayers.end(), [&](const Human& p) { return p && p->Guid == id; }, nullptr);
+            break;
+        }
+        case EntityType::EnEntType_Monster:
+            if (CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type") == kDungeonOfOwnMonsters) {
+                FubenMsgMgr::AddMonster(std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
+                return;
+            }
+            break;
+        case EntityType::EnEntType_Item: {
+            const auto& item = As<MsgData_sSceneObjectEnterItem>(record);
+            if (item.Owner != PlayerData::Instance()->RoleID) return;
+            CacheSceneObj(type, id, record);
+            Fire(GE_ITEM_DROP, [&](EventParameter& p) {
+                p.intParameter = item.ConfigID;
+                p.intParameter1 = item.Count;
+                p.longParameter = item.Source;
+            });
+            return;
+        }
+        default:
+            break;
+    }
+    CacheSceneObj(type, id, std::move(record));
+}
+
+void VRN_ActorMsgMgr::CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record) {
+    mSceneCache.push_back({type, id, record});
+    mSceneDataList.push_back({type, id, std::move(record)});
+}
+
+// ---- players who wait for room
+
+bool VRN_ActorMsgMgr::HasRoomForPlayer() const {
+    // The list holds the main player, too.
+    const int there = int(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) - 1;
+    return there + GetCacheNumber(EntityType::EnEntType_Player) < mMaxPlayerNum;
+}
+
+void VRN_ActorMsgMgr::HoldBack(Human player, std::int64_t id) {
+    for (const Human& waiting : mBackPlayers)
+        if (waiting && waiting->Guid == id)
+            return engine::LogError(engine::Format("玩家已经在缓存中 guid:{0}", engine::ToText(id)));
+    if (freePlaces_.empty()) {
+        mBackPlayers.push_back(std::move(player));
+    } else {
+        mBackPlayers[freePlaces_.back()] = std::move(player);
+        freePlaces_.pop_back();
+    }
+}
+
+void VRN_ActorMsgMgr::PromotePlayer() {
+    if (!mIsPvp || !HasRoomForPlayer()) return;
+    for (std::size_t place = 0; place < mBackPlayers.size(); ++place) {
+        Human player = std::exchange(mBackPlayers[place], nullptr);
+        if (!player) continue;
+        freePlaces_.push_back(place);
+        if (IsPresent(player->Guid)) continue;
+        const std::int64_t id = player->Guid;
+        return CacheSceneObj(EntityType::EnEntType_Player, id, std::move(player));
+    }
+}
+
+void VRN_ActorMsgMgr::UpdateActorPos(std::int64_t id, int x, int y, int dir) {
+    for (const Human& waiting : mBackPlayers)
+        if (waiting && waiting->Guid == id) {
+            waiting->PosX = x;
+            waiting->PosY = y;
+            waiting->Dir = dir;
+        }
+}
+
+// ---- a frame
+
+void VRN_ActorMsgMgr::OnTick() {
+    if (!bSceneLoaded) return;
+    VRN_MoveMsgHub::Instance()->Update();
+    const double start = engine::Clock::RealTime();
+    double sum = 0;
+    while (!mSceneCache.empty()) {
+        if (sum > mMaxPrcessingTime) return;
+        const SceneObj entry = std::move(mSceneCache.front());
+        mSceneCache.pop_front();
+        engine::Guard("spawning", [&] { Spawn(entry); });
+        sum += engine::Clock::RealTime() - start;
+    }
+    for (const auto& death : std::exchange(mDeathCache, {}))
+        if (!ApplyDeath(*death)) mDeathCache.push_back(death);
+    for (const auto& actor : std::exchange(mLeaveCache, {})) {
+        if (!actor) continue;
+        const IActorState* state = actor->mActorState();
+        if (state && !state->IsDeathEnd())
+            mLeaveCache.push_back(actor);
+        else
+            RemoveActor(*actor);
+    }
+}
+
+void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
+    ActorLoader& loader = *CoreEntry::gSceneLoader();
+    switch (entry.type) {
+        case EntityType::EnEntType_Item:
+            return Fire(GE_OBJ_ITEM_ENTER, [&](EventParameter& p) { p.objParameter = engine::Value(entry.record); });
+        case EntityType::EnEntType_Monster:
+            return void(loader.LoadMonster(As<MsgData_sSceneObjectEnterMonster>(entry.record)));
+        case EntityType::EnEntType_NPC:
+            return void(loader.LoadNPC(As<MsgData_sSceneObjectEnterNPC>(entry.record)));
+        case EntityType::EnEntType_Player:
+            return void(loader.LoadOtherPlayer(std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(entry.record)));
+        case EntityType::EnEntType_Pet:
+            return void(loader.LoadPet(As<MsgData_sSceneObjectEnterPet>(entry.record)));
+        case EntityType::EnEntType_BiaoChe:
+            return void(loader.LoadBiaoChe(As<MsgData_sSceneObjectEnterBiaoChe>(entry.record)));
+        case EntityType::EnEntType_Patrol:
+            return void(loader.LoadPatrol(As<MsgData_sSceneObjectEnterPatrolObj>(entry.record)));
+        case EntityType::EnEntType_GatherObj:
+            return void(loader.LoadCollection(As<MsgData_sSceneObjectEnterCollection>(entry.record)));
+        case EntityType::EnEntType_Trap:
+            return void(loader.LoadTrap(As<MsgData_sSceneObjectEnterTrap>(entry.record)));
+        default:
+            return;
+    }
+}
+
+// ---- death
+
+void VRN_ActorMsgMgr::OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death) {
+    if (!ApplyDeath(*death) && std::find(mDeathCache.begin(), mDeathCache.end(), death) == mDeathCache.end())
+        mDeathCache.push_back(death);
+}
+
+bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    CActorObject* actor = actors.GetActorByServerID(death.ID);
+    if (!actor) return false;
+    actor->StopRevive();
+    auto damage = std::make_shared<VRN_DamageParam>();
+    damage->attackActor = actors.GetActorByServerID(death.KillerID);
+    damage->behitActor = actor;
+    damage->skillID = death.KillerSkillID;
+    auto hit = std::make_shared<VRN_BehitParam>();
+    hit->damgageInfo = damage;
+    actor->OnDead(death.KillerSkillID, damage->attackActor.Get(), hit);
+    return true;
+}
+
+// ---- leaving
+
+void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave) {
+    const auto id = std::int64_t(leave.ObjectID);
+    for (std::size_t place = 0; place < mBackPlayers.size(); ++place)
+        if (mIsPvp && mBackPlayers[place] && mBackPlayers[place]->Guid == id) {
+            mBackPlayers[place] = nullptr;
+            freePlaces_.push_back(place);
+            return;
+        }
+    const auto forget = [&](auto& list) {
+        const auto at = std::find_if(list.begin(), list.end(), [&](const SceneObj& entry) { return entry.id == id; });
+        if (at != list.end()) list.erase(at);
+    };
+    forget(mSceneDataList);
+    forget(mSceneCache);
+    // A death that is still waiting must not meet the same player when he comes again.
+    std::erase_if(mDeathCache, [&](const auto& death) { return death->ID == id; });
+    if (!bSceneLoaded) return;
+
+    const auto type = EntityType(leave.ObjectType);
+    switch (type) {
+        case EntityType::EnEntType_GatherObj:
+        case EntityType::EnEntType_StaticObj:
+        case EntityType::EnEntType_Trap:
+            return RemoveEntity(type, id);
+        case EntityType::EnEntType_Item:
+            return Fire(GE_OBJ_ITEM_LEAVE, id);
+        default:
+            break;
+    }
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
+    if (!actor) return;
+    const IActorState* state = actor->mActorState();
+    if (state && !state->IsDeathEnd()) {
+        const engine::Ref<CActorObject> dying(actor);
+        if (std::find(mLeaveCache.begin(), mLeaveCache.end(), dying) == mLeaveCache.end()) mLeaveCache.push_back(dying);
+        return;
+    }
+    RemoveActor(*actor);
+    PromotePlayer();
+}
+
+void VRN_ActorMsgMgr::RemoveEntity(EntityType type, std::int64_t id) {
+    EntityMgr& entities = *CoreEntry::gEntityMgr();
+    CEntity* entity = nullptr;
+    if (type == EntityType::EnEntType_GatherObj) {
+        entity = entities.GetCollectionByServerID(id);
+        entities.RemoveCollectionByServerID(id);
+    } else if (type == EntityType::EnEntType_StaticObj) {
+        entity = entities.GetPortalByServerID(id);
+        entities.RemovePortalByServerID(id);
+    } else {
+        entity = entities.GetTrapByServerID(id);
+        entities.RemoveTrapByServerID(id);
+    }
+    if (entity) entity->RecycleObj();
+}
+
+void VRN_ActorMsgMgr::RemoveActor(CActorObject& actor) {
+    const std::int64_t id = actor.serverID;
+    const bool isPlayer = dynamic_cast<VRN_COtherPlayer*>(&actor);
+    CoreEntry::gActorMgr()->RemoveActorByServerID(id);
+    actor.RecycleObj();
+    Fire(GE_ACTOR_REMOVE, id);
+    if (isPlayer) Fire(GE_OTHERPLAYER_LEAVE, id);
+}
+
+// ---- scenes
+
+void VRN_ActorMsgMgr::ClearCaches() {
+    mSceneCache.clear();
+    mSceneDataList.clear();
+    mDeathCache.clear();
+    mLeaveCache.clear();
+    mBackPlayers.clear();
+    freePlaces_.clear();
+}
+
+void VRN_ActorMsgMgr::OnSceneBeforeLoading() {
+    bSceneLoaded = false;
+    ClearCaches();
+    VRN_MoveMsgHub::Instance()->ClearCacheMoveHandlerPos();
+    mIsPvp = MapMgr::Instance()->IsPKShow();
+    if (!mIsPvp) return;
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
+    mMaxPlayerNum = map ? map.GetOr<int>("maxPersons") : 50;
+}
+
+void VRN_ActorMsgMgr::Clear(bool keepMainPlayer) {
+    ClearCaches();
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    CActorObject* player = keepMainPlayer ? actors.MainPlayer.Get() : nullptr;
+    const auto there = actors.GetAllActors();
+    actors.ClearActor();
+    for (const auto& actor : there)
+        if (actor && actor.Get() != player) actor->RecycleObj();
+    if (player) actors.AddActorObj(player);
+    EntityMgr& entities = *CoreEntry::gEntityMgr();
+    const auto things = entities.GetAllEntities();
+    entities.ClearObjs();
+    for (const auto& thing : things)
+        if (thing) thing->RecycleObj();
+}
+
+// ---- questions
+
+std::shared_ptr<MsgData> VRN_ActorMsgMgr::GetEntityData(std::int64_t id) const {
+    for (const SceneObj& entry : mSceneDataList)
+        if (entry.id == id) return entry.record;
+    return nullptr;
+}
+
+int VRN_ActorMsgMgr::GetCacheNumber(EntityType type) const {
+    return int(std::count_if(mSceneCache.begin(), mSceneCache.end(), [&](const SceneObj& e) { return e.type == type; }));
+}

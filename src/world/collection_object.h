@@ -1,0 +1,33 @@
+#pragma once
+#include "actor/entity.h"
+#include "lua/lua_handle.h"
+
+// Something to gather.
+class VRN_CCollectionObject : public CEntity {
+public:
+    int m_OwnType = 0;  // ObjBelongType
+    std::int64_t m_OwnID = 0;
+
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
+              bool isSimple = false) override;
+    void OnActivate() override;
+    void OnDeactivate() override;
+    void RecycleObj() override { engine::Destroy(object()); }
+    const std::string& Name() const { return m_Name; }
+    bool CheckBelong() const;  // false: it belongs to the player's own guild
+    bool CanCollect() const;
+    void Change();         // the owner's banner
+    void TriggerCreate();  // once it is complete
+    void SelectTarget();
+    void Collect();  // the player has gathered it
+
+    static void Describe(engine::Class<VRN_CCollectionObject>& c);
+
+private:
+    void Tell(bool appears);
+
+    std::string m_Name;
+    bool m_bCollect = false;
+    int m_nModelId = 0;
+    engine::Ref<engine::SceneObject> effectObj;
+};

@@ -1,0 +1,88 @@
+#include "world/move_msg_hub.h"
+
+#include <cmath>
+
+#include "actor/actor_object.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "messages/scene.h"
+#include "world/actor_msg_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+engine::Vec2 ToClient(int x, int z) {
+    const engine::Vec3 position = CommonTools::ServerPosToClient(x, z);
+    return {position.x, position.z};
+}
+
+}  // namespace
+
+void VRN_MoveMsgHub::Init() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_OTHER_MOVE_TO, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMoveTo));
+    events.AddListener(GE_OTHER_CHANGE_DIR, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchChangeDir));
+    events.AddListener(GE_OTHER_MOVE_STOP, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMoveStop));
+    events.AddListener(GE_MONSTER_MOVE_TO, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMonsterMoveTo));
+    events.AddListener(GE_CHANGE_POS, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMonsterChangePos));
+}
+
+IMoveHandler* VRN_MoveMsgHub::HandlerOf(std::int64_t id) const {
+    const auto found = mMoveHandlerDict.find(id);
+    return found == mMoveHandlerDict.end() ? nullptr : found->second.Get();
+}
+
+void VRN_MoveMsgHub::AddMoveHandler(std::int64_t id, engine::Ref<IMoveHandler> handler) {
+    if (!HandlerOf(id)) mMoveHandlerDict[id] = handler;
+}
+
+void VRN_MoveMsgHub::RemoveHandler(std::int64_t id, const IMoveHandler* handler) {
+    if (HandlerOf(id) == handler) mMoveHandlerDict.erase(id);
+}
+
+void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
+    if (IMoveHandler* handler = HandlerOf(move.RoleID))
+        handler->OnMoveTo(ToClient(move.SrcX, move.SrcY), ToClient(move.DestX, move.DestY));
+}
+
+void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
+    if (!std::isfinite(turn.Dir)) return;
+    if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(float(turn.Dir));
+    if (turn.mySelf != 1) return;
+    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID)) actor->OnChangeDir(float(turn.Dir));
+}
+
+void VRN_MoveMsgHub::OnDispatchMoveStop(const MsgData_sOtherMoveStop& stop) {
+    if (IMoveHandler* handler = HandlerOf(stop.RoleID))
+        handler->OnMoveStop(ToClient(stop.StopX, stop.StopY), float(stop.Dir) * CommonTools::scaleRatio);
+    CoreEntry::gSceneObjMgr()->UpdateActorPos(stop.RoleID, stop.StopX, stop.StopY, stop.Dir);
+}
+
+void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move) {
+    const engine::Vec2 to = ToClient(move.DestX, move.DestY);
+    if (IMoveHandler* handler = HandlerOf(move.RoleID))
+        handler->OnMonsterMoveTo(to);
+    else
+        mCacheMoveHandlerPosDic[move.RoleID] = to;
+}
+
+void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
+    bFly = false;
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
+    if (!actor || !std::isfinite(place.PosX) || !std::isfinite(place.PosY)) return;
+    actor->StopMove(false);
+    actor->SetPosition(float(place.PosX), float(place.PosY));
+}
+
+void VRN_MoveMsgHub::Update() {
+    if (mMoveHandlerDict.empty() || mCacheMoveHandlerPosDic.empty()) return;
+    std::vector<std::pair<std::int64_t, engine::Vec2>> due;
+    std::erase_if(mCacheMoveHandlerPosDic, [&](const auto& move) {
+        if (!HandlerOf(move.first)) return false;
+        due.push_back(move);
+        return true;
+    });
+    for (const auto& [id, to] : due)
+        if (IMoveHandler* handler = HandlerOf(id)) handler->OnMonsterMoveTo(to);
+}

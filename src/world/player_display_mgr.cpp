@@ -1,0 +1,85 @@
+#include "world/player_display_mgr.h"
+
+#include <algorithm>
+
+#include "actor/other_player.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/frame.h"
+#include "navigation/map_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+constexpr double kRefreshEvery = 0.5;
+
+void Show(VRN_COtherPlayer& player, bool shown) {
+    if (shown) {
+        player.ShowModel();
+        player.ShowSkill();
+    } else {
+        player.HideSkill();
+        player.HideModel();
+    }
+}
+
+// Escort carts are always seen.
+std::vector<engine::Ref<VRN_COtherPlayer>> OtherPlayers() {
+    std::vector<engine::Ref<VRN_COtherPlayer>> players;
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPlayerActors())
+        if (auto* player = dynamic_cast<VRN_COtherPlayer*>(actor.Get()); player && !player->m_IsBiaoche)
+            players.push_back(player);
+    return players;
+}
+
+}  // namespace
+
+void VRN_PlayerDisplayMgr::OnBegin() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnSceneBegin));
+    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnSceneFinish));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnClearData));
+    for (GameEvent ge : {GE_OTHERPLAYER_LOAD_OVER, GE_PET_LOAD_OVER, GE_OTHERPLAYER_LEAVE})
+        events.AddListener(ge, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnEvent));
+    events.AddListener(GE_SETTING_ACTORDISPLAYNUM, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnSetView));
+}
+
+void VRN_PlayerDisplayMgr::OnSceneBegin() { isPvPMode = MapMgr::Instance()->IsPKShow(); }
+
+void VRN_PlayerDisplayMgr::OnTick() {
+    const double now = engine::Clock::Now();
+    if (!isSceneLoad || !isPvPMode || now - mLastTime <= kRefreshEvery) return;
+    mLastTime = now;
+    RefreshPlayers();
+}
+
+void VRN_PlayerDisplayMgr::OnEvent() {
+    if (isPvPMode)
+        RefreshPlayers();
+    else if (!CoreEntry::flags.bModelShow)
+        RefreshPlayersInWildMap();
+}
+
+void VRN_PlayerDisplayMgr::OnSetView() { isPvPMode ? RefreshPlayers() : RefreshPlayersInWildMap(); }
+
+void VRN_PlayerDisplayMgr::RefreshPlayersInWildMap() {
+    for (const auto& player : OtherPlayers())
+        if (player) Show(*player, CoreEntry::flags.bModelShow);
+}
+
+void VRN_PlayerDisplayMgr::RefreshPlayers() {
+    const CPlayerObject* self = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (!self) return;
+    if (!CoreEntry::flags.bModelShow) return RefreshPlayersInWildMap();
+    std::vector<std::pair<float, engine::Ref<VRN_COtherPlayer>>> players;
+    for (const auto& player : OtherPlayers())
+        players.emplace_back(glm::distance(self->GetPosition(), player->GetPosition()), player);
+    std::stable_sort(players.begin(), players.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    int shown = 0;
+    for (const auto& [distance, player] : players) {
+        const bool isNear = distance < float(std::min(MAX_SHOW_RADUIS, MAX_VISIBLE_RADUIS)) && shown < MAX_SHOW_NUM;
+        if (isNear) ++shown;
+        if (player) Show(*player, isNear);
+    }
+}

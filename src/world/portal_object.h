@@ -1,0 +1,40 @@
+#pragma once
+#include "actor/entity.h"
+#include "lua/lua_handle.h"
+
+enum Portal_Type : int {
+    PT_NONE = 0,
+    PT_NORMAL = 1,
+    PT_SECRET = 2,
+    PT_ACTIVITY = 3,
+    PT_INNERMAP = 4,
+    PT_LINGSHOU = 5,
+    PT_GRAB = 6,
+    PT_RIDE = 7,
+    PT_DIALOG = 8,
+};
+
+// A place that leads elsewhere when the player enters it.
+class VRN_CPortalObject : public CEntity {
+public:
+    bool m_IsFromModelPool = false;  // its model has a pool of its own; empty portals share one
+
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
+              bool isSimple = false) override;
+    void OnTick() override;
+    void RecycleObj() override;
+    const LuaTable& PortalCfg() const { return m_PortalCfg; }
+    engine::SceneObject* EffectObj() const { return m_EffectObj.Get(); }
+    bool isInRange() const;
+    void OnEnter();  // the player came in
+
+    static void Describe(engine::Class<VRN_CPortalObject>& c);
+
+private:
+    LuaTable m_PortalCfg;
+    engine::Ref<engine::SceneObject> m_EffectObj;
+    bool m_IgnoreEnter = false;  // the player is inside: only leaving and coming back counts
+    Portal_Type m_Type = PT_NONE;
+    float m_Radius = 0;
+    float m_CheckGap = 0;
+};

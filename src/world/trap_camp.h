@@ -1,0 +1,42 @@
+#pragma once
+#include "actor/entity.h"
+
+// A trap. An enemy's is hidden, and warns before it shows itself.
+class VRN_CTrapObject : public CEntity {
+public:
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
+              bool isSimple = false) override;
+    void InitTrap(engine::SceneObject* object, engine::Vec3 position);
+    void OnTrigger();
+    void RecycleObj() override;
+
+    static void Describe(engine::Class<VRN_CTrapObject>& c);
+
+private:
+    void ReturnWarning();
+
+    engine::Ref<engine::SceneObject> m_WarningefxObj, m_trap;
+};
+
+enum class CampType : int { NONE = 0, ME = 1, FRIEND = 2, ENEMY = 3, NEUTRAL = 4 };
+
+// The ground that belongs to somebody.
+class VRN_CCampObject : public CEntity {
+public:
+    engine::Vec3 m_EffectSize{1};
+
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
+              bool isSimple = false) override;
+    void ChangeType(CampType type);
+    void RecycleObj() override;
+    CampType CampObjType() const { return m_CampType; }
+    engine::SceneObject* CampEffect() const { return m_CampEffect.Get(); }
+
+    static void Describe(engine::Class<VRN_CCampObject>& c);
+
+private:
+    void ReturnEffect();
+
+    CampType m_CampType = CampType::NONE;
+    engine::Ref<engine::SceneObject> m_CampEffect;
+};

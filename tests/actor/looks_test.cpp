@@ -1,0 +1,301 @@
+// What is seen of an actor: mount, weapon, wing, clothes and all that surrounds it, and that nothing of it stays
+// on the model.
+#include "actor/base_attr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/clip_player.h"
+#include "engine/renderer.h"
+#include "features/tranform_mgr.h"
+#include "handlers/player_data.h"
+#include "hud/player_hp.h"
+#include "kit/actors.h"
+#include "script/lua_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
+
+namespace {
+
+using engine::Node;
+using engine::SceneObject;
+using engine::Vec3;
+
+struct Looks : Actors {
+    void SetUp() override {
+        Actors::SetUp();
+        LuaMgr::DoString(R"(
+            ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1
+            Common.GetDefaultModelId = function(kind) return kind * 1000 end
+            ConfigData.MingLunConfig.GetMinglunModelID = function(id) return id + 500 end
+            Rows.GetCommonCfg.t_spirit = {[5] = {model = 205}, [6] = {model = 0}}
+            Rows.GetCommonCfg.t_equiplord = {[5] = {show_asset_path = 'Model/lord'}}
+            Rows.GetCommonCfg.t_zhenfa = {[5] = {ui_show_sen = 1}}
+            Rows.GetCommonCfg.t_model = {{skl = 'Effect/circle'}}
+            Rows.GetCommonCfg.t_footprint = {
+                [5] = {effect = 'Effect/print', trail_Effect = 'Effect/trail', trail_Effect_new = 'Effect/feet'}})");
+        for (const char* effect : {"circle", "print", "trail", "feet", "zuoqi/Mount_vfx"})
+            ShipFile(std::string("Effect/") + effect + ".sceneobject", "{}");
+        ShipFile("Model/lord.sceneobject", "{}");
+        Model(101, "horse", R"({"components": [{"class": "ClipPlayer"}], "children": [
+            {"name": "Saddle", "pos": [0, 1, 0], "children": [{"name": "Horse_E_back"}]}]})");
+        Model(102, "wolf", "{}");
+        Row("GetHorseCfg", 1, "model3 = 101");
+        Row("GetHorseCfg", 2, "model3 = 102");
+        Row("GetHorseCfg", 3, "model3 = 999");
+        Model(201, "sword", "{}");
+        Model(202, "blades", R"({"children": [{"name": "DM_R_wuqi01"}, {"name": "DM_L_wuqi01"}]})");
+        Model(203, "wing", R"({"components": [{"class": "ClipPlayer"}]})", "scaleX = 2, scaleY = 3, scaleZ = 4");
+        Model(205, "key", "{}");
+        Model(505, "wheel", "{}");
+    }
+    void Model(int id, const std::string& name, const std::string& body, const std::string& fields = {}) {
+        ShipFile("Model/" + name + ".sceneobject", body);
+        Row("GetModel", id, "skl = 'Model/" + name + "', " + fields);
+    }
+    void ShipRidingClips() {
+        ShipClip("mount_up", 1);
+        ShipClip("mount_down", 1);
+        ShipClip("mount_stand", 1);
+    }
+    void Dress(CActorObject& actor) {
+        actor.FuckHorse(1);
+        actor.ChangeWeapon(201);
+        actor.ChangeWing(203);
+        actor.ChangeFaBao(5);
+        actor.ChangeLord(5);
+        actor.ChangeMinglun(5);
+        actor.ChangeZhenFa(5);
+        actor.FootPrintStye(5);
+    }
+    static std::size_t Nodes(const CActorObject& actor) {
+        std::size_t count = 0;
+        actor.node()->EachBelow([&](Node&) { ++count; });
+        return count;
+    }
+    static Node* Bones(const CActorObject& actor) { return actor.node()->DeepFindChild("DM_mount"); }
+};
+
+TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
+    Fighter* actor = NewActor();
+    const std::size_t bare = Nodes(*actor);
+    for (int life = 0; life < 3; ++life) {
+        Dress(*actor);
+        Step();
+        EXPECT_TRUE(actor->mMount && actor->mRightWeapon && actor->mWing && actor->mFaBao && actor->m_LordGo &&
+                    actor->mMinglun && actor->mZhenFa && actor->footEffect);
+        EXPECT_TRUE(Bones(*actor)->Parent()->Name() == "Horse_E_back");
+        if (life == 1) actor->SetToRecycleDelay();
+
+        actor->RecycleObj();
+        Step(2);
+        EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
+        // The shadow comes back with the next life.
+        actor->object()->SetActive(true);
+        actor->Init(AT_MONSTER, 1, 50 + life, "");
+        CoreEntry::gActorMgr()->AddActorObj(actor);
+        EXPECT_EQ(Nodes(*actor), bare) << life;
+        Step(2);
+        EXPECT_TRUE(actor->object()->Active()) << "an old call reached the new life";
+        EXPECT_TRUE(Bones(*actor)->Owner()->Active());
+    }
+}
+
+TEST_F(Looks, HiddenActorsShowNothingAndComeBackAsTheyAre) {
+    Fighter* actor = NewActor();
+    Dress(*actor);
+    SceneObject* glow = engine::NewObject("glow", actor->node());
+    glow->tag = "effect";
+    actor->SetInvisiable();
+    actor->m_BaseAttr->ZhenFa = 5;
+    actor->ChangeZhenFa(5);
+    actor->ChangeMinglun(0);
+    EXPECT_FALSE(actor->mZhenFa || actor->footEffect || glow->ActiveSelf());
+    EXPECT_TRUE(actor->mMinglun);
+    for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_FALSE(part->ActiveSelf());
+    EXPECT_TRUE(actor->mOnHorse);
+
+    actor->SetVisiable();
+    EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf());
+    for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_TRUE(part->ActiveSelf());
+}
+
+TEST_F(Looks, OthersMountAndDismountAtOnce) {
+    Fighter* actor = NewActor(AT_REMOTE_PLAYER);
+    actor->FuckHorse(0);
+    EXPECT_FALSE(actor->IsRiding());
+    actor->FuckHorse(1);
+    EXPECT_TRUE(actor->IsRiding());
+    EXPECT_FALSE(actor->isRideAni);
+    const engine::Ref<SceneObject> horse = actor->mMount;
+    actor->FuckHorse(1);
+    EXPECT_EQ(actor->mMount, horse);
+    actor->FuckHorse(0);
+    EXPECT_FALSE(horse->ActiveSelf());
+    EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
+    actor->FuckHorse(1);
+    EXPECT_EQ(actor->mMount, horse);
+
+    ExpectErrors(1);  // a wolf has no saddle
+    actor->FuckHorse(2);
+    EXPECT_EQ(Bones(*actor)->Parent(), actor->mMount->node());
+    actor->FuckHorse(3);  // neither this mount nor a default one exists
+    EXPECT_FALSE(actor->IsRiding());
+    EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
+    ExpectErrors(1);
+    actor->FuckHorse(2);
+    EXPECT_TRUE(actor->IsRiding());
+}
+
+TEST_F(Looks, TheLocalPlayerIsFetchedByHisMount) {
+    ShipRidingClips();
+    CActorObject* player = NewActor<Fighter>(AT_LOCAL_PLAYER);
+    player->FuckHorse(1);
+    EXPECT_TRUE(player->isRideAni);
+    EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0, 0, -20));
+    Step(0.5);
+    EXPECT_NEAR(player->mMount->node()->localPosition().z, -10, 1);
+    EXPECT_EQ(Bones(*player)->Parent(), player->node());
+    Step(0.6);
+    EXPECT_FALSE(player->isRideAni);
+    EXPECT_EQ(Bones(*player)->Parent()->Name(), "Horse_E_back");
+    EXPECT_TRUE(player->IsPlayingAction("mount_stand"));
+
+    player->FuckHorse(0);
+    EXPECT_EQ(Bones(*player)->Parent(), player->node());
+    EXPECT_TRUE(player->mMount->ActiveSelf());
+    Step(1.1);
+    EXPECT_FALSE(player->mMount->ActiveSelf());
+    EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
+}
+
+TEST_F(Looks, WeaponsLieInTheirHands) {
+    Fighter* actor = NewActor();
+    Node* right = actor->node()->DeepFindChild("DM_R_Hand");
+    actor->ChangeWeapon(201);
+    EXPECT_EQ(actor->mRightWeapon->node()->Parent(), right);
+    actor->m_BaseAttr->SetProf(4);
+    actor->ChangeWeapon(202);
+    Step();
+    EXPECT_EQ(right->ChildCount(), 1u);
+    EXPECT_EQ(actor->mLeftWeapon->name, "DM_L_wuqi01");
+    actor->m_BaseAttr->SetProf(1);
+    actor->ChangeWeapon(777);  // no such model, and no default one
+    EXPECT_EQ(actor->mCurWeapon, 202);
+    Model(9000, "club", "{}");
+    actor->ChangeWeapon(777);
+    EXPECT_EQ(actor->mCurWeapon, 9000);
+
+    Fighter* pet = NewActor(AT_PET);
+    pet->ChangeWeapon(201);
+    EXPECT_FALSE(pet->mRightWeapon);
+}
+
+TEST_F(Looks, AWingThatIsWornStaysVisibleWhenAChangeIsRefused) {
+    Fighter* actor = NewActor();
+    actor->ChangeWing(203);
+    EXPECT_EQ(actor->mWing->node()->localScale(), Vec3(2, 3, 4));
+    actor->ChangeWing(203);
+    actor->HideWing();
+    actor->ShowWing();
+    EXPECT_TRUE(actor->mWing->ActiveSelf());
+    CoreEntry::gMorphMgr()->SetInMorph(actor->serverID);
+    actor->ChangeWing(0);
+    EXPECT_TRUE(actor->mWing);
+}
+
+TEST_F(Looks, ClothesGiveTheBodyTheirMeshOnItsOwnBones) {
+    ShipFile("Model/silk.mat", R"({"shader": "OrvekMobile/Character"})");
+    Model(301, "robe", R"({"children": [
+        {"name": "cloth", "components": [{"class": "SkinnedRenderer", "fields": {
+            "bones": [{"node": "DM_mount/Bip001"}, {"node": "DM_mount/Tail"}],
+            "materials": [{"asset": "Model/silk", "kind": "material"}]}}]},
+        {"name": "DM_mount", "children": [{"name": "Bip001"}, {"name": "Tail"}]}]})");
+    Fighter* actor = NewActor();
+    actor->ChangeClothes(301);
+    auto* body = CActorObject::GetSkinnedMeshRenderer(actor->node());
+    ASSERT_EQ(body->bones.size(), 2u);
+    EXPECT_EQ(body->bones[0], actor->node()->DeepFindChild("Bip001"));
+    EXPECT_FALSE(body->bones[1]);
+    EXPECT_EQ(body->materials.size(), 1u);
+    EXPECT_EQ(actor->mClothes, 301);
+    actor->ChangeClothes(302);
+    EXPECT_EQ(actor->mClothes, 301);
+}
+
+TEST_F(Looks, DecorationsChangeOnlyForWhatExists) {
+    Fighter* actor = NewActor();
+    actor->ChangeFaBao(5);
+    const engine::Ref<SceneObject> key = actor->mFaBao;
+    actor->ChangeFaBao(6);
+    EXPECT_EQ(actor->mFaBao, key);
+    actor->ChangeLord(5);
+    actor->ChangeLord(77);
+    EXPECT_FALSE(actor->m_LordGo);
+    EXPECT_EQ(actor->m_LordId, 77);
+    actor->ChangeZhenFa(5);
+    actor->ChangeZhenFa(0);
+    EXPECT_FALSE(actor->mZhenFa);
+    actor->FootPrintStye(5);
+    actor->FootPrintStye(77);
+    EXPECT_TRUE(actor->footEffect);
+    actor->FootPrintStye(0);
+    EXPECT_FALSE(actor->footEffect);
+}
+
+TEST_F(Looks, RunningPlayersLeaveFootprints) {
+    auto prints = [] {
+        int count = 0;
+        engine::EachComponent([&](engine::Component& c) {
+            count += c.object()->name.starts_with("print");
+            return true;
+        });
+        return count;
+    };
+    Step(1);
+    Fighter* wolf = NewActor(AT_MONSTER);
+    wolf->FootPrintStye(5);
+    EXPECT_EQ(prints(), 0);
+    Fighter* player = NewActor(AT_REMOTE_PLAYER);
+    player->FootPrintStye(5);
+    for (int frame = 0; frame < 50; ++frame) {  // one second
+        player->LoadFootPrint();
+        Step();
+    }
+    EXPECT_EQ(prints(), 4);
+    Step(2.1);
+    EXPECT_EQ(prints(), 0);
+}
+
+TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
+    struct Bars : engine::Component {
+        std::string told;
+        void On(GameEvent ge, EventArg event) {
+            told += (ge == GE_HPBAR_CREATE ? "+" : "-") + std::to_string(event->intParameter);
+        }
+    };
+    auto* bars = engine::NewObject("bars")->Add<Bars>();
+    Fighter* actor = NewActor();
+    CPlayerObject* player = NewMainPlayer();
+    for (GameEvent ge : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY})
+        CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(bars, &Bars::On));
+    VRN_PlayerHP& bar = *actor->Health();
+    bar.ShowHPBar(0);
+    EXPECT_EQ(bars->told, "");
+    bar.ShowHPBar(5);
+    bar.ShowHPBar(1);
+    bar.OnRemoveHPBar(false);
+    Step(4.5);
+    EXPECT_EQ(bars->told, "+0+0");
+    Step(1);
+    EXPECT_EQ(bars->told, "+0+0-0");
+
+    player->m_SelectTargetObject = actor;
+    bar.ShowHPBar(1);
+    Step(2);
+    EXPECT_EQ(bars->told, "+0+0-0+0");
+    bar.ShowHPBar(1);
+    bar.OnRemoveHPBar(true);
+    EXPECT_EQ(bars->told, "+0+0-0+0+0-1");
+}
+
+}  // namespace
