@@ -266,7 +266,8 @@ TEST_F(Config, ShippedTablesFitTogether) {
     EXPECT_EQ(data().BagItem().GetOpenNeedTime(BagType::ITEM_BAG_TYPE_COMMON, 60), 300);
     EXPECT_EQ(data().BagItem().GetWingModelID(1), 4401);
     EXPECT_GT(data().Ride().AutoMountDistance(), 0);
-    const int look = data().Actor().GetPlayerInfoConfig(1).GetOr<int>("dress");
+    const int clothes = data().Actor().GetPlayerInfoConfig(1).GetOr<int>("dress");
+    const int look = data().BagItem().GetEquipConfig(clothes).GetOr<int>("vmesh1");
     EXPECT_NE(data().Role().GetModelConfig(look).GetOr<string>("skl"), "");
 }
 

@@ -190,8 +190,8 @@ TEST_F(GameDb, TheShippedDataIsReadWithoutErrors) {
     Db();
     engine::Assets::SetFolder(SOURCE_DIR "/resources");
     Db().loadDatas(0);
-    ASSERT_TRUE(Db().GetSkillClassDisplayDesc(1001));
-    EXPECT_EQ(Db().GetComposeSkillDesc(1001, 1001)->composeSkillID, 1002);
+    ASSERT_TRUE(Db().GetSkillClassDisplayDesc(10101));
+    EXPECT_EQ(Db().GetComposeSkillDesc(10101, 10101)->composeSkillID, 10102);
     EXPECT_TRUE(Db().GetSkillBehitDisplayDesc(1, 1));
     for (int map : {1001, 1002}) {
         Db().loadWayPoints(map);

@@ -1,10 +1,15 @@
+-- Texts by number; {0}, {1} … are filled in.
 return {
-    [1] = "提示",
-    [2] = "确定",
-    [3] = "取消",
-    [1101] = "无法恢复连接，请重新登录。",
-    [1102] = "与服务器的连接已断开，代码：",
-    [1103] = "登录已失效，请重新登录。",
-    [1104] = "确定要退出游戏吗？",
-    [1414] = "距离太远，还差{0}米",
+    [1] = "Notice",
+    [2] = "OK",
+    [3] = "Cancel",
+    [1101] = "The connection can't be resumed. Please log in again.",
+    [1102] = "The connection to the server is lost, code: ",
+    [1103] = "The login has expired. Please log in again.",
+    [1104] = "Leave the game?",
+    [1109] = "Enter {0}?",
+    [1303] = "You are there already",
+    [1304] = "Level {0} is needed",
+    [1305] = "Realm level {0} is needed",
+    [1414] = "Too far away, by {0} m",
 }

@@ -1,3 +1,3 @@
 return {
-    [1] = {id = 1, name = "寒冰洞"},
+    [1] = {id = 1, name = "Frost cave"},
 }

@@ -1,5 +1,13 @@
+-- action_type 4: limits what one can do, limitType 1 is a stun; 2: only an effect.
+-- buff_param3: the effect in Effect/skill/buff, buff_param4: where (1 over the head, 2 the body, 3 the feet).
+-- last_time is the server's: milliseconds.
+local function Buff(id, name, kind, action, effect, place, milliseconds)
+    return {id = id, name = name, buffword = 1, icon = "buff_" .. id, buff_type = kind, action_type = action, buff_param = "0",
+            buff_param2 = "0", buff_param3 = effect, buff_param4 = place, fly_id = 0, limitType = 1, max_over = 1, mutex = 0,
+            priority = 1, showIcon = true, last_time = milliseconds}
+end
+
 return {
-    [301] = {id = 301, name = "冰冻", buffword = "无法移动", icon = "buff_301", buff_type = 2, action_type = 1, buff_param = 0,
-             buff_param2 = 0, buff_param3 = 0, buff_param4 = 0, fly_id = 0, limitType = 1, max_over = 1, mutex = 0,
-             priority = 1, showIcon = true},
+    [501] = Buff(501, "Stunned", 2, 4, "fx_stun", 1, 1500),
+    [502] = Buff(502, "Haste", 1, 2, "fx_haste", 3, 8000),
 }

@@ -1,4 +1,5 @@
+-- distance: how near one must be; cast_time: milliseconds until it is gathered.
 return {
-    [501] = {id = 501, name = "灵草", modelId = 4101, scale = 1, distance = 2, cast_time = 1500, click = 1, taskType = 1,
-             tips = "采集中"},
+    [4001] = {id = 4001, name = "Herb", modelId = 401, scale = 1, distance = 2, cast_time = 1500, click = 1, taskType = 0,
+              tips = "Gathering"},
 }

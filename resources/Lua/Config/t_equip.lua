@@ -1,4 +1,5 @@
--- vmesh1 … vmesh4: the model for each profession.
+-- vmesh1: the model for the first profession.
 return {
-    [20001] = {id = 20001, name = "青锋剑", pos = 0, quality = 1, vmesh1 = 4201, vmesh2 = 4201, vmesh3 = 4201, vmesh4 = 4201},
+    [20001] = {id = 20001, name = "Iron sword", pos = 0, quality = 1, vmesh1 = 4201},
+    [20101] = {id = 20101, name = "Linen coat", pos = 1, quality = 1, vmesh1 = 101},
 }

@@ -1,5 +1,5 @@
 return {
-    [1] = {id = 1, posname = "帮众"},
-    [2] = {id = 2, posname = "长老"},
-    [3] = {id = 3, posname = "帮主"},
+    [1] = {id = 1, posname = "Member"},
+    [2] = {id = 2, posname = "Elder"},
+    [3] = {id = 3, posname = "Leader"},
 }

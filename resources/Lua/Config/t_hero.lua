@@ -1,3 +1,4 @@
+-- Pets. model: one for each profession, "4302#4303".
 return {
-    [1] = {id = 1, name = "灵狐", model = 4001, scale = 0.8, quality_level = 1},
+    [1] = {id = 1, name = "Spirit fox", model = "4302", scale = 0.8, quality_level = 1},
 }

@@ -1,19 +1,20 @@
--- skl: the template in the world, sklui: in panels; castShadow: the nodes that throw a shadow.
+-- skl: the template in the world; its clips lie beside it, or in animationPath. type: 1 player, 2 monster, 3 boss,
+-- 4 NPC, 13 pet, 0 what is no actor. castShadow: the nodes that throw a shadow. san_walk: how it walks.
 local function Model(id, type, path, castShadow)
-    return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path .. "_ui", skllogin = "",
-            animationPath = "", beHitPoint = "E_Spine", head_icon = "", ui_role_effect = "", castShadow = castShadow,
-            san_born = "", san_idle = "idle", san_walk = "walk", scaleSelect = 1, scaleX = 1, scaleY = 1, scaleZ = 1,
-            scaleX1 = 1, scaleY1 = 1, scaleZ1 = 1, posX = 0, posY = 0, posZ = 0, rotateX = 0, rotateY = 0, rotateZ = 0}
+    return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
+            beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
+            scaleX = 1, scaleY = 1, scaleZ = 1}
 end
 
 return {
-    [3001] = Model(3001, 1, "player/player_01", "body#head"),
-    [3002] = Model(3002, 1, "player/player_02", "body#head"),
-    [4001] = Model(4001, 2, "monster/wolf", "body"),
-    [4101] = Model(4101, 4, "collection/herb", ""),
-    [4201] = Model(4201, 3, "weapon/sword_01", ""),
-    [4202] = Model(4202, 3, "weapon/staff_01", ""),
-    [4301] = Model(4301, 6, "mount/deer", "body"),
-    [4401] = Model(4401, 5, "wing/wing_01", ""),
-    [4501] = Model(4501, 7, "npc/healer", "body"),
+    [101] = Model(101, 1, "player/swordsman", "Body"),
+    [201] = Model(201, 2, "wolf/wolf", "Body"),
+    [202] = Model(202, 2, "boar/boar", "Body"),
+    [203] = Model(203, 3, "bandit/chief", "Body"),
+    [301] = Model(301, 4, "elder/elder", "Body"),
+    [401] = Model(401, 0, "herb/herb"),
+    [4201] = Model(4201, 0, "weapon/sword"),
+    [4301] = Model(4301, 0, "deer/deer", "Body"),
+    [4302] = Model(4302, 13, "fox/fox", "Body"),
+    [4401] = Model(4401, 0, "wing/wing"),
 }

@@ -1,5 +1,17 @@
+-- hpCount 1 or more: a boss, with so many health bars. Its skills stand in one text: "20031,20032".
+-- hp, attack, exp and drop (an item) are the server's.
+local function Monster(id, name, level, model, speed, hp, attack, exp, skills, drop)
+    return {id = id, name = name, level = level, modelId = model, hpCount = 0, hpNormal = 0, scale = 1, size = 1,
+            chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, foot_pfx = "", condition_skills = "",
+            default_skill_id = tonumber(skills:match "%d+"), skill_id = skills,
+            hp = hp, attack = attack, exp = exp, drop = drop}
+end
+
+local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 18, 400, "20031,20032", 10002)
+chief.hpCount, chief.hpNormal, chief.size, chief.hit_turn = 3, 1, 2, 0
+
 return {
-    [5001] = {id = 5001, name = "野狼", level = 3, modelId = 4001, hpCount = 1, hpNormal = 300, default_skill_id = 90001,
-              skill_id = "90001", condition_skills = "", hit_turn = 1, size = 1, scale = 1, chase_speed = 5, foot_pfx = "",
-              is_tower = 0, lying_time = 2},
+    [2001] = Monster(2001, "grey wolf", 1, 201, 5, 80, 6, 30, "20011", 10001),
+    [2002] = Monster(2002, "boar", 3, 202, 4, 150, 10, 50, "20021", 10001),
+    [2003] = chief,
 }

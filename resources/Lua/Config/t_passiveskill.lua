@@ -1,3 +1,3 @@
 return {
-    [1101] = {id = 1101, name = "剑心", group_id = 110, icon = "skill_1101"},
+    [10901] = {id = 10901, name = "Steady hand", group_id = 109, icon = "skill_10901"},
 }

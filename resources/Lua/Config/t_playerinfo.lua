@@ -1,5 +1,4 @@
--- The professions: how they look at first, their plain attack and their skill groups.
+-- The professions: what they wear at first (t_equip), the blows of their plain attack, their groups of skills.
 return {
-    [1] = {id = 1, name = "剑客", dress = 3001, arm = 4201, attacks = {1001, 1002, 1003}, groups = {101}},
-    [2] = {id = 2, name = "法师", dress = 3002, arm = 4202, attacks = {2001}, groups = {}},
+    [1] = {id = 1, name = "Swordsman", dress = 20101, arm = 20001, attacks = {10101, 10102}, groups = {102, 103, 104}},
 }

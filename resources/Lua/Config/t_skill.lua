@@ -1,18 +1,39 @@
--- Times in milliseconds. showtype 2: a plain attack.
-local function Skill(id, name, group, cd, groupCd, groupCdId, reach, level, showtype, display, effect)
-    return {id = id, name = name, icon = "skill_" .. id, group_id = group, cd = cd, group_cd = groupCd,
-            group_cd_id = groupCdId, min_dis = reach, min_dispk = reach, needLvl = level, showtype = showtype, subtype = 0,
-            skillDisplayID = display, skill_action = "1", skill_end = 0, stiff_time = 0, stop_casting = false,
-            e_type_1 = 1, effect_1 = effect, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0, target_cast = 1,
-            faction_limit = 2, priority = 1, skillweight = 1, pfx_hurt = "", behitEfxPos = "", behit_sound = 0,
-            sound_id = 0, talk_sound_id = 0}
+-- The same id finds the display in Data/skill and the clip in t_skillaction. Times are milliseconds.
+--   showtype     2 a plain attack, 1 another skill
+--   min_dis      how near the caster goes
+--   e_type_1     what effect_1 (t_skilleffect) does: 1 hits, 3 dashes
+--   faction_limit  4: aims at enemies; target_cast 5: not where the target is safe
+--   power, buff  the server's: percent of the attack, and what those that are hit get (t_buff)
+local defaults = {
+    showtype = 1, subtype = 1, group_cd = 0, group_cd_id = 0, needLvl = 1, skill_end = 0, stiff_time = 0,
+    stop_casting = true, e_type_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0, target_cast = 5,
+    faction_limit = 4, priority = 1, skillweight = 1, pfx_hurt = "", behitEfxPos = 1, behit_sound = 0, sound_id = 0,
+    talk_sound_id = 0, power = 100, buff = 0,
+}
+local function Skill(row)
+    for name, value in pairs(defaults) do
+        if row[name] == nil then row[name] = value end
+    end
+    row.skillDisplayID, row.skill_action, row.min_dispk = row.id, tostring(row.id), row.min_dis
+    return row
 end
 
 return {
-    [1001] = Skill(1001, "起剑式", 100, 500, 0, 0, 3, 1, 2, 1001, 1),
-    [1002] = Skill(1002, "回剑式", 100, 500, 0, 0, 3, 1, 2, 1002, 1),
-    [1003] = Skill(1003, "落剑式", 100, 500, 0, 0, 5, 1, 2, 1003, 1),
-    [1011] = Skill(1011, "旋风斩", 101, 8000, 1000, 1, 3, 5, 1, 1011, 2),
-    [2001] = Skill(2001, "寒冰箭", 200, 800, 0, 0, 9, 1, 2, 2001, 1),
-    [90001] = Skill(90001, "撕咬", 900, 2000, 500, 1, 2, 1, 2, 1, 1),
+    -- The swordsman's plain attack: two blows in turn
+    [10101] = Skill {id = 10101, name = "Rising blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1},
+    [10102] = Skill {id = 10102, name = "Falling blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
+                     power = 130},
+    -- his skills
+    [10201] = Skill {id = 10201, name = "Whirlwind", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
+                     priority = 3},
+    [10301] = Skill {id = 10301, name = "Charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 1,
+                     e_type_2 = 3, effect_2 = 3, power = 120, buff = 501, priority = 4},
+    [10401] = Skill {id = 10401, name = "Sword of light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
+                     power = 150, priority = 2},
+    -- Monsters
+    [20011] = Skill {id = 20011, name = "Bite", group_id = 201, showtype = 2, cd = 1800, min_dis = 2, effect_1 = 5},
+    [20021] = Skill {id = 20021, name = "Gore", group_id = 202, showtype = 2, cd = 2200, min_dis = 2, effect_1 = 5},
+    [20031] = Skill {id = 20031, name = "Axe blow", group_id = 203, showtype = 2, cd = 2000, min_dis = 3, effect_1 = 1},
+    [20032] = Skill {id = 20032, name = "Earthquake", group_id = 204, cd = 12000, min_dis = 5, effect_1 = 6, power = 250,
+                     buff = 501, stop_casting = false},
 }

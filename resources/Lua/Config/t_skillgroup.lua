@@ -1,5 +1,7 @@
--- bindSkillButtonID: the button that casts the group's skill; 0 for none.
+-- A skill in all its levels. bindSkillButtonID: the button that casts it; 1 is the plain attack.
 return {
-    [100] = {group_id = 100, bindSkillButtonID = 0},
     [101] = {group_id = 101, bindSkillButtonID = 1},
+    [102] = {group_id = 102, bindSkillButtonID = 2},
+    [103] = {group_id = 103, bindSkillButtonID = 3},
+    [104] = {group_id = 104, bindSkillButtonID = 4},
 }

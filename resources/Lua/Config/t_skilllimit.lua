@@ -1,5 +1,4 @@
 -- By profession: the levels at which the skill slots open, those of the plain attack first.
 return {
-    [1] = {id = 1, limit_levels = "1#1#1#1#5#10#20#40"},
-    [2] = {id = 2, limit_levels = "1#1#1#1#5#10#20#40"},
+    [1] = {id = 1, limit_levels = "1#1#1#1#1#2#3#5"},
 }

@@ -1,3 +1,3 @@
 return {
-    [1001] = {id = 1001, name = "流云翼", modelID = 4401},
+    [1001] = {id = 1001, name = "Cloud wing", modelID = 4401},
 }

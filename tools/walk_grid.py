@@ -1,0 +1,37 @@
+#!/usr/bin/env python3
+"""Makes a map's walk grid from its scene: python3 tools/walk_grid.py SCENE GRID.bytes
+
+The cells, one unit wide, begin at the origin and cover the object "Ground". Those that a box on the layer "wall"
+touches can't be walked on. The file: 12 unused bytes, the sizes along x and z (16 bits each), a cell's size (a float),
+then a byte for each cell, row by row along x: 0 is free.
+"""
+import json
+import struct
+import sys
+
+
+def boxes(node):
+    for part in node.get("components", []):
+        if part["class"] == "BoxCollider" and node.get("layer") == "wall":
+            x, _, z = node["pos"]
+            width, _, depth = part["fields"]["size"]
+            yield x - width / 2, z - depth / 2, x + width / 2, z + depth / 2
+    for child in node.get("children", []):
+        yield from boxes(child)
+
+
+def main(scene_file, grid_file):
+    scene = json.load(open(scene_file))
+    ground = next(node for node in scene["children"] if node["name"] == "Ground")
+    width, depth = map(int, ground["components"][0]["fields"]["size"])
+    walls = list(boxes(scene))
+    cells = bytes(
+        any(left < x + 1 and x < right and front < z + 1 and z < back for left, front, right, back in walls)
+        for z in range(depth)
+        for x in range(width)
+    )
+    with open(grid_file, "wb") as out:
+        out.write(bytes(12) + struct.pack("<hhf", width, depth, 1) + cells)
+
+
+main(*sys.argv[1:])
