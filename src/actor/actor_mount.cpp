@@ -84,7 +84,7 @@ void CActorObject::FuckHorse(int skin) {
 }
 
 void CActorObject::LoadMount(int skin) {
-    if (skin == mCurRideSkin) return;
+    if (mMount && skin == mCurRideSkin) return;
     if (!mSelfBone) mSelfBone = node()->Child("DM_mount");
     DestroyMount();
     const auto source = MountTemplate(skin, InPKShow());

@@ -1,15 +1,20 @@
 // What is seen of an actor: mount, weapon, wing, clothes and all that surrounds it, and that nothing of it stays
 // on the model.
 #include "actor/base_attr.h"
+#include "actor/npc_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/clip_player.h"
 #include "engine/renderer.h"
 #include "features/tranform_mgr.h"
 #include "handlers/player_data.h"
+#include "hud/npc_head_mgr.h"
 #include "hud/player_hp.h"
 #include "kit/actors.h"
 #include "script/lua_mgr.h"
+#include "view/entity_shadow.h"
+#include "view/quality_parts.h"
+#include "view/setting_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
@@ -76,6 +81,7 @@ struct Looks : Actors {
 };
 
 TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
+    CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
     Fighter* actor = NewActor();
     const std::size_t bare = Nodes(*actor);
     for (int life = 0; life < 3; ++life) {
@@ -135,13 +141,11 @@ TEST_F(Looks, OthersMountAndDismountAtOnce) {
     actor->FuckHorse(1);
     EXPECT_EQ(actor->mMount, horse);
 
-    ExpectErrors(1);  // a wolf has no saddle
-    actor->FuckHorse(2);
+    actor->FuckHorse(2);  // a wolf has no saddle
     EXPECT_EQ(Bones(*actor)->Parent(), actor->mMount->node());
     actor->FuckHorse(3);  // neither this mount nor a default one exists
     EXPECT_FALSE(actor->IsRiding());
     EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
-    ExpectErrors(1);
     actor->FuckHorse(2);
     EXPECT_TRUE(actor->IsRiding());
 }
@@ -275,7 +279,9 @@ TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
     };
     auto* bars = engine::NewObject("bars")->Add<Bars>();
     Fighter* actor = NewActor();
-    CPlayerObject* player = NewMainPlayer();
+    auto* player = engine::NewObject("player")->Add<CPlayerObject>();
+    player->SetEnabled(false);  // it would drop a target that no registry knows
+    CoreEntry::gActorMgr()->MainPlayer = player;
     for (GameEvent ge : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY})
         CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(bars, &Bars::On));
     VRN_PlayerHP& bar = *actor->Health();
@@ -296,6 +302,76 @@ TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
     bar.ShowHPBar(1);
     bar.OnRemoveHPBar(true);
     EXPECT_EQ(bars->told, "+0+0-0+0+0-1");
+}
+
+TEST_F(Looks, ShadowsAndMaterialsFollowTheQuality) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
+    ShipFile("Effect/common/fx_shadow_pro.sceneobject",
+             R"({"components": [{"class": "CameraLock"}], "children": [{"components": [{"class": "Camera"}]}]})");
+    Row("GetShadowCfg", 0, "size = 7");
+    auto* player = engine::NewObject("player")->Add<CPlayerObject>();
+    player->SetEnabled(false);
+    Fighter* wolf = NewActor();
+    for (CActorObject* actor : {static_cast<CActorObject*>(wolf), static_cast<CActorObject*>(player)})
+        actor->object()->GetOrAdd<EntityShadow>()->Init(actor, 1);
+    auto shadowOf = [](CActorObject* actor) {
+        auto* shadow = actor->object()->Get<EntityShadow>();
+        shadow->ChangeShow(1);
+        return shadow;
+    };
+    auto* renderer = wolf->object()->GetBelow<engine::SkinnedRenderer>();
+    auto* quality = renderer->object()->Add<VRN_MaterialQuality>();
+    const auto fine = renderer->materials;
+    quality->mats = {std::make_shared<engine::Material>()};
+    struct Case {
+        int setting;
+        bool blob, projected;
+    };
+    for (const Case& c : {Case{1, false, false}, {3, true, true}, {2, true, false}}) {
+        SettingMgr::Instance()->SetPicSetting(c.setting);
+        EXPECT_EQ(renderer->materials, c.setting == 1 ? quality->mats : fine);
+        EXPECT_EQ(shadowOf(wolf)->IsShown(), c.blob);
+        EXPECT_FALSE(shadowOf(wolf)->Projector());
+        EXPECT_EQ(shadowOf(player)->Projector() != nullptr, c.projected);
+    }
+}
+
+TEST_F(Looks, FollowersKeepCloseToTheirMaster) {
+    Fighter* actor = NewActor();
+    actor->ChangeFaBao(5);
+    const Node* key = actor->mFaBao->node();
+    auto distance = [&] { return engine::Distance(key->position(), actor->GetPosition()); };
+    Step();
+    EXPECT_NEAR(distance(), 3, 0.2);
+    Step(1);
+    EXPECT_LT(distance(), 2.8f);
+    actor->node()->SetPosition({6, 0, 0});
+    Step(0.1);
+    const float far = distance();
+    Step(2);
+    EXPECT_GT(far, 4);
+    EXPECT_LT(distance(), 2.9f);
+    actor->node()->SetPosition({60, 0, 0});
+    Step(0.3);
+    EXPECT_LT(distance(), 1);
+}
+
+TEST_F(Looks, NpcsKeepTheirIconWhenTheyComeBack) {
+    auto* marks = engine::NewObject("marks")->Add<VRN_NPCHeadMgr>();
+    marks->grid = engine::NewObject("grid");
+    marks->logoTemplate = engine::NewObject("icon");
+    marks->logoTemplate->Add<VRN_NPCHeadIcon>();
+    NewActor(AT_MONSTER);
+    CNpcObject* smith = NewActor<CNpcObject>(AT_NPC, {3, 0, 0});
+    ASSERT_EQ(marks->grid->node()->ChildCount(), 1u);
+    const SceneObject* icon = marks->grid->node()->ChildAt(0)->Owner();
+    Step();
+    EXPECT_EQ(icon->node()->position(), Vec3(3, 2, 0));
+    marks->OnModelRemoveUpdate(smith);
+    EXPECT_FALSE(icon->Active());
+    marks->OnModelEventUpdate(smith);
+    EXPECT_TRUE(icon->Active());
+    EXPECT_EQ(marks->grid->node()->ChildCount(), 1u);
 }
 
 }  // namespace

@@ -1,0 +1,265 @@
+#include "actor/base_attr.h"
+#include "actor/monster_object.h"
+#include "actor/npc_object.h"
+#include "actor/other_player.h"
+#include "actor/pet_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "features/tranform_mgr.h"
+#include "handlers/player_data.h"
+#include "handlers/role_data.h"
+#include "kit/actors.h"
+#include "lua/script_fn.h"
+#include "messages/scene.h"
+#include "script/lua_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_object_mgr.h"
+#include "world/collection_object.h"
+#include "world/entity_mgr.h"
+#include "world/portal_object.h"
+#include "world/preload_pool.h"
+#include "world/trap_camp.h"
+
+namespace {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+struct Loader : Actors {
+    void SetUp() override {
+        Actors::SetUp();
+        LuaMgr::DoString(R"(
+            ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1
+            defaults = {}
+            Common.GetDefaultModelId = function(kind, param)
+                defaults[#defaults + 1] = kind .. ':' .. param
+                return kind * 1000
+            end
+            Common.GetDefaultModelPath = function() return 'Model/hole' end
+            Common.GetDoc = function(id, text) return id .. text end)");
+        ShipFile("Model/box.sceneobject", R"({"components": [{"class": "VRN_ParticleScaler"}]})");
+        ShipFile("Model/hole.sceneobject", "{}");
+        Row("GetModel", 100, engine::Format("type = 2, skl = '{0}'", kModel));
+        Row("GetModel", 101, "skl = 'Model/box'");
+        Row("GetModel", 102, "skl = 'Model/missing'");
+        for (int kind = 1; kind <= 8; ++kind)
+            Row("GetModel", kind * 1000, engine::Format("type = 2, skl = '{0}'", kModel));
+    }
+    ActorLoader& loader() { return *CoreEntry::gSceneLoader(); }
+    ActorObjectMgr& actors() { return *CoreEntry::gActorMgr(); }
+    static std::string Defaults() {
+        std::string all;
+        ScriptGlobals().Get<LuaTable>("defaults").Each([&](auto&, const engine::Value& v) {
+            all += v.As<std::string>() + " ";
+        });
+        return all;
+    }
+    int Lines(std::string_view text) {
+        return int(std::ranges::count_if(log, [&](auto& line) { return line.text.find(text) != text.npos; }));
+    }
+    // A record that stands at (2, 3) and looks along x.
+    template <class Record>
+    static Record At(std::int64_t guid, int configID = 0) {
+        Record es;
+        es.Guid = guid;
+        es.PosX = 2000;
+        es.PosY = 3000;
+        es.Dir = 1571;
+        if constexpr (requires { es.ConfigID; }) es.ConfigID = configID;
+        return es;
+    }
+    static void ExpectPlaced(const SceneObject* object, float scale = 1) {
+        ASSERT_TRUE(object);
+        EXPECT_LT(engine::Distance(object->node()->position(), {2, 0, 3}), 0.001f);
+        EXPECT_NEAR(object->node()->eulerAngles().y, 90, 0.1f);
+        EXPECT_EQ(object->node()->localScale(), Vec3(scale));
+    }
+};
+
+TEST_F(Loader, ModelsComeFromPoolsThatAreMadeWhenNeeded) {
+    EXPECT_EQ(loader().CreateSceneObject(55), nullptr);
+    SceneObject* model = loader().CreateSceneObject(100, {1, 50, 2}, {0, 90, 0});
+    EXPECT_EQ(model->node()->position(), Vec3(1, 0, 2));
+    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(100, model, false);
+    EXPECT_EQ(loader().CreateSceneObject(100), model);
+    EXPECT_EQ(loader().CreateSceneObject(102), nullptr);
+}
+
+TEST_F(Loader, LooksBecomeModels) {
+    Row("GetPlayerInfoCfg", 1, "dress = 10, arm = 11");
+    Row("GetEquipCfg", 10, "vmesh1 = 301, vmesh2 = 302");
+    Row("GetEquipCfg", 11, "vmesh1 = 311, vmesh2 = 312");
+    Row("GetFashionsCfg", 20, "vmesh1 = 401, vmesh1_light2 = 402");
+    Row("GetEquipstarupCfg", 3, "model2 = 333");
+    Row("GetEquipstarupCfg", 4, "fashions_effectlv = 2");
+    Row("GetShenBingSkinCfg", 30, "model = 501");
+    Row("GetShenBingCfg", 131, "model = 502");
+    Row("GetNewWingCfg", 1040, "modelID = 601");
+    for (auto [fashion, equip, job, star, model] : {std::array{20, 10, 1, 0, 401},
+                                                    {20, 0, 1, 4, 402},
+                                                    {21, 10, 1, 0, 0},
+                                                    {0, 0, 1, 0, 301},
+                                                    {0, 10, 2, 0, 302},
+                                                    {0, 10, 2, 3, 333}})
+        EXPECT_EQ(loader().GetClothesModelID(fashion, equip, job, star), model) << fashion << " " << equip;
+    for (auto [fashion, magic, equip, job, model] : {std::array{20, 30, 11, 1, 401},
+                                                     {0, 30, 11, 1, 501},
+                                                     {0, 31, 11, 1, 502},
+                                                     {0, 32, 11, 2, 312},
+                                                     {0, 0, 0, 1, 311},
+                                                     {0, 0, 11, 5, 0},
+                                                     {0, 0, 11, 0, 0}})
+        EXPECT_EQ(loader().GetWeaponModelID(fashion, magic, equip, job), model) << magic << " " << job;
+    EXPECT_EQ(loader().GetWingModelID(0, 40, 1), 601);
+    EXPECT_EQ(loader().GetWingModelID(20, 40, 1), 401);
+}
+
+TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
+    struct Events : engine::Component {
+        std::string told;
+        void OnPet(EventArg event) { told += "pet" + std::to_string(event->longParameter); }
+        void OnMonster(EventArg event) { told += event->objParameter.As<CMonsterObject*>()->m_BaseAttr->Name; }
+    };
+    auto* events = engine::NewObject("events")->Add<Events>();
+    CoreEntry::gEventMgr()->AddListener(GE_PET_LOAD_OVER, EventMgr::Of(events, &Events::OnPet));
+    CoreEntry::gEventMgr()->AddListener(GE_MONSTER_LOADED, EventMgr::Of(events, &Events::OnMonster));
+    Row("GetMonsterCfg", 7, "modelId = 100, scale = 2, name = 'Wolf', level = 9");
+    Row("GetNPCCfg", 7, "look = 77, scale = 1, name = 'Smith'");
+    Row("GetHeroCfg", 7, "model = '5#100', scale = 1.5");
+
+    ExpectErrors(2);  // the actors on default models miss the rows of their own
+    EXPECT_EQ(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 8)), nullptr);
+    auto wolf = At<MsgData_sSceneObjectEnterMonster>(1, 7);
+    wolf.Faction = 3;
+    ExpectPlaced(loader().LoadMonster(wolf), 2);
+    auto* monster = dynamic_cast<CMonsterObject*>(actors().GetActorByServerID(1));
+    ASSERT_TRUE(monster);
+    EXPECT_EQ(monster->mFaction, 3);
+    EXPECT_EQ(monster->m_BaseAttr->Level(), 9);
+
+    ExpectPlaced(loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(2, 7)));
+    EXPECT_EQ(actors().GetNPCActorByServerID(2)->m_BaseAttr->Name, "Smith");
+
+    auto hero = At<MsgData_sSceneObjectEnterPet>(3, 7);
+    EXPECT_EQ(loader().LoadPet(hero), nullptr);
+    hero.Job = 2;
+    ExpectPlaced(loader().LoadPet(hero), 1.5f);
+    EXPECT_EQ(actors().GetPetActorByServerID(3)->m_resID, 100);
+    hero.Guid = 4;
+    hero.Job = 3;
+    ExpectPlaced(loader().LoadPet(hero), 1.5f);
+    EXPECT_EQ(Defaults(), "5:77 3:0 ");
+    EXPECT_EQ(events->told, "Wolfpet3pet4");
+}
+
+TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
+    Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
+    Row("GetCommonCfg", 0, "");
+    LuaMgr::DoString("Rows.GetCommonCfg.t_patrol = {[5] = {modelid = 100, speed = 3}}");
+    SceneObject* model = loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 7));
+    actors().RemoveActorByServerID(1);
+    model->Get<CActorObject>()->RecycleObj();
+
+    auto couple = At<MsgData_sSceneObjectEnterPatrolObj>(2, 5);
+    couple.ManName = {'A'};
+    couple.WomanName = {'B'};
+    ASSERT_EQ(loader().LoadPatrol(couple), model);
+    EXPECT_EQ(model->GetAll<CActorObject>().size(), 1u);
+    auto* patrol = dynamic_cast<VRN_COtherPlayer*>(actors().GetActorByServerID(2));
+    ASSERT_TRUE(patrol);
+    EXPECT_EQ(patrol->m_BaseAttr->Name, "19216A&B");
+    EXPECT_EQ(patrol->m_ActorType, AT_MECHANICS);
+    EXPECT_TRUE(patrol->m_IsBiaoche);
+    EXPECT_FLOAT_EQ(patrol->m_BaseAttr->Speed(), 3);
+    EXPECT_EQ(loader().LoadPatrol(couple), model);
+    EXPECT_EQ(actors().GetAllPlayerActors().size(), 1u);
+}
+
+TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
+    ShipFile("Model/sword.sceneobject", "{}");
+    Row("GetModel", 201, "skl = 'Model/sword'");
+    Row("GetEquipCfg", 10, "vmesh1 = 100");
+    Row("GetEquipCfg", 11, "vmesh1 = 201");
+    auto es = std::make_shared<MsgData_sSceneObjectEnterHuman>(At<MsgData_sSceneObjectEnterHuman>(5));
+    es->Prof = 1;
+    es->Dress = 10;
+    es->Weapon = 11;
+    es->LordSuitId = 4;
+    SceneObject* model = loader().LoadOtherPlayer(es);
+    ExpectPlaced(model);
+    CActorObject* player = actors().GetPlayerActorByServerID(5);
+    ASSERT_TRUE(player);
+    EXPECT_FALSE(player->mRightWeapon);
+    Step(0.2);
+    EXPECT_TRUE(player->mRightWeapon);
+    EXPECT_EQ(player->m_LordId, 4);
+
+    // Who leaves at once takes nothing over to the next one on his model.
+    player->RecycleObj();
+    ASSERT_EQ(loader().LoadOtherPlayer(es), model);
+    player = model->Get<CActorObject>();
+    player->RecycleObj();
+    player->Init(100, 100, 6, "");
+    Step(0.2);
+    EXPECT_FALSE(player->mRightWeapon);
+    EXPECT_EQ(player->m_LordId, 0);
+
+    es->ChangeID = 9;
+    es->Guid = 7;
+    EXPECT_TRUE(loader().LoadOtherPlayer(es));
+    EXPECT_TRUE(CoreEntry::gMorphMgr()->IsInMorph(7));
+}
+
+TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
+    RoleData::Instance()->serverID = 77;
+    RoleData::Instance()->faction = 2;
+    PlayerData::Instance()->BaseAttr.Name = "Ann";
+    SceneObject* model = loader().LoadPlayer(100);
+    CPlayerObject* player = actors().MainPlayer.Get();
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->object(), model);
+    EXPECT_EQ(actors().GetPlayerActorByServerID(77), player);
+    EXPECT_EQ(player->m_BaseAttr->Name, "Ann");
+    EXPECT_EQ(player->mFaction, 2);
+
+    LuaMgr::DoString("Common.GetDefaultModelId = function() return 0 end");
+    ExpectErrors(2);  // no model, and no row for it
+    loader().LoadPlayer(55);
+    EXPECT_NE(actors().MainPlayer, player);
+    EXPECT_TRUE(actors().MainPlayer);
+}
+
+TEST_F(Loader, EntitiesOfTheMap) {
+    EntityMgr& entities = *CoreEntry::gEntityMgr();
+    Row("GetCollectCfg", 1, "modelId = 101, scale = 2");
+    Row("GetPortalCfg", 1, "modelId = 55");
+    Row("GetTrapCfg", 1, "model = 'Model/hole', caster = 'Model/box', faction_limit = '4'");
+    Row("GetTrapCfg", 2, "model = 'Model/missing', faction_limit = 'x'");
+
+    SceneObject* herb = loader().LoadCollection(At<MsgData_sSceneObjectEnterCollection>(11, 1));
+    ExpectPlaced(herb, 2);
+    EXPECT_EQ(herb->name, "11");
+    EXPECT_TRUE(dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(11)));
+
+    const auto gate = At<MsgData_sSceneObjectEnterStaticObj>(12, 1);
+    ExpectPlaced(loader().LoadStaticObj(gate));
+    EXPECT_EQ(entities.GetPortalByServerID(12)->object()->name, "Portal");
+    EXPECT_EQ(loader().LoadStaticObj(gate), nullptr);
+
+    auto trap = At<MsgData_sSceneObjectEnterTrap>(13, 1);
+    SceneObject* others = loader().LoadTrap(trap);
+    ExpectPlaced(others);
+    EXPECT_TRUE(others->name.starts_with("hole"));
+    EXPECT_FALSE(others->ActiveSelf());
+    trap.Owner = NewMainPlayer()->serverID;
+    EXPECT_TRUE(loader().LoadTrap(trap)->name.starts_with("box"));
+    trap.ConfigID = 2;
+    EXPECT_TRUE(loader().LoadTrap(trap)->ActiveSelf());
+    EXPECT_EQ(entities.GetAllTraps().size(), 3u);
+
+    SceneObject* camp = loader().LoadCamp(14, {4, 9, 5}, {2, 1, 2});
+    EXPECT_EQ(camp->node()->position(), Vec3(4, 0, 5));
+    EXPECT_EQ(entities.GetCampByServerID(14)->object(), camp);
+}
+
+}  // namespace
