@@ -22,15 +22,6 @@ namespace {
 
 constexpr std::size_t kMostRequestsKept = 100000;
 
-template <class Record>
-Record Unpack(const Bytes& body) {
-    NetReadBuffer in;
-    in.Init(body, 0, static_cast<i32>(body.size()));
-    Record record;
-    record.unpack(in);
-    return record;
-}
-
 }  // namespace
 
 Bytes Pack(const MsgData& record) {
@@ -239,65 +230,85 @@ void GameServer::Answer(const GameRequest& request) {
         reply(Id::S_HEART_BEAT, answer);
     } else if (request.cmd == Id::C_VRNLOGIN) {
         const auto login = Unpack<VRNMsgData_cLogin>(request.body);
-        AnswerLogin(login.Account, login.ServerID);
+        AnswerLogin(request.connection, login.Account, login.ServerID);
     } else if (request.cmd == Id::C_LOGIN) {
         const auto login = Unpack<MsgData_cLogin>(request.body);
-        AnswerLogin(login.Account, login.ServerID);
+        AnswerLogin(request.connection, login.Account, login.ServerID);
     } else if (request.cmd == Id::C_CREATEROLE) {
-        const auto create = Unpack<MsgData_cCreateRole>(request.body);
-        MsgData_sCreateRole answer;
-        answer.Job = create.Job;
-        answer.Name = create.RoleName;
-        answer.createtime = std::time(nullptr);
-        {
-            std::lock_guard guard(mLock);
-            answer.ID = mNextId++;
-            mAccounts[mAccount].push_back({answer.ID, answer.Job, answer.Name});
-        }
-        reply(Id::S_CREATEROLE, answer);
+        AnswerCreateRole(request);
     } else if (request.cmd == Id::C_ENTERGAME) {
         reply(Id::S_ENTERGAME, MsgData_sEnterGame());
     } else if (request.cmd == Id::C_LEAVE_GAME) {
         reply(Id::S_LEAVE_GAME, MsgData_sLeaveGame());
     } else if (request.cmd == Id::C_RECONNECT) {
-        constexpr u8 kGoesOn = 0, kRefused = 2;
-        MsgData_sReconnect answer;
-        {
-            std::lock_guard guard(mLock);
-            answer.Result =
-                mCookies.contains(Unpack<MsgData_cReconnect>(request.body).Cookie) ? kGoesOn : kRefused;
-        }
-        reply(Id::S_RECONNECT, answer);
+        AnswerReconnect(request);
     }
 }
 
-void GameServer::AnswerLogin(const std::array<u8, 64>& account, u32 server) {
+void GameServer::AnswerLogin(int connection, const Account& account, u32 server) {
     MsgData_sLogin login;
     MsgData_sCookieUpdate cookie;
     MsgData_sRoleInfo roles;
     {
         std::lock_guard guard(mLock);
-        mAccount = account;
+        mLogins[connection] = account;
         login.GUID = login.AccountGUID = mNextId++;
         const std::string text = "cookie " + std::to_string(login.GUID);
         std::copy(text.begin(), text.end(), cookie.Cookie.begin());
         mCookies.insert(cookie.Cookie);
-        for (const Role& role : mAccounts[account]) {
-            auto entry = std::make_shared<MsgData_sLoginRole>();
-            entry->ID = role.id;
-            entry->Job = role.job;
-            entry->Name = role.name;
-            entry->Level = 1;
-            roles.Roles.push_back(std::move(entry));
-        }
+        for (const auto& role : mAccounts[account])
+            roles.Roles.push_back(std::make_shared<MsgData_sLoginRole>(*role));
     }
     login.Account = account;
     login.ServerID = server;
     login.ServerTime = std::time(nullptr);
     login.RoleCount = roles.RoleCount = static_cast<i8>(roles.Roles.size());
-    Send(VRN_NetMsgDef::S_LOGIN, login);
-    Send(VRN_NetMsgDef::S_COOKIE_UPDATE, cookie);
-    Send(VRN_NetMsgDef::S_ROLEINFO, roles);
+    SendTo(connection, VRN_NetMsgDef::S_LOGIN, login);
+    SendTo(connection, VRN_NetMsgDef::S_COOKIE_UPDATE, cookie);
+    SendTo(connection, VRN_NetMsgDef::S_ROLEINFO, roles);
+}
+
+void GameServer::AnswerCreateRole(const GameRequest& request) {
+    const auto create = Unpack<MsgData_cCreateRole>(request.body);
+    auto role = std::make_shared<MsgData_sLoginRole>();
+    role->Job = create.Job;
+    role->Name = create.RoleName;
+    role->Level = 1;
+    role->CreateTime = std::time(nullptr);
+    MsgData_sCreateRole answer;
+    answer.Job = role->Job;
+    answer.Name = role->Name;
+    answer.createtime = role->CreateTime;
+    {
+        std::lock_guard guard(mLock);
+        answer.ID = role->ID = mNextId++;
+        mAccounts[mLogins[request.connection]].push_back(std::move(role));
+    }
+    SendTo(request.connection, VRN_NetMsgDef::S_CREATEROLE, answer);
+}
+
+bool GameServer::AnswerReconnect(const GameRequest& request) {
+    constexpr u8 kGoesOn = 0, kRefused = 2;
+    const auto reconnect = Unpack<MsgData_cReconnect>(request.body);
+    MsgData_sReconnect answer;
+    {
+        std::lock_guard guard(mLock);
+        answer.Result = mCookies.contains(reconnect.Cookie) ? kGoesOn : kRefused;
+        if (answer.Result == kGoesOn) mLogins[request.connection] = reconnect.Account;
+    }
+    SendTo(request.connection, VRN_NetMsgDef::S_RECONNECT, answer);
+    return answer.Result == kGoesOn;
+}
+
+bool GameServer::UpdateRole(i64 id, const std::function<void(MsgData_sLoginRole&)>& update) {
+    std::lock_guard guard(mLock);
+    for (auto& [account, roles] : mAccounts)
+        for (const auto& role : roles)
+            if (role->ID == id) {
+                update(*role);
+                return true;
+            }
+    return false;
 }
 
 }  // namespace kit

@@ -12,10 +12,21 @@
 #include "kit/listener.h"
 #include "messages/record.h"
 
+struct MsgData_sLoginRole;
+
 namespace kit {
 
 using Bytes = std::vector<u8>;
+using Account = std::array<u8, 64>;
 Bytes Pack(const MsgData& record);
+template <class Record>
+Record Unpack(const Bytes& body) {
+    NetReadBuffer in;
+    in.Init(body, 0, static_cast<i32>(body.size()));
+    Record record;
+    record.unpack(in);
+    return record;
+}
 
 struct GameRequest {
     int connection = 0;  // counts from 1
@@ -46,11 +57,17 @@ public:
     void Handle(i16 cmd, Handler handler);
     std::atomic<bool> answersHeartBeats = true;
 
+    // The parts of the own answers that a world behind this server builds on.
+    bool AnswerReconnect(const GameRequest& request);                                 // does the old login go on?
+    bool UpdateRole(i64 id, const std::function<void(MsgData_sLoginRole&)>& update);  // false: there is none
+
     // To the newest connection; nothing without one.
     void Send(i16 cmd, const MsgData& record) { Send(cmd, Pack(record)); }
     void Send(i16 cmd, const Bytes& body, bool compressed = false);
     void SendFrame(const std::vector<GameMessage>& messages);  // all in one packet
     void SendRaw(const Bytes& bytes);
+    void SendTo(int connection, const Bytes& bytes);
+    void SendTo(int connection, i16 cmd, const MsgData& record) { SendTo(connection, Packet(cmd, Pack(record))); }
     static Bytes Packet(i16 cmd, Bytes body, bool compressed = false);
     static GameRequest ReadRequest(Bytes packet);  // undoes what the client does to a packet
 
@@ -68,17 +85,13 @@ private:
         std::thread thread;
         std::mutex writing;
     };
-    struct Role {
-        i64 id;
-        i32 job;
-        std::array<u8, 32> name;
-    };
     void Accept();
     void Serve(Connection& connection);
     std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // how many bytes they took
     void Answer(const GameRequest& request);
-    void SendTo(int connection, const Bytes& bytes);
-    void AnswerLogin(const std::array<u8, 64>& account, u32 server);
+
+    void AnswerLogin(int connection, const Account& account, u32 server);
+    void AnswerCreateRole(const GameRequest& request);
 
     Listener mListener;
     std::atomic<bool> mStopping = false;
@@ -89,8 +102,8 @@ private:
     std::list<Connection> mConnections;
     std::map<i16, Handler> mHandlers;
     std::vector<GameRequest> mRequests;
-    std::map<std::array<u8, 64>, std::vector<Role>> mAccounts;
-    std::array<u8, 64> mAccount{};  // that logged in last
+    std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
+    std::map<int, Account> mLogins;  // by connection
     std::set<std::array<u8, 64>> mCookies;
     i64 mNextId = 10001;
 };

@@ -1,8 +1,8 @@
-#include <csignal>
-#include <cstdio>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <csignal>
+#include <cstdio>
 
 #include "assets/resource_publisher.h"
 #include "assets/update_settings.h"
@@ -13,7 +13,7 @@
 #include "engine/frame.h"
 #include "engine/single.h"
 #include "engine/text.h"
-#include "kit/game_server.h"
+#include "kit/game_world.h"
 #include "kit/http_server.h"
 #include "net/packet.h"
 #include "net/server_list.h"
@@ -38,9 +38,9 @@ int PortOf(const std::string& url) {
 }
 
 template <class Server>
-std::unique_ptr<Server> Start(int port, const char* setting) {
+std::unique_ptr<Server> Start(int port, const char* setting, auto... more) {
     try {
-        return std::make_unique<Server>(port);
+        return std::make_unique<Server>(std::move(more)..., port);
     } catch (const std::exception&) {
         throw std::runtime_error(
             engine::Format("port {0} is taken: end what uses it, or choose another one in {1}", port, setting));
@@ -69,7 +69,8 @@ void Offer(const fs::path& resources, const fs::path& work) {
     // Small packets, so that there is a progress to see.
     const std::string version =
         ResourcePublisher{resources, work / "packages", work / "server", 16 << 10}.Publish();
-    fs::copy_file(resources / "Data/ServerList.xml", work / "server/ServerList.xml", fs::copy_options::overwrite_existing);
+    fs::copy_file(resources / "Data/ServerList.xml", work / "server/ServerList.xml",
+                  fs::copy_options::overwrite_existing);
     engine::WriteFileAtomically(work / "server/CDNFlag.txt", std::string_view());
     std::printf("Content version %s lies in %s\n", version.c_str(), (work / "server").c_str());
 }
@@ -91,7 +92,8 @@ int RunCommand(char** command) {
     if (failed) throw std::runtime_error(engine::Format("can't start {0}", command[0]));
     std::signal(SIGTERM, [](int) { ::kill(child, SIGTERM); });
     int status = 0;
-    while (::waitpid(child, &status, 0) < 0 && errno == EINTR) {}
+    while (::waitpid(child, &status, 0) < 0 && errno == EINTR) {
+    }
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
@@ -113,7 +115,15 @@ int Run(int argc, char** argv) {
 
     auto content = Start<kit::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
     content->ServeFolder(work / "server");
-    auto game = Start<kit::GameServer>(ports.game, "Data/ServerList.xml");
+    auto game = Start<kit::GameWorld>(ports.game, "Data/ServerList.xml", kit::GameContent(resources));
+    const std::jthread time([&game](const std::stop_token& stop) {
+        for (auto last = std::chrono::steady_clock::now(); !stop.stop_requested();) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            const auto now = std::chrono::steady_clock::now();
+            game->Advance(std::chrono::duration<double>(now - last).count());
+            last = now;
+        }
+    });
     std::printf("Sample servers: content on port %d, game on port %d\n", ports.content, ports.game);
     std::fflush(stdout);
     if (command) return RunCommand(command);

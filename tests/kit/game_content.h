@@ -1,0 +1,66 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/math.h"
+
+namespace kit {
+
+// What the game server knows of the content: the same tables and map files as the client's, read once. Columns
+// that only the server needs may be missing; then the level tells.
+
+struct MonsterKind {
+    int level = 1;
+    double hp = 0;      // column "hp"
+    double attack = 0;  // "attack"
+    double exp = 0;     // "exp"
+    int drop = 0;       // "drop": the item that it leaves; 0 for none
+    float speed = 4;
+    std::vector<int> skills;
+};
+struct SkillKind {
+    int level = 1;          // from which a player has it
+    bool monsters = false;  // only monsters have it
+    float reach = 3;
+    float radius = 0;  // around the caster, or around the aimed point for one that has a target
+    int mostTargets = 1;
+    double power = 100;  // column "power": percent of the attack
+    int cooldown = 0;    // milliseconds
+    bool dashes = false;
+    int buff = 0;  // column "buff": on those that it hits
+};
+struct PortalKind {
+    int targetMap = 0;
+    int level = 0;
+    float reach = 2;
+};
+struct CollectionKind {
+    float reach = 2;
+    double seconds = 1;
+};
+
+struct Place {
+    int kind = 0;  // id in its table
+    engine::Vec2 at{};
+};
+struct GameMap {
+    engine::Vec2 spawn{};
+    float spawnDir = 0;  // degrees
+    std::vector<Place> monsters, npcs, collections, portals;
+};
+
+struct GameContent {
+    explicit GameContent(const std::filesystem::path& resources);
+
+    std::map<int, MonsterKind> monsters;
+    std::map<int, SkillKind> skills;
+    std::map<int, PortalKind> portals;
+    std::map<int, CollectionKind> collections;
+    std::map<int, double> levels;  // the experience that leads out of each
+    std::map<int, int> buffs;      // milliseconds
+    std::map<int, GameMap> maps;   // a new role starts in the first
+};
+
+}  // namespace kit

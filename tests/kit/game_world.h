@@ -1,0 +1,130 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <random>
+
+#include "kit/game_content.h"
+#include "kit/game_server.h"
+#include "messages/account.h"
+#include "messages/items.h"
+#include "messages/quests.h"
+#include "messages/scene.h"
+#include "messages/skills.h"
+
+namespace kit {
+
+// Whatever stands in a map. Positions are the client's x and z.
+struct GameObject {
+    enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6 };
+    i64 id = 0;
+    Type type = Monster;
+    int kind = 0;  // id in the table of its type; a player's profession
+    int map = 0;
+    engine::Vec2 at{};
+    engine::Vec2 goal{};  // walks there
+    float dir = 0;        // radians
+    float speed = 0;
+    double hp = 1, maxHp = 1, attack = 0;
+
+    engine::Vec2 home{};
+    i64 target = 0;       // whom a monster hunts; who may see an item
+    double nextCast = 0;  // world time
+    double leaves = 0;    // when it goes from the map, 0: it stays
+    double returns = 0;   // when it comes again, 0: it is there
+    bool Dead() const { return hp <= 0; }
+    bool There() const { return returns == 0; }
+};
+
+struct GamePlayer {
+    i64 id = 0;  // also of the object
+    int connection = 0;
+    Account account{};
+    std::array<u8, 32> name{};
+    int level = 1;
+    double exp = 0;
+    bool loads = true;  // the client hasn't come to the map yet
+    std::map<i64, GameObject::Type> sees;
+    std::map<int, double> ready;  // skills by the time from which they can be cast again
+    i64 gathers = 0;
+    double gathered = 0;  // when it is done
+};
+
+// A game server with a small living world: roles enter it, walk, fight, die, revive, gather and change maps. All
+// that happens is decided here. Its time passes in `Advance` only.
+class GameWorld {
+public:
+    explicit GameWorld(GameContent content, int port = 0);
+
+    void Advance(double seconds);
+
+    // Looks at or changes the world between two requests.
+    template <class F>
+    auto With(F&& look) {
+        std::lock_guard guard(mLock);
+        return look(*this);
+    }
+    // For `With`:
+    const GameContent content;
+    std::map<i64, GameObject> objects;
+    std::map<i64, GamePlayer> players;
+    double now = 0;
+    int corrections = 0;  // how often a client was somewhere else than it could have walked
+
+    GameObject& Add(GameObject::Type type, int kind, int map, engine::Vec2 at);
+    void Hit(GameObject& attacker, GameObject& target, int skill);
+    void Send(GamePlayer& player, int map, engine::Vec2 at);  // to that map
+
+private:
+    template <class Record>
+    void On(void (GameWorld::*handler)(GamePlayer&, const Record&));
+    template <class Record>
+    void Tell(const GamePlayer& player, const Record& record) {
+        server.SendTo(player.connection, Record::kId, record);
+    }
+    template <class Record>
+    void TellAround(const GameObject& object, const Record& record, bool itself = true);
+    GamePlayer* PlayerOn(int connection);
+    GameObject* Find(i64 id);
+
+    // Requests
+    void OnEnterGame(const GameRequest& request);
+    void OnReconnect(const GameRequest& request);
+    void OnLeaveGame(const GameRequest& request);
+    void OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPlayerEnterScene& request);
+    void OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move);
+    void OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop);
+    void OnChangeDir(GamePlayer& player, const MsgData_cChangeDir& turn);
+    void OnCast(GamePlayer& player, const MsgData_cCastMagic& cast);
+    void OnRevive(GamePlayer& player, const MsgData_cRevive& revive);
+    void OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger);
+    void OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport);
+    void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick);
+
+    // A player
+    void SetStrength(GamePlayer& player, GameObject& body);
+    void TellAttributes(const GamePlayer& player);
+    void TellSkills(const GamePlayer& player);
+    void Gain(GamePlayer& player, double exp);
+    void Gather(GamePlayer& player);
+    void Believe(GamePlayer& player, GameObject& body, engine::Vec2 at);
+
+    // The world's own life
+    void Walk(GameObject& object, double seconds);
+    void Hunt(GameObject& monster);
+    void GoTo(GameObject& monster, engine::Vec2 to);
+    void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
+    void Die(GameObject& object, const GameObject& killer, int skill);
+    void TellHealth(const GameObject& object);
+    void LookAround(GamePlayer& player);
+    void Show(const GamePlayer& player, const GameObject& object);
+
+    std::mutex mLock;  // guards all but the content and the server
+    std::mt19937 mChance{1};
+    i64 mNextId = 1000001;
+
+public:
+    GameServer server;  // the last member: its threads use the others
+};
+
+}  // namespace kit
