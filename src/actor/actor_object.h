@@ -552,6 +552,7 @@ public:
     static void Describe(engine::Class<CActorObject>& c);
 
 private:
+    void RestoreModel();
     void OnMoveEnd(EventArg event);
     void OnPlayerDeath(EventArg event);
     void OnMonsterDeath(EventArg event);

@@ -137,18 +137,26 @@ void CActorObject::EnableInWorld() {
 void CActorObject::DisableAttachingEffect() { HideBlobShadow(); }
 void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
 
+// The next life finds the model as it was made.
+void CActorObject::RestoreModel() {
+    if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
+    CancelBrightenShader();
+    if (m_bStealthState) StealthSelf(false);
+    if (!mVisiable) CommonTools::SetTagActive(object(), kEffectTag, true);
+    ShowEffect();
+}
+
 void CActorObject::RecycleObj() {
     ClearBuff();
-    // Nothing that this life began may reach the next one on the model.
-    if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     ReleaseWarning();
     CEntity::RecycleObj();
     if (mHealth) mHealth->OnRemoveHPBar(true);
 
     if (IsRiding()) GetDownHorse(true);
     DestroyMount();
+    RestoreModel();
     ReleaseStates();
-    CancelCalls();
+    CancelCalls();  // nothing that this life began reaches the next one
     mRightWeaponAni = mLeftWeaponAni = nullptr;
     if (mRightWeapon) {
         TakeOff(mRightWeapon);

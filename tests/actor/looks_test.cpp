@@ -6,6 +6,7 @@
 #include "core/event_mgr.h"
 #include "engine/clip_player.h"
 #include "engine/renderer.h"
+#include "engine/text.h"
 #include "features/tranform_mgr.h"
 #include "handlers/player_data.h"
 #include "hud/npc_head_mgr.h"
@@ -103,6 +104,54 @@ TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
         Step(2);
         EXPECT_TRUE(actor->object()->Active()) << "an old call reached the new life";
         EXPECT_TRUE(Bones(*actor)->Owner()->Active());
+    }
+}
+
+// Every node with its place and state.
+std::string Picture(const CActorObject& actor) {
+    std::set<std::string> all;
+    actor.node()->EachBelow([&](Node& node) {
+        const Vec3 at = node.localPosition(), size = node.localScale();
+        auto* skin = node.Get<engine::SkinnedRenderer>();
+        all.insert(engine::Format("{0} {1} {2} {3} {4} {5} {6}\n", node.Name(), node.Owner()->ActiveSelf(), at.x,
+                                  at.y, at.z, size.x, skin ? skin->OwnMaterial()->shader->name : ""));
+    });
+    std::string text;
+    for (const std::string& line : all) text += line;
+    return text;
+}
+
+TEST_F(Looks, AModelIsNewAfterAnyLife) {
+    ShipRidingClips();
+    CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
+    Fighter* actor = NewActor();
+    engine::NewObject("glow", actor->node())->tag = "effect";
+    const std::string picture = Picture(*actor);
+    const std::function<void()> moments[] = {
+        [&] { Dress(*actor); },
+        [&] { actor->FuckHorse(engine::Random::Int(0, 4)); },
+        [&] { actor->SetInvisiable(); },
+        [&] { actor->SetVisiable(); },
+        [&] { actor->HideEffect(); },
+        [&] { actor->OnStealthState(engine::Random::Int(0, 2), false); },
+        [&] { actor->SetBrightenShader(); },
+        [&] { actor->SetToRecycleDelay(); },
+        [&] { actor->ChangeWing(engine::Random::Int(0, 2) * 203); },
+        [&] { Step(0.15); },
+    };
+    for (int life = 0; life < 300; ++life) {
+        actor->m_ActorType = life % 2 ? AT_LOCAL_PLAYER : AT_REMOTE_PLAYER;
+        std::string story;
+        for (int i = 0; i < 6 && actor->object()->Active(); ++i) {
+            const int moment = engine::Random::Int(0, int(std::size(moments)));
+            story += engine::ToText(moment) + " ";
+            moments[moment]();
+        }
+        if (actor->object()->Active()) actor->RecycleObj();
+        Step(0.6);  // trails end by themselves
+        actor->object()->SetActive(true);
+        actor->Init(AT_MONSTER, 1, 5000 + life, "");
+        ASSERT_EQ(Picture(*actor), picture) << story;
     }
 }
 
