@@ -16,13 +16,15 @@ namespace {
 constexpr const char* kHelp = R"(Runs the game's client without a screen.
 
 usage: client [options]
+  --account NAME      who logs in; default: as the last time, at first a new guest
   --resources FOLDER  what came with the installation; default: resources
-  --data FOLDER       downloads and preferences; default: run/data
+  --data FOLDER       downloads and preferences, one for each client that runs; default: run/data
   --host FILE         what the phone's application would tell the client; default: host.settings
-  --seconds N         ends after N seconds; then the status is 1 unless a game server was reached
+  --seconds N         ends after N seconds; then the status is 0 when the player got into a map, else 1
   --help              shows this text
 
-Data/UpSetting in the resources names the content server, and that one lists the game servers.
+To play elsewhere, copy the resources folder: RootUrl in Data/UpSetting names the content server, and that one lists
+the game servers. With IsTestMode = 1 the content comes from the folder alone, the game servers from Data/ServerList.
 ./run.sh starts sample servers and a client that talks to them. Ctrl-C ends the client.
 )";
 
@@ -41,7 +43,9 @@ Arguments Read(int argc, char** argv) {
             continue;
         }
         const char* value = i + 1 < argc ? argv[++i] : "";
-        if (name == "--resources" && *value)
+        if (name == "--account" && *value)
+            read.options.account = value;
+        else if (name == "--resources" && *value)
             read.options.resources = value;
         else if (name == "--data" && *value)
             read.options.data = value;
@@ -116,7 +120,7 @@ int Run(const Arguments& arguments) {
     engine::RunFrames();
     engine::ResetSingles();
     engine::LogInfo("Ended");
-    return arguments.seconds > 0 && !ConsolePlayer::hasConnected ? 1 : 0;
+    return arguments.seconds > 0 && !ConsolePlayer::hasEnteredMap ? 1 : 0;
 }
 
 }  // namespace

@@ -1,4 +1,7 @@
--- The scripts' own features. Each is a model with optional Update and Reset functions.
+-- The scripts' own features. Each is a model; these functions of it are optional:
+--   InitPlayerData()  a role enters the game
+--   Update()          each frame, once the scripts have started
+--   Reset()           the role leaves
 ModelManager = {models = {}}
 
 function ModelManager:Add(name, model)
@@ -6,21 +9,20 @@ function ModelManager:Add(name, model)
     self.models[#self.models + 1] = model
 end
 
--- Every frame, once the scripts have started.
-function ModelManager:DoUpdate()
-    for _, model in ipairs(self.models) do
-        if model.Update then model:Update() end
+local function Each(step)
+    return function(self)
+        for _, model in ipairs(self.models) do
+            if model[step] then model[step](model) end
+        end
     end
 end
 
+ModelManager.DoUpdate = Each "Update"
+ModelManager.InitPlayerData = Each "InitPlayerData"
+ModelManager.Reset = Each "Reset"
 function ModelManager:RegisterNetMsg() end
-function ModelManager:InitPlayerData() end
-
-function ModelManager:Reset()
-    for _, model in ipairs(self.models) do
-        if model.Reset then model:Reset() end
-    end
-end
 
 ModelManager:Add("BagDataModel", require "Lua/BagDataModel")
 ModelManager:Add("Connection", require "Lua/Connection")
+ModelManager:Add("Story", require "Lua/Play/Story")
+ModelManager:Add("AutoPlay", require "Lua/Play/AutoPlay")

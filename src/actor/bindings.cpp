@@ -1,4 +1,5 @@
 #include "actor/animation_mgr.h"
+#include "actor/base_attr.h"
 #include "actor/player_object.h"
 #include "engine/class.h"
 
@@ -15,6 +16,11 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     c.Name("CActorObject").Base<CEntity>();
     c.Method("RequestChangeState",
              static_cast<bool (CActorObject::*)(const StateRequest&)>(&CActorObject::RequestChangeState));
+    c.Property("curHp", &CActorObject::curHp, &CActorObject::SetCurHp);
+    c.Property("maxHp", &CActorObject::maxHp, &CActorObject::SetMaxHp);
+    c.Field("Faction", &CActorObject::mFaction);
+    MEMBERS(c, Property, mBaseAttr);
+    MEMBERS(c, Method, IsMainPlayer, IsDeath);
     DescribeActorTopics(c);
     DescribeLooks(c);
 }

@@ -9,6 +9,24 @@ void AutoPathFindMgr::Describe(engine::Class<AutoPathFindMgr>& c) {
     c.Static("GetNearPoint", &GetNearPoint);
 }
 
+void MapMgr::Describe(engine::Class<MapMgr>& c) {
+    using M = MapMgr;
+    c.Name("MapMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    c.StaticProperty(
+        "mainCityMapName", +[] { return std::string(M::mainCityMapName); });
+    MEMBERS(c, Property, CurMapType, LastMapType, CurMapConfigType);
+    MEMBERS(c, Field, InMainCity, EnterMapId, EnterMapUId, Line, PlayerInitPos, EnterMapType, EnterType, IsLoading,
+            enterType, crossType, FirstLoad);
+    c.Field("BeautyLock", &M::BeautyLock, engine::kRead).Field("PlayerInitDir", &M::PlayerInitDir, engine::kRead);
+    c.Field("IsSwtichMap", &M::IsSwtichMap, engine::kRead).Field("IsSameMap", &M::IsSameMap, engine::kRead);
+    MEMBERS(c, Method, Init, EnterInitScene, EnterUpdateScene, EnterLoginScene, EnterRoleSelectScene,
+            GetCurSceneID, GetCurMapUID, GetCurMapType, GetCrossFlag, IsCrossMap, IsPKMode, IsPKShow, IsInSafeArea,
+            CheckMap);
+    c.Method("DoEnterScene", static_cast<void (M::*)()>(&M::DoEnterScene));
+    c.Method("DoEnterScene", static_cast<void (M::*)(int)>(&M::DoEnterScene));
+}
+
 void RegisterMarkers(engine::Registry& registry);
 void RegisterFollowers(engine::Registry& registry);
 
@@ -19,11 +37,7 @@ void RegisterNavigation(engine::Registry& registry) {
         .Base<engine::Component>()
         .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);
     registry.Add<AutoPathFindMgr>();
-    auto mapMgr = registry.Begin<MapMgr>("MapMgr");
-    MEMBERS(mapMgr, StaticProperty, Instance);
-    MEMBERS(mapMgr, Property, CurMapType, LastMapType);
-    MEMBERS(mapMgr, Field, EnterMapId, IsLoading, IsSwtichMap);
-    MEMBERS(mapMgr, Method, Init, EnterUpdateScene, EnterInitScene, EnterLoginScene, EnterRoleSelectScene);
+    registry.Add<MapMgr>();
     registry.Enum<MapMgr::MapType>("MapMgr.MapType", {{"Map_None", MapMgr::Map_None},
                                                       {"Map_Login", MapMgr::Map_Login},
                                                       {"Map_SelectRole", MapMgr::Map_SelectRole},

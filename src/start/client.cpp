@@ -5,6 +5,7 @@
 #include "engine/assets.h"
 #include "engine/object.h"
 #include "engine/paths.h"
+#include "engine/prefs.h"
 #include "engine/scene.h"
 #include "engine/text.h"
 #include "platform/host_settings.h"
@@ -20,6 +21,7 @@ void StartClient(const ClientOptions& options) {
     engine::Paths().persistentData = options.data;
     engine::Paths().privateFiles = options.data / "private";
     engine::Assets::SetFolder(options.resources);
+    if (!options.account.empty()) engine::Prefs::SetText("account", options.account);  // the login panel reads it
     RegisterClasses();
 
     engine::SceneObject* console = engine::NewObject("Console");

@@ -26,7 +26,7 @@ std::string Server() {
 }  // namespace
 
 void ConsolePlayer::OnWake() {
-    hasConnected = false;
+    hasEnteredMap = false;
     engine::SceneLoaded().Add({this, &ConsolePlayer::OnSceneLoaded});
     EventMgr& events = *CoreEntry::gEventMgr();
     events.AddListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &ConsolePlayer::OnUpdate));
@@ -34,6 +34,7 @@ void ConsolePlayer::OnWake() {
     events.AddListener(GE_CONNECTINFO, EventMgr::Of(this, &ConsolePlayer::OnConnecting));
     events.AddListener(GE_CC_CrossConnect, EventMgr::Of(this, &ConsolePlayer::OnConnected));
     events.AddListener(GE_ConnectedGame, EventMgr::Of(this, &ConsolePlayer::OnConnectResult));
+    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &ConsolePlayer::OnMapEntered));
     events.AddListener(GE_CONNECT_CLOSE, EventMgr::Of(this, &ConsolePlayer::OnConnectionLost));
 }
 
@@ -42,7 +43,6 @@ void ConsolePlayer::OnRemove() { engine::SceneLoaded().Remove({this, &ConsolePla
 void ConsolePlayer::OnSceneLoaded(const std::string& name) {
     if (name == "VRN_SceneLua") return Say("Starting the scripts");
     if (name == "VRN_SceneLogin") return Say("The scripts are ready; fetching the list of game servers");
-    if (name != "VRN_SceneStart" && name != "VRN_SceneAssets") Say(Format("Entered the scene {0}", name));
 }
 
 // ---- the update
@@ -114,7 +114,6 @@ void ConsolePlayer::OnConnecting(EventArg event) {
 }
 
 void ConsolePlayer::OnConnected() {
-    hasConnected = true;
     heartBeatTime = Clock::RealTime();
     Say(Format("Connected to the game server {0}", Server()));
 }

@@ -9,7 +9,7 @@
 // the console, and presses the buttons that the update screen waits for.
 class ConsolePlayer : public engine::Component {
 public:
-    static inline bool hasConnected = false;  // in this run
+    static inline bool hasEnteredMap = false;  // in this run
 
     void OnWake() override;
     void OnTick() override;
@@ -23,6 +23,7 @@ private:
     void OnConnected();
     void OnConnectResult(EventArg event);
     void OnConnectionLost();
+    void OnMapEntered() { hasEnteredMap = true; }
 
     void TellProgress(const std::string& text, float progress);
     void PressSure(double secondsFromNow);

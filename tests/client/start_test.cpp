@@ -130,8 +130,8 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     int index = 0;
     for (const kit::GameRequest& request : game->Requests()) {
         EXPECT_TRUE(request.sound);
-        EXPECT_EQ(request.cmd, Id::C_HEART_BEAT);
         EXPECT_EQ(request.index, ++index);
+        if (request.cmd != Id::C_HEART_BEAT) continue;
         ASSERT_EQ(request.body.size(), 8u);
         i64 time;
         std::memcpy(&time, request.body.data(), 8);

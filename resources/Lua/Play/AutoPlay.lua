@@ -1,0 +1,52 @@
+-- Plays in place of a person: fights on each map for a while, then walks through a portal to the next one.
+local AutoPlay = {kills = 0}
+local killsPerMap = 5
+local secondsPerMap = 60
+
+local function NextMap()
+    local here = MapMgr.Instance.EnterMapId
+    for _, portal in pairs(ConfigData.Table "t_portal") do
+        if portal.targetMap ~= here and PlayerData.Instance.BaseAttr.Level >= portal.limitLv then return portal.targetMap end
+    end
+end
+
+local function Listen(event, listener)
+    CoreEntry.gEventMgr:AddListener(event, listener, false)
+end
+
+-- With each role that enters the game.
+function AutoPlay:InitPlayerData()
+    if self.listens then return end
+    self.listens = true
+    Listen(GameEvent.GE_LOADSCENE_FINISH, function() self.arrived, self.kills = Clock.realTime, 0 end)
+    Listen(GameEvent.GE_BEGIN_LOADSCENE, function() self:Reset() end)
+    Listen(GameEvent.GE_MONSTER_DEATH, function() self.kills = self.kills + 1 end)
+    Listen(GameEvent.GE_PLAYER_DEATH, function() self.reviveAt = Clock.realTime + 2 end)
+end
+
+function AutoPlay:Reset()
+    self.arrived, self.leaves, self.reviveAt = nil, nil, nil
+end
+
+function AutoPlay:Update()
+    local map, fight, now = MapMgr.Instance, CoreEntry.gAutoAIMgr, Clock.realTime
+    if not self.arrived or map.IsLoading or map.IsSwtichMap then return end
+    if self.reviveAt then
+        if now < self.reviveAt then return end
+        self.reviveAt, self.leaves = nil, nil
+        return NetLogicGame.Instance:SendReqRevive(0, 0)
+    end
+    if self.leaves then
+        if now < self.leaves then return end
+        self.leaves = nil  -- something held the player up: once more
+    end
+    if self.kills < killsPerMap and now < self.arrived + secondsPerMap then
+        if not fight.AutoFight then fight.AutoFight = true end
+        return
+    end
+    fight.AutoFight = false
+    self.leaves = now + 40
+    PlayerData.Instance:MovoToMap(NextMap())
+end
+
+return AutoPlay
