@@ -2,6 +2,7 @@
 #include "navigation/auto_fight_mgr.h"
 #include "navigation/auto_path_find_mgr.h"
 #include "navigation/map_mgr.h"
+#include "navigation/scen_load_mgr.h"
 
 void AutoPathFindMgr::Describe(engine::Class<AutoPathFindMgr>& c) {
     c.Name("AutoPathFindMgr").Base<engine::Component>();
@@ -27,6 +28,11 @@ void MapMgr::Describe(engine::Class<MapMgr>& c) {
     c.Method("DoEnterScene", static_cast<void (M::*)(int)>(&M::DoEnterScene));
 }
 
+void VRN_ScenLoadMgr::Describe(engine::Class<VRN_ScenLoadMgr>& c) {
+    c.Name("VRN_ScenLoadMgr").Base<engine::Component>();
+    MEMBERS(c, Static, LoadScene);
+}
+
 void RegisterMarkers(engine::Registry& registry);
 void RegisterFollowers(engine::Registry& registry);
 
@@ -38,6 +44,7 @@ void RegisterNavigation(engine::Registry& registry) {
         .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);
     registry.Add<AutoPathFindMgr>();
     registry.Add<MapMgr>();
+    registry.Add<VRN_ScenLoadMgr>();
     registry.Enum<MapMgr::MapType>("MapMgr.MapType", {{"Map_None", MapMgr::Map_None},
                                                       {"Map_Login", MapMgr::Map_Login},
                                                       {"Map_SelectRole", MapMgr::Map_SelectRole},

@@ -82,7 +82,8 @@ bool MapMgr::CheckMap(int mapID) {
     if (!map) return true;
     const std::string scene = map.GetOr<std::string>("res");
     if (scene.empty()) return false;
-    if (ABMgr::Instance()->CheckAssetDownloaded(scene, engine::AssetKind::Scene, true)) return true;
+    const bool lacksFiles = ABMgr::Instance()->CheckAssetDownloaded(scene, engine::AssetKind::Scene, true);
+    if (!lacksFiles) return true;
     CoreEntry::gMainPanelMgr()->ShowDialog("UIResDownload");
     return false;
 }
