@@ -3,6 +3,14 @@
 #include "combat/combat_records.h"
 #include "world/states_control.h"
 
+// The state goes only once its parameter is out of force.
+static void EndControl(CActorObject& actor, ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param) {
+    param->iState = 0;
+    if (actor.curActorState() != state) return;
+    actor.SetTimerStateParam(NewState(state), param);
+    actor.RequestChangeState(NewState(AS_STAND));
+}
+
 // ---- with a state of their own
 
 // What the state does is over; whether the new one follows, the machine decides.
@@ -36,8 +44,8 @@ void CActorObject::OnEnterFear(const std::shared_ptr<VRN_FearParam>& param) {
     ForbidAttacks(begins);
     if (begins)
         EnterControl(AS_FEAR, param);
-    else if (curActorState() == AS_FEAR)
-        RequestChangeState(NewState(AS_STAND));
+    else
+        EndControl(*this, AS_FEAR, param);
 }
 
 void CActorObject::OnEnterSheep(const std::shared_ptr<VRN_SheepParam>& param) {
@@ -47,11 +55,10 @@ void CActorObject::OnEnterSheep(const std::shared_ptr<VRN_SheepParam>& param) {
     m_SheepParam = param;
     const bool begins = param->keepTime != 0;
     ForbidAttacks(begins);
-    if (begins) return EnterControl(AS_SHEEP, param);
-    param->iState = 0;
-    if (curActorState() != AS_SHEEP) return;
-    SetTimerStateParam(NewState(AS_SHEEP), param);
-    RequestChangeState(NewState(AS_STAND));
+    if (begins)
+        EnterControl(AS_SHEEP, param);
+    else
+        EndControl(*this, AS_SHEEP, param);
 }
 
 void CActorObject::SetTimerStateParam(const StateRequest& stateParam,

@@ -60,6 +60,7 @@ bool CActorObject::IsSameCamp() {
 }
 
 bool CActorObject::IsSkillAim(int AimType, CActorObject* target) {
+    if (!target) return false;
     switch (AimType) {
         case FACTION_SELF:
             return target == this;
@@ -74,11 +75,13 @@ bool CActorObject::IsSkillAim(int AimType, CActorObject* target) {
     }
 }
 
-bool CActorObject::IsAimActorType(CActorObject* target) { return IsAimActorType(mFaction, target->mFaction); }
+bool CActorObject::IsAimActorType(CActorObject* target) {
+    return target && IsAimActorType(mFaction, target->mFaction);
+}
 bool CActorObject::IsAimActorType(int faction1, int faction2) { return RelationOf(faction1, faction2) == kEnemy; }
 
 bool CActorObject::CheckBelong(CActorObject* target) {
-    return target->mBelongType != Belong_Guild || target->mBelongID == 0 ||
+    return !target || target->mBelongType != Belong_Guild || target->mBelongID == 0 ||
            target->mBelongID == PlayerData::Instance()->GuildData().GuildID;
 }
 

@@ -1,9 +1,14 @@
 #include "combat/combat_records.h"
-#include "engine/log.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "script/config/config_data_mgr.h"
 
-auto VRN_LimitParam::TestCanDo(const StateParameter& request) const -> bool {
-    NOT_BUILT();
-    return {};
+bool VRN_LimitParam::TestCanDo(const StateParameter& request) const {
+    const limitType kind{iState};
+    if (request.state != AS_ATTACK) return request.state != AS_RUN || kind != limitType::Move;
+    const LuaTable skill =
+        request.skillID > 0 ? ConfigDataMgr::Instance()->Skill().GetSkillConfig(request.skillID) : LuaTable();
+    if (!skill) return true;
+    constexpr int kNormalAttack = 2;
+    const bool isNormal = skill.GetOr<int>("showtype") == kNormalAttack;
+    return kind != limitType::Sheep && kind != (isNormal ? limitType::Attack : limitType::Skill);
 }

@@ -1,11 +1,535 @@
-#include "engine/clip_player.h"
+// What every kind of actor does alike: clips, relations, casts, hits, controls, buffs.
+#include "actor/animation_mgr.h"
+#include "actor/base_attr.h"
+#include "combat/buff.h"
+#include "combat/combat_records.h"
+#include "combat/skill_cast_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/curve_animator.h"
+#include "engine/renderer.h"
+#include "handlers/player_data.h"
 #include "kit/actors.h"
+#include "kit/game_server.h"
+#include "messages/scene.h"
+#include "messages/skills.h"
+#include "navigation/map_mgr.h"
+#include "net/manager.h"
+#include "script/lua_mgr.h"
+#include "world/states_attack.h"
+#include "world/states_behit.h"
+#include "world/states_control.h"
+
 namespace {
-struct Topics : Actors {};
-TEST_F(Topics, Fixture) {
-    auto* a = NewActor();
-    auto* p = NewMainPlayer({3, 0, 0});
-    ASSERT_TRUE(a && p);
-    Step(0.5);
+
+struct ActorTopics : Actors {
+    // Events in the order in which they were fired, with their number.
+    struct Ear : engine::Object {
+        std::vector<std::pair<GameEvent, int>> heard;
+        void Hear(GameEvent ge, EventArg event) { heard.emplace_back(ge, event ? event->intParameter : 0); }
+    };
+    Ear& Listen(std::initializer_list<GameEvent> events) {
+        auto* ear = ears_.emplace_back(std::make_unique<Ear>()).get();
+        for (GameEvent ge : events) CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(ear, &Ear::Hear));
+        return *ear;
+    }
+    // Faction 1 and 2 are enemies, 1 and 3 friends.
+    void SetUp() override {
+        Actors::SetUp();
+        Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2, faction3 = 1");
+    }
+    static std::shared_ptr<VRN_BehitParam> Hit(CActorObject* from, CActorObject* on, int hp, int skill = 0,
+                                               bool client = false) {
+        auto hit = std::make_shared<VRN_BehitParam>();
+        hit->hp = hp;
+        hit->damgageInfo = std::make_shared<VRN_DamageParam>();
+        hit->damgageInfo->skillID = skill;
+        hit->damgageInfo->IsClient = client;
+        hit->damgageInfo->attackActor = from;
+        hit->damgageInfo->behitActor = on;
+        return hit;
+    }
+
+private:
+    std::vector<std::unique_ptr<Ear>> ears_;
+};
+
+// ---- clips
+
+TEST_F(ActorTopics, ClipsAreLoadedFromTheModelsFolders) {
+    ShipFile("Model/moves/jump.asset", R"({"kind": "clip", "length": 3})");
+    ShipClip("bow", 2);
+    Row("GetModel", AT_MONSTER, "type = 2, skl = 'Model/hero/hero', animationPath = 'Model/moves'");
+    Fighter* actor = NewActor();
+    EXPECT_FLOAT_EQ(actor->GetActionLength("jump"), 3);
+    EXPECT_FLOAT_EQ(actor->GetActionLength("bow"), 2) << "from beside the model";
+    EXPECT_FLOAT_EQ(actor->GetActionLength("nothing"), 0);
+    EXPECT_FALSE(actor->IsHadAction("nothing"));
+
+    actor->PlayAction("jump");
+    actor->PlayAction("nothing");
+    EXPECT_TRUE(actor->IsPlayingAction("jump"));
+    actor->SetActionTime("jump", 1);
+    EXPECT_FLOAT_EQ(actor->GetLeftActionTime("jump"), 2);
+    actor->m_ActorType = AT_BOSS;
+    actor->NormalAttackSpeedScale = 2;
+    Row("GetSkillTable", 1, "showtype = 2");
+    for (auto [skill, speed] : {std::pair{1, 3.0f}, {2, 1.5f}}) {
+        actor->SetSkillActionSpeed("jump", 1.5f, actor->GetCurSkillDesc(skill));
+        EXPECT_FLOAT_EQ(actor->m_AnimationMgr->m_Animation->Find("jump")->speed, speed);
+    }
 }
+
+TEST_F(ActorTopics, RidersAndFliersPlayClipsOfTheirOwn) {
+    for (const char* clip : {"mount_stand", "mount_run", "mount_hit001", "fly_stand", "fly_run", "fly_hit001"})
+        ShipClip(clip, 1);
+    Fighter* actor = NewActor();
+    auto* mount = NewActor();
+    auto* wing = NewActor();
+    const auto playing = [](CActorObject* a) { return a->GetCurPlayAction(); };
+    const struct {
+        const char *asked, *mounted, *mount, *flying, *wing;
+    } kCases[] = {{"attack_run", "mount_run", "run", "fly_run", "run"},
+                  {"stand", "mount_stand", "stand", "fly_stand", "stand"},
+                  {"hit001", "mount_hit001", "stand", "fly_hit001", "run"},
+                  {"die001", "die001", "stand", "die001", "run"}};
+    for (const char* clip : {"run", "stand"}) mount->IsHadAction(clip), wing->IsHadAction(clip);
+    for (const auto& c : kCases) {
+        actor->mMount = mount->object();
+        actor->mOnHorse = true;
+        actor->PlayAction(c.asked);
+        EXPECT_EQ(playing(actor), c.mounted);
+        EXPECT_TRUE(mount->IsPlayingAction(c.mount)) << c.asked;
+        actor->mOnHorse = false;
+        actor->mWing = wing->object();
+        actor->m_IsInFly = true;
+        actor->PlayAction(c.asked);
+        EXPECT_EQ(playing(actor), c.flying);
+        EXPECT_TRUE(wing->IsPlayingAction(c.wing)) << c.asked;
+    }
+    actor->m_IsInFly = false;
+    actor->PlayAction("run");
+    EXPECT_EQ(playing(actor), "run");
 }
+
+TEST_F(ActorTopics, AttacksAreNotDisturbedByStanding) {
+    ShipClip("attack01", 5);
+    ShipClip("attack02", 5);
+    Fighter* actor = NewActor();
+    actor->CastAnySkill(1);
+    ASSERT_EQ(actor->curActorState(), AS_ATTACK);
+    actor->PlayAction("attack01");
+    Step(1);
+    for (const char* clip : {"stand", "attack_stand", "attack01"}) actor->PlayAction(clip);
+    EXPECT_GT(actor->GetCurActionTime("attack01"), 0.9);
+    actor->PlayAction("attack02");
+    EXPECT_TRUE(actor->IsPlayingAction("attack02"));
+}
+
+// ---- relations and attributes
+
+TEST_F(ActorTopics, FriendOrEnemy) {
+    Fighter *self = NewActor(), *enemy = NewActor(), *ally = NewActor(), *other = NewActor();
+    self->mFaction = 1, enemy->mFaction = 2, ally->mFaction = 3, other->mFaction = 4;
+    for (auto [aim, target] : {std::pair{1, self}, {2, ally}, {4, enemy}, {8, other}})
+        for (Fighter* tried : {ally, enemy, other})
+            EXPECT_EQ(self->IsSkillAim(aim, tried), tried == target) << aim;
+    EXPECT_TRUE(self->IsSkillAim(1, self));
+    EXPECT_FALSE(self->IsSkillAim(3, self));
+    EXPECT_FALSE(self->IsSkillAim(4, nullptr));
+
+    PlayerData::Instance()->BaseAttr.Faction = 13;
+    self->mFaction = 13;
+    EXPECT_FALSE(self->IsSameCamp());
+    PlayerData::Instance()->BaseAttr.Faction = self->mFaction = 15;
+    EXPECT_TRUE(self->IsSameCamp());
+
+    other->mBelongID = 77;
+    for (auto [type, free] : {std::pair{0, true}, {1, true}, {3, false}}) {
+        other->mBelongType = type;
+        EXPECT_EQ(self->CheckBelong(other), free) << type;
+    }
+}
+
+TEST_F(ActorTopics, AttributesOfTheServerRefreshTheBarOnce) {
+    Fighter* actor = NewActor();
+    Ear& ear = Listen({GE_HPBAR_UPDATE, GE_HPBAR_CREATE, GE_HPBAR_CHANGENODE});
+    constexpr int kLevel = 5, kHp = 20;
+    int levelStat = 0, hpStat = 0;
+    for (int stat = 0; stat < 113; ++stat) {
+        if (BaseAttr::GetBasicAttrTypeFromStatType(stat) == BaseAttrType::Level) levelStat = stat;
+        if (BaseAttr::GetBasicAttrTypeFromStatType(stat) == BaseAttrType::CurHP) hpStat = stat;
+    }
+    const auto update = [&](std::initializer_list<std::pair<int, double>> changes) {
+        std::vector<std::shared_ptr<MsgData_sClientAttr>> attrs;
+        for (auto [type, value] : changes) {
+            attrs.push_back(std::make_shared<MsgData_sClientAttr>());
+            attrs.back()->AttrType = static_cast<i8>(type);
+            attrs.back()->AttrValue = value;
+        }
+        ear.heard.clear();
+        actor->UpdateAttr(attrs);
+    };
+    using Heard = std::vector<std::pair<GameEvent, int>>;
+    update({{levelStat, kLevel}, {hpStat, kHp}});
+    EXPECT_EQ(ear.heard, (Heard{{GE_HPBAR_CREATE, 0}}));
+    EXPECT_EQ(actor->curHp(), kHp);
+    update({{hpStat, kHp + 1}});
+    EXPECT_EQ(ear.heard, (Heard{{GE_HPBAR_UPDATE, 0}}));
+    update({{hpStat, kHp + 1}});
+    EXPECT_TRUE(ear.heard.empty());
+}
+
+TEST_F(ActorTopics, RecoveryRestoresHealthAndSkills) {
+    Fighter* actor = NewActor(AT_MONSTER, {3, 0, 0});
+    Ear& ear = Listen({GE_EVENT_REBORN, GE_UPDATE_CAMERA_POSITION_IMMEDIATE});
+    Step(1);
+    actor->SetCoolDownTime(7);
+    actor->SetCurHp(0);
+    actor->Recover(true);
+    EXPECT_EQ(actor->curHp(), 100);
+    EXPECT_EQ(actor->m_castSkillCDMap, (std::map<int, float>{{7, 0.0f}}));
+    EXPECT_EQ(actor->GetPosition(), engine::Vec3(3, 0, 0));
+    EXPECT_EQ(ear.heard, (std::vector<std::pair<GameEvent, int>>{{GE_EVENT_REBORN, -1}}));
+}
+
+// ---- casts
+
+TEST_F(ActorTopics, ACastNeedsASkillAndFreedom) {
+    NewMainPlayer();
+    Fighter* actor = NewActor();
+    Row("GetSkillTable", 1, "showtype = 2");
+    Row("GetSkillTable", 2, "showtype = 3");
+    EXPECT_TRUE(actor->CanCastSkill(1));
+    EXPECT_FALSE(actor->CanCastSkill(9)) << "no such skill";
+    actor->OnEnterDisarm(std::make_shared<VRN_DisarmParam>());
+    EXPECT_FALSE(actor->CanCastSkill(1));
+    EXPECT_TRUE(actor->CanCastSkill(2));
+}
+
+TEST_F(ActorTopics, ThePlayerRunsToTargetsThatAreFar) {
+    CPlayerObject* player = NewMainPlayer();
+    Row("GetSkillTable", 1, "showtype = 3, min_dispk = 10");
+    Fighter* target = NewActor(AT_MONSTER, {0, 0, 11.5f});
+    player->m_SelectTargetObject = target;
+    player->OnRunToAttack(1);
+    EXPECT_EQ(player->curActorState(), AS_RUN_TO_ATTACK);
+    EXPECT_EQ(player->m_RuncastSKillID, 1);
+    target->SetPosition({0, 0, 10.5f});
+    player->OnRunToAttack(1);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_EQ(player->m_curCastSkillID, 1);
+}
+
+TEST_F(ActorTopics, ReportedCastsAreShownWithTheirTarget) {
+    Fighter *actor = NewActor(), *target = NewActor(AT_MONSTER, {4, 0, 0});
+    actor->OnCastSkill(5, actor->serverID + 50, target->serverID, 0, 0);
+    EXPECT_EQ(actor->curActorState(), AS_STAND) << "another's";
+    actor->OnCastSkill(5, actor->serverID, target->serverID, 2000, 3000);
+    EXPECT_EQ(actor->curActorState(), AS_ATTACK);
+    EXPECT_TRUE(actor->m_SelectTargetObject == target);
+    EXPECT_LT(engine::Distance(actor->m_CurveMovePos, {2, 0, 3}), 1e-5);
+    EXPECT_NEAR(actor->node()->forward().x, 1, 1e-5);
+    actor->OnCastSkill(5, actor->serverID, 1, 0, 0);
+    EXPECT_FALSE(actor->m_SelectTargetObject);
+}
+
+// The server hears of a cast what its effects need.
+TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
+    LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
+    kit::GameServer server;
+    NetMgr& net = *CoreEntry::netMgr();
+    const auto until = [&](auto&& done) {
+        for (int i = 0; i < 3000 && !done(); ++i) {
+            Step(0.001, 0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return done();
+    };
+    net.connect(NetMgr::game, "127.0.0.1", server.Port());
+    ASSERT_TRUE(until([&] { return net.IsNetConnectted() && server.Connections() > 0; }));
+
+    Fighter* caster = NewActor();
+    NewMainPlayer({50, 0, 50});
+    Fighter* target = NewActor(AT_MONSTER, {0, 0, 5});
+    caster->mFaction = 1, target->mFaction = 2;
+    caster->m_SelectTargetObject = target;
+    Row("GetEffectTable", 10, "range = 1, max_num = 1");
+    Row("GetEffectTable", 11, "range = 3");
+    Row("GetEffectTable", 12, "skill_eff = 1, skill_param = 'far,2'");
+    Row("GetSkillTable", 1, "e_type_1 = 1, effect_1 = 10");
+    Row("GetSkillTable", 2, "e_type_1 = 1, effect_1 = 11");
+    Row("GetSkillTable", 3, "e_type_1 = 2");
+    Row("GetSkillTable", 4, "showtype = 3");
+    Row("GetSkillTable", 5, "e_type_1 = 3, effect_1 = 12");
+    const std::pair<i64, f64> kNone{0, 0}, kTarget{target->serverID, 5};
+    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}};
+    for (int skill = 1; skill <= 5; ++skill) {
+        caster->RequestChangeState(NewState(AS_STAND));
+        caster->OnCastSkill(skill);
+    }
+    std::map<int, std::pair<i64, f64>> sent;
+    until([&] {
+        sent.clear();
+        for (const auto& request : server.Requests())
+            if (request.cmd == VRN_NetMsgDef::C_CASTSKILL) {
+                NetReadBuffer body;
+                body.Init(request.body, 0, i32(request.body.size()));
+                const i32 skill = body.Read<i32>();
+                body.Read<i32>();  // level
+                const i64 aimed = body.Read<i64>();
+                body.Read<f64>();  // x
+                sent[skill] = {aimed, body.Read<f64>()};
+            }
+        return sent.size() >= expected.size();
+    });
+    EXPECT_EQ(sent, expected);
+}
+
+// ---- cooldowns that a group shares
+
+TEST_F(ActorTopics, SkillsOfAGroupCoolDownTogether) {
+    Fighter* actor = NewActor();
+    Row("GetSkillTable", 1, "cd = 2500, group_cd_id = 4");
+    Row("GetSkillTable", 2, "cd = 2499, group_cd_id = 4");
+    actor->SetShareCoolDownTime(1, 4, 3000);
+    Step(2);
+    EXPECT_TRUE(actor->IsInShareCDTime(2));
+    EXPECT_NEAR(actor->QueryShareCDOverTime(2), 1000, 1);
+    actor->UpdateShareCDOverTime();
+    EXPECT_EQ(actor->GetShareSkillCDTime(actor->GetCurSkillDesc(2)), 3000);
+    Step(1.1);
+    EXPECT_FALSE(actor->IsInShareCDTime(1));
+    EXPECT_EQ(actor->QueryShareCDOverTime(1), 0);
+    actor->UpdateShareCDOverTime();
+    EXPECT_EQ(actor->GetShareSkillCDTime(actor->GetCurSkillDesc(2)), 0);
+    EXPECT_FALSE(actor->IsInShareCDTime(99));
+
+    actor->SkillCDScale = 0.5f;
+    EXPECT_EQ(actor->GetSkillCDTime(1), 1250);
+    EXPECT_EQ(actor->GetSkillCDTime(2), 1249);
+}
+
+// ---- hits
+
+TEST_F(ActorTopics, HitsCountDownTheHealth) {
+    Fighter *attacker = NewActor(), *actor = NewActor();
+    actor->m_curHP = 100;
+    Ear& ear = Listen({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE});
+    using Heard = std::vector<std::pair<GameEvent, int>>;
+    const auto after = [&](int hp, bool client) {
+        ear.heard.clear();
+        actor->OnDamage(hp, 9, false, Hit(attacker, actor, hp, 9, client));
+        return ear.heard;
+    };
+    EXPECT_EQ(after(0, true), Heard{}) << "a touch is no death";
+    EXPECT_EQ(after(60, false), (Heard{{GE_DAMAGE_CHANGE, actor->m_nEntity}}));
+    EXPECT_EQ(after(-10, true), (Heard{{GE_EVENT_CURE, 9}}));
+    actor->RecoverHealth(1);
+    EXPECT_EQ(after(60, false), Heard{}) << "protected";
+    Step(1.1);
+    EXPECT_EQ(after(50, true), (Heard{{GE_EVENT_DIE, 9}}));
+
+    EXPECT_FALSE(actor->OnDamage(1, 9, false, Hit(nullptr, actor, 1)));
+    auto late = Hit(attacker, actor, 1);
+    attacker->Init(AT_MONSTER, 1, 5555, "stand");
+    EXPECT_FALSE(actor->OnDamage(1, 9, false, late)) << "the model shows another attacker by now";
+}
+
+TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReel) {
+    Fighter* attacker = NewActor();
+    Row("GetMapCfg", 1, "type = 1");
+    Row("GetMapCfg", 2, "type = 1, escape = 1");
+    Row("GetSkillTable", 1, "faction_limit = 4");
+    Row("GetSkillTable", 2, "faction_limit = 2");
+    const struct {
+        int map, skill;
+        ActorType type;
+        ACTOR_STATE state;
+    } kCases[] = {{1, 1, AT_MONSTER, AS_BEHIT},
+                  {1, 2, AT_MONSTER, AS_STAND},
+                  {1, 1, AT_BOSS, AS_STAND},
+                  {2, 1, AT_MONSTER, AS_STAND},
+                  {3, 1, AT_MONSTER, AS_STAND}};
+    for (const auto& c : kCases) {
+        MapMgr::Instance()->EnterMapId = c.map;
+        Fighter* actor = NewActor(c.type);
+        actor->OnSkillBeHit(Hit(attacker, actor, 1, c.skill));
+        EXPECT_EQ(actor->curActorState(), c.state) << c.map << c.skill << c.type;
+    }
+}
+
+TEST_F(ActorTopics, HurtEffectsComeFromThePoolAndGoBack) {
+    for (const char* path : {"Effect/skill/hurt/fx_beiji03", "Effect/mine"})
+        ShipFile(std::string(path) + ".sceneobject", R"({"name": "hurt"})");
+    for (int i = 1; i <= 5; ++i)
+        ShipFile("Effect/skill/hurt/fodder_blood0" + std::to_string(i) + ".sceneobject",
+                 R"({"components": [{"class": "CurveAnimator"}]})");
+    Row("GetSkillTable", 1, "faction_limit = 2, behitEfxPos = 1");
+    Row("GetSkillTable", 2, "pfx_hurt = 'Effect/mine;Effect/missing', behitEfxPos = 2");
+    Fighter* actor = NewActor();
+    const auto shown = [&](const char* node) {
+        int count = 0;
+        for (const auto& child : actor->node()->DeepFindChild(node)->Children()) count += child->Owner()->Active();
+        return count;
+    };
+    actor->OnPlayBehitEfx(1);
+    actor->OnPlayBehitEfx(2);
+    EXPECT_EQ(shown("E_Root"), 2) << "the first skill chose the place";
+    EXPECT_TRUE(engine::FindAny<engine::CurveAnimator>()) << "the blood";
+    Step(1.6);
+    EXPECT_EQ(shown("E_Root"), 0);
+    EXPECT_FALSE(engine::FindAny<engine::CurveAnimator>());
+}
+
+TEST_F(ActorTopics, AFlashGivesBackTheMaterialThatWasWorn) {
+    Fighter* actor = NewActor();
+    auto& worn = actor->m_allSkinnedMesh.at(0)->materials.at(0);
+    for (int look = 0; look < 2; ++look) {
+        const auto before = worn = std::make_shared<engine::Material>();
+        actor->SetBrightenShader();
+        actor->SetBrightenShader();
+        EXPECT_EQ(worn->GetColor("_fBrightenColor").r, 0.7f);
+        actor->CancelBrightenShader();
+        EXPECT_EQ(worn, before);
+    }
+}
+
+// ---- control
+
+template <class T>
+std::shared_ptr<T> For(float keepTime, int state) {
+    auto param = std::make_shared<T>();
+    param->keepTime = keepTime;
+    param->iState = state;
+    return param;
+}
+
+TEST_F(ActorTopics, FearAndPolymorphForbidAttacks) {
+    Fighter* actor = NewActor();
+    actor->OnEnterFear(For<VRN_FearParam>(0, 0));
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    actor->OnEnterFear(For<VRN_FearParam>(3000, 1));
+    EXPECT_EQ(actor->curActorState(), AS_FEAR);
+    EXPECT_EQ(actor->m_limitParam->iState, 10);
+    actor->OnEnterFear(For<VRN_FearParam>(0, 0));
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_EQ(actor->m_limitParam->iState, 0);
+
+    Fighter* boss = NewActor(AT_BOSS);
+    boss->OnEnterSheep(For<VRN_SheepParam>(3000, 1));
+    EXPECT_FALSE(boss->m_SheepParam);
+    boss->OnEnterSheep(For<VRN_SheepParam>(0, 0));
+    EXPECT_TRUE(boss->m_SheepParam);
+}
+
+TEST_F(ActorTopics, DisarmEndsAfterTheLatestOne) {
+    Fighter* actor = NewActor();
+    actor->OnEnterDisarm(For<VRN_DisarmParam>(3000, 0));
+    Step(2);
+    actor->OnEnterDisarm(For<VRN_DisarmParam>(3000, 0));
+    Step(2);
+    EXPECT_TRUE(actor->m_bDisarmState);
+    Step(1.1);
+    EXPECT_FALSE(actor->m_bDisarmState);
+}
+
+// ---- buffs
+
+struct BuffList : ActorTopics {
+    void SetUp() override {
+        ActorTopics::SetUp();
+        actor = NewActor();
+    }
+    void Add(std::int64_t id, int type) {
+        auto data = std::make_shared<BuffData>();
+        data->BufferInstanceID = id;
+        data->buffType = type;
+        actor->Addbuff(data, actor, true);
+    }
+    std::string Ids(bool alive = false) {
+        std::string ids;
+        for (const auto& buff : actor->buffList)
+            if (!alive || !buff->bFinished) ids += std::to_string(buff->mBuffId);
+        return ids;
+    }
+    Fighter* actor = nullptr;
+};
+
+TEST_F(BuffList, EndsByIdKindAndMask) {
+    for (int type : {1, 2, 4, 6})
+        Row("GetBuffTable", type, engine::Format("id = {0}, buff_type = {0}, action_type = {1}", type, type / 2));
+    Add(0, 1);
+    Add(5, 99);
+    EXPECT_EQ(Ids(), "") << "no id, no row";
+    int id = 0;
+    for (int type : {1, 2, 4, 6, 2}) Add(++id, type);
+    EXPECT_EQ(Ids(), "12345");
+    EXPECT_TRUE(actor->RemoveBuff(std::int64_t(4)));
+    EXPECT_FALSE(actor->RemoveBuff(std::int64_t(9)));
+    EXPECT_EQ(Ids(true), "1235");
+    EXPECT_TRUE(actor->RemoveSpecialTypeBuff(BuffEffectType::EFFECT, 3));
+    EXPECT_EQ(Ids(true), "125");
+    EXPECT_TRUE(actor->RemoveBuff(6, 0));
+    EXPECT_EQ(Ids(true), "15");
+    EXPECT_FALSE(actor->RemoveBuff(8, 0));
+    actor->ClearBuff();
+    EXPECT_EQ(Ids(), "");
+}
+
+TEST_F(BuffList, ANewBuffReplacesOrYields) {
+    Row("GetBuffTable", 1, "id = 1, buff_type = 2, priority = 5");
+    Row("GetBuffTable", 2, "id = 2, buff_type = 2, priority = 1");
+    Row("GetBuffTable", 3, "id = 3, buff_type = 2, priority = 3");
+    Row("GetBuffTable", 4, "id = 4, buff_type = 2, mutex = 7");
+    Row("GetBuffTable", 5, "id = 5, buff_type = 2, mutex = 7");
+    const struct {
+        std::vector<int> worn;
+        int added;
+        bool covered;
+        const char* left;
+    } kCases[] = {{{1, 2}, 3, false, "1"},
+                  {{2, 1}, 3, true, "2"},
+                  {{3}, 3, true, "1"},
+                  {{1, 4}, 5, false, "1"},
+                  {{}, 1, false, ""}};
+    for (const auto& c : kCases) {
+        actor->ClearBuff();
+        int id = 0;
+        for (int type : c.worn) Add(++id, type);
+        EXPECT_EQ(actor->ReplaceBuffWithType(c.added, nullptr, 8), c.covered);
+        EXPECT_EQ(Ids(), c.left);
+    }
+}
+
+// ---- input
+
+TEST_F(ActorTopics, InputLocks) {
+    Fighter* actor = NewActor();
+    for (int i = 0; i < 2; ++i) actor->ReqirueCanNotBeControlledByInput();
+    actor->ReleaseCanNotBeControlledByInput();
+    EXPECT_FALSE(actor->canBeControlledByInput);
+    for (int i = 0; i < 2; ++i) actor->ReleaseCanNotBeControlledByInput();
+    EXPECT_TRUE(actor->canBeControlledByInput);
+    actor->ReqirueCanNotBeControlledByInput();
+    EXPECT_FALSE(actor->canBeControlledByInput) << "a release too many isn't kept";
+
+    actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
+    Step(0.9);
+    EXPECT_FALSE(actor->CanBeControlledByInputFromNormalAttack);
+    Step(0.2);
+    EXPECT_TRUE(actor->CanBeControlledByInputFromNormalAttack);
+}
+
+TEST_F(ActorTopics, NormalAttacksFollowEachOther) {
+    Fighter* actor = NewActor();
+    actor->normaAttackNum = 3;
+    int index = 1;
+    for (int attack : {3000003, 3000001, 3000002}) EXPECT_EQ(actor->GetNextNormalAttack(index), attack);
+    actor->normaAttackNum = 0;
+    EXPECT_EQ(actor->GetNextNormalAttack(index), 0);
+    EXPECT_EQ(index, 1);
+    EXPECT_EQ(actor->SwitchNormalAttack(3), 0);
+}
+
+}  // namespace

@@ -1,17 +1,13 @@
 #include "kit/actors.h"
 
-#include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
 #include "engine/physics.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
 #include "world/states_attack.h"
-#include "world/states_basic.h"
-#include "world/states_behit.h"
-#include "world/states_control.h"
-#include "world/states_death.h"
 
 namespace {
 
@@ -33,6 +29,9 @@ constexpr const char* kScripts = R"(
             return row
         end
     end) end)
+    for name, distance in pairs{playerDistance = 18, monsterDistance = 18, attackDistance = 10} do
+        Rows.GetNameConsts[name] = {val1 = distance}
+    end
     Common = {})";
 
 constexpr const char* kBody = R"({
@@ -53,13 +52,13 @@ constexpr const char* kBody = R"({
 
 void Fighter::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc,
                    bool isSimple) {
-    AddStates<StandState, RunState, VRN_StandAttackState, VRN_RunAttackState, AttackState, BehitState, DizzyState,
-              LimitState, VRN_SheepState, VRN_FearState, DeathState>();
-    CActorObject::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
+    AddStates<VRN_StandAttackState, VRN_RunAttackState>();
+    CMonsterObject::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
 }
 
 void Actors::SetUp() {
     Client::SetUp();
+    Ship("BEHIT_COUNT_LIMIT = 10");
     ShipFile("Shaders/shaders.json", engine::ReadFile("resources/Shaders/shaders.json").value_or("[]"));
     ShipFile(std::string(kModel) + ".sceneobject", kBody);
     ShipFile("Model/hero/skin.mat", R"({"shader": "OrvekMobile/Character"})");
@@ -86,8 +85,12 @@ void Actors::ShipClip(const std::string& name, float seconds, bool loop) {
              engine::Format(R"({"kind": "clip", "length": {0}, "loop": {1}})", seconds, loop ? "true" : "false"));
 }
 
-engine::SceneObject* Actors::NewModel(engine::Vec3 at) {
-    return engine::Instantiate(CoreEntry::gResLoader()->LoadResource(kModel)->Root(), {.position = at});
+engine::SceneObject* Actors::NewModel(ActorType type, engine::Vec3 at) {
+    VRN_PreloadPoolManager& models = *CoreEntry::gObjPoolMgr();
+    models.PushToPool(type, 100, false);
+    engine::SceneObject* model = models.ObtainObject(type, false);
+    model->node()->SetPosition(at);
+    return model;
 }
 
 void Actors::SetUpActor(CActorObject& actor, ActorType type) {

@@ -1,10 +1,10 @@
 #pragma once
-#include "actor/actor_object.h"
+#include "actor/monster_object.h"
 #include "actor/player_object.h"
 #include "kit/client.h"
 
-// Any actor, with the states that need no skills: for tests of what all kinds do alike.
-class Fighter : public CActorObject {
+// Any actor, for tests of what all kinds do alike. The registry lists it with the monsters.
+class Fighter : public CMonsterObject {
 public:
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
@@ -25,10 +25,11 @@ protected:
     // ships others or more.
     void ShipClip(const std::string& name, float seconds, bool loop = false);
 
-    // On a model of its own, initialised and known to the registry, with full health. The configuration id is 1.
+    // On a model from the pool, initialised and known to the registry, with full health. The configuration id
+    // is 1.
     template <class T = Fighter>
     T* NewActor(ActorType type = AT_MONSTER, engine::Vec3 at = {0, 0, 0}) {
-        auto* actor = NewModel(at)->Add<T>();
+        auto* actor = NewModel(type, at)->GetOrAdd<T>();
         SetUpActor(*actor, type);
         return actor;
     }
@@ -37,7 +38,7 @@ protected:
     static constexpr const char* kModel = "Model/hero/hero";  // its template; clips lie beside it
 
 private:
-    engine::SceneObject* NewModel(engine::Vec3 at);
+    engine::SceneObject* NewModel(ActorType type, engine::Vec3 at);
     void SetUpActor(CActorObject& actor, ActorType type);
     std::int64_t lastServerID_ = 1000;
 };
