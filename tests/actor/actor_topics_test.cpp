@@ -11,6 +11,7 @@
 #include "handlers/player_data.h"
 #include "kit/actors.h"
 #include "kit/game_server.h"
+#include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/map_mgr.h"
@@ -232,6 +233,27 @@ TEST_F(ActorTopics, ReportedCastsAreShownWithTheirTarget) {
     EXPECT_NEAR(actor->node()->forward().x, 1, 1e-5);
     actor->OnCastSkill(5, actor->serverID, 1, 0, 0);
     EXPECT_FALSE(actor->m_SelectTargetObject);
+}
+
+TEST_F(ActorTopics, AreaSkillsTakeTheSelectedTargetAndThoseNearestToIt) {
+    Fighter* caster = NewActor();
+    caster->mFaction = 1;
+    std::vector<std::int64_t> ids;
+    for (float x : {5.0f, 9.0f, 6.0f, 7.0f, 50.0f, 5.5f}) {
+        Fighter* monster = NewActor(AT_MONSTER, {x, 0, 0});
+        monster->mFaction = x == 5.5f ? 3 : 2;  // the last one is a friend
+        ids.push_back(monster->serverID);
+        if (x == 5) caster->m_SelectTargetObject = monster;
+    }
+    Row("GetSkillTable", 1, "e_type_1 = 1, effect_1 = 10");
+    caster->m_curSkillDesc = caster->GetCurSkillDesc(1);
+    const std::pair<int, std::vector<std::int64_t>> kCases[] = {
+        {0, {ids[0]}}, {1, {ids[0]}}, {3, {ids[0], ids[2], ids[3]}}, {9, {ids[0], ids[2], ids[3], ids[1]}}};
+    for (const auto& [most, expected] : kCases) {
+        Row("GetEffectTable", 10, engine::Format("range = 1, distance = 20, max_num = {0}", most));
+        caster->ChooseSkillTarget();
+        EXPECT_EQ(caster->m_TargetList, expected) << most;
+    }
 }
 
 // The server hears of a cast what its effects need.
@@ -500,6 +522,39 @@ TEST_F(BuffList, ANewBuffReplacesOrYields) {
         EXPECT_EQ(actor->ReplaceBuffWithType(c.added, nullptr, 8), c.covered);
         EXPECT_EQ(Ids(), c.left);
     }
+}
+
+// ---- moves along curves, and the scripts
+
+TEST_F(ActorTopics, CurveMovesAreNumbered) {
+    Fighter* actor = NewActor();
+    EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), 1);
+    EXPECT_EQ(actor->UseCurveData3("hit001", {1, 0, 1}, nullptr), 2);
+    EXPECT_EQ(actor->UseCurveData3("hit001", {0, 0, 0}, nullptr), -1) << "its curves lead nowhere";
+    actor->CanotCurveMove();
+    EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), -1);
+    EXPECT_EQ(actor->m_useCurveMoveUUID, 2);
+}
+
+TEST_F(ActorTopics, ScriptsControlActors) {
+    Fighter* actor = NewActor();
+    ScriptGlobals().Set("actor", engine::Value(actor));
+    LuaMgr::DoString(R"(
+        local disarm = VRN_DisarmParam()
+        disarm.keepTime = 3000
+        actor:OnEnterDisarm(disarm)
+        tag = actor:ForbidToUseSkill()
+        actor:TurnAround(90)
+        attack, index = actor:GetNextNormalAttack(0)
+        removed = actor:RemoveBuff(5) or actor:RemoveBuff(5, 1)
+        actor:PlayAction('run'))");
+    EXPECT_TRUE(actor->m_bDisarmState);
+    EXPECT_EQ(actor->actorLimitList.size(), 1u);
+    EXPECT_NEAR(actor->node()->forward().x, 1, 1e-5);
+    EXPECT_EQ(ScriptGlobals().Get<int>("attack"), 3000001);
+    EXPECT_TRUE(actor->IsPlayingAction("run"));
+    LuaMgr::DoString("actor:AllowToUseSkill(tag)");
+    EXPECT_TRUE(actor->actorLimitList.empty());
 }
 
 // ---- input
