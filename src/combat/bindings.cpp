@@ -4,6 +4,7 @@
 #include "combat/curve_motion.h"
 #include "combat/skill_base.h"
 #include "combat/skill_data.h"
+#include "combat/skill_effect_show.h"
 #include "combat/skill_mgr.h"
 #include "engine/class.h"
 
@@ -18,6 +19,17 @@ void VRN_SkillMgr::Describe(engine::Class<VRN_SkillMgr>& c) {
     MEMBERS(c, Static, GetEffectPath);
 }
 
+void SkillData::Describe(engine::Class<SkillData>& c) {
+    c.Name("SkillData");
+    MEMBERS(c, Field, Skills, Power);
+    MEMBERS(c, Method, GetSkill, GetSkillLv, GetNormalAttack, GetSkillList, GetSkillCD, SendLearnRequest,
+            SendLevelUpRequest, SendFastLevelUpRequest);
+}
+
+void VRN_SkillEffectShow::Describe(engine::Class<VRN_SkillEffectShow>& c) {
+    c.Name("VRN_SkillEffectShow").TemplatesOnly().Base<engine::Component>();
+}
+
 void RegisterCombatRecords(engine::Registry& registry);
 void RegisterSkillCells(engine::Registry& registry);
 
@@ -26,6 +38,7 @@ void RegisterCombat(engine::Registry& registry) {
     RegisterSkillCells(registry);
     registry.Add<VRN_SkillBase>();
     registry.Add<VRN_SkillMgr>();
-    registry.Begin<SkillData>("SkillData").Field("Skills", &SkillData::Skills);
+    registry.Add<SkillData>();
+    registry.Add<VRN_SkillEffectShow>();
     registry.Add<BuffMgr>();
 }

@@ -1,123 +1,220 @@
 #include "combat/skill_cast_mgr.h"
 
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
 #include "engine/class.h"
-#include "engine/log.h"
+#include "engine/frame.h"
+#include "messages/skills.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+namespace {
+float Now() { return float(engine::Clock::Now()); }
+int GroupOf(const LuaTable& skill) { return skill.GetOr<int>("group_cd_id"); }
+void TellSkill(GameEvent ge, int skillId) {
+    Fire(ge, [&](EventParameter& p) {
+        p.intParameter = skillId;
+        p.goParameter = CoreEntry::gActorMgr()->MainPlayer->object();
+    });
+}
+}  // namespace
+
+void SkillCDData::Begin(int length, float& at) {
+    iCDCoolTime = length;
+    if (length < 1) return;
+    bInCDCoolState = true;
+    at = Now();
+}
 
 bool VRN_SkillCastMgr::LoadSrv(VRN_ModuleMgr& IModuleSrv) {
     IModuleSrv.GSkillCastMgr = this;
     return true;
 }
 
-void VRN_SkillCastMgr::InitializeSrv() { NOT_BUILT(); }
+void VRN_SkillCastMgr::InitializeSrv() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_SKILL_MAGICCOLLDOWN, EventMgr::Of(this, &VRN_SkillCastMgr::OnMagicCollDown));
+    events.AddListener(GE_SC_CASTSKILL, EventMgr::Of(this, &VRN_SkillCastMgr::OnMagicCastSkilll));
+}
 
-void VRN_SkillCastMgr::CastSkill(int skillId) { NOT_BUILT(); }
+CPlayerObject* VRN_SkillCastMgr::Player() {
+    if (!m_playerObj) m_playerObj = CoreEntry::gActorMgr()->MainPlayer;
+    return m_playerObj.Get();
+}
 
-void VRN_SkillCastMgr::ShowSkillScope(int skillId) { NOT_BUILT(); }
+// ---- casting
 
-void VRN_SkillCastMgr::HideSkillScope(int skillId) { NOT_BUILT(); }
+void VRN_SkillCastMgr::CastSkill(int skillId) {
+    if (InCDCoolState(skillId)) return;
+    LogMgr::LogWarning("CastSkill:{0}", skillId);
+    TellSkill(GE_NOTIFY_CAST_SKILL, skillId);
+    constexpr int kCastsToStart = 3;
+    bool& started = CoreEntry::flags.GameStart;
+    if (started) return;
+    started = gameStartCount >= kCastsToStart;
+    gameStartCount = started ? 0 : gameStartCount + 1;
+}
+
+void VRN_SkillCastMgr::ShowSkillScope(int skillId) {
+    if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
+}
+void VRN_SkillCastMgr::HideSkillScope(int skillId) {
+    if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
+}
+
+// ---- what is cooling
+
+const SkillCDData* VRN_SkillCastMgr::Find(int skillID) const {
+    const auto known = m_skillCDCoolDict.find(skillID);
+    return known == m_skillCDCoolDict.end() ? nullptr : &known->second;
+}
+Cooldown VRN_SkillCastMgr::OfGroup(int group) const {
+    const auto known = m_SkillShareCDMap.find(group);
+    return known == m_SkillShareCDMap.end() ? Cooldown() : known->second;
+}
+Cooldown VRN_SkillCastMgr::SharedBy(int skillID) { return OfGroup(GetGroup_cd_idBySkillID(skillID)); }
 
 bool VRN_SkillCastMgr::InCDCoolState(int skillId) {
-    NOT_BUILT();
-    return {};
+    return !CoreEntry::gActorMgr()->MainPlayer || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
 }
-
 bool VRN_SkillCastMgr::IsInCoolDownTime(int skillID) const {
-    NOT_BUILT();
-    return {};
+    const SkillCDData* own = Find(skillID);
+    return own && own->Confirmed().Runs(Now());
 }
-
 bool VRN_SkillCastMgr::InCDClientCoolState(int skillID) const {
-    NOT_BUILT();
-    return {};
+    const SkillCDData* own = Find(skillID);
+    return own && own->Asked().Runs(Now());
 }
-
 bool VRN_SkillCastMgr::IsInShareCDTime(int nSkillID) {
-    NOT_BUILT();
-    return {};
+    return GetGroup_cd_idBySkillID(nSkillID) != 0 && SharedBy(nSkillID).Runs(Now());
 }
 
-std::shared_ptr<SkillCDData> VRN_SkillCastMgr::GetSkillCDData(int entityID, int skillId) const {
-    NOT_BUILT();
-    return {};
+std::shared_ptr<SkillCDData> VRN_SkillCastMgr::GetSkillCDData(int, int skillId) const {
+    const SkillCDData* own = Find(skillId);
+    return own ? std::make_shared<SkillCDData>(*own) : nullptr;
 }
-
-int VRN_SkillCastMgr::GetSkillCDTime(int skillId) const {
-    NOT_BUILT();
-    return {};
-}
-
+int VRN_SkillCastMgr::GetSkillCDTime(int skillId) const { return Find(skillId) ? Find(skillId)->iCDCoolTime : 0; }
 float VRN_SkillCastMgr::GetSkillCDBegin(int skillId) const {
-    NOT_BUILT();
-    return {};
+    return Find(skillId) ? Find(skillId)->fBeginTime : 0;
 }
-
 float VRN_SkillCastMgr::QuerySkillCDOverTime(int skillID) const {
-    NOT_BUILT();
-    return {};
+    return Find(skillID) ? Find(skillID)->Confirmed().Left(Now()) : 0;
 }
-
-int VRN_SkillCastMgr::GetShareSkillCDTime(int skillID) {
-    NOT_BUILT();
-    return {};
-}
-
-int VRN_SkillCastMgr::GetShareSkillCDTime(const LuaTable& skillDesc) {
-    NOT_BUILT();
-    return {};
-}
-
-float VRN_SkillCastMgr::GetShareSkillCDBegin(int skillId) {
-    NOT_BUILT();
-    return {};
-}
-
-float VRN_SkillCastMgr::QueryShareCDOverTime(int skillID) {
-    NOT_BUILT();
-    return {};
-}
+int VRN_SkillCastMgr::GetShareSkillCDTime(int skillID) { return SharedBy(skillID).length; }
+int VRN_SkillCastMgr::GetShareSkillCDTime(const LuaTable& skillDesc) { return OfGroup(GroupOf(skillDesc)).length; }
+float VRN_SkillCastMgr::GetShareSkillCDBegin(int skillId) { return SharedBy(skillId).begin; }
+float VRN_SkillCastMgr::QueryShareCDOverTime(int skillID) { return SharedBy(skillID).Left(Now()); }
 
 int VRN_SkillCastMgr::GetGroup_cd_idBySkillID(int skillId) {
-    NOT_BUILT();
-    return {};
+    if (const auto known = m_ShareCDCfgCache.find(skillId); known != m_ShareCDCfgCache.end()) return known->second;
+    const LuaTable row = GetCurSkillDesc(skillId);
+    return row ? m_ShareCDCfgCache[skillId] = GroupOf(row) : 0;
 }
-
 LuaTable VRN_SkillCastMgr::GetCurSkillDesc(int skillID) {
-    NOT_BUILT();
-    return {};
+    return skillID < 1 ? LuaTable() : ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
 }
 
-void VRN_SkillCastMgr::UpdateClientCDTime(int skillId) { NOT_BUILT(); }
+// ---- what begins to cool
 
-void VRN_SkillCastMgr::OnMagicCastSkilll(const MsgData_sCastMagic& failed) { NOT_BUILT(); }
+void VRN_SkillCastMgr::UpdateClientCDTime(int skillId) {
+    SkillCDData& own = m_skillCDCoolDict[skillId];
+    own.Begin(GetCurSkillDesc(skillId).GetOr<int>("cd"), own.fClientBegin);
+}
 
-void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) { NOT_BUILT(); }
+void VRN_SkillCastMgr::OnMagicCastSkilll(const MsgData_sCastMagic& failed) {
+    if (const auto own = m_skillCDCoolDict.find(failed.SkillID); own != m_skillCDCoolDict.end())
+        own->second.fClientBegin = 0;
+}
 
-void VRN_SkillCastMgr::OnSkillCDList(const MsgData_sSkillCDList& list) { NOT_BUILT(); }
+void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
+    const int skill = cooldown.SkillID;
+    SkillCDData& own = m_skillCDCoolDict[skill];
+    own.Begin(cooldown.CD, own.fBeginTime);
+    CPlayerObject* player = Player();
+    if (!player || !own.bInCDCoolState || player->serverID != cooldown.CasterID) return;
 
-void VRN_SkillCastMgr::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) { NOT_BUILT(); }
+    player->SetCoolDownTime(skill);
+    SetShareCoolDownTime(skill, cooldown.GroupID, cooldown.GroupCD);
+    player->SetShareCoolDownTime(skill, cooldown.GroupID, cooldown.GroupCD);
+    const int entity = player->m_nEntity;
+    Fire(GE_EU_ONSKILLCOOLDOWN, [&](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = entity; });
+    if (!m_playerObj) return;  // a listener has removed the player
+    Fire(GE_RESPOND_CAST_SKILL_SUCCESS, [&](EventParameter& p) {
+        p.intParameter = skill;
+        p.intParameter1 = m_playerObj->m_curCastSkillID;
+        p.intParameter2 = entity;
+        p.goParameter = m_playerObj->object();
+    });
+}
 
-void VRN_SkillCastMgr::UpdateSkillCD() { NOT_BUILT(); }
+void VRN_SkillCastMgr::OnSkillCDList(const MsgData_sSkillCDList& list) {
+    for (const auto& item : list.items) {
+        SkillCDData& own = m_skillCDCoolDict[item->skillID];
+        own.Begin(item->cdTime, own.fBeginTime);
+    }
+}
 
-void VRN_SkillCastMgr::OnCleanupUserData() { NOT_BUILT(); }
+void VRN_SkillCastMgr::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) {
+    const int group = GetGroup_cd_idBySkillID(skillID);
+    if (GroupId != group)
+        engine::LogInfo(
+            engine::Format("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}",
+                           skillID, GroupId, group));
+    m_SkillShareCDMap[group] = {Now(), GroupCD};
+}
 
-void VRN_SkillCastMgr::Enable() { NOT_BUILT(); }
+void VRN_SkillCastMgr::UpdateSkillCD() {
+    m_playerObj = CoreEntry::gActorMgr()->MainPlayer;
+    if (!m_playerObj) return;
+    const int entity = m_playerObj->m_nEntity;
+    const auto all = m_skillCDCoolDict;
+    for (const auto& [skill, own] : all)
+        if (own.bInCDCoolState)
+            Fire(GE_EU_ONSKILLCOOLDOWN,
+                 [&](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = entity; });
+}
 
-void VRN_SkillCastMgr::Disable() { NOT_BUILT(); }
+void VRN_SkillCastMgr::OnCleanupUserData() {
+    m_skillCDCoolDict.clear();
+    m_SkillShareCDMap.clear();
+}
 
-void VRN_SkillCastMgr::UpdateCD() { NOT_BUILT(); }
+void VRN_SkillCastMgr::Enable() {
+    CancelCalls<&VRN_SkillCastMgr::UpdateCD>();
+    CallEvery<&VRN_SkillCastMgr::UpdateCD>(0, 1);
+}
+void VRN_SkillCastMgr::Disable() { CancelCalls<&VRN_SkillCastMgr::UpdateCD>(); }
+void VRN_SkillCastMgr::UpdateCD() {
+    std::erase_if(m_SkillShareCDMap, [](const auto& group) { return group.second.Left(Now()) <= 0; });
+}
+
+// ---- skill buttons
 
 bool VRN_SkillCastMgr::SetBtnSkillID(int nEntityID, int btnIndex, int skillID) {
-    NOT_BUILT();
-    return {};
+    if (btnIndex < 1) return false;
+    Fire(GE_EU_ONSETSKILLID, [&](EventParameter& p) {
+        p.intParameter = btnIndex;
+        p.intParameter1 = skillID;
+        p.intParameter2 = nEntityID;
+    });
+    return true;
 }
 
-void VRN_SkillCastMgr::PressButton(int buttonIndex) { NOT_BUILT(); }
+void VRN_SkillCastMgr::PressButton(int buttonIndex) {
+    m_PressButtonHandle = false;
+    Fire(GE_EU_ONPRESS_SKILLBUTTON, buttonIndex);
+}
 
-void VRN_SkillCastMgr::PressingButton(int buttonIndex) { NOT_BUILT(); }
-
-void VRN_SkillCastMgr::PressedButton(int buttonIndex) { NOT_BUILT(); }
+static void TellPressing(int button, bool pressing) {
+    Fire(GE_EU_ONPROCESSING_SKILLBUTTON, [&](EventParameter& p) {
+        p.intParameter = button;
+        p.objParameter = engine::Value(pressing);
+    });
+}
+void VRN_SkillCastMgr::PressingButton(int buttonIndex) { TellPressing(buttonIndex, true); }
+void VRN_SkillCastMgr::PressedButton(int buttonIndex) { TellPressing(buttonIndex, false); }
 
 void VRN_SkillCastMgr::Describe(engine::Class<VRN_SkillCastMgr>& c) {
     c.Name("VRN_SkillCastMgr").Base<engine::Component>();

@@ -1,10 +1,12 @@
 #pragma once
 #include <map>
 
+#include "combat/cooldown.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "lua/lua_handle.h"
 
+class CPlayerObject;
 struct MsgData_sCastMagic;
 struct MsgData_sCooldown;
 struct MsgData_sSkillCDList;
@@ -17,6 +19,10 @@ struct SkillCDData : engine::Shared {
     bool bInCDCoolState = false;  // one has begun
     float fBeginTime = 0;         // seconds of game time; 0: only asked for yet
     float fClientBegin = 0;       // when a cast was asked for that the server hasn't answered; 0: none
+
+    Cooldown Confirmed() const { return {fBeginTime, iCDCoolTime}; }
+    Cooldown Asked() const { return {fClientBegin, iCDCoolTime}; }
+    void Begin(int length, float& at);  // one without a length doesn't begin
 };
 
 // Casts the local player's skills and keeps their cooldowns, each skill's own and those that groups of skills
@@ -70,5 +76,15 @@ public:
     static void Describe(engine::Class<VRN_SkillCastMgr>& c);
 
 private:
+    const SkillCDData* Find(int skillID) const;
+    Cooldown SharedBy(int skillID);
+    Cooldown OfGroup(int group) const;
+    CPlayerObject* Player();  // none between maps
+
+    engine::Ref<CPlayerObject> m_playerObj;
+    std::map<int, int> m_ShareCDCfgCache;  // the groups of skills
+    std::map<int, SkillCDData> m_skillCDCoolDict;
+    std::map<int, Cooldown> m_SkillShareCDMap;
+    int gameStartCount = 0;            // casts before the game counts as started
     bool m_PressButtonHandle = false;  // one press makes one cast
 };

@@ -1,14 +1,50 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <vector>
 
-#include "engine/log.h"
 #include "engine/ref.h"
 
-// What the local player has learnt.
+namespace engine {
+template <class T>
+class Class;
+}
+struct MsgData_sSkillAdd;
+struct MsgData_sSkillCDList;
+struct MsgData_sSkillLearnResult;
+struct MsgData_sSkillLevelUp;
+struct MsgData_sSkillListResult;
+struct MsgData_sSkillRemove;
+
+// What the local player has learnt. A group is the place that a line of skills fills: a higher level may be
+// another skill of the same group.
 class SkillData : public engine::Object {
 public:
     std::map<int, int> Skills;  // skill group to skill id; empty until the server's list has come
-    std::int64_t Power = 0;
-    void RegisterNetMsg() { NOT_BUILT(); }
+    std::int64_t Power = 0;     // what the skills are worth in a fight
+
+    void RegisterNetMsg();
+    int GetSkill(int gid) const;               // 0: none
+    int GetSkillLv(int id) const;              // 0: unknown
+    std::vector<int> GetNormalAttack() const;  // of the player's profession
+    std::vector<int> GetSkillList() const;     // by the groups of the profession; 0 where nothing is learnt
+    float GetSkillCD(int skillID) const;       // milliseconds that it still cools
+
+    void SendLearnRequest(int id);
+    void SendLevelUpRequest(int id);
+    void SendFastLevelUpRequest(int id);
+
+    static void Describe(engine::Class<SkillData>& c);
+
+private:
+    void OnSkillList(const MsgData_sSkillListResult& list);
+    void OnSkillLearn(const MsgData_sSkillLearnResult& result);
+    void OnSkillLevelUp(const MsgData_sSkillLevelUp& result);
+    void OnSkillAdd(const MsgData_sSkillAdd& added);
+    void OnSkillRemove(const MsgData_sSkillRemove& removed);
+    void OnSkillCDList(const MsgData_sSkillCDList& list);
+    void OnCleanupUserData();
+    void Learn(int id, int level);
+
+    std::map<int, int> mSkillLv;  // skill id to level
 };

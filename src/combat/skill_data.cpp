@@ -1,0 +1,125 @@
+#include "combat/skill_data.h"
+
+#include "actor/player_object.h"
+#include "combat/skill_cast_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "handlers/player_data.h"
+#include "messages/skills.h"
+#include "net/manager.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
+
+namespace {
+SkillDataConfig& Config() { return ConfigDataMgr::Instance()->Skill(); }
+int Profession() { return PlayerData::Instance()->BaseAttr.Prof(); }
+
+int In(const std::map<int, int>& map, int key) {
+    const auto found = map.find(key);
+    return found == map.end() ? 0 : found->second;
+}
+
+template <class Request>
+void Ask(int skill) {
+    Request request;
+    request.ID = skill;
+    CoreEntry::netMgr()->send(request);
+}
+}  // namespace
+
+void SkillData::RegisterNetMsg() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &SkillData::OnCleanupUserData));
+    events.AddListener(GE_SKILL_CDLIST, EventMgr::Of(this, &SkillData::OnSkillCDList));
+    NetMgr& net = *CoreEntry::netMgr();
+    net.bind(this, &SkillData::OnSkillList);
+    net.bind(this, &SkillData::OnSkillLearn);
+    net.bind(this, &SkillData::OnSkillLevelUp);
+    net.bind(this, &SkillData::OnSkillAdd);
+    net.bind(this, &SkillData::OnSkillRemove);
+}
+
+int SkillData::GetSkill(int gid) const { return In(Skills, gid); }
+int SkillData::GetSkillLv(int id) const { return In(mSkillLv, id); }
+
+std::vector<int> SkillData::GetNormalAttack() const {
+    const auto* skills = Config().GetNormalAttack(Profession());
+    return skills ? *skills : std::vector<int>();
+}
+
+std::vector<int> SkillData::GetSkillList() const {
+    std::vector<int> skills;
+    if (const auto* groups = Config().GetSkillList(Profession()))
+        for (const int group : *groups) skills.push_back(GetSkill(group));
+    return skills;
+}
+
+float SkillData::GetSkillCD(int skillID) const {
+    const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr;
+    return casts ? casts->QuerySkillCDOverTime(skillID) : 0;
+}
+
+void SkillData::SendLearnRequest(int id) { Ask<MsgData_cSkillLearn>(id); }
+void SkillData::SendLevelUpRequest(int id) { Ask<MsgData_cSkillLevelUp>(id); }
+void SkillData::SendFastLevelUpRequest(int id) { Ask<MsgData_cSkillFastLevelUp>(id); }
+
+// ---- what the server says
+
+void SkillData::Learn(int id, int level) {
+    mSkillLv[id] = level;
+    const int group = Config().GetSkillGroup(id);
+    if (!Skills.try_emplace(group, id).second) LogMgr::LogError("技能组重复 id:{0} gid:{1}", id, group);
+}
+
+void SkillData::OnSkillList(const MsgData_sSkillListResult& list) {
+    Skills.clear();
+    for (const auto& skill : list.Skills) Learn(skill->ID, skill->Level);
+    CoreEntry::gObjPoolMgr()->initSkillPool();
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+}
+
+void SkillData::OnSkillLearn(const MsgData_sSkillLearnResult& result) {
+    if (result.Result == 0) Learn(result.ID, result.Level);
+    Fire(GE_SKILL_LEARN, [&](EventParameter& p) { p.intParameter = result.Result, p.intParameter1 = result.ID; });
+}
+
+void SkillData::OnSkillLevelUp(const MsgData_sSkillLevelUp& result) {
+    if (result.Result == 0) {
+        Skills.erase(Config().GetSkillGroup(result.OldID));
+        Learn(result.NewID, result.Level);
+        if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
+            player->ReBindSkill();
+            player->RebindSkillButton();
+        }
+    }
+    Fire(GE_SKILL_LEVEL_UP, [&](EventParameter& p) {
+        p.intParameter = result.Result;
+        p.intParameter1 = result.OldID;
+        p.intParameter2 = result.NewID;
+    });
+}
+
+void SkillData::OnSkillAdd(const MsgData_sSkillAdd& added) {
+    Learn(added.ID, added.Level);
+    Fire(GE_SKILL_ADD, added.ID);
+}
+
+void SkillData::OnSkillRemove(const MsgData_sSkillRemove& removed) {
+    mSkillLv.erase(removed.ID);
+    Skills.erase(Config().GetSkillGroup(removed.ID));
+    Fire(GE_SKILL_REMOVE, removed.ID);
+}
+
+// It may come before the first map, which makes the modules.
+void SkillData::OnSkillCDList(const MsgData_sSkillCDList& list) {
+    VRN_ModuleMgr& modules = *VRN_ModuleMgr::MM();
+    if (!modules.GSkillCastMgr) modules.Initialize();
+    if (modules.GSkillCastMgr) modules.GSkillCastMgr->OnSkillCDList(list);
+}
+
+void SkillData::OnCleanupUserData() {
+    Power = 0;
+    Skills.clear();
+}

@@ -1,0 +1,38 @@
+#include "combat/skill_effect_show.h"
+
+#include "actor/actor_object.h"
+#include "assets/resource_loader.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "script/config/config_data_mgr.h"
+
+void VRN_SkillEffectShow::CreateMagicKey(CActorObject* attackObj, int skillID) {
+    if (!attackObj) return;
+    if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(skillID)) {
+        const std::string path = action.GetOr<std::string>("skilleffect");
+        if (const auto source = CoreEntry::gResLoader()->LoadResource(path)) {
+            engine::SceneObject* effect = engine::Instantiate(source->Root(), {.parent = attackObj->node()});
+            effect->node()->SetLocalPosition(engine::Vec3(0));
+            effect->node()->SetLocalScale(engine::Vec3(1));
+            effect->GetOrAdd<VRN_SkillEffectShow>()->Init(attackObj, skillID);
+        } else {
+            LogMgr::LogError("找不到attackEfxTemplate：{0}", path);
+        }
+    }
+    constexpr int kMagicKey = 63;  // "showtype"
+    const LuaTable skill = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
+    if (skill.GetOr<int>("showtype") != kMagicKey) return;
+    Fire(GE_FLY_SKILL, [&](EventParameter& p) {
+        p.intParameter = kMagicKey;
+        p.stringParameter = skill.GetOr<std::string>("name");
+    });
+}
+
+void VRN_SkillEffectShow::Init(CActorObject*, int skillID) {
+    if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(skillID))
+        RestartCall<&VRN_SkillEffectShow::HideSkillScope>(action.GetOr<float>("skillEfxLength"));
+}
+
+void VRN_SkillEffectShow::HideSkillScope() { engine::Destroy(object()); }

@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/object.h"
+
+class CActorObject;
+
+// The effect of a magic weapon's skill. Such skills have no cast: the effect hangs on the caster for its time.
+class VRN_SkillEffectShow : public engine::Component {
+public:
+    static void CreateMagicKey(CActorObject* attackObj, int skillID);  // also lets the skill's name fly up
+    void Init(CActorObject* attackObj, int skillID);
+    void HideSkillScope();
+    static void Describe(engine::Class<VRN_SkillEffectShow>& c);
+};
