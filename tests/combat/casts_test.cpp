@@ -1,0 +1,523 @@
+// Casts with their steps: that they do what their descriptions say, and that nothing of them stays, however they
+// end.
+#include <set>
+#include <unordered_set>
+
+#include "actor/monster_object.h"
+#include "assets/pools/spawn_pool.h"
+#include "combat/skill_base.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/clip_player.h"
+#include "engine/scene.h"
+#include "kit/actors.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "view/camera_base.h"
+#include "world/actor_object_mgr.h"
+#include "world/states_attack.h"
+
+namespace {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+struct Hit {
+    int skill;
+    CActorObject* target;
+    double time;
+};
+
+constexpr const char* kCells[] = {"VRN_DamageCell",          "VRN_ActionCell",      "VRN_BreakPrepareCell",
+                                  "VRN_CompositedSkillCell", "VRN_FireflyCell",     "VRN_LightningChainCell",
+                                  "VRN_FrameStopCell",       "VRN_FrameStopCellEx", "VRN_CollideDamageCell",
+                                  "VRN_CurveDamageCell",     "VRN_PositionCell",    "VRN_StealthCell",
+                                  "VRN_ImmuneCell",          "VRN_FocusAttackCell"};
+
+class Casts : public Actors {
+protected:
+    void SetUp() override {
+        CommonTools::textEncode = false;
+        Actors::SetUp();
+        ShipClip("attack", 1);
+        ShipClip("reel", 0.5f);
+        Pooled("Skill/SkillBase", R"({"class": "VRN_SkillBase"})");
+        for (const std::string cell : kCells) Pooled("Skill/Cell/" + cell, R"({"class": ")" + cell + R"("})");
+        for (const char* cell : {"VRN_CameraShakeCell", "VRN_CameraZoomCell"})
+            Pooled("Skill/Cell/" + std::string(cell),
+                   R"({"class": ")" + std::string(cell) +
+                       R"(", "fields": {"m_animationCurve": [[0, 1], [0.4, 1]]}})");
+        Pooled("Skill/Cell/frameStop", R"({"class": "VRN_FrameStopCell"})");
+        for (const char* effect : {"Effect/cast", "Effect/scence/fx_shandianlian", "Effect/scence/fx_shandian"})
+            Pooled(effect, "");
+        const std::string ball = R"({"class": "SphereCollider", "fields": {"radius": 0.3, "isTrigger": true}})";
+        for (const std::string kind : {"VRN_Bullet", "VRN_TanTanLe"})
+            ShipFile("Skill/" + kind + ".sceneobject",
+                     R"({"tag": "bullet", "components": [{"class": ")" + kind + R"("}, )" + ball + "]}");
+
+        Row("GetCampCfg", 1, "faction2 = 2");  // two camps, enemies of each other
+        Row("GetCampCfg", 2, "faction1 = 2");
+        player = NewMainPlayer({50, 0, 0});
+        CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, [this](GameEvent, EventArg event) {
+            hits.push_back({event->intParameter, event->goParameter->Get<CActorObject>(), engine::Clock::Now()});
+        });
+    }
+    void TearDown() override {
+        Actors::TearDown();
+        CommonTools::textEncode = true;
+    }
+
+    void Pooled(const std::string& path, const std::string& component) {
+        ShipFile(path + ".sceneobject", R"({"tag": "pooled", "components": [)" + component + "]}");
+    }
+
+    // A skill with a clip of a second that strikes enemies around its caster.
+    void Skill(int id, const std::string& cells, const std::string& fields = "") {
+        const std::string own = std::to_string(id);
+        Row("GetSkillTable", id,
+            "id = " + own + ", skillDisplayID = " + own + ", skill_action = '" + own +
+                "', subtype = 1, e_type_1 = 1, faction_limit = 4, effect_1 = 1, " + fields);
+        Row("GetSkillActionTable", id, "animation = 'attack', skilleffect = 'Effect/cast', skillEfxLength = 0.6");
+        Row("GetEffectTable", 1, "range = 2, distance = 10, max_num = 9");
+        displays_ += engine::Format(R"(<s skillID="{0}" prefabPath="Skill/SkillBase">{1}</s>)", id, cells);
+        ShipFile("Data/skill/SkillClassDisplayDesc.xml", "<root>" + displays_ + "</root>");
+        CoreEntry::gGameDBMgr()->loadDatas(0);
+    }
+    static std::string Damage(const std::string& attributes, const std::string& inside = "") {
+        return R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="1" )" + attributes + ">" + inside +
+               "</damage>";
+    }
+
+    CMonsterObject* NewFighter(int faction, Vec3 at, ActorType type = AT_MONSTER) {
+        CMonsterObject* actor = NewActor<CMonsterObject>(type, at);
+        actor->mFaction = faction;
+        actor->m_curHP = 0;  // each hit is told as one that kills by the count
+        return actor;
+    }
+    // At the enemy, or at several.
+    void Cast(CActorObject& caster, int skill, const std::vector<CActorObject*>& targets = {}) {
+        caster.m_TargetList.clear();
+        for (const CActorObject* target : targets) caster.m_TargetList.push_back(target->serverID);
+        caster.m_SelectTargetObject = targets.empty() ? nullptr : targets.front();
+        const StateRequest request = NewState(AS_ATTACK, skill);
+        request->HitActor = targets.empty() ? nullptr : targets.front();
+        caster.RequestChangeState(request);
+        start_ = engine::Clock::Now();
+    }
+
+    void Run(double seconds) {
+        for (double done = 0; done < seconds - 0.01; done += 0.02) {
+            Step();
+            for (const auto& object : engine::FindAllTagged("pooled")) seen_.insert(object);
+        }
+    }
+    // The paths' last parts of what is out of the pool.
+    std::string Out() {
+        std::string all;
+        const auto* pool = engine::FindAny<SpawnPool>();
+        for (const auto& object : seen_)
+            if (object && pool->IsSpawned(object.Get())) all += object->name + " ";
+        return all;
+    }
+    // Calls that objects in the pool still wait for.
+    std::string OpenCalls() {
+        constexpr const char* kCalls[] = {"Begin",
+                                          "Start",
+                                          "CastSkill",
+                                          "SkillEnd",
+                                          "SkillAnimationIsOver",
+                                          "AutoLookatTarget",
+                                          "HideSelf",
+                                          "DoWarningEnd",
+                                          "DoAction",
+                                          "UpdateShowTime",
+                                          "CalculateDamage",
+                                          "EndCarryOff",
+                                          "DoFocusAction",
+                                          "Fire",
+                                          "BeginShake",
+                                          "EndShake",
+                                          "EndBlur",
+                                          "AutoDestory",
+                                          "EnterStealth",
+                                          "ExitStealth",
+                                          "StartImmune",
+                                          "AutoDestoryObject"};
+        std::string open;
+        for (const auto& object : seen_)
+            for (const auto& component :
+                 object ? object->Components() : std::vector<engine::Ref<engine::Component>>())
+                for (const char* call : kCalls)
+                    if (component && component->IsCallPending(call)) open += object->name + "." + call + " ";
+        return open;
+    }
+    std::vector<double> HitTimes() const {
+        std::vector<double> times;
+        for (const Hit& hit : hits) times.push_back(std::round((hit.time - start_) * 10) / 10);
+        return times;
+    }
+
+    CPlayerObject* player = nullptr;
+    std::vector<Hit> hits;
+
+private:
+    std::string displays_;
+    std::unordered_set<engine::Ref<SceneObject>> seen_;
+    double start_ = 0;
+};
+
+using Times = std::vector<double>;
+const std::string kPrepare = R"(<prepareStage open="true" keepTime="0.5"/>)";
+
+// ---- the flow
+
+TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
+    Skill(1, kPrepare + R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"/>)" +
+                 Damage(R"(hitTime="0.3")"));
+    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Cast(*wolf, 1, {sheep});
+    Run(0.2);
+    EXPECT_EQ(wolf->GetCurPlayAction(), "idle");
+    Run(0.4);
+    EXPECT_EQ(wolf->GetCurPlayAction(), "attack");
+    EXPECT_TRUE(hits.empty());
+    Run(1);
+    EXPECT_EQ(HitTimes(), Times{0.8});
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // 0.2 seconds longer than its clip
+    Run(0.3);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, TheRowMayEndThemEarlier) {
+    Skill(1, Damage(R"(hitTime="0.1")"), "skill_end = 500");
+    CMonsterObject* wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
+    Run(0.6);
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);
+    Run(0.2);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+}
+
+TEST_F(Casts, WithoutADescriptionOfItsLooksItEndsAllTheSame) {
+    Skill(1, "");
+    Row("GetSkillActionTable", 1, "");
+    Row("GetSkillTable", 1, "id = 1, skillDisplayID = 1, skill_action = '9', subtype = 1");
+    CMonsterObject* wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
+    Run(0.2);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
+    Skill(
+        1,
+        kPrepare +
+            R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"><efx value="Effect/cast"/></actionCell>)" +
+            Damage(R"(hitTime="0.4")"),
+        "stop_casting = true");
+    const std::pair<const char*, std::function<void(CMonsterObject&)>> breaks[] = {
+        {"death", [](CMonsterObject& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }},
+        {"a hit", [](CMonsterObject& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
+        {"leaving", [](CMonsterObject& actor) { actor.ReleaseStates(); }},
+        {"the end of the actor", [](CMonsterObject& actor) { engine::Destroy(actor.object()); }},
+        {"a model that goes to sleep", [](CMonsterObject& actor) { actor.SetToRecycle(); }},
+    };
+    CMonsterObject* sheep = NewFighter(2, {2, 0, 0});
+    for (const auto& [name, act] : breaks)
+        for (const double moment : {0.0, 0.3, 0.7}) {
+            SCOPED_TRACE(engine::Format("{0} after {1} seconds", name, moment));
+            CMonsterObject* wolf = NewFighter(1, {});
+            Cast(*wolf, 1, {sheep});
+            if (moment > 0) Run(moment);
+            act(*wolf);
+            Run(1.5);
+            EXPECT_TRUE(hits.empty());
+            EXPECT_EQ(Out(), "");
+            hits.clear();
+        }
+}
+
+TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
+    Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6, stop_casting = true");
+    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Cast(*wolf, 1, {sheep});
+    Run(0.2);
+    wolf->RequestChangeState(NewState(AS_BEHIT));
+    EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
+    Run(0.6);
+    EXPECT_EQ(hits.size(), 1u);
+    Run(1);
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, ASubSkillLeavesTheCasterInItsParent) {
+    Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
+                    <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>
+                </compositedSkillCell>)",
+          "subtype = 6, skill_end = 2000");
+    Skill(2, Damage(R"(hitTime="0")"), "skill_end = 300, subtype = 6");
+    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Cast(*wolf, 1, {sheep});
+    Run(1.5);
+    EXPECT_EQ(HitTimes(), (Times{0.3, 0.5}));
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);
+    EXPECT_EQ(wolf->m_curCastSkillID, 1);
+    Run(1);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, EnoughDamageBreaksAPreparation) {
+    Skill(1, kPrepare + R"(<attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0" breakDamageHP="100">
+                               <behitAction action="reel"/></attackBreak>)" +
+                 Damage(R"(hitTime="0")"));
+    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    const auto hurt = [](const CActorObject& actor, int damage) {
+        Fire(GE_DAMAGE_CHANGE,
+             [&](EventParameter& p) { p.intParameter = actor.m_nEntity, p.intParameter2 = damage; });
+    };
+    Cast(*wolf, 1, {sheep});
+    Run(0.1);
+    hurt(*wolf, 60);
+    hurt(*sheep, 60);
+    EXPECT_NE(wolf->GetCurPlayAction(), "reel");
+    hurt(*wolf, 60);
+    EXPECT_EQ(wolf->GetCurPlayAction(), "reel");
+    Run(1);
+    EXPECT_TRUE(hits.empty());
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(Out(), "");
+}
+
+// ---- hits
+
+TEST_F(Casts, DamageStrikesWhomTheSkillAimsAt) {
+    const std::string again = R"(<repeate value="true" diff="0.2" keep="1"/>)";
+    Skill(1, Damage(R"(hitTime="0.1")", again));
+    Skill(2, Damage(R"(hitTime="0.1")"), "effect_1 = 2");
+    Row("GetEffectTable", 2, "range = 1, distance = 3");  // the selected one only
+    CMonsterObject *wolf = NewFighter(1, {}), *near = NewFighter(2, {2, 0, 0}), *far = NewFighter(2, {9, 0, 0}),
+                   *friendly = NewFighter(1, {1, 0, 0});
+    Cast(*wolf, 1, {near, far, friendly});
+    Run(1.3);
+    EXPECT_EQ(HitTimes(), (Times{0.1, 0.1, 0.3, 0.3}));
+    for (const Hit& hit : hits) EXPECT_NE(hit.target, friendly);
+
+    const struct {
+        CActorObject* selected;
+        std::size_t struck;
+    } cases[] = {{near, 1}, {far, 0}, {friendly, 0}};
+    for (const auto& c : cases) {
+        hits.clear();
+        Cast(*wolf, 2, {c.selected, near});
+        Run(1.3);
+        EXPECT_EQ(hits.size(), c.struck) << c.selected->GetPosition().x;
+    }
+}
+
+TEST_F(Casts, ProjectilesFlyAndStrike) {
+    const auto fire = [](const char* attributes, const char* bullet) {
+        return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
+            fireTime="0.1" flyTime="2" neerDistance="30" bThroughFlag="0" flySpeed="1" {0}>
+            <bullet {1}/></fireFlyAttack>)",
+                              attributes, bullet);
+    };
+    const std::string plain = R"(prefab="Skill/VRN_Bullet" angle="20" )";
+    Skill(1, fire("", (plain + R"(num="1")").c_str()));
+    Skill(2, fire(R"(projectile="60")", (plain + R"(num="1" bTraceTarget="1")").c_str()));
+    Skill(3, fire(R"(TanTanLeCount="3" TanTanLeDis="4")", R"(prefab="Skill/VRN_TanTanLe" angle="0" num="1")"));
+    Skill(4, fire("", (plain + R"(num="3")").c_str()));
+    CMonsterObject *archer = NewFighter(1, {}, AT_BOSS), *first = NewFighter(2, {5, 0, 0}),
+                   *second = NewFighter(2, {5, 0, 3});
+
+    for (const int skill : {1, 2}) {
+        SCOPED_TRACE(skill);
+        hits.clear();
+        Cast(*archer, skill, {first});
+        Run(1.4);
+        ASSERT_EQ(hits.size(), 1u);
+        EXPECT_EQ(hits[0].target, first);
+    }
+    hits.clear();
+    Cast(*archer, 3, {first});  // to the first, the second, and back
+    Run(2.5);
+    ASSERT_EQ(hits.size(), 3u);
+    EXPECT_EQ(hits[1].target, second);
+    EXPECT_EQ(hits[2].target, first);
+
+    Cast(*archer, 4);
+    Run(0.16);
+    std::multiset<int> yaws;
+    for (const auto& bullet : engine::FindAllTagged("bullet"))
+        yaws.insert(int(std::round(std::remainder(bullet->node()->eulerAngles().y, 360))));
+    EXPECT_EQ(yaws, (std::multiset{-20, 10, 30}));
+    Run(3);
+    EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, LightningLeapsFromOneToTheNext) {
+    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
+    Row("GetEffectTable", 2, "range = 2, distance = 3");
+    CMonsterObject* wizard = NewFighter(1, {});
+    CMonsterObject *a = NewFighter(2, {3, 0, 0}), *b = NewFighter(2, {6, 0, 0});
+    NewFighter(2, {20, 0, 0});
+    Cast(*wizard, 1);
+    Run(3);
+    EXPECT_EQ(HitTimes(), (Times{0.1, 0.4}));
+    ASSERT_EQ(hits.size(), 2u);
+    EXPECT_EQ(hits[0].target, a);
+    EXPECT_EQ(hits[1].target, b);
+    EXPECT_EQ(Out(), "");
+}
+
+// ---- what a hit does to the screen
+
+TEST_F(Casts, AFrozenClockGoesOnInTime) {
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="0.3" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
+    CMonsterObject* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
+    player->mFaction = 1;
+    for (const bool broken : {false, true}) {
+        Cast(*player, 1, {boss});
+        Run(0.2);
+        EXPECT_EQ(engine::Clock::Scale(), 0);
+        if (broken)
+            player->ReleaseStates();
+        else
+            Run(0.3);
+        EXPECT_EQ(engine::Clock::Scale(), 1);
+        Run(2);
+    }
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
+    SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    auto* mode = camera->Add<VRN_ICameraBase>();
+    const auto shake = [](const char* whenHit) {
+        return engine::Format(R"(<cameraShake prefabPath="Skill/Cell/VRN_CameraShakeCell" activeWhenHit="{0}"/>)",
+                              whenHit);
+    };
+    Skill(1, Damage(R"(hitTime="0.1")", shake("0")));
+    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // strikes nobody
+    Cast(*player, 1);
+    Run(0.3);
+    EXPECT_TRUE(mode->m_cameraShake);
+    Run(0.4);
+    EXPECT_FALSE(mode->m_cameraShake);
+    Run(1);
+    Cast(*player, 1);
+    Run(0.3);
+    player->ReleaseStates();
+    EXPECT_FALSE(mode->m_cameraShake);
+    Cast(*player, 2);
+    Run(0.3);
+    EXPECT_FALSE(mode->m_cameraShake);
+    Cast(*NewFighter(1, {}), 1);
+    Run(0.3);
+    EXPECT_FALSE(mode->m_cameraShake);
+}
+
+// ---- many at once
+
+TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
+    SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    auto* mode = camera->Add<VRN_ICameraBase>();
+    const std::string steps[] = {
+        Damage(R"(hitTime="0.1")", R"(<repeate value="true" diff="0.1" keep="5"/>
+            <frameStop time="0.05" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>
+            <cameraShake prefabPath="Skill/Cell/VRN_CameraShakeCell" activeWhenHit="0" blurtime="0.2"/>)"),
+        R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)",
+        R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="1"
+            neerDistance="9" bThroughFlag="1" flySpeed="1"><bullet prefab="Skill/VRN_Bullet" angle="20" num="2"
+            bAttachToSkill="1" bEndTheSkillWhenDisappear="1"/></fireFlyAttack>)",
+        R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="1"
+            neerDistance="9" bThroughFlag="0" flySpeed="1" TanTanLeCount="4" TanTanLeDis="9">
+            <bullet prefab="Skill/VRN_TanTanLe" angle="0" num="1"/></fireFlyAttack>)",
+        R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle" delayTime="0.1"><efx value="Effect/cast"/>
+            </actionCell>)",
+        R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
+            <subSkillDesc skillId="1" delayTime="0.1"/><subSkillDesc skillId="2" delayTime="0.2"/>
+            </compositedSkillCell>)",
+        R"(<colliderDamage prefabPath="Skill/Cell/VRN_CollideDamageCell"><endCarryOffTargetTime value="0.3"/>
+            </colliderDamage>)",
+        R"(<curveDamage prefabPath="Skill/Cell/VRN_CurveDamageCell"><curve offsetAngle="90" length="1">
+            <damageCell hitTime="0.2" width="4" length="4"/></curve></curveDamage>)",
+        R"(<stealthCell prefabPath="Skill/Cell/VRN_StealthCell" disappearTime="0.1" duration="0.3"/>)",
+        R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="3"><point x="1" endSkill="1"/></positionCell>)",
+        R"(<cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0.1" distance="1" blurStart="0"
+            blurDuration="0.2"/>)",
+    };
+    const std::string broken = R"(<attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0"
+        breakDamageHP="50"><behitAction action="reel"/><UI used="true"/></attackBreak>)";
+    int skills = 0;
+    for (const std::string& step : steps)
+        for (const bool prepares : {false, true}) {
+            ++skills;
+            Skill(skills, (prepares ? R"(<prepareStage open="true" keepTime="0.2"/>)" + broken : "") + step,
+                  skills % 7 == 0 ? "subtype = 6, stop_casting = true" : "stop_casting = true");
+        }
+
+    std::vector<CMonsterObject*> actors;
+    const auto birth = [&](int k) {
+        return NewFighter(1 + k % 2, {float(k % 5), 0, float(k / 5)}, k % 6 == 0 ? AT_BOSS : AT_MONSTER);
+    };
+    for (int k = 0; k < 20; ++k) actors.push_back(birth(k));
+    player->mFaction = 1;
+    const auto draw = [](std::size_t count) { return std::size_t(engine::Random::Int(0, int(count))); };
+    int casts = 0;
+    for (int frame = 0; frame < 2500; ++frame) {
+        for (int k = 0; k < 4; ++k) {
+            const std::size_t index = draw(actors.size());
+            CMonsterObject*& actor = actors[index];
+            CActorObject* target = actors[draw(actors.size())];
+            switch (draw(16)) {
+                case 0:
+                    actor->RequestChangeState(NewState(AS_BEHIT));
+                    break;
+                case 1:
+                    actor->SkillEnd(0);
+                    break;
+                case 2:
+                    if (draw(4)) break;
+                    actor->RequestChangeState(NewState(AS_DEATH));
+                    [[fallthrough]];
+                case 3:
+                    if (draw(4)) break;
+                    engine::Destroy(actor->object());
+                    actor = birth(int(index));
+                    break;
+                case 4:
+                    Fire(GE_MOVE_COLLIDE_TARGET, [&](EventParameter& p) { p.goParameter = target->object(); });
+                    break;
+                case 5:
+                    Fire(GE_DAMAGE_CHANGE,
+                         [&](EventParameter& p) { p.intParameter = actor->m_nEntity, p.intParameter2 = 30; });
+                    break;
+                default: {
+                    CActorObject& caster = draw(8) ? static_cast<CActorObject&>(*actor) : *player;
+                    Cast(caster, 1 + int(draw(std::size_t(skills))), {target, actors[draw(actors.size())]});
+                    ++casts;
+                }
+            }
+        }
+        Run(0.02);
+    }
+    EXPECT_GT(casts, 5000);
+    EXPECT_GT(hits.size(), 1000u);
+    Run(5);
+    EXPECT_EQ(Out(), "");
+    EXPECT_EQ(engine::Clock::Scale(), 1);
+    EXPECT_FALSE(mode->m_cameraShake || mode->m_cameraZoom);
+    EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
+    EXPECT_EQ(OpenCalls(), "");
+    hits.clear();
+    for (CMonsterObject* actor : actors)
+        Fire(GE_MOVE_COLLIDE_TARGET, [&](EventParameter& p) { p.goParameter = actor->object(); });
+    EXPECT_TRUE(hits.empty());
+}
+
+}  // namespace

@@ -1,0 +1,172 @@
+// What the local player has learnt, and when he may cast it again.
+#include "combat/skill_cast_mgr.h"
+#include "combat/skill_data.h"
+#include "combat/skill_effect_show.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "handlers/player_data.h"
+#include "kit/actors.h"
+#include "messages/skills.h"
+#include "net/client.h"
+#include "net/manager.h"
+#include "net/net_world.h"
+#include "net/reconnect.h"
+#include "script/lua_mgr.h"
+
+namespace {
+
+class Cooldowns : public Actors {
+protected:
+    void SetUp() override {
+        Actors::SetUp();
+        player = NewMainPlayer();
+        for (GameEvent ge : {GE_NOTIFY_CAST_SKILL, GE_EU_ONSKILLCOOLDOWN, GE_RESPOND_CAST_SKILL_SUCCESS,
+                             GE_FLY_SKILL, GE_SKILL_LIST, GE_SKILL_LEVEL_UP})
+            CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent heard, EventArg event) {
+                ++told[heard];
+                text = event ? event->stringParameter : "";
+            });
+        Row("GetSkillTable", 1, "cd = 1000, group_cd_id = 7");
+        Row("GetSkillTable", 2, "cd = 0, group_cd_id = 7");
+        Row("GetSkillTable", 3, "cd = 1000");
+    }
+    VRN_SkillCastMgr& Mgr() { return *VRN_ModuleMgr::MM()->GSkillCastMgr; }
+    void Confirm(int skill, int cd, int group, int groupCD) {
+        auto cooldown = std::make_shared<MsgData_sCooldown>();
+        cooldown->CasterID = player->serverID;
+        cooldown->SkillID = skill, cooldown->CD = cd, cooldown->GroupID = group, cooldown->GroupCD = groupCD;
+        Fire(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(cooldown));
+    }
+    CPlayerObject* player = nullptr;
+    std::map<GameEvent, int> told;
+    std::string text;  // of the latest event
+};
+
+TEST_F(Cooldowns, AskedForRefusedAndConfirmed) {
+    Step();
+    EXPECT_FALSE(Mgr().InCDCoolState(1));  // also in the first second of a run
+    Mgr().UpdateClientCDTime(1);
+    EXPECT_TRUE(Mgr().InCDClientCoolState(1));
+    EXPECT_FALSE(Mgr().InCDCoolState(1));
+    auto refused = std::make_shared<MsgData_sCastMagic>();
+    refused->SkillID = 1;
+    Fire(GE_SC_CASTSKILL, EventParameter::Get(refused));
+    EXPECT_FALSE(Mgr().InCDClientCoolState(1));
+
+    Step();
+    Confirm(1, 1000, 7, 400);
+    EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 1);
+    EXPECT_EQ(told[GE_RESPOND_CAST_SKILL_SUCCESS], 1);
+    Step(0.2);
+    EXPECT_TRUE(Mgr().InCDCoolState(1) && Mgr().InCDCoolState(2));  // the second by its group
+    EXPECT_FALSE(Mgr().InCDCoolState(3));
+    EXPECT_NEAR(Mgr().QuerySkillCDOverTime(1), 800, 1);
+    EXPECT_NEAR(Mgr().QueryShareCDOverTime(2), 200, 1);
+    Step(0.3);
+    EXPECT_TRUE(Mgr().InCDCoolState(1));
+    EXPECT_FALSE(Mgr().InCDCoolState(2));
+    Step(0.6);
+    EXPECT_FALSE(Mgr().InCDCoolState(1));
+    EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
+}
+
+TEST_F(Cooldowns, TheGroupOfTheTablesCounts) {
+    Step();
+    Confirm(1, 0, 5, 400);
+    EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 0);  // no cooldown has begun
+    Confirm(1, 100, 5, 400);
+    EXPECT_TRUE(Mgr().IsInShareCDTime(2));
+    Confirm(3, 100, 0, 400);  // in no group: blocks nobody
+    EXPECT_FALSE(Mgr().IsInShareCDTime(3));
+}
+
+TEST_F(Cooldowns, CastsAreRefusedMeanwhileAndCountToTheStartOfTheGame) {
+    Step();
+    CoreEntry::flags.GameStart = false;
+    for (int k = 0; k < 3; ++k) Mgr().CastSkill(3);
+    Confirm(1, 1000, 7, 0);
+    Mgr().CastSkill(1);
+    EXPECT_EQ(told[GE_NOTIFY_CAST_SKILL], 3);
+    EXPECT_FALSE(CoreEntry::flags.GameStart);
+    Mgr().CastSkill(3);
+    EXPECT_TRUE(CoreEntry::flags.GameStart);
+    engine::Destroy(player->object());
+    Step();
+    Mgr().CastSkill(3);
+    Mgr().ShowSkillScope(3);
+    EXPECT_EQ(told[GE_NOTIFY_CAST_SKILL], 4);
+}
+
+template <class Item>
+std::shared_ptr<Item> Learnt(int id, int level) {
+    auto item = std::make_shared<Item>();
+    item->ID = id, item->Level = level;
+    return item;
+}
+
+class LearntSkills : public NetWorld {};
+
+TEST_F(LearntSkills, FollowTheServer) {
+    ScriptGlobals();
+    LuaMgr::DoString(R"(
+        local groups = {[1001] = 10, [1002] = 10, [2001] = 20, [2002] = 20, [3001] = 30}
+        ConfigData = {SkillConfig = {
+            GetSkillTable = function(id) return groups[id] and {group_id = groups[id]} end,
+            NormalAttack = {}, SkillList = {{{group_id = 20}, {group_id = 40}, {group_id = 10}}}}})");
+    std::map<GameEvent, int> told;
+    for (GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEVEL_UP})
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg) { ++told[heard]; });
+    CoreEntry::CoreInit();
+    Connect();
+    ::SkillData& skills = PlayerData::Instance()->SkillData();
+    skills.RegisterNetMsg();
+    const auto receive = [&](const auto& record) {
+        Net().Reconnect()->netClientThread->SendMessage(record.kId, kit::Pack(record));
+    };
+
+    MsgData_sSkillListResult list;
+    for (const auto& [id, level] : {std::pair(1001, 1), {1002, 5}, {2001, 2}})
+        list.Skills.push_back(Learnt<MsgData_sSkillInfo>(id, level));
+    list.Count = 3;
+    receive(list);
+    EXPECT_EQ(skills.Skills, (std::map{std::pair(10, 1001), {20, 2001}}));  // the first of a group stays
+    EXPECT_EQ(skills.GetSkillLv(1002), 5);
+    PlayerData::Instance()->BaseAttr.SetProf(1);
+    EXPECT_EQ(skills.GetSkillList(), (std::vector{2001, 0, 1001}));
+    EXPECT_EQ(told[GE_SKILL_LIST], 1);
+
+    MsgData_sSkillLevelUp up;
+    up.OldID = 1001, up.NewID = 1002, up.Level = 6;
+    up.Result = 1;
+    receive(up);
+    EXPECT_EQ(skills.GetSkill(10), 1001);
+    up.Result = 0;
+    receive(up);
+    EXPECT_EQ(skills.GetSkill(10), 1002);
+    EXPECT_EQ(told[GE_SKILL_LEVEL_UP], 2);
+
+    receive(*Learnt<MsgData_sSkillAdd>(3001, 1));
+    receive(*Learnt<MsgData_sSkillRemove>(2001, 0));
+    EXPECT_EQ(skills.Skills, (std::map{std::pair(10, 1002), {30, 3001}}));
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(skills.GetSkill(10), 0);
+    EXPECT_EQ(skills.GetSkillLv(1002), 6);
+}
+
+TEST_F(Cooldowns, AMagicWeaponShowsItsSkillForAWhile) {
+    ShipFile("Effect/sword.sceneobject", R"({"tag": "sword"})");
+    Row("GetSkillActionTable", 5, "skilleffect = 'Effect/sword', skillEfxLength = 0.3");
+    Row("GetSkillActionTable", 6, "skilleffect = 'Effect/missing'");
+    Row("GetSkillTable", 5, "skill_action = '5', showtype = 63, name = 'storm'");
+    Row("GetSkillTable", 6, "skill_action = '6', showtype = 63, name = 'calm'");
+    VRN_SkillEffectShow::CreateMagicKey(player, 5);
+    EXPECT_EQ(text, "storm");
+    ASSERT_TRUE(engine::FindTagged("sword"));
+    EXPECT_EQ(engine::FindTagged("sword")->node()->Parent(), player->node());
+    Step(0.4);
+    EXPECT_FALSE(engine::FindTagged("sword"));
+    VRN_SkillEffectShow::CreateMagicKey(player, 6);
+    EXPECT_EQ(text, "calm");
+}
+
+}  // namespace
