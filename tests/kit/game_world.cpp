@@ -18,6 +18,7 @@ constexpr float kNotices = 6, kGivesUp = 25;  // of monsters
 constexpr float kTrusted = 10;                // so far a client may be from where the server thinks it is
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 30;
 constexpr float kPlayerSpeed = 5;
+enum Camp : u8 { kPlayers = 1, kMonsters = 2 };  // rows of t_camp
 
 // The numbers by which attributes travel.
 enum Stat : i8 { Prof = 2, Gender = 3, Level = 6, Exp = 7, CurHp = 19, MaxHp = 20, Attack = 28, Speed = 35 };
@@ -143,6 +144,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     me.RoleID = role.ID;
     me.RoleName = role.Name;
     me.Job = role.Job;
+    me.ZhenYing = kPlayers;
     Tell(player, me);
     TellAttributes(player);
     TellSkills(player);
@@ -658,6 +660,7 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             monster.Speed = ToServer(object.speed);
             monster.CurHp = object.hp;
             monster.MaxHp = object.maxHp;
+            monster.Faction = kMonsters;
             send(monster);
             if (object.goal != object.at) {
                 MsgData_sMonsterMoveTo move;
@@ -673,6 +676,7 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             auto human = EnterRecord<MsgData_sSceneObjectEnterHuman>(object);
             human.RoleName = other.name;
             human.Prof = object.kind;
+            human.Faction = kPlayers;
             human.Level = other.level;
             human.Speed = ToServer(object.speed);
             human.CurHp = i32(object.hp);
