@@ -3,32 +3,41 @@
 #include "navigation/auto_path_find_mgr.h"
 #include "navigation/map_mgr.h"
 #include "navigation/scen_load_mgr.h"
+#include "navigation/scene_mgr.h"
 
-void AutoPathFindMgr::Describe(engine::Class<AutoPathFindMgr>& c) {
+using engine::Class;
+
+void AutoPathFindMgr::Describe(Class<AutoPathFindMgr>& c) {
     c.Name("AutoPathFindMgr").Base<engine::Component>();
     MEMBERS(c, Method, AutoMoveToPos, AutoFlyToPos, Finish);
     c.Static("GetNearPoint", &GetNearPoint);
 }
 
-void MapMgr::Describe(engine::Class<MapMgr>& c) {
-    using M = MapMgr;
-    c.Name("MapMgr");
+void MapMgr::Describe(Class<MapMgr>& c) {
+    c.Name("MapMgr").Constant("mainCityMapName", std::string(mainCityMapName));
     MEMBERS(c, StaticProperty, Instance);
-    c.StaticProperty(
-        "mainCityMapName", +[] { return std::string(M::mainCityMapName); });
     MEMBERS(c, Property, CurMapType, LastMapType, CurMapConfigType);
     MEMBERS(c, Field, InMainCity, EnterMapId, EnterMapUId, Line, PlayerInitPos, EnterMapType, EnterType, IsLoading,
             enterType, crossType, FirstLoad);
-    c.Field("BeautyLock", &M::BeautyLock, engine::kRead).Field("PlayerInitDir", &M::PlayerInitDir, engine::kRead);
-    c.Field("IsSwtichMap", &M::IsSwtichMap, engine::kRead).Field("IsSameMap", &M::IsSameMap, engine::kRead);
-    MEMBERS(c, Method, Init, EnterInitScene, EnterUpdateScene, EnterLoginScene, EnterRoleSelectScene,
+    c.Field("BeautyLock", &MapMgr::BeautyLock, engine::kRead)
+        .Field("PlayerInitDir", &MapMgr::PlayerInitDir, engine::kRead)
+        .Field("IsSwtichMap", &MapMgr::IsSwtichMap, engine::kRead)
+        .Field("IsSameMap", &MapMgr::IsSameMap, engine::kRead);
+    MEMBERS(c, Method, Init, EnterUpdateScene, EnterInitScene, EnterLoginScene, EnterRoleSelectScene,
             GetCurSceneID, GetCurMapUID, GetCurMapType, GetCrossFlag, IsCrossMap, IsPKMode, IsPKShow, IsInSafeArea,
             CheckMap);
-    c.Method("DoEnterScene", static_cast<void (M::*)()>(&M::DoEnterScene));
-    c.Method("DoEnterScene", static_cast<void (M::*)(int)>(&M::DoEnterScene));
+    c.Method("DoEnterScene", static_cast<void (MapMgr::*)()>(&MapMgr::DoEnterScene))
+        .Method("DoEnterScene", static_cast<void (MapMgr::*)(int)>(&MapMgr::DoEnterScene));
 }
 
-void VRN_ScenLoadMgr::Describe(engine::Class<VRN_ScenLoadMgr>& c) {
+void VRN_SceneMgr::Describe(Class<VRN_SceneMgr>& c) {
+    c.Name("VRN_SceneMgr").Base<engine::Component>();
+    MEMBERS(c, Property, IsLoading, IsSceneLoaded);
+    MEMBERS(c, Method, brokedObjArray, IsPlayerOnElevator, LoadBirth, DisableMesh);
+    c.Method("LoadScene", static_cast<void (VRN_SceneMgr::*)(const std::string&)>(&VRN_SceneMgr::LoadScene));
+}
+
+void VRN_ScenLoadMgr::Describe(Class<VRN_ScenLoadMgr>& c) {
     c.Name("VRN_ScenLoadMgr").Base<engine::Component>();
     MEMBERS(c, Static, LoadScene);
 }
@@ -39,15 +48,13 @@ void RegisterFollowers(engine::Registry& registry);
 void RegisterNavigation(engine::Registry& registry) {
     RegisterMarkers(registry);
     RegisterFollowers(registry);
-    registry.Begin<AutoFightAIMgr>("AutoFightAIMgr")
-        .Base<engine::Component>()
-        .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight);
+    registry.Add<Settings>();
+    registry.Add<AutoFightAIMgr>();
     registry.Add<AutoPathFindMgr>();
     registry.Add<MapMgr>();
+    registry.Add<VRN_SceneMgr>();
     registry.Add<VRN_ScenLoadMgr>();
-    registry.Enum<MapMgr::MapType>("MapMgr.MapType", {{"Map_None", MapMgr::Map_None},
-                                                      {"Map_Login", MapMgr::Map_Login},
-                                                      {"Map_SelectRole", MapMgr::Map_SelectRole},
-                                                      {"Map_Common", MapMgr::Map_Common},
-                                                      {"Map_CrossServer", MapMgr::Map_CrossServer}});
+    using Type = MapMgr::MapType;
+    registry.Enum<Type>("MapMgr.MapType",
+                        {NAMED(MapMgr, Map_None, Map_Login, Map_SelectRole, Map_Common, Map_CrossServer)});
 }

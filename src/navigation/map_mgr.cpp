@@ -1,6 +1,7 @@
 #include "navigation/map_mgr.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 #include "actor/player_object.h"
@@ -82,8 +83,7 @@ bool MapMgr::CheckMap(int mapID) {
     if (!map) return true;
     const std::string scene = map.GetOr<std::string>("res");
     if (scene.empty()) return false;
-    const bool lacksFiles = ABMgr::Instance()->CheckAssetDownloaded(scene, engine::AssetKind::Scene, true);
-    if (!lacksFiles) return true;
+    if (!ABMgr::Instance()->CheckAssetDownloaded(scene, engine::AssetKind::Scene, true)) return true;
     CoreEntry::gMainPanelMgr()->ShowDialog("UIResDownload");
     return false;
 }
@@ -147,31 +147,23 @@ engine::Routine MapMgr::LoadSameScene(int number) {
     co_await engine::Seconds(1.5);
     if (map.loads_ != number) co_return;  // another map came first
 
-    map.IsLoading = true;
     const int id = map.GetCurSceneID();
-    Fire(GE_OBJ_CLEAR);
-    co_await engine::NextFrame();
-    Fire(GE_BEGIN_LOADSCENE);
-    CoreEntry::gMainPanelMgr()->Release();
-    co_await engine::NextFrame();
-    Fire(GE_OBJ_CLEAR_ALL);
-    co_await engine::NextFrame();
-    CoreEntry::gGameObjPoolMgr()->Release();
-    co_await engine::NextFrame();
-    if (map.loads_ != number) co_return;
-    CoreEntry::gSceneMgr()->LoadSceneObjects(id);
-    co_await engine::NextFrame();
-    if (map.loads_ != number) co_return;
-    Fire(GE_AFTER_LOADSCENE, id);
-    co_await engine::NextFrame();
-    Fire(GE_INIT_DATA_LOAD, EventParameter::Get());
-    co_await engine::NextFrame();
-    if (map.loads_ != number) co_return;
-    CoreEntry::gMainPanelMgr()->Init();
-    co_await engine::NextFrame();
-    if (map.loads_ != number) co_return;
-    Fire(GE_FRIST_UI_LOADED);
-    map.IsLoading = false;
+    const std::function<void()> steps[] = {
+        [&] { map.IsLoading = true, Fire(GE_OBJ_CLEAR); },
+        [] { Fire(GE_BEGIN_LOADSCENE), CoreEntry::gMainPanelMgr()->Release(); },
+        [] { Fire(GE_OBJ_CLEAR_ALL); },
+        [] { CoreEntry::gGameObjPoolMgr()->Release(); },
+        [&] { CoreEntry::gSceneMgr()->LoadSceneObjects(id); },
+        [&] { Fire(GE_AFTER_LOADSCENE, id); },
+        [] { Fire(GE_INIT_DATA_LOAD, EventParameter::Get()); },
+        [] { CoreEntry::gMainPanelMgr()->Init(); },
+        [&] { Fire(GE_FRIST_UI_LOADED), map.IsLoading = false; },
+    };
+    for (const auto& step : steps) {
+        step();
+        co_await engine::NextFrame();
+        if (map.loads_ != number) co_return;
+    }
 }
 
 void MapMgr::OnLoadFailed() {
@@ -228,18 +220,24 @@ void MapMgr::EnterInitScene() {
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLua", 8);
 }
 
-void MapMgr::EnterLoginScene() {
-    IsSameMap = false;
+// Whatever was on the way to a map ends here.
+void MapMgr::LeaveMaps(MapType to) {
+    IsSameMap = IsSwtichMap = false;
     IsLoading = true;
+    CurMapRes.clear();
     waitsForLeave_ = false;
     ++loads_;
-    CoreEntry::CoreInit();
     if (CoreEntry::gSceneMgr()) CoreEntry::gSceneMgr()->StopLoading();
-    RoleMgr::Instance()->IsLogin = false;
-    m_curMapConfigType = 0;
-    ChangeMapType(Map_Login);
-    Fire(GE_BEGIN_LOADSCENE_LOGIN);
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+    m_curMapConfigType = 0;
+    ChangeMapType(to);
+}
+
+void MapMgr::EnterLoginScene() {
+    CoreEntry::CoreInit();
+    RoleMgr::Instance()->IsLogin = false;
+    LeaveMaps(Map_Login);
+    Fire(GE_BEGIN_LOADSCENE_LOGIN);
     MainPanelMgr::gotoPanel("LoginPanel");
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLogin", 8);
     EnterType = 0;
@@ -248,14 +246,8 @@ void MapMgr::EnterLoginScene() {
 
 void MapMgr::EnterRoleSelectScene() {
     if (IsLoading) return;
-    IsSameMap = false;
-    IsLoading = true;
-    waitsForLeave_ = false;
-    ++loads_;
-    m_curMapConfigType = 0;
-    ChangeMapType(Map_SelectRole);
+    LeaveMaps(Map_SelectRole);
     Fire(GE_BEGIN_LOADSCENE_CREATE_ROLE);
-    CoreEntry::flags.g_CurrentSceneMusic = nullptr;
     MainPanelMgr::gotoPanel("UIRoleSelect");
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneRole", 8);
     EnterType = 0;

@@ -66,6 +66,7 @@ private:
     void OnLoadScene();
     static engine::Routine LoadSameScene(int number);
     void ChangeMapType(MapType type);
+    void LeaveMaps(MapType to);
     void InitPKMode(const LuaTable& map);
 
     MapType m_curMapType = Map_None;

@@ -8,6 +8,7 @@
 #include "navigation/map_files.h"
 #include "navigation/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "world/door_object.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -28,7 +29,7 @@ void VRN_SceneDataMgr::LoadSceneData() {
     }
     const SceneEntitySetList* entities = MapEntities(mapID);
     sceneWayPoint.emplace(entities ? *entities : SceneEntitySetList());
-    NOT_BUILT();  // doors mark their cells
+    DoorObjectMgr::Instance()->LoadDoors();  // they close their cells
 }
 
 bool VRN_SceneDataMgr::IsBlocked(Vec3 pos) {

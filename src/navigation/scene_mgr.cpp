@@ -18,6 +18,7 @@
 #include "handlers/player_data.h"
 #include "navigation/map_mgr.h"
 #include "navigation/scene_data_mgr.h"
+#include "net/manager.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "ui/panel_mgr.h"
@@ -25,6 +26,10 @@
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
+
+namespace {
+constexpr double kWaitForLink = 10;  // seconds: as long as one attempt to connect
+}
 
 void VRN_SceneMgr::OnWake() {
     engine::SceneLoaded().Add({this, &VRN_SceneMgr::OnSceneLoaded});
@@ -92,6 +97,16 @@ engine::Routine VRN_SceneMgr::LoadScene() {
     }
     mSceneLoaded = true;
     LoadSceneFinish();
+
+    // The player's data may still be under way, but without a link it never comes.
+    double linked = engine::Clock::Now();
+    while (mIsLoading) {
+        co_await engine::Seconds(0.1);
+        if (CoreEntry::netMgr()->IsNetConnectted()) linked = engine::Clock::Now();
+        if (!mIsLoading || engine::Clock::Now() - linked < kWaitForLink) continue;
+        Fail("the link is lost");
+        co_return;
+    }
 }
 
 void VRN_SceneMgr::LoadSceneFinish() {
@@ -153,7 +168,8 @@ void VRN_SceneMgr::PlayAudio() {
     engine::AudioSource* music = CoreEntry::flags.g_CurrentSceneMusic.Get();
     const LuaTable& map = CoreEntry::flags.gCurrentMapDesc;
     if (music && map)
-        if (auto clip = CoreEntry::SoundEffectMgr()->GetAudioClip(SoundMgr::GetAudioPath(map.GetOr<int>("sound_id"))))
+        if (auto clip =
+                CoreEntry::SoundEffectMgr()->GetAudioClip(SoundMgr::GetAudioPath(map.GetOr<int>("sound_id"))))
             music->clip = clip;
     CoreEntry::SetMusicToggle(CoreEntry::flags.bMusicToggle);
 }
