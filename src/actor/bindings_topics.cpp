@@ -6,6 +6,7 @@
 #include "combat/curve_motion.h"
 #include "engine/class.h"
 #include "engine/renderer.h"
+#include "engine/routine.h"
 #include "messages/scene.h"
 
 namespace {
@@ -28,7 +29,16 @@ void DescribeClips(Class& c) {
     c.Method("IsHadAction", Pick<bool, const std::string&, engine::ClipPlayer*>(&A::IsHadAction));
 }
 
+// A revival with a pause after its effect.
+engine::Routine ActRevive(A& actor) {
+    actor.ForceToRebirth();
+    co_await engine::Seconds(1);
+    actor.ForceToRevive();
+}
+
 void DescribeRelations(Class& c) {
+    c.Method(
+        "ActRevive", +[](A& actor) { actor.Run(ActRevive(actor)); });
     MEMBERS(c, Method, UpdateAttr, StartRevive, StopRevive, ForceToRevive, ForceToRebirth, ClearAllSkillCD,
             IsSameCamp, IsSkillAim, CheckBelong, SetBuffDamageReduction, SetBuffDamageReduction0, SetBuffDuelActor,
             SetBuffDuelActorNull, SetBuffDamageTransfer, SetBuffDamageTransferNull, UpdateAutoState, SetAutostate);
@@ -56,6 +66,8 @@ void DescribeHits(Class& c) {
             GetEffect, GetBehitEfxTransform, GetBehitEfxPosition, PreloadCommonObj, RecoverHealth,
             ResetRecoverHealth, SetBrightenShader, CancelBrightenShader, SetBrightenColor, CancleBrightenColor,
             ChangeShader, AddShader, CancelCollider, IsHitDownState, ResetBehit);
+    c.Method(
+        "GetOwnObject", +[](A& actor) { return actor.object(); });
     c.Method("RemoveShader", Pick<bool, const std::string&>(&A::RemoveShader));
     c.Method("RemoveShader", Pick<void>(&A::RemoveShader));
 }
@@ -93,6 +105,8 @@ void DescribeInput(Class& c) {
     MEMBERS(c, Method, GetNormalAttack, SwitchNormalAttack, AddLimitParam, RemoveLimiParam, ForbidToUseSkill,
             AllowToUseSkill, ReqirueCanNotBeControlledByInput, ReleaseCanNotBeControlledByInput,
             ReqirueCanNotBeControlledByInputFromNormalAttack, ReleaseCanNotBeControlledByInputFromNormalAttack);
+    c.Method(
+        "SetBehaviorPause", +[](A&, bool) {});
     // The attack, and the index to go on from.
     c.Method(
         "GetNextNormalAttack", +[](A& actor, int index) {

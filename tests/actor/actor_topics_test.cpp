@@ -553,7 +553,11 @@ TEST_F(ActorTopics, ScriptsControlActors) {
     EXPECT_NEAR(actor->node()->forward().x, 1, 1e-5);
     EXPECT_EQ(ScriptGlobals().Get<int>("attack"), 3000001);
     EXPECT_TRUE(actor->IsPlayingAction("run"));
-    LuaMgr::DoString("actor:AllowToUseSkill(tag)");
+    Ear& ear = Listen({GE_HPBAR_UPDATE});
+    LuaMgr::DoString("actor:AllowToUseSkill(tag) actor:ActRevive()");
+    EXPECT_TRUE(ear.heard.empty());
+    Step(1.1);
+    EXPECT_EQ(ear.heard.size(), 1u) << "revived after a moment";
     EXPECT_TRUE(actor->actorLimitList.empty());
 }
 
