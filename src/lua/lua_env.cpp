@@ -553,26 +553,69 @@ int LoadText(lua_State* L) {
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
+// The collector may run at any moment, also inside native code, and an error of a finalizer would come out there.
+// So it never calls the scripts' finalizers itself: each table that wants one has a guard, which dies with it and
+// calls what its metatable names by then.
 int RunFinalizer(lua_State* L) {
-    lua_pushvalue(L, lua_upvalueindex(1));
-    lua_insert(L, 1);
-    if (lua_pcall(L, lua_gettop(L) - 1, 0, 0) != LUA_OK) engine::LogError("finalizer: " + TextAt(L, -1));
+    lua_getuservalue(L, 1);
+    PushSlot(L, Of(L).finalizers);
+    lua_pushvalue(L, -2);
+    lua_pushnil(L);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+    if (!lua_getmetatable(L, -1)) return 0;
+    lua_pushliteral(L, "__gc");
+    if (lua_rawget(L, -2) != LUA_TFUNCTION) return 0;
+    lua_pushvalue(L, 2);
+    if (lua_pcall(L, 1, 0, 0) != LUA_OK) engine::LogError("finalizer: " + TextAt(L, -1));
     return 0;
 }
-// The collector may run at any moment, also inside native code: an error of a finalizer ends there.
-int SetScriptMetatable(lua_State* L) {
-    if (lua_istable(L, 2)) {
-        lua_pushliteral(L, "__gc");
-        if (lua_rawget(L, 2) == LUA_TFUNCTION && lua_tocfunction(L, -1) != &RunFinalizer) {
-            lua_pushcclosure(L, &RunFinalizer, 1);
-            lua_pushliteral(L, "__gc");
-            lua_insert(L, -2);
-            lua_rawset(L, 2);
-        } else {
-            lua_pop(L, 1);
+void GuardTable(lua_State* L, int table) {
+    PushSlot(L, Of(L).finalizers);
+    lua_pushvalue(L, table);
+    if (lua_rawget(L, -2) == LUA_TNIL) {
+        lua_pushvalue(L, table);
+        lua_newuserdata(L, 0);
+        lua_pushvalue(L, table);
+        lua_setuservalue(L, -2);
+        if (luaL_newmetatable(L, "finalizer")) {
+            lua_pushcfunction(L, &RunFinalizer);
+            lua_setfield(L, -2, "__gc");
         }
+        lua_setmetatable(L, -2);
+        lua_rawset(L, -4);
     }
-    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+    lua_pop(L, 2);
+}
+
+int SetScriptMetatable(lua_State* L) {
+    luaL_checktype(L, 1, LUA_TTABLE);
+    if (!lua_isnoneornil(L, 2)) luaL_checktype(L, 2, LUA_TTABLE);
+    lua_settop(L, 2);
+    lua_pushglobaltable(L);
+    if (lua_rawequal(L, 1, -1)) return SetMetatableOfGlobals(L);
+    if (luaL_getmetafield(L, 1, "__metatable") != LUA_TNIL)
+        return luaL_error(L, "cannot change a protected metatable");
+    lua_settop(L, 2);
+    lua_pushliteral(L, "__gc");
+    if (lua_isnil(L, 2) || lua_rawget(L, 2) == LUA_TNIL) {
+        lua_settop(L, 2);
+        lua_setmetatable(L, 1);
+        return 1;
+    }
+    // The collector leaves a table alone whose metatable has no finalizer at this moment.
+    int finalizer = lua_gettop(L);
+    lua_pushliteral(L, "__gc");
+    lua_pushvalue(L, finalizer);
+    lua_pushliteral(L, "__gc");
+    lua_pushnil(L);
+    lua_rawset(L, 2);
+    lua_pushvalue(L, 2);
+    lua_setmetatable(L, 1);
+    lua_rawset(L, 2);
+    GuardTable(L, 1);
+    lua_settop(L, 1);
+    return 1;
 }
 
 // `require` asks the loaders in order.
@@ -635,7 +678,7 @@ void OpenLibraries(lua_State* L) {
         lua_setglobal(L, name);
     }
     Wrap(L, "load", &LoadText);
-    Wrap(L, "setmetatable", &SetScriptMetatable);
+    lua_register(L, "setmetatable", &SetScriptMetatable);
     lua_register(L, "print", &Native<Print>);
 
     // `require` keeps the table it was made with, hence no KeepOnly here.
@@ -671,6 +714,12 @@ LuaEnv::LuaEnv() {
     env->main = env->state = L;
     env->number = ++numbers;
     env->nextSlot = LUA_RIDX_LAST;
+    lua_newtable(L);
+    lua_newtable(L);
+    lua_pushliteral(L, "k");
+    lua_setfield(L, -2, "__mode");
+    lua_setmetatable(L, -2);
+    env->finalizers = lua::TakeSlot(L);
     lua::OpenLibraries(L);
     lua::PrepareObjects(L);
     environment_ = lua::current = env.release();

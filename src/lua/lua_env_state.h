@@ -33,7 +33,8 @@ struct Environment {
     std::unordered_map<const void*, std::weak_ptr<FunctionRef>> functions;
     std::vector<LuaEnv::Loader> loaders;
 
-    int objects = 0;  // weak table: native address -> its userdata
+    int objects = 0;     // weak table: native address -> its userdata
+    int finalizers = 0;  // table that wants a finalizer -> what calls it
     int listMetatable = 0, mapMetatable = 0;
     std::unordered_map<const engine::ClassData*, ClassTables> classes;
     std::vector<std::unique_ptr<Member>> members;
@@ -86,6 +87,7 @@ void PushPlain(lua_State* L, const T& value);  // vectors, quaternions, colours
 int MetatableOf(lua_State* L, const engine::ClassData& data);
 int PublicTableOf(lua_State* L, const engine::ClassData& data);
 const engine::ClassData* ClassOfTable(lua_State* L, int index);  // when the table is a class's global
+int SetMetatableOfGlobals(lua_State* L);                         // `setmetatable(_G, metatable)`
 
 // Leaves the error's text, after the script's line, for lua_error.
 void PushError(lua_State* L, const std::exception& error);

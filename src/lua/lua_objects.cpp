@@ -244,10 +244,12 @@ const char kClassMark = 0;  // its address is the key under which a class's tabl
 
 int ReadStatic(lua_State* L) {
     lua_pushvalue(L, 2);
-    if (lua_rawget(L, lua_upvalueindex(1)) == LUA_TLIGHTUSERDATA) {
+    int type = lua_rawget(L, lua_upvalueindex(1));
+    if (type == LUA_TLIGHTUSERDATA) {
         const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
         return PushResults(L, engine::GetField(nullptr, *member.rows.front()));
     }
+    if (type == LUA_TUSERDATA) return PushResults(L, FromUserdata(L, -1));
     // A nested class, made when first used like the outer ones.
     const ClassData* outer = ClassOfTable(L, 1);
     if (!outer || lua_type(L, 2) != LUA_TSTRING) return 1;
@@ -264,7 +266,7 @@ int WriteStatic(lua_State* L) {
     lua_pushvalue(L, 2);
     if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) {
         const ClassData* data = ClassOfTable(L, 1);
-        throw engine::TypeError(engine::Format("{0} has no static field {1}", data ? data->name : "the class",
+        throw engine::TypeError(engine::Format("{0} has no static field {1} that scripts can write", data ? data->name : "the class",
                                                luaL_tolstring(L, 2, nullptr)));
     }
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
@@ -279,16 +281,47 @@ int MakeObject(lua_State* L) {
     return PushResults(L, engine::Construct(*data, args.data(), args.size()));
 }
 
-int FindGlobal(lua_State* L) {
-    if (lua_type(L, 2) != LUA_TSTRING) return 0;
+// The metatable of `_G` finds native classes. Behind it works the one of the scripts, which is what they get from
+// `getmetatable(_G)`: pushes a field of it.
+int MetafieldOfGlobals(lua_State* L, const char* name) {
+    lua_getmetatable(L, 1);
+    lua_getfield(L, -1, "__metatable");
+    lua_pushstring(L, name);
+    return lua_rawget(L, -2);
+}
+
+bool PushGlobalClass(lua_State* L) {
+    if (lua_type(L, 2) != LUA_TSTRING) return false;
     std::string_view name = lua_tostring(L, 2);
     const ClassData* data = name.find('.') == name.npos ? engine::Classes().Find(name) : nullptr;
-    if (!data || !data->forScripts) return 0;
+    if (!data || !data->forScripts) return false;
     PushSlot(L, PublicTableOf(L, *data));
     lua_pushvalue(L, 2);
     lua_pushvalue(L, -2);
     lua_rawset(L, 1);
+    return true;
+}
+
+int FindGlobal(lua_State* L) {
+    if (PushGlobalClass(L)) return 1;
+    int type = MetafieldOfGlobals(L, "__index");
+    if (type == LUA_TNIL) return 1;
+    if (type == LUA_TFUNCTION) lua_pushvalue(L, 1);
+    lua_pushvalue(L, 2);
+    type == LUA_TFUNCTION ? lua_call(L, 2, 1) : void(lua_gettable(L, -2));
     return 1;
+}
+
+int AddGlobal(lua_State* L) {
+    int type = MetafieldOfGlobals(L, "__newindex");
+    if (type == LUA_TFUNCTION || type == LUA_TNIL) lua_pushvalue(L, 1);
+    lua_pushvalue(L, 2);
+    lua_pushvalue(L, 3);
+    if (type == LUA_TNIL)
+        lua_rawset(L, -3);
+    else
+        type == LUA_TFUNCTION ? lua_call(L, 3, 0) : lua_settable(L, -3);
+    return 0;
 }
 
 bool Readable(const Row& row) { return row.access & engine::kScript; }
@@ -356,18 +389,18 @@ int MakeMetatable(lua_State* L, const ClassData& data) {
     return slot;
 }
 
-// Constants and static methods lie in the table itself; static fields and nested classes come through its
-// metatable.
+// Numbers and static methods lie in the table itself; static fields and nested classes come through its metatable,
+// and so do vectors and the like: each reader gets one of its own.
 int MakePublicTable(lua_State* L, const ClassData& data) {
     lua_newtable(L);
     int table = lua_gettop(L);
-    for (auto& [name, value] : data.constants) {
-        PushValue(L, value);
-        lua_setfield(L, table, name.c_str());
-    }
     lua_newtable(L);
     AddMembers(L, data, true);
     int statics = lua_gettop(L);
+    for (auto& [name, value] : data.constants) {
+        PushValue(L, value);
+        lua_setfield(L, lua_isuserdata(L, -1) ? statics : table, name.c_str());
+    }
     for (lua_pushnil(L); lua_next(L, statics); lua_pop(L, 1)) {
         if (!lua_isfunction(L, -1)) continue;
         lua_pushvalue(L, -2);
@@ -455,8 +488,9 @@ int ListInsert(lua_State* L) {
 int ListRemove(lua_State* L) {
     engine::View& view = GrowingListAt(L);
     auto position = Position(L, view, 2);
-    if (position) view.list->remove(view.data, *position);
-    lua_pushboolean(L, position.has_value());
+    bool found = position && *position < CountOf(ViewAt(L));  // a script's `__eq` may have changed the list
+    if (found) view.list->remove(view.data, *position);
+    lua_pushboolean(L, found);
     return 1;
 }
 int ListRemoveAt(lua_State* L) {
@@ -882,9 +916,23 @@ void PrepareObjects(lua_State* L) {
     lua_pushglobaltable(L);
     lua_newtable(L);
     SetFunction(L, "__index", &Native<FindGlobal>);
-    Seal(L);
+    SetFunction(L, "__newindex", &Native<AddGlobal>);
+    lua_newtable(L);
+    lua_setfield(L, -2, "__metatable");
     lua_setmetatable(L, -2);
     lua_pop(L, 1);
+}
+
+int SetMetatableOfGlobals(lua_State* L) {
+    lua_settop(L, 2);
+    lua_getmetatable(L, 1);
+    if (lua_isnil(L, 2))
+        lua_newtable(L);
+    else
+        lua_pushvalue(L, 2);
+    lua_setfield(L, -2, "__metatable");
+    lua_settop(L, 1);
+    return 1;
 }
 
 }  // namespace lua
