@@ -21,11 +21,25 @@ void EventParameter::Describe(Class<EventParameter>& c) {
     c.Static("Get", static_cast<EventParameterPtr (*)()>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(std::shared_ptr<MsgData>)>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(int)>(&P::Get));
+    c.Static("Get", static_cast<EventParameterPtr (*)(std::int64_t)>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(float)>(&P::Get));
     c.Static("Get", static_cast<EventParameterPtr (*)(std::string_view)>(&P::Get));
     MEMBERS(c, Static, Cache);
     MEMBERS(c, Method, Reset);
 }
+
+namespace {
+
+// A listener entry as scripts hold it; native and script functions are the same to the bus.
+struct EventNode : engine::Shared {
+    EventNode(EventMgr::EventFunction fun, bool remove) : function(std::move(fun)), removeOnLoadScene(remove) {}
+    bool IsEqual(const std::shared_ptr<EventNode>& other) const { return other && function == other->function; }
+    void Dispose() { function = nullptr; }
+    EventMgr::EventFunction function;
+    bool removeOnLoadScene;
+};
+
+}  // namespace
 
 void EventMgr::Describe(Class<EventMgr>& c) {
     c.Name("EventMgr").Base<engine::Component>();
@@ -37,6 +51,14 @@ void EventMgr::Describe(Class<EventMgr>& c) {
             EventMgr::TriggerEventThread(ge, std::move(parameter));
         });
     MEMBERS(c, Method, OnLoadSceneRecycle);
+    c.Method(
+        "AddListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<EventNode>& node) {
+            if (node) bus.AddListener(ge, node->function, node->removeOnLoadScene);
+        });
+    c.Method(
+        "RemoveListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<EventNode>& node) {
+            if (node) bus.RemoveListener(ge, node->function);
+        });
 }
 
 // ---- settings
@@ -61,28 +83,34 @@ std::string TextOf(const Value& value) {
     if (auto* real = value.If<double>()) return engine::ToText(*real);
     return value.IsNone() ? "" : value.TypeName();
 }
-std::string Fill(Text format, std::initializer_list<const Value*> args) {
+std::string Fill(Text format, const engine::Rest& args) {
     std::vector<std::string> texts;
     std::size_t used = 0;
-    for (const Value* arg : args) {
-        texts.push_back(TextOf(*arg));
-        if (!arg->IsNone()) used = texts.size();
+    for (const Value& arg : args.values) {
+        texts.push_back(TextOf(arg));
+        if (!arg.IsNone()) used = texts.size();
     }
     return used ? engine::FormatList(format, texts.data(), used) : format;
 }
 template <void (*Write)(std::string_view)>
-void WriteFilled(Text format, const Value& a, const Value& b, const Value& c, const Value& d, const Value& e) {
-    Write(Fill(format, {&a, &b, &c, &d, &e}));
+void WriteFilled(Text format, const engine::Rest& args) {
+    Write(Fill(format, args));
 }
 // Errors and warnings are always written as they are, but filled in only for debugging.
 template <void (*Write)(std::string_view)>
-void WriteFilledIfDebug(Text format, const Value& a, const Value& b, const Value& c, const Value& d,
-                        const Value& e) {
-    if (a.IsNone() || LogMgr::isDebug()) WriteFilled<Write>(format, a, b, c, d, e);
+void WriteFilledIfDebug(Text format, const engine::Rest& args) {
+    if (args.values.empty() || args.values[0].IsNone() || LogMgr::isDebug()) WriteFilled<Write>(format, args);
 }
-template <void (*Write)(std::string_view)>
-void AddWriter(Class<LogMgr>& c, const char* name) {
-    c.Static(name, &WriteFilled<Write>, {Value(), Value(), Value(), Value(), Value()});
+// `Log(text, trace, kind)` looks like a format with a text and a number: its placeholders tell.
+void LogFromScript(Text format, const engine::Rest& args) {
+    const std::vector<Value>& values = args.values;
+    const std::int64_t* kind =
+        values.size() == 2 && values[0].If<std::string>() ? values[1].If<std::int64_t>() : nullptr;
+    if (kind && *kind >= 0 && *kind <= std::int64_t(engine::LogKind::Exception) &&
+        format.find("{0") == format.npos)
+        LogMgr::Log(format, *values[0].If<std::string>(), engine::LogKind(*kind));
+    else
+        WriteFilled<&LogMgr::Log<>>(format, args);
 }
 
 }  // namespace
@@ -90,13 +118,13 @@ void AddWriter(Class<LogMgr>& c, const char* name) {
 void LogMgr::Describe(Class<LogMgr>& c) {
     using M = LogMgr;
     c.Name("LogMgr").Base<engine::Component>();
-    AddWriter<&M::Log<>>(c, "Log");
-    AddWriter<&M::LogWarning<>>(c, "LogWarning");
-    AddWriter<&M::LogError<>>(c, "LogError");
-    AddWriter<&M::LogAI<>>(c, "LogAI");
-    c.Static("ErrorLog", &WriteFilledIfDebug<&M::ErrorLog<>>, {Value(), Value(), Value(), Value(), Value()});
-    c.Static("WarningLog", &WriteFilledIfDebug<&M::WarningLog<>>, {Value(), Value(), Value(), Value(), Value()});
-    AddWriter<&M::DebugLog<>>(c, "DebugLog");
+    c.Static("Log", &LogFromScript);
+    c.Static("LogWarning", &WriteFilled<&M::LogWarning<>>);
+    c.Static("LogError", &WriteFilled<&M::LogError<>>);
+    c.Static("LogAI", &WriteFilled<&M::LogAI<>>);
+    c.Static("ErrorLog", &WriteFilledIfDebug<&M::ErrorLog<>>);
+    c.Static("WarningLog", &WriteFilledIfDebug<&M::WarningLog<>>);
+    c.Static("DebugLog", &WriteFilled<&M::DebugLog<>>);
     c.Static(
         "ConsoleLog", +[](Text text) { ConsoleLog(text); });
     c.Static(
@@ -156,7 +184,10 @@ void VRN_RotateThis::Describe(Class<VRN_RotateThis>& c) {
     c.Name("VRN_RotateThis").TemplatesOnly().Base<engine::Component>();
     MEMBERS(c, Template, speed, isRoll);
 }
-void FpsCaculate::Describe(Class<FpsCaculate>& c) { c.Name("FpsCaculate").Base<engine::Component>(); }
+void FpsCaculate::Describe(Class<FpsCaculate>& c) {
+    c.Name("FpsCaculate").Base<engine::Component>().Template("interval", &FpsCaculate::interval);
+    MEMBERS(c, Field, lastTime, frames, fps);
+}
 void VRN_IntKeeper::Describe(Class<VRN_IntKeeper>& c) {
     c.Name("VRN_IntKeeper").Constructor<>().Constructor<int>();
     MEMBERS(c, Method, Set, Get, SetTempValue);
@@ -188,6 +219,13 @@ void RegisterCore(engine::Registry& registry) {
                                           });
     registry.Add<EventParameter>();
     registry.Add<EventMgr>();
+    registry.Begin<EventNode>("EventMgr.EventNode")
+        .Constructor<EventMgr::EventFunction, bool>()
+        .Field("function", &EventNode::function)
+        .Field("functionLua", &EventNode::function)
+        .Field("removeOnLoadScene", &EventNode::removeOnLoadScene)
+        .Method("IsEqual", &EventNode::IsEqual)
+        .Method("Dispose", &EventNode::Dispose);
     registry.Add<CommonSetting>();
     registry.Enum<LogLevel>(
         "LogLevel", {{"INFO", LogLevel::INFO}, {"WARNING", LogLevel::WARNING}, {"ERROR", LogLevel::ERROR}});

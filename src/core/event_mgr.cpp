@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "engine/post.h"
+#include "lua/lua_handle.h"
 
 std::vector<EventMgr::EventNode>& EventMgr::Change(EventList& list) {
     if (!list)
@@ -41,10 +42,17 @@ void EventMgr::TriggerEvent(GameEvent ge, EventParameterPtr parameter) {
         const EventList list = found->second;
         for (const EventNode& node : *list) {
             if (!node.function) continue;
-            if (node.function.Alive())
-                node.function(ge, parameter.get());
-            else
+            if (!node.function.Alive()) {
                 RemoveListener(ge, node.function);
+                continue;
+            }
+            try {
+                node.function(ge, parameter.get());
+            } catch (const ScriptError& error) {
+                // A script function doesn't name the object it serves: that it is gone shows by its use.
+                if (!node.function.Script() || !error.destroyedObject) throw;
+                RemoveListener(ge, node.function);
+            }
         }
     }
     if (ge == GE_BEFORE_LOADSCENE) OnLoadSceneRecycle();
@@ -53,11 +61,19 @@ void EventMgr::TriggerEvent(GameEvent ge, EventParameterPtr parameter) {
 void EventMgr::TriggerEventThread(GameEvent ge, EventParameterPtr parameter) {
     engine::Post([ge, parameter = std::move(parameter)]() mutable {
         EventMgr& bus = *CoreEntry::gEventMgr();
-        if (bus.ActiveAndEnabled())
-            bus.TriggerEvent(ge, std::move(parameter));
-        else
-            TriggerEventThread(ge, std::move(parameter));
+        bus.eventQueue.emplace_back(ge, std::move(parameter));
+        bus.DeliverQueue();
     });
+}
+
+void EventMgr::OnTick() { DeliverQueue(); }
+
+void EventMgr::DeliverQueue() {
+    while (!eventQueue.empty() && ActiveAndEnabled()) {
+        auto [ge, parameter] = std::move(eventQueue.front());
+        eventQueue.pop_front();
+        TriggerEvent(ge, std::move(parameter));
+    }
 }
 
 void EventMgr::OnLoadSceneRecycle() {

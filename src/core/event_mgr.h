@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -38,6 +39,8 @@ public:
 
     void OnLoadSceneRecycle();  // drops the scene-bound listeners
 
+    void OnTick() override;
+
     static void Describe(engine::Class<EventMgr>& c);
 
 private:
@@ -73,7 +76,10 @@ private:
     using EventList = std::shared_ptr<std::vector<EventNode>>;
     static std::vector<EventNode>& Change(EventList& list);
 
+    void DeliverQueue();
+
     std::unordered_map<int, EventList> eventMap;
+    std::deque<std::pair<GameEvent, EventParameterPtr>> eventQueue;  // of other threads, in their order
 };
 
 // Fires an event on the game's bus: with nothing, or a parameter that stands ready.

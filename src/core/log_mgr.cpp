@@ -48,7 +48,7 @@ void LogMgr::SetLogSwitch(bool value) {
 }
 
 void LogMgr::Reset() {
-    StopSaveLog();
+    engine::SetLogListener({});
     m_isDebug = GMSwitch = DebugInfo = true;
     EnableLog = ShowAILog = recordEventRuns = false;
     sQueueMsg.clear();
@@ -101,7 +101,10 @@ void LogMgr::StartSaveLog() {
     engine::SetLogListener(
         [](const engine::LogEntry& entry) { LogCallback(entry.text, entry.trace, entry.kind); });
 }
-void LogMgr::StopSaveLog() { engine::SetLogListener({}); }
+void LogMgr::StopSaveLog() {
+    engine::DeliverLog();
+    engine::SetLogListener({});
+}
 
 void LogMgr::LogCallback(const std::string& condition, const std::string& stackTrace, engine::LogKind type) {
     if (type == engine::LogKind::Warning || type == engine::LogKind::Log) return;
@@ -121,6 +124,7 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
 }
 
 std::string LogMgr::GetLosShow() {
+    engine::DeliverLog();
     std::string text;
     for (const LogRecord& record : Records) {
         text += engine::Format("{0} - {1}\n", KindName(record.Type), record.Condition);

@@ -195,30 +195,32 @@ void* NeedSelf(const Value& object, const Row& row) {
     if (row.isStatic) return nullptr;
     if (void* self = SelfOf(object, *row.owner)) return self;
     if (auto* o = object.If<ObjectValue>(); o && o->ref.IsSet() && !o->ref)
-        throw NullReference(Format("{0}.{1}: the object is destroyed", row.owner->name, row.name));
+        throw DestroyedObject(Format("{0}.{1}: the object is destroyed", row.owner->name, row.name));
     throw TypeError(Format("{0}.{1}: called on {2}", row.owner->name, row.name, object.TypeName()));
 }
 
-// 0 when it doesn't fit, else higher is better.
+// 0 when it doesn't fit, else higher is better. One loose argument weighs more than all others together.
 int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wrong = nullptr) {
-    std::size_t wanted = std::size_t(row.signature->count);
+    constexpr int kLoose = 1 << 10, kBest = kLoose << 10;
+    const Signature& signature = *row.signature;
+    std::size_t wanted = std::size_t(signature.count - signature.takesRest);
     if (count > wanted) {
         // Surplus empty values are what a script passes for a missing optional argument.
-        for (std::size_t i = wanted; i < count; ++i)
-            if (!args[i].IsNone()) return 0;
+        if (!signature.takesRest && std::any_of(args + wanted, args + count, [](auto& v) { return !v.IsNone(); }))
+            return 0;
         count = wanted;
     }
     if (count + row.defaults.size() < wanted) return 0;
-    int fit = 1 + (count == wanted ? 1 : 0);
+    int fit = kBest + (count == wanted && !signature.takesRest ? 1 : 0);
     for (std::size_t i = 0; i < count; ++i) {
-        Fit one = row.signature->parameters[i].match(args[i]);
+        Fit one = signature.parameters[i].match(args[i]);
         if (one == Fit::No) {
             if (wrong) *wrong = i + 1;
             return 0;
         }
-        fit += one == Fit::Exact ? 4 : 0;
+        fit += one == Fit::Exact ? 4 : one == Fit::Loose ? -kLoose : 0;
     }
-    return fit;
+    return std::max(fit, 1);
 }
 
 [[noreturn]] void ThrowNoOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
@@ -269,6 +271,12 @@ void SetField(const Value& object, const Row& row, const Value& value) { SetFiel
 
 Value CallRow(void* self, const Row& row, const Value* args, std::size_t count) {
     std::size_t wanted = std::size_t(row.signature->count);
+    if (row.signature->takesRest) {
+        const Value* rest = args + std::min(count, wanted - 1);
+        std::vector<Value> all(args, rest);
+        all.emplace_back().data = std::make_shared<ManyValues>(ManyValues{std::vector<Value>(rest, args + count)});
+        return row.invoke(self, row.method, all.data());
+    }
     if (count >= wanted) return row.invoke(self, row.method, args);
     std::vector<Value> all(args, args + count);
     std::size_t missing = wanted - count;

@@ -51,6 +51,7 @@ struct Parameter {
 struct Signature {
     int count;
     const Parameter* parameters;
+    bool takesRest;  // the last parameter takes all further arguments
 };
 using Invoke = Value (*)(void* self, const AnyMethod& method, const Value* args);
 
@@ -264,26 +265,15 @@ template <class... A>
 struct SignatureOf {
     static constexpr Parameter kParameters[sizeof...(A) + 1] = {Parameter{&Wanted<A>::Name, &Wanted<A>::Match}...,
                                                                 Parameter{}};
-    static constexpr Signature kSignature{sizeof...(A), kParameters};
+    static constexpr Signature kSignature{sizeof...(A), kParameters,
+                                          (std::is_same_v<std::decay_t<A>, Rest> || ...)};
 };
 
 // The converted argument, in the form the parameter wants.
 template <class A>
 struct Argument {
     std::decay_t<A> value;
-    explicit Argument(const Value& v) : value(FromValue(v)) {}
-    static std::decay_t<A> FromValue(const Value& v) {
-        if constexpr (std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v<std::decay_t<A>, const char*>) {
-            auto* text = v.If<std::string>();  // the caller's value outlives the call
-            if (!text && !v.IsNone()) ThrowTypeError("text", v);
-            if constexpr (std::is_same_v<std::decay_t<A>, std::string_view>)
-                return text ? std::string_view(*text) : std::string_view();
-            else
-                return text ? text->c_str() : nullptr;
-        } else {
-            return Convert<std::decay_t<A>>::From(v);
-        }
-    }
+    explicit Argument(const Value& v) : value(Convert<std::decay_t<A>>::From(v)) {}
     operator A() {
         if constexpr (std::is_lvalue_reference_v<A>)
             return value;
@@ -299,6 +289,25 @@ struct Argument<A> {
         if (!object) ThrowTypeError(Wanted<A>::Name(), v);
     }
     operator A() { return *object; }
+};
+
+// A text is read where it lies: the caller's value outlives the call.
+template <class A>
+concept TextInPlace = std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v<std::decay_t<A>, const char*>;
+template <TextInPlace A>
+struct Argument<A> {
+    std::decay_t<A> value{};
+    std::string written;  // of a number
+    explicit Argument(const Value& v) {
+        const std::string* text = v.If<std::string>();
+        if (!text && !v.IsNone()) text = &(written = TextFrom(v));
+        if (!text) return;
+        if constexpr (std::is_same_v<std::decay_t<A>, const char*>)
+            value = text->c_str();
+        else
+            value = *text;
+    }
+    operator A() { return value; }
 };
 
 template <class R, class Fn>

@@ -3,9 +3,9 @@
 #include <array>
 #include <atomic>
 #include <cstdio>
+#include <deque>
 #include <exception>
 #include <mutex>
-#include <vector>
 
 namespace engine {
 namespace {
@@ -13,7 +13,7 @@ namespace {
 struct Console {
     std::mutex lock;
     std::function<void(const LogEntry&)> sink;
-    std::vector<LogEntry> waiting;
+    std::deque<LogEntry> waiting;
     bool listening = false;
     std::array<std::atomic<int>, 5> counts{};
 };
@@ -67,13 +67,15 @@ void SetLogListener(std::function<void(const LogEntry&)> listener) {
     if (!Listener()) TheConsole().waiting.clear();
 }
 
+// Up to the lines that wait now: a listener may write more. It may also call this itself, so each line leaves the
+// queue alone.
 void DeliverLog() {
-    std::vector<LogEntry> batch;
-    {
-        std::lock_guard guard(TheConsole().lock);
-        batch.swap(TheConsole().waiting);
-    }
-    for (const LogEntry& entry : batch) {
+    Console& console = TheConsole();
+    std::unique_lock guard(console.lock);
+    for (std::size_t left = console.waiting.size(); left > 0 && !console.waiting.empty(); --left) {
+        LogEntry entry = std::move(console.waiting.front());
+        console.waiting.pop_front();
+        guard.unlock();
         auto listener = Listener();  // it may replace itself
         try {
             if (listener) listener(entry);
@@ -81,6 +83,7 @@ void DeliverLog() {
             // It must not hear of its own errors for ever.
             Write({LogKind::Exception, error.what(), "in the log's listener"}, false);
         }
+        guard.lock();
     }
 }
 

@@ -5,6 +5,10 @@
 namespace engine {
 namespace detail {
 std::uint32_t* slotGenerations[kMaxChunks];
+void ThrowNull(bool wasSet) {
+    if (wasSet) throw DestroyedObject("the object is destroyed");
+    throw NullReference("the reference is empty");
+}
 }
 
 namespace {

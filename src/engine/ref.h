@@ -11,8 +11,12 @@ namespace engine {
 struct NullReference : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+struct DestroyedObject : NullReference {
+    using NullReference::NullReference;
+};
 
 namespace detail {
+[[noreturn]] void ThrowNull(bool wasSet);
 // One entry for each living Object. The table only grows and is never freed, so a late Ref answers "dead".
 constexpr std::uint32_t kSlotsPerChunk = 4096;
 constexpr std::uint32_t kMaxChunks = 4096;
@@ -69,7 +73,7 @@ public:
     explicit operator bool() const { return Alive(); }
     T* Get() const { return Alive() ? object_ : nullptr; }
     T* operator->() const {
-        if (!Alive()) throw NullReference(IsSet() ? "the object is destroyed" : "the reference is empty");
+        if (!Alive()) detail::ThrowNull(IsSet());
         return object_;
     }
     T& operator*() const { return *operator->(); }

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <cmath>
 #include <cstdlib>
 
 #include "engine/text.h"
@@ -22,7 +23,32 @@ const char* Value::TypeName() const {
     return kNames[data.index()];
 }
 
+std::int64_t IntegerRange::Cut(const Value& v) const {
+    auto* d = v.If<double>();
+    if (!d || MatchLoosely(v) == Fit::No) ThrowTypeError("integer", v);
+    return TruncToInt64(*d);
+}
+
+Fit IntegerRange::MatchLoosely(const Value& v) const {
+    if (auto* i = v.If<std::int64_t>()) return *i >= low && *i <= high ? Fit::Loose : Fit::No;
+    auto* d = v.If<double>();
+    if (!d) return Fit::No;
+    double whole = std::trunc(*d);
+    if (whole < double(low) || whole >= double(high) + 1) return Fit::No;
+    return whole == *d ? Fit::Converts : Fit::Loose;
+}
+
+std::string TextFrom(const Value& v) {
+    if (v.IsNone()) return {};
+    if (auto* i = v.If<std::int64_t>()) return ToText(*i);
+    if (auto* d = v.If<double>()) return ToText(*d);
+    if (auto* s = v.If<std::string>()) return *s;
+    ThrowTypeError("text", v);
+}
+
 void ThrowTypeError(std::string_view wanted, const Value& given) {
+    if (wanted == "integer" && (given.If<std::int64_t>() || given.If<double>()))
+        throw TypeError(Format("{0} is out of range", TextFrom(given)));
     std::string got = given.TypeName();
     if (auto* o = given.If<ObjectValue>()) {
         Object* object = o->ref.Get();

@@ -2,6 +2,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -105,8 +106,9 @@ public:
     Data data;
 };
 
-// How well a value fits a parameter: an exact match beats a conversion.
-enum class Fit { No = 0, Converts = 1, Exact = 2 };
+// How well a value fits a parameter: an exact match beats a conversion. What is loose changes the value (a fraction
+// is cut, a number written as text, nil read as false) and counts only where no other form of a method fits.
+enum class Fit { No = 0, Loose, Converts, Exact };
 
 template <class T, class = void>
 struct Convert;
@@ -127,24 +129,51 @@ struct Convert<bool> {
     static void To(Value& out, bool v) { out.data = v; }
     static bool From(const Value& v) {
         if (auto* b = v.If<bool>()) return *b;
+        if (v.IsNone()) return false;
         ThrowTypeError("bool", v);
     }
-    static Fit Match(const Value& v) { return v.If<bool>() ? Fit::Exact : Fit::No; }
+    static Fit Match(const Value& v) { return v.If<bool>() ? Fit::Exact : v.IsNone() ? Fit::Loose : Fit::No; }
     static std::string Name() { return "bool"; }
 };
 
+// The whole numbers that a type holds. An unsigned one takes the negative numbers of its width, too: scripts write
+// "none" as -1.
+struct IntegerRange {
+    std::int64_t low, high;
+    bool isSigned;
+    std::int64_t From(const Value& v) const {
+        if (auto* i = v.If<std::int64_t>(); i && *i >= low && *i <= high) return *i;
+        return Cut(v);
+    }
+    Fit Match(const Value& v) const {
+        if (auto* i = v.If<std::int64_t>(); i && *i >= (isSigned ? low : 0) && *i <= high) return Fit::Exact;
+        return MatchLoosely(v);
+    }
+
+private:
+    std::int64_t Cut(const Value& v) const;
+    Fit MatchLoosely(const Value& v) const;
+};
+template <class T>
+constexpr IntegerRange kRangeOf = [] {
+    using Signed = std::make_signed_t<T>;
+    constexpr auto kHigh = std::numeric_limits<T>::max();
+    return IntegerRange{std::numeric_limits<Signed>::min(),
+                        sizeof(T) == 8 ? std::numeric_limits<std::int64_t>::max() : std::int64_t(kHigh),
+                        std::is_signed_v<T> || sizeof(T) == 8};
+}();
+
 template <class T>
 struct Convert<T, std::enable_if_t<std::is_integral_v<T> || std::is_enum_v<T>>> {
+    static constexpr const IntegerRange& Range() {
+        if constexpr (std::is_enum_v<T>)
+            return kRangeOf<std::underlying_type_t<T>>;
+        else
+            return kRangeOf<T>;
+    }
     static void To(Value& out, T v) { out.data = static_cast<std::int64_t>(v); }
-    static T From(const Value& v) {
-        if (auto* i = v.If<std::int64_t>()) return static_cast<T>(*i);
-        if (auto* d = v.If<double>()) return static_cast<T>(TruncToInt64(*d));
-        ThrowTypeError("integer", v);
-    }
-    static Fit Match(const Value& v) {
-        if (v.If<std::int64_t>()) return Fit::Exact;
-        return v.If<double>() ? Fit::Converts : Fit::No;
-    }
+    static T From(const Value& v) { return static_cast<T>(Range().From(v)); }
+    static Fit Match(const Value& v) { return Range().Match(v); }
     static std::string Name() { return "integer"; }
 };
 
@@ -163,16 +192,17 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
     static std::string Name() { return "number"; }
 };
 
+std::string TextFrom(const Value& v);  // numbers are written out
 template <class T>
 struct ConvertText {
     static void To(Value& out, const T& v) { out.data = std::string(v); }
     static std::string From(const Value& v) {
         if (auto* s = v.If<std::string>()) return *s;
-        if (v.IsNone()) return {};
-        ThrowTypeError("text", v);
+        return TextFrom(v);
     }
     static Fit Match(const Value& v) {
         if (v.If<std::string>()) return Fit::Exact;
+        if (v.If<std::int64_t>() || v.If<double>()) return Fit::Loose;
         return v.IsNone() ? Fit::Converts : Fit::No;
     }
     static std::string Name() { return "text"; }
@@ -287,6 +317,20 @@ struct Convert<std::optional<T>> {
     }
     static Fit Match(const Value& v) { return v.IsNone() ? Fit::Converts : Convert<T>::Match(v); }
     static std::string Name() { return Convert<T>::Name(); }
+};
+
+// The last parameter of a method that takes any number of arguments.
+struct Rest {
+    std::vector<Value> values;
+};
+template <>
+struct Convert<Rest> {
+    static Rest From(const Value& v) {
+        auto* many = v.If<std::shared_ptr<ManyValues>>();
+        return many ? Rest{(*many)->items} : Rest{};
+    }
+    static Fit Match(const Value&) { return Fit::Converts; }
+    static std::string Name() { return "any"; }
 };
 
 template <class... T>

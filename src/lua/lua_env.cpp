@@ -76,7 +76,7 @@ static void CallWithHandler(Environment& env, int arguments, int results, int ha
     env.state = L;
     std::string message = TextAt(L, -1);
     lua_pop(L, 1);
-    throw ScriptError(message, std::exchange(env.trace, {}));
+    throw ScriptError(message, std::exchange(env.trace, {}), message == env.destroyed);
 }
 
 void ProtectedCall(Environment& env, int arguments, int results) {
@@ -94,13 +94,15 @@ void ProtectedCall(Environment& env, int arguments, int results) {
 }
 
 void PushError(lua_State* L, const std::exception& error) {
-    // A script error has its place already.
-    if (dynamic_cast<const ScriptError*>(&error))
+    auto* ofScript = dynamic_cast<const ScriptError*>(&error);
+    if (ofScript)  // has its place already
         lua_pushliteral(L, "");
     else
         luaL_where(L, 1);
     lua_pushstring(L, error.what());
     lua_concat(L, 2);
+    if (ofScript ? ofScript->destroyedObject : dynamic_cast<const engine::DestroyedObject*>(&error) != nullptr)
+        Of(L).destroyed = lua_tostring(L, -1);
 }
 
 Call::Call(const Slot& function) {

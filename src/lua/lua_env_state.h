@@ -27,6 +27,7 @@ struct Environment {
     int depth = 0;          // calls into the scripts in progress
     bool disposed = false;  // close when the last of them has returned
     std::string trace;      // of the last error
+    std::string destroyed;  // text of the last error about a destroyed object
 
     int nextSlot = 0;
     std::vector<int> freeSlots, droppedSlots;  // dropped ones still hold their value

@@ -13,9 +13,10 @@
 
 // What a script raised, or what went wrong while native code worked for it.
 struct ScriptError : std::runtime_error {
-    ScriptError(const std::string& message, std::string trace)
-        : std::runtime_error(message), trace(std::move(trace)) {}
-    std::string trace;  // the script's call stack
+    ScriptError(const std::string& message, std::string trace, bool destroyedObject = false)
+        : std::runtime_error(message), trace(std::move(trace)), destroyedObject(destroyedObject) {}
+    std::string trace;     // the script's call stack
+    bool destroyedObject;  // the script used an object that is gone
 };
 
 // A key of a table: a text or a whole number.

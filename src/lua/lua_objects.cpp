@@ -97,7 +97,8 @@ void* SelfAt(lua_State* L, const Member& member, const Row& row) {
         case Kind::Object: {
             engine::Object* object = static_cast<ObjectBox*>(box)->value.ref.Get();
             if (!object)
-                throw engine::NullReference(engine::Format("{0}: the object is destroyed", NameOfMember(member)));
+                throw engine::DestroyedObject(
+                    engine::Format("{0}: the object is destroyed", NameOfMember(member)));
             if (row.owner->fromObject) self = row.owner->fromObject(object);
             break;
         }
@@ -195,7 +196,7 @@ int CallStaticMember(lua_State* L) {
 
 void CheckAlive(const Box& box) {
     if (box.kind == Kind::Object && !static_cast<const ObjectBox&>(box).value.ref.Alive())
-        throw engine::NullReference(engine::Format("{0}: the object is destroyed", box.type->name));
+        throw engine::DestroyedObject(engine::Format("{0}: the object is destroyed", box.type->name));
 }
 
 // The table of members holds methods as functions, fields and properties as light userdata. Unknown names are
@@ -266,8 +267,8 @@ int WriteStatic(lua_State* L) {
     lua_pushvalue(L, 2);
     if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) {
         const ClassData* data = ClassOfTable(L, 1);
-        throw engine::TypeError(engine::Format("{0} has no static field {1} that scripts can write", data ? data->name : "the class",
-                                               luaL_tolstring(L, 2, nullptr)));
+        throw engine::TypeError(engine::Format("{0} has no static field {1} that scripts can write",
+                                               data ? data->name : "the class", luaL_tolstring(L, 2, nullptr)));
     }
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
     Write(nullptr, *member.rows.front(), ToValue(L, 3));
@@ -428,7 +429,7 @@ engine::View& ViewAt(lua_State* L) {
     if (!box || box->kind != Kind::View)
         throw engine::TypeError("a list or map is wanted; use ':' to call its methods");
     engine::View& view = *static_cast<ViewBox*>(box)->view;
-    if (!view.Valid()) throw engine::NullReference("the object of this list is destroyed");
+    if (!view.Valid()) throw engine::DestroyedObject("the object of this list is destroyed");
     return view;
 }
 engine::View& ListAt(lua_State* L) {

@@ -67,8 +67,13 @@ void NetReadBuffer::Init(std::span<const u8> data, i32 /*index*/, i32 len) {
 }
 
 void NetReadBuffer::SetBuff(std::vector<u8> bytes) {
-    own = std::make_shared<const std::vector<u8>>(std::move(bytes));
+    own = std::make_shared<std::vector<u8>>(std::move(bytes));
     buff = *own;
+}
+
+void NetReadBuffer::SetByte(std::size_t index, u8 value) {
+    if (!own || own->data() != buff.data()) SetBuff({buff.begin(), buff.end()});
+    own->at(index) = value;
 }
 
 void NetReadBuffer::ReadBytes(std::span<u8> dest) {

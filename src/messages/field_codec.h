@@ -67,7 +67,7 @@ private:
 };
 
 // Reads one message body. Every read beyond the valid bytes throws std::out_of_range and moves nothing.
-class NetReadBuffer final : public engine::Shared {
+class NetReadBuffer final : public engine::Shared, public std::enable_shared_from_this<NetReadBuffer> {
 public:
     // Scripts set all three; every access is checked.
     std::span<const u8> buff;
@@ -80,7 +80,8 @@ public:
     // Reads in place; reading always starts at the first byte, whatever the index.
     void Init(std::span<const u8> data, i32 index, i32 len);
     void Reset() { Init({}, 0, 0); }
-    void SetBuff(std::vector<u8> bytes);  // for callers whose bytes don't outlive the reader
+    void SetBuff(std::vector<u8> bytes);        // for callers whose bytes don't outlive the reader
+    void SetByte(std::size_t index, u8 value);  // never changes bytes that it only reads
 
     template <class T>
     T Read() {
@@ -113,7 +114,7 @@ private:
     i64 Left() const { return std::min<i64>(maxpos, static_cast<i64>(buff.size())) - pos; }
     [[noreturn]] static void Fail();
 
-    std::shared_ptr<const std::vector<u8>> own;
+    std::shared_ptr<std::vector<u8>> own;
 };
 
 // Values at a given index of a byte array; what doesn't fit whole throws std::out_of_range.

@@ -33,6 +33,21 @@ void ReadBytes(Reader& in, const Value& dest, std::optional<i64> len) {
     for (i64 i = 0; i < count; ++i) len ? list.insert(data, size + i, bytes[i]) : list.set(data, i, bytes[i]);
 }
 
+// The bytes of a reader as scripts see them, whatever it reads by then: nothing once the message is over.
+constexpr engine::ListOps kBody{
+    .name = [] { return "list of bytes"; },
+    .count = [](void* in) { return static_cast<Reader*>(in)->buff.size(); },
+    .get = [](void* in, std::size_t i) { return Value(static_cast<Reader*>(in)->buff[i]); },
+    .set = [](void* in, std::size_t i, const Value& v) { static_cast<Reader*>(in)->SetByte(i, v.As<u8>()); },
+    .insert = nullptr,
+    .remove = nullptr,
+    .clear = nullptr};
+Value BodyOf(Reader& in) {
+    Value body;
+    body.data = std::make_shared<engine::View>(engine::View{&in, &kBody, nullptr, in.shared_from_this(), nullptr});
+    return body;
+}
+
 void DescribeBuffers(engine::Registry& registry) {
     Class<Writer> w = registry.Begin<Writer>("NetWriteBuffer");
     w.Constructor<>();
@@ -49,9 +64,7 @@ void DescribeBuffers(engine::Registry& registry) {
     Class<Reader> r = registry.Begin<Reader>("NetReadBuffer");
     r.Constructor<>();
     MEMBERS(r, StaticProperty, CacheBuff);
-    r.Property(
-        "buff", +[](Reader& self) { return std::vector<u8>(self.buff.begin(), self.buff.end()); },
-        &Reader::SetBuff);
+    r.Property("buff", &BodyOf, &Reader::SetBuff);
     MEMBERS(r, Field, pos, maxpos);
     r.Method(
         "Init", +[](Reader& self, std::vector<u8> data, i32, i32 len) {

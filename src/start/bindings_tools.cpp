@@ -39,14 +39,35 @@ std::int32_t ToInt32(const engine::Value& value) {
     return std::int32_t(number);
 }
 
+// Changes the script's own list and gives it back; a text can't be changed and comes back as a new one.
+engine::Value TextDecodeInPlace(const engine::Value& data) {
+    if (auto* text = data.If<std::string>()) {
+        std::string decoded = *text;
+        return CommonTools::TextDecode(decoded);
+    }
+    auto decode = [](const engine::Value& byte) {
+        std::array<std::uint8_t, 1> one{byte.As<std::uint8_t>()};
+        return engine::Value(CommonTools::TextDecode(one)[0]);
+    };
+    if (auto* table = data.If<std::shared_ptr<engine::ScriptTable>>()) {
+        for (std::size_t i = 1, n = (*table)->Count(); i <= n; ++i) (*table)->Set(i, decode((*table)->Get(i)));
+    } else if (auto* view = data.If<std::shared_ptr<engine::View>>(); view && (*view)->Valid() && (*view)->list) {
+        const engine::ListOps& list = *(*view)->list;
+        void* const bytes = (*view)->data;
+        for (std::size_t i = 0; i < list.count(bytes); ++i) list.set(bytes, i, decode(list.get(bytes, i)));
+    } else if (!data.IsNone()) {
+        engine::ThrowTypeError("list of bytes", data);
+    }
+    return data;
+}
+
 }  // namespace
 
 void CommonTools::Describe(Class<CommonTools>& c) {
     using T = CommonTools;
     c.Name("CommonTools");
     c.StaticField("luaKey", &luaKey).StaticField("codeKey", &codeKey).StaticField("textEncode", &textEncode);
-    c.Static(
-        "TextDecode", +[](Bytes data) { return TextDecode(data); });
+    c.Static("TextDecode", &TextDecodeInPlace);
     c.Static(
         "BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
     c.Static(

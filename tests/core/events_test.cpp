@@ -4,6 +4,7 @@
 #include "core/event_mgr.h"
 #include "engine/class.h"
 #include "kit/client.h"
+#include "lua/script_fn.h"
 #include "messages/account.h"
 #include "script/lua_mgr.h"
 
@@ -167,8 +168,26 @@ TEST_F(Events, ADisabledBusKeepsQueuedEvents) {
     Step(0.1);
     EXPECT_TRUE(listener->heard.empty());
     bus().SetEnabled(true);
+    EventMgr::TriggerEventThread(GE_FPS, EventParameter::Get(3));
     Step();
-    EXPECT_EQ(listener->heard, (std::vector{1, 2}));
+    EXPECT_EQ(listener->heard, (std::vector{1, 2, 3}));
+}
+
+TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
+    ShipScript(R"(
+        heard, panel = 0, SceneObject('panel')
+        local bus = CoreEntry.gEventMgr
+        bus:AddListener(GameEvent.GE_FPS, function() heard = heard + 1; panel.name = 'shown' end)
+        bus:AddListener(GameEvent.GE_FPS, EventMgr.EventNode(function() heard = heard + 100 end, false))
+    )");
+    CoreEntry::gLuaMgr();
+    Listener* last = NewListener();
+    bus().AddListener(GE_FPS, HearOf(last));
+    LuaMgr::DoString("SceneObject.Destroy(panel)");
+    Step();
+    for (int i = 0; i < 2; ++i) bus().TriggerEvent(GE_FPS);
+    EXPECT_EQ(ScriptGlobals().Get<int>("heard"), 201);
+    EXPECT_EQ(last->heard.size(), 2u);
 }
 
 TEST_F(Events, ScriptsListenLikeNativeCode) {

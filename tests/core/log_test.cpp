@@ -104,6 +104,29 @@ TEST_F(Log, QueuedLinesComeOneAFrameAsTheyAre) {
     EXPECT_EQ(Written(), Lines{"two"});
 }
 
+TEST_F(Log, AnErrorIsKeptAtOnce) {
+    ExpectErrors(2);
+    LogMgr::StartSaveLog();
+    LogMgr::ErrorLog("boom");
+    EXPECT_EQ(LogMgr::GetLosShow(), "Error - boom\n");
+    LogMgr::ErrorLog("late");
+    LogMgr::StopSaveLog();
+    EXPECT_EQ(LogMgr::GetLosShow(), "Error - boom\nError - late\n");
+}
+
+TEST_F(Log, ScriptsPassAnyNumberOfArguments) {
+    CoreEntry::gLuaMgr();
+    log.clear();
+    LuaMgr::DoString(R"(
+        LogMgr.EnableLog = true
+        LogMgr.Log('{0}{1}{2}{3}{4}{5}{6}', 1, 2.5, 'c', true, nil, 6, 7)
+        LogMgr.Log('{0} has {1}', 'he', 2)
+        LogMgr.Log('as a warning', 'trace', 2)
+    )");
+    EXPECT_EQ(log.back().kind, engine::LogKind::Warning);
+    EXPECT_EQ(Written(), (Lines{"12.5cTrue67", "he has 2", "as a warning"}));
+}
+
 TEST_F(Log, TheLastErrorsAreKept) {
     CoreEntry::gLogMgr();
     Step();

@@ -1,3 +1,4 @@
+#include "lua/script_fn.h"
 #include "net_world.h"
 
 namespace {
@@ -34,6 +35,27 @@ TEST_F(NetScripts, RecordsPackAndUnpack) {
         return table.concat({out.Length, to.SelectIndex, to.Roles.Count, to.Roles[1].ID - (1 << 40),
                              to.Roles[1].Name[0], VRN_NetMsgDef.S_ROLEINFO}, ' '))"),
               "226 -1 2 2 66 6003");
+}
+
+TEST_F(NetScripts, TheBytesOfAMessageAreThereUntilItIsOver) {
+    LuaMgr::Instance();
+    const std::vector<u8> body{1, 2, 3};
+    const auto reader = NetReadBuffer::CacheBuff();
+    reader->Init(body, 0, 3);
+    ScriptGlobals().Set("reader", reader);
+    LuaMgr::DoString(R"(
+        local coded = CommonTools.TextDecode
+        bytes = reader.buff
+        bytes[1] = 9
+        assert(#bytes == 3 and reader:ReadInt8() == 1 and reader:ReadInt8() == 9)
+        local list = coded(bytes)
+        assert(list == bytes and bytes[1] ~= 9)
+        coded(bytes)
+        assert(bytes[1] == 9)
+        reader:Reset()
+        assert(#bytes == 0 and not pcall(function() return bytes[0] end))
+    )");
+    EXPECT_EQ(body[1], 2);
 }
 
 TEST_F(NetScripts, BytesGoIntoArraysAndLists) {

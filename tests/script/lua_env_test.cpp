@@ -135,6 +135,7 @@ TEST_F(LuaEnvTest, Expressions) {
         {"bag:Plus(2.9, 3)", "5"},  // cut toward zero
         {"bag:Name(1)", "int"},
         {"bag:Name(1.5)", "number"},
+        {"bag:Name(5000000000)", "number"},  // no int holds it
         {"bag:Name('a')", "text"},
         {"bag:Name(1, 2)", "two"},
         {"select(2, bag:Parse('x'))", "9007199254740993"},
@@ -172,6 +173,11 @@ TEST_F(LuaEnvTest, Expressions) {
          "10.0"},
         {"tostring(Quaternion.Euler(0, 90, 0) * Vector3.forward == nil)", "false"},
         {"tostring(-Vector2(1, 2) / 2)", "(-0.5, -1)"},
+        {"(function() local p, c = Vector3.zero, Color.white; p.x, c.r = 5, 0;"
+         " return Vector3.zero.x + Color.white.r end)()",
+         "1.0"},
+        {"(function() bag.item.label = 5; return bag.item.label end)()", "5"},
+        {"(function() bag.object:SetActive(nil); return bag.object.activeSelf end)()", "false"},
     };
     for (auto& [expression, expected] : kCases)
         EXPECT_EQ(Eval<std::string>("tostring(" + std::string(expression) + ")"), expected) << expression;
@@ -182,6 +188,8 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
         {"bag:Plus('a', 1)", "test:1: TestBag.Plus: argument 1: integer expected, got text"},
         {"bag:Plus(1, nil)", "test:1: TestBag.Plus: argument 2: integer expected, got nil"},
         {"bag:Plus(1)", "test:1: TestBag.Plus: 2 arguments expected, got 1"},
+        {"bag:Plus(5000000000, 1)", "test:1: TestBag.Plus: argument 1: 5000000000 is out of range"},
+        {"bag.count = 1e300", "test:1: TestBag.count: 1e+300 is out of range"},
         {"bag:Name({})", "test:1: TestBag.Name: no form takes (table)"},
         {"bag.Plus(1, 2)", "test:1: TestBag.Plus: called on number; use ':' to call a method"},
         {"bag.Plus(bag.item, 1, 2)", "test:1: TestBag.Plus: called on userdata; use ':' to call a method"},
@@ -402,9 +410,31 @@ TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
     EXPECT_TRUE(Eval<bool>("weak.t == nil and weak.f == nil"));
 }
 
+TEST_F(LuaEnvTest, GlobalsTakeAMetatable) {
+    Run("local mt = getmetatable(_G) mt.__newindex = function(t, k, v) rawset(t, k, v * 2) end x = 4");
+    EXPECT_EQ(Eval<int>("x"), 8);
+    Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name, 2) end})");
+    EXPECT_EQ(ErrorOf("return missing"), "test:1: no global missing");
+    EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are still found
+    Run("setmetatable(_G, {__index = {inherited = 5}}) y = 1");
+    EXPECT_EQ(Eval<int>("inherited + y"), 6);
+    Run("setmetatable(_G, nil)");
+    EXPECT_TRUE(Eval<bool>("inherited == nil"));
+}
+
+TEST_F(LuaEnvTest, AComparisonMayChangeTheList) {
+    env->Globals().Set("list", std::vector<LuaTable>{LuaTable::New()});
+    Run("local mt = {__eq = function() list:Clear() return true end}"
+        "setmetatable(list[0], mt) assert(not list:Remove(setmetatable({}, mt)))");
+    EXPECT_EQ(Eval<int>("#list"), 0);
+}
+
 TEST_F(LuaEnvTest, FinalizersCanDoNoHarm) {
-    ExpectErrors(1);
+    ExpectErrors(2);
     Run("setmetatable({}, {__gc = function() error('in a finalizer') end})");
+    Run("collectgarbage()");
+    // One that comes after `setmetatable` counts, too.
+    Run("local mt = {__gc = true}; setmetatable({}, mt); mt.__gc = function(t) error(type(t)) end");
     Run("collectgarbage()");
     Run("late = bag.item; setmetatable({}, {__gc = function() late = late.id; bag:Plus(1, 2) end})");
     env.reset();
