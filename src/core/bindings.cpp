@@ -31,9 +31,12 @@ void EventParameter::Describe(Class<EventParameter>& c) {
 namespace {
 
 // A listener entry as scripts hold it; native and script functions are the same to the bus.
-struct EventNode : engine::Shared {
-    EventNode(EventMgr::EventFunction fun, bool remove) : function(std::move(fun)), removeOnLoadScene(remove) {}
-    bool IsEqual(const std::shared_ptr<EventNode>& other) const { return other && function == other->function; }
+struct ListenerEntry : engine::Shared {
+    ListenerEntry(EventMgr::EventFunction fun, bool remove)
+        : function(std::move(fun)), removeOnLoadScene(remove) {}
+    bool IsEqual(const std::shared_ptr<ListenerEntry>& other) const {
+        return other && function == other->function;
+    }
     void Dispose() { function = nullptr; }
     EventMgr::EventFunction function;
     bool removeOnLoadScene;
@@ -52,11 +55,11 @@ void EventMgr::Describe(Class<EventMgr>& c) {
         });
     MEMBERS(c, Method, OnLoadSceneRecycle);
     c.Method(
-        "AddListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<EventNode>& node) {
+        "AddListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
             if (node) bus.AddListener(ge, node->function, node->removeOnLoadScene);
         });
     c.Method(
-        "RemoveListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<EventNode>& node) {
+        "RemoveListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
             if (node) bus.RemoveListener(ge, node->function);
         });
 }
@@ -219,13 +222,13 @@ void RegisterCore(engine::Registry& registry) {
                                           });
     registry.Add<EventParameter>();
     registry.Add<EventMgr>();
-    registry.Begin<EventNode>("EventMgr.EventNode")
+    registry.Begin<ListenerEntry>("EventMgr.EventNode")
         .Constructor<EventMgr::EventFunction, bool>()
-        .Field("function", &EventNode::function)
-        .Field("functionLua", &EventNode::function)
-        .Field("removeOnLoadScene", &EventNode::removeOnLoadScene)
-        .Method("IsEqual", &EventNode::IsEqual)
-        .Method("Dispose", &EventNode::Dispose);
+        .Field("function", &ListenerEntry::function)
+        .Field("functionLua", &ListenerEntry::function)
+        .Field("removeOnLoadScene", &ListenerEntry::removeOnLoadScene)
+        .Method("IsEqual", &ListenerEntry::IsEqual)
+        .Method("Dispose", &ListenerEntry::Dispose);
     registry.Add<CommonSetting>();
     registry.Enum<LogLevel>(
         "LogLevel", {{"INFO", LogLevel::INFO}, {"WARNING", LogLevel::WARNING}, {"ERROR", LogLevel::ERROR}});

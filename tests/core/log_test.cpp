@@ -106,6 +106,7 @@ TEST_F(Log, QueuedLinesComeOneAFrameAsTheyAre) {
 
 TEST_F(Log, AnErrorIsKeptAtOnce) {
     ExpectErrors(2);
+    CoreEntry::gLogMgr();
     LogMgr::StartSaveLog();
     LogMgr::ErrorLog("boom");
     EXPECT_EQ(LogMgr::GetLosShow(), "Error - boom\n");
@@ -115,6 +116,7 @@ TEST_F(Log, AnErrorIsKeptAtOnce) {
 }
 
 TEST_F(Log, ScriptsPassAnyNumberOfArguments) {
+    ShipScript("");
     CoreEntry::gLuaMgr();
     log.clear();
     LuaMgr::DoString(R"(

@@ -141,7 +141,8 @@ TEST_F(ClassTest, BigIntegersStayExact) {
     constexpr std::int64_t kBig = 9007199254740993;  // not a double
     SetField(value, *data->Find("guid"), kBig);
     EXPECT_EQ(Get("guid").As<std::int64_t>(), kBig);
-    EXPECT_EQ(Value(1e300).As<int>(), Value(TruncToInt64(1e300)).As<int>());
+    EXPECT_THROW(Value(kBig).As<int>(), TypeError);
+    EXPECT_THROW(Value(1e300).As<std::int64_t>(), TypeError);
 }
 
 TEST_F(ClassTest, ListsAndMapsAreLiveAsLongAsTheirOwner) {

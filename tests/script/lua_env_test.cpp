@@ -413,7 +413,7 @@ TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
 TEST_F(LuaEnvTest, GlobalsTakeAMetatable) {
     Run("local mt = getmetatable(_G) mt.__newindex = function(t, k, v) rawset(t, k, v * 2) end x = 4");
     EXPECT_EQ(Eval<int>("x"), 8);
-    Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name, 2) end})");
+    Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
     EXPECT_EQ(ErrorOf("return missing"), "test:1: no global missing");
     EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are still found
     Run("setmetatable(_G, {__index = {inherited = 5}}) y = 1");
