@@ -833,17 +833,21 @@ void PushShared(lua_State* L, const engine::SharedValue& value) {
 
 void PushView(lua_State* L, const std::shared_ptr<engine::View>& view) {
     PushSlot(L, Of(L).objects);
+    bool taken = false;  // by the record that is itself the list
     if (lua_rawgetp(L, -1, view->data) == LUA_TUSERDATA) {
         Box* box = BoxAt(L, -1);
         if (box->kind == Kind::View && SameList(*static_cast<ViewBox*>(box)->view, *view))
             return lua_remove(L, -2);
+        taken = box->kind == Kind::Shared && static_cast<SharedBox*>(box)->value.ref == view->keep;
     }
     lua_pop(L, 1);
     new (lua_newuserdata(L, sizeof(ViewBox))) ViewBox{{Kind::View, nullptr}, view};
     PushSlot(L, view->list ? Of(L).listMetatable : Of(L).mapMetatable);
     lua_setmetatable(L, -2);
-    lua_pushvalue(L, -1);
-    lua_rawsetp(L, -3, view->data);
+    if (!taken) {
+        lua_pushvalue(L, -1);
+        lua_rawsetp(L, -3, view->data);
+    }
     lua_remove(L, -2);
 }
 
