@@ -832,22 +832,20 @@ void PushShared(lua_State* L, const engine::SharedValue& value) {
 }
 
 void PushView(lua_State* L, const std::shared_ptr<engine::View>& view) {
+    // A record may itself be the list, and then both have one address.
+    const void* key = static_cast<const char*>(view->data) + 1;
     PushSlot(L, Of(L).objects);
-    bool taken = false;  // by the record that is itself the list
-    if (lua_rawgetp(L, -1, view->data) == LUA_TUSERDATA) {
+    if (lua_rawgetp(L, -1, key) == LUA_TUSERDATA) {
         Box* box = BoxAt(L, -1);
         if (box->kind == Kind::View && SameList(*static_cast<ViewBox*>(box)->view, *view))
             return lua_remove(L, -2);
-        taken = box->kind == Kind::Shared && static_cast<SharedBox*>(box)->value.ref == view->keep;
     }
     lua_pop(L, 1);
     new (lua_newuserdata(L, sizeof(ViewBox))) ViewBox{{Kind::View, nullptr}, view};
     PushSlot(L, view->list ? Of(L).listMetatable : Of(L).mapMetatable);
     lua_setmetatable(L, -2);
-    if (!taken) {
-        lua_pushvalue(L, -1);
-        lua_rawsetp(L, -3, view->data);
-    }
+    lua_pushvalue(L, -1);
+    lua_rawsetp(L, -3, key);
     lua_remove(L, -2);
 }
 
