@@ -96,6 +96,7 @@ void CActorObject::HideMagic() {
 
 void CActorObject::SetToRecycle() {
     HideBlobShadow();
+    ReleaseStates();
     CoreEntry::gActorMgr()->RemoveActor(this);
     CoreEntry::gObjPoolMgr()->VRN_RecycleObject(m_resID, object(), m_IsSimple);
 }
@@ -112,6 +113,7 @@ void CActorObject::BeginRecycleSelf() {
 
 void CActorObject::EndRecycleSelf() {
     ShowBody();
+    ReleaseStates();
     CoreEntry::gActorMgr()->RemoveActor(this);
     CoreEntry::gObjPoolMgr()->VRN_RecycleObject(m_resID, object(), m_IsSimple);
 }

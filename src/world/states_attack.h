@@ -15,6 +15,7 @@ public:
     bool CanMove() override;
     bool CanChangeState(const StateRequest& next) override;
     void Release() override;
+    void OnRemove() override { Release(); }  // the cast's objects outlive a scene
 
     void StartEndure();
     void EndEndure();

@@ -158,10 +158,10 @@ protected:
 
     CPlayerObject* player = nullptr;
     std::vector<Hit> hits;
+    std::unordered_set<engine::Ref<SceneObject>> seen_;  // all that the pool handed out
 
 private:
     std::string displays_;
-    std::unordered_set<engine::Ref<SceneObject>> seen_;
     double start_ = 0;
 };
 
@@ -221,6 +221,7 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
         {"a hit", [](CMonsterObject& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
         {"leaving", [](CMonsterObject& actor) { actor.ReleaseStates(); }},
         {"the end of the actor", [](CMonsterObject& actor) { engine::Destroy(actor.object()); }},
+        {"its model's return", [](CMonsterObject& actor) { actor.RecycleObj(); }},
         {"a model that goes to sleep", [](CMonsterObject& actor) { actor.SetToRecycle(); }},
     };
     CMonsterObject* sheep = NewFighter(2, {2, 0, 0});
@@ -422,6 +423,29 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
 
 // ---- many at once
 
+TEST_F(Casts, ASceneTakesItsCastsAlong) {
+    engine::RegisterScene("next", [] {});
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
+    const engine::Ref<CMonsterObject> boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
+    player->mFaction = 1;
+    Cast(*player, 1, {boss.Get()});
+    Run(0.2);
+    EXPECT_EQ(engine::Clock::Scale(), 0);
+    engine::LoadScene("next");
+    Run(0.1);
+    ASSERT_FALSE(boss);
+    EXPECT_EQ(engine::Clock::Scale(), 1);
+
+    hits.clear();
+    player = NewMainPlayer();
+    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Cast(*wolf, 1, {sheep});
+    Run(1.5);
+    EXPECT_EQ(HitTimes(), Times{0.1});
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(Out(), "");
+}
+
 TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
@@ -504,11 +528,13 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                 }
             }
         }
+        if (frame % 500 == 250) Fire(GE_FuBen_exit);  // the pools are made anew
         Run(0.02);
     }
     EXPECT_GT(casts, 5000);
     EXPECT_GT(hits.size(), 1000u);
     Run(5);
+    EXPECT_GT(seen_.size(), 100u);
     EXPECT_EQ(Out(), "");
     EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_FALSE(mode->m_cameraShake || mode->m_cameraZoom);
