@@ -1,0 +1,139 @@
+#include <thread>
+
+#include "actor/base_attr.h"
+#include "actor/monster_object.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "engine/assets.h"
+#include "engine/files.h"
+#include "engine/host_bridge.h"
+#include "engine/paths.h"
+#include "engine/post.h"
+#include "engine/prefs.h"
+#include "engine/text.h"
+#include "handlers/player_data.h"
+#include "kit/game_world.h"
+#include "kit/temp_folder.h"
+#include "kit/world.h"
+#include "navigation/map_mgr.h"
+#include "start/client.h"
+#include "world/actor_object_mgr.h"
+
+namespace fs = std::filesystem;
+using kit::GameObject;
+
+namespace {
+
+constexpr int kQingyun = 1001, kRidge = 1002;
+
+// The sample scripts play the sample content against the sample world. The test moves the clocks of both sides.
+class Play : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        fs::copy(SOURCE_DIR "/resources", folder / "resources", fs::copy_options::recursive);
+        Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
+        // The content lies here as it is: nothing is downloaded.
+        Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
+        engine::Prefs::Forget();
+        StartClient(
+            {.resources = folder / "resources", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
+    }
+    void TearDown() override {
+        World::TearDown();
+        engine::SetHost(nullptr);
+        engine::DropPosted();
+        engine::Paths() = {};
+        engine::Prefs::Forget();
+        engine::Assets::SetFolder("resources");
+    }
+    void Replace(const char* file, std::string_view from, std::string_view to) {
+        const fs::path path = folder / "resources" / file;
+        std::string text = engine::ReadFile(path).value();
+        ASSERT_NE(text.find(from), text.npos) << file;
+        ASSERT_TRUE(engine::WriteFileAtomically(path, text.replace(text.find(from), from.size(), to)));
+    }
+
+    template <class F>
+    bool Until(F&& done, double seconds, double dt = 0.05) {
+        for (double passed = 0; passed < seconds; passed += dt) {
+            if (done()) return true;
+            world.Advance(dt);
+            Step(dt, dt);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // messages travel in real time
+        }
+        return false;
+    }
+    bool IsInMap(int map) {
+        return MapMgr::Instance()->GetCurSceneID() == map && !MapMgr::Instance()->IsLoading && Body().map == map &&
+               !Me().loads && Player();
+    }
+
+    // What the server holds of the one who plays.
+    kit::GamePlayer Me() {
+        return world.With(
+            [](kit::GameWorld& w) { return w.players.empty() ? kit::GamePlayer() : w.players.begin()->second; });
+    }
+    GameObject Body() {
+        return world.With([id = Me().id](kit::GameWorld& w) {
+            return w.objects.contains(id) ? w.objects.at(id) : GameObject();
+        });
+    }
+    // What the client believes.
+    static CPlayerObject* Player() {
+        return CoreEntry::gActorMgr() ? CoreEntry::gActorMgr()->MainPlayer.Get() : nullptr;
+    }
+    static const BaseAttr& Own() { return PlayerData::Instance()->BaseAttr; }
+
+    // Both sides tell the same of the player.
+    void ExpectAgreement() {
+        // What is on its way arrives first.
+        ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 5))
+            << Own().Exp() << " " << Me().exp << ", " << Own().CurHP() << " " << Body().hp;
+        EXPECT_EQ(Own().Level(), Me().level);
+        EXPECT_EQ(Own().MaxHP(), i64(Body().maxHp));
+        const engine::Vec3 at = Player()->GetPosition();
+        EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 2) << at.x << ", " << at.z;
+        EXPECT_EQ(Player()->serverID, Me().id);
+    }
+    std::string Lines() {
+        std::string lines;
+        for (const auto& entry : log) lines += entry.text + "\n";
+        return lines.substr(lines.size() - std::min<std::size_t>(lines.size(), 6000));
+    }
+
+    kit::TempFolder folder;
+    kit::GameWorld world{kit::GameContent(SOURCE_DIR "/resources")};
+};
+
+TEST_F(Play, AStoryFromTheLoginToTheRidge) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    ExpectAgreement();
+    const engine::Vec2 start = Body().at;
+
+    // It walks to the wolves and fights.
+    ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 120)) << Lines();
+    EXPECT_GT(glm::distance(start, Body().at), 10);
+    ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
+    ExpectAgreement();
+
+    // It dies of what the server says, and gets up at the spawn place.
+    world.With([](kit::GameWorld& w) {
+        GameObject& body = w.objects.at(w.players.begin()->first);
+        GameObject& chief = w.Add(GameObject::Monster, 2003, body.map, body.at);
+        chief.leaves = w.now + 1;
+        body.hp = 1;
+        w.Hit(chief, body, 20031);
+    });
+    EXPECT_TRUE(Body().Dead());
+    ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
+    ASSERT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 60)) << Lines();
+    ExpectAgreement();
+
+    // Through the portal.
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 400)) << Lines();
+    ExpectAgreement();
+    EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
+}
+
+}  // namespace
