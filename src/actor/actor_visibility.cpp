@@ -2,6 +2,7 @@
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
 #include "combat/air_motion.h"
+#include "combat/cells/move_cells.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "hud/npc_head_mgr.h"
@@ -150,6 +151,7 @@ void CActorObject::RestoreModel() {
 
 void CActorObject::RecycleObj() {
     ClearBuff();
+    VRN_SummonCell::OnMasterLeaves(this);
     ReleaseWarning();
     CEntity::RecycleObj();
     if (mHealth) mHealth->OnRemoveHPBar(true);
@@ -158,6 +160,7 @@ void CActorObject::RecycleObj() {
     DestroyMount();
     RestoreModel();
     ReleaseStates();
+    if (m_gravityMotionBase) m_gravityMotionBase->Init();
     CancelCalls();  // nothing that this life began reaches the next one
     mRightWeaponAni = mLeftWeaponAni = nullptr;
     if (mRightWeapon) {

@@ -1,50 +1,263 @@
 #include "combat/air_motion.h"
 
+#include <cmath>
+
+#include "actor/actor_object.h"
+#include "combat/curve_motion.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
 #include "engine/class.h"
-#include "engine/log.h"
+#include "engine/frame.h"
+#include "engine/nav_agent.h"
+#include "engine/physics.h"
+#include "navigation/base_tool.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/states_behit.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::Vec3;
 
-void VRN_GravityMotionBase::OnWake() { NOT_BUILT(); }
+namespace {
+constexpr const char *kRises = "hit010", *kFalls = "hit011", *kLands = "hit012", *kStruck = "hit013";
+constexpr const char* kKnockedDown = "hit006";
+constexpr float kHighest = 5, kTouches = 0.011f;
+}  // namespace
 
-void VRN_GravityMotionBase::OnTick() { NOT_BUILT(); }
+// ---- the flight itself
 
-void VRN_GravityMotionBase::Init() { NOT_BUILT(); }
+FlightVelocity Launch(float value, float angle) {
+    angle = std::fmod(angle, 360.0f);
+    return {value, angle, std::sin(angle * 0.017453292f) * value};
+}
 
-void VRN_GravityMotionBase::StartHitToSky(float value, float angle) { NOT_BUILT(); }
+float FlightHeight(const FlightVelocity& velocity, float gravity, float seconds, bool falls) {
+    const float height = seconds * (velocity.up - 0.5f * gravity * seconds);
+    return std::min(falls ? height * 0.8f : height, kHighest);
+}
 
-void VRN_GravityMotionBase::SetOriginV(float value, float angle) { NOT_BUILT(); }
+// ---- VRN_GravityMotionBase
 
-void VRN_GravityMotionBase::DoBehit() { NOT_BUILT(); }
+void VRN_GravityMotionBase::Init() {
+    CancelCalls();
+    LeaveAir();
+    m_actor = Get<CActorObject>();
+    m_BehitState = m_actor ? m_actor->State<BehitState>() : nullptr;
+    m_gravityMotionType = GMT_NONE;
+    m_startToSkyPos = Vec3(0);
+    F_ACCE = 0;
+    nCount = 0;
+}
 
-void VRN_GravityMotionBase::DoOnGround() { NOT_BUILT(); }
+// However a flight ends, the actor can walk again.
+void VRN_GravityMotionBase::LeaveAir() {
+    if (!std::exchange(m_isUseGravity, false)) return;
+    if (auto* agent = Get<engine::NavAgent>()) agent->SetEnabled(true);
+}
 
-bool VRN_GravityMotionBase::IsStandInGround() const {
-    NOT_BUILT();
-    return true;
+void VRN_GravityMotionBase::Play(const char* clip, bool crossFade) {
+    m_actor->StopAll();
+    m_actor->PlayAction(clip, crossFade);
+}
+
+void VRN_GravityMotionBase::SetOriginV(float value, float angle) {
+    if (!m_isUseGravity || !m_actor) return;
+    m_originVelocity = Launch(value, angle);
+    m_startMotionTime = engine::Clock::Now();
+    m_startPos = m_actor->GetPosition();
+    angle = m_originVelocity.angle;
+    if (angle == 0 || angle == 180)
+        m_gravityMotionType = GMT_PUSH;
+    else if (angle > 0)
+        m_gravityMotionType = angle < 180 ? GMT_UP : GMT_DOWN;
+    if (auto* agent = Get<engine::NavAgent>()) agent->SetEnabled(false);
+    if (m_BehitState) m_BehitState->m_isNonControl = true;
+}
+
+void VRN_GravityMotionBase::StartHitToSky(float value, float angle) {
+    if (!m_actor) return;
+    SetEnabled(true);  // it sleeps after each reaction
+    m_isUseGravity = true;
+    F_ACCE = 0;
+    // A move over the ground would pull it down again.
+    if (m_actor->m_animationCurveBase) m_actor->m_animationCurveBase->SetMoveState(false);
+    SetOriginV(value, angle);
+    const ActorType type = m_actor->m_ActorType;
+    Play(type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_BOSS ? kFalls : kRises, false);
+    m_startToSkyPos = m_actor->GetPosition();
+}
+
+void VRN_GravityMotionBase::OnTick() {
+    if (!m_actor) return;
+    if (m_actor->IsDeath() || m_actor->m_IgnoredGravityMotion) return LeaveAir();
+    if (!m_isUseGravity) {
+        nCount = 0;
+        return;
+    }
+    const auto seconds = float(engine::Clock::Now() - m_startMotionTime);
+    Vec3 place = m_startPos;
+    place.y += FlightHeight(m_originVelocity, Gravity(), seconds, m_gravityMotionType == GMT_DOWN);
+    const float ground = VRN_BaseTool::GetGroundPoint(m_actor->GetPosition()).y;
+    const float height = place.y;
+    if (height < ground) place.y = ground + 0.01f;
+    m_actor->SetPosition(place);
+
+    if (height - m_startToSkyPos.y >= kHighest) {
+        F_ACCE = 0;
+        SetOriginV(1, 270);
+    } else if (m_gravityMotionType == GMT_UP && m_originVelocity.up - seconds * Gravity() <= 0.0001f) {
+        F_ACCE = 0;
+        SetOriginV(0, 270);
+        Play(kFalls, false);
+    }
+}
+
+void VRN_GravityMotionBase::OnLateTick() {
+    if (!m_actor) return;
+    if (m_actor->IsDeath()) return LeaveAir();
+    if (!m_isUseGravity || !IsStandInGround()) return;
+    DoOnGround();
 }
 
 float VRN_GravityMotionBase::GetHeightToGround() const {
-    NOT_BUILT();
-    return 0;
+    if (!m_actor) return 0;
+    const Vec3 place = m_actor->GetPosition();
+    return place.y - VRN_BaseTool::GetGroundPoint(place).y;
 }
 
-void VRN_GravityMotionBase::MoveDistanceEnd() { NOT_BUILT(); }
+bool VRN_GravityMotionBase::IsStandInGround() {
+    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > kTouches) return false;
+    nCount = 0;
+    return true;
+}
 
-void VRN_GravityMotionBase::AutoCancelStatic() { NOT_BUILT(); }
+void VRN_GravityMotionBase::DoOnGround() {
+    nCount = 0;
+    LeaveAir();
+    if (!m_actor || m_actor->IsDeath()) return;
+    CancelCalls<&VRN_GravityMotionBase::AutoCancelStatic>();
+    CancelCalls<&VRN_GravityMotionBase::MoveDistanceEnd>();
+    if (m_BehitState) {
+        if (m_actor->m_ActorType == AT_BOSS || m_actor->IsLocalPlayer())
+            m_BehitState->m_isNonControlProtect = true;
+        m_BehitState->SetHitDown();
+    }
+    Play(kLands, true);
+    RestartCall<&VRN_GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(kLands));
+}
 
-void VRN_GravityMotionBase::ExitBehitState() { NOT_BUILT(); }
+// ---- hits in the air
 
-void VRN_GravityMotionBase::BreakExitBehitState() { NOT_BUILT(); }
+void VRN_GravityMotionBase::KnockDown(const std::string& clip) {
+    Play(clip.c_str(), true);
+    m_actor->UseCurveData1(clip, 2.5f, false);
+    LeaveAir();
+    // Without a clip, or a move that follows the ground, nothing else brings it down.
+    const auto& slide = m_actor->m_animationCurveBase;
+    if (!m_actor->IsHadAction(clip) || !slide || !slide->IsMoving())
+        if (const auto hit =
+                engine::Physics::Raycast(m_actor->GetPosition(), -engine::kUp, 10, engine::LayerMask({"ground"})))
+            m_actor->SetPosition(hit->point);
+    RestartCall<&VRN_GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
+}
+
+void VRN_GravityMotionBase::DoBehit() {
+    if (!m_actor) return;
+    if (m_BehitState) m_BehitState->m_isNonControl = true;
+    constexpr int kMostHits = 3;
+    if (nCount >= kMostHits) {
+        KnockDown(kKnockedDown);
+        m_actor->SetActionSpeed(kKnockedDown, 2);
+        nCount = 0;
+        return;
+    }
+    ++nCount;
+    const auto damage = m_actor->m_behitParam ? m_actor->m_behitParam->damgageInfo : nullptr;
+    if (!damage) return;
+    int weight = m_actor->GetCurSkillDesc(damage->skillID).GetOr<int>("skillweight");
+    if (damage->weight > 0) {
+        weight = damage->weight;
+        LogMgr::Log("Gravity dobehit skillid={0}, reset weight={1}", damage->skillID, weight);
+    }
+    const auto* display = CoreEntry::gGameDBMgr()->GetSkillBehitDisplayDesc(weight, m_actor->m_bodyType);
+    if (!display || !display->isNonControl) return;
+    const std::string clip = display->actionList.empty() ? "" : display->actionList.front();
+    switch (display->behitType) {
+        case BT_NORMAL:
+            SetOriginV(3, 75);
+            break;
+        case BT_HITBACK:
+            if (!damage->isNotUseCurveMove && m_actor->GetAnimationCurveLength(clip) > 0.001f)
+                SetOriginV(3, 75);
+            else
+                SetOriginV(1, 90);
+            break;
+        case BT_HITDOWN:
+            return KnockDown(clip);
+        case BT_HITSKY:  // the flight goes on
+            CancelCalls<&VRN_GravityMotionBase::MoveDistanceEnd>();
+            CancelCalls<&VRN_GravityMotionBase::AutoCancelStatic>();
+            F_ACCE = 0;
+            break;
+        default:
+            SetOriginV(1, 90);
+    }
+    Play(kStruck, false);
+}
+
+// ---- called by name
+
+void VRN_GravityMotionBase::MoveDistanceEnd() {
+    CancelCalls<&VRN_GravityMotionBase::MoveDistanceEnd>();
+    F_ACCE = G_ACCE;
+    SetOriginV(0, 0);
+}
+
+void VRN_GravityMotionBase::AutoCancelStatic() {
+    CancelCalls<&VRN_GravityMotionBase::AutoCancelStatic>();
+    F_ACCE = 0;
+    SetOriginV(0, 270);
+    if (m_isUseGravity) Play(kFalls, false);
+}
+
+void VRN_GravityMotionBase::ExitBehitState() {
+    BreakExitBehitState();
+    if (m_BehitState) m_BehitState->ExitBehitState();
+}
+
+void VRN_GravityMotionBase::BreakExitBehitState() { CancelCalls<&VRN_GravityMotionBase::ExitBehitState>(); }
 
 void VRN_GravityMotionBase::Describe(engine::Class<VRN_GravityMotionBase>& c) {
     c.Name("VRN_GravityMotionBase").Base<engine::Component>();
+    MEMBERS(c, Property, isUseGravityState);
+    MEMBERS(c, Method, StartHitToSky, SetOriginV, DoBehit, DoOnGround, IsStandInGround, GetHeightToGround,
+            MoveDistanceEnd, AutoCancelStatic, ExitBehitState, BreakExitBehitState);
 }
 
-void VRN_HitFlyMotionBase::StartMove(float time, float distance, CActorObject* attacker) { NOT_BUILT(); }
+// ---- VRN_HitFlyMotionBase
 
-void VRN_HitFlyMotionBase::OnTick() { NOT_BUILT(); }
+void VRN_HitFlyMotionBase::StartMove(float time, float distance, CActorObject* attacker) {
+    mDuration = time;
+    mStartPos = node()->position();
+    const Vec3 towards = attacker ? engine::Normalized(attacker->GetPosition() - mStartPos) : node()->forward();
+    mTargetPos = VRN_BaseTool::GetLineReachablePos(mStartPos, mStartPos - towards * distance);
+    mTargetPos.y = CommonTools::GetTerrainHeight(mTargetPos);
+    mStartTime = engine::Clock::Now();
+    mIsStopMove = false;
+}
+
+void VRN_HitFlyMotionBase::OnTick() {
+    if (mIsStopMove) return;
+    const auto seconds = float(engine::Clock::Now() - mStartTime);
+    if (seconds >= mDuration) {
+        mIsStopMove = true;
+        return node()->SetPosition(mTargetPos);
+    }
+    Vec3 place = engine::Lerp(mStartPos, mTargetPos, seconds / mDuration);
+    place.y = CommonTools::GetTerrainHeight(place);
+    node()->SetPosition(place);
+}
 
 void VRN_HitFlyMotionBase::Describe(engine::Class<VRN_HitFlyMotionBase>& c) {
     c.Name("VRN_HitFlyMotionBase").Base<engine::Component>();
+    MEMBERS(c, Method, StartMove);
 }

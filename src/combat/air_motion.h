@@ -7,20 +7,28 @@ class BehitState;
 
 enum GravityMotionType : int { GMT_NONE = 0, GMT_UP = 1, GMT_DOWN = 2, GMT_PUSH = 3 };
 
+// How high an actor is above where its flight began.
+struct FlightVelocity {
+    float value = 0, angle = 0;  // degrees
+    float up = 0;                // what of it is vertical: flights go straight up and down
+};
+FlightVelocity Launch(float value, float angle);
+float FlightHeight(const FlightVelocity& velocity, float gravity, float seconds, bool falls);
+
 // Flights of a struck actor: up, and down again.
 class VRN_GravityMotionBase : public engine::Component {
 public:
     static constexpr float G_ACCE = 8;
 
-    void OnWake() override;
     void OnTick() override;
-    void Init();
+    void OnLateTick() override;
+    void Init();                                               // on the ground, with nothing pending
     bool isUseGravityState() const { return m_isUseGravity; }  // is it in the air?
     void StartHitToSky(float value, float angle);
-    void SetOriginV(float value, float angle);
-    void DoBehit();  // a hit in the air
+    void SetOriginV(float value, float angle);  // a new launch from where it is
+    void DoBehit();                             // a hit in the air
     void DoOnGround();
-    bool IsStandInGround() const;
+    bool IsStandInGround();
     float GetHeightToGround() const;
     void MoveDistanceEnd();
     void AutoCancelStatic();
@@ -29,17 +37,18 @@ public:
     static void Describe(engine::Class<VRN_GravityMotionBase>& c);
 
 private:
-    struct Velocity {
-        float value = 0, angle = 0, vSubY = 0, vSubZ = 0;
-    };
-    Velocity m_originVelocity;
+    void Play(const char* clip, bool crossFade);  // alone
+    void KnockDown(const std::string& clip);
+    void LeaveAir();
+    float Gravity() const { return G_ACCE - F_ACCE; }
+
+    FlightVelocity m_originVelocity;
     double m_startMotionTime = 0;
-    engine::Vec3 m_startPos{0}, m_startToSkyPos{0}, m_attackObjForward{0};
+    engine::Vec3 m_startPos{0}, m_startToSkyPos{0};
     float F_ACCE = 0;  // keeps it in the air
     bool m_isUseGravity = false;
     engine::Ref<CActorObject> m_actor;
     engine::Ref<BehitState> m_BehitState;
-    std::shared_ptr<VRN_BehitParam> m_behitParame;
     int nCount = 0;  // hits since it left the ground
     GravityMotionType m_gravityMotionType = GMT_NONE;
 };
@@ -49,11 +58,12 @@ class VRN_HitFlyMotionBase : public engine::Component {
 public:
     void StartMove(float time, float distance, CActorObject* attacker);
     void OnTick() override;
+    void OnDeactivate() override { mIsStopMove = true; }  // the model's next life begins at rest
     static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
 
 private:
     float mDuration = 0;
-    engine::Vec3 mStartPos{0}, mTargetPos{0}, mDeltaPos{0};
+    engine::Vec3 mStartPos{0}, mTargetPos{0};
     bool mIsStopMove = true;
     double mStartTime = 0;
 };

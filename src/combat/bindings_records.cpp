@@ -1,5 +1,7 @@
 #include "actor/actor_object.h"
+#include "combat/air_motion.h"
 #include "combat/buff.h"
+#include "combat/curve_motion.h"
 #include "engine/class.h"
 
 template <class T, class B>
@@ -35,4 +37,12 @@ void RegisterCombatRecords(engine::Registry& registry) {
     auto data = Param<BuffData, void>(registry, "BuffData");
     MEMBERS(data, Field, TargetID, buffType, BufferInstanceID, Life, Count, Param);
     registry.Add<Buff>();
+
+    auto axis = Param<OneCurveData, void>(registry, "OneCurveData");
+    MEMBERS(axis, Template, propertyName, curve);
+    auto clip = Param<CurveData, void>(registry, "CurveData");
+    MEMBERS(clip, Template, strAnimationName, curve, keyIndex);
+    registry.Add<AnimationCurveData>();
+    registry.Add<VRN_GravityMotionBase>();
+    registry.Add<VRN_HitFlyMotionBase>();
 }

@@ -1,10 +1,14 @@
 #include "combat/curve_motion.h"
 
 #include "actor/actor_object.h"
+#include "core/log_mgr.h"
 #include "engine/class.h"
-#include "engine/log.h"
+#include "engine/frame.h"
+#include "navigation/base_tool.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+using engine::Vec3;
+
+// ---- what lies with the model
 
 const CurveData* AnimationCurveData::GetCurveData(const std::string& strAnimationName) const {
     for (const auto& data : m_listCurveData)
@@ -13,30 +17,157 @@ const CurveData* AnimationCurveData::GetCurveData(const std::string& strAnimatio
 }
 
 void AnimationCurveData::AddCurveData(std::shared_ptr<CurveData> data) {
-    if (!GetCurveData(data->strAnimationName)) m_listCurveData.push_back(std::move(data));
+    if (data && !GetCurveData(data->strAnimationName)) m_listCurveData.push_back(std::move(data));
 }
 
 void AnimationCurveData::Describe(engine::Class<AnimationCurveData>& c) {
     c.Name("AnimationCurveData").Base<engine::Component>();
+    MEMBERS(c, Template, m_listCurveData);
+    MEMBERS(c, Method, AddCurveData, Clear);
 }
 
-void VRN_AnimationCurveBase::Init(engine::SceneObject* obj) { NOT_BUILT(); }
+// ---- the way in the world
 
-bool VRN_AnimationCurveBase::StartMove(const std::string& clipName, engine::Vec3 dstPos,
-                                       const std::shared_ptr<VRN_CurveMoveParam>& param, int uuid) {
-    NOT_BUILT();
-    return false;
+namespace {
+
+constexpr const char* kAxes[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
+
+// The keys of each axis. Other curves of the clip don't matter.
+std::array<std::vector<engine::CurveKey>, 3> RootKeys(const CurveData& clip) {
+    std::array<std::vector<engine::CurveKey>, 3> keys;
+    for (const auto& curve : clip.curve) {
+        if (!curve) continue;
+        for (int axis = 0; axis < 3; ++axis) {
+            if (curve->propertyName.find(kAxes[axis]) == std::string::npos) continue;
+            const auto& added = curve->curve.Keys();
+            keys[axis].insert(keys[axis].end(), added.begin(), added.end());
+            break;
+        }
+    }
+    return keys;
 }
 
-bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, engine::Vec3 dstPos, bool bHitBack) {
-    NOT_BUILT();
-    return false;
+// How much of the way is left to stretch, and from which key on.
+void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
+    const Vec3 start = points.front();
+    const int last = int(points.size()) - 1;
+    float length = engine::Distance(points.back(), start);
+    Vec3 lead{0};
+    int fixed = -1;  // keys up to this one stay as authored
+    if (keyIndex > 0 && keyIndex < last) {
+        const Vec3 key = points[std::size_t(keyIndex)];
+        const float leadLength = engine::Distance({key.x, start.y, key.z}, start);
+        if (distance > leadLength) {
+            lead = key;
+            fixed = keyIndex;
+            length -= leadLength;
+            distance -= leadLength;
+        }
+    }
+    const bool stretches = !engine::Approximately(length, 0) && distance / length > 0;
+    const float factor = stretches ? distance / length : 1;
+    for (int i = fixed + 1; i <= last; ++i) {
+        Vec3& point = points[std::size_t(i)];
+        const float height = fixed < 0 ? point.y : 2 * point.y;  // the data was made against the doubled one
+        point = {point.x * factor + lead.x, height, point.z * factor + lead.z};
+    }
 }
 
-void VRN_AnimationCurveBase::UpdateFrame() { NOT_BUILT(); }
+// Stretched ways have kinks where the tangents still are those of the clip.
+void Smooth(RootPath& path) {
+    constexpr float kNearlyStraight = 0.3f;
+    const std::size_t count = path[0].Keys().size();
+    if (count <= 3) return;
+    for (std::size_t i = 1; i + 1 < count; ++i) {
+        const bool straight = std::ranges::all_of(path, [i](const engine::Curve& curve) {
+            const auto& keys = curve.Keys();
+            return std::abs(2 * keys[i].value - keys[i - 1].value - keys[i + 1].value) <= kNearlyStraight;
+        });
+        if (!straight) continue;
+        for (engine::Curve& curve : path) curve.Smooth(i, 0.5f);
+    }
+}
 
-engine::Vec3 VRN_AnimationCurveBase::GetPos(float curTime) const {
-    return {m_curveX.At(curTime), m_curveY.At(curTime), m_curveZ.At(curTime)};
+}  // namespace
+
+std::optional<RootPath> BuildRootPath(const CurveData& clip, Vec3 from, const engine::Quat& rotation, Vec3 to) {
+    auto keys = RootKeys(clip);
+    const std::size_t count = keys[0].size();
+    if (count == 0 || keys[1].size() != count || keys[2].size() != count) return std::nullopt;
+    std::vector<Vec3> points(count);
+    for (std::size_t i = 0; i < count; ++i) points[i] = {keys[0][i].value, keys[1][i].value, keys[2][i].value};
+
+    Stretch(points, clip.keyIndex, engine::Distance(to, from));
+    const engine::Quat aim = engine::FromTo(rotation * points.back(), to - from);
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vec3 world = aim * (rotation * points[i]) + from;
+        for (int axis = 0; axis < 3; ++axis) {
+            keys[axis][i].time = keys[0][i].time;
+            keys[axis][i].value = world[axis];
+        }
+    }
+    RootPath path{engine::Curve(std::move(keys[0])), engine::Curve(std::move(keys[1])),
+                  engine::Curve(std::move(keys[2]))};
+    Smooth(path);
+    return path;
+}
+
+// ---- the move
+
+void VRN_AnimationCurveBase::Init(engine::SceneObject* obj) {
+    m_actor = obj ? obj->Get<CActorObject>() : nullptr;
+    if (!m_actor) return LogMgr::LogError("Please Check m_actor:{0} : {0}", obj ? obj->name : "");
+    m_animationCurveData = obj->Get<AnimationCurveData>();
+}
+
+bool VRN_AnimationCurveBase::StartMove(const std::string& clipName, Vec3 dstPos,
+                                       const std::shared_ptr<VRN_CurveMoveParam>&, int uuid) {
+    m_MoveDestPos = dstPos;
+    if (!MoveToPos(clipName, dstPos, false)) return false;
+    m_uuid = uuid;
+    return true;
+}
+
+bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstPos, bool) {
+    m_needMove = false;
+    if (!m_actor || !m_animationCurveData) return false;
+    const CurveData* clip = m_animationCurveData->GetCurveData(strClipName);
+    if (!clip) {
+        LogMgr::LogError("can't find {0} curve data", strClipName);
+        return false;
+    }
+    const Vec3 from = m_actor->GetPosition();
+    auto path = BuildRootPath(*clip, from, m_actor->node()->rotation(), dstPos);
+    if (!path) {
+        LogMgr::LogError("{0} have diffent key count", strClipName);
+        return false;
+    }
+    path_ = std::move(*path);
+    m_DeltaPos = Vec3(0);
+    m_LastPos = from;
+    m_beginTime = engine::Clock::Now();
+    m_needMove = true;
+    return true;
+}
+
+// The actor stays on the ground: heights only say from where to look for it.
+void VRN_AnimationCurveBase::UpdateFrame() {
+    if (!m_needMove || !m_actor) return;
+    if (engine::Distance(m_MoveDestPos, m_LastPos) < 0.01f) {
+        m_needMove = false;
+        return;
+    }
+    if (m_LastPos != Vec3(0)) m_DeltaPos += m_actor->GetPosition() - m_LastPos;
+    m_LastPos = m_actor->GetPosition();
+    const Vec3 ground =
+        VRN_BaseTool::GetGroundPoint(GetPos(float(engine::Clock::Now() - m_beginTime)) + m_DeltaPos);
+    if (ground == Vec3(0)) return;
+    m_actor->SetPosition(ground);
+    m_LastPos = m_actor->GetPosition();
+}
+
+Vec3 VRN_AnimationCurveBase::GetPos(float curTime) const {
+    return {path_[0].At(curTime), path_[1].At(curTime), path_[2].At(curTime)};
 }
 
 void VRN_AnimationCurveBase::SetExit(int uuid) {
@@ -45,7 +176,16 @@ void VRN_AnimationCurveBase::SetExit(int uuid) {
 
 void VRN_AnimationCurveBase::SetExit() { m_beginTime = 0; }
 
-engine::Vec3 VRN_AnimationCurveBase::GetCurveMoveEndPosition(const std::string& clipName) const {
-    NOT_BUILT();
-    return {0, 0, 0};
+Vec3 VRN_AnimationCurveBase::GetCurveMoveEndPosition(const std::string& clipName) const {
+    if (!m_actor || !m_animationCurveData) return Vec3(0);
+    const CurveData* clip = m_animationCurveData->GetCurveData(clipName);
+    if (!clip) {
+        LogMgr::Log("can't find {0} curve data", clipName);
+        return Vec3(0);
+    }
+    const auto keys = RootKeys(*clip);
+    Vec3 end{0};
+    for (int axis = 0; axis < 3; ++axis)
+        if (!keys[axis].empty()) end[axis] = keys[axis].back().value;
+    return m_actor->GetPosition() + m_actor->node()->rotation() * end;
 }

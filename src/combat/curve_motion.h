@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,6 +30,12 @@ public:
     static void Describe(engine::Class<AnimationCurveData>& c);
 };
 
+// The way of a model in the world, one curve for each axis.
+using RootPath = std::array<engine::Curve, 3>;
+// From where the model stands, turned and stretched towards `to`. None when the axes don't have the same keys.
+std::optional<RootPath> BuildRootPath(const CurveData& clip, engine::Vec3 from, const engine::Quat& rotation,
+                                      engine::Vec3 to);
+
 // Moves one actor along the curves of a clip, stretched so that they end at the destination.
 class VRN_AnimationCurveBase : public engine::Shared {
 public:
@@ -39,6 +47,7 @@ public:
     void UpdateFrame();
     engine::Vec3 GetPos(float curTime) const;
     void SetMoveState(bool bSet) { m_needMove = bSet; }
+    bool IsMoving() const { return m_needMove; }
     void SetExit(int uuid);  // nothing when another move is under way
     void SetExit();          // goes to the end at once
     engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;  // zero: the clip has no curves
@@ -46,8 +55,10 @@ public:
 private:
     engine::Ref<CActorObject> m_actor;
     engine::Ref<AnimationCurveData> m_animationCurveData;
-    engine::Curve m_curveX, m_curveY, m_curveZ;  // the way of the current move in the world
-    engine::Vec3 m_DeltaPos{0}, m_LastPos{0}, m_MoveDestPos{0};
+    RootPath path_;              // of the current move
+    engine::Vec3 m_DeltaPos{0};  // what others moved the actor meanwhile
+    engine::Vec3 m_LastPos{0};   // where this put it last
+    engine::Vec3 m_MoveDestPos{0};
     double m_beginTime = 0;
     bool m_needMove = false;
     int m_uuid = -1;

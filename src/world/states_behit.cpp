@@ -70,7 +70,8 @@ void BehitState::DoBehitEx() {
     if (m_behitParame) {
         if (m_behitParame->displayType == DDT_BUFF) return;
         if (const auto& damage = m_behitParame->damgageInfo)
-            PlayBehitSound(damage->behitActor.Get(), damage->attackActor.Get(), actor.GetCurSkillDesc(m_curSkillID));
+            PlayBehitSound(damage->behitActor.Get(), damage->attackActor.Get(),
+                           actor.GetCurSkillDesc(m_curSkillID));
     }
     const float length = actor.GetActionLength(kHitClip);
     if (actor.m_ActorType != AT_LOCAL_PLAYER && actor.m_ActorType != AT_REMOTE_PLAYER) {
@@ -105,7 +106,8 @@ VRN_BehitInfo BehitState::GetBeHitInfo(int, int skillID) {
             if (actor.m_ActorType == AT_BOSS) BreakCast(actor, skillID);
             break;
         case BT_HITBACK:
-            if (m_attack && m_attack->m_ActorType == AT_BOSS && actor.GetCurSkillDesc().GetOr<int>("showtype") == 2)
+            if (m_attack && m_attack->m_ActorType == AT_BOSS &&
+                actor.GetCurSkillDesc().GetOr<int>("showtype") == 2)
                 BreakCast(actor, skillID);
             if (!(damage && damage->isNotUseCurveMove) &&
                 (actor.m_ActorType == AT_LOCAL_PLAYER || actor.m_ActorType == AT_PVP_PLAYER))
@@ -167,7 +169,8 @@ void BehitState::OnExit(const StateRequest&) {
     if (!m_actor) return;
     CancelCalls<&BehitState::ExitBehitState>();
     m_actor->StopSound();
-    if (m_gravityMotionBase) m_gravityMotionBase->SetEnabled(false);
+    // Whoever is torn out of the reaction in the air still has to come down.
+    if (m_gravityMotionBase && !m_gravityMotionBase->isUseGravityState()) m_gravityMotionBase->SetEnabled(false);
 }
 
 bool BehitState::CanChangeState(const StateRequest& next) {
@@ -190,7 +193,8 @@ float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engi
     CActorObject* actor = object()->Get<CActorObject>();
     if (distance <= 0 || !actor) return 0;
     m_actor = actor;  // the slide may begin before the first reaction
-    slide_ = {true, actor->GetPosition(), engine::Normalized(direction), engine::Clock::Now(), float(speed), distance};
+    slide_ = {true,    actor->GetPosition(), engine::Normalized(direction), engine::Clock::Now(), float(speed),
+              distance};
     return duration;
 }
 

@@ -29,6 +29,7 @@ public:
     void RecoverShader();
     CActorObject* AttackerActor() const { return m_attack.Get(); }
     bool IsHitDown() const { return m_isHitDownState; }
+    void SetHitDown() { m_isHitDownState = true; }
 
 private:
     void DoBehitEx();

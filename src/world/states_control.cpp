@@ -4,6 +4,7 @@
 #include "actor/base_attr.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/buff.h"
 #include "combat/effect_components.h"
 #include "core/core_entry.h"
 #include "engine/clip_player.h"
@@ -108,7 +109,9 @@ void LimitState::PreExiting() {
 
 void LimitState::OnExit(const StateRequest& next) {
     VRN_TimerState::OnExit(next);
-    if (const int buff = std::exchange(sleepBuff_, 0)) m_actor->RemoveBuff(std::int64_t(buff));
+    // It is known by its row, not by the server's number.
+    if (const int row = std::exchange(sleepBuff_, 0))
+        if (const auto buff = m_actor->GetBuffWithCfgId(row)) m_actor->RemoveBuff(buff->mBuffId);
 }
 
 // ---- another shape

@@ -19,8 +19,8 @@ public:
     void Release() override;
     virtual void ResetTimer();
     virtual void PreExiting();
-    virtual void OnRun() {}    // every `RunFreq` seconds
-    virtual void OnBeHit();    // a hit, which doesn't end the state
+    virtual void OnRun() {}  // every `RunFreq` seconds
+    virtual void OnBeHit();  // a hit, which doesn't end the state
     void ExitingTimer();
 
 protected:

@@ -14,6 +14,7 @@
 #include "hud/player_hp.h"
 #include "navigation/base_tool.h"
 #include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
 
 namespace {
 
@@ -82,7 +83,8 @@ void DeathState::DieAsMonster() {
     actor.CancelCollider();
     if (actor.m_TeamType == 3) Fire(GE_TASK_KILLNUM);
     actor.HideBlobShadow();
-    Call<&DeathState::DelayHideModle>(actor.GetActionLength(StateParameter::ANI_NAME_DIE) + Constant(kBeforeSinking));
+    Call<&DeathState::DelayHideModle>(actor.GetActionLength(StateParameter::ANI_NAME_DIE) +
+                                      Constant(kBeforeSinking));
 }
 
 void DeathState::DieAsPlayer() {
@@ -112,6 +114,15 @@ void DeathState::DelayHideModle() {
     const engine::Vec3 depth{0, Constant(kSinkDepth), 0};
     tp = engine::TweenPosition::Begin(object(), seconds, node()->position() - depth);
     Call<&DeathState::DeathEnd>(seconds);
+}
+
+void DeathState::DeathEnd() {
+    m_isDeathEnd = true;
+    CActorObject* actor = m_actor.Get();
+    if (!actor || !actor->m_bSummonMonster) return;
+    // The server doesn't know a summon: nobody else fetches its body.
+    CoreEntry::gActorMgr()->RemoveActor(actor);
+    actor->RecycleObj();
 }
 
 void DeathState::PlayerDeathEventDelay() {

@@ -19,7 +19,7 @@ public:
     std::string DieAction() const { return StateParameter::ANI_NAME_DIE; }
     void PlayDieSound();
     void DelayHideModle();
-    void DeathEnd() { m_isDeathEnd = true; }
+    void DeathEnd();
     void PlayerDeathEventDelay();
     void TimeScaleEnd();  // clips call it by name
     void TaskKillBoss();

@@ -37,6 +37,10 @@ constexpr const char* kScripts = R"(
 constexpr const char* kBody = R"({
     "name": "hero",
     "components": [{"class": "ClipPlayer"},
+                   {"class": "AnimationCurveData", "fields": {"m_listCurveData": [{"strAnimationName": "dash", "curve": [
+                       {"propertyName": "m_LocalPosition.x", "curve": [[0, 0], [0.5, 0]]},
+                       {"propertyName": "m_LocalPosition.y", "curve": [[0, 0], [0.5, 0]]},
+                       {"propertyName": "m_LocalPosition.z", "curve": [[0, 0, 8, 8], [0.5, 4, 8, 8]]}]}]}},
                    {"class": "CapsuleCollider", "fields": {"radius": 0.5, "height": 2, "center": [0, 1, 0]}}],
     "children": [
         {"name": "Body", "components": [{"class": "SkinnedRenderer", "fields": {"materials": [

@@ -22,7 +22,7 @@ protected:
     static void Row(const std::string& getter, int id, const std::string& fields);
 
     // The model has the clips "stand", "run", "hit001", "die001" and "idle", each one second long, until a test
-    // ships others or more.
+    // ships others or more. Along the curves of "dash" it goes 4 ahead in half a second.
     void ShipClip(const std::string& name, float seconds, bool loop = false);
 
     // On a model from the pool, initialised and known to the registry, with full health. The configuration id

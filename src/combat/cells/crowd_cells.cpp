@@ -1,6 +1,7 @@
 // Cells that throw, call and pull others.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
+#include "actor/monster_object.h"
 #include "combat/cells/move_cells.h"
 #include "core/core_entry.h"
 #include "engine/frame.h"
@@ -27,7 +28,8 @@ void VRN_ThrowCell::DoFocusAction() {
     const Vec3 middle = Skill()->node()->position(), point = PointAhead(*Skill()->node(), area.offDistance);
     constexpr float kSeconds = 0.6f, kBody = 1;
     for (const auto& monster : std::vector(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
-        if (!monster || !VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody)) continue;
+        if (!monster || !VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
+            continue;
         const Vec3 from = monster->GetPosition();
         const Vec3 to = VRN_BaseTool::GetGroundPoint(middle * 2.0f - from);
         if (to == Vec3(0)) continue;
@@ -39,8 +41,8 @@ void VRN_ThrowCell::DoFocusAction() {
 // ---- VRN_SummonCell
 
 namespace {
-constexpr int kAtTarget = 6;           // "posType"
-constexpr int kFresh = 1, kCopy = 2;   // "summonType"
+constexpr int kAtTarget = 6;          // "posType"
+constexpr int kFresh = 1, kCopy = 2;  // "summonType"
 // Where they stand around the caster, by "posType": x to the right, y ahead.
 constexpr std::pair<int, int> kPlaces[3][8] = {
     {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}},
@@ -84,24 +86,24 @@ std::optional<Vec3> VRN_SummonCell::PlaceOf(int index) const {
 
 void VRN_SummonCell::SummonAt(Vec3 position) {
     CActorObject& caster = *Caster();
-    const Vec3 place =
-        VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetWallHitPoint(caster.GetPosition(), position));
+    const Vec3 place = VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetWallHitPoint(caster.GetPosition(), position));
     const int model = desc.summonType == kCopy ? caster.m_resID : desc.npcID;
     constexpr int kIdle = 20;
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
     pools.PushToPool(model, kIdle, false);
     engine::SceneObject* made = pools.ObtainObject(model, false);
-    auto* summon = made ? made->Get<CActorObject>() : nullptr;
-    if (!summon) {
-        if (made) pools.VRN_RecycleObject(model, made, false);
-        return;
-    }
+    if (!made) return;
+    auto* summon = made->Get<CActorObject>();
+    if (!summon) summon = made->Add<CMonsterObject>();
+    // Only this client knows it: its number is none of the server's.
+    summon->Init(model, desc.npcID, -std::int64_t(CoreEntry::gBaseTool()->GetIntQueueValue()), "");
     made->node()->SetPosition(place);
     made->node()->SetLocalRotation(caster.node()->localRotation());
     if (desc.killBefore == 1)
         caster.m_skillSummonList.push_back(
             {desc.npcID, summon->m_nEntity, desc.lifeTime, float(engine::Clock::Now()), desc.deadthToKill});
     SetUp(*summon);
+    CoreEntry::gActorMgr()->AddActorObj(summon);
 }
 
 void VRN_SummonCell::SetUp(CActorObject& summon) {
@@ -139,9 +141,16 @@ void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {
     KillSummons(
         *actor,
         [now](const SummonData& summon) {
-            return summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now;
+            return summon.lifeTime != std::numeric_limits<float>::max() &&
+                   summon.startTime + summon.lifeTime < now;
         },
         1);
+}
+
+void VRN_SummonCell::OnMasterLeaves(CActorObject* master) {
+    KillSummons(*master, [](const SummonData& summon) {
+        return summon.deadthToKill || summon.lifeTime != std::numeric_limits<float>::max();
+    });
 }
 
 void VRN_SummonCell::OnSummonKillAll(CActorObject* master) {

@@ -65,6 +65,7 @@ public:
     static void OnSummonDeath(int entityid);
     static void OnSummonUpdate(CActorObject* actor);       // every frame: one whose time is over
     static void OnSummonKillAll(CActorObject* actorBase);  // those that die with their master
+    static void OnMasterLeaves(CActorObject* master);      // nobody would end them later
 
 private:
     void StartStep() override;

@@ -1,0 +1,258 @@
+// Buffs from the server's message to their end, however they end.
+#include "combat/buff.h"
+#include "combat/buff_mgr.h"
+#include "core/event_mgr.h"
+#include "field.h"
+#include "messages/skills.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+using engine::Vec3;
+
+struct Buffs : Field {
+    static constexpr int kBuff = 7, kLife = 1000;
+
+    void SetUp() override {
+        Field::SetUp();
+        // Any model can be turned into a sheep.
+        ShipFile("Model/sheep.sceneobject", R"({"name": "sheep", "components": [{"class": "ClipPlayer"}]})");
+        Row("GetModel", 900, "skl = 'Model/sheep', scaleX = 1, scaleY = 1, scaleZ = 1");
+    }
+    void BuffRow(int actionType, const std::string& fields = {}, int id = kBuff) {
+        Row("GetBuffTable", id,
+            engine::Format(
+                "id = {0}, buff_type = 1, action_type = {1}, buff_param3 = 'glow', buff_param2 = 'puff', ", id,
+                actionType) +
+                fields);
+    }
+    template <class Message>
+    void Tell(GameEvent ge, const Message& message) {
+        Fire(ge, std::make_shared<Message>(message));
+    }
+    void Add(std::int64_t target, int life = kLife, std::int64_t instance = 1, int row = kBuff) {
+        MsgData_sAddBuffer added;
+        added.TargetID = target;
+        added.BufferInstanceID = instance;
+        added.BufferTemplateID = row;
+        added.Life = life;
+        Tell(GE_SC_ADDBUFF, added);
+    }
+    void Remove(std::int64_t target, std::int64_t instance = 1) {
+        MsgData_sDelBuffer removed;
+        removed.TargetID = target;
+        removed.BufferInstanceID = instance;
+        removed.BufferTemplateID = kBuff;
+        Tell(GE_SC_DELBUFF, removed);
+    }
+    static std::shared_ptr<VRN_BehitParam> Hit(CActorObject& attacker, CActorObject& struck, int hp,
+                                               int skill = 0) {
+        auto damage = std::make_shared<VRN_DamageParam>();
+        damage->attackActor = &attacker;
+        damage->behitActor = &struck;
+        damage->skillID = skill;
+        auto hit = std::make_shared<VRN_BehitParam>();
+        hit->hp = hp;
+        hit->damgageInfo = damage;
+        return hit;
+    }
+    void ExpectNothingLeft(CActorObject& actor) {
+        EXPECT_TRUE(actor.GetBufflist().empty());
+        EXPECT_EQ(Shown(), 0);
+        EXPECT_EQ(actor.curActorState(), AS_STAND);
+        EXPECT_EQ(actor.node()->localScale(), Vec3(1));
+        EXPECT_TRUE(actor.TestCanDo(StateParameter(AS_RUN)));
+        EXPECT_FALSE(actor.IsNonControl());
+        EXPECT_FALSE(actor.m_bDisarmState);
+        EXPECT_FALSE(actor.m_isRecoverHealth);
+        EXPECT_TRUE(actor.mVisiable);
+        EXPECT_FALSE(engine::Find("sheep(Clone)"));
+    }
+};
+
+struct Kind {
+    const char* name;
+    int actionType;
+    const char* fields;
+    bool (*works)(CActorObject&);
+};
+const Kind kKinds[] = {
+    {"size", 1, "buff_param = '1.5'", [](CActorObject& a) { return a.node()->localScale() == Vec3(1.5f); }},
+    {"effect", 2, "", [](CActorObject& a) { return a.GetBufflist().size() == 1; }},
+    {"stun", 4, "limitType = 1",
+     [](CActorObject& a) { return a.curActorState() == AS_DIZZY && a.IsNonControl(); }},
+    {"frozen", 4, "limitType = 2",
+     [](CActorObject& a) { return a.curActorState() == AS_LIMIT && a.IsNonControl(); }},
+    {"rooted", 4, "limitType = 4", [](CActorObject& a) { return !a.TestCanDo(StateParameter(AS_RUN)); }},
+    {"asleep", 4, "limitType = 6", [](CActorObject& a) { return a.IsPlayingAction("hit014"); }},
+    {"floating", 4, "limitType = 8", [](CActorObject& a) { return a.IsPlayingAction("hit011"); }},
+    {"knocked away", 4, "limitType = 9, buff_param4 = 2000", [](CActorObject& a) { return a.IsNonControl(); }},
+    {"invincible", 5, "buff_param = ''", [](CActorObject& a) { return a.m_isRecoverHealth; }},
+    {"sheep", 7, "buff_param = '900'",
+     [](CActorObject& a) { return !a.mVisiable && engine::Find("sheep(Clone)") != nullptr; }},
+    {"fear", 9, "buff_param = '1', buff_param2 = '2'",
+     [](CActorObject& a) { return a.curActorState() == AS_FEAR; }},
+    {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }},
+};
+
+TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
+    enum End { kTimeOut, kRemoved, kNewList, kDeathThenRecycling, kRecycling };
+    for (const Kind& kind : kKinds)
+        for (const End end : {kTimeOut, kRemoved, kNewList, kDeathThenRecycling, kRecycling}) {
+            SCOPED_TRACE(testing::Message() << kind.name << ", end " << end);
+            BuffRow(kind.actionType, kind.fields);
+            Fighter* wolf = NewActor(AT_MONSTER, kHere);
+            Add(wolf->serverID);
+            Step();
+            EXPECT_TRUE(kind.works(*wolf));
+            EXPECT_GE(Shown(), 1);
+            Step(0.2);
+            if (end == kRemoved) Remove(wolf->serverID);
+            if (end == kNewList) {
+                MsgData_sAddBufferList none;
+                none.TargetID = wolf->serverID;
+                Tell(GE_SC_ADDBUFFList, none);
+            }
+            if (end == kDeathThenRecycling) {
+                wolf->ChangeState(AS_DEATH);
+                Step(0.3);
+            }
+            if (end >= kDeathThenRecycling) {
+                Reuse(*wolf);
+                Step();
+                ExpectNothingLeft(*wolf);
+            }
+            // Some controls end on the actor's own time; puffs of smoke take three seconds.
+            Step(4, 0.05);
+            ExpectNothingLeft(*wolf);
+            engine::DestroyNow(wolf->object());
+        }
+}
+
+TEST_F(Buffs, WaitForTheirActor) {
+    BuffRow(2);
+    // Told twice, changed while it waits; another one is taken back before its actor comes.
+    Add(1001, 500);
+    Add(1001, 500);
+    MsgData_sUpdateBuffer longer;
+    longer.BufferInstanceID = 1;
+    longer.Life = 2000;
+    Tell(GE_SC_UPDATEBUFF, longer);
+    Add(1001, 500, 2);
+    Remove(1001, 2);
+    Step(0.5);
+
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    ASSERT_EQ(wolf->serverID, 1001);
+    Step(0.25);
+    ASSERT_EQ(wolf->GetBufflist().size(), 1u);
+    EXPECT_GT(wolf->GetBuff(1)->BuffLife, 1700);  // its life begins with the actor's
+    Step(2);
+    EXPECT_TRUE(wolf->GetBufflist().empty());
+
+    Add(1002);
+    Fire(GE_BEGIN_LOADSCENE);  // those who waited in the old scene come no more
+    Fighter* fox = NewActor(AT_MONSTER, kHere);
+    Step(0.5);
+    EXPECT_TRUE(fox->GetBufflist().empty());
+}
+
+TEST_F(Buffs, StayAsLongAsTheServerSays) {
+    BuffRow(2);
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    Add(wolf->serverID, 0);
+    Step(100, 1);
+    EXPECT_EQ(Shown(), 1);
+    Remove(wolf->serverID);
+    Step();
+    EXPECT_EQ(Shown(), 0);
+}
+
+TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    const auto place = [&] {
+        engine::SceneObject* glow = engine::Find("glow(Clone)");
+        return glow ? glow->node() : nullptr;
+    };
+    struct Case {
+        int point;
+        const char* parent;
+    };
+    for (const Case& c : {Case{1, "E_top"}, {2, "E_Spine"}, {3, "E_Root"}, {4, "hero(Clone)"}, {5, "E_back"}}) {
+        BuffRow(2, engine::Format("buff_param4 = {0}", c.point));
+        Add(wolf->serverID);
+        ASSERT_TRUE(place());
+        EXPECT_EQ(place()->Parent()->Name(), c.parent);
+        wolf->ClearBuff();
+    }
+    // One for all buffs of a row that stacks; hidden with its actor.
+    BuffRow(2, "max_over = 3");
+    Add(wolf->serverID, kLife, 1);
+    Add(wolf->serverID, kLife, 2);
+    EXPECT_EQ(Shown(), 1);
+    wolf->OnStealthState(true, true);
+    EXPECT_EQ(Shown(), 0);
+    wolf->OnStealthState(false, true);
+    EXPECT_EQ(Shown(), 1);
+}
+
+TEST_F(Buffs, RevivalComesOnceAndOnlyToItsActor) {
+    struct Phoenix : Fighter {
+        int revived = 0;
+        void ForceToRevive() override { ++revived; }
+    };
+    BuffRow(3);
+    auto* phoenix = NewActor<Phoenix>(AT_MONSTER, kHere);
+    auto* other = NewActor<Phoenix>(AT_MONSTER, kHere);
+    phoenix->m_curHP = other->m_curHP = 100;
+    Add(phoenix->serverID, 0);
+    other->OnDamage(100, 0, false, Hit(*phoenix, *other, 100));
+    phoenix->OnDamage(50, 0, false, Hit(*other, *phoenix, 50));
+    EXPECT_EQ(phoenix->revived, 0);
+    phoenix->OnDamage(50, 0, false, Hit(*other, *phoenix, 50));
+    EXPECT_EQ(phoenix->revived, 1);
+    phoenix->OnDamage(50, 0, false, Hit(*other, *phoenix, 50));
+    Step();
+    phoenix->OnDamage(50, 0, false, Hit(*other, *phoenix, 50));
+    EXPECT_EQ(phoenix->revived, 1);
+    EXPECT_EQ(other->revived, 0);
+    EXPECT_EQ(Shown(), 0);
+
+    Add(phoenix->serverID, 0);
+    Remove(phoenix->serverID);
+    Step();
+    phoenix->OnDamage(50, 0, false, Hit(*other, *phoenix, 50));
+    EXPECT_EQ(phoenix->revived, 1);
+}
+
+TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
+    BuffRow(4, "limitType = 6");
+    Row("GetSkillTable", 5, "faction_limit = 4, skillweight = 1");
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    Fighter* hunter = NewActor(AT_PET, kHere + Vec3(3, 0, 0));
+    Add(wolf->serverID, 5000);
+    Step();
+    EXPECT_FALSE(wolf->ChangeState(AS_RUN));
+    wolf->OnSkillBeHit(Hit(*hunter, *wolf, 0, 5));
+    EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
+    Step(1.5);
+    ExpectNothingLeft(*wolf);
+    Step(5);  // the sleep's own time is over, too: nobody may notice
+    ExpectNothingLeft(*wolf);
+}
+
+TEST_F(Buffs, SurviveTheEndOfTheirActor) {
+    BuffRow(3);
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    Fighter* fox = NewActor(AT_MONSTER, kHere);
+    Add(wolf->serverID);
+    engine::DestroyNow(wolf->object());
+    fox->m_curHP = 0;
+    fox->OnDamage(1, 0, false, Hit(*fox, *fox, 1));
+    Step(2);
+    EXPECT_EQ(Shown(), 0);
+    Add(fox->serverID);  // the pool still gives effects
+    EXPECT_EQ(Shown(), 1);
+}
+
+}  // namespace
