@@ -73,6 +73,11 @@ void BehitState::DoBehitEx() {
             PlayBehitSound(damage->behitActor.Get(), damage->attackActor.Get(),
                            actor.GetCurSkillDesc(m_curSkillID));
     }
+    // In the air the flight chooses the clips, and ends the reaction after the landing.
+    if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) {
+        if (actor.m_ActorType == AT_MONSTER) actor.StopMove(true);
+        return;
+    }
     const float length = actor.GetActionLength(kHitClip);
     if (actor.m_ActorType != AT_LOCAL_PLAYER && actor.m_ActorType != AT_REMOTE_PLAYER) {
         actor.StopAll();

@@ -125,7 +125,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
             // Some controls end on the actor's own time; puffs of smoke take three seconds.
             Step(4, 0.05);
             ExpectNothingLeft(*wolf);
-            engine::DestroyNow(wolf->object());
+            wolf->RecycleObj();
         }
 }
 

@@ -36,6 +36,7 @@ struct Cells : Field {
         engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
         auto* skill = object->Get<VRN_SkillBase>();
         skill->Init(caster, target, kSkill, false);
+        Step();  // the cast stage takes away what came before it
         skill->TakeCell(name)->Init(desc, skill);
         return skill;
     }

@@ -7,6 +7,7 @@
 #include "kit/actors.h"
 #include "navigation/map_mgr.h"
 #include "navigation/scene_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
 #include "world/preload_pool.h"
 
 // Actors on a field of 60 by 60 where one can walk, but for the walls of the test.
@@ -19,16 +20,17 @@ protected:
             <r weight="1" body="0" isNonControl="true"><behit type="1"><action name="hit001"/></behit></r>
             <r weight="3" body="0" isNonControl="true"><behit type="3"><action name="hit001"/></behit></r>
             <r weight="4" body="0" isNonControl="true"><behit type="4"/></r></root>)");
+        CoreEntry::gGameDBMgr()->loadDatas(0);
         MapMgr::Instance()->EnterMapId = 1;
         Row("GetMapCfg", 1, "path = 'grid1'");
         LoadGrid(std::string(kSize * kSize, '\0'));
         for (const char* clip : {"hit006", "hit010", "hit011", "hit012", "hit013", "hit014", "dash"})
             ShipClip(clip, 0.5f);
         ShipFile("Effect/skill/buff/glow.sceneobject", kGlow);
-        ShipFile("Effect/skill/buff/puff.sceneobject", kGlow);
+        ShipFile("Effect/skill/buff/puff.sceneobject", "{}");
         CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 20, false);
         CoreEntry::gSkillMgr();  // listens to the server
-        Step();
+        Step(0.2);               // the files are read one a frame
     }
     void TearDown() override {
         Actors::TearDown();
@@ -38,7 +40,7 @@ protected:
     // Its model serves another monster.
     static void Reuse(CActorObject& actor) {
         actor.RecycleObj();
-        actor.object()->SetActive(true);
+        while (CoreEntry::gObjPoolMgr()->ObtainObject(AT_MONSTER, false) != actor.object()) continue;
         actor.SetPosition(kHere);
         actor.Init(AT_MONSTER, 1, actor.serverID + 1000, "stand");
     }

@@ -77,9 +77,11 @@ TEST(RootPaths, NeedTheSameKeysOnEachAxis) {
 // ---- moves along it
 
 struct Motions : Field {
+    static constexpr int kSkill = 5;
     Fighter* actor = nullptr;
     void SetUp() override {
         Field::SetUp();
+        Row("GetSkillTable", kSkill, "faction_limit = 4");
         actor = NewActor(AT_MONSTER, kHere);
         Step();
     }
@@ -88,10 +90,11 @@ struct Motions : Field {
     Vec3 Way() const { return actor->GetPosition() - kHere; }
     void Strike(int weight) {
         auto damage = std::make_shared<VRN_DamageParam>();
+        damage->skillID = kSkill;
         damage->weight = weight;
         actor->m_behitParam = std::make_shared<VRN_BehitParam>();
         actor->m_behitParam->damgageInfo = damage;
-        actor->ChangeState(AS_BEHIT);
+        actor->RequestChangeState(NewState(AS_BEHIT, kSkill));
     }
 };
 
@@ -124,7 +127,6 @@ TEST_F(Motions, ADashEndsAtItsGoal) {
 }
 
 TEST_F(Motions, ClipsWithoutCurvesMoveNobody) {
-    ExpectErrors(2);
     actor->UseCurveData3("stand", kHere + Vec3(0, 0, 4), nullptr);
     EXPECT_EQ(actor->GetAnimationCurveLength("stand"), 0);
     Step(1);
