@@ -1,13 +1,20 @@
--- Plays in place of a person: fights on each map for a while, then walks through a portal to the next one.
+-- Plays in place of a person: fights on each map for a while, gathers what grows
+-- there, then walks through a portal to the next one.
 local AutoPlay = {kills = 0}
-local killsPerMap = 5
-local secondsPerMap = 60
+local killsPerMap = 6
+local secondsPerMap = 90
 
 local function NextMap()
     local here = MapMgr.Instance.EnterMapId
     for _, portal in pairs(ConfigData.Table "t_portal") do
         if portal.targetMap ~= here and PlayerData.Instance.BaseAttr.Level >= portal.limitLv then return portal.targetMap end
     end
+end
+
+-- Something to gather, in sight.
+local function Plant()
+    local plants = CoreEntry.gEntityMgr:GetAllCollections()
+    return plants.Count > 0 and plants[0] or nil
 end
 
 local function Listen(event, listener)
@@ -25,7 +32,7 @@ function AutoPlay:InitPlayerData()
 end
 
 function AutoPlay:Reset()
-    self.arrived, self.leaves, self.reviveAt = nil, nil, nil
+    self.arrived, self.leaves, self.reviveAt, self.gathers = nil, nil, nil, nil
 end
 
 function AutoPlay:Update()
@@ -45,6 +52,12 @@ function AutoPlay:Update()
         return
     end
     fight.AutoFight = false
+    local plant = Plant()
+    if plant and not self.gathers then
+        self.gathers = now
+        CommonTools.RunToCollect(plant.ServerID)
+    end
+    if self.gathers and Plant() and now < self.gathers + 15 then return end
     self.leaves = now + 40
     PlayerData.Instance:MovoToMap(NextMap())
 end

@@ -1,5 +1,5 @@
 -- Tells on the console what happens to the player, each line from an event of the client.
-local Story = {fallen = {}, experience = 0}
+local Story = {fallen = {}, found = {}, experience = 0}
 
 local function NameOfMap(id)
     return ConfigData.Table "t_map"[id].name
@@ -26,7 +26,7 @@ function events.GE_LOADSCENE_FINISH()
     print(string.format("Enters %s at %.0f, %.0f", NameOfMap(MapMgr.Instance.EnterMapId), place.x, place.y))
 end
 
--- The experience comes in a message of its own, before or after the death: Update tells both in one line.
+-- Experience and what is left behind come in messages of their own: Update tells all in one line.
 function events.GE_MONSTER_DEATH(event)
     local actor = ActorOf(event)
     if actor then table.insert(Story.fallen, actor.mBaseAttr.Name) end
@@ -53,7 +53,15 @@ end
 
 function events.GE_ITEM_DROP(event)
     local item = ConfigData.Table "t_item"[event.intParameter]
-    if item then print("Finds: " .. item.name) end
+    if item then table.insert(Story.found, "a " .. item.name:lower()) end
+end
+
+-- A plant that goes after the player has reached for it; others go out of sight.
+function events.GE_CS_SEND_COLLECT(event)
+    Story.plant = event.longParameter
+end
+function events.GE_SC_REMOVE_COLLECTION(event)
+    if event.longParameter == Story.plant then print "Gathers a herb" end
 end
 
 function Story:InitPlayerData()
@@ -65,15 +73,16 @@ function Story:InitPlayerData()
 end
 
 function Story:Reset()
-    self.fallen, self.experience, self.map, self.due = {}, 0, nil, nil
+    self.fallen, self.found, self.experience, self.map, self.due = {}, {}, 0, nil, nil
 end
 
 function Story:Update()
     if not self.due or Clock.realTime < self.due then return end
+    local gains = self.found
+    if self.experience > 0 then table.insert(gains, 1, math.floor(self.experience) .. " experience") end
     local line = "A " .. table.concat(self.fallen, " and a ") .. (#self.fallen == 1 and " falls" or " fall")
-    if self.experience > 0 then line = line .. ": " .. math.floor(self.experience) .. " experience" end
-    print(line)
-    self.fallen, self.experience, self.due = {}, 0, nil
+    print(line .. (#gains > 0 and ": " or "") .. table.concat(gains, ", "))
+    self.fallen, self.found, self.experience, self.due = {}, {}, 0, nil
 end
 
 return Story
