@@ -13,7 +13,7 @@ public:
         NOT_BUILT();
         return 0;
     }
-    int goMapId = 0;              // where it leads
+    int goMapId = 0;  // where it leads
     engine::Vec3 goPos{0};
     int GetCurTargetMonsterId() const {
         NOT_BUILT();

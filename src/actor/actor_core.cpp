@@ -7,15 +7,15 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/buff.h"
-#include "combat/curve_motion.h"
 #include "combat/cells/move_cells.h"
+#include "combat/curve_motion.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/audio.h"
 #include "engine/frame.h"
-#include "engine/nav_agent.h"
 #include "engine/log.h"
+#include "engine/nav_agent.h"
 #include "engine/physics.h"
 #include "engine/renderer.h"
 #include "engine/text.h"
@@ -74,8 +74,8 @@ void CActorObject::OnRemove() {
     m_animationCurveBase = nullptr;
 }
 
-void CActorObject::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc,
-                        bool isSimple) {
+void CActorObject::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
+                        bool isNpc, bool isSimple) {
     // What the last life on this model left pending must not reach the new one.
     ReleaseStates();
     CancelCalls();
@@ -165,7 +165,9 @@ bool CActorObject::RecoverCollider() {
     return true;
 }
 
-engine::Node* CActorObject::GetChildTransform(std::string_view name) const { return node()->FindActiveBelow(name); }
+engine::Node* CActorObject::GetChildTransform(std::string_view name) const {
+    return node()->FindActiveBelow(name);
+}
 engine::Node* CActorObject::GetCenterSocket() const { return CommonTools::DeepFindChild(node(), "Bip001"); }
 void CActorObject::CheckNormalAttackNum() {
     if (normaAttackNum < 0) normaAttackNum = 1;

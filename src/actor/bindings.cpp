@@ -1,9 +1,11 @@
+#include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_object.h"
 #include "engine/class.h"
 
 void RegisterAttributes(engine::Registry& registry);
+void RegisterActorKinds(engine::Registry& registry);
 void DescribeActorTopics(engine::Class<CActorObject>& c);
 void DescribeLooks(engine::Class<CActorObject>& c);
 
@@ -25,12 +27,10 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     DescribeLooks(c);
 }
 
-void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) { c.Name("CPlayerObject").Base<CActorObject>(); }
-
 void RegisterActor(engine::Registry& registry) {
     RegisterAttributes(registry);
     registry.Add<CEntity>();
     registry.Add<CActorObject>();
     registry.Add<VRN_AnimationMgr>();
-    registry.Add<CPlayerObject>();
+    RegisterActorKinds(registry);
 }

@@ -44,8 +44,8 @@ void CMonsterObject::OnChangeGrphicQuality() {
     if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
-void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction, bool isNpc,
-                          bool isSimple) {
+void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+                          bool isNpc, bool isSimple) {
     AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
               VRN_SheepState, VRN_FearState>();
     IsUnderAttackAsVip = false;

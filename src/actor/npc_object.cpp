@@ -11,8 +11,8 @@
 #include "script/config/config_data_mgr.h"
 #include "view/entity_shadow.h"
 
-void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction, bool isNpc,
-                      bool isSimple) {
+void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+                      bool isNpc, bool isSimple) {
     InitAutoMove();
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;

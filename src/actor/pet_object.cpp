@@ -16,8 +16,8 @@
 #include "world/actor_object_mgr.h"
 #include "world/states_attack.h"
 
-void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction, bool isNpc,
-                      bool isSimple) {
+void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
+                      bool isNpc, bool isSimple) {
     AddStates<RunState, StandState, AttackState>();
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 1;
@@ -25,8 +25,8 @@ void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std:
 
     auto& heroes = ConfigDataMgr::Instance()->HeroConfig();
     m_PetConfig = heroes.GetHeroConfig(configID);
-    const LuaTable quality = m_PetConfig ? heroes.GetHeroEffectConfig(m_PetConfig.GetOr<int>("quality_level"))
-                                         : LuaTable();
+    const LuaTable quality =
+        m_PetConfig ? heroes.GetHeroEffectConfig(m_PetConfig.GetOr<int>("quality_level")) : LuaTable();
     if (quality) m_Effect = CoreEntry::gGameObjPoolMgr()->Instantiate(quality.GetOr<std::string>("effect"));
     if (m_Effect) engine::Attach(m_Effect->node(), node());
 

@@ -13,6 +13,7 @@
 #include "hud/player_hp.h"
 #include "navigation/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "ui/panel_mgr.h"
 #include "view/entity_shadow.h"
 #include "world/actor_object_mgr.h"
 
@@ -76,6 +77,28 @@ void CPlayerObject::ShowEnterEfx() {
 }
 
 void CPlayerObject::ShowEquipChange() { CommonTools::AddSubChild(node(), EqupChangeEffect); }
+
+// ---- a finished quest
+
+void CPlayerObject::OnTaskFinish(EventArg event) {
+    constexpr int kFinished = 6;
+    if (!event || event->intParameter != kFinished) return;
+    if (!finishTaskEffectObj) {
+        finishTaskEffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/ui/uf_wanchengrenwu");
+        if (!finishTaskEffectObj) return;
+        if (PanelBase* panel = MainPanelMgr::Instance()->GetPanel("UIMain")) {
+            finishTaskEffectObj->node()->SetParent(panel->node());
+            finishTaskEffectObj->node()->SetLocalPosition({0, 200, 0});
+            finishTaskEffectObj->node()->SetLocalScale(engine::Vec3(1));
+        }
+    }
+    finishTaskEffectObj->SetActive(true);
+    Call<&CPlayerObject::HideTaskEffect>(1.5);
+}
+
+void CPlayerObject::HideTaskEffect() {
+    if (finishTaskEffectObj) finishTaskEffectObj->SetActive(false);
+}
 
 // ---- riding
 

@@ -73,6 +73,7 @@ public:
     void StartRide();
     void ShowEquipChange();
     void ShowEnterEfx();
+    void OnTaskFinish(EventArg event);
     void HideTaskEffect();
     void PlayerRunSound() {}
     const std::string& RideClip();

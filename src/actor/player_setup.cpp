@@ -41,9 +41,9 @@ float Distance(const char* constant) {
 void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::string& strEnterAction, bool isNpc,
                          bool isSimple) {
     AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
-              ::VRN_EnterState, VRN_StandAttackState, VRN_RunAttackState, VRN_RunToAttackState, VRN_RunToCollectState,
-              VRN_AimingState, VRN_FitState, VRN_CollectState, VRN_SheepState, StoryStandState, StoryPlayAnimState,
-              StoryPlayAnimLoopState, VRN_SwitchState>();
+              ::VRN_EnterState, VRN_StandAttackState, VRN_RunAttackState, VRN_RunToAttackState,
+              VRN_RunToCollectState, VRN_AimingState, VRN_FitState, VRN_CollectState, VRN_SheepState,
+              StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState, VRN_SwitchState>();
     m_shadowType = 1;
     InitAutoMove();
     const std::int64_t role = RoleData::Instance()->serverID;

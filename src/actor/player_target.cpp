@@ -17,7 +17,7 @@
 #include "navigation/walk_grid.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_object_mgr.h"
-#include "world/pk_types.h"
+#include "world/pk_type.h"
 
 namespace {
 
@@ -60,8 +60,8 @@ CActorObject* CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActo
         if (distance > dis) continue;
         if (direct && IsWallBetween(GetPosition(), actor->GetPosition())) continue;
         const bool isMonster = dynamic_cast<CMonsterObject*>(actor);
-        if (isMonster && (!IsCanAttack(actor) || actor->IsSameCamp() ||
-                          !IsAimActorType(mFaction, actor->mFaction)))
+        if (isMonster &&
+            (!IsCanAttack(actor) || actor->IsSameCamp() || !IsAimActorType(mFaction, actor->mFaction)))
             continue;
         const bool isKindWanted =
             (actor->m_ActorType == AT_MONSTER || actor->m_ActorType == AT_BOSS) && actor->m_ConfigID == mid;

@@ -14,8 +14,8 @@ void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
 
 void VRN_SkillMgr::Describe(engine::Class<VRN_SkillMgr>& c) {
     c.Name("VRN_SkillMgr").Base<engine::Component>();
-    MEMBERS(c, Method, OnSkillDamage, CastSpecialSkill, IsSkillDamageRange, GetSkillActon, GetSkillEffect, GetSelectTag,
-            HideSelectTag, OnBuffDamage);
+    MEMBERS(c, Method, OnSkillDamage, CastSpecialSkill, IsSkillDamageRange, GetSkillActon, GetSkillEffect,
+            GetSelectTag, HideSelectTag, OnBuffDamage);
     MEMBERS(c, Static, GetEffectPath);
 }
 

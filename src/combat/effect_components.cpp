@@ -8,8 +8,9 @@
 using engine::Node;
 
 const char* NameOf(AttachPoint point) {
-    static constexpr std::array kNames{"E_None",       "E_Foot_L",     "E_Foot_R", "E_Hand_L", "E_Hand_R",   "E_Hand_R01",
-                                       "E_Hand_R02",   "E_head",       "E_Shoulder_L", "E_Shoulder_R", "E_back", "E_Spine",
+    static constexpr std::array kNames{"E_None",       "E_Foot_L",     "E_Foot_R",   "E_Hand_L",
+                                       "E_Hand_R",     "E_Hand_R01",   "E_Hand_R02", "E_head",
+                                       "E_Shoulder_L", "E_Shoulder_R", "E_back",     "E_Spine",
                                        "E_top",        "E_Hand_L01",   "E_Hand_L02", "E_head01"};
     const auto index = std::size_t(point);
     return index < kNames.size() ? kNames[index] : "";

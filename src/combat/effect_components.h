@@ -48,7 +48,8 @@ private:
 // Below the node, exactly on it.
 void PutOn(engine::Node& part, engine::Node& point);
 
-// Parts of a pooled effect that hang on an actor. They come home when the effect ends, so that its next use has them.
+// Parts of a pooled effect that hang on an actor. They come home when the effect ends, so that its next use has
+// them.
 class LentParts : public engine::Component, public PooledPart {
 public:
     // `place` puts each part that belongs to a point which the actor has; it knows the point.

@@ -39,8 +39,7 @@ void VRN_Bullet::OnBegin() {
     std::shared_ptr<engine::Template> effect = m_efxTemplate;
     if (!effect)
         if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_param.skillID)) {
-            const std::string path =
-                VRN_SkillMgr::GetEffectPath(m_param.caster.Get(), m_param.skillID, action, 0);
+            const std::string path = VRN_SkillMgr::GetEffectPath(m_param.caster.Get(), m_param.skillID, action, 0);
             if (!path.empty()) effect = CoreEntry::gResLoader()->Load(path);
         }
     if (effect) {
@@ -105,7 +104,8 @@ void VRN_Bullet::Touch(engine::Collider& other) {
     CActorObject* target = ActorOf(other);
     if (!target) {
         constexpr int kProps = 13;
-        if ((other.object()->tag != "broked" && other.object()->layer != kProps) || !caster->IsMainPlayer()) return;
+        if ((other.object()->tag != "broked" && other.object()->layer != kProps) || !caster->IsMainPlayer())
+            return;
         BreakProps();
     } else {
         if (!caster->IsAimActorType(target)) return;
@@ -190,8 +190,8 @@ void VRN_TanTanLe::NextAim() {
     std::vector<CActorObject*> all, awake;  // those that aren't stunned come first
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         CActorObject* actor = monster.Get();
-        if (!actor || actor->m_ActorType == caster->m_ActorType || actor->IsDeath() || !caster->IsAimActorType(actor) ||
-            m_aimTransform == actor->node() ||
+        if (!actor || actor->m_ActorType == caster->m_ActorType || actor->IsDeath() ||
+            !caster->IsAimActorType(actor) || m_aimTransform == actor->node() ||
             !VRN_BaseTool::IsPointInCircleXZ(from, actor->GetPosition(), m_param.TanTanLeDis,
                                              actor->GetColliderRadius()))
             continue;

@@ -28,7 +28,8 @@ const VRN_SkillClassDisplayDesc* Display(const LuaTable& skill) {
 // ---- one use of the object
 
 void VRN_SkillBase::OnActivate() {
-    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE,
+                                        EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
     RestartCall<&VRN_SkillBase::Start>(kSoon);
 }
 
@@ -264,7 +265,8 @@ void VRN_SkillBase::ShowSkillScope() {
 
 void VRN_SkillBase::OnHideScope(EventArg event) {
     const CActorObject* actor = m_actor.Get();
-    if (!m_onlyShowSkillScope || !actor || event->intParameter != m_skillID || event->goParameter != actor->object())
+    if (!m_onlyShowSkillScope || !actor || event->intParameter != m_skillID ||
+        event->goParameter != actor->object())
         return;
     GiveBack();
 }
@@ -279,15 +281,16 @@ void VRN_SkillBase::Preload(CActorObject* own, int skillID, int transferLv) {
             if (VRN_ISkillCell* cell = TakeCell(data->templatePath))
                 cell->Preload(*data, this);
             else if (list == &display->castStageDataList)
-                LogMgr::LogError("Can not found template: {0} ! of skillID {1}", data->templatePath, display->skillID);
+                LogMgr::LogError("Can not found template: {0} ! of skillID {1}", data->templatePath,
+                                 display->skillID);
         }
     const auto warm = [](const std::string& path) {
         if (path.empty()) return true;
         engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
         return effect && CoreEntry::gGameObjPoolMgr()->Destroy(effect);
     };
-    const std::string path = VRN_SkillMgr::GetEffectPath(nullptr, skillID, CoreEntry::gSkillMgr()->GetSkillActon(skillID),
-                                                         transferLv);
+    const std::string path =
+        VRN_SkillMgr::GetEffectPath(nullptr, skillID, CoreEntry::gSkillMgr()->GetSkillActon(skillID), transferLv);
     if (!warm(path)) LogMgr::LogError("can not find attackEfxTemplate path: {0}", path);
     warm(m_skillDesc.GetOr<std::string>("pfx_hurt"));
     DestroyEfx();

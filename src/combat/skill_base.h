@@ -1,9 +1,9 @@
 #pragma once
 #include "actor/actor_ref.h"
 #include "assets/pools/effect_pools.h"
+#include "core/event_parameter.h"
 #include "engine/routine.h"
 #include "lua/lua_handle.h"
-#include "core/event_parameter.h"
 #include "world/state_parameter.h"
 
 class VRN_Bullet;
@@ -36,8 +36,8 @@ struct SkillCast {
     engine::Ref<VRN_CompositedSkillCell> compositedSkillCell;
     float m_prepareKeepTime = 0;
     bool m_bIsAoe = true;
-    bool m_onlyShowSkillScope = false;              // nothing is cast: a preview, or the pools are filled
-    bool shouldUpdatePositionToCastObj = true;      // the skill's object goes with the caster
+    bool m_onlyShowSkillScope = false;          // nothing is cast: a preview, or the pools are filled
+    bool shouldUpdatePositionToCastObj = true;  // the skill's object goes with the caster
     std::vector<engine::Ref<VRN_Bullet>> attachingBulletList;
     engine::Ref<engine::SceneObject> warning;  // of a boss
     bool canBeBroke = true;

@@ -33,7 +33,9 @@ constexpr int kEffectsOnly = 96;  // "showtype"
 
 CActorObject* Actor(std::int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 LuaTable SkillRow(int id) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(id); }
-CActorObject* ActorOf(EventArg event) { return event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr; }
+CActorObject* ActorOf(EventArg event) {
+    return event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
+}
 
 engine::SceneObject* CopyOf(const char* path) {
     const auto source = CoreEntry::gResLoader()->Load(path);
@@ -119,7 +121,8 @@ void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {
     if (!action || (player && player->serverID == move.caseterID)) return;
     if (!std::isfinite(move.posX) || !std::isfinite(move.posY)) return;
     if (!actor->Get<AnimationCurveData>())
-        return LogMgr::LogError("{0} has no VRN_AnimationCurveBase, skill id:{1}", actor->object()->name, move.skillID);
+        return LogMgr::LogError("{0} has no VRN_AnimationCurveBase, skill id:{1}", actor->object()->name,
+                                move.skillID);
     const engine::Vec2 to{float(move.posX), float(move.posY)};
     actor->UseCurveData3(action.GetOr<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
                          nullptr);
@@ -234,7 +237,8 @@ void VRN_SkillMgr::RemindOfPKMode() {
     constexpr float kPause = 60;
     const auto now = float(engine::Clock::RealTime());
     float& last = PlayerData::LastNoteSwitchPKTime;
-    if (PlayerData::Instance()->CurPKMode != PKModeType::PK_MODE_PEACE || (last > 0 && now - last < kPause)) return;
+    if (PlayerData::Instance()->CurPKMode != PKModeType::PK_MODE_PEACE || (last > 0 && now - last < kPause))
+        return;
     last = now;
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
     if (!map || map.GetOr<int>("changePK") != 0) return;

@@ -53,13 +53,15 @@ engine::Routine VRN_SkillBase::ShowEffects(LuaTable action) {
     }
 }
 
-PlayingEffect VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, Vec3 point) {
+PlayingEffect VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action, const char* boneKey,
+                                         Vec3 point) {
     CActorObject& actor = *m_actor.Get();
     if (actor.m_ActorType == AT_REMOTE_PLAYER) path += "_S";
     float seconds = action.GetOr<float>("skillEfxLength");
     if (seconds <= 0.001f) {
         seconds = actor.GetActionLength(m_strActionName);
-        if (seconds <= 0.001f) LogMgr::LogError("技能 动作时间 没有配置 skillID:{0}", m_skillDesc.GetOr<int>("id"));
+        if (seconds <= 0.001f)
+            LogMgr::LogError("技能 动作时间 没有配置 skillID:{0}", m_skillDesc.GetOr<int>("id"));
     }
     VRN_EffectAttachPool* effect = PlaceActionEffect(path, actor, action, boneKey, seconds, point);
     if (effect)

@@ -8,8 +8,8 @@ struct UITips {
     static void ShowTipsDialog(const std::string& title, const std::string& message, const std::string& okText,
                                Action okAction, const std::string& cancelText, Action cancelAction);
     static void ShowTipSinginDlg(const std::string& title, const std::string& message,
-                                 Action okAction);  // one button
-    static void ShowTips(const std::string& text);  // floats by
+                                 Action okAction);                                            // one button
+    static void ShowTips(const std::string& text);                                            // floats by
     static void ShowSliderProgress(const std::string& title, int milliseconds, Action done);  // a bar that fills
-    static void ReconnectSwitchLine();              // on a map only (handlers/reconnect.cpp)
+    static void ReconnectSwitchLine();  // on a map only (handlers/reconnect.cpp)
 };

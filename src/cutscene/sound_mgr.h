@@ -3,8 +3,8 @@
 
 #include "engine/audio.h"
 
-// Interface sounds by their numbers, `CoreEntry::gAudioMgr()`. A sound has a chance to be heard and several files to
-// choose from.
+// Interface sounds by their numbers, `CoreEntry::gAudioMgr()`. A sound has a chance to be heard and several files
+// to choose from.
 class SoundMgr : public engine::Component {
 public:
     static void SetVolume(float volume) { engine::Audio::Volume = volume; }  // of everything

@@ -73,8 +73,7 @@ int ActorAgent::ChooseSkill() {
         int bestPriority = 0;
         for (const auto& [slot, bound] : player->m_skillBindsDict) {
             if (player->IsInCoolDownTime(bound)) continue;
-            const int priority =
-                ConfigDataMgr::Instance()->Skill().GetSkillConfig(bound).GetOr<int>("priority");
+            const int priority = ConfigDataMgr::Instance()->Skill().GetSkillConfig(bound).GetOr<int>("priority");
             if (priority <= bestPriority) continue;
             skill = bound;
             bestPriority = priority;

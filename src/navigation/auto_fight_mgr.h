@@ -3,7 +3,8 @@
 #include "navigation/auto_fight_settings.h"
 #include "navigation/behavior_nodes.h"
 
-// Fights for the local player, `CoreEntry::gAutoAIMgr()`: drinks potions, looks for enemies, walks there and casts.
+// Fights for the local player, `CoreEntry::gAutoAIMgr()`: drinks potions, looks for enemies, walks there and
+// casts.
 class AutoFightAIMgr : public engine::Component {
 public:
     static inline float SuspendDelay = 1;  // seconds until it goes on after a suspension
@@ -18,7 +19,7 @@ public:
     void SetAutoFight(bool fights) { Switch(fights, 0); }  // a change fires GE_AUTO_FIGHT
     void MoorPhSetAuto(bool fights) { Switch(fights, 100); }
     bool IsSuspend() const { return m_IsSuspend; }
-    void SetIsSuspend(bool value);  // a fight that goes on begins anew after it
+    void SetIsSuspend(bool value);                     // a fight that goes on begins anew after it
     float LastOPTime() const { return m_LastOPTime; }  // of the last touch, in real time
     static bool IsTouching();
     void BuildTree();

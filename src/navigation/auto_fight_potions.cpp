@@ -48,7 +48,8 @@ public:
     void Begin() {
         const BaseAttr& attr = PlayerData::Instance()->BaseAttr;
         const auto most = double(attr.MaxHP());
-        m_HPSwitch = most > 0 && float(double(attr.CurHP()) / most) < CoreEntry::gAutoAIMgr()->Config()->KeepLifePercent();
+        m_HPSwitch =
+            most > 0 && float(double(attr.CurHP()) / most) < CoreEntry::gAutoAIMgr()->Config()->KeepLifePercent();
     }
     void DoReset() override { m_HPSwitch = false; }
     BehaviorState DoUpdate() override { return m_HPSwitch ? Success : Running; }

@@ -13,7 +13,9 @@ class Settings : public engine::Shared {
 public:
     static std::shared_ptr<Settings> LoadSettings();
 
-    float KeepLifePercent() const { return m_KeepLifePercent; }  // share of the health below which a potion is drunk
+    float KeepLifePercent() const {
+        return m_KeepLifePercent;
+    }  // share of the health below which a potion is drunk
     void SetKeepLifePercent(float value);
     bool BuyPotion() const { return m_BuyPotion; }  // when none is left
     void SetBuyPotion(bool value);

@@ -32,8 +32,8 @@ CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 // ---- where to fight
 
-// An enemy in sight; the place of the quest that is being run; or, in a dungeon, a spawn point where the server says
-// that monsters stand.
+// An enemy in sight; the place of the quest that is being run; or, in a dungeon, a spawn point where the server
+// says that monsters stand.
 class VRN_FindTargetNode : public VRN_BaseActionNode {
 public:
     Vec3 GetTargetPosition() const { return m_TargetPosition; }
@@ -157,7 +157,8 @@ private:
         m_QueryWaitCount = kAnswerTime;
         NetLogicGame::Instance()->SendQueryMonsterByPosition(engine::TruncToInt(point.x * 1000),
                                                              engine::TruncToInt(point.z * 1000));
-        LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:{0}", engine::Format("({0}, {1}, {2})", point.x, point.y, point.z));
+        LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:{0}",
+                      engine::Format("({0}, {1}, {2})", point.x, point.y, point.z));
     }
 
     static std::vector<Vec3> GetSortedEntList(Vec3 from) {
@@ -176,8 +177,8 @@ private:
     void OnMonsterPosition(EventArg event) {
         m_IsRequestPositon = false;
         m_QueryWaitCount = 0;
-        const auto* answer = event ? dynamic_cast<const MsgData_sQueryMonsterByPosition*>(event->msgParameter.get())
-                                   : nullptr;
+        const auto* answer =
+            event ? dynamic_cast<const MsgData_sQueryMonsterByPosition*>(event->msgParameter.get()) : nullptr;
         if (!answer) return;
         m_IsHaveTarget = answer->num > 0;
         m_TargetPosition.x = float(answer->x / 1000);
@@ -333,8 +334,8 @@ private:
 
     ActorRef m_Target;
     bool m_HadTarget = false;  // it may be gone by now
-    int m_CurSkillID = 0;    // being cast
-    float m_StiffCount = 0;  // seconds until the next step
+    int m_CurSkillID = 0;      // being cast
+    float m_StiffCount = 0;    // seconds until the next step
 };
 
 }  // namespace

@@ -59,7 +59,9 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
     return true;
 }
 
-void VRN_MainPlayerMove::UpdateImpl(float deltaTime) { Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime); }
+void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
+    Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime);
+}
 
 std::vector<engine::Vec3> VRN_MainPlayerMove::GetRestPath() {
     std::vector<engine::Vec3> rest(pointList.begin(), pointList.end());

@@ -1,8 +1,8 @@
 #pragma once
 #include "navigation/path_walk.h"
 
-// Walks the local player, along a path or where the joystick points, and tells the server. In an arena it walks the
-// opponent, too, of whom the server hears nothing from here.
+// Walks the local player, along a path or where the joystick points, and tells the server. In an arena it walks
+// the opponent, too, of whom the server hears nothing from here.
 class VRN_MainPlayerMove : public PathWalk {
 public:
     using VRN_IMoveBase::FaceTo;

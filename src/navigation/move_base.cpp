@@ -31,7 +31,8 @@ void VRN_IMoveBase::OnStatusChanged() {
 }
 
 void VRN_IMoveBase::OnTick() {
-    if (status == MoveStatus::Running || status == MoveStatus::PrepareStop) UpdateImpl(float(engine::Clock::Delta()));
+    if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)
+        UpdateImpl(float(engine::Clock::Delta()));
 }
 
 void VRN_IMoveBase::Stop() { SetStatus(MoveStatus::Stopped); }

@@ -7,10 +7,11 @@
 
 bool PathWalk::Begin(engine::Vec3 destination) {
     const engine::Vec3 position = node()->position();
-    const std::vector<engine::Vec3> path = pathFinder ? pathFinder->FindPath(position, destination)
-                                                      : std::vector<engine::Vec3>();
+    const std::vector<engine::Vec3> path =
+        pathFinder ? pathFinder->FindPath(position, destination) : std::vector<engine::Vec3>();
     if (path.empty()) {
-        LogMgr::DebugLog("目标点{0}不可达，寻路失败", engine::Format("({0}, {1}, {2})", destination.x, destination.y, destination.z));
+        LogMgr::DebugLog("目标点{0}不可达，寻路失败",
+                         engine::Format("({0}, {1}, {2})", destination.x, destination.y, destination.z));
         return false;
     }
     pointList.assign(path.begin() + 1, path.end());

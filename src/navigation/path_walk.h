@@ -13,7 +13,7 @@ protected:
     bool Begin(engine::Vec3 destination);
     // One step, which may pass several points; stops at the last one.
     void Walk(float step);
-    virtual void BeginLeg() {}  // towards `currentDestination`
+    virtual void BeginLeg() {}                           // towards `currentDestination`
     engine::Vec3 OnGround(engine::Vec3 position) const;  // keeps its height where no ground lies
 
     static constexpr float kArrived = 0.001f;  // a squared distance

@@ -23,7 +23,8 @@ void VRN_ScenLoadMgr::OnActivate() {
 }
 
 void VRN_ScenLoadMgr::OnDeactivate() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_ScenLoadMgr::OnLoadFinished));
+    CoreEntry::gEventMgr()->RemoveListener(GE_LOADSCENE_FINISH,
+                                           EventMgr::Of(this, &VRN_ScenLoadMgr::OnLoadFinished));
 }
 
 void VRN_ScenLoadMgr::OnLoadFinished() { CancelCalls(); }

@@ -23,6 +23,10 @@ public:
         NOT_BUILT();
         return nullptr;
     }
+    virtual PanelBase* GetPanel(const std::string& /*panelName*/) {  // loaded when needed
+        NOT_BUILT();
+        return nullptr;
+    }
     void DestroyPanel(const std::string& /*panelName*/) { NOT_BUILT(); }
     void HideAllDialog() { NOT_BUILT(); }
     void HideAllPanel(bool /*disable*/) { NOT_BUILT(); }

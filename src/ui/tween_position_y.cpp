@@ -1,6 +1,7 @@
 #include "ui/tween_position_y.h"
 
-TweenPositionY* TweenPositionY::Begin(engine::SceneObject* object, float duration, engine::Vec3 to, bool worldSpace) {
+TweenPositionY* TweenPositionY::Begin(engine::SceneObject* object, float duration, engine::Vec3 to,
+                                      bool worldSpace) {
     return Tweener::Begin<TweenPositionY>(object, duration, [&](TweenPositionY& tween) {
         tween.worldSpace = worldSpace;
         tween.from = tween.value();

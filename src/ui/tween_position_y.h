@@ -9,7 +9,8 @@ public:
     engine::Curve m_heightCurve;
     float Height = 5;
 
-    static TweenPositionY* Begin(engine::SceneObject* object, float duration, engine::Vec3 to, bool worldSpace = false);
+    static TweenPositionY* Begin(engine::SceneObject* object, float duration, engine::Vec3 to,
+                                 bool worldSpace = false);
     static engine::Curve CreateMoveCuve(float scaleTime);
     engine::Vec3 value() const { return worldSpace ? node()->position() : node()->localPosition(); }
     void SetValue(engine::Vec3 v) { worldSpace ? node()->SetPosition(v) : node()->SetLocalPosition(v); }

@@ -111,7 +111,8 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
             auto human = std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record);
             if (mIsPvp && !HasRoomForPlayer()) return HoldBack(std::move(human), id);
             std::replace_if(
-                mBackPlayers.begin(), mBackPlayers.end(), [&](const Human& p) { return p && p->Guid == id; }, nullptr);
+                mBackPlayers.begin(), mBackPlayers.end(), [&](const Human& p) { return p && p->Guid == id; },
+                nullptr);
             break;
         }
         case EntityType::EnEntType_Monster:
@@ -213,13 +214,15 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
     ActorLoader& loader = *CoreEntry::gSceneLoader();
     switch (entry.type) {
         case EntityType::EnEntType_Item:
-            return Fire(GE_OBJ_ITEM_ENTER, [&](EventParameter& p) { p.objParameter = engine::Value(entry.record); });
+            return Fire(GE_OBJ_ITEM_ENTER,
+                        [&](EventParameter& p) { p.objParameter = engine::Value(entry.record); });
         case EntityType::EnEntType_Monster:
             return void(loader.LoadMonster(As<MsgData_sSceneObjectEnterMonster>(entry.record)));
         case EntityType::EnEntType_NPC:
             return void(loader.LoadNPC(As<MsgData_sSceneObjectEnterNPC>(entry.record)));
         case EntityType::EnEntType_Player:
-            return void(loader.LoadOtherPlayer(std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(entry.record)));
+            return void(
+                loader.LoadOtherPlayer(std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(entry.record)));
         case EntityType::EnEntType_Pet:
             return void(loader.LoadPet(As<MsgData_sSceneObjectEnterPet>(entry.record)));
         case EntityType::EnEntType_BiaoChe:
@@ -268,7 +271,8 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
             return;
         }
     const auto forget = [&](auto& list) {
-        const auto at = std::find_if(list.begin(), list.end(), [&](const SceneObj& entry) { return entry.id == id; });
+        const auto at =
+            std::find_if(list.begin(), list.end(), [&](const SceneObj& entry) { return entry.id == id; });
         if (at != list.end()) list.erase(at);
     };
     forget(mSceneDataList);
@@ -293,7 +297,8 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     const IActorState* state = actor->mActorState();
     if (state && !state->IsDeathEnd()) {
         const engine::Ref<CActorObject> dying(actor);
-        if (std::find(mLeaveCache.begin(), mLeaveCache.end(), dying) == mLeaveCache.end()) mLeaveCache.push_back(dying);
+        if (std::find(mLeaveCache.begin(), mLeaveCache.end(), dying) == mLeaveCache.end())
+            mLeaveCache.push_back(dying);
         return;
     }
     RemoveActor(*actor);
@@ -371,5 +376,6 @@ std::shared_ptr<MsgData> VRN_ActorMsgMgr::GetEntityData(std::int64_t id) const {
 }
 
 int VRN_ActorMsgMgr::GetCacheNumber(EntityType type) const {
-    return int(std::count_if(mSceneCache.begin(), mSceneCache.end(), [&](const SceneObj& e) { return e.type == type; }));
+    return int(
+        std::count_if(mSceneCache.begin(), mSceneCache.end(), [&](const SceneObj& e) { return e.type == type; }));
 }

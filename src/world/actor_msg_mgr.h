@@ -34,7 +34,8 @@ enum class EntityType : int {
     EnEntType_Patrol = 14,
 };
 
-// Turns the server's enter and leave messages into scene objects, a few in each frame: `CoreEntry::gSceneObjMgr()`.
+// Turns the server's enter and leave messages into scene objects, a few in each frame:
+// `CoreEntry::gSceneObjMgr()`.
 class VRN_ActorMsgMgr : public engine::Component {
 public:
     static inline int mMaxPlayerNum = 50;  // other players on maps where players fight
@@ -47,8 +48,6 @@ public:
     std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
     void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // of a player who waits for room
     int GetCacheNumber(EntityType type) const;
-
-    static void Describe(engine::Class<VRN_ActorMsgMgr>& c);
 
 private:
     struct SceneObj {
@@ -102,8 +101,8 @@ private:
     // Who waits for room. A free place is taken again first, the last one that became free before the others.
     std::vector<Human> mBackPlayers;
     std::vector<std::size_t> freePlaces_;
-    std::vector<SceneObj> mSceneDataList;  // all that came in and haven't left
-    std::deque<SceneObj> mSceneCache;      // still to be made
+    std::vector<SceneObj> mSceneDataList;                            // all that came in and haven't left
+    std::deque<SceneObj> mSceneCache;                                // still to be made
     std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
     std::vector<engine::Ref<CActorObject>> mLeaveCache;              // left, but still dying
 };

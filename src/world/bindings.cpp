@@ -5,13 +5,14 @@
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
 #include "world/state_parameter.h"
-#include "world/status_object.h"
 
 void MonsterLoaderMgr::Describe(engine::Class<MonsterLoaderMgr>& c) {
     c.Name("MonsterLoaderMgr");
     MEMBERS(c, Field, EnterID);
     MEMBERS(c, Method, InitMonterPool);
 }
+
+void RegisterThings(engine::Registry& registry);
 
 void RegisterWorld(engine::Registry& registry) {
     registry.Add<MonsterLoaderMgr>();
@@ -47,5 +48,5 @@ void RegisterWorld(engine::Registry& registry) {
     registry.Add<ActorLoader>();
     registry.Add<ActorObjectMgr>();
     registry.Add<EntityMgr>();
-    registry.Begin<StatusObject>("StatusObject").Base<engine::Component>().Method("Init", &StatusObject::Init);
+    RegisterThings(registry);
 }

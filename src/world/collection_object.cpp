@@ -26,7 +26,8 @@ LuaTable GoalOf(const LuaTable& quest) {
 }
 
 bool IsQuestMap() {
-    const int type = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
+    const int type =
+        ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
     return type == 1 || type == 2;
 }
 

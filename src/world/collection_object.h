@@ -8,8 +8,8 @@ public:
     int m_OwnType = 0;  // ObjBelongType
     std::int64_t m_OwnID = 0;
 
-    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
-              bool isSimple = false) override;
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
     void OnActivate() override;
     void OnDeactivate() override;
     void RecycleObj() override { engine::Destroy(object()); }

@@ -23,7 +23,7 @@ CDoorObject* DoorOf(const engine::Value& value) {
     using Door = engine::Convert<CDoorObject*>;
     return Door::Match(value) == engine::Fit::No ? nullptr : Door::From(value);
 }
-}
+}  // namespace
 
 // ---- one door
 
@@ -147,7 +147,9 @@ void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
     if (!grid) return;
     const float cells = scene.ReciproCalSize();
     const engine::Vec3 center = door.node()->position(), size = door.Size();
-    const auto cell = [&](float at, int count) { return std::clamp(engine::TruncToInt(cells * at), 0, count - 1); };
+    const auto cell = [&](float at, int count) {
+        return std::clamp(engine::TruncToInt(cells * at), 0, count - 1);
+    };
     const engine::Vec3 pivot{center.x, 0, center.z};
     const bool isOpen = door.State() == DoorState::Open;
     for (int x = cell(center.x - size.x, grid->width()); x <= cell(center.x + size.x, grid->width()); ++x)

@@ -15,7 +15,7 @@ public:
     float m_fStartDelayTime = 1;
     bool m_bLoop = false;
     float m_fLoopStopTime = 2;
-    int m_iUp = 1;  // -1: the next leg goes back
+    int m_iUp = 1;                                                       // -1: the next leg goes back
     engine::Curve m_ElevatorXCurve, m_ElevatorYCurve, m_ElevatorZCurve;  // offsets over a leg's time, from 0 to 1
     std::shared_ptr<engine::Template> m_efxTemplate;
     std::string m_SoundPath;

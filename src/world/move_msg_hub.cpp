@@ -50,7 +50,8 @@ void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
     if (!std::isfinite(turn.Dir)) return;
     if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(float(turn.Dir));
     if (turn.mySelf != 1) return;
-    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID)) actor->OnChangeDir(float(turn.Dir));
+    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID))
+        actor->OnChangeDir(float(turn.Dir));
 }
 
 void VRN_MoveMsgHub::OnDispatchMoveStop(const MsgData_sOtherMoveStop& stop) {

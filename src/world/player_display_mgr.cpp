@@ -75,10 +75,12 @@ void VRN_PlayerDisplayMgr::RefreshPlayers() {
     std::vector<std::pair<float, engine::Ref<VRN_COtherPlayer>>> players;
     for (const auto& player : OtherPlayers())
         players.emplace_back(glm::distance(self->GetPosition(), player->GetPosition()), player);
-    std::stable_sort(players.begin(), players.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::stable_sort(players.begin(), players.end(),
+                     [](const auto& a, const auto& b) { return a.first < b.first; });
     int shown = 0;
     for (const auto& [distance, player] : players) {
-        const bool isNear = distance < float(std::min(MAX_SHOW_RADUIS, MAX_VISIBLE_RADUIS)) && shown < MAX_SHOW_NUM;
+        const bool isNear =
+            distance < float(std::min(MAX_SHOW_RADUIS, MAX_VISIBLE_RADUIS)) && shown < MAX_SHOW_NUM;
         if (isNear) ++shown;
         if (player) Show(*player, isNear);
     }

@@ -74,9 +74,8 @@ void VRN_CPortalObject::OnEnter() {
     if (m_Type == PT_DIALOG) {
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetActivityConfig(activity);
         if (!row) return;
-        UITips::ShowTipsDialog(
-            Doc(1), engine::Format(Doc(1109), row.GetOr<std::string>("name")), Doc(2),
-            [activity] { BaseAttr::SendActivityEnter(activity, 0); }, Doc(3), {});
+        UITips::ShowTipsDialog(Doc(1), engine::Format(Doc(1109), row.GetOr<std::string>("name")), Doc(2),
+                               [activity] { BaseAttr::SendActivityEnter(activity, 0); }, Doc(3), {});
         return;
     }
     PlayerData::Instance()->SetIsInPortal(true);

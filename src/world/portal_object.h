@@ -19,8 +19,8 @@ class VRN_CPortalObject : public CEntity {
 public:
     bool m_IsFromModelPool = false;  // its model has a pool of its own; empty portals share one
 
-    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
-              bool isSimple = false) override;
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
     void OnTick() override;
     void RecycleObj() override;
     const LuaTable& PortalCfg() const { return m_PortalCfg; }

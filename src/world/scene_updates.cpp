@@ -266,8 +266,10 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
 
 void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
     auto* player = event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
-    if (ArenaMgr::Instance()->IsArenaFight() || !player || player->serverID != RoleData::Instance()->serverID) return;
-    const int type = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
+    if (ArenaMgr::Instance()->IsArenaFight() || !player || player->serverID != RoleData::Instance()->serverID)
+        return;
+    const int type =
+        ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
     switch (type) {
         case 43:
         case 56:

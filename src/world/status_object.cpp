@@ -41,7 +41,8 @@ void StatusObject::ShowModel(int modelId, int fashionWeapon, int shenbing, int w
     m_ModelGo = CopyOf(CommonTools::AddPvpPostfix(model.GetOr<std::string>("skl")));
     if (!m_ModelGo) return;
     const auto names = engine::Split(model.GetOr<std::string>("castShadow"), '#');
-    CommonTools::SetLayer(m_ModelGo.Get(), engine::LayerOf("player"), std::set<std::string>(names.begin(), names.end()));
+    CommonTools::SetLayer(m_ModelGo.Get(), engine::LayerOf("player"),
+                          std::set<std::string>(names.begin(), names.end()));
     const LuaTable row = ConfigDataMgr::Instance()->Actor().GetStatusConfig(m_ConfigID);
     engine::Attach(m_ModelGo->node(), node());
     m_ModelGo->node()->SetLocalPosition({0, row.GetOr<int>("nHeight") * kTenth, 0});

@@ -9,8 +9,8 @@
 
 // ---- traps
 
-void VRN_CTrapObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction, bool isNpc,
-                           bool isSimple) {
+void VRN_CTrapObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction,
+                           bool isNpc, bool isSimple) {
     m_shadowType = 0;
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
 }
@@ -52,8 +52,8 @@ void VRN_CTrapObject::RecycleObj() {
 
 // ---- camps
 
-void VRN_CCampObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction, bool isNpc,
-                           bool isSimple) {
+void VRN_CCampObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction,
+                           bool isNpc, bool isSimple) {
     m_shadowType = 0;
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
     m_CampType = CampType::NONE;

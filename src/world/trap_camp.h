@@ -4,8 +4,8 @@
 // A trap. An enemy's is hidden, and warns before it shows itself.
 class VRN_CTrapObject : public CEntity {
 public:
-    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
-              bool isSimple = false) override;
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
     void InitTrap(engine::SceneObject* object, engine::Vec3 position);
     void OnTrigger();
     void RecycleObj() override;
@@ -25,8 +25,8 @@ class VRN_CCampObject : public CEntity {
 public:
     engine::Vec3 m_EffectSize{1};
 
-    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction, bool isNpc = false,
-              bool isSimple = false) override;
+    void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
+              bool isNpc = false, bool isSimple = false) override;
     void ChangeType(CampType type);
     void RecycleObj() override;
     CampType CampObjType() const { return m_CampType; }

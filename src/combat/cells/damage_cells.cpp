@@ -20,7 +20,9 @@
 using engine::Vec3;
 
 namespace {
-bool IsLocalPlayerOrBoss(const CActorObject& actor) { return actor.IsMainPlayer() || actor.m_ActorType == AT_BOSS; }
+bool IsLocalPlayerOrBoss(const CActorObject& actor) {
+    return actor.IsMainPlayer() || actor.m_ActorType == AT_BOSS;
+}
 
 // Monsters may die and leave while they are struck.
 std::vector<ActorRef> Monsters() {
@@ -37,7 +39,8 @@ void VRN_DamageCell::StartStep() {
     m_repeateKeep = desc.keepTime;
     const float hit = desc.hitTime / Speed(), over = Skill()->m_overTime;
     if (over < hit)
-        LogMgr::LogError("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", over, hit, Skill()->m_skillID);
+        LogMgr::LogError("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", over, hit,
+                         Skill()->m_skillID);
     if (const float left = TimeUntil(hit); left > 0)
         Call<&VRN_DamageCell::CalculateDamage>(left);
     else
@@ -180,7 +183,8 @@ void VRN_CollideDamageCell::OnDeactivate() {
 void VRN_CollideDamageCell::OnCollide(EventArg event) {
     CActorObject* caster = Caster();
     CActorObject* target = event && event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
-    if (!caster || !target || target->m_ActorType == caster->m_ActorType || !caster->IsAimActorType(target)) return;
+    if (!caster || !target || target->m_ActorType == caster->m_ActorType || !caster->IsAimActorType(target))
+        return;
     std::erase_if(struck_, [](const ActorRef& actor) { return !actor; });
     if (std::ranges::find(struck_, ActorRef(target)) != struck_.end()) return;
     struck_.push_back(target);
@@ -249,7 +253,8 @@ void VRN_LightningChainCell::CalculateDamage() {
     const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit"), effect = row.GetOr<int>("effect_1");
     const Vec3 from = caster->GetPosition();
     std::vector<ActorRef> monsters = Monsters();
-    std::ranges::stable_sort(monsters, {}, [&](const ActorRef& m) { return engine::Distance(from, m->GetPosition()); });
+    std::ranges::stable_sort(monsters, {},
+                             [&](const ActorRef& m) { return engine::Distance(from, m->GetPosition()); });
     std::vector<ActorRef> chain{caster};
     for (const ActorRef& monster : monsters)
         if (caster->IsSkillAim(aim, monster.Get()) &&

@@ -43,8 +43,8 @@ void VRN_ActionCell::ShowWarning() {
     if (!m_WarningefxObj) return;
     m_WarningefxObj->SetActive(true);
     const Vec3 ahead = Caster()->node()->forward();
-    const Vec3 ground =
-        VRN_BaseTool::GetGroundPoint(desc.shouldAttachToOwner ? Caster()->GetPosition() : Skill()->node()->position());
+    const Vec3 ground = VRN_BaseTool::GetGroundPoint(desc.shouldAttachToOwner ? Caster()->GetPosition()
+                                                                              : Skill()->node()->position());
     engine::Node& mark = *m_WarningefxObj->node();
     constexpr float kAbove = 0.3f, kLarger = 1.1f;
     if (desc.type == DTID_FUN) {

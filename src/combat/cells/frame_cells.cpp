@@ -68,7 +68,8 @@ void VRN_FrameStopCellEx::End() {
 template <class Desc>
 void CameraCell<Desc>::OnActivate() {
     VRN_ISkillCell::OnActivate();
-    if (engine::SceneObject* camera = engine::FindTagged("MainCamera")) m_cameraFollow = camera->Get<VRN_ICameraBase>();
+    if (engine::SceneObject* camera = engine::FindTagged("MainCamera"))
+        m_cameraFollow = camera->Get<VRN_ICameraBase>();
 }
 
 template <class Desc>
