@@ -15,7 +15,9 @@
 #include "kit/game_world.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
+#include "messages/message_ids.h"
 #include "navigation/map_mgr.h"
+#include "net/manager.h"
 #include "start/client.h"
 #include "world/actor_object_mgr.h"
 
@@ -71,8 +73,12 @@ protected:
 
     // What the server holds of the one who plays.
     kit::GamePlayer Me() {
-        return world.With(
-            [](kit::GameWorld& w) { return w.players.empty() ? kit::GamePlayer() : w.players.begin()->second; });
+        return world.With([](kit::GameWorld& w) {
+            kit::GamePlayer newest;
+            for (const auto& [id, player] : w.players)
+                if (player.connection > newest.connection) newest = player;
+            return newest;
+        });
     }
     GameObject Body() {
         return world.With([id = Me().id](kit::GameWorld& w) {
@@ -134,6 +140,32 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 400)) << Lines();
     ExpectAgreement();
     EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
+}
+
+TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
+    ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
+    const double exp = Me().exp;
+    const i64 id = Me().id;
+    world.server.Cut();
+    ASSERT_TRUE(Until([&] { return world.server.Count(VRN_NetMsgDef::C_RECONNECT) == 1; }, 30)) << Lines();
+    ASSERT_TRUE(Until([&] { return Me().exp > exp || Me().level > 1; }, 120)) << Lines();
+    EXPECT_EQ(Me().id, id);
+    ExpectAgreement();
+    ExpectErrors(int(std::ranges::count_if(log, [](const engine::LogEntry& entry) {  // of the loss alone
+        return entry.text.find("StartReconnect") != entry.text.npos || entry.text.starts_with("SenderThread, ");
+    })));
+}
+
+TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
+    ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
+    const i64 first = Me().id;
+    engine::Prefs::SetText("account", "another");
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+    ASSERT_TRUE(Until([&] { return Me().id && Me().id != first && IsInMap(kQingyun); }, 120)) << Lines();
+    EXPECT_EQ(Own().Level(), 1);
+    EXPECT_EQ(Own().Exp(), 0);
+    ExpectAgreement();
+    EXPECT_NE(Player()->serverID, first);
 }
 
 }  // namespace

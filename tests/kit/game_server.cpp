@@ -84,6 +84,7 @@ void GameServer::Serve(Connection& connection) {
         }
     }
     ::shutdown(connection.fd, SHUT_RDWR);
+    connection.open = false;
 }
 
 std::size_t GameServer::ReadRequests(Connection& connection, const Bytes& bytes) {
@@ -205,6 +206,11 @@ int GameServer::Count(i16 cmd) const {
 int GameServer::Connections() const {
     std::lock_guard guard(mLock);
     return static_cast<int>(mConnections.size());
+}
+
+bool GameServer::IsOpen(int number) const {
+    std::lock_guard guard(mLock);
+    return std::ranges::any_of(mConnections, [&](const Connection& c) { return c.number == number && c.open; });
 }
 
 // ---- answers

@@ -77,11 +77,13 @@ public:
     std::vector<GameRequest> Requests() const;  // the newest ones, in order of arrival
     int Count(i16 cmd) const;
     int Connections() const;  // made since the start
+    bool IsOpen(int connection) const;
 
 private:
     struct Connection {
         int fd = -1;
         int number = 0;
+        std::atomic<bool> open = true;
         std::thread thread;
         std::mutex writing;
     };

@@ -16,7 +16,8 @@ using Type = GameObject::Type;
 constexpr float kView = 30, kOutOfView = 36;  // no flicker at the border
 constexpr float kNotices = 6, kGivesUp = 25;  // of monsters
 constexpr float kTrusted = 10;                // so far a client may be from where the server thinks it is
-constexpr double kLies = 4, kReturns = 12, kItemLasts = 30;
+constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
+constexpr double kWaitsForLink = 30;
 constexpr float kPlayerSpeed = 5;
 enum Camp : u8 { kPlayers = 1, kMonsters = 2 };  // rows of t_camp
 
@@ -121,13 +122,14 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     if (!known) return;
 
     std::lock_guard guard(mLock);
-    if (GamePlayer* other = PlayerOn(request.connection)) other->connection = 0;
+    if (GamePlayer* other = PlayerOn(request.connection); other && other->id != role.ID) Leave(*other);
     GamePlayer& player = players[role.ID];
     if (!player.id) {
         player.id = role.ID;
         player.level = role.Level;
     }
     player.connection = request.connection;
+    player.lost = now;
     player.account = enter.Account;
     player.name = role.Name;
     const bool isNew = !objects.contains(role.ID);
@@ -149,9 +151,10 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     TellAttributes(player);
     TellSkills(player);
     Tell(player, MsgData_sHunmanDataLoaded());
-    int map = body.map ? body.map : role.MapID;
-    if (!content.maps.contains(map)) map = content.maps.begin()->first;
-    Send(player, map, body.map ? body.at : content.maps.at(map).spawn);
+    const int map = body.map ? body.map : player.map;
+    if (content.maps.contains(map)) return Send(player, map, body.map ? body.at : player.at);
+    const auto& [first, place] = *content.maps.begin();
+    Send(player, first, place.spawn);
 }
 
 void GameWorld::OnReconnect(const GameRequest& request) {
@@ -160,10 +163,12 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     std::lock_guard guard(mLock);
     GamePlayer* newest = nullptr;
     for (auto& [id, player] : players)
-        if (player.account == account && (!newest || player.connection > newest->connection)) newest = &player;
+        if (player.connection && player.account == account && (!newest || player.connection > newest->connection))
+            newest = &player;
     if (!newest) return;
     // The client has forgotten all but itself.
     newest->connection = request.connection;
+    newest->lost = now;
     newest->sees.clear();
     TellAttributes(*newest);
 }
@@ -171,13 +176,21 @@ void GameWorld::OnReconnect(const GameRequest& request) {
 void GameWorld::OnLeaveGame(const GameRequest& request) {
     {
         std::lock_guard guard(mLock);
-        if (const GamePlayer* player = PlayerOn(request.connection)) {
-            const i64 id = player->id;
-            players.erase(id);
-            objects.erase(id);
-        }
+        if (GamePlayer* player = PlayerOn(request.connection)) Leave(*player);
     }
     server.SendTo(request.connection, VRN_NetMsgDef::S_LEAVE_GAME, MsgData_sLeaveGame());
+}
+
+// The role stays known with all it has won.
+void GameWorld::Leave(GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
+    player.map = body.map;
+    player.at = body.at;
+    player.connection = 0;
+    player.loads = true;
+    player.sees.clear();
+    player.gathers = 0;
+    objects.erase(player.id);
 }
 
 void GameWorld::Send(GamePlayer& player, int map, Vec2 at) {
@@ -552,7 +565,14 @@ void GameWorld::Advance(double seconds) {
     }
     for (const i64 id : gone) objects.erase(id);
     for (auto& [id, player] : players) {
-        if (player.loads || !player.connection) continue;
+        if (!player.connection) continue;
+        if (server.IsOpen(player.connection)) {
+            player.lost = now;
+        } else if (now > player.lost + kWaitsForLink) {
+            Leave(player);
+            continue;
+        }
+        if (player.loads) continue;
         if (player.gathers && now >= player.gathered) Gather(player);
         LookAround(player);
     }

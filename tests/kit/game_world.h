@@ -43,6 +43,9 @@ struct GamePlayer {
     std::array<u8, 32> name{};
     int level = 1;
     double exp = 0;
+    int map = 0;  // where the player left the game
+    engine::Vec2 at{};
+    double lost = 0;    // since when the link is gone
     bool loads = true;  // the client hasn't come to the map yet
     std::map<i64, GameObject::Type> sees;
     std::map<int, double> ready;  // skills by the time from which they can be cast again
@@ -102,6 +105,7 @@ private:
     void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick);
 
     // A player
+    void Leave(GamePlayer& player);
     void SetStrength(GamePlayer& player, GameObject& body);
     void TellAttributes(const GamePlayer& player);
     void TellSkills(const GamePlayer& player);
