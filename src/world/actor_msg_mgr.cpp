@@ -94,12 +94,22 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     MsgData_sSceneObjectEnterHead head;
     head.unpack(*in);
     in->pos = start;
+    EndLeave(head.Guid);
     const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
     if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid) ||
         head.Mapid != MapMgr::Instance()->GetCurMapUID())
         return;
     const auto type = EntityType(head.ObjType);
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
+}
+
+// Who comes back doesn't wait until the last death has been seen.
+void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
+    for (const auto& actor : std::vector(mLeaveCache))
+        if (actor && actor->serverID == id) {
+            std::erase(mLeaveCache, actor);
+            RemoveActor(*actor);
+        }
 }
 
 void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {

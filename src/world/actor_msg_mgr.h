@@ -73,6 +73,7 @@ private:
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
     bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false: there is no such actor
+    void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);
     void RemoveEntity(EntityType type, std::int64_t id);
     void ClearCaches();

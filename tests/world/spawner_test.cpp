@@ -1,8 +1,11 @@
 // The server's enter and leave messages become scene objects.
+#include <map>
+
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "kit/actors.h"
 #include "messages/scene.h"
+#include "messages/skills.h"
 #include "world/actor_msg_mgr.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
@@ -108,6 +111,64 @@ TEST_F(Spawner, ClearingTakesEverybodyButTheMainPlayer) {
     EXPECT_FALSE(Wolf(1) || Wolf(2));
     EXPECT_EQ(CoreEntry::gActorMgr()->GetPlayerActorByServerID(player->serverID), player);
     EXPECT_TRUE(player->object()->Active());
+}
+
+// Whatever the server sends in whatever order: in the end those are there whom it left there.
+TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
+    constexpr int kIds = 50, kRounds = 40, kSteps = 250;
+    Row("GetSkillTable", 7, "showtype = 1");
+    std::map<std::int64_t, bool> there;  // is it alive?
+    Fire(GE_AFTER_LOADSCENE);
+    engine::Random::Lock(7);
+    for (int round = 0; round < kRounds; ++round) {
+        for (int step = 0; step < kSteps; ++step) {
+            const std::int64_t id = engine::Random::Int(1, kIds + 1), other = engine::Random::Int(1, kIds + 1);
+            switch (engine::Random::Int(0, 7)) {
+                case 0:
+                case 1:
+                    if (there.emplace(id, true).second) EnterWolf(id, 0, float(id));
+                    break;
+                case 2:
+                    if (there.erase(id)) Leave(id);
+                    break;
+                case 3:
+                    if (there.contains(id) && std::exchange(there[id], false)) Kill(id);
+                    break;
+                case 4: {
+                    auto hit = std::make_shared<MsgData_sCastEffect>();
+                    hit->CasterID = id, hit->TargetID = other, hit->SkillID = 7, hit->Damage = 3;
+                    Fire(GE_SC_SKILLEFFECT, hit);
+                    break;
+                }
+                case 5: {
+                    auto move = std::make_shared<MsgData_sMonsterMoveTo>();
+                    move->RoleID = id, move->DestX = int(other) * 1000, move->DestY = 3000;
+                    Fire(GE_MONSTER_MOVE_TO, move);
+                    break;
+                }
+                default:
+                    Step(0.05);
+            }
+        }
+        if (round % 5 == 4) {  // another map
+            Fire(GE_OBJ_CLEAR);
+            Fire(GE_BEGIN_LOADSCENE);
+            there.clear();
+            Fire(GE_AFTER_LOADSCENE);
+        }
+        for (int i = 0; i < 60; ++i) Step(0.25);  // the last ones have died
+        for (std::int64_t id = 1; id <= kIds; ++id) {
+            const CActorObject* wolf = Wolf(id);
+            ASSERT_EQ(wolf != nullptr, there.contains(id)) << id << " in round " << round;
+            ASSERT_EQ(wolf && !wolf->IsDeath(), there.contains(id) && there[id]) << id << " in round " << round;
+        }
+        ASSERT_EQ(CoreEntry::gActorMgr()->GetAllMonsterActors().size(), there.size());
+    }
+    engine::Random::Unlock();
+    std::size_t active = 0;
+    engine::EachComponent(
+        [&](engine::Component& c) { return active += dynamic_cast<CActorObject*>(&c) != nullptr, true; });
+    EXPECT_EQ(active, there.size()) << "models that belong to nobody";
 }
 
 }  // namespace
