@@ -3,7 +3,6 @@
 #include <set>
 #include <unordered_set>
 
-#include "actor/monster_object.h"
 #include "assets/pools/spawn_pool.h"
 #include "combat/skill_base.h"
 #include "core/core_entry.h"
@@ -87,8 +86,8 @@ protected:
                "</damage>";
     }
 
-    CMonsterObject* NewFighter(int faction, Vec3 at, ActorType type = AT_MONSTER) {
-        CMonsterObject* actor = NewActor<CMonsterObject>(type, at);
+    Fighter* NewFighter(int faction, Vec3 at, ActorType type = AT_MONSTER) {
+        Fighter* actor = NewActor(type, at);
         actor->mFaction = faction;
         actor->m_curHP = 0;  // each hit is told as one that kills by the count
         return actor;
@@ -173,7 +172,7 @@ const std::string kPrepare = R"(<prepareStage open="true" keepTime="0.5"/>)";
 TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
     Skill(1, kPrepare + R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"/>)" +
                  Damage(R"(hitTime="0.3")"));
-    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
     Run(0.2);
     EXPECT_EQ(wolf->GetCurPlayAction(), "idle");
@@ -190,7 +189,7 @@ TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
 
 TEST_F(Casts, TheRowMayEndThemEarlier) {
     Skill(1, Damage(R"(hitTime="0.1")"), "skill_end = 500");
-    CMonsterObject* wolf = NewFighter(1, {});
+    Fighter* wolf = NewFighter(1, {});
     Cast(*wolf, 1);
     Run(0.6);
     EXPECT_EQ(wolf->curActorState(), AS_ATTACK);
@@ -202,7 +201,7 @@ TEST_F(Casts, WithoutADescriptionOfItsLooksItEndsAllTheSame) {
     Skill(1, "");
     Row("GetSkillActionTable", 1, "");
     Row("GetSkillTable", 1, "id = 1, skillDisplayID = 1, skill_action = '9', subtype = 1");
-    CMonsterObject* wolf = NewFighter(1, {});
+    Fighter* wolf = NewFighter(1, {});
     Cast(*wolf, 1);
     Run(0.2);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
@@ -216,19 +215,19 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
             R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"><efx value="Effect/cast"/></actionCell>)" +
             Damage(R"(hitTime="0.4")"),
         "stop_casting = true");
-    const std::pair<const char*, std::function<void(CMonsterObject&)>> breaks[] = {
-        {"death", [](CMonsterObject& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }},
-        {"a hit", [](CMonsterObject& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
-        {"leaving", [](CMonsterObject& actor) { actor.ReleaseStates(); }},
-        {"the end of the actor", [](CMonsterObject& actor) { engine::Destroy(actor.object()); }},
-        {"its model's return", [](CMonsterObject& actor) { actor.RecycleObj(); }},
-        {"a model that goes to sleep", [](CMonsterObject& actor) { actor.SetToRecycle(); }},
+    const std::pair<const char*, std::function<void(Fighter&)>> breaks[] = {
+        {"death", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }},
+        {"a hit", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
+        {"leaving", [](Fighter& actor) { actor.ReleaseStates(); }},
+        {"the end of the actor", [](Fighter& actor) { engine::Destroy(actor.object()); }},
+        {"its model's return", [](Fighter& actor) { actor.RecycleObj(); }},
+        {"a model that goes to sleep", [](Fighter& actor) { actor.SetToRecycle(); }},
     };
-    CMonsterObject* sheep = NewFighter(2, {2, 0, 0});
+    Fighter* sheep = NewFighter(2, {2, 0, 0});
     for (const auto& [name, act] : breaks)
         for (const double moment : {0.0, 0.3, 0.7}) {
             SCOPED_TRACE(engine::Format("{0} after {1} seconds", name, moment));
-            CMonsterObject* wolf = NewFighter(1, {});
+            Fighter* wolf = NewFighter(1, {});
             Cast(*wolf, 1, {sheep});
             if (moment > 0) Run(moment);
             act(*wolf);
@@ -241,7 +240,7 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
 
 TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
     Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6, stop_casting = true");
-    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
     Run(0.2);
     wolf->RequestChangeState(NewState(AS_BEHIT));
@@ -258,7 +257,7 @@ TEST_F(Casts, ASubSkillLeavesTheCasterInItsParent) {
                 </compositedSkillCell>)",
           "subtype = 6, skill_end = 2000");
     Skill(2, Damage(R"(hitTime="0")"), "skill_end = 300, subtype = 6");
-    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
     Run(1.5);
     EXPECT_EQ(HitTimes(), (Times{0.3, 0.5}));
@@ -273,7 +272,7 @@ TEST_F(Casts, EnoughDamageBreaksAPreparation) {
     Skill(1, kPrepare + R"(<attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0" breakDamageHP="100">
                                <behitAction action="reel"/></attackBreak>)" +
                  Damage(R"(hitTime="0")"));
-    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     const auto hurt = [](const CActorObject& actor, int damage) {
         Fire(GE_DAMAGE_CHANGE,
              [&](EventParameter& p) { p.intParameter = actor.m_nEntity, p.intParameter2 = damage; });
@@ -298,8 +297,8 @@ TEST_F(Casts, DamageStrikesWhomTheSkillAimsAt) {
     Skill(1, Damage(R"(hitTime="0.1")", again));
     Skill(2, Damage(R"(hitTime="0.1")"), "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 1, distance = 3");  // the selected one only
-    CMonsterObject *wolf = NewFighter(1, {}), *near = NewFighter(2, {2, 0, 0}), *far = NewFighter(2, {9, 0, 0}),
-                   *friendly = NewFighter(1, {1, 0, 0});
+    Fighter *wolf = NewFighter(1, {}), *near = NewFighter(2, {2, 0, 0}), *far = NewFighter(2, {9, 0, 0}),
+            *friendly = NewFighter(1, {1, 0, 0});
     Cast(*wolf, 1, {near, far, friendly});
     Run(1.3);
     EXPECT_EQ(HitTimes(), (Times{0.1, 0.1, 0.3, 0.3}));
@@ -329,8 +328,8 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     Skill(2, fire(R"(projectile="60")", (plain + R"(num="1" bTraceTarget="1")").c_str()));
     Skill(3, fire(R"(TanTanLeCount="3" TanTanLeDis="4")", R"(prefab="Skill/VRN_TanTanLe" angle="0" num="1")"));
     Skill(4, fire("", (plain + R"(num="3")").c_str()));
-    CMonsterObject *archer = NewFighter(1, {}, AT_BOSS), *first = NewFighter(2, {5, 0, 0}),
-                   *second = NewFighter(2, {5, 0, 3});
+    Fighter *archer = NewFighter(1, {}, AT_BOSS), *first = NewFighter(2, {5, 0, 0}),
+            *second = NewFighter(2, {5, 0, 3});
 
     for (const int skill : {1, 2}) {
         SCOPED_TRACE(skill);
@@ -361,8 +360,8 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
 TEST_F(Casts, LightningLeapsFromOneToTheNext) {
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
-    CMonsterObject* wizard = NewFighter(1, {});
-    CMonsterObject *a = NewFighter(2, {3, 0, 0}), *b = NewFighter(2, {6, 0, 0});
+    Fighter* wizard = NewFighter(1, {});
+    Fighter *a = NewFighter(2, {3, 0, 0}), *b = NewFighter(2, {6, 0, 0});
     NewFighter(2, {20, 0, 0});
     Cast(*wizard, 1);
     Run(3);
@@ -373,11 +372,122 @@ TEST_F(Casts, LightningLeapsFromOneToTheNext) {
     EXPECT_EQ(Out(), "");
 }
 
+TEST_F(Casts, ACurveStrikesOneRectangleAfterTheOther) {
+    const std::string segment =
+        R"(<curve offsetAngle="0" length="2"><damageCell hitTime="0.25" width="2" length="1.5"/></curve>)";
+    Skill(1,
+          R"(<curveDamage prefabPath="Skill/Cell/VRN_CurveDamageCell">)" + segment + segment + "</curveDamage>");
+    Fighter* wolf = NewFighter(1, {}, AT_BOSS);
+    Fighter *near = NewFighter(2, {0, 0, 1}), *far = NewFighter(2, {0, 0, 3});
+    NewFighter(2, {0, 0, -0.5f});
+    NewFighter(1, {0, 0, 1});
+    Cast(*wolf, 1);
+    Run(1.5);
+    EXPECT_EQ(HitTimes(), (Times{0.3, 0.6}));
+    ASSERT_EQ(hits.size(), 2u);
+    EXPECT_EQ(hits[0].target, near);
+    EXPECT_EQ(hits[1].target, far);
+}
+
+TEST_F(Casts, WhomTheCasterRunsIntoIsStruckOnce) {
+    Skill(1, R"(<colliderDamage prefabPath="Skill/Cell/VRN_CollideDamageCell"/>)");
+    Fighter *wolf = NewFighter(1, {}), *boss = NewFighter(2, {}, AT_BOSS);
+    const auto collide = [&] {
+        Fire(GE_MOVE_COLLIDE_TARGET, [&](EventParameter& p) { p.goParameter = boss->object(); });
+    };
+    for (int cast = 0; cast < 2; ++cast) {
+        Cast(*wolf, 1);
+        Run(0.1);
+        collide();
+        collide();
+        EXPECT_EQ(hits.size(), 1u);
+        Run(1.5);
+    }
+    NewFighter(2, {}, AT_BOSS);
+    collide();
+    EXPECT_EQ(hits.size(), 1u);
+}
+
+// ---- what is seen
+
+TEST_F(Casts, PartsOfAnEffectHangOnTheCasterAndComeHome) {
+    ShipFile("Effect/cast.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0],
+        "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
+    Skill(1, "");
+    Fighter* wolf = NewFighter(1, {});
+    engine::Node* spine = wolf->node()->DeepFindChild("E_Spine");
+    for (const bool broken : {false, true, false}) {
+        Cast(*wolf, 1);
+        Run(0.3);
+        ASSERT_EQ(spine->Children().size(), 1u);
+        EXPECT_EQ(spine->Children()[0]->localPosition(), Vec3(0));
+        if (broken) wolf->RequestChangeState(NewState(AS_DEATH));
+        Run(1.5);
+        EXPECT_TRUE(spine->Children().empty());
+        if (broken) spine = (wolf = NewFighter(1, {}))->node()->DeepFindChild("E_Spine");
+    }
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
+    ShipFile("Effect/skill/remain/fx_yujing_yuanlan.sceneobject", R"({"tag": "mark"})");
+    Skill(1, Damage(R"(hitTime="0")", R"(<fun angle="360" radius="3"/>)") +
+                 R"(<stealthCell prefabPath="Skill/Cell/VRN_StealthCell" disappearTime="0" duration="9"/>
+                    <actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle"/>
+                    <cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0" distance="1"/>)");
+    NewFighter(2, {1, 0, 0});
+    player->mFaction = 1;
+    player->OnShowSkillScope(1);
+    Run(0.3);
+    EXPECT_EQ(engine::FindAllTagged("mark").size(), 1u);
+    EXPECT_NE(player->GetCurPlayAction(), "idle");
+    EXPECT_TRUE(hits.empty());
+    Fire(GE_NOTIFY_HIDE_SKILL_SCOPE,
+         [&](EventParameter& p) { p.intParameter = 1, p.goParameter = player->object(); });
+    Run(0.1);
+    EXPECT_TRUE(engine::FindAllTagged("mark").empty());
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, ABossWarnsOfWhereItStrikes) {
+    Pooled("Effect/skill/remain/fx_yujing_changfang", "");
+    Skill(1, R"(<prepareStage open="true" keepTime="1"/>)" + Damage(R"(hitTime="0")"), "effect_1 = 2");
+    Row("GetEffectTable", 2, "range = 4, distance = 8, angle = 2");
+    Row("GetSkillActionTable", 1, "animation = 'attack', skillWarning = 0.6");
+    Fighter* boss = NewFighter(1, {3, 0, 0}, AT_BOSS);
+    for (const bool broken : {false, true}) {
+        Cast(*boss, 1);
+        Run(0.3);
+        ASSERT_TRUE(boss->m_WarningefxObj);
+        EXPECT_EQ(boss->m_WarningefxObj->node()->localScale(), Vec3(2, 1, 8));
+        EXPECT_EQ(boss->m_WarningefxObj->node()->position(), boss->GetPosition());
+        if (broken) boss->ReleaseStates();
+        Run(broken ? 0.02 : 0.4);
+        EXPECT_FALSE(boss->m_WarningefxObj);
+        Run(3);
+    }
+    EXPECT_EQ(Out(), "");
+}
+
 // ---- what a hit does to the screen
+
+TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCell"/>)"));
+    Fighter* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
+    player->mFaction = 1;
+    boss->PlayAction("idle");
+    const auto speed = [&] { return boss->Get<engine::ClipPlayer>()->Find("idle")->speed; };
+    Cast(*player, 1, {boss});
+    Run(0.2);
+    EXPECT_EQ(speed(), 1.5f);
+    boss->PlayAction("run");  // the clip that was sped up is slowed down
+    Run(0.3);
+    EXPECT_EQ(speed(), 1);
+}
 
 TEST_F(Casts, AFrozenClockGoesOnInTime) {
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="0.3" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
-    CMonsterObject* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
+    Fighter* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
     player->mFaction = 1;
     for (const bool broken : {false, true}) {
         Cast(*player, 1, {boss});
@@ -426,7 +536,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
 TEST_F(Casts, ASceneTakesItsCastsAlong) {
     engine::RegisterScene("next", [] {});
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
-    const engine::Ref<CMonsterObject> boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
+    const engine::Ref<Fighter> boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
     player->mFaction = 1;
     Cast(*player, 1, {boss.Get()});
     Run(0.2);
@@ -438,7 +548,7 @@ TEST_F(Casts, ASceneTakesItsCastsAlong) {
 
     hits.clear();
     player = NewMainPlayer();
-    CMonsterObject *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
     Run(1.5);
     EXPECT_EQ(HitTimes(), Times{0.1});
@@ -485,7 +595,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                   skills % 7 == 0 ? "subtype = 6, stop_casting = true" : "stop_casting = true");
         }
 
-    std::vector<CMonsterObject*> actors;
+    std::vector<Fighter*> actors;
     const auto birth = [&](int k) {
         return NewFighter(1 + k % 2, {float(k % 5), 0, float(k / 5)}, k % 6 == 0 ? AT_BOSS : AT_MONSTER);
     };
@@ -496,7 +606,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     for (int frame = 0; frame < 2500; ++frame) {
         for (int k = 0; k < 4; ++k) {
             const std::size_t index = draw(actors.size());
-            CMonsterObject*& actor = actors[index];
+            Fighter*& actor = actors[index];
             CActorObject* target = actors[draw(actors.size())];
             switch (draw(16)) {
                 case 0:
@@ -511,7 +621,10 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                     [[fallthrough]];
                 case 3:
                     if (draw(4)) break;
-                    engine::Destroy(actor->object());
+                    if (draw(2))
+                        actor->RecycleObj();  // its model serves the next one
+                    else
+                        engine::Destroy(actor->object());
                     actor = birth(int(index));
                     break;
                 case 4:
@@ -541,7 +654,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(OpenCalls(), "");
     hits.clear();
-    for (CMonsterObject* actor : actors)
+    for (Fighter* actor : actors)
         Fire(GE_MOVE_COLLIDE_TARGET, [&](EventParameter& p) { p.goParameter = actor->object(); });
     EXPECT_TRUE(hits.empty());
 }

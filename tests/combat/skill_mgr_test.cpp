@@ -1,0 +1,94 @@
+// How the manager of skills brings the server's messages to the actors, and what it knows of skills.
+#include "combat/skill_mgr.h"
+
+#include "actor/base_attr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "kit/actors.h"
+#include "messages/skills.h"
+#include "script/lua_mgr.h"
+
+namespace {
+
+class Skills : public Actors {
+protected:
+    void SetUp() override {
+        Actors::SetUp();
+        player = NewMainPlayer();
+        Step();  // from its first frame on it listens
+    }
+    template <class Record>
+    static void Tell(GameEvent ge, const Record& record) {
+        Fire(ge, EventParameter::Get(std::make_shared<Record>(record)));
+    }
+    CPlayerObject* player = nullptr;
+};
+
+TEST_F(Skills, TheServersDamageCountsForWhomItStrikes) {
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    std::map<int, int> hurt;  // by entity
+    CoreEntry::gEventMgr()->AddListener(
+        GE_DAMAGE_CHANGE, [&](GameEvent, EventArg event) { hurt[event->intParameter] += event->intParameter2; });
+    const auto strike = [&](i64 caster, i64 target, double damage) {
+        MsgData_sCastEffect effect;
+        effect.CasterID = caster, effect.TargetID = target, effect.Damage = damage, effect.DamagaType = DDT_NORMAL;
+        Tell(GE_SC_SKILLEFFECT, effect);
+    };
+    strike(player->serverID, wolf->serverID, 10.9);
+    strike(wolf->serverID, player->serverID, 7);
+    strike(12345, wolf->serverID, 50);  // whoever isn't here does nothing
+    strike(player->serverID, 12345, 50);
+    EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
+}
+
+TEST_F(Skills, RangesOfEffects) {
+    engine::Node* from = engine::NewObject("from")->node();
+    engine::Node* to = engine::NewObject("to")->node();
+    const struct {
+        const char* row;
+        engine::Vec3 at;
+        bool inside;
+    } cases[] = {
+        {"range = 1, distance = 5", {5.4f, 9, 0}, true},  // height doesn't count, the target's body does
+        {"range = 1, distance = 5", {5.5f, 0, 0}, false},
+        {"range = 3, distance = 5, angle = 90", {0, 0, 4}, true},
+        {"range = 3, distance = 5, angle = 90", {4, 0, 3.5f}, true},  // by its body
+        {"range = 3, distance = 5, angle = 90", {4, 0, 0}, false},
+        {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // touched
+        {"range = 4, distance = 2, angle = 6", {0.9f, 0, 5.9f}, true},
+        {"range = 4, distance = 2, angle = 6", {1.2f, 0, 3}, false},
+        {"range = 4, distance = 2, angle = 6", {0, 0, -0.1f}, false},
+        {"range = 9, distance = 5", {0, 0, 0}, false},
+        {"", {0, 0, 0}, false},
+    };
+    int id = 0;
+    for (const auto& c : cases) {
+        Row("GetEffectTable", ++id, c.row);
+        to->SetPosition(c.at);
+        EXPECT_EQ(CoreEntry::gSkillMgr()->IsSkillDamageRange(id, from, to, 0.5f), c.inside)
+            << c.row << " " << c.at.x;
+    }
+    EXPECT_FALSE(CoreEntry::gSkillMgr()->IsSkillDamageRange(999, from, to, 0.5f));
+}
+
+TEST_F(Skills, PlayersWhoHaveAdvancedShowOtherEffects) {
+    Row("GetSkillTable", 1, "skill_action = '1', subtype = 1");
+    Row("GetSkillTable", 2, "skill_action = '1', subtype = 2");
+    Row("GetSkillActionTable", 1, "skilleffect = 'first', transfer_skilleffect = 'second#third'");
+    LuaMgr::DoString("ModelManager = {TransformModel = {GetSkillLevel = function() return 2 end}}");
+    Fighter* wolf = NewActor();
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(1);
+    const auto path = [&](CActorObject* actor, int skill, int level) {
+        return VRN_SkillMgr::GetEffectPath(actor, skill, action, level);
+    };
+    EXPECT_EQ(path(wolf, 1, 0), "first");
+    EXPECT_EQ(path(player, 1, 0), "third");
+    player->mBaseAttr()->TransferLevel = 1;
+    EXPECT_EQ(path(player, 2, 0), "second");
+    player->mBaseAttr()->TransferLevel = 3;  // none is named for it
+    EXPECT_EQ(path(player, 2, 0), "first");
+    EXPECT_EQ(path(nullptr, 2, 2), "third");
+    EXPECT_EQ(path(player, 9, 0), "");
+}
+
+}  // namespace
