@@ -26,3 +26,18 @@ function Common.PowerToText(value)
     if value < 100000000 then return string.format("%.1f万", math.floor(value / 1000) / 10) end
     return string.format("%.1f亿", math.floor(value / 10000000) / 10)
 end
+
+-- Dialogs. Nobody sits before this screen: a notice, with one button, is read and closed.
+function Common.ShowTipDlg(title, text, onOk, onCancel, ok, cancel)
+    print(text)
+    if onOk and (cancel or "") == "" then onOk() end
+end
+
+function Common.ShowTipSinginDlg(title, text, onOk)
+    print(text)
+    if onOk then onOk() end
+end
+
+function Common.ShowTips(text)
+    print(text)
+end

@@ -159,28 +159,26 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
 }
 
 TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
-    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 1; }));
+    const auto isOnRoles = [] { return engine::ActiveScene() == "VRN_SceneRole"; };
+    ASSERT_TRUE(Until([&] { return isOnRoles() && HeartBeats(1) >= 1; }));
+    EXPECT_EQ(game->Count(Id::C_RECONNECT), 0);
 
-    // Away altogether: the scripts try until the server is there again.
+    // The server starts anew and knows nobody: the scripts try until it is there, and the client logs in again.
     const int port = game->Port();
     game.reset();
     ASSERT_TRUE(Until([&] { return Told("doesn't answer"); }));
     game.emplace(port);
-    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 1; }));
+    ASSERT_TRUE(Until([&] { return game->Count(Id::C_VRNLOGIN) >= 1 && isOnRoles(); }));
+    EXPECT_EQ(game->Count(Id::C_RECONNECT), 1);
 
-    // After the login screen, the client also asks to go on with its old login.
-    MapMgr::Instance()->IsLoading = false;
-    MapMgr::Instance()->EnterRoleSelectScene();
-    ASSERT_TRUE(Until([&] { return engine::ActiveScene() == "VRN_SceneRole"; }));
-    EXPECT_EQ(game->Count(Id::C_RECONNECT), 0);
+    // The link alone goes: the old login goes on.
     game->Cut();
-    ASSERT_TRUE(Until([&] { return HeartBeats(2) >= 1 && game->Count(Id::C_RECONNECT) == 1; }));
-    for (const kit::GameRequest& request : game->Requests()) {
-        if (request.cmd != Id::C_RECONNECT) continue;
-        EXPECT_EQ(request.connection, 2);
-        ASSERT_EQ(request.body.size(), 64u + 64 + 1 + 4);
-        EXPECT_EQ(request.body[128], MapMgr::Map_SelectRole);
-    }
+    ASSERT_TRUE(Until([&] { return game->Count(Id::C_RECONNECT) == 2; }));
+    const std::vector<kit::GameRequest> requests = game->Requests();
+    const auto last = std::find_if(requests.rbegin(), requests.rend(),
+                                   [](const kit::GameRequest& request) { return request.cmd == Id::C_RECONNECT; });
+    ASSERT_EQ(last->body.size(), 64u + 64 + 1 + 4);
+    EXPECT_EQ(last->body[128], MapMgr::Map_SelectRole);
     ExpectErrors(Errors());
 }
 
