@@ -1,10 +1,12 @@
 #pragma once
-#include "engine/log.h"
-#include "engine/ref.h"
+#include "core/event_parameter.h"
 
 // The local player's magic keys.
 class MagicKeyDataMgr : public engine::Object {
 public:
     int Power = 0;
-    void ResisterMsg() { NOT_BUILT(); }
+    void ResisterMsg();
+
+private:
+    void OnUseSkill(EventArg event);  // of any actor
 };

@@ -1,9 +1,9 @@
 // What the local player has learnt, and when he may cast it again.
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
-#include "combat/skill_effect_show.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "features/magic_key_data_mgr.h"
 #include "handlers/player_data.h"
 #include "kit/actors.h"
 #include "messages/skills.h"
@@ -159,13 +159,18 @@ TEST_F(Cooldowns, AMagicWeaponShowsItsSkillForAWhile) {
     Row("GetSkillActionTable", 6, "skilleffect = 'Effect/missing'");
     Row("GetSkillTable", 5, "skill_action = '5', showtype = 63, name = 'storm'");
     Row("GetSkillTable", 6, "skill_action = '6', showtype = 63, name = 'calm'");
-    VRN_SkillEffectShow::CreateMagicKey(player, 5);
+    const auto use = [&](int skill) {
+        Fire(GE_UseMagicKeySkill,
+             [&](EventParameter& p) { p.objParameter = engine::Value(player), p.intParameter = skill; });
+    };
+    PlayerData::Instance()->MagicKeyDataMgr().ResisterMsg();
+    use(5);
     EXPECT_EQ(text, "storm");
     ASSERT_TRUE(engine::FindTagged("sword"));
     EXPECT_EQ(engine::FindTagged("sword")->node()->Parent(), player->node());
     Step(0.4);
     EXPECT_FALSE(engine::FindTagged("sword"));
-    VRN_SkillEffectShow::CreateMagicKey(player, 6);
+    use(6);
     EXPECT_EQ(text, "calm");
 }
 
