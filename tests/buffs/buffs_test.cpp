@@ -255,4 +255,72 @@ TEST_F(Buffs, SurviveTheEndOfTheirActor) {
     EXPECT_EQ(Shown(), 1);
 }
 
+// Whatever happens to them in whatever order: the next lives on their models begin clean.
+TEST_F(Buffs, NothingIsLeftOfRandomFights) {
+    Row("GetSkillTable", 5, "faction_limit = 4");
+    int rows = 0;
+    for (const Kind& kind : kKinds) BuffRow(kind.actionType, kind.fields, ++rows);
+    BuffRow(3, "", ++rows);
+    std::vector<ActorRef> pack(8);
+    const auto random = [](int count) { return engine::Random::Int(0, count); };
+    std::int64_t buff = 0;
+    for (int i = 0; i < 4000; ++i) {
+        ActorRef& place = pack[std::size_t(random(int(pack.size())))];
+        if (!place) place = NewActor(AT_MONSTER, kHere + Vec3(random(10), 0, random(10)));
+        CActorObject& wolf = *place.Get();
+        const ActorRef other = pack[std::size_t(random(int(pack.size())))];
+        switch (random(10)) {
+            case 0:
+            case 1:
+            case 2:
+                Add(wolf.serverID, random(1000), ++buff, 1 + random(rows));
+                break;
+            case 3:
+                Remove(wolf.serverID, buff - random(10));
+                break;
+            case 4:
+            case 5:
+                if (other) {
+                    const auto hit = Hit(*other.Get(), wolf, random(40), 5);
+                    constexpr int kWeights[] = {1, 3, 4};
+                    hit->damgageInfo->weight = kWeights[random(3)];
+                    wolf.OnSkillBeHit(hit);
+                }
+                break;
+            case 6:
+                if (random(3) == 0) wolf.ChangeState(AS_DEATH);
+                break;
+            case 7:
+                if (random(2))
+                    wolf.RequestChangeState(NewState(AS_STAND, 1));
+                else if (wolf.IsDeath())
+                    wolf.VRN_EnterState(NewState(AS_STAND));  // as the server revives
+                break;
+            case 8:
+                if (random(4) == 0) {
+                    CoreEntry::gActorMgr()->RemoveActor(&wolf);
+                    wolf.RecycleObj();
+                    place = nullptr;
+                }
+                break;
+            default:
+                Step(0.1, 0.05);
+        }
+    }
+    for (const ActorRef& wolf : pack)
+        if (wolf) wolf->RecycleObj();
+    EXPECT_EQ(Shown(), 0);
+    for (int i = 0; i < 16; ++i) {
+        Fighter* next = NewActor(AT_MONSTER, kHere);
+        ExpectNothingLeft(*next);
+        next->ChangeState(AS_RUN);
+        pack.push_back(next);
+    }
+    Step(5, 0.05);
+    for (std::size_t i = 8; i < pack.size(); ++i) {
+        EXPECT_EQ(pack[i]->curActorState(), AS_RUN);
+        EXPECT_EQ(pack[i]->GetPosition(), kHere);
+    }
+}
+
 }  // namespace
