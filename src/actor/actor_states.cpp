@@ -17,6 +17,38 @@ bool IsResting(ACTOR_STATE state) {
     return state == AS_STAND || state == AS_STAND_ATTACK || state == AS_RUN || state == AS_RUN_ATTACK;
 }
 
+// The state before has been left.
+void Enter(CActorObject& actor, const StateRequest& request) {
+    const ACTOR_STATE previous = actor.curActorState();
+    IActorState* entered = actor.GetActorState(request->state);
+    if (!entered) return;
+    actor.m_IActorState = entered;
+    entered->CurParam = request;
+    entered->OnEnter(&actor);
+    const ACTOR_STATE now = entered->m_state;
+
+    if (actor.IsMainPlayer() && previous != now) {
+        if (previous == AS_RUN)
+            actor.m_FlyCD = 0;
+        else if (now == AS_RUN && actor.IsWing() && !actor.m_IsInFly)
+            actor.m_FlyCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kFlyDelay, "fval");
+    }
+    if (actor.IsMainPlayer()) {
+        if (!IsResting(now)) {
+            actor.m_IsInFight = true;
+            actor.m_OutFightCD = 0;
+            actor.m_IsInFly = false;
+        } else if (!IsResting(previous) && actor.m_IsInFight) {
+            actor.m_OutFightCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kOutOfFightDelay, "fval");
+        }
+    }
+    if (previous == AS_ATTACK && now != AS_ATTACK &&
+        (actor.m_ActorType == AT_LOCAL_PLAYER || actor.m_ActorType == AT_REMOTE_PLAYER)) {
+        actor.m_IsInAttack = true;
+        actor.m_AttackCD = 10;
+    }
+}
+
 }  // namespace
 
 // ---- the components
@@ -122,7 +154,7 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
     } else if (param.state == AS_RUN_TO_ATTACK) {
         m_RuncastSKillID = skill;
     }
-    VRN_EnterState(request);
+    Enter(*this, request);
 
     // Who walks for a quest tells when walking or standing ends.
     if (IsMainPlayer() && m_TeamType == 1 && lastState != curActorState() &&
@@ -136,34 +168,16 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
 }
 
 void CActorObject::VRN_EnterState(const StateRequest& request) {
-    const ACTOR_STATE previous = curActorState();
-    IActorState* entered = GetActorState(request->state);
-    if (!entered) return;
-    // A forced revival passes over the exit of death: nothing of it may go on.
-    if (previous == AS_DEATH && m_IActorState.Get() != entered) m_IActorState->Release();
-    m_IActorState = entered;
-    entered->CurParam = request;
-    entered->OnEnter(this);
-    const ACTOR_STATE now = entered->m_state;
-
-    if (IsMainPlayer() && previous != now) {
-        if (previous == AS_RUN)
-            m_FlyCD = 0;
-        else if (now == AS_RUN && IsWing() && !m_IsInFly)
-            m_FlyCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kFlyDelay, "fval");
+    // What the state before has begun ends with it, though nobody asked it. Death has an exit for revivals on
+    // request only.
+    IActorState* before = m_IActorState.Get();
+    IActorState* next = GetActorState(request->state);
+    if (!next) return;
+    if (before && before != next) {
+        if (IsDeath())
+            before->Release();
+        else
+            before->OnExit(request);
     }
-    if (IsMainPlayer()) {
-        if (!IsResting(now)) {
-            m_IsInFight = true;
-            m_OutFightCD = 0;
-            m_IsInFly = false;
-        } else if (!IsResting(previous) && m_IsInFight) {
-            m_OutFightCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kOutOfFightDelay, "fval");
-        }
-    }
-    if (previous == AS_ATTACK && now != AS_ATTACK &&
-        (m_ActorType == AT_LOCAL_PLAYER || m_ActorType == AT_REMOTE_PLAYER)) {
-        m_IsInAttack = true;
-        m_AttackCD = 10;
-    }
+    Enter(*this, request);
 }

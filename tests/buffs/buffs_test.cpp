@@ -293,8 +293,8 @@ TEST_F(Buffs, NothingIsLeftOfRandomFights) {
             case 7:
                 if (random(2))
                     wolf.RequestChangeState(NewState(AS_STAND, 1));
-                else if (wolf.IsDeath())
-                    wolf.VRN_EnterState(NewState(AS_STAND));  // as the server revives
+                else
+                    wolf.VRN_EnterState(NewState(AS_STAND, 1));  // as the server revives
                 break;
             case 8:
                 if (random(4) == 0) {
