@@ -22,7 +22,7 @@ bool CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) {
             return true;
         }
         if (m_move->MovePosition(position)) return true;
-        StopMove(false);
+        m_move->Stop();  // even when it stood already: the actor runs by now
         return false;
     }
     if (ProcessMoveDirWhenCannotMove(position - GetPosition()) || !CanMove()) return false;

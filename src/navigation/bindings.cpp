@@ -44,10 +44,12 @@ void VRN_ScenLoadMgr::Describe(Class<VRN_ScenLoadMgr>& c) {
 
 void RegisterMarkers(engine::Registry& registry);
 void RegisterFollowers(engine::Registry& registry);
+void RegisterMovers(engine::Registry& registry);
 
 void RegisterNavigation(engine::Registry& registry) {
     RegisterMarkers(registry);
     RegisterFollowers(registry);
+    RegisterMovers(registry);
     registry.Add<Settings>();
     registry.Add<AutoFightAIMgr>();
     registry.Add<AutoPathFindMgr>();

@@ -50,8 +50,9 @@ void PathWalk::Walk(float step) {
     for (;;) {
         const float left = XZDistance(from, currentDestination);
         if (step <= left) {
-            const engine::Vec3 direction = engine::Normalized(XZProjector(currentDestination - from));
-            return node()->SetPosition(OnGround(from + direction * step));
+            engine::Vec3 next = from + Direction(currentDestination - from) * step;
+            next.y = from.y;
+            return node()->SetPosition(OnGround(next));
         }
         if (pointList.empty()) {
             node()->SetPosition(currentDestination);

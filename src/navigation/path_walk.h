@@ -13,7 +13,8 @@ protected:
     bool Begin(engine::Vec3 destination);
     // One step, which may pass several points; stops at the last one.
     void Walk(float step);
-    virtual void BeginLeg() {}                           // towards `currentDestination`
+    virtual void BeginLeg() {}  // towards `currentDestination`
+    virtual engine::Vec3 Direction(engine::Vec3 way) const { return engine::Normalized(XZProjector(way)); }
     engine::Vec3 OnGround(engine::Vec3 position) const;  // keeps its height where no ground lies
 
     static constexpr float kArrived = 0.001f;  // a squared distance
@@ -31,4 +32,8 @@ class VRN_LocalPlayerMove : public PathWalk {
 public:
     bool MovePosition(engine::Vec3 destination) override;
     void UpdateImpl(float deltaTime) override { Walk(GetSpeed() * deltaTime); }
+
+protected:
+    // Slopes slow them down.
+    engine::Vec3 Direction(engine::Vec3 way) const override { return engine::Normalized(way); }
 };

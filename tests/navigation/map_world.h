@@ -13,6 +13,15 @@
 #include "navigation/scene_data_mgr.h"
 #include "script/lua_mgr.h"
 
+inline std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::string& cells) {
+    std::string file(12, '\0');
+    const auto add = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
+    add(std::int16_t(sizeX));
+    add(std::int16_t(sizeZ));
+    add(nodeSize);
+    return file + cells;
+}
+
 // Maps as pictures. z points up and x to the right, each sign is one cell: '#' is a wall, digits are way points,
 // other signs are marks of the test. Each map's grid file, entity file and configuration row are real ones.
 class MapWorld : public Client {
@@ -30,15 +39,6 @@ protected:
     void TearDown() override {
         Client::TearDown();
         CommonTools::textEncode = true;
-    }
-
-    static std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::string& cells) {
-        std::string file(12, '\0');
-        const auto add = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
-        add(std::int16_t(sizeX));
-        add(std::int16_t(sizeZ));
-        add(nodeSize);
-        return file + cells;
     }
 
     // Goes to the map of the picture; `links` are pairs of way points, each to be walked both ways.
