@@ -184,30 +184,32 @@ TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
     EXPECT_EQ(Drunk(), 2);
 }
 
-TEST_F(AutoFight, FindsWalksAndCastsTheBestSkill) {
-    struct {
-        std::vector<std::string> skills;
-        int chosen;
-    } const cases[] = {{{"priority = 5", "priority = 5"}, 1},    {{"priority = 0", "priority = 0"}, 2},
-                       {{"priority = 3", "priority = 0"}, 1},    {{"priority = 0", "priority = 3"}, 2},
-                       {{"priority = 9, showtype = 97", ""}, 2}, {{"priority = 9, needLvl = 99", ""}, 2}};
-    player->m_skillBindsDict.clear();
-    Fighter* enemy = NewEnemy({1.5f, 0, 9.5f});
-    for (const auto& c : cases) {
-        for (int i = 0; i < int(c.skills.size()); ++i) {
-            Row("GetSkillTable", i + 1, c.skills[i]);
-            player->m_skillBindsDict[i] = i + 1;
-        }
-        casts.clear();
-        player->node()->SetPosition({1.5f, 0, 1.5f});
-        Fight().SetAutoFight(true);
-        Step(4);
-        Fight().SetAutoFight(false);
-        ASSERT_FALSE(casts.empty());
-        EXPECT_EQ(casts.front(), c.chosen) << c.skills[0] << " | " << c.skills[1];
-        EXPECT_LE(engine::Distance(player->GetPosition(), enemy->GetPosition()), 4);
-    }
+struct Skills {
+    const char* first;
+    const char* second;
+    int chosen;
+};
+class SkillChoice : public AutoFight, public testing::WithParamInterface<Skills> {};
+
+TEST_P(SkillChoice, TheBestIsCastOnceTheEnemyIsNear) {
+    Row("GetSkillTable", 1, GetParam().first);
+    Row("GetSkillTable", 2, GetParam().second);
+    player->m_skillBindsDict = {{0, 1}, {1, 2}};
+    NewEnemy({1.5f, 0, 9.5f});
+    Fight().SetAutoFight(true);
+    Step(0.5);
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(casts.empty());
+    Step(2);
+    ASSERT_FALSE(casts.empty());
+    EXPECT_EQ(casts.front(), GetParam().chosen);
+    EXPECT_GE(player->GetPosition().z, 5.9f);
 }
+const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0", "priority = 0", 2},
+                          {"priority = 3", "priority = 0", 1},    {"priority = 0", "priority = 3", 2},
+                          {"priority = 9, showtype = 97", "", 2},  // special ones only when the player wants it
+                          {"priority = 9, needLvl = 99", "", 2}};
+INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
 
 TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
     PlayerData::Instance()->RoleID = 1001;
