@@ -53,6 +53,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
     ServerId = static_cast<int>(login.ServerID);
     Exts = UiUtil::GetNetString(login.Exts);
     AccountGuid = login.AccountGUID;
+    if (!UiUtil::CSTimeOffset) engine::OnResetSingles([] { UiUtil::CSTimeOffset = 0; });
     UiUtil::CSTimeOffset = 0;
     UiUtil::CSTimeOffset = ServerTime - UiUtil::GetNowTimeStamp();
     if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
