@@ -21,7 +21,7 @@ end
 return {
     -- The swordsman's plain attack: two blows in turn
     [10101] = Skill {id = 10101, name = "Rising blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1},
-    [10102] = Skill {id = 10102, name = "Falling blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
+    [10102] = Skill {id = 10102, name = "Falling blade", group_id = 105, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
                      power = 130},
     -- his skills
     [10201] = Skill {id = 10201, name = "Whirlwind", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,

@@ -1,7 +1,9 @@
--- A skill in all its levels. bindSkillButtonID: the button that casts it; 1 is the plain attack.
+-- A skill in all its levels. bindSkillButtonID: the button that casts it; 1 is the plain attack,
+-- 0 none: what a combo casts by itself.
 return {
     [101] = {group_id = 101, bindSkillButtonID = 1},
     [102] = {group_id = 102, bindSkillButtonID = 2},
     [103] = {group_id = 103, bindSkillButtonID = 3},
     [104] = {group_id = 104, bindSkillButtonID = 4},
+    [105] = {group_id = 105, bindSkillButtonID = 0},
 }
