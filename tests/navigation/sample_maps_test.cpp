@@ -5,7 +5,13 @@
 namespace {
 
 // The maps that the client ships: whoever moves a wall or a wolf learns here what is out of reach.
-class SampleMaps : public MapWorld, public testing::WithParamInterface<int> {};
+class SampleMaps : public MapWorld, public testing::WithParamInterface<int> {
+protected:
+    void TearDown() override {
+        engine::Assets::SetFolder(Folder());  // the scripts end with those that began
+        MapWorld::TearDown();
+    }
+};
 
 TEST_P(SampleMaps, PlayersReachAllThatStandsThere) {
     engine::Assets::SetFolder(SOURCE_DIR "/resources");
@@ -22,7 +28,8 @@ TEST_P(SampleMaps, PlayersReachAllThatStandsThere) {
         for (const auto& entity : set->entityList) {
             const engine::Vec3 at = entity->position;
             EXPECT_FALSE(data().IsBlocked(at)) << at.x << ", " << at.z;
-            EXPECT_FALSE(FIND_PATH(spawn, at)) << at.x << ", " << at.z;
+            EXPECT_TRUE(at == spawn || !VRN_WayPointPathFinder().FindPath(spawn, at).empty())
+                << at.x << ", " << at.z;
             ++places;
         }
     EXPECT_GT(places, 10);
