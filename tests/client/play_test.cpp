@@ -1,3 +1,5 @@
+#include <random>
+#include <set>
 #include <thread>
 
 #include "actor/base_attr.h"
@@ -16,6 +18,7 @@
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/message_ids.h"
+#include "navigation/auto_fight_mgr.h"
 #include "navigation/map_mgr.h"
 #include "net/manager.h"
 #include "start/client.h"
@@ -37,6 +40,9 @@ protected:
         Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
         // The content lies here as it is: nothing is downloaded.
         Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
+        // The test's seconds are short: no slow answer may look like a lost link.
+        Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 20");
+        Replace("Data/CommonSetting.text", "HEART_BEAT_LOST_MAX = 3", "HEART_BEAT_LOST_MAX = 1");
         engine::Prefs::Forget();
         StartClient(
             {.resources = folder / "resources", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
@@ -102,10 +108,34 @@ protected:
         EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 2) << at.x << ", " << at.z;
         EXPECT_EQ(Player()->serverID, Me().id);
     }
+    void Kill() {
+        world.With([id = Me().id](kit::GameWorld& w) {
+            GameObject nobody;
+            nobody.attack = 1e6;
+            w.Hit(nobody, w.objects.at(id), 0);
+        });
+    }
+    void ExpectErrorsOfLostLinks() {
+        ExpectErrors(int(std::ranges::count_if(log, [](const engine::LogEntry& entry) {
+            return entry.text.find("StartReconnect") != entry.text.npos ||
+                   entry.text.starts_with("SenderThread, ");
+        })));
+    }
+    static int Components() {
+        int count = 0;
+        engine::EachComponent([&](engine::Component&) { return ++count > 0; });
+        return count;
+    }
     std::string Lines() {
-        std::string lines;
+        std::string lines = engine::Format(
+            "The server has the player on map {0}, health {1}, {2}; the client on map {3}, loading {4}, dead "
+            "{5}\n",
+            Body().map, Body().hp, Me().loads ? "loading" : "there", MapMgr::Instance()->GetCurSceneID(),
+            MapMgr::Instance()->IsLoading, Player() && Player()->IsDeath());
+        const std::size_t start = lines.size();
         for (const auto& entry : log) lines += entry.text + "\n";
-        return lines.substr(lines.size() - std::min<std::size_t>(lines.size(), 6000));
+        return lines.substr(0, start) +
+               lines.substr(std::max(start, lines.size() - std::min<std::size_t>(lines.size(), 4000)));
     }
 
     kit::TempFolder folder;
@@ -124,13 +154,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     ExpectAgreement();
 
     // It dies of what the server says, and gets up at the spawn place.
-    world.With([](kit::GameWorld& w) {
-        GameObject& body = w.objects.at(w.players.begin()->first);
-        GameObject& chief = w.Add(GameObject::Monster, 2003, body.map, body.at);
-        chief.leaves = w.now + 1;
-        body.hp = 1;
-        w.Hit(chief, body, 20031);
-    });
+    Kill();
     EXPECT_TRUE(Body().Dead());
     ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
     ASSERT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 60)) << Lines();
@@ -147,13 +171,11 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     const double exp = Me().exp;
     const i64 id = Me().id;
     world.server.Cut();
-    ASSERT_TRUE(Until([&] { return world.server.Count(VRN_NetMsgDef::C_RECONNECT) == 1; }, 30)) << Lines();
+    ASSERT_TRUE(Until([&] { return world.server.Count(VRN_NetMsgDef::C_RECONNECT) == 1; }, 60)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().exp > exp || Me().level > 1; }, 120)) << Lines();
     EXPECT_EQ(Me().id, id);
     ExpectAgreement();
-    ExpectErrors(int(std::ranges::count_if(log, [](const engine::LogEntry& entry) {  // of the loss alone
-        return entry.text.find("StartReconnect") != entry.text.npos || entry.text.starts_with("SenderThread, ");
-    })));
+    ExpectErrorsOfLostLinks();
 }
 
 TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
@@ -166,6 +188,39 @@ TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
     EXPECT_EQ(Own().Exp(), 0);
     ExpectAgreement();
     EXPECT_NE(Player()->serverID, first);
+}
+
+// Links are lost, the player dies and changes maps all the time: nothing piles up.
+TEST_F(Play, AnHourLeavesNothingBehind) {
+    constexpr double kFrame = 0.1, kMinute = 60;
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
+    std::set<int> maps;
+    std::mt19937 chance(7);
+    int most = 0, mostEarly = 0;
+    for (int minute = 0; minute < 60; ++minute) {
+        const int event = int(chance() % 4);
+        if (event == 0) world.server.Cut();
+        if (event == 1 && !Me().loads && !Body().Dead()) Kill();
+        Until([] { return false; }, kMinute, kFrame);
+        ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Body().Dead(); }, 2 * kMinute, kFrame))
+            << "minute " << minute << "\n"
+            << Lines();
+        maps.insert(Body().map);
+        fprintf(stderr,
+                "%d: map %d at %.1f,%.1f client %.1f,%.1f state %d auto %d switch %d level %d exp %.0f event %d "
+                "portal %d\n",
+                minute, Body().map, Body().at.x, Body().at.y, Player()->GetPosition().x, Player()->GetPosition().z,
+                int(Player()->curActorState()), CoreEntry::gAutoAIMgr()->AutoFight(),
+                MapMgr::Instance()->IsSwtichMap, Me().level, Me().exp, event,
+                PlayerData::Instance()->IsInPortal());
+        if (minute == 24) fprintf(stderr, "%s", Lines().c_str());
+        (minute < 10 ? mostEarly : most) = std::max(minute < 10 ? mostEarly : most, Components());
+    }
+    EXPECT_EQ(maps.size(), 2u);
+    EXPECT_GE(Me().level, 5);
+    EXPECT_LT(most, mostEarly * 1.2);
+    ExpectAgreement();
+    ExpectErrorsOfLostLinks();
 }
 
 }  // namespace

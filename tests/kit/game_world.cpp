@@ -17,7 +17,7 @@ constexpr float kView = 30, kOutOfView = 36;  // no flicker at the border
 constexpr float kNotices = 6, kGivesUp = 25;  // of monsters
 constexpr float kTrusted = 10;                // so far a client may be from where the server thinks it is
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
-constexpr double kWaitsForLink = 30;
+constexpr double kWaitsForLink = 60;
 constexpr float kPlayerSpeed = 5;
 enum Camp : u8 { kPlayers = 1, kMonsters = 2 };  // rows of t_camp
 
@@ -132,15 +132,8 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     player.lost = now;
     player.account = enter.Account;
     player.name = role.Name;
-    const bool isNew = !objects.contains(role.ID);
-    GameObject& body = objects[role.ID];
-    if (isNew) {
-        body.id = role.ID;
-        body.type = Type::Player;
-        body.kind = role.Job;
-        body.speed = kPlayerSpeed;
-        SetStrength(player, body);
-    }
+    player.job = role.Job;
+    const GameObject& body = Join(player);
 
     MsgData_sMeInfo me;
     me.RoleID = role.ID;
@@ -151,10 +144,23 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     TellAttributes(player);
     TellSkills(player);
     Tell(player, MsgData_sHunmanDataLoaded());
-    const int map = body.map ? body.map : player.map;
-    if (content.maps.contains(map)) return Send(player, map, body.map ? body.at : player.at);
-    const auto& [first, place] = *content.maps.begin();
-    Send(player, first, place.spawn);
+    Send(player, body.map, body.at);
+}
+
+// The body stays as long as the link may come back.
+GameObject& GameWorld::Join(GamePlayer& player) {
+    const bool isThere = objects.contains(player.id);
+    GameObject& body = objects[player.id];
+    if (isThere) return body;
+    body.id = player.id;
+    body.type = Type::Player;
+    body.kind = player.job;
+    body.speed = kPlayerSpeed;
+    SetStrength(player, body);
+    const bool isNew = !content.maps.contains(player.map);
+    body.map = isNew ? content.maps.begin()->first : player.map;
+    body.at = body.goal = isNew ? content.maps.at(body.map).spawn : player.at;
+    return body;
 }
 
 void GameWorld::OnReconnect(const GameRequest& request) {
@@ -163,14 +169,23 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     std::lock_guard guard(mLock);
     GamePlayer* newest = nullptr;
     for (auto& [id, player] : players)
-        if (player.connection && player.account == account && (!newest || player.connection > newest->connection))
-            newest = &player;
+        if (player.account == account && (!newest || player.lost > newest->lost)) newest = &player;
     if (!newest) return;
     // The client has forgotten all but itself.
     newest->connection = request.connection;
     newest->lost = now;
     newest->sees.clear();
+    const GameObject& body = Join(*newest);
     TellAttributes(*newest);
+    // What happened meanwhile didn't reach it.
+    if (newest->loads) {
+        Send(*newest, body.map, body.at);
+    } else if (body.Dead()) {
+        MsgData_sObjDeadInfo death;
+        death.ID = body.id;
+        death.ObjectType = body.type;
+        Tell(*newest, death);
+    }
 }
 
 void GameWorld::OnLeaveGame(const GameRequest& request) {

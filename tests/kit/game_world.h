@@ -41,6 +41,7 @@ struct GamePlayer {
     int connection = 0;
     Account account{};
     std::array<u8, 32> name{};
+    int job = 1;
     int level = 1;
     double exp = 0;
     int map = 0;  // where the player left the game
@@ -105,6 +106,7 @@ private:
     void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick);
 
     // A player
+    GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
     void SetStrength(GamePlayer& player, GameObject& body);
     void TellAttributes(const GamePlayer& player);
