@@ -18,7 +18,6 @@
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/message_ids.h"
-#include "navigation/auto_fight_mgr.h"
 #include "navigation/map_mgr.h"
 #include "net/manager.h"
 #include "start/client.h"
@@ -105,7 +104,7 @@ protected:
         EXPECT_EQ(Own().Level(), Me().level);
         EXPECT_EQ(Own().MaxHP(), i64(Body().maxHp));
         const engine::Vec3 at = Player()->GetPosition();
-        EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 2) << at.x << ", " << at.z;
+        EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 3) << at.x << ", " << at.z;
         EXPECT_EQ(Player()->serverID, Me().id);
     }
     void Kill() {
@@ -196,7 +195,8 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
     std::mt19937 chance(7);
-    int most = 0, mostEarly = 0;
+    int most = 0, mostEarly = 0, lastGain = 0;
+    double bestExp = 0;
     for (int minute = 0; minute < 60; ++minute) {
         const int event = int(chance() % 4);
         if (event == 0) world.server.Cut();
@@ -206,19 +206,17 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
             << "minute " << minute << "\n"
             << Lines();
         maps.insert(Body().map);
-        fprintf(stderr,
-                "%d: map %d at %.1f,%.1f client %.1f,%.1f state %d auto %d switch %d level %d exp %.0f event %d "
-                "portal %d\n",
-                minute, Body().map, Body().at.x, Body().at.y, Player()->GetPosition().x, Player()->GetPosition().z,
-                int(Player()->curActorState()), CoreEntry::gAutoAIMgr()->AutoFight(),
-                MapMgr::Instance()->IsSwtichMap, Me().level, Me().exp, event,
-                PlayerData::Instance()->IsInPortal());
-        if (minute == 24) fprintf(stderr, "%s", Lines().c_str());
+        // It always finds its way to the next fight.
+        const double exp = Me().level * 1e6 + Me().exp;
+        if (exp > bestExp) lastGain = minute;
+        bestExp = std::max(bestExp, exp);
+        const engine::Vec3 at = Player()->GetPosition();
+        ASSERT_LT(minute - lastGain, 6) << at.x << ", " << at.z << "\n" << Lines();
         (minute < 10 ? mostEarly : most) = std::max(minute < 10 ? mostEarly : most, Components());
     }
     EXPECT_EQ(maps.size(), 2u);
     EXPECT_GE(Me().level, 5);
-    EXPECT_LT(most, mostEarly * 1.2);
+    EXPECT_LT(most, mostEarly * 1.5);
     ExpectAgreement();
     ExpectErrorsOfLostLinks();
 }

@@ -32,7 +32,7 @@ function AutoPlay:InitPlayerData()
 end
 
 function AutoPlay:Reset()
-    self.arrived, self.leaves, self.reviveAt, self.gathers = nil, nil, nil, nil
+    self.arrived, self.leaves, self.reviveAt, self.gathers, self.back = nil, nil, nil, nil, nil
 end
 
 function AutoPlay:Update()
@@ -45,7 +45,13 @@ function AutoPlay:Update()
     end
     if self.leaves then
         if now < self.leaves then return end
-        self.leaves = nil  -- something held the player up: once more
+        -- Something held the player up: once more. A portal lets in only who comes from outside of it.
+        self.leaves = nil
+        if not self.back then
+            self.back, self.leaves = true, now + 5
+            local start = map.PlayerInitPos
+            return PlayerData.Instance:MoveToPos(Vector3(start.x, 0, start.y), 0, 0)
+        end
     end
     if self.kills < killsPerMap and now < self.arrived + secondsPerMap then
         if not fight.AutoFight then fight.AutoFight = true end
@@ -58,7 +64,7 @@ function AutoPlay:Update()
         CommonTools.RunToCollect(plant.ServerID)
     end
     if self.gathers and Plant() and now < self.gathers + 15 then return end
-    self.leaves = now + 40
+    self.leaves, self.back = now + 40, nil
     PlayerData.Instance:MovoToMap(NextMap())
 end
 
