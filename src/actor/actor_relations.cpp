@@ -136,7 +136,7 @@ void CActorObject::Recover(bool needResetPos) {
     SetCurHp(maxHp());
     m_curHP = maxHp();
     if (IsMainPlayer()) {
-        const auto& start = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0];
+        const auto start = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0];
         if (needResetPos && start) SetPosition(start->pos);
         if (m_actorAI) m_actorAI->object()->SetActive(true);
         Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);

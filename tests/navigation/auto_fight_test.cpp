@@ -8,6 +8,7 @@
 #include "navigation/auto_fight_mgr.h"
 #include "navigation/map_actors.h"
 #include "navigation/pet_agent.h"
+#include "navigation/player_agent.h"
 #include "world/actor_object_mgr.h"
 
 using engine::Vec3;
@@ -238,6 +239,24 @@ TEST_F(AutoFight, APetStaysNearItsMasterAndFights) {
     pet->node()->SetPosition({5, 0, 29});  // left behind
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);
+}
+
+TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1, 0, 3});  // a skill without a range is cast from there
+    player->object()->Add<PlayerAgent>();
+    Step(2);
+    ASSERT_FALSE(casts.empty());
+    EXPECT_EQ(casts.front(), 1);
+
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_DEATH)));
+    Step();
+    ASSERT_TRUE(player->CActorObject::RequestChangeState(NewState(AS_STAND, 1)));
+    player->Recover(false);
+    casts.clear();
+    Step(2);
+    EXPECT_TRUE(casts.empty());
 }
 
 }  // namespace
