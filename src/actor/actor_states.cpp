@@ -158,11 +158,8 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
 
     // Who walks for a quest tells when walking or standing ends.
     if (IsMainPlayer() && m_TeamType == 1 && lastState != curActorState() &&
-        (lastState == AS_RUN || lastState == AS_STAND) && TaskMgr::Instance()->bRunAndTasking) {
-        auto p = EventParameter::Get();
-        p->objParameter = engine::Value(request);
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, p);
-    }
+        (lastState == AS_RUN || lastState == AS_STAND) && TaskMgr::Instance()->bRunAndTasking)
+        Fire(GE_CC_CurMoveState, [&](EventParameter& p) { p.objParameter = engine::Value(request); });
     lastState = param.state;
     return true;
 }

@@ -81,7 +81,6 @@ public:
     void DestoryObject() { engine::Destroy(object()); }
     void AutoDestoryObject();
     void OnLateTick() override;
-    static void Describe(engine::Class<VRN_EffectAttach>& c);
 
 private:
     engine::Ref<engine::Node> m_attachObject;
@@ -94,7 +93,6 @@ public:
     static EffectDestroy* AttachGo(engine::SceneObject& go) { return go.GetOrAdd<EffectDestroy>(); }
     void Init(engine::Vec3 position, float destoryTime);
     void AutoDestory();
-    static void Describe(engine::Class<EffectDestroy>& c);
 };
 
 // After-images of a model: snapshots of its latest poses, the older the fainter.

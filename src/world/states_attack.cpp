@@ -33,9 +33,10 @@ void AttackState::OnEnter(CActorObject* actor) {
     const auto* pet = dynamic_cast<CPetObject*>(actor);
     const CActorObject* caster = pet ? pet->m_MasterActor.Get() : actor;
     if (!caster || !caster->IsMainPlayer()) return;
-    auto p = EventParameter::Get(showType);
-    p->stringParameter = m_curSkillDesc.GetOr<std::string>("name");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, p);
+    Fire(GE_FLY_SKILL, [&](EventParameter& p) {
+        p.intParameter = showType;
+        p.stringParameter = m_curSkillDesc.GetOr<std::string>("name");
+    });
 }
 
 void AttackState::StartEndure() {
