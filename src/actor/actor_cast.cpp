@@ -54,7 +54,7 @@ LuaTable EffectRow(int id) { return id > 0 ? ConfigDataMgr::Instance()->Skill().
 // leads. None when the row doesn't tell how far.
 std::optional<Vec3> DashPoint(const CActorObject& actor, const LuaTable& effect) {
     const std::string param = effect.GetOr<std::string>("skill_param");
-    const auto length = engine::ParseInt(param.substr(0, param.find(',')));
+    const auto length = engine::ParseInt(engine::Split(param, ',').front());
     if (!length) return std::nullopt;
     const Vec3 from = actor.GetPosition(), ahead = actor.node()->forward();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, from + ahead * float(*length));

@@ -15,7 +15,7 @@ protected:
         Lines lines;
         for (const auto& entry : log)
             if (!entry.text.starts_with("res version")) lines.push_back(entry.text);
-        log.clear();
+        ClearLog();
         return lines;
     }
 };
@@ -118,7 +118,7 @@ TEST_F(Log, AnErrorIsKeptAtOnce) {
 TEST_F(Log, ScriptsPassAnyNumberOfArguments) {
     ShipScript("");
     CoreEntry::gLuaMgr();
-    log.clear();
+    ClearLog();
     LuaMgr::DoString(R"(
         LogMgr.EnableLog = true
         LogMgr.Log('{0}{1}{2}{3}{4}{5}{6}', 1, 2.5, 'c', true, nil, 6, 7)
@@ -151,7 +151,7 @@ TEST_F(Log, TheLastErrorsAreKept) {
     const std::string shown = LogMgr::GetLosShow();
     EXPECT_TRUE(shown.starts_with("Assert - 0\n") || shown.starts_with("Error - from a listener\n")) << shown;
     EXPECT_EQ(std::ranges::count(shown, '\n'), 20);
-    log.clear();
+    ClearLog();
 }
 
 }  // namespace

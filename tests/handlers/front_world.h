@@ -22,7 +22,7 @@ protected:
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent heard, EventArg p) {
                 events.push_back({heard, p ? *p : EventParameter()});
             });
-        log.clear();
+        ClearLog();
     }
     CPlayerObject* AddPlayer(engine::Vec3 position) {
         auto* player = engine::NewObject("player")->Add<CPlayerObject>();

@@ -2,7 +2,7 @@
 
 void World::SetUp() {
     engine::ResetLogCounts();
-    engine::SetLogSink([this](const engine::LogEntry& entry) { log.push_back(entry); });
+    ClearLog();
     engine::Clock::SetSources([this] { return realTime; }, [this] { return utcTicks; });
     engine::Random::Lock(1);
 }
@@ -22,6 +22,12 @@ void World::TearDown() {
             lines += entry.text + " " + entry.trace + "\n";
         }
     EXPECT_EQ(errors, expectedErrors_) << lines;
+}
+
+void World::ClearLog() {
+    engine::SetLogSink({});
+    log.clear();
+    engine::SetLogSink([this](const engine::LogEntry& entry) { log.push_back(entry); });
 }
 
 void World::Step(double seconds, double dt) {

@@ -15,6 +15,7 @@ protected:
 
     // Frames of `dt` until the seconds are over; without arguments one frame.
     void Step(double seconds = 0.02, double dt = 0.02);
+    void ClearLog();  // other threads may be writing
     void ExpectErrors(int count) { expectedErrors_ += count; }  // errors, asserts and exceptions together
 
     double realTime = 0;
