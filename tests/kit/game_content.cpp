@@ -123,7 +123,6 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.reach = float(row.Number("min_dis", 3));
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
-        kind.buff = row.Int("buff");
         for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
             const auto effect = effects.find(row.Int(column));
             if (effect == effects.end()) continue;
@@ -142,7 +141,6 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         collections[id] = {float(row.Number("distance", 2)), row.Number("cast_time", 1000) / 1000};
     });
     tables.Each("t_levelup", [&](int id, Row row) { levels[id] = row.Number("exp"); });
-    tables.Each("t_buff", [&](int id, Row row) { buffs[id] = row.Int("last_time", 3000); });
     tables.Each("t_map", [&](int id, Row) { maps[id] = ReadMap(resources / "Data/MapData", id); });
     if (maps.empty()) throw std::runtime_error("the content has no map");
 }

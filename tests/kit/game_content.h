@@ -29,7 +29,6 @@ struct SkillKind {
     double power = 100;  // column "power": percent of the attack
     int cooldown = 0;    // milliseconds
     bool dashes = false;
-    int buff = 0;  // column "buff": on those that it hits
 };
 struct PortalKind {
     int targetMap = 0;
@@ -59,7 +58,6 @@ struct GameContent {
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
     std::map<int, double> levels;  // the experience that leads out of each
-    std::map<int, int> buffs;      // milliseconds
     std::map<int, GameMap> maps;   // a new role starts in the first
 };
 
