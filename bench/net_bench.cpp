@@ -4,6 +4,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "engine/frame.h"
 #include "engine/single.h"
 #include "handlers/net_logic_game.h"
 #include "messages/scene.h"
