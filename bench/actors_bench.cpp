@@ -73,6 +73,15 @@ struct Battlefield : Actors {
     }
 };
 
+int Casts() {  // in progress
+    int casts = 0;
+    for (const auto& wolf : Battlefield::Wolves()) {
+        const auto* attack = wolf->State<AttackState>();
+        casts += attack && attack->m_curSkillBase && !attack->m_curSkillBase->m_skillCellObjectlist.empty();
+    }
+    return casts;
+}
+
 // One frame with 200 monsters; all walk, half of them fight.
 void FrameOfActors(benchmark::State& state) {
     Battlefield field;
@@ -150,6 +159,7 @@ void FrameOfCasts(benchmark::State& state) {
             state.ResumeTiming();
         }
         field.Step();
+        if (frame == 10 && Casts() < 100) state.SkipWithError("the casts are missing");
     }
 }
 BENCHMARK(FrameOfCasts)->Unit(benchmark::kMicrosecond);
