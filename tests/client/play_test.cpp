@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <random>
 #include <set>
 #include <thread>
@@ -114,12 +116,13 @@ protected:
             w.Hit(nobody, w.objects.at(id), 0);
         });
     }
-    void ExpectErrorsOfLostLinks() {
-        ExpectErrors(int(std::ranges::count_if(log, [](const engine::LogEntry& entry) {
-            return entry.text.find("StartReconnect") != entry.text.npos ||
-                   entry.text.starts_with("SenderThread, ");
-        })));
+    static bool IsOfLostLink(const engine::LogEntry& entry) {
+        return entry.text.find("StartReconnect") != entry.text.npos || entry.text.starts_with("SenderThread, ");
     }
+    static bool IsError(const engine::LogEntry& entry) {
+        return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
+    }
+    void ExpectErrorsOfLostLinks() { ExpectErrors(int(std::ranges::count_if(log, IsOfLostLink))); }
     static int Components() {
         int count = 0;
         engine::EachComponent([&](engine::Component&) { return ++count > 0; });
@@ -189,15 +192,19 @@ TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
     EXPECT_NE(Player()->serverID, first);
 }
 
-// Links are lost, the player dies and changes maps all the time: nothing piles up.
+// Links are lost, the player dies and changes maps all the time: nothing piles up. `bench/play_hours.sh` plays
+// longer.
 TEST_F(Play, AnHourLeavesNothingBehind) {
     constexpr double kFrame = 0.1, kMinute = 60;
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
     std::mt19937 chance(7);
     int most = 0, mostEarly = 0, lastGain = 0;
+    std::size_t memory = 0, memoryEarly = 0;  // sanitizers keep their own count: 0
+    const char* hours = std::getenv("PLAY_HOURS");
+    const int minutes = 60 * (hours ? engine::ParseInt(hours).value_or(1) : 1);
     double bestExp = 0;
-    for (int minute = 0; minute < 60; ++minute) {
+    for (int minute = 0; minute < minutes; ++minute) {
         const int event = int(chance() % 4);
         if (event == 0) world.server.Cut();
         if (event == 1 && !Me().loads && !Body().Dead()) Kill();
@@ -213,10 +220,13 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
         const engine::Vec3 at = Player()->GetPosition();
         ASSERT_LT(minute - lastGain, 6) << at.x << ", " << at.z << "\n" << Lines();
         (minute < 10 ? mostEarly : most) = std::max(minute < 10 ? mostEarly : most, Components());
+        ClearLog([](const engine::LogEntry& entry) { return IsOfLostLink(entry) || !IsError(entry); });
+        (minute < 10 ? memoryEarly : memory) = std::max(minute < 10 ? memoryEarly : memory, mallinfo2().uordblks);
     }
     EXPECT_EQ(maps.size(), 2u);
     EXPECT_GE(Me().level, 5);
     EXPECT_LT(most, mostEarly * 1.5);
+    EXPECT_LE(memory, memoryEarly + memoryEarly / 4);
     ExpectAgreement();
     ExpectErrorsOfLostLinks();
 }

@@ -24,9 +24,9 @@ void World::TearDown() {
     EXPECT_EQ(errors, expectedErrors_) << lines;
 }
 
-void World::ClearLog() {
+void World::ClearLog(const std::function<bool(const engine::LogEntry&)>& which) {
     engine::SetLogSink({});
-    log.clear();
+    std::erase_if(log, [&](const engine::LogEntry& entry) { return !which || which(entry); });
     engine::SetLogSink([this](const engine::LogEntry& entry) { log.push_back(entry); });
 }
 

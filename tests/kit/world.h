@@ -15,7 +15,8 @@ protected:
 
     // Frames of `dt` until the seconds are over; without arguments one frame.
     void Step(double seconds = 0.02, double dt = 0.02);
-    void ClearLog();  // other threads may be writing
+    // All lines, or those that it names; other threads may be writing meanwhile.
+    void ClearLog(const std::function<bool(const engine::LogEntry&)>& which = {});
     void ExpectErrors(int count) { expectedErrors_ += count; }  // errors, asserts and exceptions together
 
     double realTime = 0;

@@ -1,0 +1,8 @@
+#!/usr/bin/env bash
+# The sample player plays on for hours (ten, or as many as said) while links are lost, and nothing may pile up.
+# An hour takes about half a minute.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
+ninja -C build/release --quiet test_client
+PLAY_HOURS="${1:-10}" build/release/test_client --gtest_filter='Play.AnHourLeavesNothingBehind'
