@@ -17,7 +17,8 @@ struct Listener : engine::Component {
 // Under 300 ns, and no allocation.
 void EventToTenListeners(benchmark::State& state) {
     EventMgr& bus = *CoreEntry::gEventMgr();
-    for (int i = 0; i < 10; ++i) bus.AddListener(GE_FPS, {engine::NewObject("x")->Add<Listener>(), &Listener::Hear});
+    for (int i = 0; i < 10; ++i)
+        bus.AddListener(GE_FPS, {engine::NewObject("x")->Add<Listener>(), &Listener::Hear});
     bus.TriggerEvent(GE_FPS, EventParameter::Get(1));
     const std::size_t before = allocations;
     for (auto _ : state) bus.TriggerEvent(GE_FPS, EventParameter::Get(1));

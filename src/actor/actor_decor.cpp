@@ -57,8 +57,8 @@ void CActorObject::ChangeFaBao(int id) {
         if (!row) row = Row("t_spiritskin", id);
         const int model = row.GetOr<int>("model");
         if (!model) return;
-        SceneObject* key = CoreEntry::gSceneLoader()->LoadMagicKey(this, model, GetPosition(), node()->eulerAngles(),
-                                                                   {1, 1, 1}, m_IsSimple);
+        SceneObject* key = CoreEntry::gSceneLoader()->LoadMagicKey(this, model, GetPosition(),
+                                                                   node()->eulerAngles(), {1, 1, 1}, m_IsSimple);
         if (!key) return;
         GiveBackMagicKey(*this);
         mFaBao = key;
@@ -86,8 +86,8 @@ void CActorObject::ChangeMinglun(int id) {
     if (!mVisiable || m_IsSimple || id == mCurMinglunID) return;
     if (id) {
         const int model = BaseAttr::GetMinglunModelID(id);
-        SceneObject* wheel = CoreEntry::gSceneLoader()->LoadMinglun(this, model, GetPosition(), node()->eulerAngles(),
-                                                                    {1, 1, 1}, m_IsSimple);
+        SceneObject* wheel = CoreEntry::gSceneLoader()->LoadMinglun(this, model, GetPosition(),
+                                                                    node()->eulerAngles(), {1, 1, 1}, m_IsSimple);
         if (!wheel) return;
         GiveBackFateWheel(*this);
         wheel->SetActive(true);

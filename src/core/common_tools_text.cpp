@@ -1,6 +1,6 @@
-#include "core/md5.h"
 #include "core/common_tools.h"
 #include "core/event_parameter.h"
+#include "core/md5.h"
 #include "core/platform_tool.h"
 #include "engine/text.h"
 

@@ -55,7 +55,8 @@ const ClassData* Registry::Find(const std::type_info& type) const {
 const ClassData* Registry::Nearest(const std::type_info& type) const {
     if (auto it = byType_.find(type); it != byType_.end()) return it->second;
     // What the compiler keeps for `dynamic_cast` names the bases.
-    if (auto* derived = dynamic_cast<const abi::__si_class_type_info*>(&type)) return Nearest(*derived->__base_type);
+    if (auto* derived = dynamic_cast<const abi::__si_class_type_info*>(&type))
+        return Nearest(*derived->__base_type);
     if (auto* derived = dynamic_cast<const abi::__vmi_class_type_info*>(&type))
         for (unsigned i = 0; i < derived->__base_count; ++i)
             if (auto* data = Nearest(*derived->__base_info[i].__base_type)) return data;
@@ -245,7 +246,8 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
 
 Value GetField(void* self, const Row& row) {
     if (row.kind == RowKind::Property) return row.invoke(self, row.method, nullptr);
-    return row.field->get(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset);
+    return row.field->get(row.isStatic ? reinterpret_cast<void*>(row.offset)
+                                       : static_cast<char*>(self) + row.offset);
 }
 
 Value GetField(const Value& object, const Row& row) {
@@ -257,7 +259,8 @@ Value GetField(const Value& object, const Row& row) {
 void SetField(void* self, const Row& row, const Value& value) {
     try {
         if (row.kind == RowKind::Field && row.field->set && (row.access & (kWrite | kTemplate)))
-            row.field->set(row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset, value);
+            row.field->set(
+                row.isStatic ? reinterpret_cast<void*>(row.offset) : static_cast<char*>(self) + row.offset, value);
         else if (row.kind == RowKind::Property && row.setInvoke)
             row.setInvoke(self, row.setMethod, &value);
         else
@@ -267,7 +270,9 @@ void SetField(void* self, const Row& row, const Value& value) {
     }
 }
 
-void SetField(const Value& object, const Row& row, const Value& value) { SetField(NeedSelf(object, row), row, value); }
+void SetField(const Value& object, const Row& row, const Value& value) {
+    SetField(NeedSelf(object, row), row, value);
+}
 
 Value CallRow(void* self, const Row& row, const Value* args, std::size_t count) {
     std::size_t wanted = std::size_t(row.signature->count);
@@ -294,7 +299,8 @@ const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* a
     return *best;
 }
 
-Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args,
+                 std::size_t count) {
     const Row& best = PickOverload(overloads, args, count);
     Value result = CallRow(best.owner ? NeedSelf(object, best) : nullptr, best, args, count);
     KeepOwner(result, object);

@@ -65,7 +65,8 @@ struct Row {
     std::uint8_t access = kScript;
     bool isStatic = false;
     const ClassData* owner = nullptr;
-    const FieldType* field = nullptr;  // of a field: its place is `offset` from the object, or an address when static
+    const FieldType* field =
+        nullptr;  // of a field: its place is `offset` from the object, or an address when static
     std::ptrdiff_t offset = 0;
     Invoke invoke = nullptr;  // of a method, or the getter of a property
     AnyMethod method;
@@ -128,7 +129,8 @@ public:
     void Enum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {
         ClassData& data = Open(typeid(E), nullptr);
         data.name = std::move(name);
-        for (auto& [key, value] : values) data.constants.emplace_back(key, Value(static_cast<std::int64_t>(value)));
+        for (auto& [key, value] : values)
+            data.constants.emplace_back(key, Value(static_cast<std::int64_t>(value)));
         Finish(data);
     }
     const ClassData* Find(std::string_view name) const;
@@ -164,7 +166,8 @@ void KeepOwner(Value& result, const Value& object);
 // The overload that fits best; throws when none does.
 const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
 // Picks the overload that fits best; errors name the method, the argument, what is wanted and what was given.
-Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
+Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args,
+                 std::size_t count);
 Value CallMethod(const Value& object, std::string_view method, std::initializer_list<Value> args = {});
 Value CallRow(void* self, const Row& row, const Value* args, std::size_t count);
 Value Construct(const ClassData& data, const Value* args, std::size_t count);
@@ -186,11 +189,12 @@ struct RemapRefs<Ref<T>> {
     static void Do(Ref<T>& ref, Remap& map) {
         if (!ref) return;
         const Object* identity = dynamic_cast<const Object*>(ref.Get());
-        if (auto it = map.objects.find(identity); it != map.objects.end()) ref = Ref<T>(dynamic_cast<T*>(it->second));
+        if (auto it = map.objects.find(identity); it != map.objects.end())
+            ref = Ref<T>(dynamic_cast<T*>(it->second));
     }
 };
 template <class T>
-    requires std::is_base_of_v<Shared, T>
+requires std::is_base_of_v<Shared, T>
 struct RemapRefs<std::shared_ptr<T>> {
     static constexpr bool kAny = true;
     static void Do(std::shared_ptr<T>& record, Remap& map) {
@@ -231,7 +235,9 @@ struct RemapRefs<std::unordered_map<K, T>> : RemapMap<std::unordered_map<K, T>> 
 template <class M>
 struct FieldAccess {
     static Value Get(void* field) { return ToValueByReference(*static_cast<M*>(field)); }
-    static void Set(void* field, const Value& v) { *static_cast<M*>(field) = Convert<std::remove_const_t<M>>::From(v); }
+    static void Set(void* field, const Value& v) {
+        *static_cast<M*>(field) = Convert<std::remove_const_t<M>>::From(v);
+    }
     static void Copy(void* to, const void* from) { *static_cast<M*>(to) = *static_cast<const M*>(from); }
     static void DoRemap(void* field, Remap& map) { RemapRefs<M>::Do(*static_cast<M*>(field), map); }
 };
@@ -250,8 +256,8 @@ inline constexpr FieldType kField = MakeFieldType<M>();
 
 // An object or record taken by reference must be there; one taken by pointer may be missing.
 template <class A>
-concept MustBeThere = std::is_lvalue_reference_v<A> && (std::is_base_of_v<Object, std::remove_cvref_t<A>> ||
-                                                        std::is_base_of_v<Shared, std::remove_cvref_t<A>>);
+concept MustBeThere = std::is_lvalue_reference_v<A> &&
+    (std::is_base_of_v<Object, std::remove_cvref_t<A>> || std::is_base_of_v<Shared, std::remove_cvref_t<A>>);
 template <class A>
 struct Wanted : Convert<std::decay_t<A>> {};
 template <MustBeThere A>
@@ -293,7 +299,8 @@ struct Argument<A> {
 
 // A text is read where it lies: the caller's value outlives the call.
 template <class A>
-concept TextInPlace = std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v<std::decay_t<A>, const char*>;
+concept TextInPlace = std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v < std::decay_t<A>,
+const char* > ;
 template <TextInPlace A>
 struct Argument<A> {
     std::decay_t<A> value{};
@@ -323,7 +330,8 @@ Value Result(Fn&& call) {
 }
 
 template <class T, class R, class... A, std::size_t... I>
-Value InvokeMember(void* self, const AnyMethod& method, [[maybe_unused]] const Value* args, std::index_sequence<I...>) {
+Value InvokeMember(void* self, const AnyMethod& method, [[maybe_unused]] const Value* args,
+                   std::index_sequence<I...>) {
     auto pointer = method.As<R (T::*)(A...)>();
     if constexpr (std::is_same_v<R, Routine>) {
         StartRoutine(*static_cast<T*>(self), (static_cast<T*>(self)->*pointer)(Argument<A>(args[I])...));
@@ -337,10 +345,13 @@ Value InvokeMemberAs(void* self, const AnyMethod& method, const Value* args) {
     return InvokeMember<T, R, A...>(self, method, args, std::index_sequence_for<A...>{});
 }
 template <class T, class C, class R, class... A>
-Value InvokeOnSelfAs(void* self, const AnyMethod& method, const Value* args) {  // a function whose first parameter is the object
+Value InvokeOnSelfAs(void* self, const AnyMethod& method,
+                     const Value* args) {  // a function whose first parameter is the object
     return [&]<std::size_t... I>(std::index_sequence<I...>) {
-        return Result<R>([&]() -> R { return method.As<R (*)(C&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
-    }(std::index_sequence_for<A...>{});
+        return Result<R>(
+            [&]() -> R { return method.As<R (*)(C&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
+    }
+    (std::index_sequence_for<A...>{});
 }
 template <class T, class R, class... A>
 Value InvokeOnInstanceAs(void*, const AnyMethod& method, const Value* args) {
@@ -359,7 +370,8 @@ template <class R, class... A>
 Value InvokeStaticAs(void*, const AnyMethod& method, const Value* args) {
     return [&]<std::size_t... I>([[maybe_unused]] const Value* values, std::index_sequence<I...>) {
         return Result<R>([&]() -> R { return method.As<R (*)(A...)>()(Argument<A>(values[I])...); });
-    }(args, std::index_sequence_for<A...>{});
+    }
+    (args, std::index_sequence_for<A...>{});
 }
 
 }  // namespace detail
@@ -502,7 +514,8 @@ public:
         row.name = "new";
         row.isStatic = true;
         row.kind = RowKind::Method;
-        FillStatic(row, +[](A... args) { return std::make_shared<T>(std::forward<A>(args)...); });
+        FillStatic(
+            row, +[](A... args) { return std::make_shared<T>(std::forward<A>(args)...); });
         return *this;
     }
     template <class F>
@@ -557,8 +570,7 @@ private:
         Set(row, function, &detail::InvokeOnSelfAs<T, C, R, A...>, &detail::SignatureOf<A...>::kSignature);
     }
     template <class F>
-        requires requires(F f) { +f; } && (!std::is_pointer_v<F>)
-    void Fill(Row& row, F lambda) {
+    requires requires(F f) { +f; } &&(!std::is_pointer_v<F>)void Fill(Row& row, F lambda) {
         Fill(row, +lambda);
     }
     template <class C, class R, class... A>
@@ -576,8 +588,7 @@ private:
         Set(row, function, &detail::InvokeStaticAs<R, A...>, &detail::SignatureOf<A...>::kSignature);
     }
     template <class F>
-        requires requires(F f) { +f; } && (!std::is_pointer_v<F>)
-    void FillStatic(Row& row, F lambda) {
+    requires requires(F f) { +f; } &&(!std::is_pointer_v<F>)void FillStatic(Row& row, F lambda) {
         FillStatic(row, +lambda);
     }
     template <class M>

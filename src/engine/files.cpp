@@ -20,7 +20,8 @@ std::optional<T> ReadAs(const std::filesystem::path& file) {
     if (!in) return std::nullopt;
     T content;
     char block[65536];
-    while (in.read(block, sizeof block) || in.gcount() > 0) content.insert(content.end(), block, block + in.gcount());
+    while (in.read(block, sizeof block) || in.gcount() > 0)
+        content.insert(content.end(), block, block + in.gcount());
     if (in.bad()) return std::nullopt;
     return content;
 }
@@ -61,11 +62,13 @@ bool WriteFileAtomically(const std::filesystem::path& file, std::string_view con
 }
 
 bool WriteFileAtomically(const std::filesystem::path& file, const Bytes& content) {
-    return WriteFileAtomically(file, std::string_view(reinterpret_cast<const char*>(content.data()), content.size()));
+    return WriteFileAtomically(file,
+                               std::string_view(reinterpret_cast<const char*>(content.data()), content.size()));
 }
 
 std::optional<std::filesystem::path> SafeJoin(const std::filesystem::path& root, std::string_view entry) {
-    if (entry.empty() || entry.starts_with('/') || entry.find('\\') != entry.npos || entry.find('\0') != entry.npos)
+    if (entry.empty() || entry.starts_with('/') || entry.find('\\') != entry.npos ||
+        entry.find('\0') != entry.npos)
         return std::nullopt;
     for (const std::string& part : Split(entry, '/'))
         if (part == "..") return std::nullopt;

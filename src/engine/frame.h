@@ -7,11 +7,11 @@
 namespace engine {
 
 struct Clock {
-    static double Now();            // game time, scaled; constant within a frame
-    static double Delta();          // scaled
+    static double Now();    // game time, scaled; constant within a frame
+    static double Delta();  // scaled
     static double UnscaledDelta();
-    static double RealTime();       // since start, unscaled; moves inside a frame
-    static std::int64_t UtcTicks(); // wall clock in 100 ns since year 1
+    static double RealTime();        // since start, unscaled; moves inside a frame
+    static std::int64_t UtcTicks();  // wall clock in 100 ns since year 1
     static std::uint64_t FrameNumber();
     static float Scale();
     static void SetScale(float scale);  // 0 or more
@@ -39,7 +39,8 @@ void ResetWorld();
 bool GuardCall(std::string_view place, void (*call)(void*), void* fn);
 template <class F>
 bool Guard(std::string_view place, F&& fn) {
-    return GuardCall(place, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &fn);
+    return GuardCall(
+        place, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &fn);
 }
 
 }  // namespace engine

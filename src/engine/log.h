@@ -25,15 +25,15 @@ struct LogEntry {
 void SetLogSink(std::function<void(const LogEntry&)> sink);
 // Who hears of each line on the main thread, in the frame after it was written at the latest.
 void SetLogListener(std::function<void(const LogEntry&)> listener);
-void DeliverLog();            // called by the frame
-int LogCount(LogKind kind);   // lines written since the last reset; tests fail on unexpected ones
+void DeliverLog();           // called by the frame
+int LogCount(LogKind kind);  // lines written since the last reset; tests fail on unexpected ones
 void ResetLogCounts();
 
 // Marks what is still to be built: one warning for each place, and easy to find.
 void NotBuilt(const char* function, const char* file, int line);
-#define NOT_BUILT()                                                         \
-    do {                                                                    \
-        static std::atomic<bool> told = false;                              \
+#define NOT_BUILT()                                                                 \
+    do {                                                                            \
+        static std::atomic<bool> told = false;                                      \
         if (!told.exchange(true)) ::engine::NotBuilt(__func__, __FILE__, __LINE__); \
     } while (false)
 

@@ -23,8 +23,7 @@ struct Shading : Single<Shading> {
                 shader->name = entry.At("name").As<std::string>();
                 shader->properties = entry.Get("properties", std::vector<std::string>{});
                 byName[shader->name] = shader;
-                for (auto& alias : entry.Get("aliases", std::vector<std::string>{}))
-                    byName[alias] = shader;
+                for (auto& alias : entry.Get("aliases", std::vector<std::string>{})) byName[alias] = shader;
             }
         });
     }

@@ -230,7 +230,8 @@ SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
 void World::CopyValues(const SceneObject& source, Remap& map) {
     source.node_->EachBelow([&](Node& n) {
         for (auto& c : n.owner_->components_)
-            if (auto twin = map.objects.find(c.get()); twin != map.objects.end()) CopyFields(*c, *twin->second, map);
+            if (auto twin = map.objects.find(c.get()); twin != map.objects.end())
+                CopyFields(*c, *twin->second, map);
     });
 }
 
@@ -302,7 +303,8 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
         for (auto& c : awake)
             if (c && c->ending_ && c->activated_) Deactivate(*c);
         for (auto& c : awake)  // unless a callback moved it away
-            if (c && c->ending_ && std::exchange(c->woken_, false)) GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
+            if (c && c->ending_ && std::exchange(c->woken_, false))
+                GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
     } while (!awake.empty());
     World& world = TheWorld();
     for (auto& root : alive) {  // a callback may have destroyed it already
@@ -505,8 +507,7 @@ std::string_view LayerName(int number) {
 }
 std::uint32_t LayerMask(std::initializer_list<std::string_view> names) {
     std::uint32_t mask = 0;
-    for (std::string_view name : names)
-        mask |= LayerBit(LayerOf(name));
+    for (std::string_view name : names) mask |= LayerBit(LayerOf(name));
     return mask;
 }
 

@@ -241,7 +241,8 @@ public:
     virtual void OnTouchExit(Collider*) {}  // by moving apart only
     virtual void OnPause(bool) {}
     virtual void OnQuit() {}
-    // For the layer's own classes: before `OnActivate` and after `OnDeactivate`, which are left to those who derive.
+    // For the layer's own classes: before `OnActivate` and after `OnDeactivate`, which are left to those who
+    // derive.
     virtual void OnPresence(bool /*here*/) {}
 
     // Delayed calls of a method, in game time. Never in the frame that scheduled them, also with 0 seconds.
@@ -321,7 +322,9 @@ const ComponentType* ComponentTypeOf() {
     static constexpr bool kAnimateUsed = !std::is_same_v<decltype(&T::OnAnimate), void (Component::*)()>;
     static constexpr bool kLateUsed = !std::is_same_v<decltype(&T::OnLateTick), void (Component::*)()>;
     static constexpr bool kBeginUsed = !std::is_same_v<decltype(&T::OnBegin), void (Component::*)()>;
-    static const ComponentType type{&typeid(T), [] { return static_cast<Component*>(new T); }, T::Order,
+    static const ComponentType type{&typeid(T),
+                                    [] { return static_cast<Component*>(new T); },
+                                    T::Order,
                                     {kBeginUsed, kFixedUsed, kTickUsed, kAnimateUsed, kLateUsed}};
     return &type;
 }

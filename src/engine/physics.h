@@ -37,7 +37,8 @@ public:
     std::optional<double> EnterFromWorld(const LocalRay& ray) const {
         return Enter({in_ * (ray.origin - at_), in_ * ray.direction});
     }
-    // The ways out to a shape: one from a solid collider, one from each triangle of a surface whose front it faces.
+    // The ways out to a shape: one from a solid collider, one from each triangle of a surface whose front it
+    // faces.
     void EachGap(const Convex& shape, const Extent& area, const std::function<void(const glm::dvec3&)>& fn);
     glm::dvec3 WorldFarthest(const glm::dvec3& direction) const;
 

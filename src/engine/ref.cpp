@@ -9,7 +9,7 @@ void ThrowNull(bool wasSet) {
     if (wasSet) throw DestroyedObject("the object is destroyed");
     throw NullReference("the reference is empty");
 }
-}
+}  // namespace detail
 
 namespace {
 
@@ -32,7 +32,8 @@ std::uint32_t TakeSlot() {
     std::uint32_t slot = ++pool.used;  // slot 0 means "never set"
     std::uint32_t chunk = slot / detail::kSlotsPerChunk;
     if (chunk >= detail::kMaxChunks) throw std::length_error("too many live objects");
-    if (!detail::slotGenerations[chunk]) detail::slotGenerations[chunk] = new std::uint32_t[detail::kSlotsPerChunk]{};
+    if (!detail::slotGenerations[chunk])
+        detail::slotGenerations[chunk] = new std::uint32_t[detail::kSlotsPerChunk]{};
     return slot;
 }
 

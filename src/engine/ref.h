@@ -62,8 +62,8 @@ public:
         generation_ = identity->generation_;
     }
     template <class U>
-        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Ref(const Ref<U>& other) : slot_(other.slot_), generation_(other.generation_) {
+    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+        : slot_(other.slot_), generation_(other.generation_) {
         // Only a live object may be cast: a virtual base is found through the object itself.
         if (U* object = other.Get()) object_ = object;
     }

@@ -93,10 +93,8 @@ struct Routine::promise_type {
         return {*this};
     }
     template <class T>
-        requires requires(T& t) { t.Done(); }
-    Awaiter await_transform(std::shared_ptr<T> thing) {
-        return await_transform(engine::Done(std::move(thing)));
-    }
+    requires requires(T& t) { t.Done(); }
+    Awaiter await_transform(std::shared_ptr<T> thing) { return await_transform(engine::Done(std::move(thing))); }
 
     Ref<Component> owner;
     Wait wait;

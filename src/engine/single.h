@@ -20,7 +20,7 @@ public:
                 delete old;
                 instance_ = nullptr;
             });
-            if constexpr (requires(T& t) { t.Init(); }) instance_->Init();
+            if constexpr (requires(T & t) { t.Init(); }) instance_->Init();
         }
         return instance_;
     }

@@ -62,8 +62,8 @@ std::string ResolveHost(const std::string& host, AddressFamily family) {
     const auto addresses = Resolve(host, "0", family == AddressFamily::IPv6 ? AF_INET6 : AF_INET, 0);
     char text[NI_MAXHOST];
     if (host.empty() || addresses.empty() ||
-        ::getnameinfo(reinterpret_cast<const sockaddr*>(&addresses[0].storage), addresses[0].size, text, sizeof text,
-                      nullptr, 0, NI_NUMERICHOST) != 0)
+        ::getnameinfo(reinterpret_cast<const sockaddr*>(&addresses[0].storage), addresses[0].size, text,
+                      sizeof text, nullptr, 0, NI_NUMERICHOST) != 0)
         throw SocketError(SocketError::kHostNotFound, Format("unknown host \"{0}\"", host));
     return text;
 }

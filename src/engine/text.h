@@ -16,8 +16,7 @@ inline std::string ToText(std::string_view v) { return std::string(v); }
 inline std::string ToText(const std::string& v) { return v; }
 inline std::string ToText(const char* v) { return v ? v : ""; }
 template <class T>
-    requires(std::is_integral_v<T> || std::is_enum_v<T>)
-std::string ToText(T v) {
+requires(std::is_integral_v<T> || std::is_enum_v<T>) std::string ToText(T v) {
     if constexpr (std::is_enum_v<T> || std::is_signed_v<T>)
         return ToText(static_cast<long long>(v));
     else
@@ -45,7 +44,7 @@ std::optional<float> ParseFloat(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
 
 std::string_view Trim(std::string_view text);
-std::string ToLower(std::string_view text);  // ASCII letters only
+std::string ToLower(std::string_view text);                             // ASCII letters only
 std::vector<std::string> Split(std::string_view text, char separator);  // keeps empty pieces
 bool StartsWithIgnoreCase(std::string_view text, std::string_view start);
 

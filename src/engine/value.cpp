@@ -16,9 +16,9 @@ Value& Value::operator=(Value&&) noexcept = default;
 Value::~Value() = default;
 
 const char* Value::TypeName() const {
-    constexpr const char* kNames[] = {"nil",   "bool",     "integer", "number", "text", "Vector2", "Vector3",
-                                      "Vector4", "Quaternion", "Color",   "object", "object", "list",  "table",
-                                      "function", "several values"};
+    constexpr const char* kNames[] = {"nil",     "bool",    "integer",    "number",        "text",   "Vector2",
+                                      "Vector3", "Vector4", "Quaternion", "Color",         "object", "object",
+                                      "list",    "table",   "function",   "several values"};
     static_assert(std::size(kNames) == std::variant_size_v<Data>);
     return kNames[data.index()];
 }

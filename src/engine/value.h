@@ -79,8 +79,8 @@ struct ManyValues {  // several results of one call
 
 class Value {
 public:
-    using Data = std::variant<std::monostate, bool, std::int64_t, double, std::string, Vec2, Vec3, Vec4, Quat, Color,
-                              ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
+    using Data = std::variant<std::monostate, bool, std::int64_t, double, std::string, Vec2, Vec3, Vec4, Quat,
+                              Color, ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
                               std::shared_ptr<ScriptFunction>, std::shared_ptr<ManyValues>>;
     Value() = default;
     // Made once in value.cpp: every description of a class passes values around.
@@ -90,8 +90,7 @@ public:
     Value& operator=(Value&&) noexcept;
     ~Value();
     template <class T>
-        requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
-    Value(T&& v);  // any convertible native type
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value(T&& v);  // any convertible native type
 
     template <class T>
     T As() const;  // throws TypeError when it doesn't fit
@@ -106,8 +105,9 @@ public:
     Data data;
 };
 
-// How well a value fits a parameter: an exact match beats a conversion. What is loose changes the value (a fraction
-// is cut, a number written as text, nil read as false) and counts only where no other form of a method fits.
+// How well a value fits a parameter: an exact match beats a conversion. What is loose changes the value (a
+// fraction is cut, a number written as text, nil read as false) and counts only where no other form of a method
+// fits.
 enum class Fit { No = 0, Loose, Converts, Exact };
 
 template <class T, class = void>
@@ -244,7 +244,8 @@ template <class T>
 struct Convert<T*, std::enable_if_t<std::is_class_v<T>>> {
     using Plain = std::remove_const_t<T>;
     static void To(Value& out, T* v) {
-        static_assert(std::is_base_of_v<Object, T> || !std::is_base_of_v<Shared, T>, "hand it out as a shared_ptr");
+        static_assert(std::is_base_of_v<Object, T> || !std::is_base_of_v<Shared, T>,
+                      "hand it out as a shared_ptr");
         if (v) out.data = ObjectValue{Ref<Object>(dynamic_cast<Object*>(const_cast<Plain*>(v))), &typeid(T)};
     }
     static T* From(const Value& v) {
@@ -347,7 +348,7 @@ struct Convert<std::tuple<T...>> {  // results only: out parameters come back as
 template <class List>
 struct ListAccess {
     using Item = typename List::value_type;
-    static constexpr bool kGrows = requires(List& l) { l.clear(); };
+    static constexpr bool kGrows = requires(List & l) { l.clear(); };
     static List& Of(void* list) { return *static_cast<List*>(list); }
     static const char* Name() {
         static const std::string name = "list of " + Convert<Item>::Name();
@@ -372,8 +373,8 @@ struct ListAccess {
     static void Clear(void* list) {
         if constexpr (kGrows) Of(list).clear();
     }
-    static constexpr ListOps kOps{Name, Count, Get, Set, kGrows ? Insert : nullptr, kGrows ? Remove : nullptr,
-                                  kGrows ? Clear : nullptr};
+    static constexpr ListOps kOps{
+        Name, Count, Get, Set, kGrows ? Insert : nullptr, kGrows ? Remove : nullptr, kGrows ? Clear : nullptr};
 };
 
 template <class List>
@@ -394,7 +395,8 @@ struct ConvertList {
         if (auto* view = v.If<std::shared_ptr<View>>(); view && (*view)->Valid() && (*view)->list) {
             const View& from = **view;
             if (from.list == &ListAccess<List>::kOps) return *static_cast<List*>(from.data);
-            for (std::size_t i = 0, n = from.list->count(from.data); i < n; ++i) Put(list, i, from.list->get(from.data, i));
+            for (std::size_t i = 0, n = from.list->count(from.data); i < n; ++i)
+                Put(list, i, from.list->get(from.data, i));
             return list;
         }
         if (auto* table = v.If<std::shared_ptr<ScriptTable>>()) {
@@ -517,7 +519,9 @@ class NativeFunction final : public ScriptFunction {
 public:
     explicit NativeFunction(Delegate<R(A...)> delegate) : delegate_(std::move(delegate)) {}
     bool Alive() const override { return delegate_.Alive(); }
-    Value Call(const Value* args, std::size_t count) override { return Do(args, count, std::index_sequence_for<A...>{}); }
+    Value Call(const Value* args, std::size_t count) override {
+        return Do(args, count, std::index_sequence_for<A...>{});
+    }
     const Delegate<R(A...)>& Get() const { return delegate_; }
 
 private:
@@ -574,8 +578,7 @@ struct Convert<std::function<R(A...)>> {
 // ---- Value ----------------------------------------------------------------------------------------------
 
 template <class T>
-    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
-Value::Value(T&& v) : Value() {
+requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value::Value(T&& v) : Value() {
     Convert<std::decay_t<T>>::To(*this, std::forward<T>(v));
 }
 

@@ -18,8 +18,8 @@ struct Scene {
     std::string name;
     std::deque<SceneObject*> roots;  // thousands may go in one frame, mostly the oldest or the youngest
     std::vector<SceneObject*> Roots() const { return {roots.begin(), roots.end()}; }
-    bool building = false;  // its objects wake together when it is complete
-    bool leaving = false;   // hidden from searches
+    bool building = false;                   // its objects wake together when it is complete
+    bool leaving = false;                    // hidden from searches
     std::shared_ptr<const NavMesh> navMesh;  // made when the first agent asks
 };
 
@@ -138,7 +138,8 @@ std::uint64_t PhaseNumber();
 bool GuardOn(const Component& component, const char* callback, void (*call)(void*), void* fn);
 template <class F>
 bool GuardOn(const Component& component, const char* callback, F&& fn) {
-    return GuardOn(component, callback, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &fn);
+    return GuardOn(
+        component, callback, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &fn);
 }
 
 }  // namespace engine

@@ -2,8 +2,8 @@
 
 #include "assets/archives.h"
 #include "assets/download_tasks.h"
-#include "core/md5.h"
 #include "assets/update_settings.h"
+#include "core/md5.h"
 #include "engine/host_bridge.h"
 #include "engine/log.h"
 #include "engine/paths.h"

@@ -51,8 +51,7 @@ public:
     engine::SceneObject* LoadMinglun(CActorObject* actor, int modelID, engine::Vec3 position,
                                      engine::Vec3 eulerAngles, engine::Vec3 scale, bool isPkShow);
     engine::Routine ChangePlayerShow(ActorRef player);
-    engine::Routine ChangeOtherPlayerShow(ActorRef player,
-                                          std::shared_ptr<MsgData_sSceneObjectEnterHuman> es);
+    engine::Routine ChangeOtherPlayerShow(ActorRef player, std::shared_ptr<MsgData_sSceneObjectEnterHuman> es);
 
     static void Describe(engine::Class<ActorLoader>& c);
 

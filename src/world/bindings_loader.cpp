@@ -20,7 +20,8 @@ void ActorLoader::Describe(engine::Class<ActorLoader>& c) {
     using L = ActorLoader;
     c.Name("ActorLoader").Base<engine::Component>();
     c.Method("CreateSceneObject", static_cast<SceneObject* (L::*)(int, bool)>(&L::CreateSceneObject));
-    c.Method("CreateSceneObject", static_cast<SceneObject* (L::*)(int, Vec3, Vec3, Vec3, bool)>(&L::CreateSceneObject),
+    c.Method("CreateSceneObject",
+             static_cast<SceneObject* (L::*)(int, Vec3, Vec3, Vec3, bool)>(&L::CreateSceneObject),
              {Vec3(1), false});
     c.Method("LoadPlayer", static_cast<SceneObject* (L::*)()>(&L::LoadPlayer));
     c.Method("LoadPlayer", static_cast<SceneObject* (L::*)(int)>(&L::LoadPlayer));
@@ -39,6 +40,6 @@ void ActorLoader::Describe(engine::Class<ActorLoader>& c) {
     LOAD(LoadStaticObj, MsgData_sSceneObjectEnterStaticObj);
     LOAD(LoadTrap, MsgData_sSceneObjectEnterTrap);
 #undef LOAD
-    MEMBERS(c, Method, LoadCamp, GetClothesModelID, GetWingModelID, GetWeaponModelID, LoadModelObject, LoadMagicKey,
-            RecycleMagicKey, LoadMinglun, ChangePlayerShow, ChangeOtherPlayerShow);
+    MEMBERS(c, Method, LoadCamp, GetClothesModelID, GetWingModelID, GetWeaponModelID, LoadModelObject,
+            LoadMagicKey, RecycleMagicKey, LoadMinglun, ChangePlayerShow, ChangeOtherPlayerShow);
 }

@@ -4,10 +4,10 @@
 
 #include "assets/archives.h"
 #include "assets/asset_world.h"
-#include "core/md5.h"
 #include "assets/update_driver.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/md5.h"
 #include "engine/device.h"
 #include "engine/frame.h"
 #include "engine/host_bridge.h"

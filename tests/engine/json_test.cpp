@@ -6,8 +6,8 @@ namespace engine {
 namespace {
 
 TEST(Json, WritesMembersInAlphabeticalOrder) {
-    Json json = Json::Parse(
-        R"({"b": [1, -2.5, 1e300, "\u00e4\n", null, true], /* two */ "a": {"x": []}, "B": 1})");
+    Json json =
+        Json::Parse(R"({"b": [1, -2.5, 1e300, "\u00e4\n", null, true], /* two */ "a": {"x": []}, "B": 1})");
     EXPECT_EQ(json.Dump(), R"({"B":1,"a":{"x":[]},"b":[1,-2.5,1e+300,"ä\n",null,true]})");
     EXPECT_EQ(json.At("a").Dump(4), "{\n    \"x\": []\n}");
     EXPECT_EQ(json.Fields()[0].first, "b");

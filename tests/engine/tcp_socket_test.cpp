@@ -130,8 +130,7 @@ TEST(TcpSocket, ShutdownFreesWhoWaits) {
     TcpSocket first, second;
     first.Connect("127.0.0.1", full.port());
     int connectCode = 0;
-    std::thread connector(
-        [&] { connectCode = CodeOf([&] { second.Connect("127.0.0.1", full.port()); }); });
+    std::thread connector([&] { connectCode = CodeOf([&] { second.Connect("127.0.0.1", full.port()); }); });
     std::this_thread::sleep_for(50ms);
     second.Shutdown();
     connector.join();

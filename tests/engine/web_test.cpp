@@ -48,18 +48,10 @@ TEST(WebRequest, ReportsEveryKindOfFailure) {
     server.Handle("/nowhere", HttpReply{.status = 302});
     server.Handle("/local", HttpReply{.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
     server.Handle("/ring", HttpReply{.status = 302, .headers = {{"Location", "/ring"}}});
-    const std::string urls[] = {server.Url("/garbage"),
-                                server.Url("/cut"),
-                                server.Url("/error"),
-                                server.Url("/endless"),
-                                server.Url("/nowhere"),
-                                server.Url("/local"),
-                                server.Url("/ring"),
-                                server.Url("/missing"),
-                                "http://127.0.0.1:1/",
-                                "file:///etc/hostname",
-                                "not an address",
-                                ""};
+    const std::string urls[] = {server.Url("/garbage"), server.Url("/cut"),     server.Url("/error"),
+                                server.Url("/endless"), server.Url("/nowhere"), server.Url("/local"),
+                                server.Url("/ring"),    server.Url("/missing"), "http://127.0.0.1:1/",
+                                "file:///etc/hostname", "not an address",       ""};
     for (const std::string& url : urls) {
         auto request = WebRequest::Get(url);
         EXPECT_FALSE(request->Done()) << url;

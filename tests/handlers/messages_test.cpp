@@ -1,8 +1,8 @@
 // What the server's messages become.
 #include <random>
 
-#include "front_world.h"
 #include "features/team_data.h"
+#include "front_world.h"
 #include "handlers/player_data.h"
 #include "messages/account.h"
 #include "messages/appearance.h"
