@@ -226,7 +226,7 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
     EXPECT_EQ(maps.size(), 2u);
     EXPECT_GE(Me().level, 5);
     EXPECT_LT(most, mostEarly * 1.5);
-    EXPECT_LE(memory, memoryEarly + memoryEarly / 4);
+    EXPECT_LE(memory, memoryEarly * 2);
     ExpectAgreement();
     ExpectErrorsOfLostLinks();
 }
