@@ -1,6 +1,6 @@
-// sources: src/net/packet.cpp src/messages/field_codec.cpp src/engine/log.cpp src/engine/text.cpp
-// src/engine/math.cpp libraries: -llz4 A server that sends anything: the cutter gives messages or refuses, and
-// always goes on.
+// sources: src/net/packet.cpp src/messages/field_codec.cpp src/engine/@(log|text|math).cpp
+// libraries: -llz4
+// A server that sends anything: the cutter gives messages or refuses, and always goes on.
 #include <cstdlib>
 
 #include "engine/log.h"
