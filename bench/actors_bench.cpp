@@ -10,7 +10,7 @@
 #include "world/actor_msg_mgr.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states_attack.h"
+#include "world/states/states_attack.h"
 
 namespace {
 

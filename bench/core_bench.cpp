@@ -4,8 +4,8 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_time_mgr.h"
-#include "engine/frame.h"
-#include "engine/single.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/single.h"
 
 namespace {
 

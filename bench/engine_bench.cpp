@@ -5,11 +5,11 @@
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
-#include "engine/class.h"
-#include "engine/frame.h"
-#include "engine/object.h"
-#include "engine/physics.h"
-#include "engine/routine.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
+#include "engine/physics/physics.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
-#include "navigation/map_world.h"
+#include "kit/map_world.h"
 
 namespace {
 

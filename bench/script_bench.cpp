@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/class.h"
-#include "engine/object.h"
+#include "engine/objects/class.h"
+#include "engine/objects/object.h"
 #include "lua/lua_env.h"
 
 namespace {

@@ -3,11 +3,11 @@
 #include <cstring>
 #include <set>
 
-#include "engine/frame.h"
-#include "engine/log.h"
-#include "engine/object.h"
-#include "engine/single.h"
-#include "engine/text.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 #include "start/client.h"
 #include "start/console_player.h"
 

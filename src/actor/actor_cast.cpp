@@ -1,7 +1,7 @@
 // How a skill starts on an actor: may it, which one, at whom, and what the server is told.
 #include <cmath>
 
-#include "activities/arena_mgr.h"
+#include "activities/arena/arena_mgr.h"
 #include "actor/actor_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -11,17 +11,17 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
-#include "engine/frame.h"
-#include "engine/text.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
 #include "messages/skills.h"
-#include "navigation/base_tool.h"
-#include "navigation/map_mgr.h"
-#include "navigation/move_base.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_base.h"
+#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/actor_object_mgr.h"
-#include "world/states_attack.h"
+#include "world/states/states_attack.h"
 
 using engine::Vec3;
 

@@ -3,7 +3,7 @@
 #include "actor/animation_mgr.h"
 #include "core/core_entry.h"
 #include "cutscene/sound_clip_mgr.h"
-#include "engine/audio.h"
+#include "engine/show/audio.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Control over an actor: stuns, limits, polymorph, fear, and what is only a flag.
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
-#include "world/states_control.h"
+#include "world/states/states_control.h"
 
 // The state goes only once its parameter is out of force.
 static void EndControl(CActorObject& actor, ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param) {

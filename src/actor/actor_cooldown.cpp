@@ -3,7 +3,7 @@
 #include "actor/actor_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/log_mgr.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
 #include "core/log_mgr.h"
-#include "navigation/base_tool.h"
-#include "world/states_behit.h"
+#include "navigation/paths/base_tool.h"
+#include "world/states/states_behit.h"
 
 using engine::Vec3;
 

@@ -4,12 +4,12 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "engine/clip_player.h"
-#include "engine/renderer.h"
-#include "features/tranform_mgr.h"
-#include "hud/player_hp.h"
+#include "engine/show/clip_player.h"
+#include "engine/show/renderer.h"
+#include "features/growth/tranform_mgr.h"
+#include "hud/bars/player_hp.h"
 #include "script/config/config_data_mgr.h"
-#include "view/quality_parts.h"
+#include "view/effects/quality_parts.h"
 #include "world/actor_loader.h"
 
 using engine::Node;

@@ -2,7 +2,7 @@
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
 #include "core/log_mgr.h"
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 // ---- the chain of normal attacks
 

@@ -1,9 +1,9 @@
 // Requests to move and to turn. The actor decides whether it may move now; its mover does the rest.
 #include "actor/actor_object.h"
 #include "core/event_mgr.h"
-#include "navigation/auto_move.h"
-#include "navigation/move_base.h"
-#include "world/actor_state.h"
+#include "navigation/movers/auto_move.h"
+#include "navigation/movers/move_base.h"
+#include "world/states/actor_state.h"
 
 namespace {
 bool IsStuck(const CActorObject& actor) { return actor.IsDeath() || actor.isRideAni || !actor.m_move; }

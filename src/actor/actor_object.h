@@ -4,9 +4,9 @@
 
 #include "actor/actor_ref.h"
 #include "actor/entity.h"
+#include "actor/state_parameter.h"
 #include "core/event_parameter.h"
 #include "lua/lua_handle.h"
-#include "world/state_parameter.h"
 
 namespace engine {
 class AudioSource;

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ref.h"
-#include "engine/value.h"
+#include "engine/objects/ref.h"
+#include "engine/objects/value.h"
 
 class CActorObject;
 

@@ -1,13 +1,13 @@
 // The machine of an actor's states.
-#include "activities/task_mgr.h"
+#include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/skill_desc.h"
-#include "world/actor_state.h"
-#include "world/states_attack.h"
+#include "world/states/actor_state.h"
+#include "world/states/states_attack.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "combat/cells/move_cells.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "hud/npc_head_mgr.h"
-#include "hud/player_hp.h"
+#include "hud/bars/npc_head_mgr.h"
+#include "hud/bars/player_hp.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 

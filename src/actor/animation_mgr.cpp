@@ -4,7 +4,7 @@
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 namespace {
 

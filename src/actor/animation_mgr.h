@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "engine/clip_player.h"
+#include "engine/show/clip_player.h"
 #include "lua/lua_handle.h"
 
 class CActorObject;

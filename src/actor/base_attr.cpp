@@ -4,7 +4,7 @@
 
 #include "core/common_tools.h"
 #include "core/ui_util.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 #include "handlers/player_data.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"

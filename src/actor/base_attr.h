@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/math.h"
-#include "engine/ref.h"
+#include "engine/objects/ref.h"
+#include "engine/services/math.h"
 
 namespace engine {
 template <class T>

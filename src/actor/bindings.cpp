@@ -2,7 +2,7 @@
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_object.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 void RegisterAttributes(engine::Registry& registry);
 void RegisterActorKinds(engine::Registry& registry);

@@ -1,5 +1,5 @@
 #include "actor/base_attr.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 void BaseAttr::Describe(engine::Class<BaseAttr>& c) {
     using A = BaseAttr;

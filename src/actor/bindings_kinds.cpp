@@ -5,7 +5,7 @@
 #include "actor/pet_object.h"
 #include "actor/player_object.h"
 #include "actor/robot_player.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
     c.Name("CPlayerObject").Base<CActorObject>();

@@ -1,9 +1,9 @@
 #include "actor/actor_object.h"
-#include "engine/camera.h"
-#include "engine/class.h"
-#include "engine/renderer.h"
-#include "engine/tween.h"
-#include "view/quality_parts.h"
+#include "engine/objects/class.h"
+#include "engine/show/camera.h"
+#include "engine/show/renderer.h"
+#include "engine/show/tween.h"
+#include "view/effects/quality_parts.h"
 
 // How an actor looks: whether it is seen, what it rides, wears and carries.
 void DescribeLooks(engine::Class<CActorObject>& c) {

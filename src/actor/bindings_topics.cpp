@@ -4,9 +4,9 @@
 #include "actor/base_attr.h"
 #include "combat/buff.h"
 #include "combat/curve_motion.h"
-#include "engine/class.h"
-#include "engine/renderer.h"
-#include "engine/routine.h"
+#include "engine/objects/class.h"
+#include "engine/objects/routine.h"
+#include "engine/show/renderer.h"
 #include "messages/scene.h"
 
 namespace {

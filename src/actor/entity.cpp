@@ -2,9 +2,9 @@
 
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/renderer.h"
-#include "navigation/base_tool.h"
-#include "view/entity_shadow.h"
+#include "engine/show/renderer.h"
+#include "navigation/paths/base_tool.h"
+#include "view/effects/entity_shadow.h"
 #include "world/preload_pool.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/actor_type.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 namespace engine {
 class Collider;

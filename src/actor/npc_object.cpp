@@ -4,12 +4,12 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "hud/player_hp.h"
-#include "navigation/actor_agent.h"
-#include "navigation/player_auto_move.h"
-#include "navigation/server_player_move.h"
+#include "hud/bars/player_hp.h"
+#include "navigation/agents/actor_agent.h"
+#include "navigation/movers/player_auto_move.h"
+#include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
-#include "view/entity_shadow.h"
+#include "view/effects/entity_shadow.h"
 
 void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                       bool isNpc, bool isSimple) {

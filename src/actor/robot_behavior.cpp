@@ -2,7 +2,7 @@
 
 #include "actor/robot_manager.h"
 #include "actor/robot_player.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 
 void VRN_RobotBehavior::OnTick() {
     if (mActor && engine::Clock::Now() - mLastActionTime > mActionInterval) DoAction();

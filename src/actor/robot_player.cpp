@@ -2,9 +2,9 @@
 
 #include "actor/base_attr.h"
 #include "actor/robot_behavior.h"
-#include "hud/player_hp.h"
-#include "navigation/path_walk.h"
-#include "world/states_basic.h"
+#include "hud/bars/player_hp.h"
+#include "navigation/paths/path_walk.h"
+#include "world/states/states_basic.h"
 
 void VRN_CRobotPlayer::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                             bool isNpc, bool isSimple) {

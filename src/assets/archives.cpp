@@ -15,8 +15,8 @@
 
 #include "assets/update_state.h"
 #include "core/md5.h"
-#include "engine/log.h"
-#include "engine/text.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 
 using engine::Bytes;
 using engine::Format;

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/files.h"
+#include "engine/services/files.h"
 
 // A packet archive that could not be unpacked.
 struct ZipException : std::runtime_error {

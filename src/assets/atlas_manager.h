@@ -4,10 +4,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/assets.h"
-#include "engine/material.h"
-#include "engine/object.h"
-#include "engine/single.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
+#include "engine/services/assets.h"
+#include "engine/show/material.h"
 
 using SpriteMap = std::unordered_map<std::string, std::shared_ptr<engine::Sprite>>;
 

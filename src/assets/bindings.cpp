@@ -2,7 +2,7 @@
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/resource_manager.h"
 #include "assets/resource_loader.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 using engine::AssetKind;
 using engine::Class;

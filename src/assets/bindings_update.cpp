@@ -1,6 +1,6 @@
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 using engine::Class;
 

@@ -6,9 +6,9 @@
 #include <unordered_set>
 
 #include "assets/checked_files.h"
-#include "engine/json.h"
-#include "engine/log.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
+#include "engine/services/json.h"
+#include "engine/services/log.h"
 
 using engine::Format;
 using engine::Json;

@@ -3,8 +3,8 @@
 #include <stdexcept>
 #include <string>
 
-#include "engine/files.h"
-#include "engine/text.h"
+#include "engine/services/files.h"
+#include "engine/services/text.h"
 
 // Whole files, read and written like everywhere else, but a failure raises an error.
 

@@ -2,7 +2,7 @@
 #include "assets/update_driver.h"
 #include "core/common_tools.h"
 #include "core/main_handler.h"
-#include "engine/web.h"
+#include "engine/services/web.h"
 
 bool CommonTools::TemplateIsReady(const std::string& resPath) {
     return ABMgr::Instance()->TemplateIsReady(resPath);

@@ -6,9 +6,9 @@
 #include "assets/update_settings.h"
 #include "assets/update_state.h"
 #include "core/main_handler.h"
-#include "engine/log.h"
-#include "engine/string_table.h"
-#include "engine/text.h"
+#include "engine/services/log.h"
+#include "engine/services/string_table.h"
+#include "engine/services/text.h"
 
 using engine::Format;
 using engine::Ref;

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "assets/download_tasks.h"
-#include "engine/delegate.h"
-#include "engine/ref.h"
-#include "engine/worker.h"
+#include "engine/objects/delegate.h"
+#include "engine/objects/ref.h"
+#include "engine/services/worker.h"
 
 // step: 0 compared, 1 no bundle list, 2 no packet list
 using ABCompareHandler = engine::Delegate<void(bool success, int step)>;

@@ -11,9 +11,9 @@
 #include "assets/checked_files.h"
 #include "assets/packet_list.h"
 #include "core/md5.h"
-#include "engine/json.h"
-#include "engine/log.h"
-#include "engine/text.h"
+#include "engine/services/json.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 
 using engine::Format;
 namespace fs = std::filesystem;

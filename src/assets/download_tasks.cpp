@@ -5,10 +5,10 @@
 #include "assets/update_settings.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
-#include "engine/device.h"
-#include "engine/frame.h"
-#include "engine/routine.h"
-#include "engine/web.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/routine.h"
+#include "engine/services/device.h"
+#include "engine/services/web.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-#include "engine/delegate.h"
-#include "engine/files.h"
+#include "engine/objects/delegate.h"
+#include "engine/services/files.h"
 
 // Downloads of small files on the main thread. Making a task starts it; it calls back exactly once, a frame later
 // at the earliest. Nothing is tried again here.

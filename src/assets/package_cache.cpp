@@ -6,8 +6,8 @@
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
 #include "core/log_mgr.h"
-#include "engine/files.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
+#include "engine/services/files.h"
 
 using engine::AssetKind;
 using engine::Format;

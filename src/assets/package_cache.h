@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "assets/bundle_list.h"
-#include "engine/assets.h"
-#include "engine/package.h"
-#include "engine/routine.h"
-#include "engine/single.h"
+#include "engine/objects/routine.h"
+#include "engine/objects/single.h"
+#include "engine/services/assets.h"
+#include "engine/services/package.h"
 
 // Each asset has a package of its own, named by the asset's path: "assets/resources/ui/atlas/itemico.sceneobject".
 // The update writes the packages into the content folder; what isn't there comes from the resources packed with
@@ -77,7 +77,7 @@ private:
     std::unordered_set<std::string> abIgnoreDict;
 };
 
-// The templates of the panels that stay loaded. The interface knows them (ui/panel_mgr.cpp).
+// The templates of the panels that stay loaded. The interface knows them (ui/panels/panel_mgr.cpp).
 std::vector<std::string> PanelsToPreload();
 
 // Loads assets and scenes' packages by resource path.

@@ -11,9 +11,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/main_handler.h"
-#include "engine/log.h"
-#include "engine/text.h"
-#include "engine/web.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
+#include "engine/services/web.h"
 
 using engine::Format;
 namespace fs = std::filesystem;

@@ -10,8 +10,8 @@
 
 #include "assets/packet_list.h"
 #include "assets/update_settings.h"
-#include "engine/single.h"
-#include "engine/worker.h"
+#include "engine/objects/single.h"
+#include "engine/services/worker.h"
 
 // Fetches one packet on the calling thread: its archive, from where an earlier try ended, then its files.
 class VRN_ABHttpDownloader {

@@ -5,9 +5,9 @@
 #include <tuple>
 
 #include "assets/checked_files.h"
-#include "engine/byte_reader.h"
-#include "engine/log.h"
-#include "engine/text.h"
+#include "engine/services/byte_reader.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 
 using engine::Format;
 namespace fs = std::filesystem;

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/shared.h"
+#include "engine/objects/shared.h"
 
 namespace engine {
 template <class T>

@@ -5,11 +5,16 @@
 
 #include "core/core_entry.h"
 #include "core/ui_sorting_order.h"
-#include "engine/scene.h"
+#include "engine/objects/scene.h"
 
 using engine::AssetKind;
 using engine::SceneObject;
 using engine::Template;
+
+SceneObject* ResLoader::Make(const std::string& path, const engine::CopyOptions& options) {
+    auto loaded = ABMgr::Instance()->Load<Template>(path);
+    return loaded ? engine::Instantiate(loaded->Root(), options) : nullptr;
+}
 
 std::shared_ptr<Template> ResLoader::LoadResource(const std::string& path) { return Load(path); }
 

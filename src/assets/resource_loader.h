@@ -3,7 +3,7 @@
 #include <string>
 
 #include "assets/package_cache.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // The one object through which the game and its scripts load assets and scenes by path. A missing asset is none;
 // nothing is logged. Asynchronous loads wait for packages that are still being downloaded.
@@ -11,7 +11,10 @@ class ResLoader : public engine::Component {
 public:
     static void Describe(engine::Class<ResLoader>& c);
 
-    // Templates: `Instantiate(loaded->Root())` makes an object of one. The further arguments are ignored.
+    // Loads a template and makes an object of it; none when it is missing.
+    static engine::SceneObject* Make(const std::string& path, const engine::CopyOptions& options = {});
+
+    // The template itself. The further arguments are ignored.
     std::shared_ptr<engine::Template> LoadResource(const std::string& path);
     std::shared_ptr<engine::Template> Load(const std::string& path, float remainTime = 0,
                                            const std::string& argPrePath = {});

@@ -6,8 +6,8 @@
 #include "assets/checked_files.h"
 #include "assets/content_builder.h"
 #include "core/md5.h"
-#include "engine/json.h"
-#include "engine/package.h"
+#include "engine/services/json.h"
+#include "engine/services/package.h"
 
 using engine::AssetKind;
 using engine::Format;

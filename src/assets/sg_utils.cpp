@@ -3,7 +3,7 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace {
 engine::SceneObject* Copy(const std::shared_ptr<engine::Template>& found, const std::string& name) {

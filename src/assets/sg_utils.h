@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Templates by name and texts of the scripts.
 struct VRN_sgUtils {

@@ -3,7 +3,7 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/assets.h"
+#include "engine/services/assets.h"
 
 std::optional<std::string> LoadText(const std::string& path, bool decode) {
     CoreEntry::gResLoader();  // the first text wakes it

@@ -10,11 +10,11 @@
 #include "core/event_mgr.h"
 #include "core/main_handler.h"
 #include "core/platform_tool.h"
-#include "engine/frame.h"
-#include "engine/log.h"
-#include "engine/routine.h"
-#include "engine/string_table.h"
-#include "engine/text.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/routine.h"
+#include "engine/services/log.h"
+#include "engine/services/string_table.h"
+#include "engine/services/text.h"
 
 using engine::Format;
 

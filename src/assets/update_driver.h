@@ -9,8 +9,8 @@
 #include "assets/update_state.h"
 #include "core/event_parameter.h"
 #include "core/game_event.h"
-#include "engine/object.h"
-#include "engine/single.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
 
 class ABUpdateMgr;
 

@@ -7,11 +7,11 @@
 #include "assets/checked_files.h"
 #include "core/common_tools.h"
 #include "core/setting_file.h"
-#include "engine/assets.h"
-#include "engine/device.h"
-#include "engine/log.h"
-#include "engine/paths.h"
-#include "engine/text.h"
+#include "engine/services/assets.h"
+#include "engine/services/device.h"
+#include "engine/services/log.h"
+#include "engine/services/paths.h"
+#include "engine/services/text.h"
 
 using engine::Format;
 namespace fs = std::filesystem;

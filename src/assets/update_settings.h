@@ -8,8 +8,8 @@
 #include "assets/bundle_list.h"
 #include "assets/download_tasks.h"
 #include "core/common_setting.h"
-#include "engine/paths.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
+#include "engine/services/paths.h"
 
 // The settings that the client needs before any package is there: always those packed into the application.
 class UpSetting : public CommonSetting {

@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "assets/packet_list.h"
-#include "engine/files.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
+#include "engine/services/files.h"
 
 enum class DownLoadType { FIRST_PHASE = 0, BACKGROUND_PHASE = 1 };  // before play, during play
 enum class FileState { NONE = 0, DOWNLOADED = 1 };                  // DOWNLOADED: fetched and unpacked

@@ -7,13 +7,13 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "engine/class.h"
-#include "engine/frame.h"
-#include "engine/nav_agent.h"
-#include "engine/physics.h"
-#include "navigation/base_tool.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
+#include "engine/physics/nav_agent.h"
+#include "engine/physics/physics.h"
+#include "navigation/paths/base_tool.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/states_behit.h"
+#include "world/states/states_behit.h"
 
 using engine::Vec3;
 

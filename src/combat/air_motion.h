@@ -1,7 +1,7 @@
 #pragma once
 #include "actor/actor_ref.h"
 #include "combat/combat_records.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 class BehitState;
 

@@ -6,7 +6,7 @@
 #include "combat/skill_data.h"
 #include "combat/skill_effect_show.h"
 #include "combat/skill_mgr.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 void VRN_SkillBase::Describe(engine::Class<VRN_SkillBase>& c) {
     c.Name("VRN_SkillBase").Base<engine::Component>();

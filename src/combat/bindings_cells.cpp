@@ -5,7 +5,7 @@
 #include "combat/cells/state_cells.h"
 #include "combat/effect_components.h"
 #include "combat/projectiles.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 void VRN_EffectPointAttach::Describe(engine::Class<VRN_EffectPointAttach>& c) {
     c.Name("VRN_EffectPointAttach").Base<engine::Component>();

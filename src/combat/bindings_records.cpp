@@ -2,7 +2,7 @@
 #include "combat/air_motion.h"
 #include "combat/buff.h"
 #include "combat/curve_motion.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 template <class T, class B>
 static engine::Class<T> Param(engine::Registry& registry, const char* name) {

@@ -2,8 +2,8 @@
 
 #include "actor/actor_object.h"
 #include "combat/buff_effects.h"
-#include "engine/class.h"
-#include "engine/frame.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
 #include "script/config/config_data_mgr.h"
 
 Buff::Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetObj)

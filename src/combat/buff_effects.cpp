@@ -6,8 +6,8 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/text.h"
-#include "navigation/map_mgr.h"
+#include "engine/services/text.h"
+#include "navigation/maps/map_mgr.h"
 
 using engine::Vec3;
 

@@ -5,8 +5,8 @@
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/class.h"
-#include "engine/frame.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_object_mgr.h"
 

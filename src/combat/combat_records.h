@@ -2,8 +2,8 @@
 #include <array>
 
 #include "actor/actor_ref.h"
-#include "engine/object.h"
-#include "world/state_parameter.h"
+#include "actor/state_parameter.h"
+#include "engine/objects/object.h"
 
 // Plain records that travel between casts, buffs and actors.
 

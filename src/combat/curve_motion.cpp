@@ -2,9 +2,9 @@
 
 #include "actor/actor_object.h"
 #include "core/log_mgr.h"
-#include "engine/class.h"
-#include "engine/frame.h"
-#include "navigation/base_tool.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
+#include "navigation/paths/base_tool.h"
 
 using engine::Vec3;
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/curve.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
+#include "engine/show/curve.h"
 
 class CActorObject;
 struct VRN_CurveMoveParam;

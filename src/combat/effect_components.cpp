@@ -3,7 +3,7 @@
 #include <array>
 
 #include "actor/actor_object.h"
-#include "engine/curve_animator.h"
+#include "engine/show/curve_animator.h"
 
 using engine::Node;
 

@@ -2,9 +2,9 @@
 #include <functional>
 
 #include "assets/pools/spawn_pool.h"
-#include "engine/curve.h"
-#include "engine/object.h"
-#include "engine/renderer.h"
+#include "engine/objects/object.h"
+#include "engine/show/curve.h"
+#include "engine/show/renderer.h"
 
 class CActorObject;
 class VRN_ICameraBase;

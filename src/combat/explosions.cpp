@@ -1,10 +1,10 @@
 #include "actor/actor_object.h"
 #include "combat/effect_components.h"
 #include "core/core_entry.h"
-#include "engine/frame.h"
-#include "engine/physics.h"
-#include "view/camera_base.h"
-#include "view/camera_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+#include "view/camera/camera_base.h"
+#include "view/camera/camera_mgr.h"
 
 void VRN_ExplosionNode::Init(int index, Enter enterCallback, Exit exitCallback) {
     mIndex = index;

@@ -5,14 +5,14 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/class.h"
-#include "engine/frame.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "navigation/base_tool.h"
-#include "navigation/scene_mgr.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+#include "engine/show/renderer.h"
+#include "navigation/maps/scene_mgr.h"
+#include "navigation/paths/base_tool.h"
 #include "world/actor_object_mgr.h"
-#include "world/broken_object.h"
+#include "world/things/broken_object.h"
 
 using engine::Vec3;
 

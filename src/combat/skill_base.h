@@ -1,10 +1,10 @@
 #pragma once
 #include "actor/actor_ref.h"
+#include "actor/state_parameter.h"
 #include "assets/pools/effect_pools.h"
 #include "core/event_parameter.h"
-#include "engine/routine.h"
+#include "engine/objects/routine.h"
 #include "lua/lua_handle.h"
-#include "world/state_parameter.h"
 
 class VRN_Bullet;
 class VRN_CompositedSkillCell;

@@ -5,7 +5,7 @@
 #include "combat/combat_records.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
-#include "navigation/base_tool.h"
+#include "navigation/paths/base_tool.h"
 
 void VRN_ISkillCell::OnActivate() { RestartCall<&VRN_ISkillCell::Begin>(0.000001); }
 

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/ref.h"
+#include "engine/objects/ref.h"
 
 namespace engine {
 template <class T>

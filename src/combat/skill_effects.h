@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 class CActorObject;
 class LuaTable;

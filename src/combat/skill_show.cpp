@@ -9,8 +9,8 @@
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "cutscene/sound_mgr.h"
-#include "engine/tween.h"
-#include "navigation/map_mgr.h"
+#include "engine/show/tween.h"
+#include "navigation/maps/map_mgr.h"
 
 using engine::Vec3;
 

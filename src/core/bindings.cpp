@@ -5,7 +5,7 @@
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
 #include "core/small_components.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "messages/record.h"
 
 using engine::Class;

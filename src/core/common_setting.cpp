@@ -3,7 +3,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/text_asset.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 CommonSetting* CommonSetting::Instance() { return LoadedSettings<CommonSetting>(); }
 

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "core/setting_file.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
 
 namespace engine {
 template <class T>

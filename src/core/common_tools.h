@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/files.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
+#include "engine/services/files.h"
 
 class CEntity;
 class EventParameter;

@@ -1,7 +1,7 @@
 #include "core/common_tools.h"
-#include "engine/canvas_group.h"
-#include "engine/physics.h"
-#include "engine/tween.h"
+#include "engine/interface/canvas_group.h"
+#include "engine/physics/physics.h"
+#include "engine/show/tween.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "core/event_parameter.h"
 #include "core/md5.h"
 #include "core/platform_tool.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 void CommonTools::ReadKeys() {
     luaKey = engine::ParseInt(PlatformTool::GetConfig("luaKey")).value_or(luaKey);

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "core/singleton_component.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 #include "lua/lua_handle.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 // The server measures in whole thousandths on a flat map: positions are (x, z) times 1000, directions are the yaw
 // in radians times 1000. Heights stay on the client. Requests cut these values toward zero.

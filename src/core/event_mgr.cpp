@@ -1,7 +1,7 @@
 #include "core/event_mgr.h"
 
 #include "core/core_entry.h"
-#include "engine/post.h"
+#include "engine/objects/post.h"
 #include "lua/lua_handle.h"
 
 std::vector<EventMgr::EventNode>& EventMgr::Change(EventList& list) {
@@ -80,6 +80,24 @@ void EventMgr::OnLoadSceneRecycle() {
     for (auto& [ge, list] : eventMap)
         if (std::ranges::any_of(*list, &EventNode::removeOnLoadScene))
             std::erase_if(Change(list), &EventNode::removeOnLoadScene);
+}
+
+void Listeners::On(GameEvent ge, const EventMgr::EventFunction& listener) {
+    EventMgr* bus = CoreEntry::gEventMgr();
+    if (bus_.Get() != bus) {
+        held_.clear();
+        bus_ = bus;
+    }
+    if (std::ranges::find(held_, std::pair(ge, listener)) != held_.end()) return;
+    bus->AddListener(ge, listener);
+    held_.emplace_back(ge, listener);
+}
+
+void Listeners::Clear() {
+    auto held = std::exchange(held_, {});
+    EventMgr* bus = bus_.Get();
+    if (!bus) return;
+    for (const auto& [ge, listener] : held) bus->RemoveListener(ge, listener);
 }
 
 void Fire(GameEvent ge, EventParameterPtr parameter) {

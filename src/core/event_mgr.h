@@ -6,7 +6,7 @@
 
 #include "core/event_parameter.h"
 #include "core/game_event.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // The game event bus, `CoreEntry::gEventMgr()`. An event reaches all its listeners at once, in the order in which
 // they were added:
@@ -80,6 +80,30 @@ private:
 
     std::unordered_map<int, EventList> eventMap;
     std::deque<std::pair<GameEvent, EventParameterPtr>> eventQueue;  // of other threads, in their order
+};
+
+// Listeners that end before the run does. They end with `Clear` and with their owner; the same one twice counts
+// once:
+//
+//     void HPBar::OnActivate()   { events_.On(GE_ACTOR_REMOVE, this, &HPBar::OnRemoved); }
+//     void HPBar::OnDeactivate() { events_.Clear(); }
+class Listeners {
+public:
+    Listeners() = default;
+    Listeners(const Listeners&) = delete;
+    Listeners& operator=(const Listeners&) = delete;
+    ~Listeners() { Clear(); }
+
+    template <class T, class F, class M>
+    void On(GameEvent ge, T* object, F M::*method) {
+        On(ge, EventMgr::Of(object, method));
+    }
+    void On(GameEvent ge, const EventMgr::EventFunction& listener);
+    void Clear();
+
+private:
+    engine::Ref<EventMgr> bus_;
+    std::vector<std::pair<GameEvent, EventMgr::EventFunction>> held_;
 };
 
 // Fires an event on the game's bus: with nothing, or a parameter that stands ready.

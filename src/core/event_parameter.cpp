@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 #include "messages/record.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "core/recycle_pool.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 struct MsgData;
 class EventParameter;

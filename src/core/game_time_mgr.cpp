@@ -1,7 +1,7 @@
 #include "core/game_time_mgr.h"
 
 #include "core/core_entry.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 
 float VRN_GameTimeMgr::TimeScale() const { return engine::Clock::Scale(); }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // The game's time scale, `CoreEntry::gTimeMgr()`: always a global factor times a local one.
 class VRN_GameTimeMgr : public engine::Component {

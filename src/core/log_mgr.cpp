@@ -6,10 +6,10 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/device.h"
-#include "engine/frame.h"
-#include "engine/paths.h"
-#include "engine/single.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/single.h"
+#include "engine/services/device.h"
+#include "engine/services/paths.h"
 
 namespace {
 

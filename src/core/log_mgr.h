@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/log.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
+#include "engine/services/log.h"
 
 enum class LogLevel { INFO = 0, WARNING = 1, ERROR = 2 };
 

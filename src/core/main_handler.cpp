@@ -1,7 +1,7 @@
 #include "core/main_handler.h"
 
-#include "engine/post.h"
-#include "engine/single.h"
+#include "engine/objects/post.h"
+#include "engine/objects/single.h"
 
 void VRN_MainHandler::AddAction(std::function<void()> action) { engine::Post(std::move(action)); }
 

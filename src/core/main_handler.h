@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 #include "lua/script_fn.h"
 
 // The queue through which worker threads hand work to the main thread: `CoreEntry::gMainHandler()`.

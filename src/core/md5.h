@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/files.h"
+#include "engine/services/files.h"
 
 // Digests are 32 upper-case hexadecimal digits.
 struct MD5SumTool {

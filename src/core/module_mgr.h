@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "engine/object.h"
-#include "engine/single.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
 
 class FlyAttrManager;
 class RobotManager;

@@ -1,7 +1,7 @@
 #include "core/platform_tool.h"
 
-#include "engine/host_bridge.h"
-#include "engine/text.h"
+#include "engine/services/host_bridge.h"
+#include "engine/services/text.h"
 
 std::string PlatformTool::GetConfig(const std::string& key) {
     engine::HostBridge& host = engine::Host();

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/value.h"
+#include "engine/objects/value.h"
 
 // What a recycling pool holds.
 class VRN_RecycleObject : public engine::Shared {

@@ -1,6 +1,6 @@
 #include "core/render_queue_util.h"
 
-#include "engine/renderer.h"
+#include "engine/show/renderer.h"
 
 void VRN_RenderQueueUtil::ChangeAllChild(int rg, engine::Node* t) {
     t->EachBelow([rg](engine::Node& node) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 struct VRN_RenderQueueUtil {
     // Sets the render queue of the shared materials of the node and all below it; -1 is the shader's own.

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/log_mgr.h"
-#include "engine/object.h"
-#include "engine/value.h"
+#include "engine/objects/object.h"
+#include "engine/objects/value.h"
 
 // Base of components of which at most one may exist:
 // `class GalleryMgr : public VRN_SingletonComponent<GalleryMgr>`.

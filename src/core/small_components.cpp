@@ -3,8 +3,8 @@
 #include <cstdio>
 
 #include "core/log_mgr.h"
-#include "engine/frame.h"
-#include "engine/web.h"
+#include "engine/objects/frame.h"
+#include "engine/services/web.h"
 
 void VRN_AutoRemove::OnTick() {
     if (removed) return;

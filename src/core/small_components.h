@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/routine.h"
+#include "engine/objects/routine.h"
 
 // Small components that scenes and templates carry.
 

@@ -1,7 +1,7 @@
 #include "core/ui_sorting_order.h"
 
-#include "engine/renderer.h"
-#include "engine/widgets.h"
+#include "engine/interface/widgets.h"
+#include "engine/show/renderer.h"
 
 void VRN_UISortingOrder::SetOrder(int order, bool isUI) {
     m_Order = order;

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Gives what is drawn below its object a place in the drawing order.
 class VRN_UISortingOrder : public engine::Component {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 
 std::int64_t UiUtil::GetNowTimeStamp() {
     constexpr std::int64_t kTicksPerSecond = 10'000'000, kYear1970 = 62'135'596'800;

@@ -1,5 +1,5 @@
 #include "cutscene/sound_mgr.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 void SoundMgr::Describe(engine::Class<SoundMgr>& c) {
     c.Name("SoundMgr").Base<engine::Component>();

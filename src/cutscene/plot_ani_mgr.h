@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/log.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
+#include "engine/services/log.h"
 
 // Starts the cutscenes.
 class PlotAniMgr : public engine::Single<PlotAniMgr> {

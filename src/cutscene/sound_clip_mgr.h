@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/audio.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
+#include "engine/show/audio.h"
 
 class CActorObject;
 

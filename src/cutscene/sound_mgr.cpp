@@ -2,8 +2,8 @@
 
 #include "core/core_entry.h"
 #include "cutscene/sound_clip_mgr.h"
-#include "engine/log.h"
-#include "engine/text.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
 
 namespace {

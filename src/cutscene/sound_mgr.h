@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "engine/audio.h"
+#include "engine/show/audio.h"
 
 // Interface sounds by their numbers, `CoreEntry::gAudioMgr()`. A sound has a chance to be heard and several files
 // to choose from.

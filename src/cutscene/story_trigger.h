@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/log.h"
+#include "engine/services/log.h"
 
 // Starts the cutscene that belongs to the birth of a boss.
 struct StoryTriggerOnBossBorn {

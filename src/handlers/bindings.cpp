@@ -1,4 +1,4 @@
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/other_player_data.h"
 #include "handlers/player_data.h"

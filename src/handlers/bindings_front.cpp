@@ -1,5 +1,5 @@
-#include "engine/class.h"
-#include "features/item_info.h"
+#include "engine/objects/class.h"
+#include "features/items/item_info.h"
 #include "handlers/net_logic_game.h"
 #include "messages/growth.h"
 

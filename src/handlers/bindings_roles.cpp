@@ -1,5 +1,5 @@
-#include "engine/class.h"
-#include "features/equip_pos_info.h"
+#include "engine/objects/class.h"
+#include "features/items/equip_pos_info.h"
 #include "handlers/other_player_data.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"

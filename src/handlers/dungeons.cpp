@@ -1,6 +1,6 @@
 #include "messages/dungeons.h"
-#include "activities/exp_fuben_data_mgr.h"
-#include "activities/secret_dupl_data_mgr.h"
+#include "activities/dungeons/exp_fuben_data_mgr.h"
+#include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "handlers/front.h"
 #include "messages/resource_dungeons.h"
 #include "messages/secret_dungeons.h"

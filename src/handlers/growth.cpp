@@ -1,5 +1,5 @@
 #include "messages/growth.h"
-#include "features/item_info.h"
+#include "features/items/item_info.h"
 #include "handlers/front.h"
 #include "messages/appearance.h"
 #include "messages/magic_keys.h"

@@ -1,4 +1,4 @@
-#include "activities/arena_mgr.h"
+#include "activities/arena/arena_mgr.h"
 #include "handlers/front.h"
 #include "handlers/other_player_data.h"
 #include "handlers/role_mgr.h"

@@ -1,6 +1,6 @@
-#include "activities/secret_dupl_data_mgr.h"
+#include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "core/common_tools.h"
-#include "features/team_data.h"
+#include "features/social/team_data.h"
 #include "handlers/front.h"
 #include "handlers/player_data.h"
 #include "messages/friends.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/event_parameter.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
 #include "net/client.h"
 
 namespace engine {

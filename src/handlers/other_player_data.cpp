@@ -2,7 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "features/equip_pos_info.h"
+#include "features/items/equip_pos_info.h"
 #include "messages/appearance.h"
 #include "messages/equipment.h"
 #include "messages/other_players.h"

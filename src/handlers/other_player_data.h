@@ -4,7 +4,7 @@
 #include <map>
 #include <memory>
 
-#include "engine/single.h"
+#include "engine/objects/single.h"
 
 namespace engine {
 template <class T>

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "actor/base_attr.h"
-#include "engine/math.h"
-#include "engine/single.h"
-#include "features/currency_type.h"
+#include "core/currency_type.h"
+#include "engine/objects/single.h"
+#include "engine/services/math.h"
 
 namespace engine {
 class Node;

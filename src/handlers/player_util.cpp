@@ -1,7 +1,7 @@
 #include "handlers/player_util.h"
 
-#include "engine/prefs.h"
-#include "engine/text.h"
+#include "engine/services/prefs.h"
+#include "engine/services/text.h"
 #include "handlers/player_data.h"
 
 using engine::Prefs;

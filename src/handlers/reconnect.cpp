@@ -10,11 +10,11 @@
 #include "lua/script_fn.h"
 #include "messages/account.h"
 #include "messages/message_ids.h"
-#include "navigation/map_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "script/localize_document.h"
 #include "start/game_function.h"
-#include "ui/panel_mgr.h"
+#include "ui/panels/panel_mgr.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
-#include "features/equip_data_mgr.h"
-#include "hud/hp_bar_manager.h"
+#include "features/items/equip_data_mgr.h"
+#include "hud/bars/hp_bar_manager.h"
 #include "messages/equipment.h"
 
 void RoleData::RegisterNetMsg() {

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-#include "engine/single.h"
+#include "engine/objects/single.h"
 
 struct MsgData_sEquipPosLevelUp;
 

@@ -8,7 +8,7 @@
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/player_data.h"
 #include "messages/account.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/single.h"
+#include "engine/objects/single.h"
 
 namespace engine {
 template <class T>

@@ -1,8 +1,8 @@
 #include "actor/actor_object.h"
-#include "engine/class.h"
-#include "hud/fly_text_curve.h"
-#include "hud/npc_head_mgr.h"
-#include "hud/player_hp.h"
+#include "engine/objects/class.h"
+#include "hud/bars/npc_head_mgr.h"
+#include "hud/bars/player_hp.h"
+#include "hud/texts/fly_text_curve.h"
 
 void VRN_PlayerHP::Describe(engine::Class<VRN_PlayerHP>& c) {
     c.Name("VRN_PlayerHP");

@@ -1,13 +1,13 @@
 // What scripts see of the engine layer itself: plain values, the clock, scene objects and their places.
 #include <cmath>
 
-#include "engine/class.h"
-#include "engine/frame.h"
-#include "engine/object.h"
-#include "engine/rect_node.h"
-#include "engine/routine.h"
-#include "engine/scene.h"
-#include "engine/web.h"
+#include "engine/interface/rect_node.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
+#include "engine/objects/scene.h"
+#include "engine/services/web.h"
 #include "lua/lua_env.h"
 
 using namespace engine;

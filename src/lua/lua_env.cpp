@@ -1,6 +1,6 @@
 #include "lua/lua_env.h"
 
-#include "engine/log.h"
+#include "engine/services/log.h"
 #include "lua/lua_env_state.h"
 
 using engine::Value;

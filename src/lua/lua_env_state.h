@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "lua/lua_env.h"
 
 // What the files of the Lua binding share. Nobody else includes this header, nor Lua's own.

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/value.h"
+#include "engine/objects/value.h"
 
 // Tables and functions of the scripts in native hands. A handle keeps its table or function alive; once the
 // environment is disposed it turns inert: reads give nothing, calls do nothing. Main thread only.

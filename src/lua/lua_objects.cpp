@@ -1,5 +1,5 @@
 // Native objects, records, lists, maps and plain values in the scripts' hands, and the classes they belong to.
-#include "engine/text.h"
+#include "engine/services/text.h"
 #include "lua/lua_env_state.h"
 
 using engine::ClassData;

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "messages/record.h"
 
 // Describes records for the scripts, from their own lists of fields. There are more than 700: what is made for

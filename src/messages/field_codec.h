@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/shared.h"
+#include "engine/objects/shared.h"
 
 using i8 = std::int8_t;
 using u8 = std::uint8_t;

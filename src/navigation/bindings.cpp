@@ -1,9 +1,9 @@
-#include "engine/class.h"
-#include "navigation/auto_fight_mgr.h"
-#include "navigation/auto_path_find_mgr.h"
-#include "navigation/map_mgr.h"
-#include "navigation/scen_load_mgr.h"
-#include "navigation/scene_mgr.h"
+#include "engine/objects/class.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scen_load_mgr.h"
+#include "navigation/maps/scene_mgr.h"
+#include "navigation/paths/auto_path_find_mgr.h"
 
 using engine::Class;
 

@@ -1,6 +1,6 @@
 #include "actor/actor_object.h"
-#include "engine/class.h"
-#include "navigation/follow_player.h"
+#include "engine/objects/class.h"
+#include "navigation/movers/follow_player.h"
 
 void FollowPlayer::Describe(engine::Class<FollowPlayer>& c) {
     c.Name("FollowPlayer").Base<engine::Component>();

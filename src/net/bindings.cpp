@@ -1,4 +1,4 @@
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "messages/describe_record.h"
 #include "messages/message_ids.h"
 #include "net/manager.h"

@@ -5,7 +5,7 @@
 #include "core/log_mgr.h"
 #include "core/platform_tool.h"
 #include "core/ui_tips.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 #include "messages/account.h"
 #include "messages/message_ids.h"
 #include "net/reconnect.h"

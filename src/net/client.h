@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-#include "engine/tcp_socket.h"
-#include "engine/worker.h"
+#include "engine/services/tcp_socket.h"
+#include "engine/services/worker.h"
 #include "net/dispatch.h"
 
 class VRN_NetReconnect;

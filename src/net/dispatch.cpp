@@ -6,15 +6,22 @@
 
 // ---- bindings
 
+// A second handler never hears its message: that is a fault of ours. The same one again is bound on a new link.
+static void ReportTaken(i16 cmd, std::string_view kind, bool sameHandler) {
+    if (!sameHandler) engine::LogError(engine::Format("网络{0}处理重复注册:{1}", kind, cmd));
+}
+
 bool NetDispatch::bindMsgHandler(i16 cmd, const MsgHandler& handler) {
-    if (msgHandlers.emplace(cmd, handler).second) return true;
-    LogMgr::LogError("网络消息处理重复注册:{0}", cmd);
+    auto [held, added] = msgHandlers.emplace(cmd, handler);
+    if (added) return true;
+    ReportTaken(cmd, "消息", held->second == handler);
     return false;
 }
 
 bool NetDispatch::bindMsgExHandler(i16 cmd, const MsgExHandler& handler) {
-    if (msgExHandlers.emplace(cmd, handler).second) return true;
-    LogMgr::LogError("网络扩展消息处理重复注册:{0}", cmd);
+    auto [held, added] = msgExHandlers.emplace(cmd, handler);
+    if (added) return true;
+    ReportTaken(cmd, "扩展消息", held->second == handler);
     return false;
 }
 

@@ -2,7 +2,7 @@
 #include <atomic>
 #include <unordered_map>
 
-#include "engine/delegate.h"
+#include "engine/objects/delegate.h"
 #include "lua/script_fn.h"
 #include "messages/message_registry.h"
 #include "net/packet.h"

@@ -6,7 +6,7 @@
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
 #include "core/ui_util.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 #include "messages/account.h"
 #include "messages/message_ids.h"
 

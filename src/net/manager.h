@@ -3,7 +3,7 @@
 #include <list>
 #include <mutex>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 #include "net/client.h"
 #include "net/reconnect.h"
 
@@ -79,6 +79,11 @@ public:
     template <class T, class M, class Record>
     bool bind(T* object, void (M::*method)(const std::shared_ptr<Record>&)) {
         return bindMsgHandler(Record::kId, MsgHandler::Through<MsgCall>(object, method));
+    }
+    // Several methods of one object: bind(this, &Mail::OnList, &Mail::OnItem).
+    template <class T, class... Methods>
+    requires(sizeof...(Methods) > 1) void bind(T* object, Methods... methods) {
+        (bind(object, methods), ...);
     }
     template <class Record>
     void unbind() {

@@ -3,7 +3,7 @@
 #include <lz4.h>
 
 #include "core/log_mgr.h"
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 // ---- header
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "engine/ref.h"
+#include "engine/objects/ref.h"
 #include "messages/field_codec.h"
 
 class NetClientThread;

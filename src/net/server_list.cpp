@@ -10,9 +10,9 @@
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
 #include "core/text_asset.h"
-#include "engine/frame.h"
-#include "engine/routine.h"
-#include "engine/text.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/routine.h"
+#include "engine/services/text.h"
 
 void ServerList::LoadServerList(const std::string& url) {
     if (mFinishLoad) return Finish();

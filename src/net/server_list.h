@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/shared.h"
-#include "engine/single.h"
+#include "engine/objects/shared.h"
+#include "engine/objects/single.h"
 
 struct ServerData : engine::Shared {
     int id = 0;

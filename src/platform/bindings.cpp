@@ -1,5 +1,5 @@
 #include "core/platform_tool.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "platform/gallery_mgr.h"
 #include "platform/sdk_mgr.h"
 

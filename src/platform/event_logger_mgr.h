@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/single.h"
+#include "engine/objects/single.h"
 
 // An analytics service plugs in here.
 struct IEventLogger {

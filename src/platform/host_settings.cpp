@@ -3,9 +3,9 @@
 #include <stdexcept>
 
 #include "core/setting_file.h"
-#include "engine/files.h"
-#include "engine/host_bridge.h"
-#include "engine/text.h"
+#include "engine/services/files.h"
+#include "engine/services/host_bridge.h"
+#include "engine/services/text.h"
 
 namespace {
 

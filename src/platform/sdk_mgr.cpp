@@ -1,7 +1,7 @@
 #include "platform/sdk_mgr.h"
 
 #include "assets/update_settings.h"
-#include "engine/log.h"
+#include "engine/services/log.h"
 
 void SDKMgr::Init(engine::SceneObject*) {
     if (UpSetting::Instance()->GetBoolValue("useThirdPartyLogin")) NOT_BUILT();

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/object.h"
-#include "engine/single.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
 
 // The front of the phone channel's SDK: login, payment, exit. Without a channel adapter the game stands alone.
 class SDKMgr : public engine::Single<SDKMgr> {

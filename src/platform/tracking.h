@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-#include "engine/log.h"
-#include "engine/single.h"
+#include "engine/objects/single.h"
+#include "engine/services/log.h"
 
 // Tells the service that tracks installations who registers and logs in. Does nothing while it is off.
 class VRN_Tracking : public engine::Single<VRN_Tracking> {

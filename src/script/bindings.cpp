@@ -1,4 +1,4 @@
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "script/bag_data_lua.h"
 #include "script/localize_document.h"
 #include "script/lua_behaviour.h"

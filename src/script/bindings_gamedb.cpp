@@ -1,4 +1,4 @@
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "script/gamedb/game_db_mgr.h"
 
 // What scripts reach of the game database: `CoreEntry.gGameDBMgr`, its records of maps and its skill rules.

@@ -1,7 +1,7 @@
 #include "script/localize_document.h"
 
-#include "engine/text.h"
-#include "engine/widgets.h"
+#include "engine/interface/widgets.h"
+#include "engine/services/text.h"
 #include "lua/script_fn.h"
 
 std::string LocalizeDocument::GetDoc(int id, const std::string& param) {

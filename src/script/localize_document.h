@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object.h"
+#include "engine/objects/object.h"
 #include "lua/lua_handle.h"
 
 // Texts by number, made by the scripts. As a component it fills its object's text when it wakes.

@@ -1,7 +1,7 @@
 #include "script/lua_behaviour.h"
 
 #include "core/log_mgr.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/class.h"
-#include "engine/object.h"
+#include "engine/objects/class.h"
+#include "engine/objects/object.h"
 #include "lua/lua_handle.h"
 
 // A scene object that a script sees as a global of the given name.

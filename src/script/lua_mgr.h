@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 #include "lua/lua_env.h"
 
 class LuaBehaviour;

@@ -5,7 +5,7 @@
 #include <stdexcept>
 #include <string_view>
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace {
 

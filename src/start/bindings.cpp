@@ -1,4 +1,4 @@
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "start/code_module.h"
 #include "start/game_function.h"
 #include "start/game_init_entry.h"

@@ -3,12 +3,12 @@
 #include "core/common_tools.h"
 #include "core/cs_converter.h"
 #include "core/event_parameter.h"
-#include "engine/canvas_group.h"
-#include "engine/class.h"
-#include "engine/text.h"
-#include "engine/widgets.h"
+#include "engine/interface/canvas_group.h"
+#include "engine/interface/widgets.h"
+#include "engine/objects/class.h"
+#include "engine/services/text.h"
 #include "lua/lua_handle.h"
-#include "world/status_object.h"
+#include "world/things/status_object.h"
 
 using engine::Bytes;
 using engine::Class;

@@ -2,12 +2,12 @@
 
 #include <stdexcept>
 
-#include "engine/assets.h"
-#include "engine/object.h"
-#include "engine/paths.h"
-#include "engine/prefs.h"
-#include "engine/scene.h"
-#include "engine/text.h"
+#include "engine/objects/object.h"
+#include "engine/objects/scene.h"
+#include "engine/services/assets.h"
+#include "engine/services/paths.h"
+#include "engine/services/prefs.h"
+#include "engine/services/text.h"
 #include "platform/host_settings.h"
 #include "start/console_player.h"
 #include "start/register_classes.h"

@@ -2,9 +2,9 @@
 #include <filesystem>
 #include <string>
 
-#include "engine/rect_node.h"
-#include "engine/routine.h"
-#include "engine/widgets.h"
+#include "engine/interface/rect_node.h"
+#include "engine/interface/widgets.h"
+#include "engine/objects/routine.h"
 
 // Replaces the client's code module when the content server offers another one, then asks for a restart. Whatever
 // fails leaves the module as it is and goes on to the update of the asset packages.

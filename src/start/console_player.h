@@ -3,7 +3,7 @@
 
 #include "core/event_parameter.h"
 #include "core/game_event.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Stands in for the player and the screen of a client without either: tells each step of the start in a line on
 // the console, and presses the buttons that the update screen waits for.

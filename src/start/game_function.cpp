@@ -5,14 +5,14 @@
 #include "core/core_entry.h"
 #include "core/main_handler.h"
 #include "core/ui_tips.h"
-#include "engine/device.h"
-#include "engine/frame.h"
-#include "engine/input.h"
-#include "navigation/map_mgr.h"
+#include "engine/interface/input.h"
+#include "engine/objects/frame.h"
+#include "engine/services/device.h"
+#include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
 #include "script/localize_document.h"
-#include "ui/panel_mgr.h"
+#include "ui/panels/panel_mgr.h"
 
 void VRN_GameFunction::OnBegin() {
     EventMgr& events = *CoreEntry::gEventMgr();

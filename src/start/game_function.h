@@ -1,6 +1,6 @@
 #pragma once
 #include "core/event_mgr.h"
-#include "engine/routine.h"
+#include "engine/objects/routine.h"
 
 class NetMgr;
 

@@ -1,14 +1,14 @@
 #include "start/lua_stages.h"
 
 #include "core/main_handler.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 #include "handlers/player_data.h"
 #include "handlers/role_data.h"
 #include "handlers/role_mgr.h"
-#include "navigation/map_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
-#include "ui/panel_mgr.h"
-#include "view/setting_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/effects/setting_mgr.h"
 
 void ScriptStage::Bind() {
     m_LuaInitCall.Forget();

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/rect_node.h"
-#include "engine/routine.h"
+#include "engine/interface/rect_node.h"
+#include "engine/objects/routine.h"
 #include "lua/script_fn.h"
 
 // The scripts start up in steps: a script function is called over and over, within a small budget of real time per

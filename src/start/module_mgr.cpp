@@ -4,9 +4,9 @@
 
 #include "actor/robot_manager.h"
 #include "combat/skill_cast_mgr.h"
-#include "hud/drop_mgr.h"
-#include "hud/drop_tip_mgr.h"
-#include "hud/fly_attr_manager.h"
+#include "hud/drops/drop_mgr.h"
+#include "hud/drops/drop_tip_mgr.h"
+#include "hud/texts/fly_attr_manager.h"
 
 namespace {
 template <class T>

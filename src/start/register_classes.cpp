@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/class.h"
+#include "engine/objects/class.h"
 
 // Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
 // header, since nobody else calls it.)

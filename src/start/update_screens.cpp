@@ -6,13 +6,13 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_time_mgr.h"
-#include "engine/device.h"
-#include "engine/frame.h"
-#include "engine/paths.h"
-#include "engine/string_table.h"
-#include "engine/text.h"
-#include "navigation/map_mgr.h"
-#include "navigation/scene_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/services/device.h"
+#include "engine/services/paths.h"
+#include "engine/services/string_table.h"
+#include "engine/services/text.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_mgr.h"
 
 using engine::InterfaceText;
 

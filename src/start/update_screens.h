@@ -4,8 +4,8 @@
 
 #include "core/event_parameter.h"
 #include "core/game_event.h"
-#include "engine/rect_node.h"
-#include "engine/widgets.h"
+#include "engine/interface/rect_node.h"
+#include "engine/interface/widgets.h"
 
 // The dialog of the update screen. Cancelling and closing quit the application.
 class VRN_UIUpdateTip : public engine::Component {

@@ -1,6 +1,6 @@
 #include "core/ui_sorting_order.h"
-#include "engine/class.h"
-#include "ui/panel_mgr.h"
+#include "engine/objects/class.h"
+#include "ui/panels/panel_mgr.h"
 
 void VRN_UISortingOrder::Describe(engine::Class<VRN_UISortingOrder>& c) {
     c.Name("VRN_UISortingOrder").Base<engine::Component>();

@@ -4,12 +4,12 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/ui_sorting_order.h"
-#include "engine/rect_node.h"
-#include "engine/widgets.h"
-#include "hud/fly_text_curve.h"
+#include "engine/interface/rect_node.h"
+#include "engine/interface/widgets.h"
+#include "hud/texts/fly_text_curve.h"
 #include "script/config/config_data_mgr.h"
-#include "ui/panel_mgr.h"
-#include "view/camera_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/camera/camera_mgr.h"
 #include "world/actor_object_mgr.h"
 
 using engine::Node;

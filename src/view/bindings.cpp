@@ -1,7 +1,7 @@
-#include "engine/class.h"
-#include "view/camera_mgr.h"
-#include "view/free_camera_mgr.h"
-#include "view/setting_mgr.h"
+#include "engine/objects/class.h"
+#include "view/camera/camera_mgr.h"
+#include "view/camera/free_camera_mgr.h"
+#include "view/effects/setting_mgr.h"
 
 void SettingMgr::Describe(engine::Class<SettingMgr>& c) {
     using M = SettingMgr;

@@ -1,7 +1,7 @@
 #pragma once
 #include "actor/actor_ref.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
 
 class CActorObject;
 class VRN_COtherPlayer;

@@ -2,25 +2,25 @@
 
 #include <algorithm>
 
-#include "activities/fuben_msg_mgr.h"
+#include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/other_player.h"
 #include "actor/player_object.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/frame.h"
-#include "engine/log.h"
-#include "engine/text.h"
+#include "engine/objects/frame.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 #include "handlers/player_data.h"
 #include "messages/items.h"
 #include "messages/scene.h"
-#include "navigation/map_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
-#include "world/actor_state.h"
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
+#include "world/states/actor_state.h"
 
 namespace {
 

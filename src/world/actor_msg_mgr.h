@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/event_parameter.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 class CActorObject;
 struct MsgData;

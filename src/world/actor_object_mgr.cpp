@@ -11,8 +11,8 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/frame.h"
-#include "engine/log.h"
+#include "engine/objects/frame.h"
+#include "engine/services/log.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 class CActorObject;
 class CPlayerObject;

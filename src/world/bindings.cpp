@@ -1,10 +1,10 @@
 #include "actor/player_object.h"
-#include "engine/class.h"
+#include "actor/state_parameter.h"
+#include "engine/objects/class.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
-#include "world/state_parameter.h"
 
 void MonsterLoaderMgr::Describe(engine::Class<MonsterLoaderMgr>& c) {
     c.Name("MonsterLoaderMgr");

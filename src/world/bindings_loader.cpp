@@ -1,5 +1,5 @@
 #include "actor/actor_object.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "messages/scene.h"
 #include "world/actor_loader.h"
 

@@ -1,5 +1,5 @@
 #include "actor/player_object.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 

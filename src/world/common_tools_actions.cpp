@@ -1,15 +1,15 @@
 #include "actor/player_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/device.h"
-#include "engine/input.h"
-#include "engine/pointer_hits.h"
-#include "engine/text.h"
+#include "engine/interface/input.h"
+#include "engine/interface/pointer_hits.h"
+#include "engine/services/device.h"
+#include "engine/services/text.h"
 #include "lua/lua_handle.h"
 #include "net/manager.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
-#include "world/status_object.h"
+#include "world/things/status_object.h"
 
 std::vector<std::int64_t> CommonTools::GetCollectID() {
     std::vector<std::int64_t> ids;

@@ -2,9 +2,9 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "engine/clip_player.h"
-#include "engine/renderer.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
+#include "engine/show/clip_player.h"
+#include "engine/show/renderer.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 

@@ -4,16 +4,16 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
-#include "world/collection_object.h"
 #include "world/entity_mgr.h"
-#include "world/portal_object.h"
 #include "world/preload_pool.h"
-#include "world/trap_camp.h"
+#include "world/things/collection_object.h"
+#include "world/things/portal_object.h"
+#include "world/things/trap_camp.h"
 
 using engine::SceneObject;
 using engine::Vec3;

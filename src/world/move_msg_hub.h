@@ -2,9 +2,9 @@
 #include <map>
 #include <unordered_map>
 
-#include "engine/math.h"
-#include "engine/ref.h"
-#include "engine/single.h"
+#include "engine/objects/ref.h"
+#include "engine/objects/single.h"
+#include "engine/services/math.h"
 
 struct MsgData_sChangePos;
 struct MsgData_sMonsterMoveTo;

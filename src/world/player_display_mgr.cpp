@@ -6,8 +6,8 @@
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/frame.h"
-#include "navigation/map_mgr.h"
+#include "engine/objects/frame.h"
+#include "navigation/maps/map_mgr.h"
 #include "world/actor_object_mgr.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 class VRN_COtherPlayer;
 

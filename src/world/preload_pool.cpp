@@ -8,12 +8,12 @@
 #include "combat/skill_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/text.h"
-#include "features/tranform_mgr.h"
+#include "engine/services/text.h"
+#include "features/growth/tranform_mgr.h"
 #include "handlers/player_data.h"
-#include "navigation/map_files.h"
-#include "navigation/map_mgr.h"
-#include "navigation/monster_loader.h"
+#include "navigation/maps/map_files.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/monster_loader.h"
 #include "script/config/config_data_mgr.h"
 
 using engine::SceneObject;

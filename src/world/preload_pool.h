@@ -5,9 +5,9 @@
 #include <unordered_map>
 
 #include "assets/pools/template_pool.h"
-#include "engine/object.h"
-#include "engine/single.h"
-#include "engine/value.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
+#include "engine/objects/value.h"
 
 // Ready models of actors by model id, filled when a map has loaded, before the actors come:
 // `CoreEntry::gObjPoolMgr()`. The copies go with the scene; the next map fills new pools.

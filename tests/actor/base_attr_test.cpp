@@ -1,9 +1,9 @@
 #include "actor/base_attr.h"
 
 #include "handlers/player_data.h"
+#include "kit/net_world.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
-#include "net/net_world.h"
 
 namespace {
 

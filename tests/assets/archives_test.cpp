@@ -4,8 +4,8 @@
 
 #include "assets/update_state.h"
 #include "core/md5.h"
-#include "engine/files.h"
-#include "engine/text.h"
+#include "engine/services/files.h"
+#include "engine/services/text.h"
 #include "kit/temp_folder.h"
 
 using engine::Bytes;

@@ -2,9 +2,9 @@
 #include "assets/bundle_list.h"
 #include "assets/update_settings.h"
 #include "core/common_tools.h"
-#include "engine/assets.h"
-#include "engine/package.h"
-#include "engine/paths.h"
+#include "engine/services/assets.h"
+#include "engine/services/package.h"
+#include "engine/services/paths.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 

@@ -1,7 +1,7 @@
 #include "assets/bundle_list.h"
 
 #include "core/md5.h"
-#include "engine/files.h"
+#include "engine/services/files.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "lua/lua_env.h"

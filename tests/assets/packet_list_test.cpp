@@ -1,8 +1,8 @@
 #include "assets/packet_list.h"
 
-#include "engine/files.h"
-#include "engine/log.h"
-#include "engine/text.h"
+#include "engine/services/files.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
 #include "kit/temp_folder.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "assets/atlas_manager.h"
 #include "core/core_entry.h"
 #include "core/ui_sorting_order.h"
-#include "engine/class.h"
-#include "engine/scene.h"
+#include "engine/objects/class.h"
+#include "engine/objects/scene.h"
 
 class ResourceLoader : public AssetWorld {};
 

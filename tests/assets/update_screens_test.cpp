@@ -8,9 +8,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/md5.h"
-#include "engine/device.h"
-#include "engine/frame.h"
-#include "engine/host_bridge.h"
+#include "engine/objects/frame.h"
+#include "engine/services/device.h"
+#include "engine/services/host_bridge.h"
 #include "kit/http_server.h"
 #include "start/code_module.h"
 

@@ -7,14 +7,14 @@
 #include "combat/skill_base.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/clip_player.h"
-#include "engine/scene.h"
+#include "engine/objects/scene.h"
+#include "engine/show/clip_player.h"
 #include "kit/actors.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "view/camera_base.h"
+#include "view/camera/camera_base.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states_attack.h"
+#include "world/states/states_attack.h"
 
 namespace {
 

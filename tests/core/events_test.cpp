@@ -2,7 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"
 #include "messages/account.h"

@@ -6,9 +6,9 @@
 #include "core/game_time_mgr.h"
 #include "core/main_handler.h"
 #include "core/module_mgr.h"
-#include "engine/audio.h"
+#include "engine/show/audio.h"
 #include "kit/client.h"
-#include "navigation/auto_fight_mgr.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "start/game_function.h"
 
 namespace {

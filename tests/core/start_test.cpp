@@ -1,9 +1,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/input.h"
-#include "engine/scene.h"
+#include "engine/interface/input.h"
+#include "engine/objects/scene.h"
 #include "kit/client.h"
-#include "navigation/map_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "start/game_function.h"
 #include "start/game_init_entry.h"
 

@@ -3,7 +3,7 @@
 // A server that sends anything: the cutter gives messages or refuses, and always goes on.
 #include <cstdlib>
 
-#include "engine/log.h"
+#include "engine/services/log.h"
 #include "net/packet.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // From the login to the game: the account, its roles, and what is asked of the server.
 #include "core/ui_util.h"
-#include "front_world.h"
 #include "handlers/role_mgr.h"
+#include "kit/front_world.h"
 #include "messages/account.h"
 
 namespace {

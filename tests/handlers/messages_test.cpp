@@ -1,9 +1,9 @@
 // What the server's messages become.
 #include <random>
 
-#include "features/team_data.h"
-#include "front_world.h"
+#include "features/social/team_data.h"
 #include "handlers/player_data.h"
+#include "kit/front_world.h"
 #include "messages/account.h"
 #include "messages/appearance.h"
 #include "messages/dungeons.h"

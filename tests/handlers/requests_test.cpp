@@ -1,9 +1,9 @@
 // What the client asks the server, and the connection itself.
-#include "front_world.h"
 #include "handlers/player_data.h"
+#include "kit/front_world.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
-#include "navigation/map_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "world/move_msg_hub.h"
 
 namespace {

@@ -2,12 +2,12 @@
 
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
-#include "engine/physics.h"
+#include "engine/physics/physics.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states_attack.h"
+#include "world/states/states_attack.h"
 
 namespace {
 

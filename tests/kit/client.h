@@ -2,10 +2,10 @@
 #include <fstream>
 
 #include "core/common_tools.h"
-#include "engine/assets.h"
-#include "engine/device.h"
-#include "engine/paths.h"
-#include "engine/prefs.h"
+#include "engine/services/assets.h"
+#include "engine/services/device.h"
+#include "engine/services/paths.h"
+#include "engine/services/prefs.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 

@@ -5,7 +5,7 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace kit {
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 namespace kit {
 

@@ -5,7 +5,7 @@
 #include <ctime>
 #include <utility>
 
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 namespace kit {
 namespace {
@@ -71,17 +71,11 @@ GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), s
     On(&GameWorld::OnTrigger);
     On(&GameWorld::OnTeleport);
     On(&GameWorld::OnPickUp);
+    AddParts();
 }
 
-// A request of somebody who is in the game.
-template <class Record>
-void GameWorld::On(void (GameWorld::*handler)(GamePlayer&, const Record&)) {
-    server.Handle(Record::kId, [this, handler](const GameRequest& request) {
-        const auto record = Unpack<Record>(request.body);
-        std::lock_guard guard(mLock);
-        if (GamePlayer* player = PlayerOn(request.connection)) (this->*handler)(*player, record);
-    });
-}
+// In the order in which their files were written.
+void GameWorld::AddParts() {}
 
 GamePlayer* GameWorld::PlayerOn(int connection) {
     for (auto& [id, player] : players)
@@ -143,6 +137,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     Tell(player, me);
     TellAttributes(player);
     TellSkills(player);
+    EachPart([&](GamePart& part) { part.OnEnter(player); });
     Tell(player, MsgData_sHunmanDataLoaded());
     Send(player, body.map, body.at);
 }
@@ -180,12 +175,15 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     // What happened meanwhile didn't reach it.
     if (newest->loads) {
         Send(*newest, body.map, body.at);
-    } else if (body.Dead()) {
+        return;
+    }
+    if (body.Dead()) {
         MsgData_sObjDeadInfo death;
         death.ID = body.id;
         death.ObjectType = body.type;
         Tell(*newest, death);
     }
+    EachPart([&](GamePart& part) { part.OnMap(*newest); });
 }
 
 void GameWorld::OnLeaveGame(const GameRequest& request) {
@@ -198,6 +196,7 @@ void GameWorld::OnLeaveGame(const GameRequest& request) {
 
 // The role stays known with all it has won.
 void GameWorld::Leave(GamePlayer& player) {
+    EachPart([&](GamePart& part) { part.OnLeave(player); });
     const GameObject& body = objects.at(player.id);
     player.map = body.map;
     player.at = body.at;
@@ -232,6 +231,7 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
     Tell(player, MsgData_sMainPlayerEnterScene());
     TellAttributes(player);
     LookAround(player);
+    EachPart([&](GamePart& part) { part.OnMap(player); });
 }
 
 // ---- a player's steps
@@ -347,23 +347,29 @@ void GameWorld::Gather(GamePlayer& player) {
     GameObject* thing = Find(std::exchange(player.gathers, 0));
     if (!thing) answer.result = -1;
     Tell(player, answer);
-    if (thing) thing->returns = now + kReturns;
+    if (!thing) return;
+    thing->returns = now + kReturns;
+    EachPart([&](GamePart& part) { part.OnGather(player, *thing); });
 }
 
 void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
     MsgData_sPickUpItem answer;
+    std::vector<const GameObject*> taken;
     for (const i64 id : pick.IDs) {
         auto result = std::make_shared<PickUpItem_Result>();
         result->ID = id;
         GameObject* item = Find(id);
-        if (item && item->type == Type::Item && item->target == player.id)
+        if (item && item->type == Type::Item && item->target == player.id) {
             item->leaves = now;
-        else
+            taken.push_back(item);
+        } else {
             result->Result = -1;
+        }
         answer.Data.push_back(std::move(result));
         ++answer.DataSize;
     }
     Tell(player, answer);
+    for (const GameObject* item : taken) EachPart([&](GamePart& part) { part.OnPickUp(player, *item); });
 }
 
 // ---- fights
@@ -479,6 +485,7 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
         item.leaves = now + kItemLasts;
     }
     Gain(winner->second, kind->second.exp);
+    EachPart([&](GamePart& part) { part.OnKill(winner->second, object); });
 }
 
 void GameWorld::TellHealth(const GameObject& object) {
@@ -525,6 +532,7 @@ void GameWorld::Gain(GamePlayer& player, double exp) {
         TellSkills(player);
     }
     TellAttributes(player);
+    if (player.level != before) EachPart([&](GamePart& part) { part.OnLevel(player); });
 }
 
 void GameWorld::TellAttributes(const GamePlayer& player) {
@@ -591,6 +599,7 @@ void GameWorld::Advance(double seconds) {
         if (player.gathers && now >= player.gathered) Gather(player);
         LookAround(player);
     }
+    EachPart([&](GamePart& part) { part.Advance(seconds); });
 }
 
 void GameWorld::Walk(GameObject& object, double seconds) {

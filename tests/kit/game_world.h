@@ -1,8 +1,10 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <random>
+#include <vector>
 
 #include "kit/game_content.h"
 #include "kit/game_server.h"
@@ -54,6 +56,27 @@ struct GamePlayer {
     double gathered = 0;  // when it is done
 };
 
+class GameWorld;
+
+// Rules that stand in a file of their own: the bag, quests, letters… A part keeps what it knows of each player,
+// and joins the world by a line in `GameWorld::AddParts`. All of this runs under the world's lock.
+class GamePart {
+public:
+    explicit GamePart(GameWorld& w) : world(w) {}
+    virtual ~GamePart() = default;
+    virtual void OnEnter(GamePlayer&) {}  // a role comes into the game: what it owns is told before its first map
+    virtual void OnMap(GamePlayer&) {}    // its client shows a map; also after a resumed link
+    virtual void OnLevel(GamePlayer&) {}  // one level or more higher
+    virtual void OnKill(GamePlayer&, const GameObject& /*monster*/) {}
+    virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
+    virtual void OnPickUp(GamePlayer&, const GameObject& /*item*/) {}
+    virtual void OnLeave(GamePlayer&) {}  // logs out, or its link is gone for good
+    virtual void Advance(double /*seconds*/) {}
+
+protected:
+    GameWorld& world;
+};
+
 // A game server with a small living world: roles enter it, walk, fight, die, revive, gather and change maps. All
 // that happens is decided here. Its time passes in `Advance` only.
 class GameWorld {
@@ -78,18 +101,38 @@ public:
     GameObject& Add(GameObject::Type type, int kind, int map, engine::Vec2 at);
     void Hit(GameObject& attacker, GameObject& target, int skill);
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // to that map
-
-private:
-    template <class Record>
-    void On(void (GameWorld::*handler)(GamePlayer&, const Record&));
+    GameObject* Find(i64 id);                                 // none while it is away
+    void Gain(GamePlayer& player, double exp);
+    void TellAttributes(const GamePlayer& player);
     template <class Record>
     void Tell(const GamePlayer& player, const Record& record) {
         server.SendTo(player.connection, Record::kId, record);
     }
+
+    // For parts: hears a request of somebody who is in the game, as `void (GamePlayer&, const Record&)`.
+    template <class Record, class F>
+    void Hear(F handler) {
+        server.Handle(Record::kId, [this, handler](const GameRequest& request) {
+            const auto record = Unpack<Record>(request.body);
+            std::lock_guard guard(mLock);
+            if (GamePlayer* player = PlayerOn(request.connection)) handler(*player, record);
+        });
+    }
+
+private:
+    void AddParts();
+    template <class F>
+    void EachPart(F&& tell) {
+        for (auto& part : parts) tell(*part);
+    }
+    template <class Record>
+    void On(void (GameWorld::*handler)(GamePlayer&, const Record&)) {
+        Hear<Record>(
+            [this, handler](GamePlayer& player, const Record& record) { (this->*handler)(player, record); });
+    }
     template <class Record>
     void TellAround(const GameObject& object, const Record& record, bool itself = true);
     GamePlayer* PlayerOn(int connection);
-    GameObject* Find(i64 id);
 
     // Requests
     void OnEnterGame(const GameRequest& request);
@@ -109,9 +152,7 @@ private:
     GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
     void SetStrength(GamePlayer& player, GameObject& body);
-    void TellAttributes(const GamePlayer& player);
     void TellSkills(const GamePlayer& player);
-    void Gain(GamePlayer& player, double exp);
     void Gather(GamePlayer& player);
     void Believe(GamePlayer& player, GameObject& body, engine::Vec2 at);
 
@@ -128,6 +169,7 @@ private:
     std::mutex mLock;  // guards all but the content and the server
     std::mt19937 mChance{1};
     i64 mNextId = 1000001;
+    std::vector<std::unique_ptr<GamePart>> parts;
 
 public:
     GameServer server;  // the last member: its threads use the others

@@ -14,8 +14,8 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "engine/files.h"
-#include "engine/text.h"
+#include "engine/services/files.h"
+#include "engine/services/text.h"
 
 namespace kit {
 namespace {

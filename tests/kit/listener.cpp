@@ -9,7 +9,7 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace kit {
 

@@ -1,10 +1,10 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "engine/frame.h"
-#include "engine/log.h"
-#include "engine/object.h"
-#include "engine/single.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
+#include "engine/services/log.h"
 
 // A fresh, empty world for each test, with clocks that the test moves. A test fails on errors in the log that it
 // didn't announce with `ExpectErrors`.

@@ -1,7 +1,7 @@
 #include <sys/resource.h>
 
+#include "kit/net_world.h"
 #include "messages/account.h"
-#include "net_world.h"
 
 namespace {
 

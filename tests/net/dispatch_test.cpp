@@ -1,8 +1,8 @@
 #include "net/dispatch.h"
 
 #include "core/log_mgr.h"
+#include "kit/net_world.h"
 #include "messages/account.h"
-#include "net_world.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/math.h"
+#include "engine/services/math.h"
 #include "kit/game_server.h"
 #include "kit/world.h"
 

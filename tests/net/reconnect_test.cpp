@@ -1,11 +1,11 @@
-#include "engine/scene.h"
+#include "engine/objects/scene.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "kit/net_world.h"
 #include "messages/account.h"
-#include "navigation/map_mgr.h"
-#include "net_world.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/localize_document.h"
-#include "ui/panel_mgr.h"
+#include "ui/panels/panel_mgr.h"
 
 namespace {
 

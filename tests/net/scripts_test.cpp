@@ -1,5 +1,5 @@
+#include "kit/net_world.h"
 #include "lua/script_fn.h"
-#include "net_world.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "assets/update_settings.h"
 #include "core/log_mgr.h"
 #include "kit/http_server.h"
-#include "net_world.h"
+#include "kit/net_world.h"
 
 namespace {
 

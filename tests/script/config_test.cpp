@@ -1,9 +1,9 @@
 #include <filesystem>
 
 #include "core/common_tools.h"
-#include "engine/assets.h"
-#include "engine/files.h"
-#include "features/bag_type.h"
+#include "engine/services/assets.h"
+#include "engine/services/files.h"
+#include "features/items/bag_type.h"
 #include "handlers/player_data.h"
 #include "kit/client.h"
 #include "script/config/config_data_mgr.h"

@@ -2,9 +2,9 @@
 
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "engine/assets.h"
-#include "engine/class.h"
-#include "engine/files.h"
+#include "engine/objects/class.h"
+#include "engine/services/assets.h"
+#include "engine/services/files.h"
 #include "kit/client.h"
 #include "script/gamedb/game_db_mgr.h"
 

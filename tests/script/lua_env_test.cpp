@@ -1,6 +1,6 @@
 #include <thread>
 
-#include "engine/class.h"
+#include "engine/objects/class.h"
 #include "kit/world.h"
 #include "lua/lua_env.h"
 

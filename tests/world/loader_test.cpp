@@ -5,7 +5,7 @@
 #include "actor/pet_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "features/tranform_mgr.h"
+#include "features/growth/tranform_mgr.h"
 #include "handlers/player_data.h"
 #include "handlers/role_data.h"
 #include "kit/actors.h"
@@ -14,11 +14,11 @@
 #include "script/lua_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
-#include "world/collection_object.h"
 #include "world/entity_mgr.h"
-#include "world/portal_object.h"
 #include "world/preload_pool.h"
-#include "world/trap_camp.h"
+#include "world/things/collection_object.h"
+#include "world/things/portal_object.h"
+#include "world/things/trap_camp.h"
 
 namespace {
 

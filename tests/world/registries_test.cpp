@@ -4,7 +4,7 @@
 #include "actor/pet_object.h"
 #include "actor/player_object.h"
 #include "actor/robot_player.h"
-#include "net/net_world.h"
+#include "kit/net_world.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 

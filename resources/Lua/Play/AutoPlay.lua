@@ -1,6 +1,11 @@
 -- Plays in place of a person: fights on each map for a while, gathers what grows
 -- there, then walks through a portal to the next one.
 local AutoPlay = {kills = 0}
+-- What comes before: files beside this one that return function(now, player). The first that gives true has the
+-- player for this frame.
+local habits = {}
+for i, name in ipairs(habits) do habits[i] = require("Lua/Play/" .. name) end
+
 local killsPerMap = 6
 local secondsPerMap = 90
 
@@ -42,6 +47,9 @@ function AutoPlay:Update()
         if now < self.reviveAt then return end
         self.reviveAt, self.leaves = nil, nil
         return NetLogicGame.Instance:SendReqRevive(0, 0)
+    end
+    for _, habit in ipairs(habits) do
+        if habit(now, self) then return end
     end
     if self.leaves then
         if now < self.leaves then return end

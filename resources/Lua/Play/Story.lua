@@ -1,4 +1,7 @@
--- Tells on the console what happens to the player, each line from an event of the client.
+-- Tells on the console what happens to the player, each line from an event of the client. What belongs to one
+-- feature stands in a file of its own beside this one, which returns such a table of events:
+local topics = {}
+
 local Story = {fallen = {}, found = {}, experience = 0}
 
 local function NameOfMap(id)
@@ -67,8 +70,12 @@ end
 function Story:InitPlayerData()
     if self.listens then return end
     self.listens = true
-    for name, tell in pairs(events) do
-        CoreEntry.gEventMgr:AddListener(GameEvent[name], function(_, event) tell(event) end, false)
+    local all = {events}
+    for _, topic in ipairs(topics) do all[#all + 1] = require("Lua/Play/" .. topic) end
+    for _, told in ipairs(all) do
+        for name, tell in pairs(told) do
+            CoreEntry.gEventMgr:AddListener(GameEvent[name], function(_, event) tell(event) end, false)
+        end
     end
 end
 

@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Pools of cells for looping lists, by template path.
 

@@ -4,7 +4,7 @@
 #include "assets/pools/spawn_pool.h"
 #include "core/event_parameter.h"
 #include "core/game_event.h"
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Effects, skill objects and many small things of a scene are taken from here by template path and given back,
 // instead of being made and destroyed: `CoreEntry::gGameObjPoolMgr()`.

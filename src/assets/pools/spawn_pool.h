@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // A component on the root of a pooled object that must forget what its last user told it.
 class PooledPart {

@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "core/log_mgr.h"
-#include "engine/text.h"
-#include "engine/value.h"
+#include "engine/objects/value.h"
+#include "engine/services/text.h"
 
 using engine::SceneObject;
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/objects/object.h"
 
 // Hands out copies of one template and takes them back.
 template <class T>

@@ -1,6 +1,6 @@
 #include "combat/cells/damage_cells.h"
 
-#include "activities/arena_mgr.h"
+#include "activities/arena/arena_mgr.h"
 #include "actor/actor_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/cells/frame_cells.h"
@@ -8,14 +8,14 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/frame.h"
-#include "engine/tween.h"
-#include "navigation/base_tool.h"
-#include "navigation/scene_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/show/tween.h"
+#include "navigation/maps/scene_mgr.h"
+#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
-#include "view/particle_scaler.h"
+#include "view/effects/particle_scaler.h"
 #include "world/actor_object_mgr.h"
-#include "world/broken_object.h"
+#include "world/things/broken_object.h"
 
 using engine::Vec3;
 

@@ -7,14 +7,14 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "engine/curve_animator.h"
-#include "engine/frame.h"
-#include "navigation/base_tool.h"
+#include "engine/objects/frame.h"
+#include "engine/show/curve_animator.h"
+#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "ui/ui_event_mgr.h"
-#include "view/particle_scaler.h"
-#include "world/states_attack.h"
+#include "ui/panels/ui_event_mgr.h"
+#include "view/effects/particle_scaler.h"
+#include "world/states/states_attack.h"
 
 using engine::Vec3;
 

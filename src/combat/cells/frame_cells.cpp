@@ -2,7 +2,7 @@
 
 #include "actor/actor_object.h"
 #include "core/game_time_mgr.h"
-#include "engine/frame.h"
+#include "engine/objects/frame.h"
 
 void AddFrameStop(VRN_SkillBase& skill, const std::string& templatePath,
                   const std::optional<VRN_FrameStopCellDesc>& desc, CActorObject& struck) {

@@ -2,8 +2,9 @@
 #include <optional>
 
 #include "combat/skill_cell.h"
-#include "engine/curve.h"
-#include "view/camera_base.h"
+#include "engine/show/curve.h"
+
+class VRN_ICameraBase;
 
 // Cells that give a hit its weight on the screen.
 

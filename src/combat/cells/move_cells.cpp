@@ -4,9 +4,9 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
-#include "engine/frame.h"
-#include "engine/physics.h"
-#include "navigation/base_tool.h"
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+#include "navigation/paths/base_tool.h"
 
 using engine::Vec3;
 

@@ -1,7 +1,7 @@
 #include "combat/cells/state_cells.h"
 
 #include "actor/actor_object.h"
-#include "world/actor_state.h"
+#include "world/states/actor_state.h"
 
 void VRN_ImmuneCell::OnInit() {
     if (!IsPreview()) Call<&VRN_ImmuneCell::StartImmune>(desc.startTime);

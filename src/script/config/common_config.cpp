@@ -1,6 +1,6 @@
 #include "script/config/common_config.h"
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "engine/single.h"
+#include "engine/objects/single.h"
 #include "script/config/actor_config.h"
 #include "script/config/common_config.h"
 #include "script/config/item_config.h"

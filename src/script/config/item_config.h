@@ -1,7 +1,7 @@
 #pragma once
 #include "script/config/row_getter.h"
 
-// Items, equipment and what a character wears; bag and storage slots (features/item_config.cpp).
+// Items, equipment and what a character wears; bag and storage slots (features/items/item_config.cpp).
 class VRN_ItemDataConfig {
     EagerRowGetter m_CacheBagCostFunc{"ConfigData.ItemConfig.GetPacketCostCfg"};
     EagerRowGetter m_CacheDepotCostFunc{"ConfigData.ItemConfig.GetStorageCostCfg"};

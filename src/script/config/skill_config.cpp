@@ -1,6 +1,6 @@
 #include "script/config/skill_config.h"
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 SkillDataConfig::SkillDataConfig() {
     ScriptFn<void()>("ConfigData.SkillConfig.InitSkillData").Try();

@@ -5,9 +5,9 @@
 
 #include "core/log_mgr.h"
 #include "core/text_asset.h"
-#include "engine/files.h"
-#include "engine/paths.h"
-#include "engine/text.h"
+#include "engine/services/files.h"
+#include "engine/services/paths.h"
+#include "engine/services/text.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "core/core_entry.h"
 #include "core/game_time_mgr.h"
 #include "core/log_mgr.h"
-#include "engine/frame.h"
-#include "engine/text.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
 #include "script/gamedb/custom_xml.h"
 
 void VRN_GameDBMgr::OnWake() { Run(loadFiles(0)); }

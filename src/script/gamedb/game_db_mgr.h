@@ -6,8 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
 #include "script/gamedb/map_data.h"
 #include "script/gamedb/scene_entities.h"
 #include "script/gamedb/skill_display_reader.h"

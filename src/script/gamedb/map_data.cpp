@@ -6,7 +6,7 @@
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "core/text_asset.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 #include "script/gamedb/custom_xml.h"
 #include "script/gamedb/game_db_mgr.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/math.h"
-#include "engine/shared.h"
+#include "engine/objects/shared.h"
+#include "engine/services/math.h"
 
 // What the files of a map say about its points and zones. Angles are Euler angles in degrees.
 

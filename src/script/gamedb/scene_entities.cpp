@@ -2,7 +2,7 @@
 
 #include <type_traits>
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/byte_reader.h"
-#include "engine/files.h"
-#include "engine/math.h"
-#include "engine/shared.h"
+#include "engine/objects/shared.h"
+#include "engine/services/byte_reader.h"
+#include "engine/services/files.h"
+#include "engine/services/math.h"
 #include "script/gamedb/xml_node.h"
 
 // What stands in a map: monsters, persons, things to collect, portals, birth effects and way points.

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/actor_type.h"
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 // How skills look when they are cast, as the data files describe it: plain records, filled once by the reader
 // and then only read (but for the order of the compose rules). A text that isn't given is empty.

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <random>
 
-#include "engine/math.h"
+#include "engine/services/math.h"
 #include "script/gamedb/game_db_mgr.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "core/log_mgr.h"
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <iterator>
 #include <pugixml.hpp>
 
-#include "engine/text.h"
+#include "engine/services/text.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/math.h"
+#include "engine/services/math.h"
 
 namespace pugi {
 struct xml_node_struct;

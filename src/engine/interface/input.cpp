@@ -1,0 +1,139 @@
+#include "engine/interface/input.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <utility>
+
+namespace engine {
+namespace {
+
+enum class Source { Finger, Pointer, Button, Key };
+struct Event {
+    Source source;
+    int id;
+    TouchPhase phase;  // buttons and keys: Began or Ended
+    Vec2 position;
+};
+struct Switch {
+    bool held = false, wentDown = false, wentUp = false;
+};
+struct Snapshot {
+    std::vector<Event> waiting;
+    std::vector<Touch> touches;
+    std::map<int, Switch> buttons, keys;
+    Vec2 pointer;
+    int pointing = -1;  // the finger that moves the pointer, while there is one
+    bool hasPointing = false;
+};
+Snapshot& Now() {
+    static Snapshot& now = *new Snapshot;
+    return now;
+}
+
+bool IsOver(TouchPhase phase) { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
+
+// False when the switch has already changed in this frame.
+bool Turn(Switch& s, bool down) {
+    if (s.held == down) return true;
+    if (s.wentDown || s.wentUp) return false;
+    s = {down, down, !down};
+    return true;
+}
+
+bool ApplyTouch(const Event& event) {
+    Snapshot& now = Now();
+    auto touch =
+        std::find_if(now.touches.begin(), now.touches.end(), [&](auto& t) { return t.finger == event.id; });
+    if (event.phase == TouchPhase::Began) {
+        if (touch != now.touches.end()) return !IsOver(touch->phase);  // the same finger again: next frame
+        if (!now.hasPointing) {
+            if (!Turn(now.buttons[0], true)) return false;
+            now.hasPointing = true;
+            now.pointing = event.id;
+        }
+        now.touches.push_back({event.id, TouchPhase::Began, event.position, Vec2()});
+    } else {
+        if (touch == now.touches.end()) return true;
+        if (touch->phase == TouchPhase::Began || IsOver(touch->phase)) return false;
+        if (IsOver(event.phase) && now.hasPointing && now.pointing == event.id) {
+            if (!Turn(now.buttons[0], false)) return false;
+            now.hasPointing = false;
+        }
+        touch->movement += event.position - touch->position;
+        touch->position = event.position;
+        touch->phase = event.phase;
+    }
+    if (now.pointing == event.id) now.pointer = event.position;
+    return true;
+}
+
+bool Apply(const Event& event) {
+    switch (event.source) {
+        case Source::Finger:
+            return ApplyTouch(event);
+        case Source::Pointer:
+            Now().pointer = event.position;
+            return true;
+        case Source::Button:
+            return Turn(Now().buttons[event.id], event.phase == TouchPhase::Began);
+        case Source::Key:
+            return Turn(Now().keys[event.id], event.phase == TouchPhase::Began);
+    }
+    return true;
+}
+
+Switch Read(const std::map<int, Switch>& switches, int id) {
+    auto found = switches.find(id);
+    return found == switches.end() ? Switch{} : found->second;
+}
+
+}  // namespace
+
+const std::vector<Touch>& Input::Touches() { return Now().touches; }
+Vec2 Input::Pointer() { return Now().pointer; }
+bool Input::ButtonWentDown(int button) { return Read(Now().buttons, button).wentDown; }
+bool Input::ButtonHeld(int button) { return Read(Now().buttons, button).held; }
+bool Input::ButtonWentUp(int button) { return Read(Now().buttons, button).wentUp; }
+bool Input::WentDown(Key key) { return Read(Now().keys, int(key)).wentDown; }
+bool Input::Held(Key key) { return Read(Now().keys, int(key)).held; }
+bool Input::WentUp(Key key) { return Read(Now().keys, int(key)).wentUp; }
+
+void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
+    Now().waiting.push_back({Source::Finger, finger, phase, position});
+}
+void Input::FeedPointer(Vec2 position) {
+    Now().waiting.push_back({Source::Pointer, 0, TouchPhase::Moved, position});
+}
+void Input::FeedButton(int button, bool down) {
+    Now().waiting.push_back({Source::Button, button, down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
+}
+void Input::FeedKey(Key key, bool down) {
+    Now().waiting.push_back({Source::Key, int(key), down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
+}
+
+void Input::NextFrame() {
+    Snapshot& now = Now();
+    std::erase_if(now.touches, [](const Touch& touch) { return IsOver(touch.phase); });
+    for (Touch& touch : now.touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.movement = Vec2();
+    }
+    for (auto* switches : {&now.buttons, &now.keys})
+        for (auto& [id, s] : *switches) s.wentDown = s.wentUp = false;
+
+    // Once something has to wait, all later events of its source wait behind it.
+    std::set<std::pair<Source, int>> held;
+    std::vector<Event> later;
+    for (const Event& event : std::exchange(now.waiting, {})) {
+        std::pair source{event.source, event.id};
+        if (!held.contains(source) && Apply(event)) continue;
+        held.insert(source);
+        later.push_back(event);
+    }
+    now.waiting = std::move(later);
+}
+
+void Input::Reset() { Now() = {}; }
+
+}  // namespace engine

@@ -1,0 +1,370 @@
+#include "engine/objects/frame.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "engine/interface/input.h"
+#include "engine/objects/post.h"
+#include "engine/objects/world.h"
+#include "engine/services/log.h"
+#include "engine/services/prefs.h"
+#include "engine/services/web.h"
+#include "engine/services/worker.h"
+#include "engine/show/tween.h"
+
+namespace engine {
+namespace {
+
+struct Time {
+    double now = 0, delta = 0, unscaled = 0, fixedDone = 0;
+    float scale = 1;
+    std::uint64_t frame = 0, phase = 0;
+    bool quitting = false, hasQuit = false, paused = false;
+    std::function<double()> realTime;
+    std::function<std::int64_t()> utcTicks;
+};
+Time& TheTime() {
+    static Time& time = *new Time;
+    return time;
+}
+
+double SteadySeconds() {
+    using namespace std::chrono;
+    static const auto start = steady_clock::now();
+    return duration<double>(steady_clock::now() - start).count();
+}
+
+std::int64_t SystemTicks() {
+    using namespace std::chrono;
+    constexpr std::int64_t kYear1970 = 621355968000000000;  // in 100 ns since the year 1
+    return kYear1970 +
+           duration_cast<duration<std::int64_t, std::ratio<1, 10'000'000>>>(system_clock::now().time_since_epoch())
+               .count();
+}
+
+}  // namespace
+
+World& TheWorld() {
+    static std::unique_ptr<World>& world = *new std::unique_ptr<World>(std::make_unique<World>());
+    if (!world) world = std::make_unique<World>();
+    return *world;
+}
+
+double Clock::Now() { return TheTime().now; }
+double Clock::Delta() { return TheTime().delta; }
+double Clock::UnscaledDelta() { return TheTime().unscaled; }
+double Clock::RealTime() { return TheTime().realTime ? TheTime().realTime() : SteadySeconds(); }
+std::int64_t Clock::UtcTicks() { return TheTime().utcTicks ? TheTime().utcTicks() : SystemTicks(); }
+std::uint64_t Clock::FrameNumber() { return TheTime().frame; }
+float Clock::Scale() { return TheTime().scale; }
+void Clock::SetScale(float scale) {
+    constexpr float kFastest = 100;  // each fixed step of a frame has to be worked off
+    TheTime().scale = scale > 0 ? std::min(scale, kFastest) : 0;
+}
+void Clock::SetSources(std::function<double()> realTime, std::function<std::int64_t()> utcTicks) {
+    TheTime().realTime = std::move(realTime);
+    TheTime().utcTicks = std::move(utcTicks);
+}
+
+bool GuardCall(std::string_view place, void (*call)(void*), void* fn) {
+    try {
+        call(fn);
+        return true;
+    } catch (const std::exception& error) {
+        WriteLog(LogKind::Exception, error.what(), Format("in {0}", place));
+    } catch (...) {
+        WriteLog(LogKind::Exception, "an unknown error", Format("in {0}", place));
+    }
+    return false;
+}
+
+bool GuardOn(const Component& component, const char* callback, void (*call)(void*), void* fn) {
+    // The names are only put together when something went wrong.
+    try {
+        call(fn);
+        return true;
+    } catch (const std::exception& error) {
+        WriteLog(LogKind::Exception, error.what(),
+                 Format("in {0} of {1} on \"{2}\"", callback, ShortTypeName(typeid(component)),
+                        component.object()->name));
+    } catch (...) {
+        WriteLog(LogKind::Exception, "an unknown error",
+                 Format("in {0} of {1}", callback, ShortTypeName(typeid(component))));
+    }
+    return false;
+}
+
+// ---- the phases ------------------------------------------------------------------------------------------
+
+void World::RunBegin() {
+    auto& queue = TheWorld().beginQueue;
+    for (std::size_t i = 0; i < queue.size(); ++i) {  // it grows while it runs
+        Component* c = queue[i].Get();
+        if (!c) continue;
+        c->beginQueued_ = false;
+        if (!c->activated_ || c->begun_ || IsRemoving(*c)) continue;
+        c->begun_ = true;
+        if (c->type_->takesPart[kBegin]) GuardOn(*c, "OnBegin", [&] { c->OnBegin(); });
+    }
+    queue.clear();
+}
+
+void World::RunTicks(Phase phase) {
+    TickList& list = TheWorld().ticks[phase];
+    if (!list.arrived.empty()) {
+        auto before = [](const Ticker& a, const Ticker& b) { return a.order < b.order; };
+        auto middle = std::ptrdiff_t(list.items.size());
+        list.items.insert(list.items.end(), list.arrived.begin(), list.arrived.end());
+        list.arrived.clear();
+        std::stable_sort(list.items.begin() + middle, list.items.end(), before);
+        std::inplace_merge(list.items.begin(), list.items.begin() + middle, list.items.end(), before);
+    }
+    constexpr const char* kNames[] = {"OnBegin", "OnFixed", "OnTick", "OnAnimate", "OnLateTick"};
+    // The list only changes between walks: new ones arrive aside, dead ones go with their memory.
+    for (const Ticker& ticker : list.items) {
+        Component& c = *ticker.component;
+        if (!c.activated_ || !c.begun_) continue;
+        GuardOn(c, kNames[phase], [&] {
+            if (phase == kTick)
+                c.OnTick();
+            else if (phase == kLateTick)
+                c.OnLateTick();
+            else if (phase == kAnimate)
+                c.OnAnimate();
+            else
+                c.OnFixed();
+        });
+    }
+}
+
+void World::RunCalls() {
+    World& world = TheWorld();
+    if (Clock::Delta() <= 0) return;  // game time stands still
+    world.dueCalls.clear();
+    for (std::size_t i = 0; i < world.calls.size(); ++i) {
+        const PendingCall& call = world.calls[i];
+        if (call.serial && call.due <= Clock::Now() && call.frame < Clock::FrameNumber())
+            world.dueCalls.emplace_back(int(i), call.serial);
+    }
+    std::sort(world.dueCalls.begin(), world.dueCalls.end(), [&](auto& a, auto& b) {
+        double dueA = world.calls[std::size_t(a.first)].due, dueB = world.calls[std::size_t(b.first)].due;
+        return dueA != dueB ? dueA < dueB : a.second < b.second;
+    });
+    for (std::size_t i = 0; i < world.dueCalls.size(); ++i) {
+        auto [index, serial] = world.dueCalls[i];
+        PendingCall& entry = world.calls[std::size_t(index)];
+        if (entry.serial != serial) continue;  // cancelled by an earlier one
+        PendingCall call = entry;
+        Component& c = *call.owner;
+        if (call.period < 0) {
+            DropCall(index);
+        } else {
+            entry.due += call.period;
+            entry.frame = Clock::FrameNumber();
+        }
+        GuardOn(c, "a delayed call", [&] {
+            if (call.call)
+                call.call(c);
+            else
+                CallRow(call.row->owner->fromObject(&c), *call.row, nullptr, 0);
+        });
+    }
+}
+
+void World::EachAwake(const std::function<void(Component&)>& fn) {
+    std::vector<Ref<Component>> all;
+    for (Scene* scene : {TheWorld().active.get(), TheWorld().persistent.get()})
+        for (SceneObject* root : scene->roots)
+            root->node_->EachBelow([&](Node& n) {
+                for (auto& c : n.owner_->components_)
+                    if (c->woken_) all.push_back(c.get());
+            });
+    for (auto& c : all)
+        if (c) fn(*c);
+}
+
+void World::RunQuit() {
+    EachAwake([](Component& c) { GuardOn(c, "OnQuit", [&] { c.OnQuit(); }); });
+    World& world = TheWorld();
+    // Again for what is made while the others go, but not for ever.
+    for (int pass = 0; pass < 8 && !(world.active->roots.empty() && world.persistent->roots.empty()); ++pass) {
+        Remove(world.active->Roots());
+        Remove(world.persistent->Roots());
+    }
+    Free();
+    Worker::JoinAll();
+}
+
+void World::Pause(bool paused) {
+    EachAwake([&](Component& c) { GuardOn(c, "OnPause", [&] { c.OnPause(paused); }); });
+}
+
+void Frame(double dt) {
+    Time& time = TheTime();
+    if (time.hasQuit || (time.paused && !time.quitting)) return;
+    auto next = [&] { ++time.phase; };
+    ++time.frame;
+    time.unscaled = dt;
+    time.delta = dt * double(time.scale);
+    time.now += time.delta;
+
+    next();
+    RunPosted();
+    PollWebRequests();
+    DeliverLog();
+    next();
+    Input::NextFrame();
+    next();
+    World::RunBegin();
+    next();
+    while (time.delta > 0 && time.fixedDone + Clock::kFixedStep <= time.now) {
+        time.fixedDone += Clock::kFixedStep;
+        World::RunTicks(kFixed);
+    }
+    if (time.delta > 0) World::RunTouches();
+    next();
+    World::RunTicks(kTick);
+    next();
+    World::RunCalls();
+    next();
+    World::RunRoutines(false);
+    next();
+    World::RunTicks(kAnimate);
+    AdvanceTweens();
+    next();
+    World::RunTicks(kLateTick);
+    next();
+    World::RunRoutines(true);
+    next();
+    World::RunDestructions();
+    World::ReplaceScene();
+    if (time.quitting) {
+        World::RunQuit();
+        time.hasQuit = true;
+        Prefs::Save();
+        DeliverLog();
+    }
+}
+
+namespace {
+double targetRate = 30;
+}
+void SetFrameRate(double framesPerSecond) { targetRate = framesPerSecond > 0 ? framesPerSecond : 30; }
+
+void RunFrames() {
+    using Steady = std::chrono::steady_clock;
+    auto last = Steady::now();
+    while (!HasQuit()) {
+        auto started = Steady::now();
+        // After a stall the game goes on slowly instead of jumping.
+        Frame(std::min(std::chrono::duration<double>(started - last).count(), 0.33));
+        last = started;
+        std::this_thread::sleep_until(
+            started + std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(1 / targetRate)));
+    }
+}
+
+void Quit() { TheTime().quitting = true; }
+bool Quitting() { return TheTime().quitting; }
+bool HasQuit() { return TheTime().hasQuit; }
+void SetPaused(bool paused) {
+    if (paused == TheTime().paused) return;
+    TheTime().paused = paused;
+    World::Pause(paused);
+    if (paused) Prefs::Save();  // the system may end a paused client without a word
+}
+
+void ResetWorld() {
+    if (!TheTime().hasQuit) {
+        TheTime().quitting = true;
+        World::RunQuit();
+    }
+    DropPosted();
+    Input::Reset();
+    World& world = TheWorld();
+    world.~World();
+    new (&world) World;
+    auto realTime = std::move(TheTime().realTime);
+    auto utcTicks = std::move(TheTime().utcTicks);
+    TheTime() = Time{};
+    TheTime().realTime = std::move(realTime);
+    TheTime().utcTicks = std::move(utcTicks);
+}
+
+World::~World() {
+    Free();
+    for (auto* scene : {active.get(), persistent.get()})
+        for (SceneObject* root : scene->Roots()) delete root;
+}
+
+std::uint64_t PhaseNumber() { return TheTime().phase; }
+
+// ---- delayed calls ---------------------------------------------------------------------------------------
+
+void Component::Schedule(std::string_view name, MethodCall call, double seconds, double period) {
+    World::Schedule(*this, name, call, nullptr, seconds, period);
+}
+
+void World::Schedule(Component& c, std::string_view name, Component::MethodCall call, const Row* row,
+                     double seconds, double period) {
+    World& world = TheWorld();
+    if (c.dead_) return;
+    int index = int(world.calls.size());
+    if (!world.freeCalls.empty()) {
+        index = world.freeCalls.back();
+        world.freeCalls.pop_back();
+    } else {
+        world.calls.emplace_back();
+    }
+    double due = Clock::Now() + std::max(seconds, 0.0);
+    world.calls[std::size_t(index)] = {
+        &c, name, call, row, due, period, Clock::FrameNumber(), ++world.callSerial, -1, c.firstCall_};
+    if (c.firstCall_ >= 0) world.calls[std::size_t(c.firstCall_)].previous = index;
+    c.firstCall_ = index;
+}
+
+void World::DropCall(int index) {
+    World& world = TheWorld();
+    PendingCall& call = world.calls[std::size_t(index)];
+    (call.previous < 0 ? call.owner->firstCall_ : world.calls[std::size_t(call.previous)].next) = call.next;
+    if (call.next >= 0) world.calls[std::size_t(call.next)].previous = call.previous;
+    call.serial = 0;
+    world.freeCalls.push_back(index);
+}
+
+namespace {
+const Row* MethodRow(const Component& c, std::string_view method) {
+    if (const ClassData* data = Classes().ClassOf(c))
+        for (const Row* row : data->All(method))
+            if (row->kind == RowKind::Method && row->signature->count == int(row->defaults.size())) return row;
+    LogError(Format("{0} has no method {1} to call later", ShortTypeName(typeid(c)), method));
+    return nullptr;
+}
+}  // namespace
+
+void Component::Call(std::string_view method, double seconds) {
+    if (const Row* row = MethodRow(*this, method)) World::Schedule(*this, row->name, nullptr, row, seconds, -1);
+}
+void Component::CallEvery(std::string_view method, double first, double period) {
+    if (const Row* row = MethodRow(*this, method)) World::Schedule(*this, row->name, nullptr, row, first, period);
+}
+
+void World::Cancel(Component& c, const std::string_view* name) {
+    for (int i = c.firstCall_, next = -1; i >= 0; i = next) {
+        const PendingCall& call = TheWorld().calls[std::size_t(i)];
+        next = call.next;
+        if (!name || call.name == *name) DropCall(i);
+    }
+}
+
+void Component::CancelCalls(std::string_view method) { World::Cancel(*this, &method); }
+void Component::CancelCalls() { World::Cancel(*this, nullptr); }
+bool Component::IsCallPending(std::string_view method) const {
+    auto& calls = TheWorld().calls;
+    for (int i = firstCall_; i >= 0; i = calls[std::size_t(i)].next)
+        if (calls[std::size_t(i)].name == method) return true;
+    return false;
+}
+
+}  // namespace engine

@@ -1,0 +1,514 @@
+#include "engine/objects/object.h"
+
+#include <algorithm>
+
+#include "engine/objects/frame.h"
+#include "engine/objects/world.h"
+#include "engine/services/log.h"
+
+namespace engine {
+
+// ---- components ------------------------------------------------------------------------------------------
+
+Component::~Component() {
+    // Only of a template: everything else lost its calls when it was destroyed.
+    CancelCalls();
+}
+
+void Component::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    World::Sync(*this);
+}
+
+void World::Wake(Component& c) {
+    if (c.woken_ || c.ending_ || !c.object_->activeInTree_ || c.object_->ending_) return;
+    c.woken_ = true;
+    GuardOn(c, "OnWake", [&] { c.OnWake(); });
+}
+
+void World::Sync(Component& c) {
+    bool want = c.woken_ && c.enabled_ && c.object_->activeInTree_;
+    if (want == c.activated_ || c.ending_) return;
+    c.activated_ = want;
+    if (!want) return Deactivate(c);
+    if (!c.begun_ && !c.beginQueued_) {
+        c.beginQueued_ = true;
+        TheWorld().beginQueue.push_back(&c);
+    }
+    GuardOn(c, "OnActivate", [&] {
+        c.OnPresence(true);
+        c.OnActivate();
+    });
+}
+
+void World::Deactivate(Component& c) {
+    c.activated_ = false;
+    GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
+    c.OnPresence(false);
+}
+
+// ---- the tree's changes ----------------------------------------------------------------------------------
+
+namespace {
+// Looks from both ends: many are taken one after the other.
+template <class List, class T>
+void Take(List& list, T* item) {
+    for (auto low = list.begin(), high = list.end(); low != high; ++low) {
+        if (*low == item) return void(list.erase(low));
+        if (--high == low) return;
+        if (*high == item) return void(list.erase(high));
+    }
+}
+}  // namespace
+
+void World::Link(SceneObject& object, Node* parent, Scene* scene) {
+    Node& node = *object.node_;
+    node.parent_ = parent;
+    object.scene_ = parent ? nullptr : scene;
+    for (Node* above = parent; node.collidersBelow_ > 0 && above; above = above->parent_)
+        above->collidersBelow_ += node.collidersBelow_;
+    if (parent)
+        parent->children_.push_back(&node);
+    else if (scene)
+        scene->roots.push_back(&object);
+}
+
+void World::Unlink(Node& node) {
+    for (Node* above = node.parent_; node.collidersBelow_ > 0 && above; above = above->parent_)
+        above->collidersBelow_ -= node.collidersBelow_;
+    if (node.parent_)
+        Take(node.parent_->children_, &node);
+    else if (Scene* scene = node.owner_->scene_)
+        Take(scene->roots, node.owner_);
+    node.parent_ = nullptr;
+    node.owner_->scene_ = nullptr;
+}
+
+bool World::ShouldBeActive(const SceneObject& object) {
+    if (!object.activeSelf_ || object.dead_) return false;
+    if (Node* parent = object.node_->parent_) return parent->owner_->activeInTree_ && !parent->owner_->ending_;
+    return object.scene_ && !object.scene_->building;
+}
+
+void World::Refresh(const std::vector<SceneObject*>& roots) {
+    std::vector<Ref<Component>> components;
+    std::vector<SceneObject*> asleep;
+    auto walk = [&](auto& self, SceneObject& object) -> void {
+        bool active = ShouldBeActive(object);
+        if (active == object.activeInTree_) return;
+        object.activeInTree_ = active;
+        for (auto& c : object.components_) components.push_back(c.get());
+        if (!active) asleep.push_back(&object);
+        for (Node* child : object.node_->children_) self(self, *child->owner_);
+    };
+    for (SceneObject* root : roots) walk(walk, *root);
+    for (auto& object : asleep) StopRoutines(*object);
+    // Two passes, so that nobody sees a sibling that hasn't woken. A callback may undo all of this: each step
+    // looks at the state as it is then.
+    for (auto& c : components)
+        if (c) Wake(*c);
+    for (auto& c : components)
+        if (c) Sync(*c);
+}
+
+// ---- objects ---------------------------------------------------------------------------------------------
+
+SceneObject::SceneObject(std::string objectName, std::unique_ptr<Node> node)
+    : name(std::move(objectName)), id_(TheWorld().nextId++), node_(std::move(node)) {
+    node_->owner_ = this;
+}
+
+SceneObject::~SceneObject() {
+    for (Node* child : node_->children_) delete child->owner_;
+}
+
+SceneObject* World::NewBare(std::string name, std::unique_ptr<Node> node) {
+    return new SceneObject(std::move(name), node ? std::move(node) : std::unique_ptr<Node>(new Node));
+}
+
+SceneObject* NewObject(std::string name, std::unique_ptr<Node> node, Node* parent) {
+    SceneObject* object = World::NewBare(std::move(name), std::move(node));
+    World::Link(*object, parent, TheWorld().active.get());
+    World::Refresh(*object);
+    return object;
+}
+SceneObject* NewObject(std::string name, Node* parent) { return NewObject(std::move(name), nullptr, parent); }
+
+void SceneObject::SetActive(bool active) {
+    if (active == activeSelf_) return;
+    activeSelf_ = active;
+    World::Refresh(*this);
+}
+
+bool SceneObject::InTemplate() const { return !node_->Root()->Owner()->scene_; }
+
+const std::string& SceneObject::SceneName() const {
+    static const std::string none;
+    Scene* scene = node_->Root()->Owner()->scene_;
+    return scene ? scene->name : none;
+}
+
+bool SceneObject::Leaving() const {
+    Scene* scene = node_->Root()->Owner()->scene_;
+    return scene && scene->leaving;
+}
+
+Component* SceneObject::Add(const ComponentType& type) {
+    Component* c = type.create();
+    components_.emplace_back(c);
+    c->object_ = this;
+    c->type_ = &type;
+    // Inside a template nothing ever ticks.
+    if (!InTemplate())
+        for (int phase = kFixed; phase < kPhaseCount; ++phase)
+            if (type.takesPart[phase]) TheWorld().ticks[phase].arrived.push_back({c, type.order});
+    World::Wake(*c);
+    World::Sync(*c);
+    return c;
+}
+
+Component* SceneObject::Add(std::string_view className) {
+    const ClassData* data = Classes().Find(className);
+    if (!data || !data->component) {
+        LogError(Format("{0}: no component class is named {1}", name, className));
+        return nullptr;
+    }
+    return Add(*data->component);
+}
+
+std::vector<Ref<Component>> SceneObject::Components() const {
+    std::vector<Ref<Component>> all;
+    for (auto& c : components_) all.push_back(c.get());
+    return all;
+}
+
+int SceneObject::Send(std::string_view method, std::initializer_list<Value> args) {
+    int answered = 0;
+    for (auto& c : Components()) {
+        if (!c) continue;
+        const ClassData* data = Classes().ClassOf(*c);
+        if (!data || !data->Find(method)) continue;
+        ++answered;
+        GuardOn(*c, "Send", [&] { CallMethod(Value(c.Get()), method, args); });
+    }
+    return answered;
+}
+
+void Persist(SceneObject* root) {
+    Node* node = root->node()->Root();
+    Scene* persistent = TheWorld().persistent.get();
+    World::Unlink(*node);
+    World::Link(*node->Owner(), nullptr, persistent);
+    World::Refresh(*node->Owner());
+}
+
+// ---- copies ----------------------------------------------------------------------------------------------
+
+SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
+    SceneObject* copy = NewBare(source.name, std::unique_ptr<Node>(source.node_->NewOfSameKind()));
+    copy->tag = source.tag;
+    copy->layer = source.layer;
+    copy->activeSelf_ = source.activeSelf_;
+    copy->node_->CopyPlace(*source.node_);
+    map.objects[&source] = copy;
+    map.objects[source.node_.get()] = copy->node_.get();
+    Link(*copy, parent, nullptr);
+    for (auto& c : source.components_) {
+        if (!c->type_->create || c->dead_) continue;
+        Component* twin = c->type_->create();
+        copy->components_.emplace_back(twin);
+        twin->object_ = copy;
+        twin->type_ = c->type_;
+        twin->enabled_ = c->enabled_;
+        map.objects[c.get()] = twin;
+    }
+    for (Node* child : source.node_->children_) Copy(*child->owner_, copy->node_.get(), map);
+    return copy;
+}
+
+void World::CopyValues(const SceneObject& source, Remap& map) {
+    source.node_->EachBelow([&](Node& n) {
+        for (auto& c : n.owner_->components_)
+            if (auto twin = map.objects.find(c.get()); twin != map.objects.end())
+                CopyFields(*c, *twin->second, map);
+    });
+}
+
+SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) {
+    if (!source) throw NullReference("there is nothing to copy");
+    World& world = TheWorld();
+    Remap map;
+    Scene* scene = world.active.get();
+    if (options.parent && options.parent->Owner()->InTemplate()) scene = nullptr;
+    // Whole and with its values before anything wakes: the copy is linked into the scene last.
+    SceneObject* copy = World::Copy(*source, nullptr, map);
+    World::CopyValues(*source, map);
+    copy->name += kCopySuffix;
+    Node& node = *copy->node();
+    World::Adopt(*copy, options.parent, scene);
+    if (!options.parent || options.keepWorld) {
+        node.SetPosition(source->node()->position());
+        node.SetRotation(source->node()->rotation());
+    }
+    if (options.position) node.SetPosition(*options.position);
+    if (options.rotation) node.SetRotation(*options.rotation);
+    if (options.active) World::SetOwnFlag(*copy, *options.active);
+    World::Refresh(*copy);
+    return copy;
+}
+
+// ---- templates -------------------------------------------------------------------------------------------
+
+Template::Template(std::string name) : root_(World::NewBare(std::move(name), nullptr)) {}
+Template::Template(std::string name, std::unique_ptr<Node> node)
+    : root_(World::NewBare(std::move(name), std::move(node))) {}
+Template::Template(const SceneObject* source) {
+    Remap map;
+    root_ = World::Copy(*source, nullptr, map);
+    World::CopyValues(*source, map);
+}
+Template::~Template() {
+    if (root_ && root_->InTemplate()) DestroyNow(root_.Get());
+}
+
+// ---- destruction -----------------------------------------------------------------------------------------
+
+void World::Kill(Component& c) {
+    c.ending_ = c.dead_ = true;
+    c.KillRefs();
+    World& world = TheWorld();
+    c.CancelCalls();
+    // Only of one that was stopped while it ran, or begun by what another held.
+    for (RoutineTask* task = std::exchange(c.routines_, nullptr); task; task->previous = nullptr)
+        task = std::exchange(task->next, nullptr);
+    for (int phase = kFixed; phase < kPhaseCount; ++phase)
+        if (c.type_->takesPart[phase]) world.ticks[phase].hasDead = true;
+}
+
+void World::Remove(const std::vector<SceneObject*>& roots) {
+    std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
+    std::vector<Ref<Component>> awake;
+    do {  // again for objects that a callback moves in here
+        awake.clear();
+        for (auto& root : alive)
+            if (root)
+                root->node_->EachBelow([&](Node& n) {
+                    n.owner_->ending_ = true;  // what a callback still adds here never wakes
+                    for (auto& c : n.owner_->components_) {
+                        c->ending_ = true;
+                        if (c->woken_) awake.push_back(c.get());
+                    }
+                });
+        for (auto& c : awake)
+            if (c && c->ending_ && c->activated_) Deactivate(*c);
+        for (auto& c : awake)  // unless a callback moved it away
+            if (c && c->ending_ && std::exchange(c->woken_, false))
+                GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
+    } while (!awake.empty());
+    World& world = TheWorld();
+    for (auto& root : alive) {  // a callback may have destroyed it already
+        if (!root) continue;
+        SceneObject* object = root.Get();
+        Unlink(*object->node_);
+        object->node_->EachBelow([&](Node& n) {
+            SceneObject& o = *n.owner_;
+            StopRoutines(o);
+            for (auto& c : o.components_) Kill(*c);
+            o.dead_ = true;
+            o.activeInTree_ = false;
+            o.KillRefs();
+            n.KillRefs();
+        });
+        world.deadObjects.push_back(object);
+    }
+}
+
+void World::Remove(Component& c) {
+    c.ending_ = true;
+    Ref<Component> ref = &c;
+    if (c.activated_) Deactivate(c);
+    if (ref && std::exchange(c.woken_, false)) {
+        GuardOn(c, "OnRemove", [&] { c.OnRemove(); });
+    }
+    if (!ref) return;
+    c.StopRoutines();
+    Kill(c);
+    auto& list = c.object_->components_;
+    auto it = std::find_if(list.begin(), list.end(), [&](auto& other) { return other.get() == &c; });
+    TheWorld().deadComponents.push_back(std::move(*it));
+    list.erase(it);
+}
+
+void World::Free() {
+    World& world = TheWorld();
+    // A destructor may destroy more: that waits for the next round, when the lists are clean of it.
+    while (!world.deadObjects.empty() || !world.deadComponents.empty()) {
+        for (TickList& list : world.ticks) {
+            if (!std::exchange(list.hasDead, false)) continue;
+            auto dead = [](const Ticker& t) { return t.component->dead_; };
+            std::erase_if(list.items, dead);
+            std::erase_if(list.arrived, dead);
+        }
+        auto components = std::exchange(world.deadComponents, {});
+        auto objects = std::exchange(world.deadObjects, {});
+        components.clear();
+        for (SceneObject* object : objects) delete object;
+    }
+}
+
+void DestroyNow(SceneObject* object) {
+    if (!object || object->dead_) return;
+    if (object->InTemplate()) {
+        World::Unlink(*object->node());
+        World::DeleteTree(object);
+        return;
+    }
+    World::Remove(std::vector<SceneObject*>{object});
+}
+void DestroyNow(Component* component) {
+    if (component) World::Remove(*component);
+}
+
+void Destroy(SceneObject* object, double seconds) {
+    if (!object) return;
+    if (seconds <= 0) World::MarkRemoving(*object);
+    TheWorld().doomed.push_back({object, Clock::Now() + std::max(seconds, 0.0)});
+}
+void Destroy(Component* component, double seconds) {
+    if (!component) return;
+    if (seconds <= 0) World::MarkRemoving(*component);
+    TheWorld().doomed.push_back({component, Clock::Now() + std::max(seconds, 0.0)});
+}
+
+bool World::IsRemoving(const Component& c) {
+    for (const Node* n = c.node(); n; n = n->parent_)
+        if (n->owner_->removing_) return true;
+    return c.removing_;
+}
+
+void World::Rescue(SceneObject& object) {
+    object.node_->EachBelow([](Node& n) {
+        n.owner_->ending_ = false;
+        for (auto& c : n.owner_->components_) {
+            c->ending_ = false;
+            if (!c->woken_) c->begun_ = false;  // it had its `OnRemove`: a new life
+        }
+    });
+}
+void World::SetOwnFlag(SceneObject& object, bool active) { object.activeSelf_ = active; }
+void World::Adopt(SceneObject& object, Node* parent, Scene* scene) {
+    Link(object, parent, scene);
+    if (!scene) return;
+    object.node_->EachBelow([](Node& n) {
+        for (auto& c : n.owner_->components_)
+            for (int phase = kFixed; phase < kPhaseCount; ++phase)
+                if (c->type_->takesPart[phase])
+                    TheWorld().ticks[phase].arrived.push_back({c.get(), c->type_->order});
+    });
+}
+
+void World::RunDestructions() {
+    std::vector<Ref<Object>> due;
+    do {
+        due.clear();
+        std::erase_if(TheWorld().doomed, [&](const Doomed& d) {
+            if (d.due <= Clock::Now()) due.push_back(d.target);
+            return d.due <= Clock::Now();
+        });
+        for (auto& target : due) {
+            if (auto* object = dynamic_cast<SceneObject*>(target.Get()))
+                DestroyNow(object);
+            else if (auto* component = dynamic_cast<Component*>(target.Get()))
+                DestroyNow(component);
+        }
+    } while (!due.empty());
+    Free();
+}
+
+// ---- searches --------------------------------------------------------------------------------------------
+
+void World::EachObject(const std::function<bool(SceneObject&)>& fn) {
+    auto walk = [&](auto& self, SceneObject& object) -> bool {
+        if (!object.activeInTree_) return true;
+        if (!fn(object)) return false;
+        for (Node* child : object.node_->children_)
+            if (!self(self, *child->owner_)) return false;
+        return true;
+    };
+    for (Scene* scene : {TheWorld().active.get(), TheWorld().persistent.get()})
+        for (SceneObject* root : scene->roots)
+            if (!walk(walk, *root)) return;
+}
+
+namespace {
+// The path's first name is the object's own.
+SceneObject* FindActive(SceneObject& object, std::string_view path) {
+    auto slash = path.find('/');
+    if (!object.Active() || object.name != path.substr(0, slash)) return nullptr;
+    if (slash == path.npos) return &object;
+    for (std::size_t i = 0; i < object.node()->ChildCount(); ++i)
+        if (auto* found = FindActive(*object.node()->ChildAt(i)->Owner(), path.substr(slash + 1))) return found;
+    return nullptr;
+}
+}  // namespace
+
+SceneObject* Find(std::string_view name) {
+    SceneObject* found = nullptr;
+    bool isPath = name.find('/') != name.npos;
+    World::EachObject([&](SceneObject& object) {
+        if (!isPath || !object.node()->Parent()) found = FindActive(object, name);
+        return !found;
+    });
+    return found;
+}
+
+SceneObject* FindTagged(std::string_view tag) {
+    SceneObject* found = nullptr;
+    World::EachObject([&](SceneObject& object) { return !(object.tag == tag && (found = &object)); });
+    return found;
+}
+
+std::vector<Ref<SceneObject>> FindAllTagged(std::string_view tag) {
+    std::vector<Ref<SceneObject>> all;
+    World::EachObject([&](SceneObject& object) {
+        if (object.tag == tag) all.push_back(&object);
+        return true;
+    });
+    return all;
+}
+
+void EachComponent(const std::function<bool(Component&)>& fn) {
+    World::EachObject([&](SceneObject& object) {
+        for (auto& c : object.Components())
+            if (c && !fn(*c)) return false;
+        return true;
+    });
+}
+
+namespace {
+// 4, 13 and 22 are fixed by the game's data; 13 is both the layer that props are put on and the one that hits
+// test.
+constexpr std::pair<int, std::string_view> kLayers[] = {
+    {0, "default"}, {1, "ignore"},  {2, "tree"},       {3, "outui"},   {4, "water"},    {5, "UI"},
+    {6, "ground"},  {7, "wall"},    {8, "mainplayer"}, {9, "player"},  {10, "monster"}, {11, "boss"},
+    {12, "npc"},    {13, "broked"}, {14, "collect"},   {15, "portal"}, {16, "effect"}};
+}  // namespace
+
+int LayerOf(std::string_view name) {
+    for (auto& [number, layer] : kLayers)
+        if (layer == name) return number;
+    return -1;
+}
+std::string_view LayerName(int number) {
+    for (auto& [layer, name] : kLayers)
+        if (layer == number) return name;
+    return {};
+}
+std::uint32_t LayerMask(std::initializer_list<std::string_view> names) {
+    std::uint32_t mask = 0;
+    for (std::string_view name : names) mask |= LayerBit(LayerOf(name));
+    return mask;
+}
+
+}  // namespace engine

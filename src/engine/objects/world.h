@@ -1,0 +1,145 @@
+#pragma once
+// The layer's own state; only its sources include this.
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/class.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
+#include "engine/objects/scene.h"
+
+namespace engine {
+
+class NavMesh;
+
+struct Scene {
+    std::string name;
+    std::deque<SceneObject*> roots;  // thousands may go in one frame, mostly the oldest or the youngest
+    std::vector<SceneObject*> Roots() const { return {roots.begin(), roots.end()}; }
+    bool building = false;                   // its objects wake together when it is complete
+    bool leaving = false;                    // hidden from searches
+    std::shared_ptr<const NavMesh> navMesh;  // made when the first agent asks
+};
+
+struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
+    Ref<Component> host;
+    std::vector<Routine::Handle> stack;  // innermost last
+    std::function<std::optional<Wait>()> step;
+    Wait wait;
+    RoutineTask *previous = nullptr, *next = nullptr;  // of the same component, while it runs
+    double due = 0;
+    std::uint64_t frame = 0, phase = 0;  // when the wait began
+    bool stepping = false, stopped = false;
+};
+
+struct World {
+    // scenes
+    std::unique_ptr<Scene> active = std::make_unique<Scene>();
+    std::unique_ptr<Scene> persistent = std::make_unique<Scene>();
+    int nextId = 1;
+
+    // phases
+    struct Ticker {
+        Component* component;
+        int order;
+    };
+    struct TickList {
+        std::vector<Ticker> items;    // by order, then age
+        std::vector<Ticker> arrived;  // join before the next walk
+        bool hasDead = false;
+    };
+    TickList ticks[kPhaseCount];
+    std::vector<Ref<Component>> beginQueue;
+
+    // delayed calls
+    struct PendingCall {
+        Component* owner;  // calls go with their component
+        std::string_view name;
+        Component::MethodCall call;
+        const Row* row;
+        double due, period;  // period below 0: once
+        std::uint64_t frame, serial;
+        int previous = -1, next = -1;  // of the same component
+    };
+    std::vector<PendingCall> calls;  // serial 0: free
+    std::vector<int> freeCalls;
+    std::vector<std::pair<int, std::uint64_t>> dueCalls;
+    std::uint64_t callSerial = 0;
+
+    std::vector<std::shared_ptr<RoutineTask>> routines;
+
+    // destruction
+    struct Doomed {
+        Ref<Object> target;
+        double due;
+    };
+    std::vector<Doomed> doomed;
+    std::vector<SceneObject*> deadObjects;
+    std::vector<std::unique_ptr<Component>> deadComponents;
+
+    // scene requests
+    std::function<void()> requestedBuild;
+    std::string requestedName;
+    std::shared_ptr<SceneLoad> load;
+    std::function<void()> loadBuild;
+    std::uint64_t loadFrame = 0;
+
+    ~World();
+
+    static void Link(SceneObject& object, Node* parent, Scene* scene);
+    static void Unlink(Node& node);
+    static bool ShouldBeActive(const SceneObject& object);
+    static void Refresh(const std::vector<SceneObject*>& roots);
+    static void Refresh(SceneObject& object) { Refresh(std::vector<SceneObject*>{&object}); }
+    static void Sync(Component& component);
+    static void Wake(Component& component);
+    static void Deactivate(Component& component);
+    static void Rescue(SceneObject& object);  // it leaves one that is being destroyed
+    static void Remove(const std::vector<SceneObject*>& roots);
+    static void Remove(Component& component);
+    static void Kill(Component& component);
+    static void MarkRemoving(SceneObject& object) { object.removing_ = true; }
+    static void MarkRemoving(Component& component) { component.removing_ = true; }
+    static bool IsRemoving(const Component& component);  // goes at the end of this frame
+    static void SetOwnFlag(SceneObject& object, bool active);
+    static void Adopt(SceneObject& object, Node* parent, Scene* scene);
+    static void Free();  // memory of what was destroyed
+
+    static SceneObject* Copy(const SceneObject& source, Node* parent, Remap& map);
+    static SceneObject* NewBare(std::string name, std::unique_ptr<Node> node);
+    static void CopyValues(const SceneObject& source, Remap& map);
+    static void DeleteTree(SceneObject* root) { delete root; }
+
+    static void RunBegin();
+    static void RunTicks(Phase phase);
+    static void RunTouches();
+    static void RunCalls();
+    static void Schedule(Component& component, std::string_view name, Component::MethodCall call, const Row* row,
+                         double seconds, double period);
+    static void Cancel(Component& component, const std::string_view* name);
+    static void DropCall(int index);
+    static void Unlink(RoutineTask& task);
+    static RoutineHandle Start(Component& host, std::shared_ptr<RoutineTask> task);
+    static void RunRoutines(bool endOfFrame);
+    static void StopRoutines(const SceneObject& object);
+    static void RunDestructions();
+    static void ReplaceScene();
+    static void RunQuit();
+    static void Pause(bool paused);
+    static void EachAwake(const std::function<void(Component&)>& fn);
+    static void EachObject(const std::function<bool(SceneObject&)>& fn);  // active ones, searched in order
+};
+
+World& TheWorld();
+std::uint64_t PhaseNumber();
+
+bool GuardOn(const Component& component, const char* callback, void (*call)(void*), void* fn);
+template <class F>
+bool GuardOn(const Component& component, const char* callback, F&& fn) {
+    return GuardOn(
+        component, callback, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &fn);
+}
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/physics/nav_agent.h"
+
+#include <cmath>
+
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+
+namespace engine {
+namespace {
+float LevelDistance(Vec3 a, Vec3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
+}  // namespace
+
+bool NavAgent::SetDestination(Vec3 point) {
+    if (!ActiveAndEnabled()) return false;
+    NavPath path = NavMesh::OfScene().Find(node()->position(), point);
+    if (path.status == NavStatus::Invalid) return false;
+    destination_ = point;
+    status_ = path.status;
+    ahead_ = std::move(path.corners);
+    return true;
+}
+
+void NavAgent::ResetPath() {
+    ahead_.clear();
+    status_ = NavStatus::Complete;
+}
+
+float NavAgent::remainingDistance() const {
+    float sum = 0;
+    Vec3 from = node()->position();
+    for (Vec3 corner : ahead_) {
+        sum += Distance(from, corner);
+        from = corner;
+    }
+    return sum;
+}
+
+std::vector<Vec3> NavAgent::CalculatePath(Vec3 to) const {
+    return NavMesh::OfScene().Find(node()->position(), to).corners;
+}
+bool NavAgent::StraightRay(Vec3 to) const { return NavMesh::OfScene().IsCutOff(node()->position(), to); }
+std::optional<Vec3> NavAgent::Nearest(Vec3 point, float distance) {
+    return NavMesh::OfScene().Nearest(point, distance);
+}
+
+void NavAgent::OnAnimate() {
+    float step = speed * float(Clock::Delta());
+    if (ahead_.empty() || !(step > 0)) return;
+    Vec3 at = node()->position(), start = at;
+    while (!ahead_.empty()) {
+        float distance = LevelDistance(at, ahead_.front());
+        if (distance > step) {
+            at += (ahead_.front() - at) * (step / distance);
+            break;
+        }
+        step -= distance;
+        at = ahead_.front();
+        ahead_.erase(ahead_.begin());
+    }
+    // Between two corners the ground may rise and fall.
+    constexpr float kAbove = 1;
+    auto ground = Physics::Raycast(at + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));
+    if (ground) at.y = ground->point.y;
+    node()->SetPosition(at);
+    Vec3 way = at - start;
+    way.y = 0;
+    if (SquaredLength(way) > 0)
+        node()->SetRotation(TurnTowards(node()->rotation(), Facing(way), angularSpeed * float(Clock::Delta())));
+}
+
+}  // namespace engine

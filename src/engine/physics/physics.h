@@ -1,0 +1,146 @@
+#pragma once
+#include <cstdint>
+#include <glm/mat3x3.hpp>
+#include <limits>
+#include <vector>
+
+#include "engine/objects/object.h"
+#include "engine/physics/convex.h"
+#include "engine/physics/triangle_tree.h"
+#include "engine/show/mesh.h"
+
+// Shapes, rays and touches, computed in double precision: heights of the ground must be exact. Colliders follow
+// their nodes at once. A changed size counts at once in the frame that switched the collider on, later from the
+// next frame on or after `Physics::Step`.
+namespace engine {
+
+class Collider : public Component {
+public:
+    using TriangleSink = std::function<void(const Triangle&)>;
+
+    bool isTrigger = false;  // rays pass unless they ask for triggers; see OnTouchEnter
+
+    ~Collider() override { Leave(); }
+    void OnPresence(bool here) override;
+
+    // The shape, all in its own space.
+    // Where the ray enters, as t above 0; none when it misses or starts inside.
+    virtual std::optional<double> Enter(const LocalRay& ray) const = 0;
+    virtual Extent LocalExtent() const = 0;
+    virtual bool Solid() const { return true; }                                   // else it is only a surface
+    virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // of a solid one
+    virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // those in or near the area
+
+    // In the world, as it stands now.
+    const Extent& WorldExtent();
+    void EachWorldTriangle(const Extent& area, const TriangleSink& fn);
+    std::optional<double> EnterFromWorld(const LocalRay& ray) const {
+        return Enter({in_ * (ray.origin - at_), in_ * ray.direction});
+    }
+    // The ways out to a shape: one from a solid collider, one from each triangle of a surface whose front it
+    // faces.
+    void EachGap(const Convex& shape, const Extent& area, const std::function<void(const glm::dvec3&)>& fn);
+    glm::dvec3 WorldFarthest(const glm::dvec3& direction) const;
+
+private:
+    friend struct ColliderIndex;
+    friend class Node;
+    friend struct World;
+    void Leave();
+    void Look();  // where it stands
+
+    glm::dmat3 out_{1}, in_{1};  // world point = out_ * local point + at_
+    glm::dvec3 at_{0};
+    Extent local_;
+    Collider* nextOnNode_ = nullptr;
+    int slot_ = -1;             // in the index; below 0 while switched off
+    std::uint64_t serial_ = 0;  // new with each switching on
+    bool changed_ = true;       // since touches were last looked for
+    bool wasTrigger_ = false;
+    bool vanished_ = false;  // scaled to a line or a point, which nothing hits
+};
+
+// Level ground, endless or of the given size around its node.
+class GroundCollider : public Collider {
+public:
+    Vec2 size{0};  // 0: endless
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    bool Solid() const override { return false; }
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
+};
+// Hills: heights over a grid that begins at the node and extends along x and z.
+class HeightCollider : public Collider {
+public:
+    int columns = 0;  // heights along x
+    float cell = 1;
+    std::vector<float> heights;  // row after row, each along x
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    bool Solid() const override { return false; }
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
+
+private:
+    int Rows() const { return columns > 0 ? int(heights.size()) / columns : 0; }
+    std::optional<double> HeightAt(double x, double z) const;
+    void EachOfCell(int x, int z, const TriangleSink& fn) const;
+};
+class MeshCollider : public Collider {
+public:
+    std::shared_ptr<Mesh> mesh;
+    bool convex = false;  // kept only
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    bool Solid() const override { return false; }
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
+};
+class BoxCollider : public Collider {
+public:
+    Vec3 center{0};
+    Vec3 size{1};
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override;
+    void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
+};
+class SphereCollider : public Collider {
+public:
+    Vec3 center{0};
+    float radius = 0.5f;
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override;
+};
+class CapsuleShape : public Collider {  // upright
+public:
+    Vec3 center{0};
+    float radius = 0.5f;
+    float height = 2;  // with its round ends
+    std::optional<double> Enter(const LocalRay& ray) const override;
+    Extent LocalExtent() const override;
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override;
+    double HalfAxis() const { return std::max(0.0, double(height) / 2 - double(radius)); }
+};
+class CapsuleCollider : public CapsuleShape {};
+
+struct RayHit {
+    Vec3 point{0};
+    double distance = 0;
+    Ref<Collider> collider;
+    Ref<SceneObject> object;
+};
+
+struct Physics {
+    static constexpr float kEndless = std::numeric_limits<float>::infinity();
+    // The nearest hit on an object of the masked layers.
+    static std::optional<RayHit> Raycast(Vec3 origin, Vec3 direction, float length = kEndless,
+                                         std::uint32_t layers = ~0u, bool triggers = false);
+    static std::vector<RayHit> RaycastAll(Vec3 origin, Vec3 direction, float length = kEndless,
+                                          std::uint32_t layers = ~0u, bool triggers = false);  // nearest first
+    static bool Overlap(Collider& a, Collider& b);                                             // touching counts
+    // Those whose surrounding boxes meet the area.
+    static std::vector<Collider*> Near(const Extent& area, std::uint32_t layers = ~0u, bool triggers = false);
+    static void Step();  // changed sizes count from here on
+};
+
+}  // namespace engine

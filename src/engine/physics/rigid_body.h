@@ -1,0 +1,28 @@
+#pragma once
+#include <vector>
+
+#include "engine/objects/object.h"
+
+namespace engine {
+
+// A part that physics would throw about. Nothing flies here: its state and the forces it got are kept.
+class RigidBody : public Component {
+public:
+    float mass = 1;
+    bool isKinematic = false;
+    bool useGravity = true;
+    std::vector<Vec3> forces;  // in the order they came
+
+    void AddForce(Vec3 force) {
+        forces.push_back(force);
+        asleep_ = false;
+    }
+    void Sleep() { asleep_ = true; }
+    void WakeUp() { asleep_ = false; }
+    bool IsSleeping() const { return asleep_; }
+
+private:
+    bool asleep_ = false;
+};
+
+}  // namespace engine

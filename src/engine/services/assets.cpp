@@ -1,0 +1,291 @@
+#include "engine/services/assets.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/objects/single.h"
+#include "engine/objects/template_file.h"
+#include "engine/services/json.h"
+#include "engine/services/log.h"
+#include "engine/services/package.h"
+#include "engine/services/paths.h"
+#include "engine/show/clip_player.h"
+#include "engine/show/material.h"
+
+namespace engine {
+namespace {
+
+struct KindRow {
+    AssetKind kind;
+    std::string_view name, extension;
+};
+// A sprite or a render texture counts as "any other kind".
+constexpr KindRow kKinds[] = {
+    {AssetKind::Other, "other", ".asset"},
+    {AssetKind::Template, "template", ".sceneobject"},
+    {AssetKind::Text, "text", ".text"},
+    {AssetKind::Texture, "texture", ".texture"},
+    {AssetKind::Texture2D, "texture2d", ".texture"},
+    {AssetKind::Texture3D, "texture3d", ".texture"},
+    {AssetKind::RenderTexture, "rendertexture", ".asset"},
+    {AssetKind::AudioClip, "audioclip", ".sound"},
+    {AssetKind::Clip, "clip", ".asset"},
+    {AssetKind::Material, "material", ".mat"},
+    {AssetKind::Sprite, "sprite", ".asset"},
+    {AssetKind::Font, "font", ".asset"},
+    {AssetKind::Scene, "scene", ".scene"},
+};
+
+std::string Normal(std::string_view path) {
+    std::string normal = ToLower(path);
+    std::replace(normal.begin(), normal.end(), '\\', '/');
+    return normal;
+}
+
+// What is shipped with the program.
+struct Shipped : Single<Shipped> {
+    struct File {
+        std::filesystem::path path;
+        std::shared_ptr<Shared> asset;
+        bool tried = false;
+    };
+    std::unordered_map<std::string, File> files;          // by the whole path in lower case
+    std::unordered_map<std::string, std::string> texts;   // path without extension → whole path
+    std::unordered_map<std::string, std::string> scenes;  // bare name → whole path
+
+    void Init() { List(Paths().applicationData / "resources"); }
+    void List(const std::filesystem::path& folder) {
+        files.clear();
+        texts.clear();
+        scenes.clear();
+        std::error_code none;
+        std::vector<std::filesystem::path> found;
+        for (auto it = std::filesystem::recursive_directory_iterator(folder, none);
+             it != std::filesystem::recursive_directory_iterator(); it.increment(none))
+            if (it->is_regular_file(none)) found.push_back(it->path());
+        std::sort(found.begin(), found.end());  // the same order on every disk
+        for (auto& path : found) {
+            std::string whole = Normal(path.lexically_relative(folder).generic_string());
+            std::string extension = Normal(path.extension().string());
+            std::string stem = whole.substr(0, whole.size() - extension.size());
+            files[whole].path = path;
+            if (extension == ".scene")
+                scenes.try_emplace(stem.substr(stem.rfind('/') + 1), whole);
+            else if (extension == ".text" || std::none_of(std::begin(kKinds), std::end(kKinds),
+                                                          [&](auto& k) { return k.extension == extension; }))
+                texts.try_emplace(stem, whole);
+        }
+    }
+    File* Find(std::string_view path, AssetKind kind) {
+        std::string name = Normal(path);
+        if (kind == AssetKind::Text) {
+            if (auto text = texts.find(name); !files.contains(name) && text != texts.end()) name = text->second;
+        } else {
+            name += ExtensionOf(kind);
+        }
+        auto file = files.find(name);
+        return file == files.end() ? nullptr : &file->second;
+    }
+};
+
+std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
+    auto material = std::make_shared<Material>(Shader::Find(j.Get("shader", "")));
+    material->name = name;
+    material->renderQueue = j.Get("renderQueue", -1);
+    auto* values = j.Find("values");
+    if (!values) return material;
+    for (auto& [key, value] : values->Fields()) {
+        if (value.If<Json::Array>()) {
+            Vec4 v;
+            for (int i = 0; i < 4; ++i) v[i] = value.At(std::size_t(i)).As<float>();
+            material->Set(key, key.find("olor") != key.npos ? Value(Color{v.x, v.y, v.z, v.w}) : Value(v));
+        } else if (auto* path = value.If<std::string>()) {
+            material->Set(key, Value(std::dynamic_pointer_cast<Texture>(Assets::Find(*path, AssetKind::Texture))));
+        } else {
+            material->Set(key, Value(value.As<double>()));
+        }
+    }
+    return material;
+}
+
+std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {
+    auto texture = std::make_shared<Texture>();
+    texture->name = name;
+    texture->kind = kind;
+    texture->width = j.Get("width", 0);
+    texture->height = j.Get("height", 0);
+    return texture;
+}
+
+std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
+    auto sprite = std::make_shared<Sprite>();
+    sprite->name = j.Get("name", std::string(name));
+    sprite->width = j.Get("width", 0);
+    sprite->height = j.Get("height", 0);
+    if (auto* path = j.Find("texture"))
+        sprite->texture =
+            std::dynamic_pointer_cast<Texture>(Assets::Find(path->As<std::string>(), AssetKind::Texture));
+    return sprite;
+}
+
+ClipWrap ReadWrap(const Json& j) {
+    std::string name = j.Get("wrap", j.Get("loop", false) ? "loop" : "once");
+    if (name == "once") return ClipWrap::Once;
+    if (name == "loop") return ClipWrap::Loop;
+    if (name == "pingpong") return ClipWrap::PingPong;
+    if (name == "clamp") return ClipWrap::Clamp;
+    throw std::runtime_error(Format("a clip can't wrap by \"{0}\"", name));
+}
+
+std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
+    auto clip = std::make_shared<Clip>();
+    clip->name = j.Get("name", std::string(name));
+    clip->length = j.Get("length", 1.0f);
+    clip->wrap = ReadWrap(j);
+    if (auto* calls = j.Find("calls"))
+        for (auto& call : calls->Items())
+            clip->calls.push_back({call.At(0).As<float>(), call.At(1).As<std::string>()});
+    return clip;
+}
+
+template <class T>
+std::shared_ptr<T> Named(std::string_view name) {
+    auto asset = std::make_shared<T>();
+    asset->name = name;
+    return asset;
+}
+
+std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view name) {
+    std::string_view extension = ExtensionOf(kind);
+    // General files tell what they hold.
+    if (extension == ".asset") kind = AssetKindOf(j.At("kind").As<std::string>());
+    if (extension == ".texture") kind = AssetKindOf(j.Get("kind", "texture2d"));
+    switch (kind) {
+        case AssetKind::Texture:
+        case AssetKind::Texture2D:
+        case AssetKind::Texture3D:
+        case AssetKind::RenderTexture:
+            return ReadTexture(j, name, kind);
+        case AssetKind::Material:
+            return ReadMaterial(j, name);
+        case AssetKind::Sprite:
+            return ReadSprite(j, name);
+        case AssetKind::Font:
+            return Named<Font>(name);
+        case AssetKind::AudioClip: {
+            auto clip = Named<AudioClip>(name);
+            clip->length = j.Get("length", 1.0f);
+            return clip;
+        }
+        case AssetKind::Clip:
+            return ReadClip(j, name);
+        default:
+            throw std::runtime_error("its kind is unknown");
+    }
+}
+
+std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const Bytes& bytes,
+                                   const std::string& file) {
+    if (kind == AssetKind::Text) {
+        auto text = std::make_shared<TextAsset>(bytes);
+        text->name = name;
+        return text;
+    }
+    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    if (kind == AssetKind::Template) return ReadTemplate(text, name, file);
+    return ReadJson(kind, Json::Parse(text), name);
+}
+
+}  // namespace
+
+std::string_view ExtensionOf(AssetKind kind) {
+    for (auto& row : kKinds)
+        if (row.kind == kind) return row.extension;
+    return ".asset";
+}
+
+AssetKind AssetKindOf(std::string_view name) {
+    std::string lower = ToLower(name);
+    for (auto& row : kKinds)
+        if (row.name == lower) return row.kind;
+    return AssetKind::Other;
+}
+
+std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes,
+                                     const std::string& file) {
+    static std::vector<std::string> reading;  // main thread only
+    if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
+        LogError(Format("{0} contains itself", file));
+        return nullptr;
+    }
+    reading.push_back(file);
+    std::shared_ptr<Shared> asset;
+    try {
+        asset = ReadStored(kind, name, bytes, file);
+    } catch (const std::exception& error) {
+        LogError(Format("{0}: {1}", file, error.what()));
+    }
+    reading.pop_back();
+    return asset;
+}
+
+bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {
+    auto* texture = dynamic_cast<const Texture*>(&asset);
+    switch (kind) {
+        case AssetKind::Other:
+            return true;
+        case AssetKind::Template:
+            return dynamic_cast<const Template*>(&asset);
+        case AssetKind::Text:
+            return dynamic_cast<const TextAsset*>(&asset);
+        case AssetKind::Texture:
+            return texture;
+        case AssetKind::Texture2D:
+        case AssetKind::Texture3D:
+        case AssetKind::RenderTexture:
+            return texture && texture->kind == kind;
+        case AssetKind::AudioClip:
+            return dynamic_cast<const AudioClip*>(&asset);
+        case AssetKind::Material:
+            return dynamic_cast<const Material*>(&asset);
+        case AssetKind::Sprite:
+            return dynamic_cast<const Sprite*>(&asset);
+        case AssetKind::Clip:
+            return dynamic_cast<const Clip*>(&asset);
+        case AssetKind::Font:
+            return dynamic_cast<const Font*>(&asset);
+        default:
+            return false;
+    }
+}
+
+std::shared_ptr<Shared> Assets::Builtin(std::string_view path, AssetKind kind) {
+    Shipped::File* file = Shipped::Instance()->Find(path, kind);
+    if (!file) return nullptr;
+    if (!file->asset && !file->tried) {
+        auto bytes = ReadFileBytes(file->path);
+        auto asset = Read(kind, file->path.stem().string(), bytes ? *bytes : Bytes(), file->path.string());
+        file->tried = true;  // one error line is enough
+        file->asset = std::move(asset);
+    }
+    return file->asset && IsOfKind(*file->asset, kind) ? file->asset : nullptr;
+}
+
+std::shared_ptr<Shared> Assets::Find(std::string_view path, AssetKind kind) {
+    std::string entry = "assets/resources/" + Normal(path) + std::string(ExtensionOf(kind));
+    if (auto asset = Package::LoadFromOpen(entry, kind)) return asset;
+    return Builtin(path, kind);
+}
+
+void Assets::SetFolder(std::filesystem::path folder) { Shipped::Instance()->List(folder); }
+
+std::optional<std::string> Assets::SceneText(std::string_view name, std::string& file) {
+    if (auto text = Package::SceneText(name, file)) return text;
+    Shipped& shipped = *Shipped::Instance();
+    auto found = shipped.scenes.find(ToLower(name));
+    if (found == shipped.scenes.end()) return std::nullopt;
+    file = shipped.files[found->second].path.string();
+    return ReadFile(file);
+}
+
+}  // namespace engine

@@ -1,0 +1,102 @@
+#include "engine/services/host_bridge.h"
+
+#include "engine/objects/object.h"
+#include "engine/objects/post.h"
+#include "engine/objects/value.h"
+#include "engine/services/device.h"
+#include "engine/services/log.h"
+
+namespace engine {
+namespace {
+
+std::unique_ptr<HostBridge>& Current() {
+    static auto& host = *new std::unique_ptr<HostBridge>;
+    return host;
+}
+
+std::string TextOf(const HostValue& value) {
+    return std::visit(
+        [](const auto& v) -> std::string {
+            using T = std::decay_t<decltype(v)>;
+            if constexpr (std::is_same_v<T, std::monostate>)
+                return "none";
+            else if constexpr (std::is_same_v<T, HostHandle>)
+                return v ? v->className : "none";
+            else if constexpr (std::is_same_v<T, std::shared_ptr<HostListener>>)
+                return v ? "listener" : "none";
+            else
+                return ToText(v);
+        },
+        value);
+}
+
+}  // namespace
+
+std::string RecordingHost::Request::Text() const {
+    std::string text = name + "(";
+    for (std::size_t i = 0; i < args.size(); ++i) text += (i ? ", " : "") + TextOf(args[i]);
+    return text + ")";
+}
+
+RecordingHost::RecordingHost() : activity_(std::make_shared<HostObject>("activity")) {
+    auto fixed = [this](const char* method, HostValue value) {
+        answers[method] = [value = std::move(value)](const HostValues&) { return value; };
+    };
+    // Start-up waits for this answer.
+    answers["doInit"] = [](const HostValues& args) {
+        if (!args.empty()) SendFromHost(HostAs<std::string>(args[0]), "InitCallback", "{\"re\":1}");
+        return HostValue();
+    };
+    answers["GetIPv6"] = [](const HostValues& args) {
+        return HostValue((args.empty() ? "" : HostAs<std::string>(args[0])) + "&&ipv4");
+    };
+    answers["GetAndroidBatteryLevel"] = [](const HostValues&) {
+        return HostValue(std::int32_t(Device().batteryPercent));
+    };
+    fixed("GetBrand", "headless");
+    fixed("GetModel", "headless");
+    fixed("GetSecureID", "0000000000000000");
+    fixed("GetDeveiceId", "000000000000000");
+    fixed("GetMac", "02:00:00:00:00:00");
+    fixed("GetMetaData", "");
+}
+
+HostValue RecordingHost::Call(const HostValue& target, std::string_view method, const HostValues& args) {
+    requests.push_back({Request::kCall, target, std::string(method), args});
+    auto found = answers.find(method);
+    return found == answers.end() ? HostValue() : found->second(args);
+}
+
+HostValue RecordingHost::Get(const HostValue& target, std::string_view field) {
+    HostHandle object = HostAs<HostHandle>(target);
+    if (!object) return {};
+    auto found = object->fields.find(field);
+    return found == object->fields.end() ? HostValue() : found->second;
+}
+
+void RecordingHost::Set(const HostValue& target, std::string_view field, const HostValue& value) {
+    requests.push_back({Request::kSet, target, std::string(field), {value}});
+    if (HostHandle object = HostAs<HostHandle>(target)) object->fields[std::string(field)] = value;
+}
+
+HostHandle RecordingHost::New(std::string_view className, const HostValues& args) {
+    requests.push_back({Request::kNew, std::string(className), std::string(className), args});
+    return std::make_shared<HostObject>(std::string(className));
+}
+
+HostBridge& Host() {
+    if (!Current()) Current() = std::make_unique<RecordingHost>();
+    return *Current();
+}
+
+void SetHost(std::unique_ptr<HostBridge> host) { Current() = std::move(host); }
+
+void SendFromHost(std::string objectName, std::string method, std::string text) {
+    Post([objectName = std::move(objectName), method = std::move(method), text = std::move(text)] {
+        SceneObject* object = Find(objectName);
+        if (!object || object->Send(method, {text}) == 0)
+            LogWarning(Format("the host's answer {0} finds nobody on \"{1}\"", method, objectName));
+    });
+}
+
+}  // namespace engine

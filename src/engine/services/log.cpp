@@ -1,0 +1,99 @@
+#include "engine/services/log.h"
+
+#include <array>
+#include <atomic>
+#include <cstdio>
+#include <deque>
+#include <exception>
+#include <mutex>
+
+namespace engine {
+namespace {
+
+struct Console {
+    std::mutex lock;
+    std::function<void(const LogEntry&)> sink;
+    std::deque<LogEntry> waiting;
+    bool listening = false;
+    std::array<std::atomic<int>, 5> counts{};
+};
+// Never destroyed: late threads and destructors may still write.
+Console& TheConsole() {
+    static Console& console = *new Console;
+    return console;
+}
+std::function<void(const LogEntry&)>& Listener() {  // main thread only
+    static auto& listener = *new std::function<void(const LogEntry&)>;
+    return listener;
+}
+
+void Print(const LogEntry& entry) {
+    constexpr const char* kNames[] = {"error", "assert", "warning", nullptr, "exception"};
+    const char* name = kNames[int(entry.kind)];
+    std::FILE* out = name ? stderr : stdout;
+    if (name) std::fprintf(out, "%s: ", name);
+    std::fwrite(entry.text.data(), 1, entry.text.size(), out);
+    if (!entry.trace.empty()) std::fprintf(out, "\n  %s", entry.trace.c_str());
+    std::fputc('\n', out);
+    std::fflush(out);
+}
+
+void Write(LogEntry entry, bool deliver) {
+    Console& console = TheConsole();
+    ++console.counts[std::size_t(entry.kind)];
+    std::lock_guard guard(console.lock);
+    if (console.sink)
+        console.sink(entry);
+    else
+        Print(entry);
+    if (deliver && console.listening) console.waiting.push_back(std::move(entry));
+}
+
+}  // namespace
+
+void WriteLog(LogKind kind, std::string_view text, std::string_view trace) {
+    Write({kind, std::string(text), std::string(trace)}, true);
+}
+
+void SetLogSink(std::function<void(const LogEntry&)> sink) {
+    std::lock_guard guard(TheConsole().lock);
+    TheConsole().sink = std::move(sink);
+}
+
+void SetLogListener(std::function<void(const LogEntry&)> listener) {
+    Listener() = std::move(listener);
+    std::lock_guard guard(TheConsole().lock);
+    TheConsole().listening = bool(Listener());
+    if (!Listener()) TheConsole().waiting.clear();
+}
+
+// Up to the lines that wait now: a listener may write more. It may also call this itself, so each line leaves the
+// queue alone.
+void DeliverLog() {
+    Console& console = TheConsole();
+    std::unique_lock guard(console.lock);
+    for (std::size_t left = console.waiting.size(); left > 0 && !console.waiting.empty(); --left) {
+        LogEntry entry = std::move(console.waiting.front());
+        console.waiting.pop_front();
+        guard.unlock();
+        auto listener = Listener();  // it may replace itself
+        try {
+            if (listener) listener(entry);
+        } catch (const std::exception& error) {
+            // It must not hear of its own errors for ever.
+            Write({LogKind::Exception, error.what(), "in the log's listener"}, false);
+        }
+        guard.lock();
+    }
+}
+
+int LogCount(LogKind kind) { return TheConsole().counts[std::size_t(kind)]; }
+void ResetLogCounts() {
+    for (auto& count : TheConsole().counts) count = 0;
+}
+
+void NotBuilt(const char* function, const char* file, int line) {
+    LogWarning(Format("{0} is not built yet ({1}:{2})", function, file, line));
+}
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#pragma once
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/services/assets.h"
+
+namespace engine {
+
+// One file with named assets. It stays open as long as somebody holds it; assets taken from it live on.
+class Package : public Shared {
+public:
+    // None and one error line when the file is missing, cut or damaged.
+    static std::shared_ptr<Package> Open(const std::filesystem::path& file);
+
+    const std::vector<std::string>& Names() const { return names_; }  // in the order of the file
+    // The same asset again while the package is open. None for other names and other kinds.
+    std::shared_ptr<Shared> Load(std::string_view name, AssetKind kind);
+
+    // From the first open package with that entry: how assets refer to each other.
+    static std::shared_ptr<Shared> LoadFromOpen(std::string_view name, AssetKind kind);
+    static std::optional<std::string> SceneText(std::string_view sceneName, std::string& file);
+
+private:
+    struct Entry {
+        AssetKind kind;
+        std::uint64_t offset, size;
+        std::shared_ptr<Shared> asset;
+    };
+    Bytes BytesOf(const Entry& entry) const;
+    std::string file_;
+    Bytes bytes_;
+    std::vector<std::string> names_;
+    std::unordered_map<std::string, Entry> entries_;
+};
+
+class PackageWriter {
+public:
+    void Add(std::string name, AssetKind kind, Bytes bytes);
+    Bytes Finish() const;
+    bool Save(const std::filesystem::path& file) const { return WriteFileAtomically(file, Finish()); }
+
+private:
+    struct Item {
+        std::string name;
+        AssetKind kind;
+        Bytes bytes;
+    };
+    std::vector<Item> items_;
+};
+
+}  // namespace engine

@@ -1,0 +1,63 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/objects/value.h"
+#include "engine/services/assets.h"
+
+// What things look like, as data: names and values that logic writes and tests read.
+namespace engine {
+
+class Properties {
+public:
+    void Set(std::string_view name, Value value);
+    const Value* Find(std::string_view name) const;
+    bool Has(std::string_view name) const { return Find(name) != nullptr; }
+    Value Get(std::string_view name) const;
+    // A missing value, or one of another type, is 0, black or none.
+    float GetFloat(std::string_view name) const { return GetOr<float>(name); }
+    int GetInt(std::string_view name) const { return GetOr<int>(name); }
+    Color GetColor(std::string_view name) const { return GetOr<Color>(name); }
+    Vec4 GetVector(std::string_view name) const { return GetOr<Vec4>(name); }
+    std::shared_ptr<Texture> GetTexture(std::string_view name) const {
+        return GetOr<std::shared_ptr<Texture>>(name);
+    }
+    void Remove(std::string_view name);
+    const std::map<std::string, Value, std::less<>>& All() const { return values_; }
+
+private:
+    template <class T>
+    T GetOr(std::string_view name) const {
+        const Value* value = Find(name);
+        return value && Convert<T>::Match(*value) != Fit::No ? value->As<T>() : T{};
+    }
+    std::map<std::string, Value, std::less<>> values_;
+};
+
+// Values that all shaders see: fog, lights, the blurred picture, switches.
+Properties& GlobalProperties();
+
+class Shader : public Shared {
+public:
+    std::string name;
+    std::vector<std::string> properties;
+    // By its name or a short form of it, from the list that is shipped with the program; none when unknown.
+    static std::shared_ptr<Shader> Find(std::string_view name);
+};
+
+class Material : public Asset, public Properties {
+public:
+    Material() = default;
+    explicit Material(std::shared_ptr<Shader> s) : shader(std::move(s)) {}
+    std::shared_ptr<Shader> shader;
+    int renderQueue = -1;  // -1: the shader's
+    Color color() const { return GetColor("_Color"); }
+    void SetColor(Color color) { Set("_Color", color); }
+    bool HasProperty(std::string_view property) const;  // its own value or one of the shader's
+    std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }
+};
+
+}  // namespace engine

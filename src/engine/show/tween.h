@@ -1,0 +1,117 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/objects/object.h"
+#include "engine/show/curve.h"
+
+// Values that glide. A `Tweener` is a component that stays on its object and can be started again; a `Tween` is a
+// short-lived chain of steps. Both move after the routines, for the first time in a later frame.
+namespace engine {
+
+enum class TweenStyle { Once, Loop, PingPong };
+
+class Tweener : public Component {
+public:
+    float duration = 1;
+    float delay = 0;
+    Curve easing;  // over the factor from 0 to 1; without keys it is linear
+    TweenStyle style = TweenStyle::Once;
+    bool ignoreTimeScale = false;
+
+    virtual void Step(float factor, bool finished) = 0;
+    virtual void SetStartToCurrentValue() {}
+    virtual void SetEndToCurrentValue() {}
+    void Sample(float factor, bool finished);
+
+    // Starts the object's tweener of exactly this class, or a new one. `set` fills in what it moves; all else that
+    // was set on it earlier stays. Without a duration it is at its end when this returns, and disabled.
+    template <class T, class F>
+    static T* Begin(SceneObject* object, float duration, F&& set) {
+        if (!object) return nullptr;
+        auto* tweener = static_cast<T*>(Existing(*object, typeid(T)));
+        if (!tweener) tweener = object->Add<T>();
+        set(*tweener);
+        tweener->Restart(duration);
+        return tweener;
+    }
+
+    void OnAnimate() override;
+
+private:
+    static Tweener* Existing(SceneObject& object, const std::type_info& type);
+    void Restart(float seconds);
+    double elapsed_ = 0;
+    std::uint64_t startFrame_ = 0;
+};
+
+class TweenPosition : public Tweener {
+public:
+    Vec3 from{0}, to{0};
+    bool worldSpace = false;
+
+    // From where the object is.
+    static TweenPosition* Begin(SceneObject* object, float duration, Vec3 to, bool worldSpace = false);
+    Vec3 value() const { return worldSpace ? node()->position() : node()->localPosition(); }
+    void SetValue(Vec3 v) { worldSpace ? node()->SetPosition(v) : node()->SetLocalPosition(v); }
+    void Step(float factor, bool) override { SetValue(from * (1 - factor) + to * factor); }
+    void SetStartToCurrentValue() override { from = value(); }
+    void SetEndToCurrentValue() override { to = value(); }
+};
+
+class TweenScale : public Tweener {
+public:
+    Vec3 from{1}, to{1};
+
+    static TweenScale* Begin(SceneObject* object, float duration, Vec3 to);
+    void Step(float factor, bool) override { node()->SetLocalScale(from * (1 - factor) + to * factor); }
+    void SetStartToCurrentValue() override { from = node()->localScale(); }
+    void SetEndToCurrentValue() override { to = node()->localScale(); }
+};
+
+// Steps that run one after the other, in game time, whoever started them:
+//     Tween::On(node)->Scale(Vec3(1.2f), 0.3f)->Scale(Vec3(1), 0.3f)->Then(done);
+// It ends with its target, but not when that one is only inactive.
+class Tween : public Shared, public std::enable_shared_from_this<Tween> {
+public:
+    using Ptr = std::shared_ptr<Tween>;
+    static Ptr On(Node* target);
+
+    // From the value that the target has when the step's turn comes.
+    Ptr Move(Vec3 to, float seconds) { return Add({Kind::Move, seconds, {}, to}); }  // in the world
+    Ptr Scale(Vec3 to, float seconds) { return Add({Kind::Scale, seconds, {}, to}); }
+    Ptr MoveAnchored(Vec3 to, float seconds) { return Add({Kind::MoveAnchored, seconds, {}, to}); }
+    Ptr Float(float from, float to, float seconds, Delegate<void(float)> step);
+    Ptr Then(Delegate<void()> callback);
+    void Stop() { stopped_ = true; }  // where it is; later callbacks don't come
+
+private:
+    friend struct Tweens;
+    enum class Kind { Move, Scale, MoveAnchored, Float, Call };
+    struct Part {
+        Kind kind;
+        float seconds;
+        Vec3 from, to;
+        Delegate<void(float)> step = {};
+        Delegate<void()> callback = {};
+    };
+    Ptr Add(Part part);
+    bool Running() const { return !stopped_ && target_ && next_ < parts_.size(); }
+    void Advance(double dt);
+    Vec3 Current(Kind kind) const;
+    void Apply(const Part& part, float factor);
+
+    Ref<Node> target_;
+    std::vector<Part> parts_;
+    std::size_t next_ = 0;
+    double elapsed_ = 0;  // within the part
+    bool partBegun_ = false;
+    bool stopped_ = false;
+    std::uint64_t startFrame_ = 0;
+};
+
+bool Tweening(const Node* target);  // by a `Tween`
+void StopTweens(const Node* target);
+void AdvanceTweens();  // called by the frame
+
+}  // namespace engine

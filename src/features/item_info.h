@@ -1,9 +1,0 @@
-#pragma once
-#include <cstdint>
-
-#include "engine/value.h"
-
-// One item of the player.
-struct ItemInfo : engine::Shared {
-    std::int64_t UID = 0;
-};

@@ -1,7 +1,0 @@
-#pragma once
-#include "engine/single.h"
-
-// The pills that raised the local player's attributes.
-class PerfusionMgr : public engine::Single<PerfusionMgr> {
-public:
-};

@@ -1,0 +1,62 @@
+#include "hud/bars/npc_head_mgr.h"
+
+#include "activities/quests/task_mgr.h"
+#include "actor/npc_object.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "world/actor_object_mgr.h"
+
+void VRN_NPCHeadIcon::OnTick() {
+    if (pointNode) node()->SetPosition(pointNode->position());
+}
+
+void VRN_NPCHeadIcon::Set(CActorObject* npc, int configID, std::int64_t serverID) {
+    obj = npc;
+    configId = configID;
+    serverId = serverID;
+    pointNode = npc->node()->Child("E_top");
+    object()->name = std::to_string(configID);
+    OnTick();
+    RefreshShowState();
+}
+
+void VRN_NPCHeadIcon::RefreshShowState() {
+    constexpr int kReadyToHandIn = 2;
+    if (wenhao)
+        CommonTools::SetActiveEx(wenhao.Get(),
+                                 TaskMgr::Instance()->CheckNpcWithTaskState(configId) == kReadyToHandIn);
+}
+
+void VRN_NPCHeadMgr::OnBegin() {
+    CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, EventMgr::Of(this, &VRN_NPCHeadMgr::OnTaskUpdate));
+    for (const auto& npc : ActorObjectMgr::ActorList(CoreEntry::gActorMgr()->GetAllNPCActors()))
+        OnModelEventUpdate(npc.Get());
+}
+
+void VRN_NPCHeadMgr::OnRemove() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_CC_TaskUpdate, EventMgr::Of(this, &VRN_NPCHeadMgr::OnTaskUpdate));
+}
+
+void VRN_NPCHeadMgr::OnModelEventUpdate(CActorObject* actor) {
+    if (!dynamic_cast<CNpcObject*>(actor) || !logoTemplate) return;
+    engine::Ref<VRN_NPCHeadIcon>& icon = serverByScripts[actor->serverID];
+    if (!icon) {
+        engine::Node* parent = grid ? grid->node() : nullptr;
+        icon = engine::Instantiate(logoTemplate.Get(), {.parent = parent})->Get<VRN_NPCHeadIcon>();
+        if (!icon) return;
+        icon->node()->SetLocalScale({1, 1, 1});
+    }
+    icon->object()->SetActive(true);
+    icon->Set(actor, actor->m_ConfigID, actor->serverID);
+}
+
+void VRN_NPCHeadMgr::OnModelRemoveUpdate(CActorObject* actor) {
+    const auto icon = serverByScripts.find(actor->serverID);
+    if (icon != serverByScripts.end() && icon->second) icon->second->object()->SetActive(false);
+}
+
+void VRN_NPCHeadMgr::OnTaskUpdate() {
+    for (const auto& [id, icon] : serverByScripts)
+        if (icon) icon->RefreshShowState();
+}

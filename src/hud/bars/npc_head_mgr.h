@@ -1,0 +1,45 @@
+#pragma once
+#include <map>
+
+#include "actor/actor_ref.h"
+#include "engine/objects/object.h"
+
+// The question mark over an NPC who waits for a finished quest.
+class VRN_NPCHeadIcon : public engine::Component {
+public:
+    void OnTick() override;
+    void Set(CActorObject* npc, int configID, std::int64_t serverID);
+    void RefreshShowState();
+    void Remove() { engine::Destroy(this); }
+
+    engine::Ref<engine::SceneObject> wenhao, wenhao_gray;  // of the template
+
+    static void Describe(engine::Class<VRN_NPCHeadIcon>& c);
+
+private:
+    ActorRef obj;
+    int configId = 0;
+    std::int64_t serverId = 0;
+    engine::Ref<engine::Node> pointNode;
+};
+
+// The icons over the NPCs of a scene that has them.
+class VRN_NPCHeadMgr : public engine::Component {
+public:
+    static VRN_NPCHeadMgr* Instance() { return instance_.Get(); }  // may be none
+
+    void OnWake() override { instance_ = this; }
+    void OnBegin() override;
+    void OnRemove() override;
+    void OnModelEventUpdate(CActorObject* actor);  // it has come; only NPCs get an icon
+    void OnModelRemoveUpdate(CActorObject* actor);
+
+    engine::Ref<engine::SceneObject> logoTemplate, grid;  // of the scene: one icon, and where all of them lie
+
+    static void Describe(engine::Class<VRN_NPCHeadMgr>& c);
+
+private:
+    void OnTaskUpdate();
+    static inline engine::Ref<VRN_NPCHeadMgr> instance_;
+    std::map<std::int64_t, engine::Ref<VRN_NPCHeadIcon>> serverByScripts;
+};

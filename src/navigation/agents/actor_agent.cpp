@@ -1,0 +1,201 @@
+#include "navigation/agents/actor_agent.h"
+
+#include "activities/arena/arena_mgr.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
+#include "navigation/agents/pet_agent.h"
+#include "navigation/movers/move_base.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Vec3;
+using enum agent_tree::Status;
+
+void ActorAgent::OnActivate() {
+    m_actor = Get<CActorObject>();
+    m_tree = BuildTree();
+}
+
+void ActorAgent::OnTick() {
+    if (!CoreEntry::flags.GameStart || !m_tree) return;
+    if (m_tree() != Running) m_tree = nullptr;
+}
+
+agent_tree::Node ActorAgent::BuildTree() {
+    using namespace agent_tree;
+    const Node attack = Sequence({
+        [this] { return CanAttack(); },
+        [this] {
+            m_skillID = ChooseSkill();
+            return Success;
+        },
+        [this] { return CheckTarget(); },
+        [this] { return RunToTarget(); },
+        Wait(0.01f),
+        [this] { return CastSkill(); },
+        UntilSucceeds(Condition([this] { return IsCastSkillOver(); })),
+    });
+    const Node move = Sequence({[this] { return Move(); }, Wait(0.01f)});
+    const Node stand = [this] { return Stand(); };
+    return WhileSucceeds(Sequence({
+        Condition([this] { return Self() && !Self()->IsDeath(); }),
+        AlwaysSuccess(Selector({attack, move, stand})),
+    }));
+}
+
+// ---- attacking
+
+ActorAgent::Status ActorAgent::CanAttack() {
+    CActorObject& actor = *m_actor;
+    if (!actor.CanChangeAttack() || actor.curActorState() == AS_RUN || actor.IsNonControl()) return Failure;
+    m_AttackObj = actor.GetSelTarget();
+    if (m_AttackObj) return Success;
+    constexpr float kNear = 10;
+    CActorObject* nearest = actor.AutoSelTarget(kNear);
+    m_AttackObj = nearest;
+    if (!nearest) return Failure;
+    actor.SelectTarget(nearest);
+    return Success;
+}
+
+int ActorAgent::ChooseSkill() {
+    int skill = -1;
+    if (ArenaMgr& arena = *ArenaMgr::Instance(); arena.IsArenaFight()) {
+        skill = arena.ChooseSkillID(Self());
+    } else {
+        auto* player = dynamic_cast<CPlayerObject*>(Self());
+        if (!player) return -1;
+        int bestPriority = 0;
+        for (const auto& [slot, bound] : player->m_skillBindsDict) {
+            if (player->IsInCoolDownTime(bound)) continue;
+            const int priority = ConfigDataMgr::Instance()->Skill().GetSkillConfig(bound).GetOr<int>("priority");
+            if (priority <= bestPriority) continue;
+            skill = bound;
+            bestPriority = priority;
+        }
+    }
+    return skill == -1 ? m_actor->GetNextNormalAttack(normalAttackCounter) : skill;
+}
+
+ActorAgent::Status ActorAgent::CheckTarget() {
+    CActorObject& actor = *m_actor;
+    StartAttackTimer = 0;
+    if (m_skillID == 0) return Failure;
+    if (!m_AttackObj) return Success;
+    if (!actor.GetCurSkillDesc(m_skillID)) return Failure;
+    if (actor.m_bCharmState || m_AttackObj->IsInStealthState(&actor)) m_AttackObj = actor.GetSelTarget();
+    if (!m_AttackObj || !m_AttackObj->IsDeath()) return Success;
+    actor.SelectTarget(nullptr);
+    return Failure;
+}
+
+// Did it hardly move since the last look, for longer than `limit`?
+bool ActorAgent::StandsStill(float& seconds, float limit) {
+    constexpr float kNoStep = 0.00001f;
+    const Vec3 way = m_actor->GetPosition() - LastPosition;
+    seconds = glm::dot(way, way) < kNoStep ? seconds + float(engine::Clock::Delta()) : 0;
+    return seconds > limit;
+}
+
+ActorAgent::Status ActorAgent::RunToTarget() {
+    CActorObject& actor = *m_actor;
+    CActorObject* target = m_AttackObj.Get();
+    if (!target || target->IsDeath() || target->IsInStealthState(&actor)) return Success;
+    const Vec3 from = actor.GetPosition(), to = target->GetPosition();
+    if (engine::Distance(from, to) < actor.GetSkillAttackDist(m_skillID, target) ||
+        VRN_IMoveBase::XZDistance(from, to) < 0.1f)
+        return Success;
+    if (m_skillID != LastSkillID) StartAttackTimer = 0;
+    if (StandsStill(StartAttackTimer, 0.5f) && m_skillID == LastSkillID) return Failure;
+    LastPosition = from;
+    LastSkillID = m_skillID;
+    return WalkTo(to);
+}
+
+ActorAgent::Status ActorAgent::CastSkill() {
+    CActorObject& actor = *m_actor;
+    if (!actor.CanCastSkill(m_skillID)) return Failure;
+    actor.StopMove(true);
+    Fire(GE_NOTIFY_CAST_SKILL, [&](EventParameter& p) { p.goParameter = object(), p.intParameter = m_skillID; });
+    return Success;
+}
+
+bool ActorAgent::IsCastSkillOver() {
+    CActorObject& actor = *m_actor;
+    if (actor.curActorState() != AS_ATTACK) return true;
+    const auto* clips = object()->GetBelow<engine::ClipPlayer>();
+    if (!clips || !clips->IsPlaying()) {
+        LogMgr::LogWarning("IsCastSkillOver.m_actor.animation.isPlaying == false :{0}", object()->name);
+        return true;
+    }
+    const auto* combo = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor.m_curCastSkillID, m_skillID);
+    return combo && actor.ComposeSkillCanCastSkill(combo->changeTime);
+}
+
+// ---- moving
+
+bool ActorAgent::IsWalkingTo(Vec3 position) const {
+    return m_movePos == position && m_actor->curActorState() == AS_RUN;
+}
+
+ActorAgent::Status ActorAgent::WalkTo(Vec3 position) {
+    if (IsWalkingTo(position)) return Running;
+    m_actor->FaceTo(position);
+    if (m_actor->MoveToPos(position, true)) m_movePos = position;
+    return Running;
+}
+
+// Towards the opponent of an arena.
+ActorAgent::Status ActorAgent::AutoMove() {
+    constexpr float kNearEnough = 2.3f;
+    CActorObject& actor = *m_actor;
+    m_AttackObj = actor.GetAttackObj(false);
+    CActorObject* target = m_AttackObj.Get();
+    if (target && engine::Distance(node()->position(), target->GetPosition()) <= kNearEnough) {
+        actor.StopMove(true);
+        return Success;
+    }
+    if (target && !ArenaMgr::Instance()->IsArenaFight()) {
+        actor.StopMove(true);
+        return Failure;
+    }
+    if (target) m_AutoNavPos = target->GetPosition();
+    if (StandsStill(StartRunningTimer, 2)) {
+        StartRunningTimer = 0;
+        LogMgr::LogWarning("Main Player is running time out...");
+        return Failure;
+    }
+    LastPosition = actor.GetPosition();
+    return WalkTo(m_AutoNavPos);
+}
+
+ActorAgent::Status ActorAgent::Follow(const CActorObject& master) {
+    CActorObject& actor = *m_actor;
+    const Vec3 from = actor.GetPosition(), to = master.GetPosition();
+    const float distance = VRN_IMoveBase::XZDistance(from, to);
+    const bool attacks = actor.curActorState() == AS_ATTACK;
+    if (distance < (attacks || m_AttackObj ? 8.0f : 4.5f)) return Success;
+    const Vec3 behind = engine::FromEuler({0, 30, 0}) * -master.node()->forward();
+    const Vec3 place = to + behind * 3.0f;
+    if (!attacks && engine::Distance(from, to) > 20) actor.CEntity::SetPosition(place);
+    return WalkTo(place);
+}
+
+ActorAgent::Status VRN_PetAgent::Move() {
+    const CPlayerObject* master = CoreEntry::gActorMgr()->MainPlayer.Get();
+    return master ? Follow(*master) : Failure;
+}
+
+ActorAgent::Status ActorAgent::Stand() {
+    CActorObject& actor = *m_actor;
+    const auto* player = dynamic_cast<CPlayerObject*>(&actor);
+    if ((player && player->IsMainPlayer() && !player->m_bUseAI) || actor.IsNonControl() || actor.IsHitDownState())
+        return Failure;
+    actor.RequestChangeState(NewState(AS_STAND));
+    return Success;
+}

@@ -1,0 +1,63 @@
+#include "navigation/agents/auto_fight_mgr.h"
+
+#include "core/event_mgr.h"
+#include "engine/interface/input.h"
+#include "engine/objects/class.h"
+#include "engine/objects/frame.h"
+#include "navigation/agents/auto_fight_nodes.h"
+
+void AutoFightAIMgr::BuildTree() {
+    auto root = std::make_unique<VRN_ParallelNode>();
+    root->AddAction(std::make_unique<VRN_RepeatNode>(NewPotionBranch(), 0, 5.0f));
+    root->AddAction(std::make_unique<VRN_RepeatNode>(NewFightBranch(), 0, 0.0f));
+    if (m_FightBehavior) m_FightBehavior->SetRunning(false);
+    m_FightBehavior = std::move(root);
+}
+
+const std::shared_ptr<Settings>& AutoFightAIMgr::Config() {
+    if (!m_Config) ReloadConfig();
+    return m_Config;
+}
+
+void AutoFightAIMgr::Switch(bool fights, int by) {
+    if (fights == m_AutoFight) return;
+    m_AutoFight = fights;
+    if (fights) {
+        m_SuspendDelayCount = 0;
+        m_FightBehavior->DoReset();
+    }
+    m_FightBehavior->SetRunning(fights);
+    Fire(GE_AUTO_FIGHT, [&](EventParameter& p) { p.intParameter = fights, p.intParameter1 = by; });
+}
+
+void AutoFightAIMgr::SetIsSuspend(bool value) {
+    m_IsSuspend = value;
+    if (!value) {
+        m_SuspendDelayCount = SuspendDelay;
+    } else if (m_AutoFight) {
+        SetAutoFight(false);
+        SetAutoFight(true);
+    }
+}
+
+bool AutoFightAIMgr::IsTouching() { return !engine::Input::Touches().empty(); }
+
+void AutoFightAIMgr::OnTick() {
+    if (IsTouching()) m_LastOPTime = float(engine::Clock::RealTime());
+    if (!m_FightBehavior || !m_FightBehavior->IsRunning() || m_IsSuspend) return;
+    if (m_SuspendDelayCount > 0)
+        m_SuspendDelayCount -= float(engine::Clock::Delta());
+    else
+        m_FightBehavior->DoUpdate();
+}
+
+void AutoFightAIMgr::Describe(engine::Class<AutoFightAIMgr>& c) {
+    c.Name("AutoFightAIMgr").Base<engine::Component>();
+    MEMBERS(c, Method, ReloadConfig, MoorPhSetAuto, BuildTree);
+    MEMBERS(c, Property, LastOPTime);
+    MEMBERS(c, Static, IsTouching);
+    MEMBERS(c, StaticField, SuspendDelay);
+    c.Property("Config", &AutoFightAIMgr::Config)
+        .Property("AutoFight", &AutoFightAIMgr::AutoFight, &AutoFightAIMgr::SetAutoFight)
+        .Property("IsSuspend", &AutoFightAIMgr::IsSuspend, &AutoFightAIMgr::SetIsSuspend);
+}

@@ -1,0 +1,351 @@
+#include <algorithm>
+
+#include "activities/quests/task_mgr.h"
+#include "actor/monster_object.h"
+#include "actor/other_player.h"
+#include "actor/player_object.h"
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
+#include "engine/show/clip_player.h"
+#include "features/growth/tranform_mgr.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "messages/scene.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/agents/auto_fight_nodes.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_base.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Vec3;
+using enum BehaviorState;
+
+namespace {
+
+CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
+
+// ---- where to fight
+
+// An enemy in sight; the place of the quest that is being run; or, in a dungeon, a spawn point where the server
+// says that monsters stand.
+class VRN_FindTargetNode : public VRN_BaseActionNode {
+public:
+    Vec3 GetTargetPosition() const { return m_TargetPosition; }
+
+    void DoStart() override {
+        const CommonSetting& settings = *CommonSetting::Instance();
+        SCREEN_SEARCH_RADIUS = settings.GetIntValue("SCREEN_SEARCH_RADIUS");
+        MAP_SEARCH_RADIUS = settings.GetIntValue("MAP_SEARCH_RADIUS");
+        LogMgr::LogAI("AutoAIFindTarget.OnStart");
+        CoreEntry::gEventMgr()->AddListener(GE_QueryMonsterByPosition, Listener(), true);
+        TryFindTarget();
+    }
+    void DoStop() override {
+        LogMgr::LogAI("AutoAIFindTarget.OnStop");
+        CoreEntry::gEventMgr()->RemoveListener(GE_QueryMonsterByPosition, Listener());
+    }
+    void DoReset() override {
+        LogMgr::LogAI("AutoAIFindTarget.Reset");
+        m_IsRequestPositon = m_IsHaveTarget = false;
+        m_FindGapCount = 0;
+        m_QueryList.clear();
+        m_QueryIndex = 0;
+    }
+
+    BehaviorState DoUpdate() override {
+        const auto seconds = float(engine::Clock::Delta());
+        if (m_IsRequestPositon) {
+            m_QueryWaitCount -= seconds;
+            if (m_QueryWaitCount <= 0) {
+                m_IsRequestPositon = false;
+                LogMgr::LogAI("AutoAIFindTarget.Update. Query wait time out!");
+                TryFindTarget();
+            }
+            return Running;
+        }
+        if (m_FindGapCount > 0 && (m_FindGapCount -= seconds) <= 0) TryFindTarget();
+        return m_IsHaveTarget ? Success : Running;
+    }
+
+private:
+    static constexpr float FindGap = 1;  // seconds between two searches
+    static constexpr float kAnswerTime = 5;
+
+    EventMgr::EventFunction Listener() { return EventMgr::Of(this, &VRN_FindTargetNode::OnMonsterPosition); }
+
+    void TryFindTarget() {
+        FindTarget();
+        m_FindGapCount = m_IsHaveTarget ? 0 : FindGap;
+    }
+
+    void FindTarget() {
+        CPlayerObject* player = Player();
+        if (!player) return;
+        LogMgr::LogAI("AutoAIFindTarget.FindTarget");
+        if (LeftQuest(*player)) {
+            LogMgr::LogAI("AutoAIFindTarget.FindTarget 离开任务目标位置太远，重新回去");
+            m_TargetPosition = TaskMgr::Instance()->goPos;
+            m_IsHaveTarget = true;
+            return;
+        }
+        constexpr int kSightOnly[] = {60, 25, 52, 37, 57};  // kinds of maps
+        if (std::ranges::find(kSightOnly, MapMgr::Instance()->CurMapConfigType()) != std::end(kSightOnly)) {
+            const ACTOR_STATE state = player->curActorState();
+            if (state != AS_RUN && state != AS_COLLECT) FindTargetByScreen(*player);
+        } else if (CoreEntry::flags.mAutoTarget) {
+            FindTargetByScreen(*player);
+        } else {
+            FindTargetByMap(*player);
+        }
+    }
+
+    static bool LeftQuest(const CPlayerObject& player) {
+        constexpr float kLeft = 5;
+        const TaskMgr& task = *TaskMgr::Instance();
+        return task.RunTaskType != 0 && !CPlayerObject::IsInDungeon() && task.GetCurTargetMonsterId() != 0 &&
+               task.goMapId == MapMgr::Instance()->EnterMapId &&
+               VRN_IMoveBase::XZDistanceSqr(player.GetPosition(), task.goPos) >= kLeft * kLeft;
+    }
+
+    bool HoldsTarget() const { return m_IsHaveTarget && m_curTarget && !m_curTarget->IsDeath(); }
+    void Take(CActorObject* target) {
+        m_TargetPosition = target->GetPosition();
+        m_IsHaveTarget = true;
+        m_curTarget = target;
+    }
+
+    void FindTargetByScreen(CPlayerObject& player) {
+        if (HoldsTarget()) return;
+        const MapMgr& map = *MapMgr::Instance();
+        CActorObject* found = player.FindTarget(float(SCREEN_SEARCH_RADIUS), map.EnterMapId);
+        if (!found) {
+            if (CPlayerObject::IsInDungeon() || map.IsPKMode()) m_curTarget = nullptr;
+        } else if (dynamic_cast<CMonsterObject*>(found) ||
+                   (map.IsPKMode() && dynamic_cast<VRN_COtherPlayer*>(found))) {
+            Take(found);
+        }
+    }
+
+    void FindTargetByMap(CPlayerObject& player) {
+        if (HoldsTarget()) return;
+        const MapMgr& map = *MapMgr::Instance();
+        if (CActorObject* found = player.FindTarget(float(MAP_SEARCH_RADIUS), map.EnterMapId)) return Take(found);
+        m_curTarget = nullptr;
+        if (map.IsCrossMap()) return;
+        if (CPlayerObject::IsInDungeon())
+            AskForMonsters(player.GetPosition());
+        else
+            LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
+    }
+
+    // One spawn point after the other, beginning with the nearest, and then again.
+    void AskForMonsters(Vec3 from) {
+        if (m_QueryList.empty()) {
+            m_QueryList = GetSortedEntList(from);
+            m_QueryIndex = 0;
+        }
+        if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
+        const Vec3 point = m_QueryList[m_QueryIndex];
+        m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
+        m_IsRequestPositon = true;
+        m_QueryWaitCount = kAnswerTime;
+        NetLogicGame::Instance()->SendQueryMonsterByPosition(engine::TruncToInt(point.x * 1000),
+                                                             engine::TruncToInt(point.z * 1000));
+        LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:{0}",
+                      engine::Format("({0}, {1}, {2})", point.x, point.y, point.z));
+    }
+
+    static std::vector<Vec3> GetSortedEntList(Vec3 from) {
+        constexpr std::size_t kMost = 50;
+        std::vector<Vec3> points;
+        if (const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId))
+            for (const auto& set : *sets)
+                if (set->type == ECT_MONSTER)
+                    for (const auto& entry : set->entityList)
+                        if (points.size() < kMost) points.push_back(entry->position);
+        const auto distance = [&](Vec3 p) { return glm::dot(p - from, p - from); };
+        std::ranges::sort(points, {}, distance);
+        return points;
+    }
+
+    void OnMonsterPosition(EventArg event) {
+        m_IsRequestPositon = false;
+        m_QueryWaitCount = 0;
+        const auto* answer =
+            event ? dynamic_cast<const MsgData_sQueryMonsterByPosition*>(event->msgParameter.get()) : nullptr;
+        if (!answer) return;
+        m_IsHaveTarget = answer->num > 0;
+        m_TargetPosition.x = float(answer->x / 1000);
+        m_TargetPosition.z = float(answer->y / 1000);
+        LogMgr::LogAI("AutoAIFindTarget.Update. Query monster number:{0}", int(answer->num));
+        if (answer->num == 0) TryFindTarget();
+    }
+
+    int SCREEN_SEARCH_RADIUS = 15, MAP_SEARCH_RADIUS = 100;
+    Vec3 m_TargetPosition{0};
+    bool m_IsHaveTarget = false;
+    ActorRef m_curTarget;
+    float m_FindGapCount = 0;
+    bool m_IsRequestPositon = false;  // the server's answer is awaited
+    float m_QueryWaitCount = 0;
+    std::vector<Vec3> m_QueryList;
+    std::size_t m_QueryIndex = 0;
+};
+
+// ---- the way there
+
+class VRN_MoveNode : public VRN_BaseActionNode {
+public:
+    explicit VRN_MoveNode(const VRN_FindTargetNode& search) : search_(search) {}
+
+    void DoReset() override { m_Ok = false; }
+    void DoStart() override {
+        m_Target = search_.GetTargetPosition();
+        CPlayerObject* player = Player();
+        if (player && (IsMoveToEnd(*player) || !player->MoveToPos(m_Target, true))) player->StopMove(false);
+    }
+    void DoStop() override {
+        if (CPlayerObject* player = Player()) player->StopMove(false);
+    }
+    BehaviorState DoUpdate() override {
+        CPlayerObject* player = Player();
+        if (m_Ok || !player) return Stop;
+        if (!player->m_SelectTargetObject) player->m_SelectTargetObject = player->AutoSelTarget(10);
+        if (IsMoveToEnd(*player)) {
+            m_Ok = true;
+            return Success;
+        }
+        if (!player->AutoPathFind()) return Failure;  // the move has ended elsewhere
+        player->MoveToPos(m_Target, true);            // the target may walk, too
+        return Running;
+    }
+
+private:
+    bool IsMoveToEnd(const CPlayerObject& player) {
+        constexpr float m_ErrorRange = 3;
+        if (const CActorObject* selected = player.m_SelectTargetObject.Get()) m_Target = selected->GetPosition();
+        return VRN_IMoveBase::XZDistance(player.GetPosition(), m_Target) <= m_ErrorRange;
+    }
+
+    const VRN_FindTargetNode& search_;
+    Vec3 m_Target{0};
+    bool m_Ok = false;
+};
+
+// ---- the fight
+
+class VRN_AttackTargetNode : public VRN_BaseActionNode {
+public:
+    void DoReset() override {
+        LogMgr::LogAI("AutoAIAttackTarget.Reset");
+        m_Target = nullptr;
+        m_HadTarget = false;
+        m_CurSkillID = 0;
+        m_StiffCount = 0;
+    }
+    void DoStart() override {
+        LogMgr::LogAI("AutoAIAttackTarget.OnStart");
+        CPlayerObject* player = Player();
+        m_Target = player ? player->CheckSkillTarget() : nullptr;
+        m_HadTarget = bool(m_Target);
+    }
+    void DoStop() override { LogMgr::LogAI("AutoAIAttackTarget.OnStop"); }
+
+    BehaviorState DoUpdate() override {
+        if (m_StiffCount > 0) {
+            m_StiffCount = std::max(0.0f, m_StiffCount - float(engine::Clock::Delta()));
+            return Running;
+        }
+        CPlayerObject* player = Player();
+        if (!player || player->IsDeath() || !m_HadTarget) return Stop;
+        if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
+            return Success;
+        Attack(*player);
+        return Running;
+    }
+
+private:
+    enum ShowType { MorphShowType = 93, SpecialSkillType = 97 };
+
+    void Attack(CPlayerObject& player) {
+        if (!CanAttack(player) || !player.GetSelTarget()) return;
+        if (m_CurSkillID != 0) {
+            if (IsCastSkillOver(player)) m_CurSkillID = 0;
+            return;
+        }
+        m_CurSkillID = ChooseSkill(player);
+        if (m_CurSkillID == 0 || !player.CanCastSkill(m_CurSkillID)) return;
+        player.StopMove(true);
+        Fire(GE_NOTIFY_CAST_SKILL, [&](EventParameter& p) {
+            p.goParameter = player.object();
+            p.intParameter = m_CurSkillID;
+        });
+        m_StiffCount =
+            ConfigDataMgr::Instance()->Skill().GetSkillConfig(m_CurSkillID).GetOr<float>("stiff_time") / 1000;
+    }
+
+    static bool CanAttack(CPlayerObject& player) {
+        const ACTOR_STATE state = player.curActorState();
+        return player.CanChangeAttack() && state != AS_RUN && state != AS_RUN_ATTACK && !player.IsNonControl();
+    }
+
+    // The best that is ready. An equal one doesn't replace it, unless both have the priority 0.
+    static int ChooseSkill(CPlayerObject& player) {
+        int best = 0, bestPriority = 0;
+        for (const auto& [slot, skill] : player.m_skillBindsDict) {
+            if (player.IsInCoolDownTime(skill) || player.IsInClientCoolDownTime(skill) || !IsOpen(slot)) continue;
+            const LuaTable row = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill);
+            if (!row || !MayUse(row)) continue;
+            const int priority = row.GetOr<int>("priority");
+            if (best != 0 && bestPriority != 0 && priority <= bestPriority) continue;
+            best = skill;
+            bestPriority = priority;
+        }
+        return best;
+    }
+
+    static bool IsOpen(int slot) {
+        const BaseAttr& attr = PlayerData::Instance()->BaseAttr;
+        const std::vector<int>& levels = ConfigDataMgr::Instance()->Skill().GetSkillLockLevel(attr.Prof());
+        const int index = slot - 2;
+        return index < 0 || index >= int(levels.size()) || attr.Level() >= levels[std::size_t(index)];
+    }
+
+    static bool MayUse(const LuaTable& row) {
+        const int showType = row.GetOr<int>("showtype");
+        return PlayerData::Instance()->BaseAttr.Level() >= row.GetOr<int>("needLvl") &&
+               (showType == MorphShowType) == CoreEntry::gMorphMgr()->IsMorphing() &&
+               (showType != SpecialSkillType ||
+                (CoreEntry::gAutoAIMgr()->Config()->UseSpecialSkill() && !MapMgr::Instance()->BeautyLock));
+    }
+
+    bool IsCastSkillOver(CPlayerObject& player) const {
+        const auto* clips = player.object()->GetBelow<engine::ClipPlayer>();
+        if (player.curActorState() != AS_ATTACK || !clips || !clips->IsPlaying()) return true;
+        const auto* combo = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(player.m_curCastSkillID, m_CurSkillID);
+        return combo && player.ComposeSkillCanCastSkill(combo->changeTime);
+    }
+
+    ActorRef m_Target;
+    bool m_HadTarget = false;  // it may be gone by now
+    int m_CurSkillID = 0;      // being cast
+    float m_StiffCount = 0;    // seconds until the next step
+};
+
+}  // namespace
+
+BehaviorNode NewFightBranch() {
+    auto branch = std::make_unique<VRN_SequenceNode>();
+    auto search = std::make_unique<VRN_FindTargetNode>();
+    auto move = std::make_unique<VRN_MoveNode>(*search);
+    branch->AddAction(std::move(search));
+    branch->AddAction(std::move(move));
+    branch->AddAction(std::make_unique<VRN_AttackTargetNode>());
+    return branch;
+}

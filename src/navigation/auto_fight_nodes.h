@@ -1,6 +1,0 @@
-#pragma once
-#include "navigation/behavior_nodes.h"
-
-// The two things that a fight for the local player does at the same time.
-BehaviorNode NewPotionBranch();  // watches the health and drinks, buying first when the player allows it
-BehaviorNode NewFightBranch();   // finds an enemy, walks there and casts until it is gone

@@ -1,0 +1,255 @@
+#include "navigation/maps/map_mgr.h"
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+
+#include "actor/player_object.h"
+#include "assets/package_cache.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "engine/services/text.h"
+#include "handlers/player_data.h"
+#include "handlers/role_mgr.h"
+#include "messages/scene.h"
+#include "navigation/maps/scen_load_mgr.h"
+#include "navigation/maps/scene_mgr.h"
+#include "navigation/paths/base_tool.h"
+#include "net/manager.h"
+#include "script/config/config_data_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/camera/camera_follow.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+LuaTable MapRow(int id) { return ConfigDataMgr::Instance()->Map().GetMapConfig(id); }
+
+// Nine numbers: a faction and four corners. None when it isn't a zone.
+std::optional<std::vector<int>> ReadZone(const std::string& text) {
+    const auto parts = engine::Split(text, ',');
+    if (parts.size() != 9 || !engine::ParseInt(parts.front())) return {};
+    std::vector<int> numbers;
+    for (const auto& part : parts) numbers.push_back(engine::ParseInt(part).value_or(0));
+    return numbers;
+}
+
+}  // namespace
+
+void MapMgr::Init() {
+    m_curMapType = m_lastMapType = Map_None;
+    m_curMapConfigType = 0;
+    if (std::exchange(listens_, true)) return;
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_SC_ENTER_SCENE, EventMgr::Of(this, &MapMgr::OnEnterScene));
+    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &MapMgr::OnLoadFinished));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &MapMgr::OnCleanUp));
+    events.AddListener(GE_SWITCH_STATE_END, EventMgr::Of(this, &MapMgr::OnSwitchStateEnd));
+}
+
+void MapMgr::ChangeMapType(MapType type) {
+    m_lastMapType = m_curMapType;
+    m_curMapType = type;
+}
+
+int MapMgr::GetMapType(int type) {
+    constexpr int kCrossServer[] = {16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50};
+    return std::find(std::begin(kCrossServer), std::end(kCrossServer), type) == std::end(kCrossServer)
+               ? Map_Common
+               : Map_CrossServer;
+}
+
+// ---- entering a map
+
+void MapMgr::OnEnterScene(const MsgData_sEnterScene& enter) {
+    if (IsLoading) return LogMgr::Log("a map is being loaded: the next one is left out");
+    if (!CheckMap(enter.MapID)) return;
+    Line = enter.LineID;
+    PlayerInitPos = {float(enter.PosX), float(enter.PosY)};
+    PlayerInitDir = {0, float(enter.Dir), 0};
+    EnterMapId = enter.MapID;
+    EnterMapUId = enter.MapUID;
+    enterType = enter.EnterType;
+    crossType = enter.crossType;
+    PlayerData::Instance()->SetIsInPortal(false);
+    DoEnterScene();
+}
+
+bool MapMgr::CheckMap(int mapID) {
+    const LuaTable map = MapRow(mapID);
+    if (!map) return true;
+    const std::string scene = map.GetOr<std::string>("res");
+    if (scene.empty()) return false;
+    if (!ABMgr::Instance()->CheckAssetDownloaded(scene, engine::AssetKind::Scene, true)) return true;
+    CoreEntry::gMainPanelMgr()->ShowDialog("UIResDownload");
+    return false;
+}
+
+void MapMgr::DoEnterScene(int id) {
+    if (IsLoading) return;
+    EnterMapId = id;
+    DoEnterScene();
+}
+
+void MapMgr::DoEnterScene() {
+    const LuaTable map = MapRow(EnterMapId);
+    BeautyLock = false;
+    if (!map) return;
+    BeautyLock = !map.GetOr<bool>("can_change");
+    EnterMapType = map.GetOr<int>("monsterType");
+    m_curMapConfigType = map.GetOr<int>("type");
+    ChangeMapType(MapType(GetMapType(m_curMapConfigType)));
+    InitPKMode(map);
+    CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+
+    const std::string scene = map.GetOr<std::string>("res");
+    IsSameMap = !CurMapRes.empty() && scene == CurMapRes;
+    IsSwtichMap = !IsSameMap;
+    if (IsSameMap) return void(CoreEntry::gBaseTool()->Run(LoadSameScene(++loads_)));
+    CurMapRes = scene;
+    IsLoading = true;
+    ++loads_;
+    if (m_lastMapType == Map_Common || m_lastMapType == Map_CrossServer) {
+        CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+        const StateRequest leave = NewState(AS_SWITCH_SCENE);
+        leave->bParam = true;
+        waitsForLeave_ = true;
+        if (player && static_cast<CActorObject*>(player)->RequestChangeState(leave)) return;
+        waitsForLeave_ = IsSwtichMap = false;
+    }
+    OnLoadScene();
+}
+
+void MapMgr::OnSwitchStateEnd(EventArg event) {
+    if (event->intParameter != 1) {
+        IsSwtichMap = false;
+        return;
+    }
+    if (std::exchange(waitsForLeave_, false)) OnLoadScene();
+}
+
+void MapMgr::OnLoadScene() {
+    ABMgr::Instance()->ReleaseAllAssetBundle(false);
+    Fire(GE_BEGIN_LOADSCENE);
+    VRN_ScenLoadMgr::LoadScene(CurMapRes);
+}
+
+// The next map looks like this one: the scene stays, what stands in it is made anew, a step in each frame.
+engine::Routine MapMgr::LoadSameScene(int number) {
+    MapMgr& map = *Instance();
+    if (map.IsLoading) co_return;
+    engine::Camera* camera = CoreEntry::GetMainCamera();
+    if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->SetTarget(nullptr);
+    CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect");
+    co_await engine::Seconds(1.5);
+    if (map.loads_ != number) co_return;  // another map came first
+
+    const int id = map.GetCurSceneID();
+    const std::function<void()> steps[] = {
+        [&] { map.IsLoading = true, Fire(GE_OBJ_CLEAR); },
+        [] { Fire(GE_BEGIN_LOADSCENE), CoreEntry::gMainPanelMgr()->Release(); },
+        [] { Fire(GE_OBJ_CLEAR_ALL); },
+        [] { CoreEntry::gGameObjPoolMgr()->Release(); },
+        [&] { CoreEntry::gSceneMgr()->LoadSceneObjects(id); },
+        [&] { Fire(GE_AFTER_LOADSCENE, id); },
+        [] { Fire(GE_INIT_DATA_LOAD, EventParameter::Get()); },
+        [] { CoreEntry::gMainPanelMgr()->Init(); },
+        [&] { Fire(GE_FRIST_UI_LOADED), map.IsLoading = false; },
+    };
+    for (const auto& step : steps) {
+        step();
+        co_await engine::NextFrame();
+        if (map.loads_ != number) co_return;
+    }
+}
+
+void MapMgr::OnLoadFailed() {
+    IsLoading = false;
+    IsSwtichMap = false;
+    CurMapRes.clear();  // else the next try would count as the same scene
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+}
+
+void MapMgr::OnCleanUp() {
+    CurMapRes.clear();
+    waitsForLeave_ = false;
+    ++loads_;
+}
+
+// ---- who may be attacked, and where
+
+void MapMgr::InitPKMode(const LuaTable& map) {
+    m_IsPKShow = map.GetOr<bool>("show_pvp");
+    if (const auto modes = map.GetOr<std::string>("can_changePK"); !modes.empty()) {
+        m_PKModes.clear();
+        for (const auto& mode : engine::Split(modes, ',')) m_PKModes.push_back(engine::ParseInt(mode).value_or(0));
+    }
+    m_IsPKMode = std::any_of(m_PKModes.begin(), m_PKModes.end(), [](int mode) { return mode != 0; });
+}
+
+bool MapMgr::IsInSafeArea(int faction, engine::Vec3 position) const {
+    const std::string areas = MapRow(EnterMapId).GetOr<std::string>("safearea");
+    if (areas.empty()) return false;
+    for (const auto& text : engine::Split(areas, '#')) {
+        const auto zone = ReadZone(text);
+        if (!zone || ((*zone)[0] != 0 && (*zone)[0] != faction)) continue;
+        const auto corner = [&](int i) { return engine::Vec2((*zone)[2 * i - 1], (*zone)[2 * i]); };
+        const engine::Vec2 a = corner(1) - corner(2), b = corner(3) - corner(2);
+        const engine::Vec2 p = engine::Vec2{position.x, position.z} - corner(2);
+        const float alongA = glm::dot(p, a), alongB = glm::dot(p, b);
+        if (0 < alongA && alongA < glm::dot(a, a) && 0 < alongB && alongB < glm::dot(b, b)) return true;
+    }
+    return false;
+}
+
+// ---- scenes that are no maps
+
+void MapMgr::EnterUpdateScene() {
+    IsSameMap = false;
+    CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+    CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
+}
+
+void MapMgr::EnterInitScene() {
+    IsSameMap = false;
+    CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+    RoleMgr::Instance()->RecordLevel(1);
+    CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLua", 8);
+}
+
+// Whatever was on the way to a map ends here.
+void MapMgr::LeaveMaps(MapType to) {
+    IsSameMap = IsSwtichMap = false;
+    IsLoading = true;
+    CurMapRes.clear();
+    waitsForLeave_ = false;
+    ++loads_;
+    if (CoreEntry::gSceneMgr()) CoreEntry::gSceneMgr()->StopLoading();
+    CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+    m_curMapConfigType = 0;
+    ChangeMapType(to);
+}
+
+void MapMgr::EnterLoginScene() {
+    CoreEntry::CoreInit();
+    RoleMgr::Instance()->IsLogin = false;
+    LeaveMaps(Map_Login);
+    Fire(GE_BEGIN_LOADSCENE_LOGIN);
+    MainPanelMgr::gotoPanel("LoginPanel");
+    CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLogin", 8);
+    EnterType = 0;
+    FirstLoad = true;
+}
+
+void MapMgr::EnterRoleSelectScene() {
+    if (IsLoading) return;
+    LeaveMaps(Map_SelectRole);
+    Fire(GE_BEGIN_LOADSCENE_CREATE_ROLE);
+    MainPanelMgr::gotoPanel("UIRoleSelect");
+    CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneRole", 8);
+    EnterType = 0;
+    FirstLoad = true;
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/event_parameter.h"
+#include "engine/objects/routine.h"
+#include "engine/objects/single.h"
+#include "engine/services/math.h"
+#include "lua/lua_handle.h"
+
+struct MsgData_sEnterScene;
+
+// Which map the player is on, and the way from scene to scene.
+class MapMgr : public engine::Single<MapMgr> {
+public:
+    enum MapType { Map_None = -2, Map_Login = -1, Map_SelectRole = 0, Map_Common = 1, Map_CrossServer = 2 };
+    static constexpr const char* mainCityMapName = "cs_zc_03";
+
+    void Init();
+    MapType CurMapType() const { return m_curMapType; }
+    MapType LastMapType() const { return m_lastMapType; }
+    int CurMapConfigType() const { return m_curMapConfigType; }
+    bool IsInMap() const { return m_curMapType == Map_Common || m_curMapType == Map_CrossServer; }
+    int GetCurSceneID() const { return IsInMap() ? EnterMapId : 0; }
+    std::int64_t GetCurMapUID() const { return EnterMapUId; }
+    int GetCurMapType() const { return IsInMap() ? EnterMapType : 0; }
+    int GetCrossFlag() const { return crossType; }
+    bool IsCrossMap() const { return m_curMapType == Map_CrossServer; }
+    bool IsPKMode() const { return m_IsPKMode; }  // may players fight each other here?
+    bool IsPKShow() const { return m_IsPKShow; }
+    bool IsInSafeArea(int faction, engine::Vec3 position) const;
+
+    bool InMainCity = false;  // set by the scripts
+    int EnterMapId = 0;       // of the map that is being entered
+    std::int64_t EnterMapUId = 0;
+    int EnterMapType = 0;  // what preloads its monsters
+    bool BeautyLock = false;
+    int Line = 0;
+    engine::Vec2 PlayerInitPos{0};
+    engine::Vec3 PlayerInitDir{0};
+    int enterType = -1;
+    int crossType = 0;
+    int EnterType = 0;       // what the player tells the server on arriving
+    bool IsLoading = false;  // enter-scene messages are dropped meanwhile
+    bool IsSwtichMap = false;
+    bool IsSameMap = false;
+    bool FirstLoad = false;
+
+    bool CheckMap(int mapID);  // false: its packages are still missing, and are fetched now
+    void DoEnterScene();
+    void DoEnterScene(int id);
+    void EnterUpdateScene();
+    void EnterInitScene();
+    void EnterLoginScene();
+    void EnterRoleSelectScene();
+    void OnLoadFailed();  // back to the login, instead of a loading screen for ever
+
+    static int GetMapType(int type);
+    static void Describe(engine::Class<MapMgr>& c);
+
+private:
+    void OnEnterScene(const MsgData_sEnterScene& enter);
+    void OnSwitchStateEnd(EventArg event);
+    void OnLoadFinished() { IsLoading = false; }
+    void OnCleanUp();
+    void OnLoadScene();
+    static engine::Routine LoadSameScene(int number);
+    void ChangeMapType(MapType type);
+    void LeaveMaps(MapType to);
+    void InitPKMode(const LuaTable& map);
+
+    MapType m_curMapType = Map_None;
+    MapType m_lastMapType = Map_None;
+    int m_curMapConfigType = 0;
+    std::vector<int> m_PKModes;
+    bool m_IsPKMode = false;
+    bool m_IsPKShow = false;
+    std::string CurMapRes;        // the scene that is shown
+    bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
+    int loads_ = 0;               // a reload that was overtaken notices it by this number
+    bool listens_ = false;
+};

@@ -1,0 +1,38 @@
+#include "navigation/maps/scen_load_mgr.h"
+
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_time_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/scene.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_mgr.h"
+#include "ui/panels/panel_mgr.h"
+
+void VRN_ScenLoadMgr::LoadScene(const std::string& strLevel) {
+    strNextLevel = strLevel;
+    engine::LoadScene("VRN_SceneLoad");
+    CoreEntry::gMainPanelMgr()->ShowPanel("PanelLoadingWindow");
+}
+
+void VRN_ScenLoadMgr::OnActivate() {
+    CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_ScenLoadMgr::OnLoadFinished));
+    CoreEntry::flags.bLoadSceneComplete = false;
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+    CoreEntry::gSceneMgr()->LoadScene(strNextLevel);
+}
+
+void VRN_ScenLoadMgr::OnDeactivate() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_LOADSCENE_FINISH,
+                                           EventMgr::Of(this, &VRN_ScenLoadMgr::OnLoadFinished));
+}
+
+void VRN_ScenLoadMgr::OnLoadFinished() { CancelCalls(); }
+
+void VRN_ScenLoadMgr::OnRemove() {
+    // Leaving the game, or for the login scene, no map has come.
+    if (engine::Quitting() || !MapMgr::Instance()->IsInMap()) return;
+    CoreEntry::gMainPanelMgr()->Release();  // what the load has shown
+    CoreEntry::gMainPanelMgr()->Init();
+    Fire(GE_FRIST_UI_LOADED);
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+
+#include "engine/objects/object.h"
+
+// Lives in the small scene that is shown between two maps, and loads the next one from there.
+class VRN_ScenLoadMgr : public engine::Component {
+public:
+    static void LoadScene(const std::string& strLevel);
+
+    void OnActivate() override;
+    void OnDeactivate() override;
+    void OnRemove() override;  // the map stands
+
+    static void Describe(engine::Class<VRN_ScenLoadMgr>& c);
+
+private:
+    void OnLoadFinished();
+    static inline std::string strNextLevel;
+};

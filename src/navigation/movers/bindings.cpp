@@ -1,0 +1,28 @@
+#include "engine/objects/class.h"
+#include "navigation/movers/map_move.h"
+#include "navigation/movers/monster_move.h"
+#include "navigation/movers/player_auto_move.h"
+
+// Scenes and templates may carry them.
+
+void VRN_PlayerMove::Describe(engine::Class<VRN_PlayerMove>& c) {
+    c.Name("VRN_PlayerMove").Base<engine::Component>();
+}
+void PlayerAutoMove::Describe(engine::Class<PlayerAutoMove>& c) {
+    c.Name("PlayerAutoMove").Base<VRN_PlayerMove>();
+}
+void VRN_MonsterMove::Describe(engine::Class<VRN_MonsterMove>& c) {
+    c.Name("VRN_MonsterMove").Base<engine::Component>();
+}
+void VRN_MonsterMoveEx::Describe(engine::Class<VRN_MonsterMoveEx>& c) {
+    c.Name("VRN_MonsterMoveEx").Base<engine::Component>();
+}
+void MapMove::Describe(engine::Class<MapMove>& c) { c.Name("MapMove").Base<engine::Component>(); }
+
+void RegisterMovers(engine::Registry& registry) {
+    registry.Add<VRN_PlayerMove>();
+    registry.Add<PlayerAutoMove>();
+    registry.Add<VRN_MonsterMove>();
+    registry.Add<VRN_MonsterMoveEx>();
+    registry.Add<MapMove>();
+}

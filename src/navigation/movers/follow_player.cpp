@@ -1,0 +1,97 @@
+#include "navigation/movers/follow_player.h"
+
+#include "actor/actor_object.h"
+#include "core/common_tools.h"
+#include "core/event_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
+#include "lua/script_fn.h"
+
+using engine::Vec3;
+
+void FollowPlayer::OnDeactivate() {
+    CancelCalls();
+    if (started && Master)
+        Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) { p.objParameter = Master.Get(); });
+}
+
+void FollowPlayer::Start() {
+    started = true;
+    ActionSwitchTime = ScriptGlobals().GetPath<float>("ConfigData.ConstsConfig.NameToValue.standbyCd.val1");
+    lastUpdateTime = engine::Clock::Now();
+    const Vec3 behind = Master->GetPosition() - Master->node()->forward() * 3.0f;
+    StandAt(behind.x, behind.z);
+    Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = Master.Get(); });
+    mAnimator = Get<engine::ClipPlayer>();
+    bleisurePlaying = false;
+    Play(idle);
+    DelayFollow();
+}
+
+void FollowPlayer::OnTick() {
+    if (!Master) return;
+    if (!started) Start();
+    PlayLeisure();
+    if (isFollowed) Follow();
+    if (engine::Clock::Now() - lastUpdateTime > UpdatePeriod) CheckDistance();
+}
+
+void FollowPlayer::PlayLeisure() {
+    interval -= float(engine::Clock::Delta());
+    if (isFollowed) return;
+    if (interval <= 0) {
+        interval = ActionSwitchTime;
+        if (!leisure.empty()) {
+            Play(leisure);
+            bleisurePlaying = true;
+        }
+    }
+    if (bleisurePlaying && !(mAnimator && mAnimator->IsPlaying(leisure))) {
+        bleisurePlaying = false;
+        Play(idle);
+    }
+}
+
+void FollowPlayer::Follow() {
+    interval = ActionSwitchTime;
+    const Vec3 offset = Master->GetPosition() - node()->position();
+    if (engine::SquaredLength(offset) <= MinSquareDistance) {
+        Play(idle);
+        isFollowed = false;
+    }
+    Vec3 direction = engine::Normalized(offset);
+    direction.y = 0;
+    const Vec3 next = node()->position() + direction * float(engine::Clock::Delta()) * speed;
+    StandAt(next.x, next.z);
+    if (direction != Vec3(0)) node()->SetForward(direction);
+}
+
+void FollowPlayer::CheckDistance() {
+    lastUpdateTime = engine::Clock::Now();
+    const Vec3 master = Master->GetPosition();
+    const float distance = engine::SquaredLength(master - node()->position());
+    if (distance >= ViewSquareDistance) {
+        isFollowed = true;
+        StandAt(master.x, master.z);
+    } else if (distance >= MaxSquareDistance && !isFollowed) {
+        if (bCanFollowed)
+            Call<&FollowPlayer::DelayFollow>(engine::Random::Float(0.1f, DelayTimeRange));
+        else
+            isFollowed = true;
+    }
+}
+
+void FollowPlayer::DelayFollow() {
+    CancelCalls<&FollowPlayer::DelayFollow>();
+    isFollowed = true;
+    Play(run);
+}
+
+void FollowPlayer::Play(const std::string& clip) {
+    if (mAnimator && !clip.empty()) mAnimator->Play(clip);
+}
+
+// At the height of where it stood.
+void FollowPlayer::StandAt(float x, float z) {
+    node()->SetPosition({x, CommonTools::GetTerrainHeight(node()->position()) + fTerrainHight, z});
+}

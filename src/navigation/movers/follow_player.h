@@ -1,0 +1,45 @@
+#pragma once
+#include "actor/actor_ref.h"
+#include "engine/objects/object.h"
+
+namespace engine {
+class ClipPlayer;
+}
+
+// A companion, such as a magic key, that runs after its master and waits behind him.
+class FollowPlayer : public engine::Component {
+public:
+    ActorRef Master;
+    std::string idle = "stand", leisure = "idle", run = "run";  // clips
+    float MaxSquareDistance = 8;                                // from here on it follows
+    float MinSquareDistance = 7.5f;                             // here it stops
+    float ViewSquareDistance = 100;                             // from here on it jumps
+    float DelayTimeRange = 0.5f;
+    float UpdatePeriod = 0.1f;
+    float fTerrainHight = 0;   // above the ground
+    bool bCanFollowed = true;  // false: it starts without delay and without its clip
+    float speed = 6;
+
+    void OnActivate() override { started = false; }
+    void OnDeactivate() override;
+    void OnTick() override;
+    void DelayFollow();
+
+    static void Describe(engine::Class<FollowPlayer>& c);
+
+private:
+    void Start();
+    void PlayLeisure();
+    void Follow();
+    void CheckDistance();
+    void Play(const std::string& clip);
+    void StandAt(float x, float z);
+
+    engine::Ref<engine::ClipPlayer> mAnimator;
+    bool started = false;  // with its present master
+    bool isFollowed = false;
+    bool bleisurePlaying = false;
+    float ActionSwitchTime = 0;  // seconds between two leisure clips
+    float interval = 0;
+    double lastUpdateTime = 0;
+};

@@ -1,0 +1,110 @@
+#include "navigation/movers/main_player_move.h"
+
+#include "actor/actor_object.h"
+#include "actor/base_attr.h"
+#include "engine/objects/frame.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "navigation/paths/path_finder.h"
+
+namespace {
+
+constexpr float kRadians = 3.1415927f / 180;
+constexpr float kSameDirection = 0.9848077f;  // the cosine of 10 degrees
+constexpr float kSlideSpeed = 0.2f;
+constexpr float kLost = 10;  // so far from the goal, something else has moved the player
+
+int ServerUnits(float value) { return engine::TruncToInt(value * 1000); }
+
+}  // namespace
+
+bool VRN_MainPlayerMove::IsOwnPlayer() const { return actorObj && actorObj->IsMainPlayer(); }
+float VRN_MainPlayerMove::GetSpeed() { return PlayerData::Instance()->BaseAttr.Speed(); }
+
+void VRN_MainPlayerMove::FaceTo(engine::SceneObject* target) {
+    if (target) FaceTo(target->node()->position());
+}
+
+// ---- what the server hears
+
+void VRN_MainPlayerMove::SendMoveTo(engine::Vec3 to) {
+    lastSendMoveTime = engine::Clock::Now();
+    const engine::Vec3 from = node()->position();
+    if (IsOwnPlayer())
+        NetLogicGame::Instance()->SendReqMoveTo(ServerUnits(from.x), ServerUnits(from.z), ServerUnits(to.x),
+                                                ServerUnits(to.z));
+}
+
+void VRN_MainPlayerMove::SendDirection2Server(const engine::Quat& rotation) {
+    if (IsOwnPlayer()) NetLogicGame::Instance()->SendReqChangeDir(double(engine::ToEuler(rotation).y * kRadians));
+}
+
+void VRN_MainPlayerMove::Stop() {
+    PathWalk::Stop();
+    const engine::Vec3 at = node()->position();
+    if (IsOwnPlayer())
+        NetLogicGame::Instance()->SendReqMoveStop(ServerUnits(at.x), ServerUnits(at.z),
+                                                  ServerUnits(node()->eulerAngles().y * kRadians));
+}
+
+// ---- along a path
+
+bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
+    isSlide = false;
+    if (actorObj) actorObj->SetAutoPathFind(false);
+    if (!Begin(destination)) return false;
+    SendMoveTo(currentDestination);
+    SetStatus(MoveStatus::Running);
+    if (actorObj) actorObj->SetAutoPathFind(true);
+    return true;
+}
+
+void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
+    Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime);
+}
+
+std::vector<engine::Vec3> VRN_MainPlayerMove::GetRestPath() {
+    std::vector<engine::Vec3> rest(pointList.begin(), pointList.end());
+    if (status == MoveStatus::Running) rest.insert(rest.begin(), currentDestination);
+    return rest;
+}
+
+// ---- by the joystick
+
+engine::Vec3 VRN_MainPlayerMove::LookAhead() {
+    const engine::Vec3 position = node()->position();
+    const WalkReach reach =
+        pathFinder->LineSegmentDetection(position, position + moveDirection * GetSpeed() * SyncPeriod * 2.0f);
+    if (reach.isSlide) isSlide = true;
+    return reach.point;
+}
+
+void VRN_MainPlayerMove::MoveDirection(engine::Vec3 direction) {
+    if (actorObj) actorObj->SetAutoPathFind(false);
+    if (glm::dot(direction, direction) < 0.001f || !pathFinder) return;
+    pointList.clear();
+    status = MoveStatus::Running;  // the actor runs already
+    isSlide = false;
+    const auto grounded = [&](engine::Vec3 point) {
+        point.y = pathFinder->GetTerrainHeight(point.x, point.z);
+        return point;
+    };
+    if (glm::dot(moveDirection, direction) < kSameDirection) {
+        moveDirection = direction;
+        currentDestination = grounded(LookAhead());
+        FaceTo(currentDestination);
+        if (lastSendMoveTime < 0 || engine::Clock::Now() - lastSendMoveTime >= SyncPeriod)
+            SendMoveTo(currentDestination);
+        return;
+    }
+    const float left = XZDistance(currentDestination, node()->position());
+    if (left < GetSpeed() * SyncPeriod * 0.5f) {
+        const engine::Vec3 next = LookAhead(), moved = currentDestination - next;
+        if (glm::dot(moved, moved) > 0.001f) SendMoveTo(next);
+        currentDestination = grounded(next);
+    } else if (left > kLost) {
+        currentDestination = grounded(node()->position());
+        Stop();
+    }
+    FaceTo(currentDestination);
+}

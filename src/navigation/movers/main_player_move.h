@@ -1,0 +1,27 @@
+#pragma once
+#include "navigation/paths/path_walk.h"
+
+// Walks the local player, along a path or where the joystick points, and tells the server. In an arena it walks
+// the opponent, too, of whom the server hears nothing from here.
+class VRN_MainPlayerMove : public PathWalk {
+public:
+    using VRN_IMoveBase::FaceTo;
+    void FaceTo(engine::SceneObject* target) override;
+    void SetServerPosition(engine::Vec2) override {}
+    void SendDirection2Server(const engine::Quat& rotation) override;
+    void UpdateImpl(float deltaTime) override;
+    float GetSpeed() override;
+    void Stop() override;
+    bool MovePosition(engine::Vec3 destination) override;
+    void MoveDirection(engine::Vec3 direction) override;
+    std::vector<engine::Vec3> GetRestPath() override;
+
+private:
+    void BeginLeg() override { SendMoveTo(currentDestination); }
+    void SendMoveTo(engine::Vec3 to);
+    engine::Vec3 LookAhead();  // how far the joystick leads in a moment
+    bool IsOwnPlayer() const;
+
+    double lastSendMoveTime = -1;
+    bool isSlide = false;  // along a wall, and slowly
+};

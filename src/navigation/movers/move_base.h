@@ -1,0 +1,52 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/objects/object.h"
+
+class CActorObject;
+class IPathFinder;
+
+enum class MoveStatus : int { Running = 0, Pause = 1, Stopped = 2, PrepareStop = 3 };
+
+// What walks an actor: the kinds differ in who decides the way.
+class VRN_IMoveBase : public engine::Component {
+public:
+    static inline float SyncPeriod = 0.2f;  // seconds between the player's reports of a move
+
+    engine::Ref<CActorObject> actorObj;
+    std::shared_ptr<IPathFinder> pathFinder;
+
+    virtual void FaceTo(engine::SceneObject* target);  // while it runs
+    virtual void FaceTo(engine::Vec3 position);
+    virtual void SetServerPosition(engine::Vec2 serverPosition);
+    virtual void SendDirection2Server(const engine::Quat&) {}
+    virtual void DoInit(CActorObject* actor);
+    virtual void OnStatusChanged();
+    virtual void UpdateImpl(float) {}  // each frame of a move, with its seconds
+    virtual float GetSpeed();
+    virtual void Stop();
+    virtual bool MovePosition(engine::Vec3) { return false; }  // false: there is no way
+    virtual void MoveDirection(engine::Vec3) {}
+    virtual std::vector<engine::Vec3> GetRestPath() { return {}; }
+    virtual std::vector<engine::Vec3> GetPath() { return {}; }
+
+    MoveStatus Status() const { return status; }
+    void SetStatus(MoveStatus value);
+    bool IsBlocked(engine::Vec3 position);
+    bool IsCanArrived(engine::Vec3 position) { return !IsBlocked(position); }
+    void SetServerRotation(float serverYaw);
+    void SetServerPositionAndRotation(engine::Vec2 serverPosition, float serverYaw);
+    engine::Vec2 GetServerPosition() const;
+    float GetServerRotation() const;
+
+    static float XZDistance(engine::Vec3 a, engine::Vec3 b);
+    static float XZDistanceSqr(engine::Vec3 a, engine::Vec3 b);
+    static engine::Vec3 XZProjector(engine::Vec3 v) { return {v.x, 0, v.z}; }
+
+    void OnTick() override;
+    static void Describe(engine::Class<VRN_IMoveBase>& c);
+
+protected:
+    MoveStatus status = MoveStatus::Stopped;
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "navigation/movers/player_move.h"
+
+// Walks an actor over the navigation mesh, in cutscenes and arenas. Its agent walks on its own, to the end.
+class PlayerAutoMove : public VRN_PlayerMove {
+public:
+    // The one of the object, made and prepared when it has none.
+    static PlayerAutoMove* Of(engine::SceneObject& object);
+
+    void OnWake() override { Init(); }
+    void OnTick() override {}
+    void Init() override;
+    void SetMoveSpeed(float speed) override;
+    void MovePos(engine::Vec3 pos) override;
+    void Stop(bool) override {}
+    void SetSpeed(float) override {}
+
+    static void Describe(engine::Class<PlayerAutoMove>& c);
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include "navigation/movers/move_base.h"
+#include "world/move_msg_hub.h"
+
+// Follows the server's moves of an actor.
+class ServerPlayerMove : public VRN_IMoveBase, public IMoveHandler {
+public:
+    void DoInit(CActorObject* actor) override;
+    void UpdateImpl(float deltaTime) override;
+    void OnDeactivate() override;
+
+    void OnMoveTo(engine::Vec2 from, engine::Vec2 to) override;
+    void OnChangeDir(float dir) override;
+    void OnMoveStop(engine::Vec2 stopPos, float stopDir) override;
+    void OnMonsterMoveTo(engine::Vec2 to) override;
+
+private:
+    void OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus);
+    void Aim();
+
+    std::int64_t registeredId_ = 0;
+    engine::Vec3 moveSpeed{0};    // for each second, on the ground
+    engine::Vec3 destination{0};  // without its height
+    engine::Vec3 lastPosition{0};
+    float yaw = 0;  // to be taken on arriving where it stops
+};

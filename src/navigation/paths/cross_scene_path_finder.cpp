@@ -1,0 +1,99 @@
+#include "navigation/paths/cross_scene_path_finder.h"
+
+#include <algorithm>
+#include <set>
+
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "navigation/maps/map_files.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Vec3;
+
+void VRN_CrossScenePathFinder::Init() {
+    using Me = VRN_CrossScenePathFinder;
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &Me::OnLoadBegins));
+    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &Me::OnSceneLoaded));
+    events.AddListener(GE_SWITCH_STATE_END, EventMgr::Of(this, &Me::OnSwitchEnd));
+    events.AddListener(GE_JOYSTICK_DOWN, EventMgr::Of(this, &Me::CancelMove));
+}
+
+void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
+    bUserMul = false;
+    targetMapID = destMapID;
+    targetPostion = destPosition;
+    bToTarget = toDest;
+    const int here = MapMgr::Instance()->EnterMapId;
+    if (destMapID == here) {
+        if (!toDest) return;
+        Walk(destPosition);
+    } else {
+        auto portals = AnalysePath(here, destMapID);
+        if (!portals) return;
+        mPortals = std::move(*portals);
+        curIndex = 0;
+        bUserMul = Walk(mPortals[0]);
+    }
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->ReqRideHorse();
+}
+
+std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
+    struct MapNode {
+        int id;
+        Vec3 portal;  // in the map before
+        std::size_t parent;
+    };
+    std::vector<MapNode> reached{{startMapID, {}, 0}};
+    std::set<int> visited{startMapID};
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        if (reached[i].id == destMapID) {
+            std::vector<Vec3> portals;
+            for (; i; i = reached[i].parent) portals.push_back(reached[i].portal);
+            std::reverse(portals.begin(), portals.end());
+            return portals;
+        }
+        const auto portals = MapPortals(reached[i].id);
+        if (!portals) continue;
+        for (const auto& portal : portals->entityList) {
+            const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(portal->configID);
+            if (!row) continue;
+            const int target = row.GetOr<int>("targetMap");
+            if (visited.insert(target).second) reached.push_back({target, portal->position, i});
+        }
+    }
+    return std::nullopt;
+}
+
+bool VRN_CrossScenePathFinder::Walk(Vec3 position) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player && player->MoveToPos(position, true);
+}
+
+// ---- on after a load
+
+void VRN_CrossScenePathFinder::OnSceneLoaded() {
+    if (resume != Resume::AfterLoad) return;
+    if (MapMgr::Instance()->IsSwtichMap)
+        resume = Resume::AfterArrival;
+    else
+        FindPath();
+}
+
+void VRN_CrossScenePathFinder::OnSwitchEnd(EventArg event) {
+    if (resume == Resume::AfterArrival && event->intParameter == 0) FindPath();
+}
+
+void VRN_CrossScenePathFinder::FindPath() {
+    resume = Resume::No;
+    if (!bUserMul) return;
+    if (++curIndex < mPortals.size()) {
+        bUserMul = Walk(mPortals[curIndex]);
+    } else {
+        if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) Walk(targetPostion);
+        bUserMul = false;
+    }
+}

@@ -1,0 +1,46 @@
+#include "navigation/paths/path_finder.h"
+
+#include "core/common_tools.h"
+#include "navigation/maps/scene_data_mgr.h"
+
+using engine::Vec2;
+using engine::Vec3;
+
+bool IPathFinder::IsBlocked(Vec3 position) { return VRN_SceneDataMgr::Instance()->IsBlocked(position); }
+
+WalkReach IPathFinder::LineSegmentDetection(Vec3 segmentStart, Vec3 segmentEnd) {
+    return VRN_SceneDataMgr::Instance()->LineSegementDection(segmentStart, segmentEnd, true);
+}
+
+float IPathFinder::GetTerrainHeight(Vec2 xzPosition) { return CommonTools::GetTerrainHeight(xzPosition); }
+
+std::vector<Vec3> VRN_WayPointPathFinder::FindPath(Vec3 srcPosition, Vec3 destPosition) {
+    VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
+    if (!grid) return {};
+    const Vec2 src(srcPosition.x, srcPosition.z), dest(destPosition.x, destPosition.z);
+    const VRN_Node& srcCell = grid->GetNodeByPosition(src);
+    const VRN_Node& destCell = grid->GetNodeByPosition(dest);
+    if (!destCell.canWalk) return {};
+    const auto onGround = [&](Vec2 point) { return Vec3(point.x, GetTerrainHeight(point), point.y); };
+    if (!grid->HasBarrier(srcCell, destCell)) return {onGround(destCell.position)};
+
+    VRN_WayPoints& wayPoints = *VRN_SceneDataMgr::Instance()->SceneWayPoint();
+    VRN_WayPoint* from = wayPoints.GetNearPoint(*grid, src);
+    VRN_WayPoint* to = from ? wayPoints.GetNearPoint(*grid, dest) : nullptr;
+    if (!to) return {};
+    const std::vector<VRN_WayPoint*>& way = wayPoints.FindPath(*grid, *from, *to);
+    if (way.empty()) return {};
+
+    // Straight to the second point, and straight from the last but one, when nothing is between.
+    const auto sees = [&](const VRN_Node& cell, const VRN_WayPoint* point) {
+        return !grid->HasBarrier(cell, grid->GetNodeByPosition(point->pos));
+    };
+    auto first = way.begin(), end = way.end();
+    if (end - first > 1 && sees(srcCell, first[1])) ++first;
+    if (end - first > 1 && sees(destCell, end[-2])) --end;
+    std::vector<Vec3> path;
+    path.reserve(std::size_t(end - first) + 1);
+    for (; first != end; ++first) path.push_back(onGround((*first)->pos));
+    path.push_back(onGround(destCell.position));
+    return path;
+}

@@ -1,0 +1,71 @@
+#include "navigation/paths/path_walk.h"
+
+#include "core/common_tools.h"
+#include "core/log_mgr.h"
+#include "engine/services/text.h"
+#include "navigation/paths/path_finder.h"
+
+bool PathWalk::Begin(engine::Vec3 destination) {
+    const engine::Vec3 position = node()->position();
+    const std::vector<engine::Vec3> path =
+        pathFinder ? pathFinder->FindPath(position, destination) : std::vector<engine::Vec3>();
+    if (path.empty()) {
+        LogMgr::DebugLog("目标点{0}不可达，寻路失败",
+                         engine::Format("({0}, {1}, {2})", destination.x, destination.y, destination.z));
+        return false;
+    }
+    pointList.assign(path.begin() + 1, path.end());
+    currentDestination = path.front();
+    moveDirection = engine::Normalized(currentDestination - position);
+    FaceTo(currentDestination);
+    return true;
+}
+
+void PathWalk::Stop() {
+    VRN_IMoveBase::Stop();
+    pointList.clear();
+}
+
+bool PathWalk::NextPoint() {
+    if (pointList.empty()) {
+        Stop();
+        return false;
+    }
+    currentDestination = pointList.front();
+    pointList.pop_front();
+    FaceTo(currentDestination);
+    BeginLeg();
+    return true;
+}
+
+engine::Vec3 PathWalk::OnGround(engine::Vec3 position) const {
+    const float ground = CommonTools::GetTerrainHeight(position);
+    if (ground != 0) position.y = ground;
+    return position;
+}
+
+void PathWalk::Walk(float step) {
+    if (XZDistanceSqr(currentDestination, node()->position()) < kArrived && !NextPoint()) return;
+    engine::Vec3 from = node()->position();
+    for (;;) {
+        const float left = XZDistance(from, currentDestination);
+        if (step <= left) {
+            engine::Vec3 next = from + Direction(currentDestination - from) * step;
+            next.y = from.y;
+            return node()->SetPosition(OnGround(next));
+        }
+        if (pointList.empty()) {
+            node()->SetPosition(currentDestination);
+            return Stop();
+        }
+        from = currentDestination;
+        step -= left;
+        if (!NextPoint()) return;
+    }
+}
+
+bool VRN_LocalPlayerMove::MovePosition(engine::Vec3 destination) {
+    if (!Begin(destination)) return false;
+    SetStatus(MoveStatus::Running);
+    return true;
+}

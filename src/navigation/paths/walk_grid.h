@@ -1,0 +1,85 @@
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "engine/services/math.h"
+#include "navigation/paths/path_search.h"
+
+// One cell of the walk grid.
+struct VRN_Node : SearchNotes<VRN_Node> {
+    bool canWalk = true;      // doors change it while the map is shown
+    short x = 0;              // place in the grid along the world's x …
+    short y = 0;              // … and z
+    engine::Vec2 position{};  // the lower corner, as world (x, z)
+};
+
+// The straight line through the lower corners of two cells: type 0 gives z for x, type 1 gives x for z.
+struct VRN_LineFormula {
+    VRN_LineFormula(const VRN_Node& start, const VRN_Node& end, int type);
+    float CalResult(float input) const { return a * input + b; }
+
+    float a = 0;
+    float b = 0;
+};
+
+// Up to eight cells.
+class VRN_NodeList {
+public:
+    void Add(VRN_Node* node) {
+        if (node) nodes_[count_++] = node;
+    }
+    VRN_Node* const* begin() const { return nodes_; }
+    VRN_Node* const* end() const { return nodes_ + count_; }
+
+private:
+    VRN_Node* nodes_[8];
+    int count_ = 0;
+};
+
+// Where one can walk on the current map: square cells on the ground, the first at the world's origin.
+class VRN_Grid {
+public:
+    // Takes the cells of a map grid file. A damaged one throws and changes nothing.
+    void Read(std::string_view file);
+
+    int width() const { return width_; }    // in cells, along x
+    int height() const { return height_; }  // along z
+    float nodeSize() const { return nodeSize_; }
+    float reciprocalSize() const { return reciprocalSize_; }
+
+    VRN_Node& At(int x, int z) { return cells_[Index(x, z)]; }
+    bool Contains(int x, int z) const { return x >= 0 && z >= 0 && x < width_ && z < height_; }
+    VRN_Node* Find(int x, int z) { return Contains(x, z) ? &At(x, z) : nullptr; }
+
+    // The cell under a point: the nearest one of the grid, or none outside.
+    VRN_Node& GetNodeByPosition(engine::Vec2 position);
+    VRN_Node& GetNodeByPosition(engine::Vec3 position) { return GetNodeByPosition({position.x, position.z}); }
+    VRN_Node* GetNodesNearPoint(float posX, float posZ);
+    engine::Vec2 Center(const VRN_Node& node) const { return node.position + nodeSize_ * 0.5f; }
+
+    // Is a cell between the two blocked? They themselves don't count, nor does what lies outside.
+    bool HasBarrier(const VRN_Node& a, const VRN_Node& b);
+    static float GetDistance(const VRN_Node& a, const VRN_Node& b);
+
+    // The up to eight cells around one, blocked ones too.
+    VRN_NodeList GetSurroundNodes(const VRN_Node& centerNode);
+    // Those that may lie on a shortest way which comes from the node's parent; around a start all of them.
+    VRN_NodeList JPSNeighbors(const VRN_Node& current);
+    // Walks on in one direction up to `dest` or a cell where a way may have to turn; null when a wall comes first.
+    VRN_Node* JPSJump(const VRN_Node& from, int dirX, int dirZ, const VRN_Node& dest);
+
+    // Of the path finder on the grid: kept, so that a search allocates nothing.
+    OpenList<VRN_Node> open;
+    std::vector<VRN_Node*> path;
+
+private:
+    bool CanWalk(int x, int z) const { return Contains(x, z) && cells_[Index(x, z)].canWalk; }
+    std::size_t Index(int x, int z) const { return std::size_t(z) * std::size_t(width_) + std::size_t(x); }
+    bool HasForcedNeighbor(const VRN_Node& node, int dirX, int dirZ) const;
+
+    std::vector<VRN_Node> cells_;  // row by row along x
+    int width_ = 0;
+    int height_ = 0;
+    float nodeSize_ = 0;
+    float reciprocalSize_ = 0;
+};

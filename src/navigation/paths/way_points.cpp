@@ -1,0 +1,54 @@
+#include "navigation/paths/way_points.h"
+
+#include <algorithm>
+#include <limits>
+
+VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets) {
+    std::vector<const SceneEntityConfig*> records;
+    for (const auto& set : sets)
+        if (set->type == ECT_WAYPOINT)
+            for (const auto& record : set->entityList) records.push_back(record.get());
+    wayPointsData.resize(records.size());
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        wayPointsData[i].id = records[i]->index;
+        wayPointsData[i].pos = {records[i]->position.x, records[i]->position.z};
+    }
+    for (std::size_t i = 0; i < records.size(); ++i)
+        if (const auto& ids = records[i]->neighbours)
+            for (VRN_WayPoint& other : wayPointsData)
+                if (std::find(ids->begin(), ids->end(), other.id) != ids->end())
+                    wayPointsData[i].neighbours.push_back(&other);
+}
+
+VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {
+    const VRN_Node& from = grid.GetNodeByPosition(pos);
+    VRN_WayPoint* nearest = nullptr;
+    float best = std::numeric_limits<float>::infinity();
+    for (VRN_WayPoint& point : wayPointsData) {
+        const float distance = glm::distance(point.pos, pos);
+        if (distance >= best || grid.HasBarrier(from, grid.GetNodeByPosition(point.pos))) continue;
+        nearest = &point;
+        best = distance;
+    }
+    return nearest;
+}
+
+const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to) {
+    path.clear();
+    search.Start(from);
+    while (VRN_WayPoint* best = search.Take()) {
+        if (best == &to) {
+            for (VRN_WayPoint* point = best; point; point = point->parent) path.push_back(point);
+            std::reverse(path.begin(), path.end());
+            break;
+        }
+        const VRN_Node& cell = grid.GetNodeByPosition(best->pos);
+        for (VRN_WayPoint* next : best->neighbours) {
+            // Doors open and close: sight is tested each time.
+            if (search.IsClosed(*next) || grid.HasBarrier(cell, grid.GetNodeByPosition(next->pos))) continue;
+            search.Offer(*next, *best, best->gCost + glm::distance(best->pos, next->pos),
+                         glm::distance(next->pos, to.pos));
+        }
+    }
+    return path;
+}

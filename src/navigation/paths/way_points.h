@@ -1,0 +1,29 @@
+#pragma once
+#include <vector>
+
+#include "navigation/paths/path_search.h"
+#include "navigation/paths/walk_grid.h"
+#include "script/gamedb/scene_entities.h"
+
+struct VRN_WayPoint : SearchNotes<VRN_WayPoint> {
+    int id = 0;
+    engine::Vec2 pos{};                     // world (x, z)
+    std::vector<VRN_WayPoint*> neighbours;  // one can walk from here to there; not always back
+};
+
+// The way points of a map, linked by its makers.
+class VRN_WayPoints {
+public:
+    explicit VRN_WayPoints(const SceneEntitySetList& sets);
+    VRN_WayPoints(const VRN_WayPoints&) = delete;
+
+    const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
+    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);  // the nearest one in sight
+    // From the first to the last; empty when no links lead there. Lives until the next search.
+    const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);
+
+private:
+    std::vector<VRN_WayPoint> wayPointsData;
+    OpenList<VRN_WayPoint> search;
+    std::vector<VRN_WayPoint*> path;
+};

@@ -1,7 +1,0 @@
-#pragma once
-#include "navigation/actor_agent.h"
-
-// Stays near the local player and fights beside it.
-class VRN_PetAgent : public ActorAgent {
-    Status Move() override;
-};

@@ -1,0 +1,5 @@
+#pragma once
+#include "engine/objects/object.h"
+
+// Taps on the scene.
+class VRN_TouchMgr : public engine::Component {};

@@ -1,0 +1,15 @@
+#include "view/effects/particle_scaler.h"
+
+#include "engine/show/renderer.h"
+
+void VRN_ParticleScaler::OnTick() {
+    if (particleScale == prevScale || !(particleScale > 0)) return;
+    if (alsoScaleSceneobject) node()->SetLocalScale(engine::Vec3(particleScale));
+    const float factor = particleScale / prevScale;
+    for (const auto& particles : object()->AllBelow<engine::ParticleSystem>()) {
+        particles->startSpeed *= factor;
+        particles->startSize *= factor;
+        particles->gravity *= factor;
+    }
+    prevScale = particleScale;
+}

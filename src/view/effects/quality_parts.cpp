@@ -1,0 +1,46 @@
+#include "view/effects/quality_parts.h"
+
+#include "core/common_tools.h"
+#include "engine/show/renderer.h"
+#include "view/effects/quality_setting.h"
+#include "view/effects/setting_mgr.h"
+
+namespace {
+
+// Inactive ones follow when they are shown.
+template <class T>
+void SetAll() {
+    engine::EachComponent([](engine::Component& c) {
+        if (auto* part = dynamic_cast<T*>(&c)) part->Set();
+        return true;
+    });
+}
+
+void Show(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool shown) {
+    for (const auto& object : objects) {
+        if (!object) continue;
+        CommonTools::SetActiveEx(object.Get(), shown);
+        if (auto* trail = object->Get<engine::TrailRenderer>()) trail->SetEnabled(shown);
+    }
+}
+
+}  // namespace
+
+void VRN_EffectQuality::OnChange() { SetAll<VRN_EffectQuality>(); }
+
+void VRN_EffectQuality::Set() {
+    const int quality = SettingMgr::Instance()->PicSetting();
+    Show(LowObjs, quality > 1);
+    Show(MidObjs, quality > 2);
+}
+
+void VRN_MaterialQuality::OnChange() { SetAll<VRN_MaterialQuality>(); }
+
+void VRN_MaterialQuality::OnWake() {
+    theRnd = Get<engine::Renderer>();
+    if (theRnd) originList = theRnd->materials;
+}
+
+void VRN_MaterialQuality::Set() {
+    if (theRnd && !mats.empty()) theRnd->materials = VRN_QualitySetting::IsLowQuality() ? mats : originList;
+}

@@ -1,0 +1,197 @@
+#include "world/states/states_attack.h"
+
+#include "actor/pet_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/skill_base.h"
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/objects/frame.h"
+#include "script/config/config_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+
+// ---- a cast
+
+void AttackState::OnEnter(CActorObject* actor) {
+    if (!actor) return;
+    m_state = AS_ATTACK;
+    m_actor = actor;
+    m_curSkillID = actor->m_curCastSkillID;
+    m_curSkillDesc = actor->GetCurSkillDesc(m_curSkillID);
+    if (!m_curSkillDesc) return;
+    if (!CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_curSkillDesc.GetOr<int>("skillDisplayID"))) return;
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
+    auto* skill = made ? made->Get<VRN_SkillBase>() : nullptr;
+    if (!skill) return;
+    skill->Init(actor, CurParam ? CurParam->HitActor.Get() : nullptr, m_curSkillID, false);
+    m_curSkillBase = skill;
+    if (m_curSkillDesc.GetOr<int>("stiff_time") > 0) StartEndure();
+
+    constexpr int kNamed = 69;  // its name flies up
+    const int showType = m_curSkillDesc.GetOr<int>("showtype");
+    if (showType != kNamed || m_curSkillDesc.GetOr<int>("subtype") == 2) return;
+    const auto* pet = dynamic_cast<CPetObject*>(actor);
+    const CActorObject* caster = pet ? pet->m_MasterActor.Get() : actor;
+    if (!caster || !caster->IsMainPlayer()) return;
+    Fire(GE_FLY_SKILL, [&](EventParameter& p) {
+        p.intParameter = showType;
+        p.stringParameter = m_curSkillDesc.GetOr<std::string>("name");
+    });
+}
+
+void AttackState::StartEndure() {
+    m_isEndure = true;
+    float length = m_curSkillDesc.GetOr<int>("stiff_time") / 1000.0f;
+    if (length <= 0) {
+        const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_curSkillID);
+        length = m_actor->GetActionLength(action.GetOr<std::string>("animation")) - 0.05f;
+    }
+    Call<&AttackState::EndEndure>(length / (m_curSkillBase ? m_curSkillBase->m_speed : 1));
+}
+
+void AttackState::EndEndure() {
+    CancelCalls<&AttackState::EndEndure>();
+    m_isEndure = false;
+}
+
+void AttackState::EndCast(const StateRequest& by) {
+    EndEndure();
+    CancelCalls();
+    m_curSkillID = 0;
+    m_lastestEndTime = engine::Clock::Now();
+    if (VRN_SkillBase* skill = m_curSkillBase.Get(); skill && skill->CanBreakSkill(by)) {
+        m_curSkillBase = nullptr;
+        skill->BreakSkill(by);
+    }
+    if (m_actor) m_actor->ReleaseWarning();
+}
+
+void AttackState::OnExit(const StateRequest& next) { EndCast(next); }
+void AttackState::BreakSkill(const StateRequest& by) { EndCast(by); }
+
+void AttackState::Release() {
+    if (m_curSkillID) EndCast(NewState(AS_NONE));
+    m_curSkillDesc = {};
+    m_curSkillBase = nullptr;
+    IActorState::Release();
+}
+
+bool AttackState::CanMove() { return m_curSkillBase && m_curSkillBase->CanMove(); }
+
+bool AttackState::IsUseComposeSkill() const {
+    return m_lastestEndTime >= 0 && engine::Clock::Now() - m_lastestEndTime < 0.1;
+}
+
+bool AttackState::CanChangeState(const StateRequest& next) {
+    if (!m_actor || !m_curSkillDesc) return true;  // nothing is being cast: nothing holds the actor here
+    switch (next->state) {
+        case AS_DEATH:
+            return true;
+        case AS_RUN:
+            return m_curSkillDesc.GetOr<int>("subtype") == 6 || !m_isEndure;
+        case AS_ATTACK:
+            if (m_curSkillBase && m_curSkillBase->IsSubSkill(next->skillID)) return true;
+            if (next->isComposeSkill)
+                return next->composeSkillDesc &&
+                       m_actor->ComposeSkillCanCastSkill(next->composeSkillDesc->changeTime);
+            return !m_actor->IsMainPlayer() || !m_isEndure;
+        case AS_BEHIT:
+            return m_actor->m_ActorType == AT_MONSTER &&
+                   (next->IsHitBack || m_curSkillDesc.GetOr<bool>("stop_casting"));
+        default:
+            return !m_isEndure;
+    }
+}
+
+// ---- running to a target
+
+void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
+    RunState::OnEnter(actor);
+    m_state = AS_RUN_TO_ATTACK;
+    m_actor = actor;
+    m_curSkillID = actor->m_RuncastSKillID;
+    if (!m_curSkillID) return;
+    ChooseAttackAim();
+    m_Attackdistance = actor->GetCurSkillDesc(m_curSkillID).GetOr<float>("min_dis");
+    m_vNavPos = actor->GetPosition();
+    const CActorObject* target = actor->m_SelectTargetObject.Get();
+    if (target && glm::distance(actor->GetPosition(), target->GetPosition()) > m_Attackdistance) Approach(*target);
+    actor->MoveToPos(m_vNavPos, false);
+    actor->FaceTo(m_vNavPos);
+    actor->m_bRunToAttack = true;
+    StartEndure();
+    RestartCall<&VRN_RunToAttackState::EndEndure>(1);
+}
+
+void VRN_RunToAttackState::ChooseAttackAim() {
+    const CActorObject* target = m_actor->m_SelectTargetObject.Get();
+    if (!target || !m_actor->IsMainPlayer() || !m_actor->GetCurSkillDesc(m_curSkillID)) return;
+    engine::Vec3 aim = target->GetPosition();
+    aim.y = m_actor->GetPosition().y;
+    m_actor->node()->LookAt(aim);
+}
+
+// Always so far ahead as the skill reaches: a target that moves is followed.
+void VRN_RunToAttackState::Approach(const CActorObject& target) {
+    const engine::Vec3 position = m_actor->GetPosition();
+    m_vNavPos = position + engine::Normalized(target.GetPosition() - position) * m_Attackdistance;
+}
+
+void VRN_RunToAttackState::StartEndure() { m_actor->m_RunEndure = true; }
+void VRN_RunToAttackState::EndEndure() {
+    if (m_actor) m_actor->m_RunEndure = false;
+}
+
+void VRN_RunToAttackState::OnTick() {
+    CActorObject* actor = m_actor.Get();
+    if (!actor || !m_curSkillID || !actor->m_bRunToAttack) return;
+    const CActorObject* target = actor->m_SelectTargetObject.Get();
+    if (!target) return;
+    if (glm::distance(actor->GetPosition(), target->GetPosition()) <= m_Attackdistance) {
+        const int skill = std::exchange(m_curSkillID, 0);
+        actor->OnCastSkill(skill);
+        return;
+    }
+    if (glm::distance(m_vNavPos, target->GetPosition()) > 0.1f) Approach(*target);
+    actor->MoveToPos(m_vNavPos, false);
+}
+
+void VRN_RunToAttackState::OnExit(const StateRequest& next) {
+    if (next->state != AS_RUN && next->state != AS_RUN_ATTACK && next->state != AS_RUN_TO_ATTACK)
+        m_actor->StopMove(false);
+}
+
+void VRN_RunToAttackState::Release() {
+    m_curSkillID = 0;
+    RunState::Release();
+}
+
+// ---- the stance after an attack
+
+void VRN_StandAttackState::OnEnter(CActorObject* actor) {
+    m_state = AS_STAND_ATTACK;
+    m_actor = actor;
+    actor->PlayAction(StateParameter::ANI_NAME_STAND_ATTACK);
+}
+
+void VRN_StandAttackState::FrameUpdate() {
+    if (!m_actor->m_IsInAttack) m_actor->ChangeState(AS_STAND);
+}
+
+void VRN_RunAttackState::OnEnter(CActorObject* actor) {
+    m_state = AS_RUN_ATTACK;
+    m_actor = actor;
+    actor->PlayAction(StateParameter::ANI_NAME_RUN_ATTACK);
+    actor->LoadFootPrint();
+}
+
+void VRN_RunAttackState::FrameUpdate() {
+    if (!m_actor->m_IsInAttack) m_actor->ChangeState(AS_RUN);
+    m_actor->LoadFootPrint();
+}
+
+void VRN_RunAttackState::OnExit(const StateRequest& next) {
+    if (next->state == AS_RUN || next->state == AS_RUN_ATTACK) return;
+    m_actor->StopMove(false);
+    m_actor->OnExitState(AS_RUN_ATTACK);
+}

@@ -1,0 +1,80 @@
+#include "world/states/states_basic.h"
+
+#include "actor/actor_object.h"
+#include "engine/objects/frame.h"
+#include "script/config/config_data_mgr.h"
+
+namespace {
+constexpr const char* kIdle = "idle";
+constexpr double kIdleAfter = 10;  // seconds
+constexpr int kKeepsItsClip = 6;   // "subtype" of skills that are cast while running
+}  // namespace
+
+// ---- standing
+
+void StandState::OnEnter(CActorObject* actor) {
+    m_state = AS_STAND;
+    m_actor = actor;
+    lastTime = engine::Clock::Now();
+    actor->PlayAction(actor->IsHadAction(StateParameter::ANI_NAME_STAND) ? StateParameter::ANI_NAME_STAND : kIdle);
+}
+
+void StandState::FrameUpdate() {
+    CActorObject& actor = *m_actor;
+    if (actor.isRideAni) return;
+    if (engine::Clock::Now() - lastTime > kIdleAfter) {
+        lastTime = engine::Clock::Now();
+        if (!actor.IsRiding() && !actor.IsWing() && actor.IsHadAction(kIdle)) actor.PlayAction(kIdle);
+    } else if (!actor.IsPlayingAction(kIdle)) {
+        actor.PlayAction(StateParameter::ANI_NAME_STAND);  // goes on when it plays already
+    }
+}
+
+// ---- running
+
+void RunState::OnEnter(CActorObject* actor) {
+    if (!actor || actor->m_ActorType == AT_TRAP || actor->m_ActorType == AT_SCENE_BUFF) return;
+    m_state = AS_RUN;
+    bEnterRun = true;
+    m_actor = actor;
+    const int skill = actor->m_curCastSkillID;
+    if (skill < 1) {
+        PlayAnimation();
+    } else if (LuaTable row = actor->GetCurSkillDesc(skill); row && row.GetOr<int>("subtype") != kKeepsItsClip) {
+        PlayAnimation();
+    }
+    actor->LoadFootPrint();
+}
+
+void RunState::PlayAnimation() {
+    const std::string walk = m_actor->m_ModelConfig.GetOr<std::string>("san_walk");
+    m_actor->PlayAction(walk.empty() ? StateParameter::ANI_NAME_RUN : walk);
+}
+
+void RunState::FrameUpdate() {
+    if (m_actor) m_actor->LoadFootPrint();
+}
+
+void RunState::OnTick() {
+    if (engine::Clock::Now() - lastUpdate < 0.1) return;
+    lastUpdate = engine::Clock::Now();
+    if (m_actor && bEnterRun) m_actor->MountRun();
+}
+
+bool RunState::CanChangeState(const StateRequest& next) {
+    if (!m_actor) return false;
+    return next->state != AS_BEHIT || !m_actor->IsMainPlayer();
+}
+
+void RunState::OnExit(const StateRequest& next) {
+    if (next->state == AS_RUN || next->state == AS_RUN_ATTACK) return;
+    bEnterRun = false;
+    if (!m_actor) return;
+    m_actor->StopMove(false);
+    m_actor->OnExitState(AS_RUN);
+}
+
+void RunState::Release() {
+    bEnterRun = false;
+    IActorState::Release();
+}

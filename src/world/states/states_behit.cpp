@@ -1,0 +1,218 @@
+#include "world/states/states_behit.h"
+
+#include "actor/monster_object.h"
+#include "actor/player_object.h"
+#include "combat/air_motion.h"
+#include "combat/combat_records.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "cutscene/sound_mgr.h"
+#include "engine/objects/frame.h"
+#include "handlers/player_data.h"
+#include "navigation/paths/base_tool.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/states/states_attack.h"
+
+namespace {
+
+constexpr const char* kHitClip = "hit001";
+
+void BreakCast(CActorObject& actor, int skillID) {
+    if (auto* attack = actor.State<AttackState>()) attack->BreakSkill(NewState(AS_BEHIT, skillID));
+}
+
+}  // namespace
+
+void BehitState::OnEnter(CActorObject* actor) {
+    if (!actor) return;
+    m_state = AS_BEHIT;
+    m_actor = actor;
+    m_behitParame = actor->m_behitParam;
+    auto* monster = dynamic_cast<CMonsterObject*>(actor);
+    if (monster && monster->IsVip) monster->VipIsUnderAttack();
+    if (CurParam) {
+        m_curSkillID = CurParam->skillID;
+        if (CurParam->AttackActor) m_attack = CurParam->AttackActor;
+    }
+    m_gravityMotionBase = object()->Get<VRN_GravityMotionBase>();
+    if (m_gravityMotionBase) m_gravityMotionBase->SetEnabled(true);
+
+    const bool isTower = monster && actor->m_bIsTower;
+    if (!isTower && actor->m_bUseBehitColor && actor->m_ActorType == AT_MONSTER &&
+        dynamic_cast<CPlayerObject*>(m_attack.Get())) {
+        actor->SetBrightenShader();
+        Call<&BehitState::RecoverShader>(0.2);
+    }
+    if (actor->m_ActorType == AT_BOSS && actor->IsInQiJue()) Fire(GE_Boss_QiJue);
+    if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
+
+    slide_.running = m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
+    if (actor->m_ActorType != AT_LOCAL_PLAYER && actor->m_ActorType != AT_MECHANICS && m_attack &&
+        (!monster || actor->bHitTurn())) {
+        Fire(GE_AutoUseMagicKeySkill);
+        FaceAttacker();
+    }
+    DoBehitEx();
+}
+
+void BehitState::FaceAttacker() {
+    CActorObject* attacker = m_attack.Get();
+    if (!attacker) return;
+    engine::Vec3 aim = attacker->GetPosition();
+    aim.y = m_actor->GetPosition().y;
+    m_actor->node()->LookAt(aim);
+}
+
+void BehitState::DoBehitEx() {
+    CActorObject& actor = *m_actor;
+    const VRN_BehitInfo info = GetBeHitInfo(actor.m_resID, m_curSkillID);
+    if (m_behitParame) {
+        if (m_behitParame->displayType == DDT_BUFF) return;
+        if (const auto& damage = m_behitParame->damgageInfo)
+            PlayBehitSound(damage->behitActor.Get(), damage->attackActor.Get(),
+                           actor.GetCurSkillDesc(m_curSkillID));
+    }
+    // In the air the flight chooses the clips, and ends the reaction after the landing.
+    if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) {
+        if (actor.m_ActorType == AT_MONSTER) actor.StopMove(true);
+        return;
+    }
+    const float length = actor.GetActionLength(kHitClip);
+    if (actor.m_ActorType != AT_LOCAL_PLAYER && actor.m_ActorType != AT_REMOTE_PLAYER) {
+        actor.StopAll();
+        actor.PlayAction(kHitClip, false);
+    }
+    if (actor.m_ActorType == AT_MONSTER) actor.StopMove(true);
+    if (length <= 0) return Call<&BehitState::ExitBehitState>(0.1);
+    m_isNonControl = info.NonControlTime == 0 && actor.m_ActorType == AT_BOSS && actor.IsInQiJue();
+    if (m_isNonControl) Call<&BehitState::NonControlEnd>(0.3);
+    if (length <= 0.001f)
+        ExitBehitState();
+    else
+        Call<&BehitState::ExitBehitState>(length);
+}
+
+VRN_BehitInfo BehitState::GetBeHitInfo(int, int skillID) {
+    VRN_BehitInfo info;
+    CActorObject& actor = *m_actor;
+    const LuaTable skill = actor.GetCurSkillDesc(skillID);
+    if (!skill) return info;
+    const auto damage = m_behitParame ? m_behitParame->damgageInfo : nullptr;
+    const int weight = damage && damage->weight > 0 ? damage->weight : skill.GetOr<int>("skillweight");
+    const auto* display = CoreEntry::gGameDBMgr()->GetSkillBehitDisplayDesc(weight, actor.m_bodyType);
+    if (!display) return info;
+    info.NonControlTime = display->nonControlSet.keepTime * 0.001f;
+
+    std::string action = display->actionList.empty() ? "" : display->actionList.front();
+    switch (display->behitType) {
+        case BT_NORMAL:
+            action = kHitClip;
+            if (actor.m_ActorType == AT_BOSS) BreakCast(actor, skillID);
+            break;
+        case BT_HITBACK:
+            if (m_attack && m_attack->m_ActorType == AT_BOSS &&
+                actor.GetCurSkillDesc().GetOr<int>("showtype") == 2)
+                BreakCast(actor, skillID);
+            if (!(damage && damage->isNotUseCurveMove) &&
+                (actor.m_ActorType == AT_LOCAL_PLAYER || actor.m_ActorType == AT_PVP_PLAYER))
+                FaceAttacker();
+            break;
+        case BT_HITSKY:
+            if (m_gravityMotionBase) {
+                m_gravityMotionBase->StartHitToSky(5, 75);
+                BreakCast(actor, skillID);
+                return info;
+            }
+            [[fallthrough]];
+        case BT_HITDOWN:
+            m_isHitDownState = true;
+            if (actor.m_ActorType == AT_BOSS || actor.m_ActorType == AT_LOCAL_PLAYER) m_isNonControlProtect = true;
+            break;
+        default:
+            action.clear();
+    }
+    if (display->nonControlSet.canReset && !action.empty()) info.NonControlTime += actor.GetActionLength(action);
+    return info;
+}
+
+void BehitState::PlayBehitSound(CActorObject* behit, CActorObject* attacker, const LuaTable& skill) {
+    if (!behit || !attacker || !skill || (!behit->IsMainPlayer() && !attacker->IsMainPlayer())) return;
+    m_actor = behit;
+    std::string clip;
+    if (behit->m_ActorType == AT_MONSTER || behit->m_ActorType == AT_BOSS) {
+        const auto* monster = dynamic_cast<CMonsterObject*>(behit);
+        if (!monster) return;
+        const LuaTable sounds = monster->MonsterConfig().GetOr<LuaTable>("hit_sound");
+        clip = SoundMgr::GetAudioPath(sounds.GetOr<int>(PlayerData::Instance()->BaseAttr.Prof()));
+    } else {
+        clip = SoundMgr::GetAudioPath(skill.GetOr<int>("behit_sound"));
+    }
+    if (clip.empty()) return;
+    behit->StopSound2();
+    behit->PlaySound2(clip);
+}
+
+void BehitState::ExitBehitState() {
+    CancelCalls<&BehitState::ExitBehitState>();
+    m_isNonControl = m_isNonControlProtect = false;
+    if (m_actor) m_actor->RequestChangeState(NewState(m_actor->IsDeath() ? AS_DEATH : AS_STAND));
+}
+
+void BehitState::NonControlEnd() {
+    CancelCalls<&BehitState::NonControlEnd>();
+    if (m_actor && m_actor->IsMainPlayer()) m_isNonControl = false;
+}
+
+void BehitState::RecoverShader() {
+    CancelCalls<&BehitState::RecoverShader>();
+    if (m_actor) m_actor->CancelBrightenShader();
+}
+
+void BehitState::OnExit(const StateRequest&) {
+    m_isNonControl = m_isNonControlProtect = false;
+    if (!m_actor) return;
+    CancelCalls<&BehitState::ExitBehitState>();
+    m_actor->StopSound();
+    // Whoever is torn out of the reaction in the air still has to come down.
+    if (m_gravityMotionBase && !m_gravityMotionBase->isUseGravityState()) m_gravityMotionBase->SetEnabled(false);
+}
+
+bool BehitState::CanChangeState(const StateRequest& next) {
+    if (next->state == AS_DEATH) return true;
+    return next->state == AS_BEHIT ? !m_isNonControlProtect : !m_isNonControl;
+}
+
+void BehitState::Release() {
+    RecoverShader();
+    slide_ = {};
+    m_attack = nullptr;
+    m_behitParame = nullptr;
+    m_isHitDownState = false;
+    IActorState::Release();
+}
+
+// ---- sliding back
+
+float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engine::Vec3 direction, int speed) {
+    CActorObject* actor = object()->Get<CActorObject>();
+    if (distance <= 0 || !actor) return 0;
+    m_actor = actor;  // the slide may begin before the first reaction
+    slide_ = {true,    actor->GetPosition(), engine::Normalized(direction), engine::Clock::Now(), float(speed),
+              distance};
+    return duration;
+}
+
+// The place follows from the time, so that two steps in one frame change nothing.
+void BehitState::FrameUpdate() {
+    if (!m_actor || !slide_.running) return;
+    const float travelled = slide_.speed * float(engine::Clock::Now() - slide_.begin);
+    if (travelled >= slide_.distance) slide_.running = false;
+    const engine::Vec3 wanted = slide_.from + slide_.direction * std::min(travelled, slide_.distance);
+    const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(wanted);
+    if (ground != engine::Vec3{0} &&
+        VRN_BaseTool::CanMoveToPos(m_actor->GetPosition(), ground, m_actor->GetColliderRadius()))
+        m_actor->SetPosition(ground);
+    else
+        slide_.running = false;
+}

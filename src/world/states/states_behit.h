@@ -1,0 +1,50 @@
+#pragma once
+#include "lua/lua_handle.h"
+#include "world/states/actor_state.h"
+
+class VRN_GravityMotionBase;
+struct VRN_BehitParam;
+
+// How long a hit holds the struck actor.
+struct VRN_BehitInfo {
+    float NonControlTime = 0;
+};
+
+// Reels from a hit. A knock-back slide goes on whatever the current state is.
+class BehitState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_BEHIT;
+    void OnEnter(CActorObject* actor) override;
+    void FrameUpdate() override;
+    void OnExit(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override;
+    void Release() override;
+
+    // What the hit makes of the actor. It also breaks casts, throws it up or turns it, as the hit demands.
+    VRN_BehitInfo GetBeHitInfo(int resID, int skillID);
+    void PlayBehitSound(CActorObject* behit, CActorObject* attacker, const LuaTable& skill);
+    float OnBehitMove(float distance, float duration, engine::Vec3 destination, engine::Vec3 direction, int speed);
+    void ExitBehitState();
+    void NonControlEnd();
+    void RecoverShader();
+    CActorObject* AttackerActor() const { return m_attack.Get(); }
+    bool IsHitDown() const { return m_isHitDownState; }
+    void SetHitDown() { m_isHitDownState = true; }
+
+private:
+    void DoBehitEx();
+    void FaceAttacker();
+
+    int m_curSkillID = 0;
+    ActorRef m_attack;
+    std::shared_ptr<VRN_BehitParam> m_behitParame;
+    engine::Ref<VRN_GravityMotionBase> m_gravityMotionBase;
+    bool m_isHitDownState = false;
+    struct Slide {
+        bool running = false;
+        engine::Vec3 from{0}, direction{0};
+        double begin = 0;
+        float speed = 10, distance = 0;
+    };
+    Slide slide_;
+};

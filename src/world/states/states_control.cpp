@@ -1,0 +1,270 @@
+#include "world/states/states_control.h"
+
+#include "actor/actor_object.h"
+#include "actor/base_attr.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/buff.h"
+#include "combat/effect_components.h"
+#include "core/core_entry.h"
+#include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
+#include "navigation/movers/move_base.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_loader.h"
+#include "world/preload_pool.h"
+#include "world/states/states_behit.h"
+
+namespace {
+constexpr const char *kStunned = "hit014", *kStruck = "hit002", *kFloats = "hit011", *kStands = "stand";
+}
+
+// ---- timed states
+
+void VRN_TimerState::OnEnter(CActorObject* actor) {
+    deltime = 0;
+    m_actor = actor;
+    ResetTimer();
+}
+
+void VRN_TimerState::ResetTimer() {
+    if (Param && Param->keepTime > 0) RestartCall<&VRN_TimerState::ExitingTimer>(Param->keepTime * 0.001f);
+}
+
+void VRN_TimerState::FrameUpdate() {
+    deltime += float(engine::Clock::Delta());
+    if (deltime <= RunFreq) return;
+    deltime -= RunFreq;
+    OnRun();
+}
+
+void VRN_TimerState::PreExiting() {
+    CancelCalls<&VRN_TimerState::ExitingTimer>();
+    if (Param) Param->iState = 0;
+}
+
+void VRN_TimerState::ExitingTimer() {
+    PreExiting();
+    m_actor->RequestChangeState(NewState(AS_STAND));
+}
+
+void VRN_TimerState::OnExit(const StateRequest&) { PreExiting(); }
+void VRN_TimerState::OnBeHit() { m_actor->PlayAction(kStruck); }
+
+bool VRN_TimerState::CanChangeState(const StateRequest& next) {
+    if (next->state == AS_DEATH) return true;
+    if (next->state == AS_BEHIT) OnBeHit();
+    return !Param || Param->iState == 0;
+}
+
+void VRN_TimerState::Release() {
+    Param = nullptr;
+    IActorState::Release();
+}
+
+// ---- limits
+
+void LimitState::OnEnter(CActorObject* actor) {
+    m_state = AS_LIMIT;
+    m_actor = actor;
+    actor->StopAll();
+    const auto limit = actor->m_limitParam;
+    m_isNonControl = limit && limit->bStopActor;
+    const auto kind = limitType(limit ? limit->iState : 0);
+    sleepBuff_ = kind == limitType::Sleep ? limit->buffid : 0;
+    const auto orStand = [&](const char* clip) { return actor->IsHadAction(clip) ? clip : kStands; };
+    switch (kind) {
+        case limitType::Sleep:
+        case limitType::Dizzy:
+            m_isNonControl = true;
+            actor->PlayAction(kStunned);
+            break;
+        case limitType::Floating:
+            m_isNonControl = true;
+            actor->PlayAction(orStand(kFloats));
+            break;
+        case limitType::Hitdown:
+            m_isNonControl = true;
+            actor->PlayAction(orStand(kStunned));
+            actor->DobehitedFly(limit->keepTime * 0.001f, limit->param, limit->originalActor.Get());
+            break;
+        default:
+            actor->PlayAction(kStands);
+    }
+    VRN_TimerState::OnEnter(actor);
+}
+
+bool LimitState::CanChangeState(const StateRequest& next) {
+    const auto& limit = m_actor->m_limitParam;
+    const bool wakes = next->state == AS_BEHIT && limit && limitType(limit->iState) == limitType::Sleep;
+    if (next->state != AS_DEATH && !wakes) return !m_isNonControl;
+    if (limit) limit->iState = 0;
+    return true;
+}
+
+void LimitState::PreExiting() {
+    m_isNonControl = false;
+    VRN_TimerState::PreExiting();
+}
+
+void LimitState::OnExit(const StateRequest& next) {
+    VRN_TimerState::OnExit(next);
+    // It is known by its row, not by the server's number.
+    if (const int row = std::exchange(sleepBuff_, 0))
+        if (const auto buff = m_actor->GetBuffWithCfgId(row)) m_actor->RemoveBuff(buff->mBuffId);
+}
+
+// ---- another shape
+
+void VRN_SheepState::OnEnter(CActorObject* actor) {
+    VRN_TimerState::OnEnter(actor);
+    m_state = AS_SHEEP;
+    RunFreq = 2;
+    actor->SetInvisiable();
+    if (!actor->m_SheepParam) return;
+    resID = actor->m_SheepParam->iResID;
+    m_SheepObj = CoreEntry::gSceneLoader()->CreateSceneObject(resID);
+    if (!m_SheepObj) return;
+    engine::Attach(m_SheepObj->node(), actor->node());
+    if (const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(resID))
+        m_SheepObj->node()->SetLocalScale(
+            {row.GetOr<float>("scaleX"), row.GetOr<float>("scaleY"), row.GetOr<float>("scaleZ")});
+}
+
+void VRN_SheepState::OnMove() {
+    if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play("run");
+}
+
+void VRN_SheepState::OnBeHit() {
+    if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play(kStands);
+    m_actor->StopMove(false);
+}
+
+void VRN_SheepState::ShowEffect() { m_actor->ShowEffect(); }
+
+void VRN_SheepState::OnExit(const StateRequest& next) {
+    VRN_TimerState::OnExit(next);
+    m_actor->SetVisiable();
+    if (m_actor->m_BaseAttr && m_actor->m_BaseAttr->Speed() > 0) m_actor->SetSpeed(m_actor->m_BaseAttr->Speed());
+    ReturnSheep();
+}
+
+void VRN_SheepState::ReturnSheep() {
+    if (!m_SheepObj) return;
+    VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
+    m_SheepObj->node()->SetParent(pools.ObjectPoolRoot()->node());
+    pools.VRN_RecycleObject(resID, m_SheepObj.Get(), false);
+    m_SheepObj = nullptr;
+}
+
+void VRN_SheepState::Release() {
+    ReturnSheep();
+    VRN_TimerState::Release();
+}
+
+// ---- fear
+
+void VRN_FearState::OnEnter(CActorObject* actor) {
+    VRN_TimerState::OnEnter(actor);
+    m_state = AS_FEAR;
+    RunFreq = 1;
+    if (const auto& fear = actor->m_FearParam) {
+        m_minDistance = fear->minDistance;
+        m_maxDistance = fear->maxDistance;
+    }
+    OnRun();
+}
+
+void VRN_FearState::OnRun() {
+    engine::Vec3 direction = engine::Random::PointInBall();
+    direction.y = 0;
+    const float distance = engine::Random::Float(m_minDistance, m_maxDistance);
+    const engine::Vec3 target = m_actor->GetPosition() + engine::Normalized(direction) * distance;
+    m_actor->FaceTo(target);
+    if (m_actor->m_move) m_actor->m_move->MovePosition(target);
+    m_actor->PlayAction(StateParameter::ANI_NAME_RUN);
+}
+
+// ---- stun
+
+void DizzyState::OnEnter(CActorObject* actor) {
+    m_state = AS_DIZZY;
+    m_actor = actor;
+    if (!actor->IsPlayingAction(kStunned)) {
+        actor->StopAll();
+        actor->PlayAction(kStunned);
+    }
+    const float seconds = actor->m_dizzyParam ? actor->m_dizzyParam->keepTime * 0.001f : 0;
+    ShowEffect(seconds);
+    m_isNonControl = true;
+    RestartCall<&DizzyState::AutoExitState>(seconds);
+}
+
+// Parts of the effect that belong to a point of the actor go there, each with an end of its own.
+void DizzyState::ShowEffect(float seconds) {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/buff/fx_bf_xuanyun");
+    if (!effect) return;
+    effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(m_actor->GetPosition(), seconds);
+    LentParts::Lend(*effect, *m_actor, [this](engine::Node& part, engine::Node& point) {
+        part.SetParent(m_actor->node());
+        part.SetLocalPosition({0, point.localPosition().y, 0});
+        part.SetLocalRotation({1, 0, 0, 0});
+        part.SetLocalScale(engine::Vec3(1));
+    });
+}
+
+bool DizzyState::CanChangeState(const StateRequest& next) {
+    if (next->state == AS_DEATH) return true;
+    if (next->state == AS_BEHIT && !m_beHitState) {
+        if (auto* behit = m_actor->State<BehitState>()) {
+            m_beHitState = behit;
+            behit->CurParam = next;
+            behit->OnEnter(m_actor.Get());
+            const auto& hit = m_actor->m_behitParam;
+            const int skill = hit && hit->damgageInfo ? hit->damgageInfo->skillID : next->skillID;
+            RestartCall<&DizzyState::ExitBehitState>(behit->GetBeHitInfo(m_actor->m_resID, skill).NonControlTime);
+        }
+    }
+    return !m_isNonControl;
+}
+
+void DizzyState::FrameUpdate() {
+    if (m_beHitState) m_beHitState->FrameUpdate();
+}
+
+void DizzyState::EndBorrowedHit() {
+    if (m_beHitState) m_beHitState->OnExit(NewState(AS_NONE));
+    m_beHitState = nullptr;
+}
+
+void DizzyState::ExitBehitState() {
+    CancelCalls<&DizzyState::ExitBehitState>();
+    if (!m_beHitState) return;
+    EndBorrowedHit();
+    m_actor->StopAll();
+    m_actor->PlayAction(kStunned);
+}
+
+void DizzyState::AutoExitState() {
+    CancelCalls();
+    m_isNonControl = false;
+    m_actor->RequestChangeState(NewState(AS_STAND));
+}
+
+void DizzyState::OnExit(const StateRequest&) {
+    CancelCalls();
+    EndBorrowedHit();
+}
+
+void DizzyState::Release() {
+    EndBorrowedHit();
+    IActorState::Release();
+}
+
+// ---- stone
+
+void StoneState::OnEnter(CActorObject* actor) {
+    m_state = AS_STONE;
+    m_actor = actor;
+    if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->StopAll();
+}

@@ -1,0 +1,101 @@
+#pragma once
+#include "combat/combat_records.h"
+#include "world/states/actor_state.h"
+
+namespace engine {
+class ClipPlayer;
+}
+class BehitState;
+
+// States that last as long as their parameter says.
+class VRN_TimerState : public IActorState {
+public:
+    std::shared_ptr<VRN_TimerStateParam> Param;  // set before the request
+
+    void OnEnter(CActorObject* actor) override;
+    void FrameUpdate() override;
+    void OnExit(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override;
+    void Release() override;
+    virtual void ResetTimer();
+    virtual void PreExiting();
+    virtual void OnRun() {}  // every `RunFreq` seconds
+    virtual void OnBeHit();  // a hit, which doesn't end the state
+    void ExitingTimer();
+
+protected:
+    float deltime = 0;
+    float RunFreq = 1;
+};
+
+// Rooted, frozen, asleep, floating or knocked down.
+class LimitState : public VRN_TimerState {
+public:
+    static constexpr ACTOR_STATE Id = AS_LIMIT;
+    void OnEnter(CActorObject* actor) override;
+    void FrameUpdate() override {}
+    void OnExit(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override;
+    void PreExiting() override;
+
+private:
+    int sleepBuff_ = 0;  // ends with the sleep
+};
+
+// Turned into another model. It may walk.
+class VRN_SheepState : public VRN_TimerState {
+public:
+    static constexpr ACTOR_STATE Id = AS_SHEEP;
+    void OnEnter(CActorObject* actor) override;
+    void OnExit(const StateRequest& next) override;
+    bool CanMove() override { return true; }
+    void OnMove() override;
+    bool CanShowSelf() override { return false; }
+    void OnBeHit() override;
+    void Release() override;
+    void ShowEffect();
+
+private:
+    void ReturnSheep();
+
+    engine::Ref<engine::SceneObject> m_SheepObj;
+    int resID = 0;
+};
+
+// Runs about in fear.
+class VRN_FearState : public VRN_TimerState {
+public:
+    static constexpr ACTOR_STATE Id = AS_FEAR;
+    void OnEnter(CActorObject* actor) override;
+    void OnRun() override;
+
+private:
+    float m_minDistance = 0, m_maxDistance = 0;
+};
+
+// Stunned. Hits play inside of it, by the actor's own hit state.
+class DizzyState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_DIZZY;
+    void OnEnter(CActorObject* actor) override;
+    void FrameUpdate() override;
+    void OnExit(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override;
+    void Release() override;
+    void AutoExitState();
+    void ExitBehitState();
+
+private:
+    void ShowEffect(float seconds);
+    void EndBorrowedHit();
+
+    engine::Ref<BehitState> m_beHitState;
+};
+
+// Turned to stone: nothing ends it.
+class StoneState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_STONE;
+    void OnEnter(CActorObject* actor) override;
+    bool CanChangeState(const StateRequest&) override { return false; }
+};

@@ -1,0 +1,185 @@
+#include "world/states/states_death.h"
+
+#include "actor/actor_object.h"
+#include "actor/base_attr.h"
+#include "assets/resource_loader.h"
+#include "combat/air_motion.h"
+#include "combat/cells/move_cells.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_time_mgr.h"
+#include "engine/show/audio.h"
+#include "engine/show/tween.h"
+#include "handlers/player_data.h"
+#include "hud/bars/player_hp.h"
+#include "navigation/paths/base_tool.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+constexpr int kBeforeSinking = 428, kBossSinks = 429, kOthersSink = 430, kSinkDepth = 431;  // rows of constants
+
+float Constant(int id) { return ConfigDataMgr::Instance()->Consts().GetValue<float>(id, "fval"); }
+
+bool IsPlayerKind(const CActorObject& actor) {
+    return actor.m_ActorType == AT_LOCAL_PLAYER || actor.m_ActorType == AT_PVP_PLAYER ||
+           actor.m_ActorType == AT_REMOTE_PLAYER;
+}
+
+bool IsMonsterLike(const CActorObject& actor) {
+    switch (actor.m_ActorType) {
+        case AT_MONSTER:
+        case AT_BOSS:
+        case AT_NPC:
+        case AT_BROKED:
+        case AT_NON_ATTACK:
+        case AT_AVATAR:
+        case AT_MECHANICS:
+            return true;
+        default:
+            return false;
+    }
+}
+
+void FireOf(GameEvent ge, CActorObject& actor) {
+    Fire(ge, [&](EventParameter& p) {
+        p.intParameter = actor.m_nEntity;
+        p.intParameter1 = actor.m_resID;
+        p.goParameter = actor.object();
+    });
+}
+
+}  // namespace
+
+void DeathState::OnEnter(CActorObject* actor) {
+    m_state = AS_DEATH;
+    m_isDeathEnd = false;
+    m_actor = actor;
+    if (actor->m_BaseAttr) actor->m_BaseAttr->SetCurHP(0);
+    if (actor->mHealth) actor->mHealth->OnDead();
+    // The mover asks for a state when it stops: while dead it is refused.
+    actor->StopMove(false);
+    actor->StopAll();
+    Call<&DeathState::PlayDieSound>(0.5);
+    if (actor->IsMainPlayer() && actor->m_gravityMotionBase && actor->m_gravityMotionBase->isUseGravityState())
+        actor->SetPosition(VRN_BaseTool::GetGroundPoint(actor->GetPosition()));
+    if (IsMonsterLike(*actor))
+        DieAsMonster();
+    else if (IsPlayerKind(*actor))
+        DieAsPlayer();
+    VRN_SummonCell::OnSummonKillAll(actor);
+}
+
+void DeathState::DieAsMonster() {
+    CActorObject& actor = *m_actor;
+    if (actor.m_bSummonMonster) {
+        FireOf(GE_SUMMON_DEATH, actor);
+    } else {
+        FireOf(GE_MONSTER_DEATH, actor);
+        if (actor.m_ActorType != AT_BOSS) FireOf(GE_TASK_KILL_MONSTER, actor);
+        actor.PlayAction(StateParameter::ANI_NAME_DIE);
+    }
+    actor.CancelCollider();
+    if (actor.m_TeamType == 3) Fire(GE_TASK_KILLNUM);
+    actor.HideBlobShadow();
+    Call<&DeathState::DelayHideModle>(actor.GetActionLength(StateParameter::ANI_NAME_DIE) +
+                                      Constant(kBeforeSinking));
+}
+
+void DeathState::DieAsPlayer() {
+    CActorObject& actor = *m_actor;
+    Call<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(StateParameter::ANI_NAME_DIE));
+    Fire(GE_TASK_HERONUM);
+    actor.PlayAction(StateParameter::ANI_NAME_DIE);
+    m_isDeathEnd = true;
+}
+
+void DeathState::PlayDieSound() {
+    if (!m_actor) return;
+    const int job = PlayerData::Instance()->BaseAttr.Prof();
+    const char* clip = nullptr;
+    if (m_actor->m_ActorType == AT_BOSS || m_actor->m_ActorType == AT_MONSTER)
+        clip = engine::Random::Int(0, 10) < 6 ? "Sound/hit/die01" : "Sound/hit/die02";
+    else if (m_actor->m_ActorType == AT_LOCAL_PLAYER || m_actor->m_ActorType == AT_REMOTE_PLAYER)
+        clip = job == 3 ? "Sound/hit/hit_youth1" : job == 1 ? "Sound/hit/hit_girl" : nullptr;
+    if (!clip) return;
+    m_actor->StopSound2();
+    m_actor->PlaySound2(clip);
+}
+
+void DeathState::DelayHideModle() {
+    if (!m_actor || !m_actor->IsDeath()) return;
+    const float seconds = Constant(m_actor->m_ActorType == AT_BOSS ? kBossSinks : kOthersSink);
+    const engine::Vec3 depth{0, Constant(kSinkDepth), 0};
+    tp = engine::TweenPosition::Begin(object(), seconds, node()->position() - depth);
+    Call<&DeathState::DeathEnd>(seconds);
+}
+
+void DeathState::DeathEnd() {
+    m_isDeathEnd = true;
+    CActorObject* actor = m_actor.Get();
+    if (!actor || !actor->m_bSummonMonster) return;
+    // The server doesn't know a summon: nobody else fetches its body.
+    CoreEntry::gActorMgr()->RemoveActor(actor);
+    actor->RecycleObj();
+}
+
+void DeathState::PlayerDeathEventDelay() {
+    if (!m_actor || !m_actor->IsDeath()) return;
+    Fire(GE_PLAYER_DEATH, [&](EventParameter& p) {
+        p.goParameter = m_actor->object();
+        p.intParameter = m_actor->m_nEntity;
+    });
+}
+
+bool DeathState::CanChangeState(const StateRequest& next) { return next->state == AS_STAND && next->skillID == 1; }
+
+void DeathState::EndSinking() {
+    if (tp) engine::DestroyNow(tp.Get());
+    tp = nullptr;
+    m_isDeathEnd = true;
+}
+
+void DeathState::OnExit(const StateRequest&) {
+    CancelCalls();
+    EndSinking();
+    m_actor->StopAction(StateParameter::ANI_NAME_DIE);
+    m_actor->RecoverHealth(3);
+}
+
+void DeathState::Release() {
+    EndSinking();
+    IActorState::Release();
+}
+
+// ---- what a boss leaves behind
+
+void DeathState::TimeScaleEnd() {
+    CancelCalls<&DeathState::TimeScaleEnd>();
+    VRN_TimeScaleTool::ResetValue();
+    if (m_actor && m_actor->m_ActorType == AT_BOSS) Run(DropTreasure());
+}
+
+engine::Routine DeathState::DropTreasure() {
+    const auto chest = CoreEntry::gResLoader()->Load<engine::Template>("Effect/skill/remain/fx_luobaoxiang");
+    if (!chest) co_return;
+    engine::Ref<engine::SceneObject> made =
+        engine::Instantiate(chest->Root(), {.position = engine::Vec3{-100000, -1000000, -100000}});
+    co_await engine::Seconds(0.9);
+    if (!made) co_return;
+    made->SetActive(false);
+    made->SetActive(true);
+    made->node()->SetPosition(node()->position());
+    if (CoreEntry::flags.cfg_bEaxToggle)
+        for (const auto& source : made->AllBelow<engine::AudioSource>()) source->Play();
+    co_await engine::Seconds(1);
+    Call<&DeathState::TaskKillBoss>(0.5);
+}
+
+void DeathState::TaskKillBoss() {
+    CancelCalls<&DeathState::TaskKillBoss>();
+    if (!m_actor) return;
+    FireOf(GE_TASK_KILL_MONSTER, *m_actor);
+    Fire(GE_TASK_KILLBOSS);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/objects/routine.h"
+#include "world/states/actor_state.h"
+
+namespace engine {
+class TweenPosition;
+}
+
+// Dead: the body lies, a monster's sinks. Only a revival ends it.
+class DeathState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_DEATH;
+    void OnEnter(CActorObject* actor) override;
+    void OnExit(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override;
+    void OnDeactivate() override { EndSinking(); }
+    void Release() override;
+
+    std::string DieAction() const { return StateParameter::ANI_NAME_DIE; }
+    void PlayDieSound();
+    void DelayHideModle();
+    void DeathEnd();
+    void PlayerDeathEventDelay();
+    void TimeScaleEnd();  // clips call it by name
+    void TaskKillBoss();
+
+private:
+    void DieAsMonster();
+    void DieAsPlayer();
+    void EndSinking();
+    engine::Routine DropTreasure();
+
+    engine::Ref<engine::TweenPosition> tp;
+};

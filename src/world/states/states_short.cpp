@@ -1,0 +1,185 @@
+#include "world/states/states_short.h"
+
+#include "activities/quests/task_mgr.h"
+#include "actor/actor_object.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/ui_tips.h"
+#include "cutscene/sound_mgr.h"
+#include "features/growth/ride_data.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "script/config/config_data_mgr.h"
+#include "world/things/collection_object.h"
+
+namespace {
+
+constexpr int kLeaveSound = 970010, kEnterSound = 970011;
+constexpr const char* kGathers = "open";
+
+void ShowRing(const CActorObject& actor, float seconds) {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/dun/fx_buff_caiji_001");
+    if (effect) effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(actor.GetPosition(), seconds);
+}
+
+}  // namespace
+
+// ---- gathering
+
+void VRN_RunToCollectState::OnEnter(CActorObject* actor) {
+    auto* collection = CurParam ? dynamic_cast<VRN_CCollectionObject*>(CurParam->EntityObj.Get()) : nullptr;
+    if (!actor || !collection) return;
+    m_collectionObj = collection;
+    const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(collection->m_ConfigID);
+    m_minDistance = row ? row.GetOr<int>("distance") : 3;
+    m_actor = actor;
+    actor->FaceTo(collection->GetPosition());
+    PlayAnimation();
+    actor->m_bRunToCollect = true;
+    actor->MoveToPos(collection->GetPosition(), false);
+    m_state = AS_RUN_TO_COLLECT;
+}
+
+void VRN_RunToCollectState::PlayAnimation() {
+    const std::string walk = m_actor->m_ModelConfig.GetOr<std::string>("san_walk");
+    m_actor->PlayAction(walk.empty() ? StateParameter::ANI_NAME_RUN : walk);
+}
+
+void VRN_RunToCollectState::OnTick() {
+    if (!m_actor || !m_collectionObj || !m_actor->m_bRunToCollect) return;
+    VRN_CCollectionObject& collection = *m_collectionObj;
+    if (glm::distance(m_actor->GetPosition(), collection.GetPosition()) >= float(m_minDistance)) return;
+    NetLogicGame::Instance()->SendReqStaticTrigger(collection.serverID);
+    collection.SelectTarget();
+    const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(collection.m_ConfigID);
+    const int milliseconds = row ? row.GetOr<int>("cast_time") : 2000;
+    UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds, {});
+    m_actor->collectTime = milliseconds / 1000.0f;
+    m_actor->m_bRunToCollect = false;
+    TaskMgr::PlayCollectAnimation();
+}
+
+void VRN_RunToCollectState::OnExit(const StateRequest& next) {
+    if (next->state == AS_RUN || next->state == AS_RUN_ATTACK) return;
+    if (m_actor) m_actor->StopMove(false);
+    m_actor = nullptr;
+    m_collectionObj = nullptr;
+}
+
+void VRN_RunToCollectState::Release() {
+    m_actor = nullptr;
+    m_collectionObj = nullptr;
+    IActorState::Release();
+}
+
+void VRN_CollectState::OnEnter(CActorObject* actor) {
+    if (!actor) return;
+    m_state = AS_COLLECT;
+    m_actor = actor;
+    actor->GetDownHorse(true);
+    actor->PlayAction(kGathers);
+    if (actor->IsMainPlayer()) ShowRing(*actor, actor->collectTime);
+    RestartCall<&VRN_CollectState::AutoExitState>(actor->collectTime);
+}
+
+void VRN_CollectState::AutoExitState() {
+    CancelCalls<&VRN_CollectState::AutoExitState>();
+    if (m_actor) m_actor->RequestChangeState(NewState(AS_STAND));
+}
+
+void VRN_CollectState::OnExit(const StateRequest&) {
+    CancelCalls<&VRN_CollectState::AutoExitState>();
+    m_actor = nullptr;
+}
+
+// ---- between two maps
+
+void VRN_SwitchState::OnEnter(CActorObject* actor) {
+    m_isEndure = false;
+    if (!actor) return;
+    m_actor = actor;
+    if (!actor->IsMainPlayer()) return;
+    m_isEndure = true;
+    m_state = AS_SWITCH_SCENE;
+    m_isLeave = !CurParam || CurParam->bParam;
+    actor->GetDownHorse(false);
+    const char* clip = m_isLeave ? StateParameter::ANI_SWITCH_LEAVE : StateParameter::ANI_SWITCH_ENTER;
+    actor->PlayAction(clip);
+    const std::string sound = SoundMgr::GetAudioPath(m_isLeave ? kLeaveSound : kEnterSound);
+    if (!sound.empty()) {
+        actor->StopSound();
+        actor->PlaySound(sound);
+    }
+    const float seconds = actor->GetActionLength(clip) + 0.3f;
+    ShowRing(*actor, seconds);
+    RestartCall<&VRN_SwitchState::AutoExitState>(seconds);
+}
+
+void VRN_SwitchState::AutoExitState() {
+    CancelCalls<&VRN_SwitchState::AutoExitState>();
+    m_isEndure = false;
+    if (CActorObject* actor = m_actor.Get()) {
+        const auto& ride = PlayerData::Instance()->RideData();
+        if (ride.RideState == 1) actor->FuckHorse(ride.RideID);
+        actor->RequestChangeState(NewState(AS_STAND));
+    }
+    Fire(GE_SWITCH_STATE_END, m_isLeave ? 1 : 0);
+}
+
+// Death may end the jump early: the call stays, so that its end is told.
+void VRN_SwitchState::OnExit(const StateRequest&) {
+    m_actor = nullptr;
+    m_isEndure = false;
+}
+
+bool VRN_SwitchState::CanChangeState(const StateRequest& next) { return next->state == AS_DEATH || !m_isEndure; }
+
+// ---- appearing
+
+void VRN_EnterState::Appear(CActorObject& actor, float seconds) {
+    m_actor = &actor;
+    actor.RecoverHealth(seconds);
+    m_isNonControl = true;
+    Call<&VRN_EnterState::EndEnterState>(seconds);
+    actor.CancelCollider();
+}
+
+void VRN_EnterState::OnEnter(CActorObject* actor) {
+    m_state = AS_ENTER;
+    const std::string& clip = actor->m_strEnterAction;
+    const float length = actor->GetActionLength(clip);
+    actor->SetActionSpeed(clip, clip == StateParameter::ANI_NAME_STAND || length == 0 ? 0.5f : length);
+    actor->PlayAction(clip, false);
+    Appear(*actor, 1);
+}
+
+void VRN_FitState::OnEnter(CActorObject* actor) {
+    m_state = AS_FIT;
+    const float length = actor->GetActionLength("fit");
+    actor->PlayAction("fit", false);
+    Appear(*actor, length == 0 ? 0.5f : length);
+}
+
+void VRN_EnterState::EndEnterState() {
+    CancelCalls<&VRN_EnterState::EndEnterState>();
+    m_isNonControl = false;
+    if (!m_actor) return;
+    m_actor->RequestChangeState(NewState(AS_STAND));
+    Fire(GE_ACTOR_CAN_BEHIT, m_actor->m_nEntity);
+}
+
+void VRN_EnterState::EndEnterStateFromCamera(CActorObject* actor) {
+    if (!m_actor) m_actor = actor;
+    EndEnterState();
+}
+
+void VRN_EnterState::OnExit(const StateRequest&) {
+    CancelCalls<&VRN_EnterState::EndEnterState>();
+    m_actor->RecoverCollider();
+}
+
+bool VRN_EnterState::CanChangeState(const StateRequest& next) {
+    return next->state == AS_DEATH || next->state == AS_STONE || !m_isNonControl;
+}

@@ -1,0 +1,44 @@
+#include "world/states/states_story.h"
+
+#include "actor/player_object.h"
+#include "combat/skill_cast_mgr.h"
+#include "core/core_entry.h"
+#include "core/module_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+constexpr const char* kIdle = "idle";
+
+void BeginStory(IActorState& state, ACTOR_STATE id, CActorObject* actor, const std::string& clip) {
+    state.m_state = id;
+    state.m_actor = actor;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (dynamic_cast<CPlayerObject*>(actor) && player) player->GetDownHorse(true);
+    actor->PlayAction(clip);
+}
+
+}  // namespace
+
+void VRN_AimingState::OnEnter(CActorObject* actor) {
+    m_state = AS_AIMING;
+    m_actor = actor;
+    actor->PlayAction(StateParameter::ANI_NAME_STAND);
+}
+
+bool VRN_AimingState::CanChangeState(const StateRequest& next) {
+    return next->state == AS_BEHIT || next->state == AS_ATTACK;
+}
+
+void VRN_AimingState::OnExit(const StateRequest&) {
+    const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr;
+    if (CurParam && CurParam->skillID > 0 && casts) casts->HideSkillScope(CurParam->skillID);
+}
+
+void StoryStandState::OnEnter(CActorObject* actor) { BeginStory(*this, Id, actor, kIdle); }
+void StoryStandState::FrameUpdate() { m_actor->PlayAction(kIdle); }
+
+void StoryPlayAnimState::OnEnter(CActorObject* actor) { BeginStory(*this, Id, actor, CurParam->animInStory); }
+
+void StoryPlayAnimLoopState::OnEnter(CActorObject* actor) { BeginStory(*this, Id, actor, CurParam->animInStory); }
+void StoryPlayAnimLoopState::FrameUpdate() { m_actor->PlayAction(CurParam->animInStory); }

@@ -1,0 +1,32 @@
+#pragma once
+#include "world/states/actor_state.h"
+
+// Takes aim: input turns the actor, only a cast or a hit ends it.
+class VRN_AimingState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_AIMING;
+    void OnEnter(CActorObject* actor) override;
+    void OnExit(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override;
+};
+
+// What cutscenes let an actor do.
+class StoryStandState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_STORY_STAND;
+    void OnEnter(CActorObject* actor) override;
+    void FrameUpdate() override;
+};
+
+class StoryPlayAnimState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_STORY_PLAY_ANIM;
+    void OnEnter(CActorObject* actor) override;
+};
+
+class StoryPlayAnimLoopState : public IActorState {
+public:
+    static constexpr ACTOR_STATE Id = AS_STORY_PLAY_ANIM_LOOP;
+    void OnEnter(CActorObject* actor) override;
+    void FrameUpdate() override;
+};

@@ -1,0 +1,82 @@
+// What stands in a map besides the actors.
+#include "actor/actor_object.h"
+#include "engine/objects/class.h"
+#include "engine/show/renderer.h"
+#include "world/states/actor_state.h"
+#include "world/things/broken_object.h"
+#include "world/things/collection_object.h"
+#include "world/things/door_object.h"
+#include "world/things/elevator.h"
+#include "world/things/portal_object.h"
+#include "world/things/status_object.h"
+#include "world/things/trap_camp.h"
+
+void IActorState::Describe(engine::Class<IActorState>& c) {
+    c.Name("IActorState").Base<engine::Component>();
+    MEMBERS(c, Field, m_state);
+    MEMBERS(c, Method, IsNonControl, IsEndure, IsDeathEnd, Reset);
+}
+
+void CDoorObject::Describe(engine::Class<CDoorObject>& c) {
+    c.Name("CDoorObject").Base<engine::Component>();
+    MEMBERS(c, Property, ConfigID, State, DoorType, Anlge, Size);
+    MEMBERS(c, Method, Init, isInRange, OnEnter, OnConditon, Open, Close, OnAction, Recycle);
+}
+
+void CBrokenObject::Describe(engine::Class<CBrokenObject>& c) {
+    c.Name("CBrokenObject").Base<engine::Component>().TemplatesOnly();
+    MEMBERS(c, Template, m_staticMesh, m_skinMesh, m_Mass, m_displayTime);
+}
+
+void VRN_CElevatorObject::Describe(engine::Class<VRN_CElevatorObject>& c) {
+    c.Name("VRN_CElevatorObject").Base<engine::Component>().TemplatesOnly();
+    MEMBERS(c, Template, m_fTime, m_fRadius, m_fStartDelayTime, m_bLoop, m_fLoopStopTime, m_iUp, m_ElevatorXCurve,
+            m_ElevatorYCurve, m_ElevatorZCurve, m_efxTemplate, m_SoundPath);
+    MEMBERS(c, Method, Open, Close, Open_the_eleavtor_door);
+}
+
+void StatusObject::Describe(engine::Class<StatusObject>& c) {
+    c.Name("StatusObject").Base<engine::Component>();
+    MEMBERS(c, Field, m_ConfigID);
+    MEMBERS(c, Property, MdodelGo);
+    MEMBERS(c, Method, Init, ShowModel);
+}
+
+void VRN_CCollectionObject::Describe(engine::Class<VRN_CCollectionObject>& c) {
+    c.Name("VRN_CCollectionObject").Base<CEntity>();
+    MEMBERS(c, Field, m_OwnType, m_OwnID);
+    MEMBERS(c, Property, Name);
+    MEMBERS(c, Method, CheckBelong, CanCollect, SelectTarget);
+}
+
+void VRN_CPortalObject::Describe(engine::Class<VRN_CPortalObject>& c) {
+    c.Name("VRN_CPortalObject").Base<CEntity>();
+    MEMBERS(c, Property, PortalCfg, EffectObj);
+}
+
+void VRN_CTrapObject::Describe(engine::Class<VRN_CTrapObject>& c) { c.Name("VRN_CTrapObject").Base<CEntity>(); }
+
+void VRN_CCampObject::Describe(engine::Class<VRN_CCampObject>& c) {
+    c.Name("VRN_CCampObject").Base<CEntity>();
+    MEMBERS(c, Property, CampObjType, CampEffect);
+}
+
+void RegisterThings(engine::Registry& registry) {
+    registry.Add<IActorState>();
+    registry.Enum<PLAYER_AUTO_STATE>("PLAYER_AUTO_STATE", {{"M_PLAYER_AUTO_TASK", M_PLAYER_AUTO_TASK},
+                                                           {"M_PLAYER_AUTO_GUAJI", M_PLAYER_AUTO_GUAJI}});
+    registry.Enum<DoorState>("DoorState", {NAMED(DoorState, Close, Open)});
+    registry.Enum<DoorTrigType>("DoorTrigType", {NAMED(DoorTrigType, Enter, Condition, MIX)});
+    registry.Enum<DoorActionType>("DoorActionType", {NAMED(DoorActionType, Destroy, Repeate)});
+    registry.Add<CDoorObject>();
+    auto doors = registry.Begin<DoorObjectMgr>("DoorObjectMgr");
+    MEMBERS(doors, StaticProperty, Instance);
+    MEMBERS(doors, Method, Init, LoadDoors, GetDoor);
+    registry.Add<CBrokenObject>();
+    registry.Add<VRN_CElevatorObject>();
+    registry.Add<StatusObject>();
+    registry.Add<VRN_CCollectionObject>();
+    registry.Add<VRN_CPortalObject>();
+    registry.Add<VRN_CTrapObject>();
+    registry.Add<VRN_CCampObject>();
+}

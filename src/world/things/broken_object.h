@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/objects/object.h"
+
+namespace engine {
+class AudioSource;
+class MeshRenderer;
+class SkinnedRenderer;
+}  // namespace engine
+
+// A prop that breaks once, when a skill of the player hits it: its pieces fly, and it goes.
+class CBrokenObject : public engine::Component {
+public:
+    // Authored with the scene.
+    engine::Ref<engine::MeshRenderer> m_staticMesh;
+    engine::Ref<engine::SkinnedRenderer> m_skinMesh;
+    float m_Mass = 1;
+    float m_displayTime = 5;
+
+    void OnBegin() override;
+    void DoBroked(engine::SceneObject* caster, int weight);
+    void PlaySound(const std::string& clip);
+    void StopSound();
+    void AutoCancelGravity();
+    void AutoDisplay();
+
+    static void Describe(engine::Class<CBrokenObject>& c);
+
+private:
+    bool m_isHadBroked = false;
+    engine::Ref<engine::AudioSource> m_audioSource;
+};

@@ -1,0 +1,107 @@
+#include "world/things/collection_object.h"
+
+#include "activities/quests/task_mgr.h"
+#include "actor/actor_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/skill_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/services/text.h"
+#include "features/social/guild_data.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+
+namespace {
+
+constexpr int kGatheringQuest = 4;
+
+LuaTable MainQuest() { return ConfigDataMgr::Instance()->Task().GetMainConfig(TaskMgr::GetCurTaskMainID()); }
+
+// What the quest wants gathered.
+LuaTable GoalOf(const LuaTable& quest) {
+    const auto goals = engine::Split(quest.GetOr<std::string>("questGoals"), ',');
+    const int id = goals.empty() ? 0 : engine::ParseInt(goals.front()).value_or(0);
+    return ConfigDataMgr::Instance()->Map().GetCollectionConfig(id);
+}
+
+bool IsQuestMap() {
+    const int type =
+        ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
+    return type == 1 || type == 2;
+}
+
+}  // namespace
+
+void VRN_CCollectionObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction,
+                                 bool isNpc, bool isSimple) {
+    m_shadowType = 0;
+    CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
+    if (const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(configID)) {
+        m_Name = row.GetOr<std::string>("name");
+        m_nModelId = row.GetOr<int>("modelId");
+    }
+    CommonTools::SetLayer(object(), engine::LayerOf("collect"));
+    CommonTools::SetTag(object(), "collect");
+}
+
+bool VRN_CCollectionObject::CheckBelong() const {
+    return m_OwnType != Belong_Guild || !m_OwnID || m_OwnID != GuildData::Instance()->GuildID;
+}
+
+void VRN_CCollectionObject::Change() {
+    if (m_OwnType == Belong_None) return;
+    if (effectObj) engine::Destroy(effectObj.Get());
+    effectObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(CheckBelong() ? "Effect/scence/Banner_vfx_B"
+                                                                              : "Effect/scence/Banner_vfx_G");
+    if (effectObj) engine::Attach(effectObj->node(), node());
+}
+
+bool VRN_CCollectionObject::CanCollect() const {
+    const LuaTable quest = MainQuest();
+    if (!quest) return true;
+    if (m_bCollect) return false;
+    const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(m_ConfigID);
+    if (!row) return false;
+    if (row.GetOr<int>("taskType") != 1 || !IsQuestMap()) return true;
+    if (quest.GetOr<int>("kind") != kGatheringQuest) return false;
+    const LuaTable goal = GoalOf(quest);
+    return goal && goal.GetOr<int>("modelId") == m_nModelId;
+}
+
+void VRN_CCollectionObject::TriggerCreate() {
+    if (!serverID) return;
+    if (const LuaTable quest = MainQuest(); quest && IsQuestMap()) {
+        if (quest.GetOr<int>("kind") != kGatheringQuest)
+            CommonTools::SetTagActive(object(), "effect", false);
+        else if (const LuaTable goal = GoalOf(quest))
+            CommonTools::SetTagActive(object(), "effect", goal.GetOr<int>("modelId") == m_nModelId);
+    }
+    Tell(true);
+}
+
+void VRN_CCollectionObject::Tell(bool appears) {
+    Fire(appears ? GE_COLLECT_INFO_CREATE : GE_COLLECT_INFO_DESTORY,
+         [&](EventParameter& p) { p.objParameter = engine::Value(this); });
+}
+
+void VRN_CCollectionObject::OnActivate() {
+    if (serverID) Tell(true);
+}
+void VRN_CCollectionObject::OnDeactivate() { Tell(false); }
+
+void VRN_CCollectionObject::SelectTarget() {
+    engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetSelectTag(false);
+    if (!ring) return;
+    const LuaTable model = ConfigDataMgr::Instance()->Common().GetModelConfig(m_nModelId);
+    const float scale = model ? model.GetOr<float>("scaleSelect") : 1;
+    ring->SetActive(true);
+    engine::Attach(ring->node(), node());
+    ring->node()->SetLocalPosition({0, 0.1f, 0});
+    ring->node()->SetLocalScale({scale, scale, scale});
+}
+
+void VRN_CCollectionObject::Collect() {
+    m_bCollect = !CommonTools::CanCollectByNumLimit(serverID);
+    if (m_bCollect) CommonTools::SetTagActive(object(), "effect", false);
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include <vector>
+
+#include "core/event_parameter.h"
+#include "engine/objects/object.h"
+#include "engine/objects/single.h"
+#include "lua/lua_handle.h"
+
+enum class DoorState : int { Close = 0, Open = 1 };
+enum class DoorTrigType : int { Enter = 1, Condition = 2, MIX = 3 };  // MIX: a condition, then entering
+enum class DoorActionType : int { Destroy = 0, Repeate = 1 };
+
+// A part of a map that can be walked or not.
+class CDoorObject : public engine::Component {
+public:
+    void Init(int configID);
+    void OnTick() override;
+    bool isInRange() const;
+    void OnEnter();
+    void OnConditon(const std::string& param);
+    void Open();
+    void Close();
+    void OnAction();  // the other way round
+    void Recycle();
+
+    int ConfigID() const { return m_configID; }
+    DoorState State() const { return m_state; }
+    DoorActionType DoorType() const { return m_doorType; }
+    float Anlge() const { return m_Angle; }
+    engine::Vec3 Size() const { return m_size; }
+
+    static void Describe(engine::Class<CDoorObject>& c);
+
+private:
+    LuaTable m_doorConfg;
+    int m_configID = 0;
+    DoorState m_state = DoorState::Close;
+    DoorTrigType m_triggerType{};
+    DoorActionType m_doorType{};
+    float m_Angle = 0;
+    engine::Vec3 m_size{0};  // half of its box
+    engine::Ref<engine::SceneObject> m_Effect;
+    std::string m_Param;
+    bool m_FillCondition = false;
+    bool m_IsEnter = false;
+    float m_CheckGap = 0;
+};
+
+// The doors of the current map.
+class DoorObjectMgr : public engine::Single<DoorObjectMgr> {
+public:
+    void Init();
+    void LoadDoors();  // when the map's walk grid is there
+    CDoorObject* GetDoor(int configID) const;
+    void RefreshSceneGrid(const CDoorObject& door);
+    static engine::Vec3 RotateAround(engine::Vec3 point, engine::Vec3 center, float angle);
+
+private:
+    void OnDoorTrigger(EventArg event);
+    void OnDoorTriggerChange(EventArg event);
+    void OnDoorTriggerState(EventArg event);
+    void OnDoorCondition(EventArg event);
+    void OnDoorDestroy(EventArg event);
+
+    std::vector<engine::Ref<CDoorObject>> m_Doors;
+};

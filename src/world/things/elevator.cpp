@@ -1,0 +1,125 @@
+#include "world/things/elevator.h"
+
+#include "actor/player_object.h"
+#include "assets/resource_loader.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+#include "engine/show/audio.h"
+#include "engine/show/clip_player.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
+
+// What the player stands on.
+engine::SceneObject* GroundBelow(const CPlayerObject& player) {
+    const auto hit = engine::Physics::Raycast(player.GetPosition() + engine::Vec3{0, 10, 0}, {0, -1, 0}, 20,
+                                              engine::LayerMask({"ground"}));
+    return hit ? hit->object.Get() : nullptr;
+}
+
+}  // namespace
+
+void VRN_CElevatorObject::OnBegin() {
+    m_floor = node()->Child("floor");
+    if (m_efxTemplate) m_efxObj = engine::Instantiate(m_efxTemplate->Root());
+    if (m_efxObj && m_floor) {
+        m_efxObj->node()->SetPosition(m_floor->position());
+        m_efxObj->SetActive(false);
+    }
+    if (m_SoundPath.empty()) return;
+    m_AudioSource = object()->Get<engine::AudioSource>();
+    if (!m_AudioSource) {
+        m_AudioSource = object()->Add<engine::AudioSource>();
+        m_AudioSource->playOnWake = false;
+    }
+    if (auto clip = CoreEntry::gResLoader()->Load<engine::AudioClip>(m_SoundPath))
+        m_AudioSource->clip = clip;
+    else
+        LogMgr::Log("load clip error! clip=" + m_SoundPath);
+}
+
+void VRN_CElevatorObject::ShowChild(const char* name, bool shown) {
+    if (engine::Node* child = node()->Child(name)) CommonTools::SetActiveEx(child->Owner(), shown);
+}
+
+void VRN_CElevatorObject::Open() {
+    m_bActive = true;
+    for (const char* part : {"wall", "edoor1", "edoor2"}) ShowChild(part, true);
+    if (m_efxObj) m_efxObj->SetActive(true);
+    if (m_AudioSource) m_AudioSource->Play();
+    m_fCurrentTime = 0;
+    if (!m_floor) return;
+    for (const auto& child : m_floor->Children())
+        if (auto* clips = child->Get<engine::ClipPlayer>()) clips->Play();
+
+    CPlayerObject* player = Player();
+    if (!player || !IsPlayerOnFloor()) return;
+    const engine::Vec3 position = player->GetPosition();
+    engine::Vec3 center = m_floor->position();
+    center.y = position.y;
+    const float outside = glm::distance(position, center) - m_fRadius;
+    if (outside > 0) player->SetPosition(position + engine::Normalized(center - position) * (outside + 0.2f));
+}
+
+void VRN_CElevatorObject::Close() {
+    if (m_efxObj) m_efxObj->SetActive(false);
+    m_bActive = false;
+    if (m_AudioSource) m_AudioSource->Stop();
+    object()->SetActive(false);
+}
+
+void VRN_CElevatorObject::OnLateTick() {
+    if (!m_bActive) return Watch();
+    m_fCurrentTime += float(engine::Clock::Delta());
+    m_fCurrentTime < m_fTime ? Move() : Arrive();
+}
+
+void VRN_CElevatorObject::Move() {
+    const float t = m_fCurrentTime / m_fTime;
+    const engine::Vec3 offset{m_ElevatorXCurve.At(t), m_ElevatorYCurve.At(t), m_ElevatorZCurve.At(t)};
+    const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
+    m_LastPos = offset;
+    // The player first: the ray must still find the floor below him.
+    if (IsPlayerOnFloor()) Player()->SetPosition(Player()->GetPosition() + step);
+    if (m_floor) m_floor->SetPosition(m_floor->position() + step);
+    if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);
+}
+
+void VRN_CElevatorObject::Arrive() {
+    ShowChild("wall", false);
+    if (!m_bLoop) return;
+    ShowChild(m_iUp == 1 ? "edoor2" : "edoor1", false);
+    ShowChild("edoor3", false);
+    if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
+    m_iUp = -m_iUp;
+    if (m_fLoopStopTime > 0)
+        Open();
+    else
+        m_bActive = m_bReset = false;
+    m_LastPos = {0, 0, 0};
+    m_fCurrentTime = 0;
+}
+
+bool VRN_CElevatorObject::IsPlayerOnFloor() const {
+    const CPlayerObject* player = Player();
+    return player && m_floor && GroundBelow(*player) == m_floor->Owner();
+}
+
+void VRN_CElevatorObject::Watch() {
+    const CPlayerObject* player = Player();
+    if (!player || !m_floor) return;
+    const engine::SceneObject* ground = GroundBelow(*player);
+    if (!ground) return;
+    if (ground != m_floor->Owner()) {
+        m_bReset = true;
+        m_fCurrentDelayTime = 0;
+        return;
+    }
+    m_fCurrentDelayTime += float(engine::Clock::Delta());
+    if (m_bReset && m_fCurrentDelayTime > m_fStartDelayTime) Open();
+}

@@ -1,0 +1,91 @@
+#include "world/things/portal_object.h"
+
+#include "actor/base_attr.h"
+#include "actor/player_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/ui_tips.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
+#include "world/actor_object_mgr.h"
+#include "world/preload_pool.h"
+
+namespace {
+
+constexpr float kCheckEvery = 0.3f;
+
+std::string Doc(int id) { return LocalizeDocument::GetDoc(id); }
+
+}  // namespace
+
+void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction,
+                             bool isNpc, bool isSimple) {
+    m_shadowType = 0;
+    CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
+    m_IgnoreEnter = false;
+    m_EffectObj = nullptr;
+    m_Type = PT_NONE;
+    m_Radius = 0;
+    m_PortalCfg = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
+    if (m_PortalCfg) {
+        m_Type = Portal_Type(m_PortalCfg.GetOr<int>("type"));
+        m_Radius = m_PortalCfg.GetOr<float>("trigger_dist");
+        m_IgnoreEnter = isInRange();
+        m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate(m_PortalCfg.GetOr<std::string>("pfx"));
+        if (m_EffectObj) {
+            engine::Attach(m_EffectObj->node(), node());
+            m_EffectObj->node()->SetLocalPosition({0, float(m_PortalCfg.GetOr<int>("effect_high")), 0});
+        }
+    }
+    CommonTools::SetLayer(object(), engine::LayerOf("portal"));
+    m_CheckGap = kCheckEvery;
+}
+
+bool VRN_CPortalObject::isInRange() const {
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    return player &&
+           glm::distance(player->GetPosition(), GetPosition()) - player->GetColliderRadius() - 0.2f <= m_Radius;
+}
+
+void VRN_CPortalObject::OnTick() {
+    m_CheckGap -= float(engine::Clock::Delta());
+    if (m_CheckGap > 0) return;
+    m_CheckGap = kCheckEvery;
+    if (!isInRange())
+        m_IgnoreEnter = false;
+    else if (!m_IgnoreEnter)
+        OnEnter();
+}
+
+void VRN_CPortalObject::OnEnter() {
+    m_IgnoreEnter = true;
+    const BaseAttr& player = PlayerData::Instance()->BaseAttr;
+    const int level = m_PortalCfg.GetOr<int>("limitLv"), realm = m_PortalCfg.GetOr<int>("dianfengLv");
+    if (player.Level() < level) return UITips::ShowTips(engine::Format(Doc(1304), engine::ToText(level)));
+    if (player.JingJieLevel() < realm) return UITips::ShowTips(engine::Format(Doc(1305), engine::ToText(realm)));
+
+    const int activity = m_PortalCfg.GetOr<int>("targetActivity");
+    if (m_Type == PT_ACTIVITY) return BaseAttr::SendActivityEnter(activity, 0);
+    if (m_Type == PT_DIALOG) {
+        const LuaTable row = ConfigDataMgr::Instance()->Common().GetActivityConfig(activity);
+        if (!row) return;
+        UITips::ShowTipsDialog(Doc(1), engine::Format(Doc(1109), row.GetOr<std::string>("name")), Doc(2),
+                               [activity] { BaseAttr::SendActivityEnter(activity, 0); }, Doc(3), {});
+        return;
+    }
+    PlayerData::Instance()->SetIsInPortal(true);
+    CoreEntry::gActorMgr()->MainPlayer->StopMove(true);
+    NetLogicGame::Instance()->SendReqStaticTrigger(serverID);
+}
+
+void VRN_CPortalObject::RecycleObj() {
+    if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
+    m_EffectObj = nullptr;
+    const int pool = m_IsFromModelPool ? m_resID : VRN_PreloadPoolManager::PortalPoolId;
+    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(pool, object(), m_IsSimple);
+}

@@ -1,0 +1,276 @@
+// The steps of a cast that move, hide and call others. The casts are real ones: their cells come from the pool and
+// go back with them.
+#include "actor/base_attr.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/cells/damage_cells.h"
+#include "combat/cells/move_cells.h"
+#include "combat/cells/state_cells.h"
+#include "engine/objects/class.h"
+#include "engine/physics/physics.h"
+#include "field.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+using engine::Distance;
+using engine::Vec3;
+
+struct Cells : Field {
+    static constexpr int kSkill = 5;
+    Fighter* caster = nullptr;
+
+    void SetUp() override {
+        Field::SetUp();
+        ShipFile("Skill/SkillBase.sceneobject", R"({"components": [{"class": "VRN_SkillBase"}]})");
+        Row("GetSkillTable", kSkill, "skill_action = '6', skill_end = 3000, faction_limit = 4");
+        Row("GetSkillActionTable", 6, "animation = 'dash'");
+        Row("GetModel", 900, "skl = 'Model/hero/hero', type = 2");
+        caster = NewActor(AT_PVP_PLAYER, kHere);
+        Step();
+    }
+    // A cast with this one step.
+    template <class Cell, class Desc>
+    VRN_SkillBase* Cast(const Desc& desc, CActorObject* target = nullptr) {
+        const std::string name = "Skill/" + CellName<Cell>();
+        ShipFile(name + ".sceneobject", R"({"components": [{"class": ")" + CellName<Cell>() + R"("}]})");
+        engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
+        auto* skill = object->Get<VRN_SkillBase>();
+        skill->Init(caster, target, kSkill, false);
+        Step();  // the cast stage takes away what came before it
+        skill->TakeCell(name)->Init(desc, skill);
+        return skill;
+    }
+    template <class Cell>
+    static std::string CellName() {
+        return engine::Classes().Find(typeid(Cell))->name;
+    }
+    static VRN_OneDamageInfo Area(float ahead, float radius) {
+        VRN_OneDamageInfo area;
+        area.damageNode.funDamage.offDistance = ahead;
+        area.damageNode.funDamage.radius = radius;
+        return area;
+    }
+    float Ahead() const { return caster->GetPosition().z - kHere.z; }
+};
+
+// ---- dashes
+
+TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
+    Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
+    const float gap = caster->GetColliderRadius() + target->GetColliderRadius() + 0.2f;
+    struct Case {
+        const char* name;
+        bool stops;
+        int wall;  // how far ahead
+        float targetAt;
+        float expected;  // at most nine tenths of a way are free
+    };
+    for (const Case& c : {Case{"all the way", false, 0, 5, 5.4f},
+                          {"before the target", true, 0, 5, (5 - gap) * 0.9f},
+                          {"it stands too near", true, 0, gap - 0.1f, 0},
+                          {"a wall", false, 3, 5, 2.4f}}) {
+        SCOPED_TRACE(c.name);
+        if (c.wall) WallAt(int(kHere.z) + c.wall);
+        caster->SetPosition(kHere);
+        target->SetPosition(kHere + Vec3(0, 0, c.targetAt));
+        VRN_MovePosAttackDesc dash;
+        dash.moveDistance = 6;
+        dash.isStopForTarget = c.stops;
+        caster->m_CurveMovePos = kHere + Vec3(0, 0, c.expected);  // the server's word counts for others
+        VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash, target);
+        Step(0.1);
+        EXPECT_FALSE(caster->canBeControlledByInput);
+        Step(0.9);
+        EXPECT_NEAR(Ahead(), c.expected, 0.02f);
+        EXPECT_LT(Distance(skill->node()->position(), caster->GetPosition()), 0.01f);
+        skill->SkillEnd();
+        EXPECT_TRUE(caster->canBeControlledByInput);
+    }
+}
+
+TEST_F(Cells, ADashNeverKeepsTheInputLocked) {
+    VRN_MovePosAttackDesc dash;
+    dash.moveDistance = 6;
+    caster->m_CurveMovePos = kHere + Vec3(0, 0, 6);
+    const std::function<void(VRN_SkillBase&)> ends[] = {
+        [](VRN_SkillBase& skill) { skill.BreakSkill(NewState(AS_BEHIT)); },
+        [](VRN_SkillBase& skill) { engine::DestroyNow(skill.object()); },
+        [&](VRN_SkillBase&) { Step(4); },
+    };
+    for (const auto& end : ends) {
+        caster->SetPosition(kHere);
+        caster->ReqirueCanNotBeControlledByInput();  // somebody else's lock stays
+        VRN_SkillBase* broken = Cast<VRN_CurveMoveCell>(dash);
+        broken->BreakSkill(nullptr);  // before it began
+        EXPECT_EQ(caster->CanNotBeControlledByInputCounter, 1);
+        VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
+        Step(0.1);
+        EXPECT_EQ(caster->CanNotBeControlledByInputCounter, 2);
+        end(*skill);
+        EXPECT_EQ(caster->CanNotBeControlledByInputCounter, 1);
+        caster->ReleaseCanNotBeControlledByInput();
+        EXPECT_TRUE(caster->canBeControlledByInput);
+        const float stopped = Ahead();
+        Step(0.5);
+        EXPECT_EQ(Ahead(), stopped);
+    }
+}
+
+// ---- the skill's object
+
+TEST_F(Cells, FliesAlongItsPointsAndEndsThere) {
+    VRN_PositionCellDesc flight;
+    flight.Speed = 10;
+    flight.PointList = {{{0, 0, 0}}, {{0, 0, 5}}, {{3, 0, 5}, false, true}};
+    VRN_SkillBase* skill = Cast<VRN_PositionCell>(flight);
+    const int cast = skill->number;
+    Step(0.3);
+    EXPECT_NEAR(skill->node()->position().z - kHere.z, 3, 0.25f);
+    caster->SetPosition(kHere + Vec3(9, 0, 9));  // the points are those of the beginning
+    Step(0.4);
+    EXPECT_NEAR(skill->node()->position().z - kHere.z, 5, 0.25f);
+    EXPECT_GT(skill->node()->position().x, kHere.x + 0.5f);
+    EXPECT_EQ(skill->number, cast);
+    Step(0.3);
+    EXPECT_NE(skill->number, cast);
+}
+
+TEST_F(Cells, CirclesWidenAsTheirPartsSay) {
+    VRN_PositionCellDesc circles;
+    circles.PointList = {{{0, 0, 0}}};
+    circles.RotationList = {{1, 1, 1, 0}, {1, 3, 1, 2}, {5, 5, 0, 0}};
+    VRN_SkillBase* skill = Cast<VRN_PositionCell>(circles);
+    const auto radius = [&] { return Distance(skill->node()->position(), kHere); };
+    Step(0.5);
+    EXPECT_NEAR(radius(), 1, 0.01f);
+    Step(1);
+    EXPECT_NEAR(radius(), 2, 0.1f);
+    Step(0.6);
+    EXPECT_NEAR(radius(), 5, 0.01f);
+
+    circles.DelayMovingTime = -1;  // never
+    skill = Cast<VRN_PositionCell>(circles);
+    Step(0.5);
+    EXPECT_EQ(radius(), 0);
+}
+
+TEST_F(Cells, SticksToItsTarget) {
+    Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
+    for (const bool turns : {false, true}) {
+        VRN_PositionCellDesc glue;
+        glue.AttachToActor = true;
+        glue.SyncRotation = turns;
+        glue.AttachOffset = {0, 2, 0};
+        VRN_SkillBase* skill = Cast<VRN_PositionCell>(glue, target);
+        target->SetPosition(target->GetPosition() + Vec3(1, 0, 0));
+        Step(0.1);
+        EXPECT_LT(Distance(skill->node()->position(), target->GetPosition() + Vec3(0, 2, 0)), 0.01f);
+        skill->SkillEnd();
+        EXPECT_FALSE(skill->node()->IsBelow(target->node()));  // nothing stays on the model
+    }
+}
+
+// ---- others
+
+TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
+    Row("GetCampCfg", 1, "");
+    Fighter* near = NewActor(AT_MONSTER, kHere + Vec3(2, 0, 3));
+    Fighter* far = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 12));
+    Step();
+    VRN_SkillBase* skill = Cast<VRN_ThrowCell>(Area(2, 2));
+    Step(0.3);
+    EXPECT_GT(near->GetPosition().y, 1);
+    Step(0.4);
+    EXPECT_NEAR(near->GetPosition().x, kHere.x - 2, 0.01f);
+    EXPECT_NEAR(near->GetPosition().z, kHere.z - 3, 0.01f);
+    EXPECT_EQ(far->GetPosition(), kHere + Vec3(0, 0, 12));
+    skill->SkillEnd();
+
+    VRN_OneDamageInfo late = Area(2, 2);
+    late.hitTime = 1;
+    near->SetPosition(kHere + Vec3(2, 0, 3));
+    skill = Cast<VRN_ThrowCell>(late);
+    Step(0.2);
+    skill->BreakSkill(nullptr);  // what was still to come doesn't
+    Step(2);
+    EXPECT_EQ(near->GetPosition(), kHere + Vec3(2, 0, 3));
+}
+
+// A point ahead is where it says on open ground, and before the wall where there is one.
+TEST_F(Cells, APointAheadIsCutShortByWallsOnly) {
+    engine::Node& node = *caster->node();
+    EXPECT_LT(Distance(PointAhead(node, 4), kHere + Vec3(0, 0, 4)), 0.001f);
+    EXPECT_EQ(PointAhead(node, 0), kHere);
+    WallAt(int(kHere.z) + 2);
+    EXPECT_NEAR(PointAhead(node, 4).z, kHere.z + 1.6f * 0.9f, 0.001f);
+}
+
+// ---- summons
+
+struct Summons : Cells {
+    VRN_SummonCellDesc desc;
+    void SetUp() override {
+        Cells::SetUp();
+        // Its model carries the actor that a summon is.
+        desc.npcID = 900;
+        desc.npcCount = 4;
+        desc.npcDis = 2;
+        desc.killBefore = 1;
+        desc.summonType = 1;
+    }
+    static int Living() {
+        int count = 0;
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
+            count += actor && actor->m_bSummonMonster && !actor->IsDeath();
+        return count;
+    }
+};
+
+TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
+    desc.lifeTime = 1;
+    Cast<VRN_SummonCell>(desc)->SkillEnd();
+    EXPECT_EQ(Living(), 0);  // the cast was over before they came
+    Cast<VRN_SummonCell>(desc);
+    Step(0.1);
+    EXPECT_EQ(Living(), 4);
+    Cast<VRN_SummonCell>(desc);  // in place of the first ones
+    Step(0.1);
+    EXPECT_EQ(Living(), 4);
+    Step(1.2);
+    EXPECT_EQ(Living(), 0);
+    EXPECT_TRUE(caster->m_skillSummonList.empty());
+
+    desc.lifeTime = std::numeric_limits<float>::max();
+    desc.deadthToKill = true;
+    Cast<VRN_SummonCell>(desc);
+    Step(20, 0.5);
+    EXPECT_EQ(Living(), 4);
+    caster->ChangeState(AS_DEATH);
+    EXPECT_EQ(Living(), 0);
+}
+
+// ---- the caster
+
+TEST_F(Cells, HidesAndProtectsItsCaster) {
+    const auto hidden = [&] { return !caster->GetCenterSocket()->Owner()->Active(); };
+    VRN_StealthCellDesc stealth;
+    stealth.startTime = 0.5f;
+    stealth.durationTime = 2;
+    VRN_SkillBase* skill = Cast<VRN_StealthCell>(stealth);
+    Step(0.4);
+    EXPECT_FALSE(hidden());
+    Step(0.2);
+    EXPECT_TRUE(hidden());
+    skill->BreakSkill(NewState(AS_STAND));
+    EXPECT_FALSE(hidden());
+
+    VRN_ImmuneCellDesc immune;
+    immune.keepTime = 1;
+    Cast<VRN_ImmuneCell>(immune);
+    Step(0.1);
+    EXPECT_TRUE(caster->m_isRecoverHealth);
+    Step(1);
+    EXPECT_FALSE(caster->m_isRecoverHealth);
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+#pragma once
+#include <cstring>
+
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "engine/show/renderer.h"
+#include "kit/actors.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
+#include "world/preload_pool.h"
+
+// Actors on a field of 60 by 60 where one can walk, but for the walls of the test.
+class Field : public Actors {
+protected:
+    void SetUp() override {
+        CommonTools::textEncode = false;
+        Actors::SetUp();
+        ShipFile("Data/skill/SkillBehitDisplayDesc.xml", R"(<root>
+            <r weight="1" body="0" isNonControl="true"><behit type="1"><action name="hit001"/></behit></r>
+            <r weight="3" body="0" isNonControl="true"><behit type="3"><action name="hit001"/></behit></r>
+            <r weight="4" body="0" isNonControl="true"><behit type="4"/></r></root>)");
+        CoreEntry::gGameDBMgr()->loadDatas(0);
+        MapMgr::Instance()->EnterMapId = 1;
+        Row("GetMapCfg", 1, "path = 'grid1'");
+        LoadGrid(std::string(kSize * kSize, '\0'));
+        for (const char* clip : {"hit006", "hit010", "hit011", "hit012", "hit013", "hit014", "dash"})
+            ShipClip(clip, 0.5f);
+        ShipFile("Effect/skill/buff/glow.sceneobject", kGlow);
+        ShipFile("Effect/skill/buff/puff.sceneobject", "{}");
+        CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 20, false);
+        CoreEntry::gSkillMgr();  // listens to the server
+        Step(0.2);               // the files are read one a frame
+    }
+    void TearDown() override {
+        Actors::TearDown();
+        CommonTools::textEncode = true;
+    }
+
+    // Its model serves another monster.
+    static void Reuse(CActorObject& actor) {
+        actor.RecycleObj();
+        while (CoreEntry::gObjPoolMgr()->ObtainObject(AT_MONSTER, false) != actor.object()) continue;
+        actor.SetPosition(kHere);
+        actor.Init(AT_MONSTER, 1, actor.serverID + 1000, "stand");
+    }
+
+    // From here on nobody gets beyond this z.
+    void WallAt(int z) {
+        std::string cells(kSize * kSize, '\0');
+        for (int x = 0; x < kSize; ++x) cells[std::size_t(z * kSize + x)] = '\1';
+        LoadGrid(cells);
+    }
+
+    // Effects that are seen: those that lie in the pool are inactive.
+    static int Shown() {
+        int count = 0;
+        engine::EachComponent([&](engine::Component& c) {
+            count += dynamic_cast<engine::ParticleSystem*>(&c) != nullptr;
+            return true;
+        });
+        return count;
+    }
+
+    static constexpr const char* kGlow = R"({"components": [{"class": "ParticleSystem"}]})";
+    static constexpr engine::Vec3 kHere{20, 0, 20};
+
+private:
+    static constexpr int kSize = 60;
+
+    void LoadGrid(const std::string& cells) {
+        std::string file(12, '\0');
+        const auto add = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
+        add(std::int16_t(kSize));
+        add(std::int16_t(kSize));
+        add(1.0f);
+        ShipFile("Data/MapData/grid1.bytes", file + cells);
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+    }
+};

@@ -1,0 +1,252 @@
+// What moves struck actors: along the curves of a clip, through the air, over the ground.
+#include "combat/air_motion.h"
+#include "combat/combat_records.h"
+#include "combat/curve_motion.h"
+#include "field.h"
+#include "world/states/states_behit.h"
+
+namespace {
+
+using engine::Distance;
+using engine::Vec3;
+
+// ---- the way in the world
+
+CurveData Clip(const std::vector<Vec3>& points, int keyIndex = 0) {
+    constexpr const char* kNames[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
+    CurveData clip;
+    clip.keyIndex = keyIndex;
+    for (int axis = 0; axis < 3; ++axis) {
+        auto curve = std::make_shared<OneCurveData>();
+        curve->propertyName = kNames[axis];
+        for (std::size_t i = 0; i < points.size(); ++i) curve->curve.Add(float(i), points[i][axis]);
+        clip.curve.push_back(curve);
+    }
+    return clip;
+}
+
+std::vector<Vec3> Points(const RootPath& path) {
+    std::vector<Vec3> points;
+    for (std::size_t i = 0; i < path[0].Keys().size(); ++i)
+        points.push_back({path[0].Keys()[i].value, path[1].Keys()[i].value, path[2].Keys()[i].value});
+    return points;
+}
+
+TEST(RootPaths, AreTurnedAndStretchedTowardsTheirEnd) {
+    const Vec3 from{10, 0, 10};
+    const std::vector<Vec3> leap{{0, 0, 0}, {0, 1, 2}, {0, 0, 4}};
+    struct Case {
+        const char* name;
+        std::vector<Vec3> clip;
+        int keyIndex;
+        Vec3 way;
+        std::vector<Vec3> expected;  // from the beginning
+    };
+    const Case cases[] = {
+        {"as authored", leap, 0, {0, 0, 4}, leap},
+        {"twice as far, as high as before", leap, 0, {0, 0, 8}, {{0, 0, 0}, {0, 1, 4}, {0, 0, 8}}},
+        {"to the right", leap, 0, {4, 0, 0}, {{0, 0, 0}, {2, 1, 0}, {4, 0, 0}}},
+        {"a key at the end splits nothing", leap, 2, {0, 0, 8}, {{0, 0, 0}, {0, 1, 4}, {0, 0, 8}}},
+        {"the wind-up keeps its size",
+         {{0, 0, 0}, {0, 0, 0}, {0, 0, 4}},
+         1,
+         {0, 0, 8},
+         {{0, 0, 0}, {0, 0, 0}, {0, 0, 8}}},
+        {"nearer than the lead", leap, 1, {0, 0, 1}, {{0, 0, 0}, {0, 1, 0.5f}, {0, 0, 1}}},
+        {"goes nowhere", {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}}, 0, {0, 0, 5}, {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto path = BuildRootPath(Clip(c.clip, c.keyIndex), from, engine::Quat(1, 0, 0, 0), from + c.way);
+        ASSERT_TRUE(path);
+        const auto points = Points(*path);
+        ASSERT_EQ(points.size(), c.expected.size());
+        for (std::size_t i = 0; i < points.size(); ++i)
+            EXPECT_LT(Distance(points[i] - from, c.expected[i]), 0.001f);
+    }
+}
+
+TEST(RootPaths, NeedTheSameKeysOnEachAxis) {
+    CurveData clip = Clip({{0, 0, 0}, {0, 0, 4}});
+    clip.curve.erase(clip.curve.begin() + 1);
+    EXPECT_FALSE(BuildRootPath(clip, Vec3(0), engine::Quat(1, 0, 0, 0), {0, 0, 4}));
+    clip.curve.clear();
+    EXPECT_FALSE(BuildRootPath(clip, Vec3(0), engine::Quat(1, 0, 0, 0), {0, 0, 4}));
+}
+
+// ---- moves along it
+
+struct Motions : Field {
+    static constexpr int kSkill = 5;
+    Fighter* actor = nullptr;
+    void SetUp() override {
+        Field::SetUp();
+        Row("GetSkillTable", kSkill, "faction_limit = 4");
+        actor = NewActor(AT_MONSTER, kHere);
+        Step();
+    }
+    VRN_GravityMotionBase& air() { return *actor->m_gravityMotionBase; }
+    // Where it stands, from the beginning.
+    Vec3 Way() const { return actor->GetPosition() - kHere; }
+    void Strike(int weight) {
+        auto damage = std::make_shared<VRN_DamageParam>();
+        damage->skillID = kSkill;
+        damage->weight = weight;
+        actor->m_behitParam = std::make_shared<VRN_BehitParam>();
+        actor->m_behitParam->damgageInfo = damage;
+        actor->RequestChangeState(NewState(AS_BEHIT, kSkill));
+    }
+};
+
+TEST_F(Motions, ADashEndsAtItsGoal) {
+    const int dash = actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);
+    Step(0.26);
+    EXPECT_NEAR(Way().z, 4, 0.5f);
+    actor->ExitAnimationCurveMove(dash - 1);  // of somebody else
+    Step(0.5);
+    EXPECT_LT(Distance(Way(), {0, 0, 8}), 0.01f);
+    EXPECT_FALSE(actor->m_animationCurveBase->IsMoving());
+
+    // Whoever is pushed meanwhile ends beside it.
+    actor->UseCurveData3("dash", kHere, nullptr);
+    Step(0.1);
+    actor->SetPosition(actor->GetPosition() + Vec3(1, 0, 0));
+    Step(0.6);
+    EXPECT_LT(Distance(Way(), {1, 0, 0}), 0.01f);
+    actor->ExitAnimationCurveMove(actor->m_useCurveMoveUUID);
+
+    // Cut short, it is at the end at once; ended by its number, it stays where it is.
+    actor->SetPosition(kHere);
+    actor->UseCurveData3("dash", Vec3(0), nullptr);
+    actor->ExitAnimationCurveMove();
+    Step();
+    EXPECT_LT(Distance(Way(), {0, 0, 4}), 0.01f);
+    actor->ExitAnimationCurveMove(actor->UseCurveData3("dash", kHere, nullptr));
+    Step(1);
+    EXPECT_LT(Distance(Way(), {0, 0, 4}), 0.01f);
+}
+
+TEST_F(Motions, ClipsWithoutCurvesMoveNobody) {
+    actor->UseCurveData3("stand", kHere + Vec3(0, 0, 4), nullptr);
+    EXPECT_EQ(actor->GetAnimationCurveLength("stand"), 0);
+    Step(1);
+    EXPECT_EQ(Way(), Vec3(0));
+    actor->CanotCurveMove();
+    EXPECT_EQ(actor->UseCurveData3("dash", kHere + Vec3(0, 0, 4), nullptr), -1);
+}
+
+// ---- through the air
+
+TEST_F(Motions, AKnockUpRisesFallsAndLands) {
+    actor->UseCurveData1("dash", 2, false);  // it would stick to the ground
+    Strike(4);
+    EXPECT_TRUE(air().isUseGravityState());
+    float highest = 0, top = 0, landed = 0;
+    for (float time = 0.02f; time < 2 && !landed; time += 0.02f) {
+        Step();
+        if (Way().y > highest) highest = Way().y, top = time;
+        if (!air().isUseGravityState()) landed = time;
+    }
+    EXPECT_NEAR(highest, 1.46f, 0.01f);
+    EXPECT_NEAR(top, 0.6f, 0.04f);
+    EXPECT_NEAR(landed - top, 0.68f, 0.05f);
+    EXPECT_TRUE(actor->IsPlayingAction("hit012"));
+    EXPECT_TRUE(actor->IsHitDownState());
+    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    Step(0.6);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_LT(Way().y, 0.02f);
+}
+
+TEST_F(Motions, TheFourthHitInTheAirEndsTheJuggling) {
+    Strike(4);
+    for (int hit = 0; hit < 3; ++hit) {
+        Step(0.3);
+        const float height = Way().y;
+        Strike(1);
+        Step(0.1);
+        EXPECT_GT(Way().y, height);
+        EXPECT_TRUE(actor->IsPlayingAction("hit013"));
+    }
+    Strike(1);
+    EXPECT_TRUE(actor->IsPlayingAction("hit006"));
+    EXPECT_FALSE(air().isUseGravityState());
+    Step(0.02);
+    EXPECT_LT(Way().y, 0.02f);
+    Step(1);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+
+    // The next flight counts anew. A heavy hit ends it at once.
+    Strike(4);
+    Step(0.3);
+    Strike(1);
+    EXPECT_TRUE(air().isUseGravityState());
+    Strike(3);
+    EXPECT_FALSE(air().isUseGravityState());
+    EXPECT_LT(Way().y, 0.02f);
+}
+
+TEST_F(Motions, NobodyStaysInTheAir) {
+    // Stunned in flight: it still comes down.
+    Strike(4);
+    Step(0.3);
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 5000;
+    actor->OnEnterDizzy(stun);
+    Step(2);
+    EXPECT_LT(Way().y, 0.02f);
+    EXPECT_EQ(actor->curActorState(), AS_DIZZY);
+    Step(5);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+
+    // The next life on the model begins on the ground, and nothing of the landing reaches it.
+    Strike(4);
+    Step(0.3);
+    Reuse(*actor);
+    EXPECT_FALSE(air().isUseGravityState());
+    actor->ChangeState(AS_RUN);
+    Step(3);
+    EXPECT_EQ(actor->curActorState(), AS_RUN);
+
+    // A fall begins also after the reactions are over.
+    actor->SetPosition(kHere + Vec3(0, 3, 0));
+    actor->FallDown();
+    Step(2);
+    EXPECT_LT(Way().y, 0.02f);
+}
+
+TEST_F(Motions, DeathEndsTheFlight) {
+    Strike(4);
+    Step(0.3);
+    actor->ChangeState(AS_DEATH);
+    const float height = Way().y;
+    Step(0.5);
+    EXPECT_EQ(Way().y, height);
+    EXPECT_FALSE(air().isUseGravityState());
+    EXPECT_FALSE(actor->IsPlayingAction("hit012"));
+}
+
+// ---- over the ground
+
+TEST_F(Motions, AThrownBackActorStopsAtWalls) {
+    Fighter* attacker = NewActor(AT_PET, kHere - Vec3(0, 0, 2));
+    WallAt(23);
+    actor->DobehitedFly(0.5f, 10, attacker);
+    Step(0.24);
+    EXPECT_NEAR(Way().z, 1, 0.1f);
+    Step(0.3);
+    EXPECT_NEAR(Way().z, 2, 0.01f);  // the last free tenth of the way
+    // Without an attacker backwards, and in no time at once.
+    actor->DobehitedFly(0, 10, nullptr);
+    Step();
+    EXPECT_NEAR(Way().z, 2 - 9, 0.01f);
+}
+
+TEST_F(Motions, AKnockBackSlidesPlayersToo) {
+    CPlayerObject* player = NewMainPlayer(kHere);
+    player->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
+    Step(0.6);
+    EXPECT_NEAR(player->GetPosition().z - kHere.z, 3.6f, 0.1f);
+}
+
+}  // namespace

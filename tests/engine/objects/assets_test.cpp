@@ -1,0 +1,275 @@
+#include "engine/services/assets.h"
+
+#include "engine/interface/rect_node.h"
+#include "engine/objects/class.h"
+#include "engine/objects/scene.h"
+#include "engine/objects/template_file.h"
+#include "engine/services/package.h"
+#include "engine/show/material.h"
+#include "kit/temp_folder.h"
+#include "kit/world.h"
+
+using namespace engine;
+
+namespace {
+
+struct Entry : Shared {
+    int id = 0;
+    static void Describe(Class<Entry>& c) { c.Name("TestEntry").Template("id", &Entry::id).Constructor<>(); }
+};
+
+struct Door : Component {
+    float speed = 1;
+    Vec3 way{0};
+    Color paint;
+    Curve ease;
+    Ref<SceneObject> target;
+    Ref<Node> hinge;
+    Ref<Door> other;
+    std::vector<Ref<Door>> all;
+    std::vector<Vec2> points;
+    std::vector<std::shared_ptr<Entry>> entries;
+    std::map<int, std::string> names;
+    std::shared_ptr<Sprite> icon;
+    int scratch = 0;
+    static inline int woken = 0;
+    void OnWake() override { woken += way.y == 2 ? 100 : 1; }
+    static void Describe(Class<Door>& c) {
+        c.Name("TestDoor");
+        MEMBERS(c, Template, speed, way, paint, ease, target, hinge, other, all, points, entries, names, icon);
+        MEMBERS(c, Field, scratch);
+    }
+};
+
+struct AssetsTest : World {
+    void SetUp() override {
+        World::SetUp();
+        Classes().Add<Door>();
+        Classes().Add<Entry>();
+        Door::woken = 0;
+    }
+    void Put(const std::string& path, std::string_view text) { WriteFileAtomically(folder / path, text); }
+    void Use() { Assets::SetFolder(folder.Path()); }
+    std::string Errors() const {
+        std::string all;
+        for (auto& line : log)
+            if (line.kind == LogKind::Error) all += line.text + "\n";
+        return all;
+    }
+    kit::TempFolder folder;
+};
+
+Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()}; }
+
+TEST_F(AssetsTest, BuiltInFilesAnswerToTheExactKindOnly) {
+    Put("Lua/main.lua", "return 1");
+    Put("Data/Maps/1001.xml", "<root/>");
+    Put("UI/Icon/Sword.asset", R"({"kind": "sprite", "width": 64})");
+    Put("UI/Icon/Sword.texture", R"({"width": 64, "height": 32})");
+    Put("UI/Panel.sceneobject", "{}");
+    Use();
+    struct Case {
+        const char* path;
+        AssetKind kind;
+        bool found;
+    };
+    for (auto [path, kind, found] :
+         {Case{"lua/Main.lua", AssetKind::Text, true}, Case{"Lua/main", AssetKind::Text, true},
+          Case{"Data\\Maps\\1001", AssetKind::Text, true}, Case{"Data/Maps/1002", AssetKind::Text, false},
+          Case{"UI/Panel", AssetKind::Text, false}, Case{"ui/panel", AssetKind::Template, true},
+          Case{"UI/Icon/Sword", AssetKind::Texture2D, true}, Case{"UI/Icon/Sword", AssetKind::Texture, true},
+          Case{"UI/Icon/Sword", AssetKind::Texture3D, false},
+          Case{"UI/Icon/Sword", AssetKind::RenderTexture, false}, Case{"UI/Icon/Sword", AssetKind::Sprite, true},
+          Case{"UI/Icon/Sword", AssetKind::Other, true}, Case{"UI/Icon/Sword", AssetKind::Font, false},
+          Case{"UI/Icon/Sword", AssetKind::Material, false}})
+        EXPECT_EQ(Assets::Builtin(path, kind) != nullptr, found) << path << " " << ExtensionOf(kind);
+    EXPECT_EQ(Assets::Builtin<Sprite>("UI/Icon/Sword")->width, 64);
+    EXPECT_EQ(Assets::Builtin("UI/Panel", AssetKind::Template), Assets::Builtin("ui/panel", AssetKind::Template));
+}
+
+TEST_F(AssetsTest, TextBytesAreAFreshCopy) {
+    TextAsset text(ToBytes("abc"));
+    Bytes taken = text.Bytes();
+    taken[0] = 'x';
+    EXPECT_EQ(text.Text(), "abc");
+}
+
+TEST_F(AssetsTest, PackagesKeepOrderKindsAndAssetsTakenFromThem) {
+    PackageWriter writer;
+    writer.Add("b.text", AssetKind::Text, ToBytes("second"));
+    writer.Add("a.text", AssetKind::Text, ToBytes("first"));
+    writer.Add("hut.sceneobject", AssetKind::Template, ToBytes(R"({"children": [{"name": "Roof"}]})"));
+    ASSERT_TRUE(writer.Save(folder / "p"));
+    auto package = Package::Open(folder / "p");
+    ASSERT_TRUE(package);
+    EXPECT_EQ(package->Names(), (std::vector<std::string>{"b.text", "a.text", "hut.sceneobject"}));
+    EXPECT_FALSE(package->Load("a.text", AssetKind::Template));
+    EXPECT_FALSE(package->Load("c.text", AssetKind::Text));
+    auto text = std::dynamic_pointer_cast<TextAsset>(package->Load("a.text", AssetKind::Text));
+    auto hut = std::dynamic_pointer_cast<Template>(package->Load("hut.sceneobject", AssetKind::Template));
+    package.reset();
+    EXPECT_EQ(text->Text(), "first");
+    EXPECT_TRUE(hut->Root()->node()->Child("Roof"));
+    EXPECT_EQ(hut->Root()->name, "hut");
+}
+
+TEST_F(AssetsTest, CutAndChangedPackagesAreRefused) {
+    PackageWriter writer;
+    writer.Add("a.text", AssetKind::Text, ToBytes("some bytes"));
+    Bytes whole = writer.Finish();
+    for (std::size_t size = 0; size < whole.size(); ++size) {
+        WriteFileAtomically(folder / "cut", Bytes(whole.begin(), whole.begin() + std::ptrdiff_t(size)));
+        EXPECT_FALSE(Package::Open(folder / "cut")) << size;
+    }
+    Bytes manyEntries = whole;
+    manyEntries[4] = manyEntries[7] = 0xff;
+    WriteFileAtomically(folder / "many", manyEntries);
+    EXPECT_FALSE(Package::Open(folder / "many"));
+    ExpectErrors(int(whole.size()) + 1);
+}
+
+constexpr std::string_view kHouse = R"({
+  "tag": "npc", "layer": "monster", "active": false, "pos": [1, 2, 3], "rot": [0, 90, 0], "scale": [2, 2, 2],
+  "components": [{"class": "TestDoor", "fields": {
+      "speed": 3, "way": [1, 2, 3], "paint": [1, 0.5, 0], "ease": [[0, 0], [1, 4]],
+      "target": {"node": "Yard"}, "hinge": {"node": ""}, "other": {"node": "Yard/Gate", "class": "TestDoor"},
+      "all": [{"node": "", "class": "TestDoor"}, {"node": "Yard/Gate", "class": "TestDoor"}],
+      "points": [[1, 2], [3, 4]], "entries": [{"id": 7}], "names": {"12": "twelve"},
+      "icon": {"asset": "UI/Icon/Sword", "kind": "sprite"}}}],
+  "children": [{"name": "Yard", "children": [{"name": "Gate", "components": [{"class": "TestDoor", "enabled": false}]}]}]
+})";
+
+TEST_F(AssetsTest, TemplatesCarryFieldsAndReferencesToTheirCopies) {
+    Put("UI/Icon/Sword.asset", R"({"kind": "sprite"})");
+    Put("House.sceneobject", kHouse);
+    Use();
+    auto house = Assets::Builtin<Template>("House");
+    ASSERT_TRUE(house);
+    SceneObject* copy = Instantiate(house->Root());
+    EXPECT_EQ(copy->name, "House(Clone)");
+    EXPECT_FALSE(copy->Active());
+    EXPECT_EQ(Door::woken, 0);
+    EXPECT_EQ(copy->tag, "npc");
+    EXPECT_EQ(copy->layer, 10);
+    EXPECT_TRUE(SameVector(copy->node()->position(), {1, 2, 3}));
+    EXPECT_TRUE(SameVector(copy->node()->forward(), {1, 0, 0}));
+    Node* gate = copy->node()->Child("Yard/Gate");
+    auto* door = copy->Get<Door>();
+    EXPECT_EQ(door->speed, 3);
+    EXPECT_EQ(door->paint, (Color{1, 0.5f, 0, 1}));
+    EXPECT_EQ(door->ease.At(1), 4);
+    EXPECT_EQ(door->target.Get(), gate->Parent()->Owner());
+    EXPECT_EQ(door->hinge.Get(), copy->node());
+    EXPECT_EQ(door->other.Get(), gate->Get<Door>());
+    EXPECT_EQ(door->all, (std::vector<Ref<Door>>{door, gate->Get<Door>()}));
+    EXPECT_EQ(door->points, (std::vector<Vec2>{{1, 2}, {3, 4}}));
+    EXPECT_EQ(door->entries.at(0)->id, 7);
+    EXPECT_EQ(door->names.at(12), "twelve");
+    EXPECT_TRUE(door->icon);
+    EXPECT_FALSE(gate->Get<Door>()->enabled());
+    copy->SetActive(true);
+    EXPECT_EQ(Door::woken, 101);  // the values stand before the first callback
+}
+
+TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
+    Put("UI/Icon/Sword.asset", R"({"kind": "sprite"})");
+    Put("House.sceneobject", kHouse);
+    Put("Street.sceneobject", R"({"children": [
+        {"template": "House", "name": "First", "active": true,
+         "components": [{"class": "TestDoor", "fields": {"speed": 9}}],
+         "children": [{"name": "Yard", "tag": "boss"}, {"name": "New"}]},
+        {"template": "House"}]})");
+    Use();
+    auto street = Assets::Builtin<Template>("Street");
+    ASSERT_TRUE(street);
+    Node* first = street->Root()->node()->Child("First");
+    EXPECT_EQ(first->Owner()->GetAll<Door>().size(), 1u);
+    EXPECT_EQ(first->Get<Door>()->speed, 9);
+    EXPECT_EQ(first->Get<Door>()->other.Get(), first->Child("Yard/Gate")->Get<Door>());
+    EXPECT_EQ(first->Child("Yard")->Owner()->tag, "boss");
+    EXPECT_EQ(first->ChildCount(), 2u);
+    EXPECT_EQ(street->Root()->node()->Child("House")->Get<Door>()->speed, 3);
+    EXPECT_EQ(Door::woken, 0);
+}
+
+TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
+    Put("Bad.sceneobject", R"({"colour": 1, "components": [{"class": "Nothing"}, {"class": "TestDoor", "fields": {
+        "speed": "fast", "width": 1, "target": {"node": "Nowhere"}, "way": [1], "scratch": 5}}],
+        "children": [{"name": "A", "layer": "sky", "children": [{"name": "B", "template": "Missing"}]}, 7]})");
+    Put("Cut.sceneobject", R"({"name": )");
+    Put("Loop.sceneobject", R"({"children": [{"template": "Loop"}]})");
+    Use();
+    auto bad = Assets::Builtin<Template>("Bad");
+    ASSERT_TRUE(bad);
+    EXPECT_EQ(bad->Root()->Get<Door>()->scratch, 0);
+    EXPECT_TRUE(bad->Root()->node()->Child("A/B"));
+    for (const char* part :
+         {"the root: \"colour\"", "Nothing", ":TestDoor: \"speed\": ", "no field width", "scratch can't be set",
+          "\"Nowhere\"", "\"way\"", "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
+        EXPECT_NE(Errors().find(part), std::string::npos) << part << "\n" << Errors();
+    EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
+    EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
+    EXPECT_TRUE(Assets::Builtin<Template>("Loop"));
+    EXPECT_NE(Errors().find("contains itself"), std::string::npos);
+    ExpectErrors(10 + 1 + 2);
+}
+
+TEST_F(AssetsTest, ScenesComeFromFilesAndOpenPackages) {
+    Put("Maps/City.scene", R"({"children": [
+        {"name": "Ground", "components": [{"class": "TestDoor", "fields": {"other": {"node": "B/C", "class": "TestDoor"}}}]},
+        {"name": "B", "children": [{"name": "C", "components": [{"class": "TestDoor"}]}]}]})");
+    Use();
+    LoadScene("City");
+    Step();
+    EXPECT_EQ(ActiveScene(), "City");
+    ASSERT_TRUE(Find("Ground"));
+    EXPECT_EQ(Find("Ground")->Get<Door>()->other.Get(), Find("B/C")->Get<Door>());
+    EXPECT_EQ(Door::woken, 2);
+
+    PackageWriter writer;
+    writer.Add("assets/maps/city.scene", AssetKind::Scene, ToBytes(R"({"children": [{"name": "Newer"}]})"));
+    writer.Save(folder / "city");
+    auto package = Package::Open(folder / "city");
+    LoadScene("City");
+    Step();
+    EXPECT_TRUE(Find("Newer"));
+}
+
+TEST_F(AssetsTest, RectanglesHangOnTheirAnchors) {
+    auto panel = ReadTemplate(R"({"rect": {"size": [200, 100]}, "children": [
+        {"name": "Fill", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-20, -10]}},
+        {"name": "Corner", "rect": {"anchorMin": [1, 0], "anchorMax": [1, 0], "pivot": [1, 0], "pos": [-5, 5], "size": [30, 10]}}]})",
+                              "Panel", "test");
+    SceneObject* copy = Instantiate(panel->Root());
+    auto* fill = dynamic_cast<RectNode*>(copy->node()->Child("Fill"));
+    ASSERT_TRUE(fill);
+    EXPECT_EQ(fill->size(), Vec2(180, 90));
+    EXPECT_EQ(fill->lowerLeft(), Vec2(10, 5));
+    EXPECT_EQ(fill->upperRight(), Vec2(-10, -5));
+    auto* corner = dynamic_cast<RectNode*>(copy->node()->Child("Corner"));
+    EXPECT_EQ(corner->position(), Vec3(95, -45, 0));
+    EXPECT_EQ(corner->WorldCorners()[0], Vec3(65, -45, 0));
+    EXPECT_EQ(corner->WorldCorners()[2], Vec3(95, -35, 0));
+    corner->SetLowerLeft({-45, 0});
+    EXPECT_EQ(corner->upperRight(), Vec2(-5, 15));
+    EXPECT_EQ(corner->sizeDelta(), Vec2(40, 15));
+    corner->SetPosition({0, 0, 0});
+    EXPECT_EQ(corner->anchoredPosition(), Vec2(-100, 50));
+    corner->SetSize({10, 10});
+    EXPECT_EQ(corner->size(), Vec2(10, 10));
+}
+
+TEST_F(AssetsTest, ShadersAnswerToTheirShortNames) {
+    auto shader = Shader::Find("Transparent/Diffuse");
+    ASSERT_TRUE(shader);
+    EXPECT_EQ(shader->name, "Legacy Shaders/Transparent/Diffuse");
+    EXPECT_FALSE(Shader::Find("No/Such"));
+    Material material(shader);
+    EXPECT_TRUE(material.HasProperty("_Color"));
+    EXPECT_FALSE(material.HasProperty("_BobyColor"));
+    material.SetColor({1, 0, 0, 0.5f});
+    EXPECT_EQ(material.Copy()->color().a, 0.5f);
+    EXPECT_EQ(material.GetFloat("_Color"), 0);
+}
+
+}  // namespace

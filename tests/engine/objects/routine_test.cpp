@@ -1,0 +1,309 @@
+#include "engine/objects/routine.h"
+
+#include "engine/objects/class.h"
+#include "engine/objects/post.h"
+#include "engine/objects/scene.h"
+#include "engine/services/web.h"
+#include "engine/services/worker.h"
+#include "kit/http_server.h"
+#include "kit/world.h"
+
+using namespace engine;
+
+namespace {
+
+std::vector<std::string> said;
+int held = 0;  // what running routines keep alive
+
+struct Holder {
+    Holder() { ++held; }
+    ~Holder() { --held; }
+};
+
+struct Walker : Component {
+    std::function<void()> inside;
+    void Say(const std::string& what) { said.push_back(what); }
+
+    Routine Waits(Wait wait) {
+        Holder holder;
+        Say("start");
+        co_await wait;
+        Say("end");
+    }
+    Routine Inner() {
+        Holder holder;
+        co_await NextFrame();
+        Say("inner");
+    }
+    Routine Outer() {
+        Holder holder;
+        co_await Inner();
+        Say("outer");
+    }
+    Routine Throws() {
+        Holder holder;
+        co_await NextFrame();
+        throw std::runtime_error("inside");
+    }
+    Routine Catches() {
+        try {
+            co_await Throws();
+        } catch (const std::runtime_error& error) {
+            Say(error.what());
+        }
+        co_await Throws();
+        Say("never");
+    }
+    Routine Acts() {
+        Holder holder;
+        co_await NextFrame();
+        inside();
+        Say("acted");
+        co_await NextFrame();
+        Say("never");
+    }
+    Routine StopsBeforeInner() {
+        Holder holder;
+        co_await NextFrame();
+        inside();
+        co_await Inner();
+    }
+    Routine ByName() {
+        Say("by name");
+        co_await NextFrame();
+        Say("later");
+    }
+    void OnTick() override { Say("tick"); }
+    void OnLateTick() override { Say("late"); }
+    static void Describe(Class<Walker>& c) { c.Name("TestWalker").Method("ByName", &Walker::ByName); }
+};
+
+Routine Free(Ref<Walker> walker, std::string text) {
+    co_await NextFrame();
+    if (walker) walker->Say(text);
+}
+
+using List = std::vector<std::string>;
+
+struct RoutineTest : World {
+    void SetUp() override {
+        World::SetUp();
+        Classes().Add<Walker>();
+        walker = NewObject("w")->Add<Walker>();
+        Step();
+        said.clear();
+    }
+    void TearDown() override {
+        World::TearDown();
+        EXPECT_EQ(held, 0);
+    }
+    List Taken() {
+        std::erase(said, "tick");
+        std::erase(said, "late");
+        return std::exchange(said, {});
+    }
+    Ref<Walker> walker;
+};
+
+TEST_F(RoutineTest, WhenEachWaitEnds) {
+    struct Case {
+        const char* name;
+        Wait wait;
+        double scale;
+        List first, second;
+    };
+    for (auto& [name, wait, scale, first, second] : {
+             Case{"a frame", NextFrame(), 1, {"tick", "end", "late"}, {"tick", "late"}},
+             Case{"a frame without game time", NextFrame(), 0, {"tick", "end", "late"}, {"tick", "late"}},
+             Case{"no seconds", Seconds(0), 1, {"tick", "end", "late"}, {"tick", "late"}},
+             Case{"seconds", Seconds(0.03), 1, {"tick", "late"}, {"tick", "end", "late"}},
+             Case{"seconds without game time", Seconds(0), 0, {"tick", "late"}, {"tick", "late"}},
+             Case{"the end of the frame", EndOfFrame(), 0, {"tick", "late", "end"}, {"tick", "late"}},
+         }) {
+        Clock::SetScale(float(scale));
+        RoutineHandle handle = walker->Run(walker->Waits(wait));
+        EXPECT_EQ(std::exchange(said, {}), List{"start"}) << name;
+        EXPECT_TRUE(handle.Running());
+        Step();
+        EXPECT_EQ(std::exchange(said, {}), first) << name;
+        Step();
+        EXPECT_EQ(std::exchange(said, {}), second) << name;
+        handle.Stop();
+        EXPECT_EQ(held, 0);
+        Clock::SetScale(1);
+    }
+}
+
+TEST_F(RoutineTest, TheOuterOneGoesOnWhenTheInnerOneEnds) {
+    walker->Run(walker->Outer());
+    EXPECT_EQ(held, 2);
+    Step();
+    EXPECT_EQ(Taken(), (List{"inner", "outer"}));
+}
+
+TEST_F(RoutineTest, ErrorsReachWhoWaits) {
+    RoutineHandle handle = walker->Run(walker->Catches());
+    Step(0.1);
+    EXPECT_EQ(Taken(), List{"inside"});
+    EXPECT_FALSE(handle.Running());
+    ExpectErrors(1);
+}
+
+TEST_F(RoutineTest, WhatEndsARoutine) {
+    struct Case {
+        const char* name;
+        std::function<void(RoutineHandle&)> act;
+        bool ends;
+    };
+    const Case cases[] = {
+        {"stopping it", [](RoutineHandle& h) { h.Stop(), h.Stop(); }, true},
+        {"stopping all", [&](RoutineHandle&) { walker->StopRoutines(); }, true},
+        {"sleep", [&](RoutineHandle&) { walker->object()->SetActive(false); }, true},
+        {"a short sleep",
+         [&](RoutineHandle&) { walker->object()->SetActive(false), walker->object()->SetActive(true); }, true},
+        {"switching it off", [&](RoutineHandle&) { walker->SetEnabled(false); }, false},
+        {"destroying the component", [&](RoutineHandle&) { DestroyNow(walker.Get()); }, true},
+        {"destroying the object", [&](RoutineHandle&) { DestroyNow(walker->object()); }, true},
+    };
+    for (const Case& c : cases) {
+        for (bool inside : {false, true}) {
+            walker = NewObject("w")->Add<Walker>();
+            Step();
+            RoutineHandle handle;
+            walker->inside = [&] {
+                if (inside) c.act(handle);
+            };
+            Ref<Walker> ref = walker;
+            handle = walker->Run(walker->Acts());
+            if (inside) Step();
+            if (!inside) c.act(handle);
+            EXPECT_EQ(handle.Running(), !c.ends) << c.name << inside;
+            EXPECT_EQ(held, c.ends ? 0 : 1) << c.name << inside;
+            if (ref) DestroyNow(ref->object());
+            Taken();
+        }
+    }
+}
+
+TEST_F(RoutineTest, ARoutineStoppedAsItStartsAnotherFreesBoth) {
+    RoutineHandle handle;
+    walker->inside = [&] { handle.Stop(); };
+    handle = walker->Run(walker->StopsBeforeInner());
+    Step(0.1);
+    EXPECT_EQ(Taken(), List{});
+}
+
+TEST_F(RoutineTest, RoutinesMayRunElsewhereAndEndWithEitherOwner) {
+    for (bool destroyOwner : {false, true}) {
+        auto* other = NewObject("other")->Add<Walker>();
+        walker = NewObject("w")->Add<Walker>();
+        Routine unstarted = walker->Waits(NextFrame());
+        EXPECT_EQ(Taken(), List{});
+        RoutineHandle handle = other->Run(std::move(unstarted));
+        DestroyNow((destroyOwner ? walker.Get() : other)->object());
+        Step();
+        EXPECT_EQ(Taken(), List{"start"});
+        EXPECT_FALSE(handle.Running());
+    }
+    walker = NewObject("w")->Add<Walker>();
+    Routine dropped = walker->Waits(NextFrame());
+    (void)dropped;
+}
+
+Routine EndsBefore(Ref<Walker> host, Routine later) {  // destroys its host's neighbour, then lets `later` go on
+    co_await NextFrame();
+    host->inside();
+    co_await std::move(later);
+}
+
+TEST_F(RoutineTest, NoStepRunsOnADestroyedComponent) {
+    auto* other = NewObject("other")->Add<Walker>();
+    Routine unstarted = walker->Waits(NextFrame());
+    Routine nested = walker->Waits(NextFrame());
+    other->inside = [&] { DestroyNow(walker.Get()); };
+    RoutineHandle handle = other->Run(EndsBefore(other, std::move(nested)));
+    Step();
+    EXPECT_FALSE(handle.Running());
+    EXPECT_FALSE(other->Run(std::move(unstarted)).Running());
+    EXPECT_EQ(Taken(), List{});
+    ExpectErrors(1);
+}
+
+TEST_F(RoutineTest, AnErrorAfterItsOwnEndIsStillTold) {
+    walker->inside = [&] {
+        walker->object()->SetActive(false);
+        throw std::runtime_error("late");
+    };
+    walker->Run(walker->Acts());
+    Step();
+    EXPECT_EQ(Taken(), List{});
+    ExpectErrors(1);
+}
+
+TEST_F(RoutineTest, NamesFunctionsAndStepsRunToo) {
+    EXPECT_TRUE(walker->Run("ByName").Running());
+    walker->Run(Free(walker, "free"));
+    int left = 3;
+    walker->Run([&]() -> std::optional<Wait> {
+        if (--left == 0) return std::nullopt;
+        return NextFrame();
+    });
+    EXPECT_EQ(left, 2);
+    Step(0.2);
+    EXPECT_EQ(Taken(), (List{"by name", "later", "free"}));
+    EXPECT_EQ(left, 0);
+}
+
+TEST_F(RoutineTest, SleepingObjectsStartNone) {
+    walker->object()->SetActive(false);
+    EXPECT_FALSE(walker->Run(walker->Waits(NextFrame())).Running());
+    EXPECT_EQ(Taken(), List{});
+    ExpectErrors(1);
+}
+
+TEST_F(RoutineTest, ABrokenConditionEndsItsRoutine) {
+    Wait wait{Wait::Kind::Until, 0, []() -> bool { throw std::runtime_error("broken"); }};
+    RoutineHandle handle = walker->Run(walker->Waits(wait));
+    Step(0.1);
+    EXPECT_FALSE(handle.Running());
+    ExpectErrors(1);
+}
+
+Routine WaitForAnswer(Ref<Walker> walker, std::string url) {
+    Holder holder;
+    co_await WebRequest::Get(url);
+    walker->Say("never");
+}
+
+TEST_F(RoutineTest, QuittingEndsRequestsAndWorkers) {
+    kit::HttpServer server;
+    server.Handle("/", kit::HttpReply{.body = "never all of it", .stallAfter = 3});
+    walker->Run(WaitForAnswer(walker, server.Url()));
+    while (server.Count("/") == 0) std::this_thread::yield();
+    Worker worker("busy", [](Worker& self) {
+        while (self.Wait(0.001)) Post([] { said.push_back("posted"); });
+    });
+    Quit();
+    Step();
+    EXPECT_TRUE(HasQuit());
+    EXPECT_TRUE(worker.Ended());
+    EXPECT_EQ(held, 0);
+    std::erase(said, "posted");
+    EXPECT_EQ(Taken(), List{});
+}
+
+Routine WaitForScene(Ref<Walker> walker) {
+    auto load = LoadSceneAsync("routine scene");
+    co_await load;
+    walker->Say(ActiveScene());
+}
+
+TEST_F(RoutineTest, RoutinesWaitForScenes) {
+    RegisterScene("routine scene", [] {});
+    Persist(walker->object());
+    walker->Run(WaitForScene(walker));
+    Step(0.1);
+    EXPECT_EQ(Taken(), List{"routine scene"});
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+// Agents and capsules that move on their own.
+#include "engine/physics/nav_agent.h"
+
+#include <cmath>
+#include <limits>
+
+#include "engine/objects/scene.h"
+#include "engine/physics/capsule_mover.h"
+#include "kit/world.h"
+
+using namespace engine;
+
+namespace {
+
+struct WalkTest : World {
+    BoxCollider* Box(const char* layer, Vec3 at, Vec3 size) {
+        SceneObject* object = NewObject(layer);
+        object->layer = LayerOf(layer);
+        object->node()->SetPosition(at);
+        auto* box = object->Add<BoxCollider>();
+        box->size = size;
+        return box;
+    }
+    void SetUp() override {
+        World::SetUp();
+        // A floor of 20 by 20 with a wall that leaves a gap at x > 5, and an island.
+        Box("ground", {0, -0.5f, 0}, {20, 1, 20});
+        Box("wall", {-3, 1, 0}, {16, 3, 0.1f});
+        Box("ground", {30, -0.5f, 0}, {6, 1, 6});
+    }
+    NavAgent* Agent(Vec3 at) {
+        SceneObject* object = NewObject("agent");
+        object->node()->SetPosition(at);
+        auto* agent = object->Add<NavAgent>();
+        agent->speed = 6;
+        agent->acceleration = std::numeric_limits<float>::max();
+        return agent;
+    }
+};
+
+TEST_F(WalkTest, AgentsWalkAroundWalls) {
+    NavAgent* agent = Agent({0, 0, -5});
+    ASSERT_TRUE(agent->SetDestination({0, 0, 5}));
+    EXPECT_EQ(agent->status(), NavStatus::Complete);
+    float way = agent->remainingDistance();
+    EXPECT_GT(way, 14);
+    EXPECT_LT(way, 17);
+    Step(0.5);
+    EXPECT_NEAR(agent->remainingDistance(), way - 3, 0.01);
+    float widest = 0;
+    for (int i = 0; i < 150; ++i) {
+        Step();
+        Vec3 at = agent->node()->position();
+        EXPECT_EQ(at.y, 0);
+        if (std::abs(at.z) < 0.1f) widest = std::max(widest, at.x);
+    }
+    EXPECT_GT(widest, 5.3f);
+    EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
+    EXPECT_EQ(agent->remainingDistance(), 0);
+    EXPECT_EQ(agent->status(), NavStatus::Complete);
+}
+
+TEST_F(WalkTest, AgentsKnowWhatTheyCantReach) {
+    NavAgent* agent = Agent({0, 0, -5});
+    EXPECT_TRUE(agent->StraightRay({0, 0, 5}));
+    EXPECT_FALSE(agent->StraightRay({8, 0, -5}));
+    EXPECT_GE(agent->CalculatePath({0, 0, 5}).size(), 3u);
+    EXPECT_EQ(agent->CalculatePath({5, 0, -5}).size(), 2u);
+    EXPECT_TRUE(agent->SetDestination({30, 0, 0}));
+    EXPECT_EQ(agent->status(), NavStatus::Partial);
+    EXPECT_FALSE(agent->SetDestination({100, 0, 0}));
+    auto nearest = NavAgent::Nearest({60, 8, 0});
+    ASSERT_TRUE(nearest);
+    EXPECT_NEAR(nearest->x, 32.5, 0.4);
+    EXPECT_EQ(nearest->y, 0);
+    EXPECT_FALSE(NavAgent::Nearest({200, 0, 0}));
+    auto atWall = NavAgent::Nearest({0, 0, 0});
+    ASSERT_TRUE(atWall);
+    EXPECT_GT(std::abs(atWall->z), 0.4f);
+    agent->SetEnabled(false);
+    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));
+    Vec3 before = agent->node()->position();
+    Step(0.5);
+    EXPECT_EQ(agent->node()->position(), before);
+}
+
+TEST_F(WalkTest, AgentsFollowHillsExactlyAndClimbNoCliffs) {
+    SceneObject* hills = NewObject("hills");
+    hills->layer = LayerOf("ground");
+    hills->node()->SetPosition({100, 0, 100});
+    auto* ground = hills->Add<HeightCollider>();
+    constexpr int kSide = 31;
+    ground->columns = kSide;
+    for (int z = 0; z < kSide; ++z)
+        for (int x = 0; x < kSide; ++x) ground->heights.push_back(x < 20 ? 1.5f * std::sin(float(x) * 0.4f) : 30);
+    NavAgent* agent = Agent({102, 1, 110});
+    ASSERT_TRUE(agent->SetDestination({117, 1, 112}));
+    EXPECT_EQ(agent->status(), NavStatus::Complete);
+    for (int i = 0; i < 150; ++i) {
+        Step();
+        Vec3 at = agent->node()->position();
+        auto exact = Physics::Raycast({at.x, 50, at.z}, {0, -1, 0});
+        ASSERT_NEAR(at.y, exact->point.y, 1e-5);
+    }
+    EXPECT_NEAR(agent->node()->position().x, 117, 0.01);
+    ASSERT_TRUE(agent->SetDestination({125, 30, 112}));
+    EXPECT_EQ(agent->status(), NavStatus::Partial);
+}
+
+TEST_F(WalkTest, EachSceneHasAMeshOfItsOwn) {
+    EXPECT_TRUE(NavAgent::Nearest({0, 0, -5}, 1));
+    RegisterScene("void", [] {});
+    LoadScene("void");
+    Step();
+    EXPECT_FALSE(NavAgent::Nearest({0, 0, -5}, 1));
+    EXPECT_FALSE(Agent({0, 0, 0})->SetDestination({1, 0, 0}));
+}
+
+TEST_F(WalkTest, CapsulesFallSlideAndStand) {
+    SceneObject* object = NewObject("walker");
+    auto* mover = object->Add<CapsuleMover>();
+    object->node()->SetPosition({0, 4, -3});
+    EXPECT_FALSE(mover->SimpleMove(Vec3(0)));
+    auto walk = [&](Vec3 speed, int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Step();
+            mover->SimpleMove(speed);
+        }
+        return object->node()->position();
+    };
+    Vec3 landed = walk(Vec3(0), 60);
+    EXPECT_NEAR(landed.y, 1, 0.001);
+    EXPECT_TRUE(mover->isGrounded());
+    Vec3 slid = walk({3, 0, 3}, 60);  // against the wall and along it
+    EXPECT_NEAR(slid.x, 3.6, 0.01);
+    EXPECT_NEAR(slid.z, -0.55, 0.01);
+    object->node()->SetPosition({-2, 1, -3});
+    EXPECT_NEAR(walk({0, 99, 200}, 10).z, -0.55, 0.01);  // not through it at any speed
+    object->node()->SetPosition({9, 1, -5});
+    EXPECT_LT(walk({3, 0, 0}, 50).y, 0);  // over the edge
+}
+
+}  // namespace

@@ -1,0 +1,214 @@
+// Ground that isn't level, shapes that meet, and who hears of it.
+#include "engine/physics/physics.h"
+
+#include <cmath>
+
+#include "engine/objects/template_file.h"
+#include "kit/world.h"
+
+using namespace engine;
+
+namespace {
+
+struct PhysicsTest : World {
+    template <class T>
+    T* Make(Vec3 at = Vec3(0), const char* name = "x") {
+        SceneObject* object = NewObject(name);
+        object->node()->SetPosition(at);
+        return object->Add<T>();
+    }
+    static double Down(float x, float z) {
+        auto hit = Physics::Raycast({x, 10000, z}, {0, -1, 0});
+        return hit ? double(hit->point.y) : -1;
+    }
+};
+
+TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
+    auto map = ReadTemplate(R"({"children": [
+        {"name": "Hills", "pos": [10, 1, 0], "components": [{"class": "HeightCollider",
+            "fields": {"columns": 3, "cell": 2, "heights": [0, 0, 0, 0, 4, 0, 0, 0, 0.5]}}]},
+        {"name": "Ramp", "components": [{"class": "MeshCollider", "fields": {"mesh":
+            {"vertices": [[0, 0, 0], [0, 0, 4], [4, 2, 4], [4, 2, 0]], "triangles": [0, 1, 2, 0, 2, 3]}}}]}]})",
+                            "map", "test");
+    SceneObject* copy = Instantiate(map->Root());
+    struct Case {
+        float x, z;
+        double height;
+    };
+    for (auto [x, z, height] :
+         {Case{12, 2, 5}, Case{10, 0, 1}, Case{14, 4, 1.5}, Case{11, 1, 3}, Case{13, 2, 3},
+          Case{12.5f, 3.5f, 1 + 4 * 0.25 + 0.5 * 0.25}, Case{14.1f, 2, -1}, Case{9.9f, 2, -1}, Case{2, 2, 1},
+          Case{3, 0.5f, 1.5}, Case{4, 4, 2}, Case{4.01f, 1, -1}})
+        EXPECT_EQ(Down(x, z), height) << x << " " << z;
+    // From the side, through the triangles' fronts only.
+    auto hill = Physics::Raycast({0, 3, 2}, {1, 0, 0});
+    ASSERT_TRUE(hill);
+    EXPECT_NEAR(hill->point.x, 11, 1e-6);
+    EXPECT_EQ(hill->object->name, "Hills");
+    auto slanting = Physics::Raycast({20, 11, 10}, {-1, -1, -1});
+    ASSERT_TRUE(slanting);
+    EXPECT_NEAR(slanting->point.y, Down(slanting->point.x, slanting->point.z), 1e-5);
+    EXPECT_FALSE(Physics::Raycast({2, -5, 2}, {0, 1, 0}));
+    copy->node()->SetPosition({0, 0.25f, 0});
+    EXPECT_EQ(Down(12, 2), 5.25);
+}
+
+TEST_F(PhysicsTest, LargeMeshesGiveTheSameHeightsAsTheirTriangles) {
+    auto mesh = std::make_shared<Mesh>();
+    constexpr int kSide = 40;
+    auto height = [](int x, int z) { return float((x * 7 + z * 13) % 10); };
+    for (int z = 0; z <= kSide; ++z)
+        for (int x = 0; x <= kSide; ++x) mesh->vertices.push_back({x, height(x, z), z});
+    for (int z = 0; z < kSide; ++z)
+        for (int x = 0; x < kSide; ++x) {
+            int a = z * (kSide + 1) + x, b = a + kSide + 1;
+            for (int corner : {a, b, b + 1, a, b + 1, a + 1}) mesh->triangles.push_back(corner);
+        }
+    Make<MeshCollider>()->mesh = mesh;
+    for (int z = 0; z <= kSide; z += 3)
+        for (int x = 0; x <= kSide; ++x) ASSERT_EQ(Down(float(x), float(z)), height(x, z)) << x << " " << z;
+}
+
+TEST_F(PhysicsTest, RaysFollowMovedAndResizedShapes) {
+    auto* box = Make<BoxCollider>();
+    box->node()->SetParent(NewObject("above")->node());
+    EXPECT_EQ(Down(0, 0), 0.5);
+    box->size.y = 3;
+    EXPECT_EQ(Down(0, 0), 1.5);
+    box->node()->Parent()->SetPosition({5, 1, 0});
+    EXPECT_EQ(Down(0, 0), -1);
+    EXPECT_EQ(Down(5, 0), 2.5);
+    SceneObject* other = NewObject("other");
+    other->node()->SetPosition({-5, 0, 0});
+    box->node()->SetParent(other->node(), false);
+    EXPECT_EQ(Down(-5, 0), 1.5);
+    other->node()->SetLocalScale({1, 2, 1});
+    EXPECT_EQ(Down(-5, 0), 3);
+    Step();
+    box->size.y = 1;
+    Physics::Step();
+    EXPECT_EQ(Down(-5, 0), 1);
+    box->size.y = 2;
+    Step();
+    EXPECT_EQ(Down(-5, 0), 2);
+    DestroyNow(box->object());
+    other->node()->SetPosition({0, 0, 0});
+    EXPECT_EQ(Down(0, 0), -1);
+}
+
+TEST_F(PhysicsTest, AllShapesMeetEachOther) {
+    auto* box = Make<BoxCollider>();  // from -0.5 to 0.5
+    auto* ball = Make<SphereCollider>();
+    auto* post = Make<CapsuleCollider>();
+    auto* ground = Make<GroundCollider>();
+    ground->size = {4, 4};
+    auto* hill = Make<HeightCollider>();
+    hill->columns = 2;
+    hill->heights = {0, 0, 1, 1};  // rises along z
+    auto mesh = std::make_shared<Mesh>();
+    mesh->vertices = {{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
+    mesh->triangles = {0, 1, 2};
+    auto* plate = Make<MeshCollider>();
+    plate->mesh = mesh;
+    struct Case {
+        Collider *a, *b;
+        Vec3 near, far;  // places of b
+        Vec3 turned{0};
+    };
+    Case cases[] = {
+        {box, ball, {0.84f, 0.84f, 0}, {0.86f, 0.86f, 0}},
+        {box, post, {0, 1.49f, 0}, {0, 1.51f, 0}},
+        {ball, post, {0.99f, 0.3f, 0}, {1.01f, 0.3f, 0}},
+        {ball, box, {1.2f, 0, 0}, {1.21f, 0, 0}, {0, 45, 0}},
+        {ground, ball, {1.5f, 0.49f, 0}, {1.5f, 0.51f, 0}},
+        {ground, box, {2.49f, 0, 0}, {2.51f, 0, 0}},
+        {ground, post, {0, 0.9f, 0}, {0, -1.1f, 0}},
+        {hill, ball, {0.5f, 0.5f + 0.7f, 0.5f}, {0.5f, 0.5f + 0.72f, 0.5f}},
+        {plate, box, {-0.9f, 0.4f, 0.9f}, {1, 0.4f, -1}},
+        {plate, ground, {0, 0, 0}, {0, 0.01f, 0}},
+        {hill, plate, {0, 0.5f, 0}, {0, 1.1f, 0}},
+    };
+    for (auto& c : cases) {
+        c.a->node()->SetPosition(Vec3(0));
+        c.b->node()->SetEulerAngles(c.turned);
+        for (bool near : {true, false}) {
+            c.b->node()->SetPosition(near ? c.near : c.far);
+            EXPECT_EQ(Physics::Overlap(*c.a, *c.b), near) << &c - cases;
+            EXPECT_EQ(Physics::Overlap(*c.b, *c.a), near) << &c - cases;
+        }
+        c.b->node()->SetPosition(Vec3(0));
+        c.b->node()->SetEulerAngles(Vec3(0));
+    }
+}
+
+struct Feeler : Component {
+    std::string heard;
+    std::function<void()> reaction;
+    void OnTouchEnter(Collider* other) override {
+        heard += "+" + other->object()->name;
+        if (reaction) reaction();
+    }
+    void OnTouchExit(Collider* other) override { heard += "-" + other->object()->name; }
+    std::string Take() { return std::exchange(heard, ""); }
+};
+
+TEST_F(PhysicsTest, TouchesAreToldOnceToBothSides) {
+    auto* zone = Make<SphereCollider>({0, 0, 0}, "zone");
+    zone->isTrigger = true;
+    auto* inZone = zone->object()->Add<Feeler>();
+    auto* walker = Make<CapsuleCollider>({5, 0, 0}, "walker");
+    auto* inWalker = walker->object()->Add<Feeler>();
+    inWalker->SetEnabled(false);  // hears it all the same
+    Make<BoxCollider>({5, 0, 0}, "wall");
+    Step();
+    EXPECT_EQ(inZone->Take() + inWalker->Take(), "");  // solid shapes don't tell
+    walker->node()->SetPosition({0.5f, 0, 0});
+    Clock::SetScale(0);
+    Step();
+    EXPECT_EQ(inZone->Take(), "");
+    Clock::SetScale(1);
+    Step(0.1);
+    EXPECT_EQ(inZone->Take(), "+walker");
+    EXPECT_EQ(inWalker->Take(), "+zone");
+    walker->node()->SetPosition({5, 0, 0});
+    Step(0.1);
+    EXPECT_EQ(inZone->Take() + inWalker->Take(), "-walker-zone");
+
+    walker->node()->SetPosition({0.5f, 0, 0});
+    Step();
+    inZone->Take();
+    // Off: forgotten without a word. On: anew, also within one frame.
+    walker->SetEnabled(false);
+    Step();
+    EXPECT_EQ(inZone->Take(), "");
+    walker->SetEnabled(true);
+    Step();
+    EXPECT_EQ(inZone->Take(), "+walker");
+    walker->SetEnabled(false);
+    walker->SetEnabled(true);
+    Step();
+    EXPECT_EQ(inZone->Take(), "+walker");
+    Destroy(walker->object());
+    Step(0.1);
+    EXPECT_EQ(inZone->Take(), "");
+}
+
+TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndSwitchOff) {
+    auto* shot = Make<SphereCollider>({0, 0, 0}, "shot");
+    shot->isTrigger = true;
+    auto* feeler = shot->object()->Add<Feeler>();
+    Ref<Feeler> other = Make<BoxCollider>({0, 0, 0}, "a")->object()->Add<Feeler>();
+    Make<BoxCollider>({0, 0, 0}, "b");
+    feeler->reaction = [&] {
+        if (other) DestroyNow(other->object());
+        shot->SetEnabled(false);
+    };
+    Step();
+    EXPECT_EQ(feeler->heard, "+a");
+    EXPECT_FALSE(other);
+    feeler->reaction = [&] { DestroyNow(shot->object()); };
+    shot->SetEnabled(true);
+    Step(0.1);
+}
+
+}  // namespace

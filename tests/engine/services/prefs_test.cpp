@@ -1,0 +1,80 @@
+#include "engine/services/prefs.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/objects/frame.h"
+#include "engine/services/files.h"
+#include "engine/services/log.h"
+#include "engine/services/paths.h"
+#include "kit/temp_folder.h"
+
+namespace engine {
+namespace {
+
+class PrefsTest : public ::testing::Test {
+protected:
+    PrefsTest() {
+        Paths().persistentData = folder.Path();
+        Prefs::Forget();
+    }
+    ~PrefsTest() override {
+        Paths() = {};
+        Prefs::Forget();
+    }
+    kit::TempFolder folder;
+};
+
+TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
+    std::string odd("\xff\0 half a sign \xe4\xb8", 17);
+    Prefs::SetInt("count", -5);
+    Prefs::SetFloat("share", 1);
+    Prefs::SetFloat("tenth", 0.1f);
+    Prefs::SetText("text", odd);
+    Prefs::SetText("gone", "x");
+    Prefs::Delete("gone");
+    ASSERT_TRUE(Prefs::Save());
+    Prefs::SetInt("unsaved", 1);
+    Prefs::Forget();
+
+    EXPECT_EQ(Prefs::GetInt("count"), -5);
+    EXPECT_EQ(Prefs::GetFloat("share"), 1);
+    EXPECT_EQ(Prefs::GetFloat("tenth"), 0.1f);
+    EXPECT_EQ(Prefs::GetText("text"), odd);
+    EXPECT_FALSE(Prefs::Has("gone"));
+    EXPECT_FALSE(Prefs::Has("unsaved"));
+    EXPECT_EQ(Prefs::GetInt("share", 7), 7);  // another type
+    EXPECT_EQ(Prefs::GetText("missing", "none"), "none");
+    Prefs::DeleteAll();
+    ASSERT_TRUE(Prefs::Save());
+    Prefs::Forget();
+    EXPECT_FALSE(Prefs::Has("count"));
+}
+
+TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
+    ResetWorld();
+    Prefs::SetInt("a", 1);
+    SetPaused(true);
+    Prefs::Forget();
+    EXPECT_EQ(Prefs::GetInt("a"), 1);
+    SetPaused(false);
+    Prefs::SetInt("a", 2);
+    Quit();
+    Frame(0.1);
+    Prefs::Forget();
+    EXPECT_EQ(Prefs::GetInt("a"), 2);
+    ResetWorld();
+}
+
+TEST_F(PrefsTest, StartAnewWhenTheFileIsDamaged) {
+    SetLogSink([](const LogEntry&) {});
+    WriteFileAtomically(folder / "prefs", std::string("\xa1junk"));
+    EXPECT_EQ(Prefs::GetInt("a", 3), 3);
+    SetLogSink(nullptr);
+    EXPECT_EQ(LogCount(LogKind::Error), 1);
+    ResetLogCounts();
+    Prefs::SetInt("a", 4);
+    EXPECT_TRUE(Prefs::Save());
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,142 @@
+#include "engine/services/tcp_socket.h"
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <functional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "kit/listener.h"
+
+namespace engine {
+namespace {
+
+using namespace std::chrono_literals;
+
+// The test accepts by hand.
+class Listener : public kit::Listener {
+public:
+    ~Listener() {
+        for (int peer : peers_) ::close(peer);
+    }
+    int Accept() { return peers_.emplace_back(::accept(fd(), nullptr, nullptr)); }
+    void CloseLast() {
+        ::close(peers_.back());
+        peers_.pop_back();
+    }
+
+private:
+    std::vector<int> peers_;
+};
+
+int CodeOf(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const SocketError& error) {
+        EXPECT_STRNE(error.what(), "");
+        return error.code;
+    }
+    return 0;
+}
+
+TEST(TcpSocket, CarriesBytesBothWays) {
+    Listener listener;
+    TcpSocket socket;
+    EXPECT_FALSE(socket.Connected());
+    socket.Connect("localhost", listener.port());
+    socket.Configure({true, 32768, 32768, 10, 10});
+    EXPECT_TRUE(socket.Connected());
+    int peer = listener.Accept();
+
+    // More than all buffers between the two hold, so that the writer has to wait for the reader.
+    std::string sent(1'000'000, 'x'), received;
+    std::thread writer([&] { socket.WriteAll(sent.data(), sent.size()); });
+    std::vector<char> block(65536);
+    while (received.size() < sent.size()) {
+        ssize_t count = ::read(peer, block.data(), block.size());
+        ASSERT_GT(count, 0);
+        received.append(block.data(), std::size_t(count));
+    }
+    writer.join();
+    EXPECT_TRUE(received == sent);
+
+    EXPECT_EQ(socket.Available(), 0u);
+    EXPECT_EQ(::write(peer, "hello", 5), 5);
+    while (socket.Available() < 5) std::this_thread::yield();
+    EXPECT_EQ(socket.Read(block.data(), 3), 3u);
+    EXPECT_EQ(socket.Read(block.data(), 30), 2u);
+
+    listener.CloseLast();
+    std::this_thread::sleep_for(10ms);
+    EXPECT_TRUE(socket.Connected());  // nobody has looked yet
+    EXPECT_EQ(socket.Read(block.data(), 1), 0u);
+    EXPECT_FALSE(socket.Connected());
+    // The peer's refusal of the first bytes makes a later write fail, without a signal.
+    int code = 0;
+    for (int i = 0; i < 100 && !code; ++i) {
+        code = CodeOf([&] { socket.WriteAll("x", 1); });
+        std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_NE(code, 0);
+}
+
+TEST(TcpSocket, ErrorsCarryTheirCodes) {
+    int closed = Listener().port();
+    EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("127.0.0.1", closed); }), 10061);
+    EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("no.such.host.invalid", 80); }), 11001);
+    EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("127.0.0.1", 70000); }), 10022);
+    EXPECT_EQ(CodeOf([&] { TcpSocket().WriteAll("x", 1); }), 10000 + EPIPE);
+
+    Listener listener;
+    TcpSocket socket;
+    socket.Connect("127.0.0.1", listener.port());
+    socket.Configure({.receiveTimeout = 0.05, .sendTimeout = 0.05});
+    char byte;
+    EXPECT_EQ(CodeOf([&] { socket.Read(&byte, 1); }), 10060);
+    std::string much(50'000'000, 'x');
+    EXPECT_EQ(CodeOf([&] { socket.WriteAll(much.data(), much.size()); }), 10060);
+    EXPECT_FALSE(socket.Connected());
+}
+
+TEST(TcpSocket, ShutdownFreesWhoWaits) {
+    Listener listener;
+    TcpSocket socket;
+    socket.Connect("127.0.0.1", listener.port());
+    std::size_t read = 99;
+    int writeCode = 0;
+    std::thread reader([&] {
+        char byte;
+        read = socket.Read(&byte, 1);
+    });
+    std::thread writer([&] {
+        std::string much(50'000'000, 'x');
+        writeCode = CodeOf([&] { socket.WriteAll(much.data(), much.size()); });
+    });
+    std::this_thread::sleep_for(50ms);
+    socket.Shutdown();
+    socket.Shutdown();
+    reader.join();
+    writer.join();
+    EXPECT_EQ(read, 0u);
+    EXPECT_NE(writeCode, 0);
+    EXPECT_FALSE(socket.Connected());
+
+    // A connect attempt that nobody answers: the queue of this listener is full.
+    kit::Listener full(0, 0);
+    TcpSocket first, second;
+    first.Connect("127.0.0.1", full.port());
+    int connectCode = 0;
+    std::thread connector([&] { connectCode = CodeOf([&] { second.Connect("127.0.0.1", full.port()); }); });
+    std::this_thread::sleep_for(50ms);
+    second.Shutdown();
+    connector.join();
+    EXPECT_EQ(connectCode, 10000 + ECONNABORTED);
+    EXPECT_FALSE(second.Connected());
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,196 @@
+#include "engine/services/web.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "kit/http_server.h"
+#include "kit/temp_folder.h"
+
+namespace engine {
+namespace {
+
+using kit::HttpReply;
+
+// Waits as a frame loop does: results may only change in the poll.
+bool WaitFor(WebRequest& request, double seconds = 10) {
+    for (double waited = 0; waited < seconds && !request.Done(); waited += 0.002) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        PollWebRequests();
+    }
+    return request.Done();
+}
+
+TEST(WebRequest, ShowsItsResultOnlyWhenPolled) {
+    kit::HttpServer server;
+    server.Handle("/a", HttpReply{.body = "hello"});
+    auto request = WebRequest::Get(server.Url("/a?x=1"));
+    while (server.Count("/a") == 0) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_FALSE(request->Done());
+    EXPECT_TRUE(request->Text().empty());
+    ASSERT_TRUE(WaitFor(*request));
+    EXPECT_EQ(request->Text(), "hello");
+    EXPECT_EQ(request->Error(), "");
+    EXPECT_EQ(request->Status(), 200);
+    EXPECT_EQ(request->Progress(), 1);
+    EXPECT_EQ(server.Requests()[0].query, "x=1");
+}
+
+TEST(WebRequest, ReportsEveryKindOfFailure) {
+    kit::HttpServer server;
+    server.Handle("/garbage", HttpReply{.raw = "\x01\x02 nothing like HTTP"});
+    server.Handle("/cut", HttpReply{.body = std::string(1000, 'x'), .cutAfter = 10});
+    server.Handle("/error", HttpReply{.status = 500, .body = "why"});
+    server.Handle("/endless", HttpReply{.body = std::string(66 << 20, 'x'), .stallAfter = 65 << 20});
+    server.Handle("/nowhere", HttpReply{.status = 302});
+    server.Handle("/local", HttpReply{.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
+    server.Handle("/ring", HttpReply{.status = 302, .headers = {{"Location", "/ring"}}});
+    const std::string urls[] = {server.Url("/garbage"), server.Url("/cut"),     server.Url("/error"),
+                                server.Url("/endless"), server.Url("/nowhere"), server.Url("/local"),
+                                server.Url("/ring"),    server.Url("/missing"), "http://127.0.0.1:1/",
+                                "file:///etc/hostname", "not an address",       ""};
+    for (const std::string& url : urls) {
+        auto request = WebRequest::Get(url);
+        EXPECT_FALSE(request->Done()) << url;
+        ASSERT_TRUE(WaitFor(*request)) << url;
+        EXPECT_NE(request->Error(), "") << url;
+        if (url.ends_with("/error")) {
+            EXPECT_EQ(request->Status(), 500);
+            EXPECT_EQ(request->Text(), "why");
+        }
+    }
+}
+
+TEST(WebRequest, FollowsRedirects) {
+    kit::HttpServer server;
+    server.Handle("/old", HttpReply{.status = 302, .headers = {{"Location", "/new"}}});
+    server.Handle("/new", HttpReply{.body = "moved"});
+    auto request = WebRequest::Get(server.Url("/old"));
+    ASSERT_TRUE(WaitFor(*request));
+    EXPECT_EQ(request->Text(), "moved");
+}
+
+TEST(WebRequest, PostsBytesAndForms) {
+    kit::HttpServer server;
+    server.Handle("/post", [](const kit::HttpRequest& r) { return HttpReply{.body = r.body}; });
+    Bytes bytes(3000000, 7);
+    bytes[5] = 0;
+    auto raw = WebRequest::Post(server.Url("/post"), bytes, "text/plain");
+    ASSERT_TRUE(WaitFor(*raw));
+    EXPECT_EQ(raw->Content(), bytes);
+    EXPECT_EQ(server.Requests()[0].Header("content-type"), "text/plain");
+
+    auto form =
+        WebRequest::PostForm(server.Url("/post"), {{"file", {1, 0, 2}, "77.png", "image/png"}, {"n", {'5'}}});
+    ASSERT_TRUE(WaitFor(*form));
+    std::string text = form->Text();
+    EXPECT_TRUE(server.Requests()[1].Header("content-type").starts_with("multipart/form-data; boundary="));
+    EXPECT_NE(text.find("name=\"file\"; filename=\"77.png\"\r\nContent-Type: image/png\r\n\r\n" +
+                        std::string("\x01\0\x02\r\n", 5)),
+              text.npos);
+    EXPECT_NE(text.find("name=\"n\"\r\n\r\n5\r\n"), text.npos);
+}
+
+TEST(WebRequest, ProgressMovesWhileBytesArrive) {
+    kit::HttpServer server;
+    server.Handle("/half", HttpReply{.body = std::string(100000, 'x'), .stallAfter = 50000});
+    std::string partial = "HTTP/1.1 200 OK\r\n\r\n" + std::string(1 << 20, 'x');  // no length
+    server.Handle("/open", HttpReply{.raw = partial});
+    auto request = WebRequest::Get(server.Url("/half"));
+    for (int i = 0; i < 5000 && request->Progress() < 0.5f; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        PollWebRequests();
+    }
+    EXPECT_FLOAT_EQ(request->Progress(), 0.5f);
+    EXPECT_FALSE(request->Done());
+    auto other = WebRequest::Get(server.Url("/open"));  // one slow answer doesn't hold up the next
+    ASSERT_TRUE(WaitFor(*other));
+    EXPECT_EQ(other->Content().size(), std::size_t(1 << 20));
+    request.reset();  // aborts the transfer: nothing is left to wait for
+    PollWebRequests();
+}
+
+struct Received {
+    std::string file;
+    HttpSink Sink() {
+        return [this](std::int64_t offset, std::string_view data) {
+            file.resize(std::size_t(offset));
+            file += data;
+        };
+    }
+};
+
+TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
+    kit::TempFolder folder;
+    std::string content;
+    for (int i = 0; i < 200000; ++i) content += char('a' + i % 23);
+    WriteFileAtomically(folder / "sub/big file", content);
+    kit::HttpServer server;
+    server.ServeFolder(folder.Path());
+    server.Handle("/whole", HttpReply{.file = folder / "sub/big file", .ranges = false});
+    for (const char* path : {"/sub/big%20file", "/whole"}) {
+        Received received{content.substr(0, 150000)};
+        HttpResult result = HttpGet(server.Url(path), 150000, received.Sink());
+        EXPECT_TRUE(result.Ok()) << result.error;
+        EXPECT_EQ(result.status, path == std::string("/whole") ? 200 : 206);
+        EXPECT_TRUE(received.file == content);
+        EXPECT_EQ(server.Requests().back().Header("range"), "bytes=150000-");
+    }
+    Received received;
+    EXPECT_TRUE(HttpGet(server.Url("/whole"), 0, received.Sink()).Ok());
+    EXPECT_TRUE(received.file == content);
+    EXPECT_EQ(server.Requests().back().Header("range"), "");
+}
+
+TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
+    kit::TempFolder folder;
+    WriteFileAtomically(folder / "f", std::string("0123456789"));
+    kit::HttpServer server;
+    server.ServeFolder(folder.Path());
+    server.Handle("/cut", HttpReply{.file = folder / "f", .cutAfter = 4});
+    struct {
+        const char* path;
+        int from;
+        int status;
+        const char* file;
+    } cases[] = {
+        {"/cut", 0, 200, "0123"},  {"/cut", 2, 206, "__2345"},      {"/f", 10, 416, "__________"},
+        {"/missing", 0, 404, ""},  {"/../f", 0, 200, "0123456789"},  // the client resolves it before sending
+        {"/%2e%2e/f", 0, 404, ""},
+    };
+    for (const auto& c : cases) {
+        Received received{std::string(std::size_t(c.from), '_')};
+        HttpResult result = HttpGet(server.Url(c.path), c.from, received.Sink());
+        EXPECT_EQ(result.status, c.status) << c.path;
+        EXPECT_EQ(result.error.empty(), received.file == "0123456789") << c.path;
+        EXPECT_EQ(received.file, c.file) << c.path;
+    }
+    EXPECT_EQ(HttpGet("http://127.0.0.1:1/", 0, nullptr).status, 0);
+    EXPECT_THROW(HttpGet(server.Url("/f"), 0, [](auto, auto) { throw std::runtime_error("disk full"); }),
+                 std::runtime_error);
+}
+
+TEST(HttpGet, GivesUpOnSilentServersAndStopsWhenTold) {
+    kit::HttpServer server;
+    server.Handle("/late", HttpReply{.body = "x", .delay = 30});
+    server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
+    auto begin = std::chrono::steady_clock::now();
+    Received received;
+    HttpResult late = HttpGet(server.Url("/late"), 0, received.Sink(), {}, {0.2, 30});
+    EXPECT_NE(late.error, "");
+    EXPECT_EQ(late.status, 0);
+    HttpResult stall = HttpGet(server.Url("/stall"), 0, received.Sink(), {}, {30, 0.2});
+    EXPECT_NE(stall.error, "");
+    EXPECT_EQ(received.file.size(), 50u);
+    HttpResult stopped =
+        HttpGet(server.Url("/stall"), 0, received.Sink(), [&] { return server.Count("/stall") == 2; });
+    EXPECT_TRUE(stopped.stopped);
+    EXPECT_FALSE(stopped.Ok());
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+}
+
+}  // namespace
+}  // namespace engine

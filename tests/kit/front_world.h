@@ -1,0 +1,56 @@
+#pragma once
+#include "actor/player_object.h"
+#include "core/game_event.h"
+#include "handlers/net_logic_game.h"
+#include "kit/net_world.h"
+#include "world/actor_object_mgr.h"
+
+// A client whose protocol front is connected to a server, with ears for every event.
+class FrontWorld : public NetWorld {
+protected:
+    struct Heard {
+        GameEvent ge;
+        EventParameter parameter;
+    };
+
+    void SetUp() override {
+        NetWorld::SetUp();
+        const int before = server.Connections();
+        front().connectGame("127.0.0.1", server.Port());
+        WaitForLink(before);
+        for (int ge = 0; ge < NUM_EVENTS; ++ge)
+            CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent heard, EventArg p) {
+                events.push_back({heard, p ? *p : EventParameter()});
+            });
+        ClearLog();
+    }
+    CPlayerObject* AddPlayer(engine::Vec3 position) {
+        auto* player = engine::NewObject("player")->Add<CPlayerObject>();
+        player->node()->SetPosition(position);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        return player;
+    }
+    NetLogicGame& front() { return *NetLogicGame::Instance(); }
+
+    // Hands a message to its handler, as if it had just arrived.
+    void Receive(i16 id, const kit::Bytes& body) { Net().Reconnect()->netClientThread->SendMessage(id, body); }
+    template <class Record>
+    void Receive(const Record& record) {
+        Receive(Record::kId, kit::Pack(record));
+    }
+    std::vector<GameEvent> TakeEvents() {
+        std::vector<GameEvent> names;
+        for (const Heard& heard : std::exchange(events, {})) names.push_back(heard.ge);
+        return names;
+    }
+    std::vector<std::string> TakeLines() {  // not those of the connection's threads
+        std::vector<std::string> lines;
+        for (const engine::LogEntry& entry : log)
+            if (entry.kind == engine::LogKind::Log && !entry.text.starts_with("NetMgr."))
+                lines.push_back(entry.text);
+        std::erase_if(log, [](const engine::LogEntry& entry) { return entry.kind == engine::LogKind::Log; });
+        return lines;
+    }
+
+    std::vector<Heard> events;
+};

@@ -1,0 +1,82 @@
+#pragma once
+#include <algorithm>
+#include <map>
+
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "engine/physics/physics.h"
+#include "engine/services/assets.h"
+#include "engine/services/files.h"
+#include "kit/client.h"
+#include "lua/script_fn.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
+#include "script/lua_mgr.h"
+
+inline std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::string& cells) {
+    std::string file(12, '\0');
+    const auto add = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
+    add(std::int16_t(sizeX));
+    add(std::int16_t(sizeZ));
+    add(nodeSize);
+    return file + cells;
+}
+
+// Maps as pictures. z points up and x to the right, each sign is one cell: '#' is a wall, digits are way points,
+// other signs are marks of the test. Each map's grid file, entity file and configuration row are real ones.
+class MapWorld : public Client {
+protected:
+    void SetUp() override {
+        CommonTools::textEncode = false;
+        Client::SetUp();
+        ShipScript(R"(
+            maps, portals, monsters = {}, {}, {}
+            local function rowsOf(name) return function(id) return _G[name][id] end end
+            ConfigData = {LoginConfig = {GetMapCfg = rowsOf("maps")}, CommonConfig = {GetPortalCfg = rowsOf("portals")},
+                          DungeonConfig = {GetMonsterCfg = rowsOf("monsters")}})");
+        ScriptGlobals();
+    }
+    void TearDown() override {
+        Client::TearDown();
+        CommonTools::textEncode = true;
+    }
+
+    // Goes to the map of the picture; `links` are pairs of way points, each to be walked both ways.
+    void Enter(std::vector<std::string> rows, const std::vector<std::string>& links = {}, float nodeSize = 1) {
+        std::reverse(rows.begin(), rows.end());
+        marks.clear();
+        std::string cells, points;
+        for (std::size_t z = 0; z < rows.size(); ++z)
+            for (std::size_t x = 0; x < rows[z].size(); ++x) {
+                const char sign = rows[z][x];
+                cells += sign == '#' ? '\1' : '\0';
+                marks[sign] = engine::Vec3((float(x) + 0.5f) * nodeSize, 0, (float(z) + 0.5f) * nodeSize);
+            }
+        for (auto& [sign, place] : marks) {
+            if (!std::isdigit(sign)) continue;
+            std::string to;
+            for (const std::string& link : links)
+                if (auto at = link.find(sign); at != link.npos)
+                    to += std::string(to.empty() ? "" : ",") + link[1 - at];
+            points += engine::Format(
+                R"(<p id="0" wave_index="0" index="{0}" x="{1}" y="0" z="{2}" pointRalations="{3}"/>)",
+                std::string(1, sign), place.x, place.z, to);
+        }
+        const int sizeX = int(float(rows[0].size()) * nodeSize), sizeZ = int(float(rows.size()) * nodeSize);
+        EnterFiles(GridFile(sizeX, sizeZ, nodeSize, cells), "<point>" + points + "</point>");
+    }
+    void EnterFiles(const std::string& grid, const std::string& entities) {
+        const int id = ++MapMgr::Instance()->EnterMapId;
+        ShipFile(engine::Format("Data/MapData/grid{0}.bytes", id), grid);
+        ShipFile(engine::Format("Data/MapData/{0}.xml", id), "<root><First>" + entities + "</First></root>");
+        LuaMgr::DoString(engine::Format("maps[{0}] = {path = 'grid{0}'}", id));
+        data().LoadSceneData();
+    }
+
+    VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
+    VRN_Grid& grid() { return *data().SceneGrid(); }
+    engine::Vec3 At(char mark) { return marks.at(mark); }  // the middle of the last cell with that sign
+
+private:
+    std::map<char, engine::Vec3> marks;
+};

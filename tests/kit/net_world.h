@@ -1,0 +1,77 @@
+#pragma once
+#include <atomic>
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "core/common_setting.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/objects/class.h"
+#include "engine/services/assets.h"
+#include "kit/client.h"
+#include "kit/game_server.h"
+#include "messages/message_ids.h"
+#include "net/manager.h"
+#include "script/lua_mgr.h"
+
+// A world with the network manager, small scripts, and a game server to talk to.
+class NetWorld : public Client {
+protected:
+    using Id = VRN_NetMsgDef;
+    void SetUp() override {
+        Client::SetUp();
+        AddManagers();
+        // The receiver's thread reads this clock.
+        engine::Clock::SetSources([this] { return realTime; }, [this] { return wallTicks.load(); });
+        engine::Clock::SetScale(0.02f);  // frames run faster than the network: don't let them time it out
+        ShipScript(R"(
+            tips, dialogs, got, registered = '', '', {}, 0
+            Net = {
+                OnRegisterMsgType = function(self) registered = registered + (self == Net and 1 or 0) end,
+                OnDispatchMsg = function(self, cmd, buffer) got[#got + 1] = {cmd, buffer:ReadInt32()} end,
+            }
+            Common = {
+                ShowTips = function(text) tips = tips .. text .. '|' end,
+                ShowTipDlg = function(title, text, ok, cancel) dialogs = dialogs .. text .. '|' onOk = ok end,
+                ShowTipSinginDlg = function(title, text, ok) dialogs = dialogs .. text .. '|' onOk = ok end,
+            })");
+        Settings("");
+    }
+    virtual void AddManagers() {}  // those of the test's own, before any is asked for
+    void TearDown() override {
+        Client::TearDown();
+        engine::Clock::SetScale(1);
+    }
+
+    void Settings(std::string text) {
+        Ship(text);
+        CommonSetting::Instance()->ReLoadClientSettingData();
+    }
+
+    NetMgr& Net() { return *CoreEntry::netMgr(); }
+    // Network ticks until the condition holds; false when it never does.
+    template <class F>
+    bool Until(F&& done) {
+        for (int i = 0; i < 10000; ++i) {
+            if (done()) return true;
+            Step(0.1, 0.1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    }
+    void Connect(NetMgr::Page page = NetMgr::game) {
+        const int before = server.Connections();
+        Net().connect(page, "127.0.0.1", server.Port());
+        WaitForLink(before);
+    }
+    void WaitForLink(int connectionsBefore) {
+        ASSERT_TRUE(Until([&] { return Net().IsNetConnectted() && server.Connections() > connectionsBefore; }));
+        Step(0.1, 0.1);  // the threads start
+    }
+    std::string Tips() { return ScriptGlobals().GetOr<std::string>("tips"); }
+
+    std::atomic<i64> wallTicks = 638000000000000000;
+    kit::GameServer server;
+};

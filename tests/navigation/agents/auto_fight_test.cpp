@@ -1,0 +1,262 @@
+// Trees of behaviour, the fight for the local player, and agents that decide for others.
+#include "actor/base_attr.h"
+#include "actor/pet_object.h"
+#include "core/common_setting.h"
+#include "core/event_mgr.h"
+#include "engine/objects/frame.h"
+#include "kit/map_actors.h"
+#include "messages/scene.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/agents/pet_agent.h"
+#include "navigation/agents/player_agent.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Vec3;
+using enum BehaviorState;
+
+namespace {
+
+// ---- the nodes
+
+// Answers what it is told to, one answer for each update, and writes down what is done to it.
+class Leaf : public VRN_BaseActionNode {
+public:
+    Leaf(std::string& log, std::vector<BehaviorState> answers) : log(log), answers(std::move(answers)) {}
+    void DoStart() override { log += '+'; }
+    void DoStop() override { log += '-'; }
+    void DoReset() override { log += 'r'; }
+    BehaviorState DoUpdate() override {
+        log += 'u';
+        return answers[next++ % answers.size()];
+    }
+    std::string& log;
+    std::vector<BehaviorState> answers;
+    std::size_t next = 0;
+};
+
+class BehaviorNodes : public World {
+protected:
+    BehaviorNode New(std::vector<BehaviorState> answers) {
+        return std::make_unique<Leaf>(log, std::move(answers));
+    }
+    template <class Composite>
+    std::unique_ptr<Composite> Of(std::vector<BehaviorState> answers) {
+        auto node = std::make_unique<Composite>();
+        for (const BehaviorState answer : answers) node->AddAction(New({answer}));
+        node->SetRunning(true);
+        return node;
+    }
+    std::string log;
+};
+
+TEST_F(BehaviorNodes, ASequenceTakesOneChildAfterTheOther) {
+    using Sequence = VRN_SequenceNode;
+    EXPECT_EQ(Of<Sequence>({})->DoUpdate(), Stop);
+    log.clear();
+    auto three = Of<Sequence>({Success, Success, Success});
+    EXPECT_EQ(three->DoUpdate(), Running);
+    EXPECT_EQ(three->DoUpdate(), Running);
+    EXPECT_EQ(three->DoUpdate(), Success);
+    EXPECT_EQ(log, "+u-+u-+u-");
+    EXPECT_EQ(three->DoUpdate(), Stop);
+    auto stopped = Of<Sequence>({Stop, Success});
+    EXPECT_EQ(stopped->DoUpdate(), Stop);
+    EXPECT_EQ(stopped->DoUpdate(), Stop);
+    auto fails = Of<Sequence>({Failure});
+    EXPECT_EQ(fails->DoUpdate(), Failure);
+    log.clear();
+    fails->SetRunning(false);
+    EXPECT_EQ(log, "-");
+}
+
+TEST_F(BehaviorNodes, ParallelChildrenCountTogether) {
+    struct {
+        std::vector<BehaviorState> children;
+        BehaviorState all, any;
+    } const cases[] = {{{Stop, Stop}, Stop, Stop},
+                       {{}, Stop, Stop},
+                       {{Success, Failure}, Failure, Success},
+                       {{Failure, Stop}, Failure, Failure},
+                       {{Success, Stop}, Success, Success},
+                       {{Success, Running, Failure}, Running, Running}};
+    for (const auto& c : cases) {
+        auto node = Of<VRN_ParallelNode>(c.children);
+        EXPECT_EQ(node->DoUpdate(), c.any);
+        node->Mode = VRN_ParallelNode::And;
+        EXPECT_EQ(node->DoUpdate(), c.all);
+    }
+}
+
+TEST_F(BehaviorNodes, RepeatsCountAndPause) {
+    VRN_RepeatNode twice(New({Running, Failure, Success}), 2, -1);
+    EXPECT_EQ(twice.GapTime(), 0);
+    twice.SetRunning(true);
+    EXPECT_EQ(twice.DoUpdate(), Running);
+    EXPECT_EQ(twice.DoUpdate(), Running);
+    EXPECT_EQ(twice.DoUpdate(), Stop);
+    EXPECT_EQ(log, "+uu-r+u-");
+    EXPECT_EQ(twice.DoUpdate(), Stop);
+
+    log.clear();
+    VRN_RepeatNode endless(New({Success}), 0, 5);
+    endless.SetRunning(true);
+    for (int frame = 0; frame < 24; ++frame) {
+        Step(0.25, 0.25);
+        EXPECT_EQ(endless.DoUpdate(), Running);
+    }
+    EXPECT_EQ(log, "+u-r+u-");
+}
+
+// ---- the fight for the local player
+
+class AutoFight : public MapActors {
+protected:
+    void SetUp() override {
+        MapActors::SetUp();
+        Ship("BEHIT_COUNT_LIMIT = 10\nSCREEN_SEARCH_RADIUS = 15\nMAP_SEARCH_RADIUS = 18");
+        CommonSetting::Instance()->ReLoadClientSettingData();
+        LuaMgr::DoString(R"(
+            ConfigData.MapConfig.DungeonType = {5}
+            potions, drunk = 1, 0
+            local potion = {UID = 70, ID = 7, Bag = 1, Pos = 2}
+            ModelManager = {BagDataModel = {
+                GetPotion = function() return potions > 0 and potion or nil end,
+                GetPropPotion = function() return potions > 0 and potion or nil end,
+                GetItemInfoCD = function() return 0 end,
+                GetBuyPotionID = function() return 0 end,
+                SendUseItemRequest = function(self, bag, pos, count) drunk = drunk + count end}})");
+        Row("GetCampCfg", 1, "faction2 = 2");
+        Row("GetCampCfg", 2, "faction1 = 2");
+        player->mFaction = 1;
+        SetHP(1000);
+        CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
+                                            [this](GameEvent, EventArg p) { casts.push_back(p->intParameter); });
+        CoreEntry::gEventMgr()->AddListener(
+            GE_AUTO_FIGHT, [this](GameEvent, EventArg p) { switched += p->intParameter ? '+' : '-'; });
+    }
+    void SetHP(int hp) {
+        BaseAttr& attr = PlayerData::Instance()->BaseAttr;
+        attr.SetMaxHP(1000);
+        attr.SetCurHP(hp);
+        Fire(GE_PLAYER_HP);
+    }
+    Fighter* NewEnemy(Vec3 at) {
+        Fighter* enemy = NewActor(AT_MONSTER, at);
+        enemy->mFaction = 2;
+        enemy->RequestChangeState(NewState(AS_STAND));
+        return enemy;
+    }
+    static int Drunk() { return ScriptGlobals().GetOr<int>("drunk"); }
+
+    static AutoFightAIMgr& Fight() { return *CoreEntry::gAutoAIMgr(); }
+    std::vector<int> casts;
+    std::string switched;
+};
+
+TEST_F(AutoFight, TheSwitchTellsChangesOnly) {
+    Fight().SetIsSuspend(true);
+    Fight().SetIsSuspend(false);
+    Fight().SetAutoFight(true);
+    Fight().SetAutoFight(true);
+    EXPECT_EQ(switched, "+");
+    Fight().SetIsSuspend(true);
+    EXPECT_EQ(switched, "+-+");
+    Fight().SetAutoFight(false);
+    EXPECT_EQ(switched, "+-+-");
+}
+
+TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
+    Fight().SetAutoFight(true);
+    SetHP(500);
+    Step(1);
+    EXPECT_EQ(Drunk(), 0);
+    SetHP(499);
+    Step(1);
+    EXPECT_EQ(Drunk(), 1);
+    Step(3);
+    EXPECT_EQ(Drunk(), 1);
+    Fire(GE_BAG_USE_ITEM, [](EventParameter& p) { p.intParameter = 0, p.intParameter1 = 7; });
+    Step(4);
+    EXPECT_EQ(Drunk(), 1);  // it waits a while after each
+    Step(2);
+    EXPECT_EQ(Drunk(), 2);
+    Fight().SetAutoFight(false);
+    Step(12);
+    EXPECT_EQ(Drunk(), 2);
+}
+
+struct Skills {
+    const char* first;
+    const char* second;
+    int chosen;
+};
+class SkillChoice : public AutoFight, public testing::WithParamInterface<Skills> {};
+
+TEST_P(SkillChoice, TheBestIsCastOnceTheEnemyIsNear) {
+    Row("GetSkillTable", 1, GetParam().first);
+    Row("GetSkillTable", 2, GetParam().second);
+    player->m_skillBindsDict = {{0, 1}, {1, 2}};
+    NewEnemy({1.5f, 0, 9.5f});
+    Fight().SetAutoFight(true);
+    Step(0.5);
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(casts.empty());
+    Step(2);
+    ASSERT_FALSE(casts.empty());
+    EXPECT_EQ(casts.front(), GetParam().chosen);
+    EXPECT_GE(player->GetPosition().z, 5.9f);
+}
+const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0", "priority = 0", 2},
+                          {"priority = 3", "priority = 0", 1},    {"priority = 0", "priority = 3", 2},
+                          {"priority = 9, showtype = 97", "", 2},  // special ones only when the player wants it
+                          {"priority = 9, needLvl = 99", "", 2}};
+INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
+
+TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
+    PlayerData::Instance()->RoleID = 1001;
+    Fight().ReloadConfig();
+    EXPECT_EQ(Fight().Config()->KeepLifePercent(), 0.5f);
+    Fight().Config()->SetBuyPotion(true);
+    PlayerData::Instance()->RoleID = 1002;
+    Fight().ReloadConfig();
+    EXPECT_FALSE(Fight().Config()->BuyPotion());
+    PlayerData::Instance()->RoleID = 1001;
+    Fight().ReloadConfig();
+    EXPECT_TRUE(Fight().Config()->BuyPotion());
+}
+
+// ---- agents
+
+TEST_F(AutoFight, APetStaysNearItsMasterAndFights) {
+    player->node()->SetPosition({5, 0, 5});
+    Fighter* pet = NewActor(AT_PET, {5, 0, 9});
+    pet->mFaction = 1;
+    pet->m_BaseAttr->SetSpeed(5);
+    pet->RequestChangeState(NewState(AS_STAND));
+    pet->object()->Add<VRN_PetAgent>();
+    Step(1);
+    EXPECT_EQ(pet->GetPosition(), Vec3(5, 0, 9));
+    pet->node()->SetPosition({5, 0, 29});  // left behind
+    Step(0.1);
+    EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);
+}
+
+TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1, 0, 3});  // a skill without a range is cast from there
+    player->object()->Add<PlayerAgent>();
+    Step(2);
+    ASSERT_FALSE(casts.empty());
+    EXPECT_EQ(casts.front(), 1);
+
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_DEATH)));
+    Step();
+    ASSERT_TRUE(player->CActorObject::RequestChangeState(NewState(AS_STAND, 1)));
+    player->Recover(false);
+    casts.clear();
+    Step(2);
+    EXPECT_TRUE(casts.empty());
+}
+
+}  // namespace

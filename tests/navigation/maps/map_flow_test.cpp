@@ -1,0 +1,269 @@
+// From the login to a map, from map to map, and what becomes of the client when a load fails.
+#include "assets/bundle_list.h"
+#include "assets/package_cache.h"
+#include "assets/update_settings.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/objects/scene.h"
+#include "engine/physics/physics.h"
+#include "engine/show/camera.h"
+#include "handlers/player_data.h"
+#include "kit/actors.h"
+#include "messages/scene.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scen_load_mgr.h"
+#include "navigation/maps/scene_mgr.h"
+#include "script/lua_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+// City and square are two maps of one scene.
+enum Map { City = 1, Square = 2, Cave = 3, NoScene = 4, NotLoaded = 5 };
+
+class MapFlow : public Actors {
+protected:
+    void SetUp() override {
+        Actors::SetUp();
+        LuaMgr::DoString("local items = ConfigData.ItemConfig items.BagInitSize, items.StorageInitSize = 60, 40");
+        Row("GetPlayerInfoCfg", 0, "dress = 1");
+        Row("GetEquipCfg", 1, "vmesh0 = 1");
+        PlayerData::Instance()->RegisterNetMsg();
+        ShipClip(StateParameter::ANI_SWITCH_LEAVE, 0.5f);
+        for (const char* scene : {"city", "cave"}) engine::RegisterScene(scene, &MapFlow::BuildMap);
+        engine::RegisterScene("VRN_SceneLoad", [] { engine::NewObject("loading")->Add<VRN_ScenLoadMgr>(); });
+        // The scripts say that the panels are up.
+        for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole"})
+            engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
+        MapRow(City, "city", "type = 1, can_changePK = '0,3'");
+        MapRow(Square, "city", "type = 1");
+        MapRow(Cave, "cave", "type = 16");
+        MapRow(NoScene, "nowhere", "type = 1");
+        MapRow(NotLoaded, "notloaded", "type = 1");
+
+        const auto list = ABCommon::Instance()->ABListPath();
+        std::filesystem::create_directories(list.parent_path());
+        JsonTool::SaveABConfig(list, std::vector<AssetBundleConfigSimple>{{"assets/scene/notloaded.scene", {}}},
+                               false);
+        ABMgr::Instance()->UpdateBundleConfigData();
+
+        for (const GameEvent ge :
+             {GE_OBJ_CLEAR, GE_BEGIN_LOADSCENE, GE_OBJ_CLEAR_ALL, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
+              GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END, GE_INIT_DATA_LOAD})
+            CoreEntry::gEventMgr()->AddListener(ge,
+                                                [this](GameEvent heard, EventArg) { events.push_back(heard); });
+    }
+    static void BuildMap() {
+        engine::SceneObject* ground = engine::NewObject("Ground");
+        ground->layer = engine::LayerOf("ground");
+        ground->Add<engine::GroundCollider>();
+        engine::NewObject("Main Camera")->Add<engine::Camera>();
+    }
+    static void MapRow(int id, const std::string& scene, const std::string& fields) {
+        Row("GetMapCfg", id, "res = 'Scene/" + scene + "', can_change = true, " + fields);
+    }
+
+    MapMgr& map = *MapMgr::Instance();
+    std::vector<GameEvent> events;
+
+    static void Send(int mapID) {
+        auto enter = std::make_shared<MsgData_sEnterScene>();
+        enter->MapID = mapID;
+        enter->PosX = mapID;
+        enter->PosY = 7;
+        Fire(GE_SC_ENTER_SCENE, enter);
+    }
+    void LogIn() {
+        map.EnterLoginScene();
+        Step();
+        PlayerData::Instance()->SetDataInited();
+    }
+    void GoTo(int mapID) {
+        Send(mapID);
+        Step(8);
+        events.clear();
+    }
+};
+
+}  // namespace
+
+TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
+    LogIn();
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
+    EXPECT_EQ(map.GetCurSceneID(), 0);
+    float progress = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_PROGRESS, [&](GameEvent, EventArg p) {
+        EXPECT_GE(p->floatParameter, progress);
+        progress = p->floatParameter;
+    });
+
+    Send(City);
+    EXPECT_TRUE(map.IsLoading);
+    EXPECT_TRUE(map.IsSwtichMap);
+    Step(8);
+    EXPECT_EQ(progress, 1);
+    EXPECT_EQ(engine::ActiveScene(), "city");
+    EXPECT_FALSE(map.IsLoading);
+    EXPECT_FALSE(map.IsSwtichMap);
+    EXPECT_TRUE(map.IsPKMode());
+    EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED, GE_LOADSCENE_FINISH,
+                                   GE_SWITCH_STATE_END}));
+    const auto player = CoreEntry::gActorMgr()->MainPlayer;
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->GetPosition(), engine::Vec3(City, 0, 7));
+
+    events.clear();
+    progress = 0;
+    Send(Cave);
+    Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "city");  // the player jumps out of it first
+    EXPECT_EQ(player->curActorState(), AS_SWITCH_SCENE);
+    Step(8);
+    EXPECT_EQ(engine::ActiveScene(), "cave");
+    EXPECT_TRUE(map.IsCrossMap());
+    EXPECT_FALSE(player);
+    EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
+    EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_SWITCH_STATE_END, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
+                                   GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
+}
+
+TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
+    LogIn();
+    GoTo(City);
+    engine::NewObject("stays");
+    Send(Square);
+    EXPECT_TRUE(map.IsSameMap);
+    EXPECT_FALSE(map.IsSwtichMap);
+    Step(3);
+    EXPECT_TRUE(engine::Find("stays"));
+    EXPECT_FALSE(map.IsLoading);
+    EXPECT_EQ(map.GetCurSceneID(), Square);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition().x, Square);
+    EXPECT_EQ(events, (std::vector{GE_OBJ_CLEAR, GE_BEGIN_LOADSCENE, GE_OBJ_CLEAR_ALL, GE_AFTER_LOADSCENE,
+                                   GE_INIT_DATA_LOAD, GE_LOADSCENE_FINISH, GE_FRIST_UI_LOADED}));
+}
+
+// ---- loads that go wrong
+
+class DisturbedLoad;
+struct Disturbance {
+    const char* name;
+    std::function<void(DisturbedLoad&)> happens;
+    const char* scene;  // where the client ends up
+    int map;
+    int errors;
+};
+
+class DisturbedLoad : public MapFlow, public testing::WithParamInterface<Disturbance> {
+public:
+    using MapFlow::map, MapFlow::Send, World::Step;
+    void UntilScene(const std::string& name) {
+        for (int frame = 0; frame < 200 && engine::ActiveScene() != name; ++frame) Step();
+        EXPECT_EQ(engine::ActiveScene(), name);
+    }
+
+protected:
+    void SetUp() override {
+        MapFlow::SetUp();
+        LogIn();
+        GoTo(City);
+        ASSERT_EQ(engine::ActiveScene(), "city");
+    }
+};
+using D = DisturbedLoad&;
+
+TEST_P(DisturbedLoad, EndsSomewhere) {
+    ExpectErrors(GetParam().errors);
+    GetParam().happens(*this);
+    Step(20);
+    EXPECT_EQ(engine::ActiveScene(), GetParam().scene);
+    EXPECT_EQ(map.GetCurSceneID(), GetParam().map);
+    EXPECT_FALSE(map.IsLoading);
+    EXPECT_FALSE(CoreEntry::gSceneMgr()->IsLoading());
+    EXPECT_FALSE(map.IsSwtichMap);
+
+    // And the way to the next map is open.
+    PlayerData::Instance()->SetDataInited();
+    Send(Cave);
+    Step(8);
+    EXPECT_EQ(engine::ActiveScene(), "cave");
+    EXPECT_FALSE(map.IsLoading);
+}
+
+constexpr const char* kLogin = "VRN_SceneLogin";
+const Disturbance kDisturbances[] = {
+    {"PackageMissing", [](D t) { t.Send(NotLoaded); }, "city", City, 0},
+    {"SceneMissing", [](D t) { t.Send(NoScene); }, kLogin, 0, 2},
+    {"UnknownMap", [](D t) { t.Send(77); }, "city", 77, 0},
+    {"LinkLostBeforeThePlayersData",
+     [](D t) {
+         Fire(GE_CLEANUP_USER_DATA);
+         t.Send(Cave);
+     },
+     kLogin, 0, 1},
+    {"LoginWhileThePlayerLeaves",
+     [](D t) {
+         t.Send(Cave);
+         t.Step(0.1);
+         t.map.EnterLoginScene();
+     },
+     kLogin, 0, 0},
+    {"LoginDuringTheLoad",
+     [](D t) {
+         t.Send(Cave);
+         t.UntilScene("VRN_SceneLoad");
+         t.map.EnterLoginScene();
+     },
+     kLogin, 0, 0},
+    {"SecondMessageDuringTheLoad",
+     [](D t) {
+         t.Send(Cave);
+         t.Send(City);
+         t.UntilScene("VRN_SceneLoad");
+         t.Send(Square);
+     },
+     "cave", Cave, 0},
+    {"SecondMessageBeforeAReload",
+     [](D t) {
+         t.Send(Square);
+         t.Step(1);
+         t.Send(Cave);
+     },
+     "cave", Cave, 0},
+    {"TwoReloads",
+     [](D t) {
+         t.Send(Square);
+         t.Step(1);
+         t.Send(City);
+     },
+     "city", City, 0},
+    {"LoginDuringAReload",
+     [](D t) {
+         t.Send(Square);
+         t.Step(1.55);
+         t.map.EnterLoginScene();
+     },
+     kLogin, 0, 0},
+    {"ThePlayerDiesWhileLeaving",
+     [](D t) {
+         t.Send(Cave);
+         t.Step(0.1);
+         EXPECT_TRUE(static_cast<CActorObject&>(*CoreEntry::gActorMgr()->MainPlayer)
+                         .RequestChangeState(NewState(AS_DEATH)));
+     },
+     "cave", Cave, 0},
+};
+INSTANTIATE_TEST_SUITE_P(All, DisturbedLoad, testing::ValuesIn(kDisturbances),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(MapFlow, TheKindOfAMapAndItsSafeZones) {
+    for (const auto& [type, kind] : std::map<int, int>{{15, 1}, {16, 2}, {30, 1}, {40, 2}, {41, 1}, {50, 2}})
+        EXPECT_EQ(MapMgr::GetMapType(type), kind) << type;
+    MapRow(City, "city", "type = 1, safearea = '1,2,3#0,0,0,0,10,10,10,10,0#2,20,0,20,10,30,10,30,0'");
+    map.EnterMapId = City;
+    const auto isSafe = [&](int faction, float x) { return map.IsInSafeArea(faction, {x, 99, 5}); };
+    EXPECT_TRUE(isSafe(1, 5));
+    EXPECT_FALSE(isSafe(1, 0));  // on the border
+    EXPECT_FALSE(isSafe(1, 25));
+    EXPECT_TRUE(isSafe(2, 25));
+}

@@ -1,0 +1,72 @@
+#include "kit/world.h"
+#include "navigation/maps/map_tool_markers.h"
+#include "navigation/maps/spawn_markers.h"
+#include "navigation/paths/jump_mark.h"
+
+using engine::Vec3;
+
+namespace {
+
+class Markers : public World {};
+
+TEST_F(Markers, ZonesShowWhileSelected) {
+    engine::SceneObject* object = engine::NewObject("wave");
+    auto* wave = object->Add<SpawnWave>();
+    auto* zone = object->Add<RectangleZone>();
+    const auto isDrawn = [&] { return object->Get<engine::MeshRenderer>()->enabled(); };
+    wave->arg4 = 2;
+    wave->arg6 = 4;
+    wave->selectInEditor = true;
+    wave->triggerType = SpawnWave::LASTWAVEOVER;
+    Step();
+    EXPECT_FALSE(isDrawn());
+    wave->triggerType = SpawnWave::ZONE;
+    Step();
+    EXPECT_TRUE(isDrawn());
+    EXPECT_EQ(object->Get<engine::MeshRenderer>()->mesh->vertices,
+              (std::vector<Vec3>{{0, 0, 0}, {0, 0, 4}, {2, 0, 0}, {2, 0, 4}}));
+    wave->selectInEditor = false;
+    Step();
+    EXPECT_FALSE(zone->IsShown());
+}
+
+TEST_F(Markers, GroupsOfMonsters) {
+    auto* item = engine::NewObject("item")->Add<MonsterItem>();
+    item->modelTemplate = engine::NewObject("model");
+    item->parentTranObj = engine::NewObject("group");
+    auto info = std::make_shared<MonsterInfo>(5, "Wolf");
+    info->r = 1;
+    info->count = 5;
+    item->SetV(info);
+    item->EnemyLoad();
+    item->SetEnemyPos();
+    ASSERT_EQ(item->childModels.size(), 5u);
+    EXPECT_EQ(item->allPos.size(), 4u);  // there are no more spots: the last one stays where it is
+    for (Vec3 spot : item->allPos) EXPECT_LE(std::abs(spot.x) + std::abs(spot.z), 2);
+
+    info->count = 3;
+    item->EnemyLoad();
+    EXPECT_EQ(item->childModels.size(), 3u);
+    engine::Node* group = item->parentTranObj->node();
+    EXPECT_TRUE(group->ChildAt(2)->Owner()->Active());
+    EXPECT_FALSE(group->ChildAt(3)->Owner()->Active());
+    EXPECT_FALSE(group->ChildAt(4)->Owner()->Active());
+}
+
+TEST_F(Markers, JumpsOnTheSpot) {
+    engine::SceneObject* object = engine::NewObject("mark");
+    object->node()->SetLocalPosition({1, 2, 3});
+    auto* mark = object->Add<JumpMark>();
+    const auto height = [&] { return object->node()->localPosition().y; };
+    Step(0.3);
+    EXPECT_NEAR(height(), 7, 0.01f);
+    Step(0.6);
+    EXPECT_NEAR(height(), 7, 0.01f);
+    mark->Stop(false);
+    Step(0.3);
+    EXPECT_NEAR(height(), 7, 0.01f);
+    mark->Stop(true);
+    EXPECT_EQ(height(), 2);
+}
+
+}  // namespace

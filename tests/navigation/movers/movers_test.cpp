@@ -1,0 +1,223 @@
+// What walks actors, and what the server hears of it.
+#include <thread>
+
+#include "actor/base_attr.h"
+#include "core/event_mgr.h"
+#include "engine/interface/input.h"
+#include "engine/physics/nav_agent.h"
+#include "engine/show/camera.h"
+#include "handlers/net_logic_game.h"
+#include "kit/game_server.h"
+#include "kit/map_actors.h"
+#include "messages/scene.h"
+#include "navigation/movers/map_move.h"
+#include "navigation/movers/monster_move.h"
+#include "navigation/movers/player_auto_move.h"
+#include "navigation/paths/path_walk.h"
+#include "net/manager.h"
+
+using engine::Vec3;
+
+namespace {
+
+// With a server that hears the player.
+class Movers : public MapActors {
+protected:
+    void SetUp() override {
+        MapActors::SetUp();
+        LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
+        CoreEntry::netMgr()->connect(NetMgr::game, "127.0.0.1", server.Port());
+        ASSERT_TRUE(
+            Until([&] { return CoreEntry::netMgr()->IsNetConnectted() && server.Connections() > 0; }, 0.1));
+        Step(0.1, 0.1);  // the threads start
+        Sent();
+    }
+
+    // For some real seconds, with frames or without.
+    template <class F>
+    bool Until(F&& done, double frame) {
+        for (int i = 0; i < 3000; ++i) {
+            if (done()) return true;
+            if (frame > 0) Step(frame, frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    }
+    // The moves that the server was told of since the last look.
+    std::string Sent() {
+        using Last = MsgData_cQueryMonsterByPosition;
+        NetLogicGame::Instance()->SendQueryMonsterByPosition(0, 0);
+        const int last = ++looks;
+        EXPECT_TRUE(Until([&] { return server.Count(Last::kId) >= last; }, 0));
+        std::string moves;
+        const auto requests = server.Requests();
+        for (; seen < requests.size(); ++seen) {
+            const kit::GameRequest& request = requests[seen];
+            if (request.cmd == MsgData_cMoveTo::kId) {
+                const auto m = kit::Unpack<MsgData_cMoveTo>(request.body);
+                moves += engine::Format("{0},{1}>{2},{3} ", m.SrcX, m.SrcY, m.DestX, m.DestY);
+            } else if (request.cmd == MsgData_cMoveStop::kId) {
+                const auto m = kit::Unpack<MsgData_cMoveStop>(request.body);
+                moves += engine::Format("stop {0},{1} ", m.StopX, m.StopY);
+            }
+        }
+        return moves;
+    }
+    // Pushes the joystick for a while.
+    void Push(Vec3 direction, double seconds) {
+        for (; seconds > 0; seconds -= 0.02) {
+            player->MoveToDir(direction);
+            Step();
+            EXPECT_FALSE(VRN_SceneDataMgr::Instance()->IsBlocked(player->GetPosition()));
+        }
+    }
+
+    kit::GameServer server;
+    int looks = 0;
+    std::size_t seen = 0;
+};
+
+TEST_F(Movers, AStraightPathIsToldAtBothEnds) {
+    ASSERT_TRUE(player->MoveToPos({5.5f, 0, 1.5f}, true));
+    EXPECT_EQ(Sent(), "1500,1500>5000,1000 ");
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->AutoPathFind());
+    Step(0.5);
+    EXPECT_NEAR(engine::Distance(player->GetPosition(), {1.5f, 0, 1.5f}), 2, 0.1f);
+    Step(1);
+    EXPECT_LT(engine::Distance(player->GetPosition(), {5, 0, 1}), 0.04f);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_FALSE(player->AutoPathFind());
+    EXPECT_TRUE(Sent().starts_with("stop "));
+
+    EXPECT_FALSE(player->MoveToPos({10.5f, 0, 5}, true));  // into the wall
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(Sent().starts_with("stop "));
+}
+
+TEST_F(Movers, TheJoystickLeadsAheadAndIsToldSparely) {
+    Push({1, 0, 0}, 1);
+    EXPECT_NEAR(player->GetPosition().x, 5.5f, 0.2f);
+    EXPECT_EQ(player->GetPosition().z, 1.5f);
+    const std::string straight = Sent();
+    EXPECT_TRUE(straight.starts_with("1500,1500>")) << straight;
+    EXPECT_LE(std::ranges::count(straight, '>'), 5) << straight;
+    player->StopMove(true);
+    EXPECT_TRUE(Sent().starts_with("stop "));
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+
+    // A stick that turns round and round.
+    for (int degrees = 0; degrees < 720; degrees += 15)
+        Push(engine::FromEuler({0, float(degrees), 0}) * Vec3(0, 0, 1), 0.02);
+    const std::string round = Sent();
+    EXPECT_GE(std::ranges::count(round, '>'), 3) << round;
+    EXPECT_LE(std::ranges::count(round, '>'), 6) << round;
+}
+
+TEST_F(Movers, NobodyWalksThroughAWall) {
+    Push({1, 0, 0}, 6);
+    EXPECT_LT(player->GetPosition().x, 10);
+    Push({0.8f, 0, 0.6f}, 8);  // along it, and round its end
+    EXPECT_GT(player->GetPosition().x, 11);
+}
+
+TEST_F(Movers, AThrownPlayerGivesUpTheOldGoal) {
+    Push({1, 0, 0}, 0.2);
+    Sent();
+    player->node()->SetPosition({3, 0, 19});
+    player->MoveToDir({1, 0, 0});
+    EXPECT_EQ(Sent(), "stop 3000,19000 ");
+}
+
+TEST_F(Movers, OthersFollowTheServer) {
+    Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 2});
+    wolf->m_BaseAttr->SetSpeed(2);
+    const auto send = [&](int x, int z) {
+        MsgData_sMonsterMoveTo move;
+        move.RoleID = wolf->serverID;
+        move.DestX = x, move.DestY = z;
+        Fire(GE_MONSTER_MOVE_TO, std::make_shared<MsgData_sMonsterMoveTo>(move));
+    };
+    send(2000, 9000);
+    Step(1);
+    EXPECT_EQ(wolf->curActorState(), AS_RUN);
+    EXPECT_NEAR(wolf->GetPosition().z, 4.2f, 0.1f);  // a little faster than it is
+    wolf->node()->SetPosition({5, 0, 9});            // something pushes it aside
+    Step(3);
+    EXPECT_EQ(wolf->GetPosition(), Vec3(2, 0, 9));
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+
+    MsgData_sOtherMoveStop stop;
+    stop.RoleID = wolf->serverID;
+    stop.StopX = 3000, stop.StopY = 9000, stop.Dir = 1571;
+    Fire(GE_OTHER_MOVE_STOP, std::make_shared<MsgData_sOtherMoveStop>(stop));
+    Step(1);
+    EXPECT_LT(engine::Distance(wolf->GetPosition(), {3, 0, 9}), 0.001f);
+    EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
+
+    send(9000, 9000);
+    wolf->RequestChangeState(NewState(AS_DEATH));
+    const float x = wolf->GetPosition().x;
+    Step(1);
+    EXPECT_EQ(wolf->GetPosition().x, x);
+    EXPECT_EQ(Sent(), "");
+}
+
+TEST_F(Movers, MonstersOfAScenesOwnUseItsMesh) {
+    std::vector<GameEvent> told;
+    for (const GameEvent ge : {GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_BEGIN})
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg) { told.push_back(heard); });
+    engine::SceneObject* floor = engine::NewObject("floor");
+    floor->layer = engine::LayerOf("ground");
+    floor->node()->SetPosition({0, -0.5f, 0});
+    floor->Add<engine::BoxCollider>()->size = {20, 1, 20};
+
+    engine::SceneObject* first = engine::NewObject("first");
+    auto* move = first->Add<VRN_MonsterMove>();
+    move->Init();
+    move->MovePos({6, 0, 0});
+    Step(0.5);
+    EXPECT_NEAR(first->node()->position().x, 3, 0.2f);
+    Step(1);
+    EXPECT_NEAR(first->node()->position().x, 6, 0.02f);
+    EXPECT_EQ(told, (std::vector{GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END}));
+
+    told.clear();
+    engine::SceneObject* second = engine::NewObject("second");
+    second->Add<engine::NavAgent>();
+    second->Add<VRN_MonsterMoveEx>()->MovePos({4, 0, 0});
+    Step(1);
+    EXPECT_NEAR(second->node()->position().x, 2, 0.1f);
+    Step(1.1);
+    EXPECT_NEAR(second->node()->position().x, 4, 0.01f);
+    EXPECT_EQ(told, (std::vector{GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END}));
+
+    told.clear();
+    engine::SceneObject* third = engine::NewObject("third");
+    auto* automatic = PlayerAutoMove::Of(*third);
+    automatic->MovePos({0, 0, 6});
+    automatic->Stop(true);  // its agent walks on
+    Step(1.2);
+    EXPECT_NEAR(third->node()->position().z, 6, 0.1f);
+    EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN}));
+}
+
+TEST_F(Movers, ATapOnTheGroundLeadsThere) {
+    engine::SceneObject* eye = engine::NewObject("Main Camera");
+    eye->tag = "MainCamera";
+    auto* camera = eye->Add<engine::Camera>();
+    eye->node()->SetPosition({0, 20, 0});
+    eye->node()->SetEulerAngles({90, 0, 0});
+    engine::SceneObject* walker = engine::NewObject("walker");
+    walker->Add<MapMove>();
+    const Vec3 screen = camera->WorldToScreen({3, 0, 4});
+    engine::Input::FeedPointer({screen.x, screen.y});
+    engine::Input::FeedButton(0, true);
+    Step(0.5);
+    EXPECT_NEAR(engine::Length(walker->node()->position()), 3, 0.2f);
+    Step(1);
+    EXPECT_LT(engine::Distance(walker->node()->position(), {3, 0, 4}), 0.1f);
+    EXPECT_EQ(walker->Get<MapMove>()->Status(), MoveStatus::Stopped);
+}
+
+}  // namespace

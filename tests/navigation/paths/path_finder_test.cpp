@@ -1,0 +1,141 @@
+#include <random>
+#include <set>
+
+#include "kit/map_world.h"
+
+using engine::Vec3;
+
+namespace {
+
+using Path = std::vector<Vec3>;
+
+class PathFinder : public MapWorld {
+protected:
+    Path Find(char from, char to) { return VRN_WayPointPathFinder().FindPath(At(from), At(to)); }
+    Vec3 Corner(char mark) { return At(mark) - Vec3(0.5f, 0, 0.5f); }
+};
+
+TEST_F(PathFinder, StraightWhenNothingIsBetween) {
+    EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map
+    auto* hill = engine::NewObject("Hill")->Add<engine::HeightCollider>();
+    hill->object()->layer = engine::LayerOf("ground");
+    hill->columns = 3;
+    hill->cell = 2;
+    hill->heights = {0, 2, 4, 2, 4, 6, 4, 6, 8};
+    Enter({"..b.",  //
+           "...#",  //
+           "a..."});
+    EXPECT_EQ(Find('a', 'b'), Path{Vec3(2, 4, 2)});
+    EXPECT_EQ(Find('a', '#'), Path());
+}
+
+TEST_F(PathFinder, ByWayPointsAroundWalls) {
+    Enter({"1..2...3",  //
+           "........",  //
+           ".######.",  //
+           "c4a.#b.5"},
+          {"12", "23", "14", "35"});
+    EXPECT_EQ(Find('a', 'b'), (Path{At('4'), At('1'), At('2'), At('3'), At('5'), Corner('b')}));
+    // 'c' has 4 beside it, but sees 1 as well.
+    EXPECT_EQ(Find('c', 'b'), (Path{At('1'), At('2'), At('3'), At('5'), Corner('b')}));
+    EXPECT_EQ(Find('b', 'c'), (Path{At('5'), At('3'), At('2'), At('1'), Corner('c')}));
+
+    // A door closes between the points.
+    grid().GetNodeByPosition(Vec3(0.5f, 0, 1.5f)).canWalk = false;
+    EXPECT_EQ(Find('a', 'b'), Path());
+}
+
+TEST_F(PathFinder, NoWayWithoutLinksOrPointsInSight) {
+    Enter({"1.#.2",  //
+           "a.#.b"});
+    EXPECT_EQ(Find('a', 'b'), Path());
+    Enter({"a.#.b"});
+    EXPECT_EQ(Find('a', 'b'), Path());
+    Enter({"...1...",  //
+           "...#...",  //
+           "a..#..b"});
+    EXPECT_EQ(Find('a', 'b'), (Path{At('1'), Corner('b')}));  // nearest to both
+}
+
+// ---- on the bare grid
+
+class GridPathFinder : public MapWorld {
+protected:
+    VRN_AStarPathFinder finder;
+};
+
+TEST_F(GridPathFinder, JumpsEndWhereAWayMayTurn) {
+    Enter({".........",  //
+           "..###....",  //
+           "a........",  //
+           ".........",  //
+           "....b...."});
+    const auto cell = [&](char mark) -> VRN_Node& { return grid().GetNodeByPosition(At(mark)); };
+    const auto place = [&](const VRN_Node* node) {
+        return node ? std::pair(int(node->x), int(node->y)) : std::pair(-1, -1);
+    };
+    EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, 0, cell('b'))), std::pair(4, 2));  // the wall's end
+    EXPECT_EQ(place(grid().JPSJump(cell('a'), 0, 1, cell('b'))), std::pair(-1, -1));
+    EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, -1, cell('b'))), std::pair(2, 0));  // 'b' lies straight ahead
+}
+
+TEST_F(GridPathFinder, SmoothWaysAroundWalls) {
+    Enter({"..........",  //
+           ".########.",  //
+           "..a....#b."});
+    const Vec3 half(0.5f, 0, 0.5f);
+    for (const Path& path : {finder.FindPath(At('a'), At('b')), finder.FindPathByAStar(At('a'), At('b'))}) {
+        ASSERT_GE(path.size(), 4u);
+        EXPECT_LE(path.size(), 6u);
+        EXPECT_EQ(path.front(), At('a') - half);
+        EXPECT_EQ(path.back(), At('b') - half);
+    }
+    EXPECT_EQ(finder.FindPath(At('a'), At('a') + Vec3(2, 0, 0)), Path{At('a') + Vec3(2, 0, 0) - half});
+    EXPECT_EQ(finder.FindPath(At('a'), At('#')), Path());
+}
+
+// Both searches end on any map and find a way exactly when there is one.
+TEST_F(GridPathFinder, FindsEveryWay) {
+    std::mt19937 random(7);
+    int reached = 0, hidden = 0;
+    for (int round = 0; round < 60; ++round) {
+        const int size = 24;
+        std::vector<std::string> rows(size, std::string(size, '.'));
+        for (auto& row : rows)
+            for (char& sign : row)
+                if (int(random() % 100) < 30 + round % 5 * 9) sign = '#';
+        Enter(rows);
+        for (int pair = 0; pair < 20; ++pair) {
+            const auto any = [&] { return int(random() % size); };
+            VRN_Node& from = grid().At(any(), any());
+            VRN_Node& to = grid().At(any(), any());
+            if (!from.canWalk || !to.canWalk || !grid().HasBarrier(from, to)) continue;
+
+            std::vector<VRN_Node*> open{&from};
+            std::set<VRN_Node*> seen{&from};
+            while (!open.empty()) {
+                VRN_Node* at = open.back();
+                open.pop_back();
+                for (VRN_Node* next : grid().GetSurroundNodes(*at))
+                    if (next->canWalk && seen.insert(next).second) open.push_back(next);
+            }
+            const auto middle = [&](const VRN_Node& node) {
+                const engine::Vec2 center = grid().Center(node);
+                return Vec3(center.x, 0, center.y);
+            };
+            const bool isThere = seen.contains(&to);
+            ++(isThere ? reached : hidden);
+            for (const Path& path :
+                 {finder.FindPath(middle(from), middle(to)), finder.FindPathByAStar(middle(from), middle(to))}) {
+                EXPECT_EQ(!path.empty(), isThere);
+                if (isThere && !path.empty()) {
+                    EXPECT_EQ(path.back(), Vec3(to.position.x, 0, to.position.y));
+                }
+            }
+        }
+    }
+    EXPECT_GT(reached, 100);
+    EXPECT_GT(hidden, 40);
+}
+
+}  // namespace

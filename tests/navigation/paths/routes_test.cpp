@@ -1,0 +1,190 @@
+#include "actor/player_object.h"
+#include "core/event_mgr.h"
+#include "kit/map_world.h"
+#include "navigation/paths/auto_path_find_mgr.h"
+#include "navigation/paths/cross_scene_path_finder.h"
+#include "world/actor_object_mgr.h"
+#include "world/move_msg_hub.h"
+
+using engine::Vec3;
+
+namespace {
+
+// Notes where it is sent.
+class Walker : public CPlayerObject {
+public:
+    void OnWake() override {}
+    void OnActivate() override {}
+    void OnBegin() override {}
+    void OnTick() override {}
+    void OnRemove() override {}
+    bool MoveToPos(Vec3 position, bool) override {
+        if (canWalk) way.push_back(position);
+        SetFinds(canWalk);
+        return canWalk;
+    }
+    void StopMove(bool) override { SetFinds(false); }
+    void ReqRideHorse() override {}
+    void SetFinds(bool finds) {
+        if (std::exchange(m_AutoPathFind, finds) != finds) Fire(GE_AUTO_PATH_FIND_STATE);
+    }
+
+    bool canWalk = true;
+    std::vector<Vec3> way;
+};
+
+// Map 1 leads to 2 and 3, both lead to 4; 5 is an island.
+class Routes : public MapWorld {
+protected:
+    void SetUp() override {
+        MapWorld::SetUp();
+        const auto portals = [&](int map, std::initializer_list<int> targets) {
+            std::string entries;
+            int x = map * 10;
+            for (int target : targets)
+                entries +=
+                    engine::Format(R"(<p id="{0}" wave_index="0" index="0" x="{1}" y="0" z="0"/>)", target, x++);
+            ShipFile(engine::Format("Data/MapData/{0}.xml", map),
+                     "<root><First><portal>" + entries + "</portal></First></root>");
+        };
+        portals(1, {99, 2, 3, 2});  // 99 has no row
+        portals(2, {1, 4});
+        portals(3, {4});
+        portals(4, {1});
+        LuaMgr::DoString("for id = 1, 5 do portals[id] = {targetMap = id} end");
+        player = engine::NewObject("Player")->Add<Walker>();
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        MapMgr::Instance()->EnterMapId = 1;
+    }
+    void TearDown() override {
+        VRN_MoveMsgHub::bFly = false;
+        MapWorld::TearDown();
+    }
+    static void Load(int map, bool arrives) {
+        MapMgr::Instance()->EnterMapId = map;
+        MapMgr::Instance()->IsSwtichMap = arrives;
+        Fire(GE_BEGIN_LOADSCENE);
+        Fire(GE_LOADSCENE_FINISH);
+        Fire(GE_LOADSCENE_FINISH);  // who initialises the player's data reports it again
+    }
+    static void Arrive() {
+        MapMgr::Instance()->IsSwtichMap = false;
+        Fire(GE_SWITCH_STATE_END, 0);
+    }
+
+    VRN_CrossScenePathFinder& router() { return *VRN_CrossScenePathFinder::Instance(); }
+    Walker* player = nullptr;
+};
+
+TEST_F(Routes, TakesTheFewestPortals) {
+    using Portals = std::optional<std::vector<Vec3>>;
+    EXPECT_EQ(router().AnalysePath(1, 2), Portals({{11, 0, 0}}));
+    EXPECT_EQ(router().AnalysePath(1, 4), Portals({{11, 0, 0}, {21, 0, 0}}));
+    EXPECT_EQ(router().AnalysePath(3, 2), Portals({{30, 0, 0}, {40, 0, 0}, {11, 0, 0}}));
+    EXPECT_EQ(router().AnalysePath(1, 5), std::nullopt);
+    EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
+    ShipFile("Data/MapData/5.xml", "<root><First><portal><p id=\"?\"/></portal></First></root>");
+    EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
+    ExpectErrors(1);
+}
+
+TEST_F(Routes, GoesOnAfterEachLoad) {
+    for (bool arrives : {false, true}) {
+        player->way.clear();
+        MapMgr::Instance()->EnterMapId = 1;
+        router().StartPathFinder(4, {7, 0, 7}, true);
+        EXPECT_EQ(player->way.size(), 1u);
+        Load(2, arrives);
+        EXPECT_EQ(player->way.size(), arrives ? 1u : 2u);
+        Arrive();
+        EXPECT_EQ(player->way.size(), 2u);
+        Load(4, arrives);
+        Arrive();
+        EXPECT_EQ(player->way, (std::vector<Vec3>{{11, 0, 0}, {21, 0, 0}, {7, 0, 7}}));
+        Load(1, arrives);
+        Arrive();
+        EXPECT_EQ(player->way.size(), 3u);  // it is over
+    }
+}
+
+TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
+    router().StartPathFinder(4, {7, 0, 7}, true);
+    Fire(GE_JOYSTICK_DOWN);
+    Load(2, false);
+    EXPECT_EQ(player->way.size(), 1u);
+
+    MapMgr::Instance()->EnterMapId = 1;
+    router().StartPathFinder(2, {}, false);
+    Load(2, false);
+    EXPECT_EQ(player->way.size(), 2u);  // to the map only
+    router().StartPathFinder(2, {}, false);
+    EXPECT_EQ(player->way.size(), 2u);
+
+    player->canWalk = false;
+    router().StartPathFinder(4, {}, true);
+    player->canWalk = true;
+    Load(4, false);
+    EXPECT_EQ(player->way.size(), 2u);
+}
+
+// ---- for the scripts
+
+class AutoMove : public Routes {
+protected:
+    AutoPathFindMgr& finder() { return *CoreEntry::gAutoPathFindMgr(); }
+    AutoPathFindMgr::FinishAction Note() {
+        return [this](int type, EventParameterPtr data) {
+            results.push_back(type);
+            given = data;
+        };
+    }
+    EventParameterPtr Data(int number) {
+        EventParameterPtr data = EventParameter::Get(number);
+        data->stringParameter = "shop";
+        return data;
+    }
+    std::vector<int> results;
+    EventParameterPtr given;
+};
+
+TEST_F(AutoMove, TellsWhenThePlayerIsThere) {
+    EXPECT_TRUE(finder().AutoMoveToPos({50, 0, -50}, 0, Note(), Data(5), 3, false));
+    EXPECT_EQ(player->way, std::vector<Vec3>({{49, 0, -49}}));
+    player->node()->SetPosition({40, 0, -50});
+    Step();
+    EXPECT_TRUE(results.empty());
+    player->node()->SetPosition({47, 99, -50});
+    MapMgr::Instance()->IsLoading = true;
+    Step();
+    EXPECT_TRUE(results.empty());
+    MapMgr::Instance()->IsLoading = false;
+    Step(0.1);
+    EXPECT_EQ(results, std::vector{0});
+    EXPECT_EQ(given->intParameter, 5);
+    EXPECT_EQ(given->stringParameter, "shop");
+
+    // What the action got may come back with the next call.
+    finder().AutoMoveToPos({0, 0, 0}, 0, Note(), given, 3, false);
+    player->node()->SetPosition({});
+    Step();
+    EXPECT_EQ(given->stringParameter, "shop");
+}
+
+TEST_F(AutoMove, TellsWhenTheWalkEndsElsewhere) {
+    finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
+    player->SetFinds(false);
+    EXPECT_EQ(results, std::vector{1});
+
+    finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
+    finder().AutoMoveToPos({60, 0, 0}, 1, Note(), nullptr, 3, false);  // the one before hears of it
+    EXPECT_EQ(results, (std::vector{1, 1}));
+    finder().AutoMoveToPos({70, 0, 0}, 1, Note(), nullptr, 3, true);  // and this one doesn't
+    EXPECT_EQ(results, (std::vector{1, 1}));
+
+    EXPECT_TRUE(finder().AutoFlyToPos({80, 0, 0}, 2, Note(), nullptr, 3));
+    EXPECT_TRUE(VRN_MoveMsgHub::bFly);  // the request is out
+    EXPECT_FALSE(finder().AutoMoveToPos({80, 0, 0}, 1, Note(), nullptr, 3, true));
+    EXPECT_FALSE(finder().AutoFlyToPos({80, 0, 0}, 1, Note(), nullptr, 3));
+}
+
+}  // namespace

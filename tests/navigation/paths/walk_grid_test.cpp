@@ -1,0 +1,143 @@
+#include <limits>
+
+#include "kit/map_world.h"
+
+using engine::Vec3;
+
+namespace {
+
+class WalkGrid : public MapWorld {};
+
+TEST_F(WalkGrid, PointsFallIntoCells) {
+    EXPECT_FALSE(data().IsBlocked({3, 0, 3}));  // no map yet
+    Enter({"..#.",                              //
+           "#..."},
+          {}, 0.5f);
+    const struct {
+        float x, z;
+        bool blocked;
+        int cellX, cellZ;  // the nearest one
+    } cases[] = {
+        {0.6f, 0.2f, false, 1, 0}, {0.4f, 0.2f, true, 0, 0},   {1.4f, 0.9f, true, 2, 1},
+        {2.1f, 0.2f, true, 3, 0},  {0.7f, -0.4f, false, 1, 0},  // just outside counts as the first row
+        {0.7f, -0.5f, true, 1, 0}, {-9, 9, true, 0, 1},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(data().IsBlocked({c.x, 7, c.z}), c.blocked) << c.x << " " << c.z;
+        const VRN_Node& cell = grid().GetNodeByPosition(Vec3(c.x, 7, c.z));
+        EXPECT_EQ(std::pair(int(cell.x), int(cell.y)), std::pair(c.cellX, c.cellZ)) << c.x << " " << c.z;
+    }
+    EXPECT_EQ(grid().At(3, 1).position, engine::Vec2(1.5f, 0.5f));
+
+    const int here = MapMgr::Instance()->EnterMapId;
+    EXPECT_EQ(data().GetNearPoint(here, {0.7f, 1, 0.2f}), Vec3(0.7f, 1, 0.2f));
+    EXPECT_EQ(data().GetNearPoint(here, {0.2f, 1, 0.2f}), std::nullopt);
+    EXPECT_EQ(data().GetNearPoint(here + 1, {0.2f, 1, 0.2f}), Vec3(0.2f, 1, 0.2f));
+}
+
+TEST_F(WalkGrid, DamagedFilesCountAsMissing) {
+    const float nan = std::numeric_limits<float>::quiet_NaN(), huge = std::numeric_limits<float>::infinity();
+    const std::string six(6, '\0');
+    for (const std::string& file :
+         {std::string(), GridFile(3, 2, 1, "").substr(0, 19), GridFile(3, 2, 1, six.substr(1)),
+          GridFile(3, 2, nan, six), GridFile(3, 2, huge, six), GridFile(3, 2, 0, six), GridFile(3, 2, -1, six),
+          GridFile(-3, -2, 1, six), GridFile(0, 2, 1, six), GridFile(3, 2, 1e-30f, six), GridFile(3, 2, 4, six)}) {
+        Enter({"..."});
+        ASSERT_TRUE(data().SceneGrid());
+        EnterFiles(file, "");
+        ExpectErrors(1);
+        EXPECT_FALSE(data().SceneGrid());
+        EXPECT_FALSE(data().SceneWayPoint());
+    }
+    EnterFiles(GridFile(3, 2, 1, six), "<point><p id=\"none\"/></point>");
+    ExpectErrors(1);
+    EXPECT_TRUE(data().SceneGrid());
+    EXPECT_TRUE(data().SceneWayPoint()->Points().empty());
+    EnterFiles(GridFile(5, 5, 2, std::string(4, '\0')), "");  // cells that don't fit are left out
+    EXPECT_EQ(grid().width(), 2);
+}
+
+TEST_F(WalkGrid, BarriersBetweenCells) {
+    Enter({"a......b",  //
+           "..#.....",  //
+           "c......d",  //
+           "#......#",  //
+           "e#f....."});
+    const auto barrier = [&](char from, char to) {
+        const bool there = grid().HasBarrier(grid().GetNodeByPosition(At(from)), grid().GetNodeByPosition(At(to)));
+        const bool back = grid().HasBarrier(grid().GetNodeByPosition(At(to)), grid().GetNodeByPosition(At(from)));
+        EXPECT_EQ(there, back) << from << to;
+        return there;
+    };
+    for (const char* clear : {"ab", "cd", "aa", "ac", "bd", "af"})
+        EXPECT_FALSE(barrier(clear[0], clear[1])) << clear;
+    for (const char* hidden : {"ef", "ec", "ad"}) EXPECT_TRUE(barrier(hidden[0], hidden[1])) << hidden;
+}
+
+TEST_F(WalkGrid, ReachEndsBeforeTheWall) {
+    Enter({".....#...",  //
+           "a....#...",  //
+           ".....#..."});
+    const auto reach = [&](Vec3 from, Vec3 to) { return data().LineSegementDection(from, to, false); };
+    EXPECT_EQ(reach({0.5f, 3, 1.5f}, {8.5f, 9, 1.5f}).point, Vec3(4.5f, 3, 1.5f));
+    EXPECT_EQ(reach({0.5f, 3, 1.5f}, {4.5f, 9, 1.5f}).point, Vec3(0.5f + 0.4f * 9, 3, 1.5f));  // nine tenths
+    EXPECT_EQ(reach({4.9f, 3, 1.5f}, {9.9f, 3, 1.5f}).point, Vec3(4.9f, 3, 1.5f));
+    EXPECT_EQ(reach({-5, 3, 1.5f}, {-9, 3, 1.5f}).point, Vec3(-5, 3, 1.5f));
+    EXPECT_FALSE(reach({4.9f, 3, 1.5f}, {9.9f, 3, 1.5f}).isSlide);
+}
+
+TEST_F(WalkGrid, SlidesAlongWallsInOneDirection) {
+    Enter({"..#..",  //
+           ".s#..",  //
+           ".####",  //
+           "....."});
+    const auto slide = [&](Vec3 from, Vec3 towards) {
+        return data().LineSegementDection(from, from + towards, true);
+    };
+    // Straight ahead and ahead to the left are walls; left is free.
+    WalkReach reach = slide(At('s'), {5, 0, 0.1f});
+    EXPECT_TRUE(reach.isSlide);
+    EXPECT_EQ(reach.point, Vec3(1.5f, 0, 3.5f));
+    // From there the corner leaves only the way on; the joystick still points into the wall.
+    reach = slide({1.5f, 0, 2.9f}, {5, 0, -0.1f});
+    EXPECT_EQ(reach.point, Vec3(1.5f, 0, 3.5f));
+    // One free step ends it.
+    EXPECT_FALSE(slide(At('s'), {-1, 0, 0}).isSlide);
+    EXPECT_EQ(slide(At('s'), {5, 0, -0.1f}).point, Vec3(0.5f, 0, 1.5f));
+
+    Enter({"###",  //
+           "#s#",  //
+           "###"});
+    data().LineSegementDection(At('s'), At('s'), false);
+    reach = slide(At('s'), {5, 0, 0});
+    EXPECT_TRUE(reach.isSlide);
+    EXPECT_EQ(reach.point, At('s'));
+}
+
+// Where a step goes when the cells before it are blocked one after the other.
+TEST_F(WalkGrid, TurnsToTheNearestFreeCell) {
+    const struct {
+        Vec3 towards;
+        std::vector<Vec3> order;
+    } cases[] = {
+        {{-9, 0, 0}, {{-1, 0, 0}, {-1, 0, -1}, {-1, 0, 1}, {0, 0, -1}, {0, 0, 1}}},
+        {{0, 0, 9}, {{0, 0, 1}, {1, 0, 1}, {-1, 0, 1}, {1, 0, 0}, {-1, 0, 0}}},
+        {{9, 0, 8}, {{1, 0, 0}, {1, 0, 1}, {0, 0, 1}, {1, 0, -1}, {-1, 0, 1}}},
+        {{-9, 0, -9}, {{-1, 0, -1}, {-1, 0, 0}, {0, 0, -1}, {-1, 0, 1}, {1, 0, -1}}},
+    };
+    for (const auto& c : cases) {
+        Enter({"...", ".s.", "..."});
+        const auto turn = [&] {
+            data().LineSegementDection(At('s'), At('s'), false);  // forgets the last slide
+            // So short a step that it stays in its cell.
+            return data().LineSegementDection(At('s'), At('s') + c.towards * 0.01f, true).point;
+        };
+        for (Vec3 step : c.order) {
+            EXPECT_EQ(turn(), At('s') + step);
+            grid().GetNodeByPosition(At('s') + step).canWalk = false;
+        }
+        EXPECT_EQ(turn(), At('s'));
+    }
+}
+
+}  // namespace

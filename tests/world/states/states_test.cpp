@@ -1,0 +1,153 @@
+// Hits, deaths and controls as the states of real monsters and players.
+#include "actor/monster_object.h"
+#include "combat/combat_records.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/physics/physics.h"
+#include "kit/actors.h"
+#include "navigation/movers/server_player_move.h"
+#include "world/states/states_behit.h"
+#include "world/states/states_control.h"
+#include "world/states/states_death.h"
+#include "world/states/states_short.h"
+
+namespace {
+
+using engine::Vec3;
+
+struct States : Actors {
+    static constexpr int kSkill = 5;
+    static constexpr Vec3 kHere{20, 0, 20};
+    struct Ear : engine::Object {
+        std::vector<int> told;  // events, in order
+        void Note(GameEvent ge, EventArg) { told.push_back(ge); }
+    } ear;
+
+    void SetUp() override {
+        Actors::SetUp();
+        Row("GetSkillTable", kSkill, "faction_limit = 4");
+        Row("GetMonsterCfg", 1, "chase_speed = 4");
+        for (const auto& [id, value] : {std::pair(428, 1), {429, 4}, {430, 2}, {431, 3}})
+            Row("GetConsts", id, engine::Format("fval = {0}", value));
+        for (const char* clip : {"hit014", "fit", "jump_up", "jump_down"}) ShipClip(clip, 1);
+        for (GameEvent ge : {GE_SUMMON_DEATH, GE_MONSTER_DEATH, GE_PLAYER_DEATH, GE_TASK_KILL_MONSTER,
+                             GE_TASK_KILLNUM, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT})
+            CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(&ear, &Ear::Note));
+        Step();
+    }
+    std::vector<int> Told() { return std::exchange(ear.told, {}); }
+};
+
+TEST_F(States, AHitHoldsAWalkingMonsterForItsClip) {
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + 10});
+    Step(0.2);
+    ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));
+    EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
+    const Vec3 struck = wolf->GetPosition();
+    EXPECT_NE(struck, kHere);
+    Step(0.5);
+    EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
+    EXPECT_TRUE(wolf->IsPlayingAction("hit001"));
+    EXPECT_EQ(wolf->GetPosition(), struck);
+    Step(0.6);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+}
+
+TEST_F(States, DeathsAreToldByKind) {
+    struct Case {
+        ActorType type;
+        bool isSummon;
+        int team;
+        std::vector<int> told;
+    };
+    for (const Case& c : {Case{AT_MONSTER, false, 2, {GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER}},
+                          {AT_MONSTER, false, 3, {GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER, GE_TASK_KILLNUM}},
+                          {AT_BOSS, false, 2, {GE_MONSTER_DEATH}},
+                          {AT_MONSTER, true, 2, {GE_SUMMON_DEATH}}}) {
+        auto* actor = NewActor(c.type, kHere);
+        actor->m_bSummonMonster = c.isSummon;
+        actor->m_TeamType = c.team;
+        Told();
+        EXPECT_TRUE(actor->ChangeState(AS_DEATH));
+        EXPECT_EQ(Told(), c.told);
+        EXPECT_FALSE(actor->ChangeState(AS_DEATH));
+        EXPECT_FALSE(actor->ChangeState(AS_STAND));
+        EXPECT_EQ(actor->IsPlayingAction("die001"), !c.isSummon);
+        EXPECT_FALSE(actor->m_allCollider.front()->enabled());
+    }
+}
+
+TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    wolf->ChangeState(AS_DEATH);
+    Step(1.9);
+    EXPECT_EQ(wolf->GetPosition(), kHere);
+    Step(1.1);
+    EXPECT_LT(wolf->GetPosition().y, -0.5f);
+    EXPECT_FALSE(wolf->mActorState()->IsDeathEnd());
+    Step(1.3);
+    EXPECT_NEAR(wolf->GetPosition().y, -3, 0.01f);
+    EXPECT_TRUE(wolf->mActorState()->IsDeathEnd());
+
+    // By request and by the server's force; early, and while the body sinks.
+    for (const bool forced : {false, true})
+        for (const double seconds : {0.2, 2.5}) {
+            Fighter* fox = NewActor(AT_MONSTER, kHere);
+            fox->ChangeState(AS_DEATH);
+            Step(seconds);
+            if (forced)
+                fox->VRN_EnterState(NewState(AS_STAND, 1));
+            else
+                EXPECT_TRUE(fox->RequestChangeState(NewState(AS_STAND, 1)));
+            const Vec3 revived = fox->GetPosition();
+            Step(5);
+            EXPECT_EQ(fox->GetPosition(), revived);
+            EXPECT_EQ(fox->curActorState(), AS_STAND);
+        }
+}
+
+TEST_F(States, HitsPlayInsideAStun) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    for (int round = 0; round < 2; ++round) {  // the second stun shows them, too
+        auto stun = std::make_shared<VRN_DizzyParam>();
+        stun->keepTime = 1000;
+        wolf->OnEnterDizzy(stun);
+        EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
+        EXPECT_FALSE(wolf->ChangeState(AS_RUN));
+        Step(0.95);
+        EXPECT_FALSE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));
+        EXPECT_TRUE(wolf->IsPlayingAction("hit001"));
+        EXPECT_EQ(wolf->curActorState(), AS_DIZZY);
+        Step(0.1);
+        EXPECT_EQ(wolf->curActorState(), AS_STAND);
+        wolf->ChangeState(AS_RUN);
+        Step(2);
+        EXPECT_EQ(wolf->curActorState(), AS_RUN);  // nothing of the hit comes later
+    }
+}
+
+TEST_F(States, StoneRefusesEvenDeath) {
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    EXPECT_TRUE(wolf->ChangeState(AS_STONE));
+    EXPECT_FALSE(wolf->ChangeState(AS_DEATH));
+    EXPECT_FALSE(wolf->ChangeState(AS_STAND));
+}
+
+// The scene switch waits for the end of the jump, whatever ends it.
+TEST_F(States, TheJumpOutOfAMapIsAlwaysToldToEnd) {
+    CPlayerObject* player = NewMainPlayer(kHere);
+    for (const bool dies : {false, true}) {
+        const StateRequest leave = NewState(AS_SWITCH_SCENE);
+        leave->bParam = true;
+        ASSERT_TRUE(player->RequestChangeState(leave));
+        EXPECT_FALSE(player->ChangeState(AS_RUN));
+        Told();
+        if (dies) player->ChangeState(AS_DEATH);
+        Step(1.4);
+        const auto events = Told();
+        EXPECT_EQ(std::count(events.begin(), events.end(), GE_SWITCH_STATE_END), 1);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+// Props of a map that move or break by themselves.
+#include "core/core_entry.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/show/renderer.h"
+#include "kit/actors.h"
+#include "navigation/maps/scene_mgr.h"
+#include "world/things/broken_object.h"
+#include "world/things/elevator.h"
+
+namespace {
+
+using engine::SceneObject;
+
+struct Things : Actors {};
+
+TEST_F(Things, TheElevatorCarriesWhoStandsOnIt) {
+    SceneObject* shaft = engine::NewObject("elevator");
+    SceneObject* floor = engine::NewObject("floor", shaft->node());
+    floor->layer = engine::LayerOf("ground");
+    floor->Add<engine::BoxCollider>()->size = {6, 0.2f, 6};
+    floor->node()->SetPosition({20, 1, 0});
+    auto* elevator = shaft->Add<VRN_CElevatorObject>();
+    elevator->m_fTime = 2;
+    elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
+    CPlayerObject* player = NewMainPlayer({0, 0, 0});
+    Step(2);
+    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "nobody is there";
+
+    player->node()->SetPosition({20, 1.1f, 0});
+    Step(0.5);
+    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "it waits a moment";
+    Step(3.5);
+    EXPECT_NEAR(floor->node()->position().y, 5, 0.1);
+    EXPECT_NEAR(player->GetPosition().y, 5.1, 0.1);
+}
+
+TEST_F(Things, APropBreaksOnceAndGoes) {
+    SceneObject* crate = engine::NewObject("crate");
+    auto* whole = crate->Add<engine::MeshRenderer>();
+    SceneObject* piece = engine::NewObject("piece", crate->node());
+    auto* body = piece->Add<engine::RigidBody>();
+    auto* prop = crate->Add<CBrokenObject>();
+    prop->m_staticMesh = whole;
+    crate->node()->SetPosition({0, 0, 3});
+    Step();
+    EXPECT_TRUE(body->isKinematic);
+    EXPECT_EQ(CoreEntry::gSceneMgr()->brokedObjArray().size(), 1u);
+
+    CPlayerObject* player = NewMainPlayer();
+    prop->DoBroked(player->object(), 3);
+    EXPECT_FALSE(whole->enabled());
+    EXPECT_FALSE(body->isKinematic);
+    whole->SetEnabled(true);
+    prop->DoBroked(player->object(), 3);
+    EXPECT_TRUE(whole->enabled()) << "it was broken already";
+    const engine::Ref<SceneObject> gone = crate;
+    Step(20);
+    EXPECT_FALSE(gone && gone->Active());
+}
+
+}  // namespace
