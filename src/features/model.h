@@ -1,0 +1,42 @@
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+// What the models of features share.
+
+// Copies the fields that two records have in common, by name.
+template <class From, class To>
+void CopySame(const From& from, To& to) {
+    From::fields(from, [&](std::string_view name, const auto& value) {
+        To::fields(to, [&](std::string_view other, auto& target) {
+            using Value = std::decay_t<decltype(value)>;
+            using Target = std::decay_t<decltype(target)>;
+            if constexpr (std::is_same_v<Value, Target>) {
+                if (name == other) target = value;
+            } else if constexpr (std::is_arithmetic_v<Value> && std::is_arithmetic_v<Target>) {
+                if (name == other) target = static_cast<Target>(value);
+            }
+        });
+    });
+}
+
+// The first entry of a list with that value, or null: FindBy(members, &MsgData_sTeamRole::RoleID, id).
+template <class T, class Field, class Value>
+std::shared_ptr<T> FindBy(const std::vector<std::shared_ptr<T>>& list, Field T::*field, const Value& value) {
+    for (const auto& entry : list)
+        if (entry && (*entry).*field == value) return entry;
+    return nullptr;
+}
+
+// Takes that entry out of the list and hands it over, or null.
+template <class T, class Field, class Value>
+std::shared_ptr<T> RemoveBy(std::vector<std::shared_ptr<T>>& list, Field T::*field, const Value& value) {
+    auto found = std::ranges::find_if(list, [&](const auto& entry) { return entry && (*entry).*field == value; });
+    if (found == list.end()) return nullptr;
+    auto taken = std::move(*found);
+    list.erase(found);
+    return taken;
+}
