@@ -83,7 +83,7 @@ void EventMgr::OnLoadSceneRecycle() {
 }
 
 void Listeners::On(GameEvent ge, const EventMgr::EventFunction& listener) {
-    EventMgr* bus = CoreEntry::gEventMgr();
+    EventMgr* bus = CoreEntry::gEventMgr().Get();
     if (bus_.Get() != bus) {
         held_.clear();
         bus_ = bus;

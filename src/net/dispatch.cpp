@@ -8,7 +8,7 @@
 
 // A second handler never hears its message: that is a fault of ours. The same one again is bound on a new link.
 static void ReportTaken(i16 cmd, std::string_view kind, bool sameHandler) {
-    if (!sameHandler) engine::LogError(engine::Format("网络{0}处理重复注册:{1}", kind, cmd));
+    if (!sameHandler) engine::LogError(engine::Format("网络{0}处理重复注册:{1}", kind, int(cmd)));
 }
 
 bool NetDispatch::bindMsgHandler(i16 cmd, const MsgHandler& handler) {

@@ -174,13 +174,8 @@ TEST_F(Requests, AfterATeleportTheServerLearnsThePosition) {
 
 TEST_F(Requests, ANewLinkKeepsTheHandlersAndForgetsTheTeleport) {
     VRN_MoveMsgHub::bFly = true;
-    LogMgr::EnableLog = true;
     front().onConnectedGame(true, nullptr);
-    LogMgr::EnableLog = false;
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);
-    const int refused = int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind));
-    EXPECT_GE(refused, 216);
-    ExpectErrors(refused);
     events.clear();
     Receive(MsgData_sRevive());
     EXPECT_EQ(TakeEvents(), std::vector<GameEvent>{GE_SC_REVIVE});

@@ -3,6 +3,7 @@
 #include "actor/actor_object.h"
 #include "core/game_time_mgr.h"
 #include "engine/objects/frame.h"
+#include "view/camera/camera_base.h"
 
 void AddFrameStop(VRN_SkillBase& skill, const std::string& templatePath,
                   const std::optional<VRN_FrameStopCellDesc>& desc, CActorObject& struck) {
