@@ -1,7 +1,7 @@
 #include "script/config/item_config.h"
 
 #include "engine/services/text.h"
-#include "features/items/bag_type.h"
+#include "features/items/numbers.h"
 #include "features/items/equip_data_mgr.h"
 #include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
