@@ -1,11 +1,11 @@
 #include "assets/update_driver.h"
 
-#include <openssl/evp.h>
-
 #include <algorithm>
 
 #include "assets/packet_downloads.h"
 #include "assets/update_settings.h"
+#include "core/base64.h"
+#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/main_handler.h"
@@ -24,11 +24,12 @@ bool IsDownloaded(const PacketPtr& packet) {
     return VRN_ABStateMgr::Instance()->GetState(packet->PacketName) == FileState::DOWNLOADED;
 }
 
-std::string FromBase64(const std::string& text) {
-    engine::Bytes bytes(text.size() + 1);
-    if (EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0)
+std::string AddressFrom(const std::string& base64) {
+    try {
+        return CommonTools::BytesToString(FromBase64(engine::Trim(base64)));
+    } catch (const std::invalid_argument&) {
         return {};
-    return reinterpret_cast<const char*>(bytes.data());
+    }
 }
 
 // The address comes from outside and goes to the platform's opener, which would start anything.
@@ -44,7 +45,7 @@ std::string ApplicationAddress(const std::string& addresses) {
     for (const std::string& entry : engine::Split(addresses, ',')) {
         const auto parts = engine::Split(entry, ':');
         if (parts.size() != 2 || parts[0] != tag) continue;
-        const std::string address = FromBase64(parts[1]);
+        const std::string address = AddressFrom(parts[1]);
         if (IsWebOrStore(address)) return address;
         engine::LogWarning("the address of the new application is not one of the web or a store");
         return {};

@@ -3,6 +3,7 @@
 #include "core/md5.h"
 #include "core/platform_tool.h"
 #include "engine/services/text.h"
+#include "engine/services/unicode.h"
 
 void CommonTools::ReadKeys() {
     luaKey = engine::ParseInt(PlatformTool::GetConfig("luaKey")).value_or(luaKey);
@@ -10,38 +11,8 @@ void CommonTools::ReadKeys() {
     textEncode = engine::ParseInt(PlatformTool::GetConfig("textEncode")).value_or(textEncode) != 0;
 }
 
-namespace {
-
-// The length of the well-formed character at the start, or 0; `bad` is then the length of what is wrong.
-std::size_t CharacterLength(std::span<const std::uint8_t> text, std::size_t& bad) {
-    const std::uint8_t first = text[0];
-    bad = 1;
-    if (first < 0x80) return 1;
-    if (first < 0xC2 || first > 0xF4) return 0;
-    const std::size_t length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    // No overlong forms, no surrogates, nothing above U+10FFFF: all of them show in the second byte.
-    std::uint8_t low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
-    std::uint8_t high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
-    for (; bad < length; ++bad, low = 0x80, high = 0xBF)
-        if (bad == text.size() || text[bad] < low || text[bad] > high) return 0;
-    return length;
-}
-
-}  // namespace
-
 std::string CommonTools::Utf8ToString(std::span<const std::uint8_t> bytes) {
-    std::string text;
-    text.reserve(bytes.size());
-    while (!bytes.empty()) {
-        std::size_t bad;
-        std::size_t length = CharacterLength(bytes, bad);
-        if (length)
-            text.append(bytes.begin(), bytes.begin() + std::ptrdiff_t(length));
-        else
-            text += "\uFFFD";
-        bytes = bytes.subspan(length ? length : bad);
-    }
-    return text;
+    return engine::ValidUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 std::string CommonTools::BytesToString(std::span<const std::uint8_t> bytes) {

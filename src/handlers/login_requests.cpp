@@ -3,6 +3,7 @@
 
 #include "handlers/net_logic_game.h"
 
+#include "core/base64.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "handlers/role_mgr.h"
@@ -13,26 +14,6 @@
 namespace {
 
 constexpr int kGameCenter = 8;  // SDK type
-
-std::vector<u8> FromBase64(std::string_view text) {
-    static constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    const std::size_t length = text.find_last_not_of('=') + 1;
-    std::vector<u8> bytes;
-    u32 bits = 0;
-    int count = 0;
-    for (const char c : text.substr(0, length)) {
-        const std::size_t digit = kDigits.find(c);
-        if (digit == std::string_view::npos) throw std::invalid_argument("the text is no Base64");
-        bits = bits << 6 | static_cast<u32>(digit);
-        count += 6;
-        if (count < 8) continue;
-        count -= 8;
-        bytes.push_back(static_cast<u8>(bits >> count));
-    }
-    if (text.size() % 4 != 0 || text.size() - length > 2)
-        throw std::invalid_argument("the Base64 text is cut short");
-    return bytes;
-}
 
 void CopyBase64(std::string_view text, std::span<u8> field) {
     const std::vector<u8> bytes = FromBase64(text);

@@ -1,6 +1,8 @@
 #include <thread>
 
 #include "engine/objects/class.h"
+#include "engine/objects/ordered_map.h"
+#include "engine/services/date_time.h"
 #include "kit/world.h"
 #include "lua/lua_env.h"
 
@@ -16,6 +18,8 @@ struct Item : engine::Shared {
     std::string label;
     std::vector<int> numbers;
     std::map<int, std::string> names;
+    engine::OrderedMap<int, std::string> arrivals;
+    engine::DateTime since = engine::DateTime::FromUnix(0);
 };
 struct Bag : engine::Component {
     int count = 5;
@@ -68,7 +72,9 @@ struct LuaEnvTest : World {
             .Field("guid", &Item::guid)
             .Field("label", &Item::label)
             .Field("numbers", &Item::numbers)
-            .Field("names", &Item::names);
+            .Field("names", &Item::names)
+            .Field("arrivals", &Item::arrivals)
+            .Field("since", &Item::since);
         r.Begin<Bag>("TestBag")
             .Base<engine::Component>()
             .Field("count", &Bag::count)
@@ -291,10 +297,30 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
         assert(n == bag.item.numbers)
     )");
     EXPECT_EQ(bag->item->numbers, std::vector{30});
+    Run(R"(
+        local m = bag.item.arrivals
+        m[9] = 'nine' m:Add(2, 'two') m[5] = 'five' m[9] = 'NINE' m:Remove(2) m[1] = 'one'
+        local all = ''
+        for k, v in pairs(m) do all = all .. k .. v end
+        assert(all == '9NINE5five1one' and m.Count == 3 and m:ContainsKey(5), all)
+    )");
     Run("bag.item.numbers = {4, 5}");
     EXPECT_EQ(bag->item->numbers, (std::vector{4, 5}));
     EXPECT_EQ(ErrorOf("bag.item.numbers:Insert(3, 1)").substr(0, 15), "test:1: index 3");
     EXPECT_NE(ErrorOf("bag.item.names['a'] = 1"), "no error");
+}
+
+TEST_F(LuaEnvTest, DatesAreRead) {
+    bag->item->since = {.year = 2023, .month = 11, .day = 15, .hour = 6, .minute = 13, .second = 20, .weekday = 3};
+    Run(R"(
+        local t = bag.item.since
+        assert(t.year == 2023 and t.month == 11 and t.day == 15 and t.weekday == 3)
+        assert(t.hour == 6 and t.minute == 13 and t.second == 20)
+        bag.item.since = t
+    )");
+    EXPECT_EQ(bag->item->since.day, 15);
+    EXPECT_NE(ErrorOf("bag.item.since.day = 1"), "no error");
+    EXPECT_NE(ErrorOf("bag.item.since = nil"), "no error");
 }
 
 TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {

@@ -9,6 +9,7 @@
 #include "engine/physics/nav_agent.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/services/date_time.h"
 #include "engine/services/device.h"
 #include "engine/services/prefs.h"
 #include "engine/show/audio.h"
@@ -195,9 +196,12 @@ void RegisterDrawing(Registry& registry) {
 
 void RegisterSoundAndMovement(Registry& registry) {
     auto audioSource = registry.Begin<AudioSource>("AudioSource").Base<Component>();
-    MEMBERS(audioSource, Template, clip, volume, mute, loop, playOnWake, spatialBlend, minDistance, maxDistance);
+    MEMBERS(audioSource, Template, clip, volume, mute, loop, playOnWake, spatialBlend, minDistance, maxDistance,
+            rolloff);
     MEMBERS(audioSource, Method, Play, Stop);
     audioSource.Property("isPlaying", &AudioSource::IsPlaying);
+    registry.Enum<AudioSource::Rolloff>("AudioSource.Rolloff",
+                                        {NAMED(AudioSource::Rolloff, Logarithmic, Linear, Custom)});
     registry.Begin<AudioListener>("AudioListener").Base<Component>();
     registry.Begin<Audio>("Audio")
         .StaticField("volume", &Audio::Volume)
@@ -279,6 +283,15 @@ void RegisterShapes(Registry& registry) {
 void RegisterServices(Registry& registry) {
     auto random = registry.Begin<Random>("Random");
     MEMBERS(random, Static, Int, Float, PointInBall);
+    auto dateTime = registry.Begin<SharedDateTime>("DateTime");
+    for (auto [name, field] : {std::pair("year", &DateTime::year),
+                               {"month", &DateTime::month},
+                               {"day", &DateTime::day},
+                               {"hour", &DateTime::hour},
+                               {"minute", &DateTime::minute},
+                               {"second", &DateTime::second},
+                               {"weekday", &DateTime::weekday}})
+        dateTime.Field(name, field, kRead);
     auto prefs =
         registry.Begin<Prefs>("Prefs")
             .Static("GetInt", [](const std::string& key, int missing) { return Prefs::GetInt(key, missing); }, {0})

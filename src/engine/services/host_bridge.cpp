@@ -1,5 +1,8 @@
 #include "engine/services/host_bridge.h"
 
+#include <thread>
+
+#include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "engine/objects/post.h"
 #include "engine/objects/value.h"
@@ -28,6 +31,43 @@ std::string TextOf(const HostValue& value) {
                 return ToText(v);
         },
         value);
+}
+
+// The notches as the host's library describes them.
+HostHandle NotchInfo() {
+    const Notch& notch = Device().notch;
+    auto info = std::make_shared<HostObject>("NotchScreenInfo");
+    const bool any = notch.left != notch.right || notch.top != notch.bottom;
+    info->fields["hasNotch"] = any;
+    if (!any) return info;
+    auto rect = std::make_shared<HostObject>("Rect");
+    rect->fields = {{"left", notch.left}, {"top", notch.top}, {"right", notch.right}, {"bottom", notch.bottom}};
+    auto rects = std::make_shared<HostObject>("List");
+    rects->items = {rect};
+    info->fields["notchRects"] = rects;
+    return info;
+}
+
+HostValue CallList(const HostObject& list, std::string_view method, const HostValues& args) {
+    if (method == "size") return std::int32_t(list.items.size());
+    if (method != "get") return {};
+    const auto index = args.empty() ? 0 : std::size_t(HostAs<std::int32_t>(args[0]));
+    if (index >= list.items.size()) throw std::runtime_error(Format("the list has no entry {0}", index));
+    return list.items[index];
+}
+
+HostValue RunAtOnce(const HostValues& args) {
+    if (auto listener = args.empty() ? nullptr : HostAs<std::shared_ptr<HostListener>>(args[0]))
+        listener->OnCall("run", {});
+    return {};
+}
+
+HostValue TellNotches(const HostValues& args) {
+    if (auto listener = args.size() < 2 ? nullptr : HostAs<std::shared_ptr<HostListener>>(args[1]))
+        std::thread([&listener, info = NotchInfo()] {
+            Guard("onResult", [&] { listener->OnCall("onResult", {info}); });
+        }).join();
+    return {};
 }
 
 }  // namespace
@@ -59,12 +99,19 @@ RecordingHost::RecordingHost() : activity_(std::make_shared<HostObject>("activit
     fixed("GetDeveiceId", "000000000000000");
     fixed("GetMac", "02:00:00:00:00:00");
     fixed("GetMetaData", "");
+    fixed("NotchScreenManager.getInstance", std::make_shared<HostObject>("NotchScreenManager"));
+    answers["runOnUiThread"] = &RunAtOnce;
+    answers["getNotchInfo"] = &TellNotches;
 }
 
 HostValue RecordingHost::Call(const HostValue& target, std::string_view method, const HostValues& args) {
     requests.push_back({Request::kCall, target, std::string(method), args});
-    auto found = answers.find(method);
-    return found == answers.end() ? HostValue() : found->second(args);
+    const HostHandle object = HostAs<HostHandle>(target);
+    const std::string className = object ? object->className : HostAs<std::string>(target);
+    auto found = answers.find(Format("{0}.{1}", className, method));
+    if (found == answers.end()) found = answers.find(method);
+    if (found != answers.end()) return found->second(args);
+    return object ? CallList(*object, method, args) : HostValue();
 }
 
 HostValue RecordingHost::Get(const HostValue& target, std::string_view field) {

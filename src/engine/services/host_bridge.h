@@ -24,7 +24,9 @@ public:
     explicit HostObject(std::string className) : className(std::move(className)) {}
     virtual ~HostObject() = default;
     std::string className;
-    std::map<std::string, HostValue, std::less<>> fields;  // of the objects that tests make up
+    // Of the objects that tests make up. `items` makes a list, read with "size" and "get".
+    std::map<std::string, HostValue, std::less<>> fields;
+    HostValues items;
 };
 
 // An object of ours that the host calls, maybe on a thread of its own: hand over with Post.
@@ -34,7 +36,8 @@ public:
     virtual void OnCall(std::string_view method, const HostValues& args) = 0;
 };
 
-// A target is an instance (a handle) or a class (its name).
+// A target is an instance (a handle) or a class (its name). What fails in the host, be it that it has no such
+// method, throws a std::runtime_error.
 class HostBridge {
 public:
     virtual ~HostBridge() = default;
@@ -45,7 +48,9 @@ public:
     virtual HostHandle New(std::string_view className, const HostValues& args = {}) = 0;
 };
 
-// A host that only remembers what it was asked, and gives fixed answers.
+// A host that only remembers what it was asked, and gives fixed answers. What it is given for the interface thread
+// (`runOnUiThread`) runs at once; where the notches are (`Device().notch`) it tells on a thread of its own, which
+// has ended when `getNotchInfo` returns.
 class RecordingHost : public HostBridge {
 public:
     struct Request {
@@ -65,7 +70,8 @@ public:
     HostHandle New(std::string_view className, const HostValues& args) override;
 
     std::vector<Request> requests;
-    std::map<std::string, Answer, std::less<>> answers;  // by method; others answer nothing
+    // By "class.method", else by method alone; others answer nothing. One that throws is a call that fails.
+    std::map<std::string, Answer, std::less<>> answers;
 
 private:
     HostHandle activity_;

@@ -50,7 +50,10 @@ struct JsonReader {
     bool end_object() { return Close(); }
     bool parse_error(std::size_t, const std::string&, const std::exception& thrown) {
         std::string_view text = thrown.what();
-        error = text.substr(text.find("] ") + 2);  // without the package's own code
+        text = text.substr(text.find("] ") + 2);  // without the package's own code
+        // What it read last may be a secret, and errors go to the log.
+        for (const char* quote : {"; last read: ", " parsing '"}) text = text.substr(0, text.find(quote));
+        error = text;
         return false;
     }
 };

@@ -28,7 +28,7 @@ public:
     template <class T>
     Json(const std::vector<T>& items) : data_(Array(items.begin(), items.end())) {}
 
-    // Comments are allowed. Errors name the line and column.
+    // Comments are allowed. Errors name the line and column, not what stands there.
     static Json Parse(std::string_view text);
     // Members in alphabetical order, so that equal values make equal files. With an indent: one value a line.
     std::string Dump(int indent = -1) const;

@@ -1,6 +1,7 @@
 #include "engine/services/web.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <atomic>
@@ -106,6 +107,9 @@ struct WebRequest::Transfer {
     Easy easy;  // goes before what it points to
     Form mime;
 
+    std::array<std::int64_t, 3> moved{};  // what had been sent and received at the last sign of life
+    SteadyClock::time_point lastSign = SteadyClock::now();
+
     std::atomic<bool> dropped = false;  // nobody waits for it any more
     std::atomic<float> progress = 0;
     // Written before `ended` is set, read after.
@@ -115,6 +119,7 @@ struct WebRequest::Transfer {
     Bytes content;
 
     void Open();
+    bool Silent();
     void End(std::string why) {
         status = easy ? StatusOf(easy.get()) : 0;
         error = std::move(why);
@@ -141,8 +146,16 @@ struct WebRequest::Transfer {
     }
 };
 
+// The system takes megabytes of an upload at once: it would look silent while a slow link carries them.
+static int KeepBufferSmall(void*, curl_socket_t socket, curlsocktype) {
+    const int size = 128 << 10;
+    setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &size, sizeof size);
+    return CURL_SOCKOPT_OK;
+}
+
 void WebRequest::Transfer::Open() {
     easy = NewTransfer(url, route, errorText);
+    curl_easy_setopt(easy.get(), CURLOPT_SOCKOPTFUNCTION, &KeepBufferSmall);
     curl_easy_setopt(easy.get(), CURLOPT_WRITEFUNCTION, &Receive);
     curl_easy_setopt(easy.get(), CURLOPT_WRITEDATA, this);
     curl_easy_setopt(easy.get(), CURLOPT_XFERINFOFUNCTION, &Progress);
@@ -168,6 +181,19 @@ void WebRequest::Transfer::Open() {
     }
     headers.reset(curl_slist_append(headers.release(), "Expect:"));  // many small servers never answer it
     curl_easy_setopt(easy.get(), CURLOPT_HTTPHEADER, headers.get());
+}
+
+bool WebRequest::Transfer::Silent() {
+    curl_off_t sent = 0, received = 0;
+    long headers = 0;
+    curl_easy_getinfo(easy.get(), CURLINFO_SIZE_UPLOAD_T, &sent);
+    curl_easy_getinfo(easy.get(), CURLINFO_SIZE_DOWNLOAD_T, &received);
+    curl_easy_getinfo(easy.get(), CURLINFO_HEADER_SIZE, &headers);
+    const std::array<std::int64_t, 3> all{sent, received, headers};
+    const auto now = SteadyClock::now();
+    if (all != moved) lastSign = now;
+    moved = all;
+    return std::chrono::duration<double>(now - lastSign).count() >= SecondsOfSilence;
 }
 
 // The one thread that carries all requests of the main thread.
@@ -206,7 +232,8 @@ struct WebService {
             while (CURLMsg* message = curl_multi_info_read(multi.get(), &left))
                 if (message->msg == CURLMSG_DONE) Finish(running, message->easy_handle, message->data.result);
             DropAbandoned(running);
-            curl_multi_poll(multi.get(), nullptr, 0, 1000, nullptr);
+            curl_multi_poll(multi.get(), nullptr, 0, int(std::min(1000.0, WebRequest::SecondsOfSilence * 250)),
+                            nullptr);
         }
         Begin(running);
         for (auto& transfer : running) {
@@ -244,9 +271,12 @@ struct WebService {
 
     void DropAbandoned(std::vector<std::shared_ptr<Transfer>>& running) {
         std::erase_if(running, [&](const auto& transfer) {
-            if (!transfer->dropped) return false;
+            const bool dropped = transfer->dropped;
+            if (!dropped && !transfer->Silent()) return false;
             curl_multi_remove_handle(multi.get(), transfer->easy.get());
-            transfer->End("dropped");
+            transfer->End(
+                dropped ? "dropped"
+                        : Format("no byte came or went for {0} seconds", WebRequest::SecondsOfSilence.load()));
             return true;
         });
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -21,8 +22,8 @@ struct FormPart {
 };
 
 // A request that the main thread starts and looks at once per frame. Its results change only between frames, so it
-// is never done inside the call that starts it. Answers above 64 MB are errors. Dropping the last reference aborts
-// it.
+// is never done inside the call that starts it. Answers above 64 MB are errors, and so are 30 seconds without a
+// byte in either direction. Dropping the last reference aborts it.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> Get(const std::string& url);
@@ -38,6 +39,8 @@ public:
     int Status() const { return status_; }               // 0 without an answer
     const Bytes& Content() const { return content_; }
     std::string Text() const { return {content_.begin(), content_.end()}; }
+
+    static inline std::atomic<double> SecondsOfSilence = 30;  // until a request fails
 
 private:
     friend void PollWebRequests();

@@ -18,6 +18,7 @@ public:
     float spatialBlend = 0;  // 1: heard from where it stands
     float minDistance = 1;
     float maxDistance = 500;
+    enum class Rolloff { Logarithmic, Linear, Custom } rolloff = Rolloff::Logarithmic;
 
     void OnPresence(bool here) override;
     void Play();  // from the start, also when it is playing

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
+#include "engine/services/device.h"
 #include "engine/services/log.h"
 #include "engine/services/worker.h"
 
@@ -70,6 +73,54 @@ TEST_F(HostBridgeTest, AnswersArriveInTheNextFrame) {
     SetLogSink(nullptr);
     EXPECT_EQ(LogCount(LogKind::Exception), 1);
     EXPECT_EQ(LogCount(LogKind::Warning), 1);
+}
+
+TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
+    auto& host = static_cast<RecordingHost&>(Host());
+    host.answers["Shop.Open"] = [](const HostValues&) { return HostValue("shop"); };
+    host.answers["Open"] = [](const HostValues&) -> HostValue { throw std::runtime_error("no such method"); };
+    EXPECT_EQ(Host().Call("Shop", "Open"), HostValue("shop"));
+    EXPECT_EQ(Host().Call(Host().New("Shop"), "Open"), HostValue("shop"));
+    EXPECT_THROW(Host().Call("Door", "Open"), std::runtime_error);
+}
+
+// As the client asks for them: on the host's interface thread, answered from a thread of the host.
+TEST_F(HostBridgeTest, TellsWhereTheNotchesAre) {
+    struct Notches : HostListener {
+        std::thread::id thread;
+        bool any = false;
+        int right = 0;
+        void OnCall(std::string_view method, const HostValues& args) override {
+            ASSERT_EQ(method, "onResult");
+            thread = std::this_thread::get_id();
+            any = HostAs<bool>(Host().Get(args.at(0), "hasNotch"));
+            const HostValue rects = Host().Get(args.at(0), "notchRects");
+            EXPECT_EQ(any, rects != HostValue());
+            if (!any) return;
+            ASSERT_EQ(Host().Call(rects, "size"), HostValue(1));
+            right = HostAs<std::int32_t>(Host().Get(Host().Call(rects, "get", {0}), "right"));
+            EXPECT_THROW(Host().Call(rects, "get", {1}), std::runtime_error);
+        }
+    };
+    struct Ask : HostListener {
+        std::shared_ptr<HostListener> listener;
+        void OnCall(std::string_view method, const HostValues&) override {
+            ASSERT_EQ(method, "run");
+            Host().Call(Host().Call("NotchScreenManager", "getInstance"), "getNotchInfo",
+                        {Host().Activity(), listener});
+        }
+    };
+    auto notches = std::make_shared<Notches>();
+    auto ask = std::make_shared<Ask>();
+    ask->listener = notches;
+    for (const int right : {0, 80}) {
+        Device().notch.right = right;
+        Host().Call(Host().Activity(), "runOnUiThread", {ask});
+        EXPECT_EQ(notches->any, right > 0);
+        EXPECT_EQ(notches->right, right);
+        EXPECT_NE(notches->thread, std::this_thread::get_id());
+    }
+    Device() = {};
 }
 
 }  // namespace

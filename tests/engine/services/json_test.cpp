@@ -24,6 +24,13 @@ TEST(Json, ReadsTellWhatIsWrong) {
         return "none";
     };
     EXPECT_TRUE(error([] { Json::Parse("{\"a\": 1,\n  oops}"); }).starts_with("parse error at line 2, column 3"));
+    for (const char* text :
+         {"{\"a\": secret}", "{\"a\": \"secret", "{\"a\": \"\" \"secret\"}", "[1e999123]", "secret"}) {
+        const std::string why = error([&] { Json::Parse(text); });
+        EXPECT_NE(why, "none");
+        EXPECT_EQ(why.find("secret"), why.npos) << why;
+        EXPECT_EQ(why.find("999123"), why.npos) << why;
+    }
     EXPECT_EQ(error([] { Json::Parse(std::string(100000, '[')); }), "the values lie too deep");
     Json json = Json::Parse(R"({"n": 3, "n": 4, "t": "x", "big": 18446744073709551615})");
     EXPECT_EQ(json.Get("n", 0), 4);

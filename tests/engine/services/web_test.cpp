@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <stdexcept>
 #include <thread>
 
+#include "engine/services/text.h"
 #include "kit/http_server.h"
+#include "kit/listener.h"
 #include "kit/temp_folder.h"
 
 namespace engine {
@@ -111,6 +116,43 @@ TEST(WebRequest, ProgressMovesWhileBytesArrive) {
     EXPECT_EQ(other->Content().size(), std::size_t(1 << 20));
     request.reset();  // aborts the transfer: nothing is left to wait for
     PollWebRequests();
+}
+
+TEST(WebRequest, FailsWhenNothingMoves) {
+    kit::HttpServer server;
+    server.Handle("/late", HttpReply{.body = "x", .delay = 30});
+    server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
+    kit::Listener deaf;  // takes a connection and never reads from it
+    const std::string nobody = Format("http://127.0.0.1:{0}/", deaf.port());
+    WebRequest::SecondsOfSilence = 0.4;
+    const std::shared_ptr<WebRequest> requests[] = {WebRequest::Get(server.Url("/late")),
+                                                    WebRequest::Get(server.Url("/stall")),
+                                                    WebRequest::Post(nobody, Bytes(20 << 20))};
+    for (const auto& request : requests) {
+        EXPECT_TRUE(WaitFor(*request)) << request->Url();
+        EXPECT_EQ(request->Error(), "no byte came or went for 0.4 seconds");
+    }
+    WebRequest::SecondsOfSilence = 30;
+}
+
+TEST(WebRequest, SlowUploadsGoOn) {
+    kit::Listener listener;
+    const int small = 64 << 10;  // else this side's system would take it all at once
+    setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
+    std::atomic<bool> stop = false;
+    std::thread server([&] {
+        const int connection = accept(listener.fd(), nullptr, nullptr);
+        std::vector<char> piece(60000);
+        while (!stop && read(connection, piece.data(), piece.size()) > 0)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        close(connection);
+    });
+    WebRequest::SecondsOfSilence = 0.4;
+    auto request = WebRequest::Post(Format("http://127.0.0.1:{0}/", listener.port()), Bytes(5 << 20));
+    EXPECT_FALSE(WaitFor(*request, 1.2)) << request->Error();
+    WebRequest::SecondsOfSilence = 30;
+    stop = true;
+    server.join();
 }
 
 struct Received {

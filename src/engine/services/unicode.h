@@ -1,0 +1,13 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+// Texts are UTF-8 everywhere; some rules of the game count and cut them in UTF-16 units. What is invalid becomes
+// U+FFFD.
+namespace engine {
+
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
+std::string ValidUtf8(std::string_view text);
+
+}  // namespace engine

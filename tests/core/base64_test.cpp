@@ -1,0 +1,21 @@
+#include "core/base64.h"
+
+#include <stdexcept>
+
+#include "engine/services/text.h"
+
+namespace {
+
+TEST(Base64, WritesAndReadsTheStandardForm) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"\xff\xef\xbe", "/+++"}};
+    for (const auto& [plain, text] : cases) {
+        const engine::Bytes bytes(plain.begin(), plain.end());
+        EXPECT_EQ(ToBase64(bytes), text);
+        EXPECT_EQ(FromBase64(text), bytes);
+    }
+    for (const char* bad : {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "Z=g=", "Zm9v\n", "Zm 9", "Zm9-", "Zm8=="})
+        EXPECT_THROW(FromBase64(bad), std::invalid_argument) << bad;
+}
+
+}  // namespace
