@@ -17,6 +17,7 @@
 #include "engine/show/clip_player.h"
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
+#include "engine/show/timeline.h"
 #include "engine/show/tween.h"
 
 namespace engine {
@@ -225,6 +226,22 @@ void RegisterSoundAndMovement(Registry& registry) {
         .Method("IsPlaying", static_cast<bool (ClipPlayer::*)() const>(&ClipPlayer::IsPlaying));
 }
 
+void RegisterTimelines(Registry& registry) {
+    auto timeline = registry.Begin<Timeline>("Timeline").Base<Component>();
+    MEMBERS(timeline, Method, Play, Stop);
+    MEMBERS(timeline, Field, time);
+    timeline.Property("isPlaying", &Timeline::IsPlaying);
+    auto clip = registry.Begin<TimelineClip>("TimelineClip").TemplatesOnly().Base<Component>();
+    MEMBERS(clip, Template, start, duration);
+    auto animation = registry.Begin<TimelineAnimation>("TimelineAnimation").TemplatesOnly().Base<TimelineClip>();
+    MEMBERS(animation, Template, target, animation);
+    auto sound = registry.Begin<TimelineSound>("TimelineSound").TemplatesOnly().Base<TimelineClip>();
+    MEMBERS(sound, Template, sound);
+    auto activation =
+        registry.Begin<TimelineActivation>("TimelineActivation").TemplatesOnly().Base<TimelineClip>();
+    MEMBERS(activation, Template, target);
+}
+
 void RegisterTweens(Registry& registry) {
     registry.Enum<TweenStyle>(
         "TweenStyle",
@@ -334,6 +351,7 @@ void RegisterEngine(Registry& registry) {
     RegisterInterface(registry);
     RegisterDrawing(registry);
     RegisterSoundAndMovement(registry);
+    RegisterTimelines(registry);
     RegisterTweens(registry);
     RegisterShapes(registry);
     RegisterServices(registry);

@@ -1,0 +1,173 @@
+#include "engine/show/timeline.h"
+
+#include "engine/objects/template_file.h"
+#include "engine/show/audio.h"
+#include "engine/show/clip_player.h"
+#include "kit/world.h"
+
+using namespace engine;
+
+namespace {
+
+std::string told;
+
+// Writes down what it is told: "a+" for OnPlay, "a." for OnFrame, "a-" for OnStop, "a!" for OnClose.
+struct Note : TimelineClip {
+    char name = 'a';
+    std::function<void()> then;  // at OnPlay
+    std::function<void()> each;
+    void Tell(char what) { told += {name, what}; }
+    void OnPlay() override {
+        Tell('+');
+        if (then) then();
+    }
+    void OnFrame() override {
+        Tell('.');
+        if (each) each();
+    }
+    void OnStop() override { Tell('-'); }
+    void OnClose() override { Tell('!'); }
+};
+
+struct TimelineTest : World {
+    Ref<Timeline> timeline;
+    void SetUp() override {
+        World::SetUp();
+        told.clear();
+        timeline = NewObject("scene")->Add<Timeline>();
+    }
+    Note* Add(char name, float start, float duration, const char* track = "track") {
+        Node* place = timeline->node()->Child(track);
+        if (!place) place = NewObject(track, timeline->node())->node();
+        auto* clip = place->Add<Note>();
+        clip->name = name;
+        clip->start = start;
+        clip->duration = duration;
+        return clip;
+    }
+    // What the frames of a quarter of a second told.
+    std::string Frames(int count) {
+        told.clear();
+        for (int i = 0; i < count; ++i) {
+            Step(0.25, 0.25);
+            told += ' ';
+        }
+        return told;
+    }
+};
+
+TEST_F(TimelineTest, ClipsComeAndGoTrackByTrack) {
+    Add('b', 0.5f, 0.25f);
+    Add('a', 0, 0.5f);
+    Add('c', 0.3f, 0, "second");
+    Add('d', 0.25f, 0.5f, "second");
+    timeline->Play();
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(Frames(4), "a+a.d+d. a-b+b.d.c+c.c- b-d-  ");
+    EXPECT_TRUE(timeline->Ended());
+    EXPECT_TRUE(timeline->IsPlaying());
+    told.clear();
+    timeline->Play();  // again from the start
+    EXPECT_EQ(told, "a!b!d!c!");
+    told.clear();
+    Step(5, 5);
+    EXPECT_EQ(told, "a+a.a-b+b.b-d+d.d-c+c.c-");  // a long frame leaves nothing out
+}
+
+TEST_F(TimelineTest, KeepsToGameTimeAndWaitsForItsClips) {
+    struct Late : Note {
+        bool begun = false;
+        void OnBegin() override { begun = true; }
+        void OnPlay() override { told += begun ? "yes" : "no"; }
+    };
+    Add('a', 1, 1)->node()->Add<Late>();
+    timeline->Play();
+    Clock::SetScale(2);
+    EXPECT_EQ(Frames(1), "yesa. ");
+    Clock::SetScale(0);
+    EXPECT_EQ(Frames(2), "  ");
+    Clock::SetScale(2);
+    EXPECT_EQ(Frames(1), "a-a+a. ");
+    EXPECT_DOUBLE_EQ(timeline->time, 1);
+    Clock::SetScale(1);
+}
+
+TEST_F(TimelineTest, WhatIsJumpedOverIsNotPlayed) {
+    Note* a = Add('a', 0, 0.5f);
+    Add('b', 1, 1);
+    Add('c', 3, 1);
+    Add('d', 3.25f, 0.25f);
+    timeline->Play();
+    Frames(1);
+    timeline->time = 3;
+    EXPECT_EQ(Frames(1), "a-c+c.d+d. ");  // what begins right there counts
+    timeline->time = 3.5;
+    EXPECT_EQ(Frames(1), "d-c. ");
+    timeline->time = 1.5;
+    EXPECT_EQ(Frames(2), "c-b+b. b- ");  // from the middle
+    timeline->time = 0;
+    a->each = [&] { timeline->time = 0.1; };  // holds the playhead
+    EXPECT_EQ(Frames(4), "a+a. a. a. a. ");
+    a->each = [&] { timeline->time = 1; };
+    EXPECT_EQ(Frames(2), "a. a-b+b. ");
+}
+
+TEST_F(TimelineTest, AClipMayEndIt) {
+    struct Case {
+        std::function<void()> does;
+        const char* told;
+    };
+    const Case cases[] = {
+        {[&] { timeline->Stop(); }, "a+a. a.b+a-b-a!b!c!   "},
+        {[&] { timeline->SetEnabled(false); }, "a+a. a.b+a-b-a!b!c!   "},
+        {[&] { DestroyNow(timeline->object()); }, "a+a. a.b+a-b-a!b!c!   "},
+        {[&] { Destroy(timeline->object()); }, "a+a. a.b+b.c+c.a-b-c-a!b!c!   "},
+        {[&] { timeline->Stop(), timeline->Play(); }, "a+a. a.b+a-b-a!b!c! a+a. a.b+a-b-a!b!c! "},
+        {[&] { DestroyNow(timeline->node()->Child("track")->Owner()); }, "a+a. a.b+a-b-a!b!c+c. c. c. "},
+        {[] { throw std::runtime_error("oops"); }, "a+a. a.b+b.c+c. a.b.c. a-b.c. "},
+    };
+    ExpectErrors(1);
+    for (const Case& c : cases) {
+        timeline = NewObject("scene")->Add<Timeline>();
+        Add('a', 0, 1);
+        Add('b', 0.5f, 1)->then = c.does;
+        Add('c', 0.5f, 1, "second");
+        timeline->Play();
+        EXPECT_EQ(Frames(4), c.told) << "case " << &c - cases;
+        if (timeline) DestroyNow(timeline->object());
+    }
+}
+
+TEST_F(TimelineTest, TemplatesPlayMovementsAndSounds) {
+    const auto scene = ReadTemplate(R"({"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
+        {"name": "Elder", "active": false},
+        {"name": "Shows", "components": [{"class": "TimelineActivation",
+            "fields": {"start": 0.25, "duration": 0.5, "target": {"node": "Elder"}}}]},
+        {"name": "Moves", "components": [{"class": "TimelineAnimation",
+            "fields": {"start": 0.25, "duration": 0.25, "target": {"node": "Elder"}}}]},
+        {"name": "Sounds", "components": [{"class": "TimelineSound", "fields": {"duration": 0.5}}]}]})",
+                                    "Farewell", "test");
+    auto* copy = Instantiate(scene->Root());
+    auto* elder = copy->node()->Child("Elder")->Owner();
+    auto* sounds = copy->node()->Child("Sounds");
+    auto wave = std::make_shared<Clip>();
+    wave->name = "wave";
+    copy->node()->Child("Moves")->Get<TimelineAnimation>()->animation = wave;
+    auto music = std::make_shared<AudioClip>();
+    music->name = "music";
+    sounds->Get<TimelineSound>()->sound = music;
+    copy->Get<Timeline>()->Play();
+    struct Moment {
+        bool there, waves, sounds;
+    };
+    for (const auto& [there, waves, heard] :
+         {Moment{true, true, true}, {true, false, false}, {false, false, false}}) {
+        Step(0.25, 0.25);
+        EXPECT_EQ(elder->Active(), there);
+        EXPECT_EQ(elder->Get<ClipPlayer>()->IsPlaying("wave"), waves);
+        EXPECT_EQ(sounds->Get<AudioSource>()->IsPlaying(), heard);
+    }
+    EXPECT_EQ(Audio::Started().back().clip, "music");
+}
+
+}  // namespace
