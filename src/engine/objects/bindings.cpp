@@ -167,14 +167,20 @@ void RegisterInterface(Registry& registry) {
 
 void RegisterDrawing(Registry& registry) {
     auto camera = registry.Begin<Camera>("Camera").Base<Component>();
-    MEMBERS(camera, Template, cullingMask, depth, orthographic, orthographicSize, fieldOfView, nearPlane,
-            farPlane);
-    MEMBERS(camera, Property, pixelWidth, pixelHeight);
-    MEMBERS(camera, Method, WorldToScreen, ScreenToWorld);
+    MEMBERS(camera, Template, cullingMask, depth, orthographic, orthographicSize, fieldOfView, nearPlane, farPlane,
+            fixedAspect, clear, background, drawsDepth, target);
+    MEMBERS(camera, Property, pixelWidth, pixelHeight, aspect);
+    MEMBERS(camera, Method, WorldToScreen, ScreenToWorld, Render);
     camera
         .Method(
             "ScreenRay", +[](Camera& c, Vec2 screen) { return std::make_shared<SharedRay>(c.ScreenRay(screen)); })
         .StaticProperty("main", &Camera::Main);
+    registry.Enum<Camera::Clear>("Camera.Clear", {NAMED(Camera::Clear, Sky, Color, Depth, Nothing)});
+    registry.Begin<SkyBox>("SkyBox").Base<Component>().Template("material", &SkyBox::material);
+    registry.Begin<PreDraw>("PreDraw").TemplatesOnly().Base<Component>();
+    registry.Begin<ImageEffect>("ImageEffect").TemplatesOnly().Base<Component>();
+    auto light = registry.Begin<Light>("Light").Base<Component>();
+    MEMBERS(light, Template, color, intensity);
     auto renderer = registry.Begin<Renderer>("Renderer").Base<Component>();
     MEMBERS(renderer, Template, visible, sortingOrder, mesh, materials);
     renderer.Method("OwnMaterial", &Renderer::OwnMaterial, {0})
@@ -185,7 +191,8 @@ void RegisterDrawing(Registry& registry) {
     auto skinnedRenderer = registry.Begin<SkinnedRenderer>("SkinnedRenderer").Base<Renderer>();
     MEMBERS(skinnedRenderer, Template, bones, rootBone);
     registry.Begin<ParticleRenderer>("ParticleRenderer").Base<Renderer>();
-    registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>().Template("time", &TrailRenderer::time);
+    auto trailRenderer = registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>();
+    MEMBERS(trailRenderer, Template, time, startWidth, endWidth);
     auto lineRenderer = registry.Begin<LineRenderer>("LineRenderer").Base<Renderer>();
     MEMBERS(lineRenderer, Template, positions, startWidth, endWidth);
     auto particleSystem = registry.Begin<ParticleSystem>("ParticleSystem").Base<Component>();

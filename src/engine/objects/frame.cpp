@@ -11,6 +11,7 @@
 #include "engine/services/prefs.h"
 #include "engine/services/web.h"
 #include "engine/services/worker.h"
+#include "engine/show/camera.h"
 #include "engine/show/tween.h"
 
 namespace engine {
@@ -234,6 +235,8 @@ void Frame(double dt) {
     AdvanceTweens();
     next();
     World::RunTicks(kLateTick);
+    next();
+    Camera::RenderAll();
     next();
     World::RunRoutines(true);
     next();

@@ -6,6 +6,7 @@
 #include "engine/services/assets.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
+#include "engine/show/material.h"
 
 namespace engine {
 namespace {
@@ -209,10 +210,15 @@ private:
         if (auto* b = j.If<bool>()) return Value(*b);
         if (auto* i = j.If<std::int64_t>()) return Value(*i);
         if (auto* d = j.If<double>()) return Value(*d);
-        if (auto* text = j.If<std::string>()) return Value(*text);
+        if (auto* text = j.If<std::string>()) return type == "Shader" ? ShaderNamed(*text) : Value(*text);
         if (j.If<Json::Object>()) return ReadObject(j, type);
         if (j.If<Json::Array>()) return ReadArray(j, type);
         return {};
+    }
+
+    static Value ShaderNamed(const std::string& name) {
+        if (auto shader = Shader::Find(name)) return Value(shader);
+        throw std::runtime_error(Format("there is no shader \"{0}\"", name));
     }
 
     Value ReadArray(const Json& j, const std::string& type) {

@@ -13,7 +13,8 @@
 //
 // A component: {"class": "Door", "enabled": true, "fields": {"speed": 2.5, "handle": {"node": "Arm/Hand"}}}.
 // A reference is {"node": "A/B"} from the file's root ("" is the root itself), with `"class"` when a component is
-// meant, or {"asset": "path", "kind": "sprite"}. A curve is a list of keys [time, value, in, out].
+// meant, or {"asset": "path", "kind": "sprite"}. A curve is a list of keys [time, value, in, out],
+// a shader its name.
 //
 // An unknown class or field is an error line that names file and object; the rest loads.
 namespace engine {

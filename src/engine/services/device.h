@@ -26,6 +26,10 @@ struct DeviceState {
         screenHeight = height > 0 ? height : 1;
     }
 
+    // What the graphics can do. Without effects no camera draws, and nobody hears that one does.
+    bool imageEffects = false;
+    bool renderTextures = false;
+
     bool neverSleeps = false;
     bool autoRotation = true;
     std::vector<std::string> openedAddresses;  // pages that the system's browser was asked to show

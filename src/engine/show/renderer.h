@@ -35,6 +35,7 @@ class ParticleRenderer : public Renderer {};
 class TrailRenderer : public Renderer {
 public:
     float time = 5;
+    float startWidth = 1, endWidth = 1;
     void Clear() {}
 };
 class LineRenderer : public Renderer {
