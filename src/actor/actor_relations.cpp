@@ -82,7 +82,7 @@ bool CActorObject::IsAimActorType(int faction1, int faction2) { return RelationO
 
 bool CActorObject::CheckBelong(CActorObject* target) {
     return !target || target->mBelongType != Belong_Guild || target->mBelongID == 0 ||
-           target->mBelongID == PlayerData::Instance()->GuildData().GuildID;
+           target->mBelongID == PlayerData::Instance()->GuildData().GuildID();
 }
 
 // ---- what buffs grant for a time

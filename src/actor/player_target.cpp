@@ -43,7 +43,7 @@ bool CPlayerObject::IsCanAttack(CActorObject* obj) {
     if (!obj) return false;
     if (IsPlayerLike(*obj)) return MayAttack(*obj);
     if (obj->m_ActorType == AT_MONSTER && obj->mBelongType == Belong_Guild && obj->mBelongID)
-        return obj->mBelongID != GuildData::Instance()->GuildID;
+        return obj->mBelongID != GuildData::Instance()->GuildID();
     return true;
 }
 

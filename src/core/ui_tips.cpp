@@ -19,6 +19,11 @@ void UITips::ShowTips(const std::string& text) {
     show.Try(text);
 }
 
+void UITips::ShowNotice(const std::string& msg, bool, int id) {
+    static ScriptFn<void(std::string, bool, int)> show{"Common.ShowNotice"};
+    show.Try(msg, false, id);
+}
+
 void UITips::ShowSliderProgress(const std::string& title, int milliseconds, Action done) {
     static ScriptFn<void(std::string, int, Action)> show{"Common.ShowSliderProgress"};
     show.Try(title, milliseconds, done);

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <limits>
 #include <memory>
 #include <string_view>
 #include <type_traits>
@@ -24,8 +25,8 @@ void CopySame(const From& from, To& to) {
 }
 
 // The first entry of a list with that value, or null: FindBy(members, &MsgData_sTeamRole::RoleID, id).
-template <class T, class Field, class Value>
-std::shared_ptr<T> FindBy(const std::vector<std::shared_ptr<T>>& list, Field T::*field, const Value& value) {
+template <class List, class T, class Field, class Value>
+std::shared_ptr<T> FindBy(const List& list, Field T::*field, const Value& value) {
     for (const auto& entry : list)
         if (entry && (*entry).*field == value) return entry;
     return nullptr;
@@ -39,4 +40,9 @@ std::shared_ptr<T> RemoveBy(std::vector<std::shared_ptr<T>>& list, Field T::*fie
     auto taken = std::move(*found);
     list.erase(found);
     return taken;
+}
+
+// One level more.
+inline void LevelUp(int& level) {
+    if (level < std::numeric_limits<int>::max()) ++level;
 }

@@ -13,6 +13,35 @@ void Put(Field& field, const T& value) {
     else
         field = value;
 }
+
+struct NoFields {
+    template <class T>
+    void operator()(const char*, T&) const {
+        static_assert(!sizeof(T), "the request has fields");
+    }
+};
+
+// The last number before a list counts its elements.
+template <class Element, class Field, class T>
+struct Filler {
+    Field Element::*member;
+    const std::vector<T>& values;
+    std::function<void(std::size_t)> count = {};
+
+    template <std::integral Number>
+    void operator()(const char*, Number& number) {
+        count = [&number](std::size_t size) { number = static_cast<Number>(size); };
+    }
+    void operator()(const char*, std::vector<std::shared_ptr<Element>>& list) {
+        count(values.size());
+        for (const T& value : values) {
+            list.push_back(std::make_shared<Element>());
+            (*list.back()).*member = value;
+        }
+    }
+    template <class Other>
+    void operator()(const char*, Other&) {}
+};
 }  // namespace ask
 
 // Sends a request of up to five fields, given in wire order. Texts go into byte fields as UTF-8:
@@ -25,8 +54,10 @@ template <class Message, class... Values>
 void Ask(const Values&... values) {
     Message request;
     auto put = [&](auto&... fields) { (ask::Put(fields, values), ...); };
-    static_assert(sizeof...(Values) >= 1 && sizeof...(Values) <= 5, "send the id alone, or fill the request by name");
-    if constexpr (sizeof...(Values) == 1) {
+    static_assert(sizeof...(Values) <= 5, "fill the request by name");
+    if constexpr (sizeof...(Values) == 0) {
+        Message::fields(request, ask::NoFields());
+    } else if constexpr (sizeof...(Values) == 1) {
         auto& [a] = request;
         put(a);
     } else if constexpr (sizeof...(Values) == 2) {
@@ -43,4 +74,20 @@ void Ask(const Values&... values) {
         put(a, b, c, d, e);
     }
     CoreEntry::netMgr()->send(request);
+}
+
+// The same as a method, for requests that only scripts send:
+//
+//     c.Method("SendInviteRequest", &Asks<MsgData_cInviteToGuild, i64>);
+template <class Message, class... Values>
+void Asks(engine::Object&, Values... values) {
+    Ask<Message>(values...);
+}
+
+// Makes one element of the request's list for each value, and counts them:
+//
+//     FillItems<&MsgData_cMagicKey::id>(request, ids);
+template <auto member, class Request, class T>
+void FillItems(Request& request, const std::vector<T>& values) {
+    Request::fields(request, ask::Filler{member, values});
 }

@@ -2,12 +2,10 @@
 #include <stdexcept>
 
 #include "actor/player_object.h"
-#include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
-#include "handlers/net_logic_game.h"
+#include "handlers/ask.h"
 #include "messages/message_ids.h"
-#include "net/manager.h"
 #include "world/actor_object_mgr.h"
 
 // What the files of the protocol front share.
@@ -25,17 +23,6 @@ void Each(const List& list, F&& fn) {
     int index = -1;
     for (const auto& element : list)
         if (++index, element) fn(index, *element);
-}
-
-// Makes one element for each value: FillItems<&MsgData_cMagicKey::id>(request, ids).
-template <auto member, class Request, class T>
-void FillItems(Request& request, const std::vector<T>& values) {
-    request.count = static_cast<u32>(values.size());
-    for (const T& value : values) {
-        using Element = typename std::decay_t<decltype(request.items)>::value_type::element_type;
-        request.items.push_back(std::make_shared<Element>());
-        (*request.items.back()).*member = value;
-    }
 }
 
 template <class Request>

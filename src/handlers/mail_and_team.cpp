@@ -3,6 +3,7 @@
 #include "features/social/team_data.h"
 #include "handlers/front.h"
 #include "handlers/player_data.h"
+#include "messages/dungeons.h"
 #include "messages/friends.h"
 #include "messages/items.h"
 #include "messages/teams.h"
@@ -82,5 +83,5 @@ void NetLogicGame::SendUpdateTeamLimit(i32 power, i32 gloryLevel) {
 }
 
 void NetLogicGame::SendEnterTeamDungeonRequest(i32 prepare, i32 type) {
-    PlayerData::Instance()->TeamData().SendEnterTeamDungeonRequest(prepare, type);
+    Ask<MsgData_cEnterDulpPrepare>(prepare, type);
 }

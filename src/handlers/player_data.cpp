@@ -37,12 +37,13 @@
 #include "features/social/guild_data.h"
 #include "features/social/mail_data_mgr.h"
 #include "features/social/team_data.h"
-#include "handlers/net_logic_game.h"
+#include "handlers/ask.h"
 #include "handlers/role_data.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "lua/script_fn.h"
 #include "messages/growth.h"
 #include "messages/scene.h"
+#include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "net/manager.h"
 #include "platform/push.h"
@@ -90,6 +91,9 @@ void PlayerData::Init() {
 // These exist only in here.
 ::BagData* BagData::Instance() { return &PlayerData::Instance()->BagData(); }
 ::GuildData* GuildData::Instance() { return &PlayerData::Instance()->GuildData(); }
+::ChatData* ChatData::Instance() { return &PlayerData::Instance()->ChatData(); }
+::MailDataMgr* MailDataMgr::Instance() { return &PlayerData::Instance()->MailDataMgr(); }
+::TeamData* TeamData::Instance() { return &PlayerData::Instance()->TeamData(); }
 ::EquipDataMgr* EquipDataMgr::Instance() { return &PlayerData::Instance()->EquipMgr(); }
 ::NeiGonginDataMgr* NeiGonginDataMgr::Instance() { return &PlayerData::Instance()->NeiGonginDataMgr(); }
 ::ExpFuBenDataMgr* ExpFuBenDataMgr::Instance() { return &PlayerData::Instance()->ExpFuBenDataMgr(); }
@@ -151,7 +155,7 @@ void PlayerData::OnInitData(const MsgData_sMeInfo& me) {
             attr->Lord = BaseAttr.Lord;
         }
     }
-    TeamData().SendTeamInfoRequest(0);
+    Ask<MsgData_cTeamInfo>(0);
     CallModels("InitPlayerData");
     ArenaMgr::Instance()->SendReqArenaInfo();
     ArenaMgr::Instance()->SendReqArenaList(1);

@@ -8,35 +8,9 @@
 
 namespace {
 
-template <class... Numbers>
-kit::Bytes Body(Numbers... numbers) {
-    NetWriteBuffer out;
-    (out.Write(numbers), ...);
-    return {out.Body().begin(), out.Body().end()};
-}
+using kit::Body;
 
-struct Requests : FrontWorld {
-    void SetUp() override {
-        FrontWorld::SetUp();
-        sent = server.Requests().size();
-    }
-    // The next request that isn't a heartbeat.
-    kit::GameRequest Next() {
-        kit::GameRequest next;
-        EXPECT_TRUE(Until([&] {
-            const auto all = server.Requests();
-            while (sent < all.size())
-                if (next = all[sent++]; next.cmd != Id::C_HEART_BEAT) return true;
-            return false;
-        }));
-        return next;
-    }
-    bool NothingWasSent() {  // a request of our own shows that nothing is before it
-        Net().send(1234);
-        return Next().cmd == 1234;
-    }
-    std::size_t sent = 0;
-};
+struct Requests : FrontWorld {};
 
 // As the scripts call them.
 TEST_F(Requests, CarryWhatTheyWereGiven) {

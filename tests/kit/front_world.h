@@ -5,6 +5,18 @@
 #include "kit/net_world.h"
 #include "world/actor_object_mgr.h"
 
+namespace kit {
+
+// The numbers as they lie in the body of a message.
+template <class... Numbers>
+Bytes Body(Numbers... numbers) {
+    NetWriteBuffer out;
+    (out.Write(numbers), ...);
+    return {out.Body().begin(), out.Body().end()};
+}
+
+}  // namespace kit
+
 // A client whose protocol front is connected to a server, with ears for every event.
 class FrontWorld : public NetWorld {
 protected:
@@ -23,6 +35,7 @@ protected:
                 events.push_back({heard, p ? *p : EventParameter()});
             });
         ClearLog();
+        sent = server.Requests().size();
     }
     CPlayerObject* AddPlayer(engine::Vec3 position) {
         auto* player = engine::NewObject("player")->Add<CPlayerObject>();
@@ -52,5 +65,24 @@ protected:
         return lines;
     }
 
+    // The next request that isn't a heartbeat.
+    kit::GameRequest Next() {
+        kit::GameRequest next;
+        EXPECT_TRUE(Until([&] {
+            const auto all = server.Requests();
+            while (sent < all.size())
+                if (next = all[sent++]; next.cmd != Id::C_HEART_BEAT) return true;
+            return false;
+        }));
+        return next;
+    }
+    bool NothingWasSent() {  // a request of our own shows that nothing is before it
+        Net().send(1234);
+        return Next().cmd == 1234;
+    }
+
     std::vector<Heard> events;
+
+private:
+    std::size_t sent = 0;
 };

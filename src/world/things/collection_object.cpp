@@ -46,7 +46,7 @@ void VRN_CCollectionObject::Init(int resID, int configID, std::int64_t server, c
 }
 
 bool VRN_CCollectionObject::CheckBelong() const {
-    return m_OwnType != Belong_Guild || !m_OwnID || m_OwnID != GuildData::Instance()->GuildID;
+    return m_OwnType != Belong_Guild || !m_OwnID || m_OwnID != GuildData::Instance()->GuildID();
 }
 
 void VRN_CCollectionObject::Change() {

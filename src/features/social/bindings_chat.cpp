@@ -1,0 +1,66 @@
+#include "engine/objects/class.h"
+#include "features/social/chat_data.h"
+#include "features/social/chat_input.h"
+#include "features/social/chat_markup.h"
+#include "handlers/ask.h"
+
+namespace {
+
+#define READ_ONLY(Type, name) c.Field(#name, &Type::name, engine::kRead);
+
+// The list itself: a panel that holds it sees new lines, and keeps the old ones when the model forgets them.
+engine::Value Live(const ChatLinesPtr& lines) {
+    if (!lines) return {};
+    engine::Value value = engine::Convert<ChatLines>::ViewOf(*lines);
+    (*value.If<std::shared_ptr<engine::View>>())->keep = lines;
+    return value;
+}
+
+void Describe(engine::Class<ChatMessage> c) {
+    c.Constructor<const std::shared_ptr<MsgData_sChat>&>();
+    c.Constructor<int, int, const std::string&, int>();
+    MEMBERS(c, Field, ShowHeight);
+    EACH(READ_ONLY, ChatMessage, Content, ShowType, SenderID, ToID, SenderName, Text, CfgId, Channel)
+    MEMBERS(c, Property, SenderVIP);
+    c.Field("mChannel", &ChatMessage::Channel);
+}
+
+}  // namespace
+
+void ChatData::Describe(engine::Class<ChatData>& c) {
+    c.Name("ChatData").Constant("SpecialNoticeID", SpecialNoticeID);
+    MEMBERS(c, StaticField, MessageCacheSize, LastPrivateChatID);
+    EACH(READ_ONLY, ChatData, RecentPrivateChatList)
+    c.Method(
+        "GetMessages", +[](const ChatData& chat, int channel) { return Live(chat.GetMessages(channel)); });
+    c.Method(
+        "GetPrivateMessage", +[](ChatData& chat, i64 id) { return Live(chat.GetPrivateMessage(id)); });
+    MEMBERS(c, Method, GetShowHeight, GetAllMessages, GetNewPrivateMsgCount, ClearNewPrivateMsgCount,
+            GetRecentPrivateChat, AddRecentPrivateChat, TopRecentPrivateChat, GetFastTalk, SetFastTalk,
+            GetChannelSwitch, SetChannelSwitch, GetAutoSoundWifi, SetAutoSoundWifi, GetAutoSound4G, SetAutoSound4G,
+            SendChatMessageRequest, OnChatMessage, OnPrivateChatMessage, OnSystemNotice, OnNotice);
+    c.Method("SendSetPrivateChatStateRequest", &Asks<MsgData_cSetPrivateChatState, i64, int>);
+    MEMBERS(c, Static, CompareRecentPrivateChat, TriggerEventMessage, TriggerEventPrivateMessage,
+            TriggerEventAddRecent, TriggerEventSystemNotice, TriggerEventNotice, ShowSystemNotice, ShowNotice);
+
+    c.Static("GetSendMessage", &chat_markup::GetSendMessage);
+    c.Static("ParseEmoji", &chat_markup::ParseEmoji);
+    c.Static("ParseItem", &chat_markup::ParseItem);
+    c.Static("ParsePosition", &chat_markup::ParsePosition);
+    c.Static("GetParamValue", &chat_markup::GetParamValue);
+    c.Static("ParseNotice", &chat_markup::ParseNotice);
+    c.Static("ParseSpecialNotice", &chat_markup::ParseSpecialNotice);
+}
+
+void ChatInput::Describe(engine::Class<ChatInput>& c) {
+    c.Name("ChatInput").Base<engine::Component>();
+    MEMBERS(c, Method, AddExtraInfo, OnValueChange, GetSendText);
+}
+
+void RegisterChat(engine::Registry& registry) {
+    Describe(registry.Begin<ChatMessage>("ChatMessage"));
+    auto recent = registry.Begin<RecentPrivateChatInfo>("RecentPrivateChatInfo");
+    MEMBERS(recent, Field, RoleID, Prof, Name, GuildName, AddTime, Level, LastLoginTime);
+    registry.Add<ChatData>();
+    registry.Add<ChatInput>();
+}

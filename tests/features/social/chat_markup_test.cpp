@@ -1,0 +1,108 @@
+#include "features/social/chat_markup.h"
+
+#include <chrono>
+
+#include "core/ui_util.h"
+#include "kit/net_world.h"
+#include "navigation/maps/map_mgr.h"
+
+namespace {
+
+struct ChatMarkup : NetWorld {
+    void SetUp() override {
+        NetWorld::SetUp();
+        LuaMgr::Instance();
+        LuaMgr::DoString(R"lua(
+            local function Row(id, row) return function(asked) return asked == id and row or nil end end
+            ConfigData = {
+                ChatConfig = {GetEmojiIcon = function(id) return id == 3 and "E:smile" or "" end},
+                LoginConfig = {GetMapCfg = Row(1001, {name = "Port"})},
+                ItemConfig = {GetItemCfg = Row(5001, {name = "Ring", quality = 2}), BagInitSize = 0, StorageInitSize = 0},
+                RoleConfig = {GetEquipCfg = Row(0)},
+                DungeonConfig = {GetMonsterCfg = Row(6, {name = "Wolf"})},
+                EquipConfig = {GetEquipGroupCfg = Row(4, {name = "Set"})},
+                NeigongConfig = {GetNeigongTable = Row(2, {Name = "Calm"})},
+            }
+            Common.GetQualityColor = function(name, quality) return name .. "+" .. quality end
+            Common.GetChatParamValue = function(param) return "[" .. param .. "]" end
+            ModelManager = {BagDataModel = {
+                GetChatDataItemInfoString = function(_, bag, slot) return slot == 15 and "(1001,1,2)" or "" end,
+                GetEquipName = function(_, slot) return "Slot" .. slot end,
+            }})lua");
+        MapMgr::Instance()->Line = 2;
+    }
+    static std::string Place(const std::string& shown, const std::string& param) {
+        return "<href param=" + param + "," + std::to_string(UiUtil::GetNowTimeStamp()) + ",0><color=#00FF00>" +
+               shown + "</color></href>";
+    }
+};
+
+TEST_F(ChatMarkup, WhatIsTypedAndWhatIsSent) {
+    const std::pair<std::string, std::string> kCases[] = {
+        {"hi {3}", "hi <image name=E:smile,2.9/>"},
+        {"{999} {3 } {} {{3}", "{999} {3 } {} {<image name=E:smile,2.9/>"},
+        {"a<2-16>b<2-><-2>", "ab<2-><-2>"},
+        {"to (1001,35,60)!", "to " + Place("Port(35,60)", "4,2,1001,35,60,0") + "!"},
+        {"(1002,5,6)", Place("(5,6)", "4,2,1002,5,6,0")},
+        {"(town,35,60)(", "(town,35,60)("},
+        {"(oh) (1001,35,60)", "(oh) (1001,35,60)"},  // one place, from the first parenthesis on
+        {"x,1,2)", "x,1,2)"},
+        {"<2-15>", Place("Port(1,2)", "4,2,1001,1,2,0")},
+    };
+    for (const auto& [typed, sent] : kCases) EXPECT_EQ(chat_markup::GetSendMessage(typed), sent);
+    for (const char* text : {"{99999999999}", "<1-99999999999>", "(1001,1,99999999999)"})
+        EXPECT_THROW(chat_markup::GetSendMessage(text), std::invalid_argument) << text;
+}
+
+TEST_F(ChatMarkup, LongTextsTakeNoLonger) {
+    const auto begin = std::chrono::steady_clock::now();
+    for (const char* piece : {"(", ",1", "(a,1", "{1", "<1-", "<1", "(,,1,1", "<href param=", "<color=#"}) {
+        std::string text;
+        while (text.size() < 1'000'000) text += piece;
+        EXPECT_EQ(chat_markup::GetSendMessage(text), text);
+        EXPECT_EQ(chat_markup::WithoutScriptLinks(text), text);
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
+}
+
+TEST_F(ChatMarkup, ParametersOfNotices) {
+    const std::pair<std::string, std::string> kCases[] = {
+        {"0,9,Bob", "Bob"},
+        {"1,9,<b>", "＜b＞"},
+        {"10,9,Guild,x", "Guild"},
+        {"2,5001", "<href param=2,5001>Ring+2</href>"},
+        {"2,5002", "5002"},
+        {"3,5001,x", "Ring+2"},
+        {"4,7,1001,3,4,5", Place("Port(3,4)", "4,7,1001,3,4,5")},
+        {"5,7", "7"},
+        {"8,6", "Wolf"},
+        {"8,7", ""},
+        {"26,1001", "Port"},
+        {"27,4", "Set"},
+        {"27,5", "[27,5]"},
+        {"33,2", "Calm"},
+        {"35,3", "Slot3"},
+        {"43,1,2", "<href param=43,1,2><color=#00FF00>(1,2)</color></href>"},
+        {"62,9,<x>", "<href param=62,9,＜x＞><color=#00FF00>＜x＞</color></href>"},
+        {"7,1,2,3", "[7,1,2,3]"},
+        // What can't be read stays.
+        {"", ""},
+        {"5", "5"},
+        {"a,b", "a,b"},
+        {"1,9", "1,9"},
+        {"4,1,2,3,4", "4,1,2,3,4"},
+    };
+    for (const auto& [param, shown] : kCases) EXPECT_EQ(chat_markup::GetParamValue(param), shown);
+    EXPECT_THROW(chat_markup::GetParamValue("8,wolf"), std::invalid_argument);
+    LuaMgr::DoString("Common.GetQualityColor, Common.GetChatParamValue = nil");
+    EXPECT_EQ(chat_markup::GetParamValue("3,5001"), "Ring");
+    EXPECT_EQ(chat_markup::GetParamValue("7,1"), "7,1");
+}
+
+TEST_F(ChatMarkup, AValueCanHoldTheNextPlace) {
+    const LuaTable row = LuaMgr::DoString("return {text = '{1} {2}{1}'}").at(0).As<LuaTable>();
+    EXPECT_EQ(chat_markup::ParseNotice(row, "5,{2}#5,x"), "x xx");
+    EXPECT_EQ(chat_markup::ParseNotice(row, ""), "{1} {2}{1}");
+}
+
+}  // namespace
