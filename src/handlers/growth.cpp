@@ -58,7 +58,7 @@ void NetLogicGame::OnPiFengLevelUp(Message msg) {
     Fire(GE_SC_PiFengLevelUp, msg);
 }
 
-// The model of the pills fires the same parameter once more, so it never goes back to the pool.
+// A listener may keep the parameter: it never goes back to the pool.
 void NetLogicGame::OnUSE_ATTR_DAN(Message msg) {
     Fire(GE_SC_USE_ATTR_DAN, [&](EventParameter& p) {
         p.msgParameter = msg;

@@ -22,14 +22,6 @@ void VRN_CommonNetMsgMgr::ResisterMsg() {
 void VRN_CommonNetMsgMgr::OnEquipPosLevelUp(const MsgData_sEquipPosLevelUp& msg) {
     constexpr int kRefused = 1;
     if (msg.result == kRefused) return;
-    EquipPosInfo* place = EquipDataMgr::Instance()->GetEquipPosInfo(msg.pos);
-    if (!place) return;
-    place->level = msg.level;
-    place->exp = msg.exp;
-    place->starLevel = msg.starLevel;
-    place->vip1 = msg.vip1;
-    place->vip2 = msg.vip2;
-    place->vip3 = msg.vip3;
-    place->madness = msg.madness;
+    EquipDataMgr::Instance()->GetEquipPosInfo(msg.pos)->UpdateEquipInfo(msg);
     Fire(GE_EQUIP_POSLEVELUPUI, msg.pos);
 }

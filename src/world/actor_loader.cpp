@@ -185,11 +185,10 @@ SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneOb
     int modelID = es.WeddingId;
     if (!modelID)
         modelID = GetClothesModelID(es.FashionState ? 0 : es.FashionDress, es.Dress, es.Prof, es.EquipStarMin);
-    if (es.ChangeID) {
-        CoreEntry::gMorphMgr()->SetInMorph(es.Guid);
+    CoreEntry::gMorphMgr()->SetInMorph(es.Guid, int(es.ChangeID));
+    if (es.ChangeID)
         if (const LuaTable morph = ConfigDataMgr::Instance()->Actor().GetChangeConfig(int(es.ChangeID)))
             modelID = morph.GetOr<int>("model_id");
-    }
     const bool simple = MapMgr::Instance()->IsPKShow();
     SceneObject* model = ModelOrDefault(modelID, kPlayer, es.Prof, simple);
     if (!model) return nullptr;

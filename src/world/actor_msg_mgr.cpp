@@ -382,6 +382,8 @@ void VRN_ActorMsgMgr::Clear(bool keepMainPlayer) {
 std::shared_ptr<MsgData> VRN_ActorMsgMgr::GetEntityData(std::int64_t id) const {
     for (const SceneObj& entry : mSceneDataList)
         if (entry.id == id) return entry.record;
+    for (const Human& waiting : mBackPlayers)
+        if (waiting && waiting->Guid == id) return waiting;
     return nullptr;
 }
 

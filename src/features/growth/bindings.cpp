@@ -10,19 +10,155 @@
 #include "features/growth/title_mgr.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/growth/treasure_mgr.h"
+#include "handlers/ask.h"
+#include "messages/appearance.h"
+#include "messages/bounty_quests.h"
+#include "messages/dungeons.h"
+#include "messages/growth.h"
+#include "messages/magic_keys.h"
+#include "messages/scene.h"
+
+using engine::Class;
+
+#define READ_ONLY(c, name) (c).Field(#name, &std::remove_reference_t<decltype(c)>::Described::name, engine::kRead);
+
+void RideData::Describe(Class<RideData>& c) {
+    c.Name("RideData");
+    EACH(READ_ONLY, c, Stage, StarProgress, PillNum, PillNumPercent, RideID, UpLevelNum, FeatureRides)
+    MEMBERS(c, Field, RideState, Power);
+    MEMBERS(c, Property, IsCanAdvance);
+    MEMBERS(c, Method, RegisterNetMsg, GetFeatureRideInfo, SendChangeRideStateRequest, OnInitData, OnAddRide);
+    MEMBERS(c, Static, CheckMountDistance, TriggerEventRideInfo, TriggerEventRideStageChange,
+            TriggerEventRideUseAttrDan, TriggerEventLevelUp, TriggerEventChangeID);
+    c.Method("SendLevelUpRequest", &Asks<MsgData_cRideLvlUp, int, int>);
+    c.Method("SendChangeRideRequest", &Asks<MsgData_cChangeRide, int>);
+}
+
+void TranformMgr::Describe(Class<TranformMgr>& c) {
+    c.Name("TranformMgr").Base<engine::Component>();
+    MEMBERS(c, Property, IsMorphing, MorphModelID, Scale, MorphTime);
+    MEMBERS(c, Method, IsInMorph, SetInMorph, GetMorphWeaponScale, OnChangeBegin, OnChangeEnd, DoMorphingFinish,
+            PreLoad);
+}
+
+void MagicKeyDataMgr::Describe(Class<MagicKeyDataMgr>& c) {
+    using M = MagicKeyDataMgr;
+    c.Name("MagicKeyDataMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, Power, MagicKeyInfo, GodInfosList, WashMaker);
+    MEMBERS(c, Method, ResisterMsg, GetMagicKeyInfo, GetGodInfosList, GetGodInfoListById, GetGodInfoListNumById,
+            GetGodInfoListByMagicKey, GetWashMaker, GetMasterMagicKey, GetMasterMagicKeyStar,
+            GetUseMagicKeySkillID, GetMagickeySkillID, GetMagickeyModel, GetMagickeyModelByStar,
+            GetMagickeyModelScale, UpdateMagickeyInfo, AddGodInfoList, UpdateMagicKeyWashInfo);
+    c.Method("GetMagickeyName", static_cast<std::string (M::*)(int)>(&M::GetMagickeyName));
+    c.Method("GetMagickeyName", static_cast<std::string (M::*)(int, int)>(&M::GetMagickeyName));
+}
+
+void TitleMgr::Describe(Class<TitleMgr>& c) {
+    c.Name("TitleMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, Power, info, SendType, SendStartVital, SendEndVital, curContValue);
+    MEMBERS(c, Method, GetCurLordText, GetCurVitalityCount, IsRewardGet, Send_CS_GuanZhiLevelUp, SendMsg);
+    c.Method(
+        "GetTitleTable", +[](TitleMgr& titles, int id) { return titles.GetTitleTable(id); });
+    c.Method("Send_CS_ContValue", &Asks<MsgData_cInterServiceContValue>);
+    c.Method("Send_CS_GuanZhiInfo", &Asks<MsgData_cGuanZhiInfo>);
+    c.Method("Send_CS_HuoYueReward", &Asks<MsgData_cHuoYueReward, int>);
+}
+
+void TreasureMgr::Describe(Class<TreasureMgr>& c) {
+    c.Name("TreasureMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, Power);
+    MEMBERS(c, Method, GetCurMsg, IsHaveSubmitItem, Send_CS_ZhenBaoGeSubmit);
+    c.Method(
+        "GetTitleTable", +[](TreasureMgr& treasures, int id) { return treasures.GetTitleTable(id); });
+    c.Method(
+        "GetCurMapInfo", +[](TreasureMgr& treasures, int page) {
+            const std::vector<int>* found = treasures.GetCurMapInfo(page);
+            return found ? std::optional(*found) : std::nullopt;
+        });
+    c.Method("Send_CS_ZhenBaoGeSpeItem", &Asks<MsgData_cZhenBaoGeSpeItem, int, int>);
+}
+
+void ShenBingMgr::Describe(Class<ShenBingMgr>& c) {
+    c.Name("ShenBingMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, Power, info);
+    MEMBERS(c, Static, SerialMaker, ParseUnitOfByte);
+    c.Method(
+        "GetShenBingModelId", +[](ShenBingMgr&, int id) { return GetShenBingModelId(id); });
+    c.Method(
+        "GetShenBingSkinModelID", +[](ShenBingMgr&, int id) { return GetShenBingSkinModelID(id); });
+    c.Method("Send_CS_MagicWeaponLevelUp", &Asks<MsgData_cMagicWeaponLevelUp, int>);
+    c.Method("Send_CS_MagicWeaponChangeModel", &Asks<MsgData_cMagicWeaponChangeModel, int>);
+}
+
+void ShieldMgr::Describe(Class<ShieldMgr>& c) {
+    c.Name("ShieldMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, Power, info, curId);
+    MEMBERS(c, Method, ReSet);
+    c.Method(
+        "GetShieldModelId", +[](ShieldMgr&, int id) { return GetShieldModelId(id); });
+    c.Method("Send_CS_PiFengLevelUp", &Asks<MsgData_cPiFengLevelUp, int, int>);
+    c.Method("Send_CS_PiFengChangeModel", &Asks<MsgData_cPiFengChangeModel, int>);
+}
+
+void PerfusionMgr::Describe(Class<PerfusionMgr>& c) {
+    c.Name("PerfusionMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, typeValues);
+    MEMBERS(c, Method, GetEnumTypeValue);
+    c.Method("SendUseAttrDanRequest", &Asks<MsgData_cUseAttrDan, int>);
+}
+
+void NeiGonginDataMgr::Describe(Class<NeiGonginDataMgr>& c) {
+    c.Name("NeiGonginDataMgr");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, Info, Power);
+    MEMBERS(c, Method, ResisterMsg, GetInfo, GetID, UpdateInfo);
+}
+
+void FunctionData::Describe(Class<FunctionData>& c) {
+    c.Name("FunctionData");
+    MEMBERS(c, Field, functionOpenTime);
+    MEMBERS(c, Property, NextOpenFunc);
+    MEMBERS(c, Method, RegisterNetMsg, UnregisterNetMsg, OnInit, OnFunctionOpen, IsFunctionOpen);
+}
 
 void RegisterGrowth(engine::Registry& registry) {
 #define NUMBERS "features/growth/numbers.def"
 #include "core/describe_numbers.inc"
     registry.Begin<AttrDanEnumType>("AttrDanEnumType").Data().constants = registry.Find("AttrDanType")->constants;
-    registry.Begin<TranformMgr>("TranformMgr").Base<engine::Component>().Method("PreLoad", &TranformMgr::PreLoad);
-    registry.Begin<FunctionData>("FunctionData");
-    registry.Begin<MagicKeyDataMgr>("MagicKeyDataMgr");
-    registry.Begin<NeiGonginDataMgr>("NeiGonginDataMgr");
-    registry.Begin<RideData>("RideData");
-    registry.Begin<PerfusionMgr>("PerfusionMgr").StaticProperty("Instance", &PerfusionMgr::Instance);
-    registry.Begin<ShenBingMgr>("ShenBingMgr").StaticProperty("Instance", &ShenBingMgr::Instance);
-    registry.Begin<ShieldMgr>("ShieldMgr").StaticProperty("Instance", &ShieldMgr::Instance);
-    registry.Begin<TitleMgr>("TitleMgr").StaticProperty("Instance", &TitleMgr::Instance);
-    registry.Begin<TreasureMgr>("TreasureMgr").StaticProperty("Instance", &TreasureMgr::Instance);
+
+    registry.Begin<cMagickeyinfo>("cMagickeyinfo").Record();
+    registry.Begin<cGodInfosList>("cGodInfosList").Record();
+    registry.Begin<WashMaker>("WashMaker").Record();
+    registry.Begin<NeiGonginset>("NeiGonginset").Record();
+    registry.Begin<FeatureRideInfo>("FeatureRideInfo")
+        .Record()
+        .Constructor([](int id, std::int64_t time, int level) {
+            const auto ride = std::make_shared<FeatureRideInfo>();
+            ride->RideID = id;
+            ride->Time = time;
+            ride->Level = level;
+            return ride;
+        })
+        .Method(
+            "SetInfo", +[](FeatureRideInfo& ride, std::int64_t time, int level) {
+                ride.Time = time;
+                ride.Level = level;
+            });
+
+    registry.Add<RideData>();
+    registry.Add<TranformMgr>();
+    registry.Add<MagicKeyDataMgr>();
+    registry.Add<TitleMgr>();
+    registry.Add<TreasureMgr>();
+    registry.Add<ShenBingMgr>();
+    registry.Add<ShieldMgr>();
+    registry.Add<PerfusionMgr>();
+    registry.Add<NeiGonginDataMgr>();
+    registry.Add<FunctionData>();
 }

@@ -1,10 +1,32 @@
 #pragma once
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include <set>
 
-// Which functions of the game the local player has unlocked.
-class FunctionData : public engine::Object {
+#include "core/event_mgr.h"
+#include "features/growth/numbers.h"
+
+struct MsgData_sFunctionList;
+struct MsgData_sFunctionOpen;
+
+struct FunctionState {
+    std::set<int> openList;      // what the server opened
+    float functionOpenTime = 0;  // kept for the scripts
+};
+
+// Which functions of the game the local player has unlocked, by FunctionType.
+class FunctionData : public engine::Object, public FunctionState {
 public:
-    void UnregisterNetMsg() { NOT_BUILT(); }
-    void RegisterNetMsg() { NOT_BUILT(); }
+    void RegisterNetMsg();
+    void UnregisterNetMsg();
+    void OnInit(const std::shared_ptr<MsgData_sFunctionList>& list);
+    void OnFunctionOpen(const MsgData_sFunctionOpen& opened);
+
+    bool IsFunctionOpen(int fid) const;
+    int NextOpenFunc() const;  // 0: all are open
+
+    static void Describe(engine::Class<FunctionData>& c);
+
+private:
+    void OnCleanupUserData();
+
+    Listeners events_;
 };

@@ -1,11 +1,39 @@
 #pragma once
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include <map>
+
+#include "core/event_mgr.h"
+#include "features/fields.h"
+
+struct MsgData_sNeiGongInfo;
+struct MsgData_sNeiGonginset;
+struct MsgData_sOpenNode;
+
+// One line of inner power: the node that is open, and its level.
+struct NeiGonginset : engine::Shared {
+    FIELDS((id, i32), (NodeId, i32), (Level, i32))
+};
+
+struct InnerPower {
+    std::map<int, std::shared_ptr<NeiGonginset>> Info;  // by line
+    int Power = 0;
+};
 
 // The local player's inner power.
-class NeiGonginDataMgr : public engine::Object {
+class NeiGonginDataMgr : public engine::Object, public InnerPower {
 public:
     static NeiGonginDataMgr* Instance();  // the one of PlayerData
-    int Power = 0;
-    void ResisterMsg() { NOT_BUILT(); }
+    void ResisterMsg();
+
+    std::shared_ptr<NeiGonginset> GetInfo(int id) const;
+    int GetID() const { return Info.empty() ? 0 : Info.rbegin()->first; }  // of the last line
+    void UpdateInfo(const MsgData_sNeiGonginset& line);
+
+    static void Describe(engine::Class<NeiGonginDataMgr>& c);
+
+private:
+    void OnNeiGongInfo(const MsgData_sNeiGongInfo& info);
+    void OnOpenNode(const MsgData_sOpenNode& answer);
+    void Forget() { static_cast<InnerPower&>(*this) = {}; }
+
+    Listeners events_;
 };

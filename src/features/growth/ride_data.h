@@ -1,21 +1,58 @@
 #pragma once
-#include <cstdint>
+#include <map>
 
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include "core/event_mgr.h"
 #include "engine/services/math.h"
+#include "features/fields.h"
+
+struct MsgData_sChangeRideId;
+struct MsgData_sChangeRideState;
+struct MsgData_sRideInfo;
+struct MsgData_sRideLvlUpInfo;
+struct MsgData_sRideSpecial;
+
+// A mount that isn't won by raising the stage.
+struct FeatureRideInfo : engine::Shared {
+    FIELDS((RideID, i32), (Time, i64), (Level, i32))
+};
+
+struct MountState {
+    // Stage: 0 before the first mount; RideID: the mount that is shown; RideState: 1, the player sits on it.
+    FIELDS((Stage, i32), (StarProgress, i32), (PillNum, i32), (PillNumPercent, i32), (RideID, i32),
+           (RideState, i32), (UpLevelNum, i32))
+    i64 Power = 0;
+    std::map<int, std::shared_ptr<FeatureRideInfo>> FeatureRides;
+};
 
 // The local player's mounts.
-class RideData : public engine::Object {
+class RideData : public engine::Object, public MountState {
 public:
-    std::int64_t Power = 0;
-    int RideID = 0;     // the mount that is shown
-    int RideState = 0;  // 1: the player sits on it
-    // Is the way there long enough to mount for?
-    bool CheckMountDistance(int /*map*/, engine::Vec3 /*position*/) {
-        NOT_BUILT();
-        return false;
-    }
-    void SendChangeRideStateRequest(int /*state*/) { NOT_BUILT(); }
-    void RegisterNetMsg() { NOT_BUILT(); }
+    void RegisterNetMsg();
+
+    std::shared_ptr<FeatureRideInfo> GetFeatureRideInfo(int id) const;
+    bool IsCanAdvance() const;  // does the bag hold what the next stage costs?
+    // Is the way there long enough to mount for? Map 0 is the current one.
+    static bool CheckMountDistance(int map, engine::Vec3 position);
+    // Nothing is asked that is so already, nor in a morph or between maps.
+    void SendChangeRideStateRequest(int state);
+
+    static void TriggerEventRideInfo();
+    static void TriggerEventRideStageChange(int state);
+    static void TriggerEventRideUseAttrDan(int type);
+    static void TriggerEventLevelUp(int result, int type, const std::string& old);  // "stage#stars" before it
+    static void TriggerEventChangeID(int id, int state);
+
+    void OnInitData(const MsgData_sRideInfo& info);
+    void OnAddRide(const MsgData_sRideSpecial& ride);
+
+    static void Describe(engine::Class<RideData>& c);
+
+private:
+    void OnChangeRideState(const MsgData_sChangeRideState& change);
+    void OnRideLevelUp(const MsgData_sRideLvlUpInfo& answer);
+    void OnChangeRideID(const MsgData_sChangeRideId& change);
+    void OnCastSkill(EventArg event);
+    void Forget() { static_cast<MountState&>(*this) = {}; }
+
+    Listeners events_;
 };

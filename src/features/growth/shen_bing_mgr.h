@@ -1,14 +1,32 @@
 #pragma once
-#include <cstdint>
+#include <functional>
+#include <string>
 
+#include "core/event_parameter.h"
 #include "engine/objects/single.h"
 
-// The local player's magic weapon.
+struct MsgData_sMagicWeaponChangeModel;
+struct MsgData_sMagicWeaponInfo;
+
+// The local player's divine weapon.
 class ShenBingMgr : public engine::Single<ShenBingMgr> {
 public:
     std::int64_t Power = 0;
+    std::shared_ptr<MsgData_sMagicWeaponInfo> info;  // once the server has told
+
+    void Init();
 
     // 0 when there is none.
-    static int GetShenBingModelId(int id);
+    static int GetShenBingModelId(int magicWeaponId);
     static int GetShenBingSkinModelID(int id);
+
+    // Each call of the result gives the prefix with the next number.
+    static std::function<std::string()> SerialMaker(std::string prefix, int sequence);
+    static std::string ParseUnitOfByte(std::int64_t size);  // "1.5 MB"
+
+    static void Describe(engine::Class<ShenBingMgr>& c);
+
+private:
+    void OnMagicWeaponInfo(EventArg event);
+    void OnMagicWeaponChangeModel(const MsgData_sMagicWeaponChangeModel& change);
 };

@@ -1,10 +1,26 @@
 #pragma once
-#include <cstdint>
-
+#include "core/event_parameter.h"
 #include "engine/objects/single.h"
 
-// The local player's cloak.
-class ShieldMgr : public engine::Single<ShieldMgr> {
-public:
+struct MsgData_sPiFengChangeModel;
+struct MsgData_sPiFengInfo;
+
+struct CloakState {
     std::int64_t Power = 0;
+    std::shared_ptr<MsgData_sPiFengInfo> info;  // once the server has told
+    int curId = 0;                              // its level
+};
+
+// The local player's cloak.
+class ShieldMgr : public engine::Single<ShieldMgr>, public CloakState {
+public:
+    void Init();
+    void ReSet() { static_cast<CloakState&>(*this) = {}; }
+    static int GetShieldModelId(int shieldId);  // 0 when there is none
+
+    static void Describe(engine::Class<ShieldMgr>& c);
+
+private:
+    void OnPiFengInfo(const std::shared_ptr<MsgData_sPiFengInfo>& cloak);
+    void OnPiFengChangeModel(const MsgData_sPiFengChangeModel& answer);
 };

@@ -1,14 +1,218 @@
 #include "features/growth/tranform_mgr.h"
 
+#include "actor/other_player.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/buff.h"
+#include "combat/buff_mgr.h"
+#include "cutscene/sound_mgr.h"
+#include "features/growth/ride_data.h"
+#include "handlers/front.h"
 #include "handlers/player_data.h"
+#include "handlers/role_data.h"
+#include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/camera/camera_follow.h"
+#include "view/camera/camera_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_msg_mgr.h"
+#include "world/preload_pool.h"
+
+namespace {
+
+constexpr const char* kScreenEffect = "Effect/ui/uf_huanlingheti";
+constexpr const char* kPlayerEffect = "Effect/skill/Fit/fx_huanlinght";
+constexpr const char* kLastingEffect = "Effect/ui/uf_huanlingheti_PM";
+constexpr int kMorphSound = 900034;
+constexpr int kIdleModels = 20;  // that a model's pool keeps
+
+LuaTable RowOf(int change) { return ConfigDataMgr::Instance()->Actor().GetChangeConfig(change); }
+
+bool IsOwn(std::int64_t serverID) { return serverID == RoleData::Instance()->serverID; }
+
+engine::SceneObject* ShowEffect(const char* path, engine::Vec3 position, float seconds) {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
+    if (effect) effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(position, seconds);
+    return effect;
+}
+
+void TakePlace(engine::Node& node, engine::Vec3 position, const engine::Quat& rotation, float scale) {
+    node.SetPosition(position);
+    node.SetRotation(rotation);
+    node.SetLocalScale(engine::Vec3(scale));
+}
+
+void CarryBuffs(CActorObject& from, CActorObject& to) {
+    for (const auto& buff : std::vector(from.GetBufflist())) {
+        if (buff->bFinished) continue;
+        const auto data = std::make_shared<BuffData>();
+        data->TargetID = PlayerData::Instance()->RoleID;
+        data->buffType = buff->mBuffType;
+        data->BufferInstanceID = buff->mBuffId;
+        data->Life = buff->BuffLife;
+        data->Count = 1;
+        CoreEntry::gBuffMgr()->AddBuff(data, &to);
+    }
+}
+
+}  // namespace
+
+void TranformMgr::OnBegin() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &TranformMgr::OnSceneBeforeLoading));
+    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &TranformMgr::OnSceneLoaded));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &TranformMgr::OnCleanupUserData));
+}
+
+void TranformMgr::OnSceneBeforeLoading() {
+    bSceneLoaded = false;
+    changes.clear();
+}
+
+// ---- questions
 
 bool TranformMgr::IsInMorph(std::int64_t serverID) const {
-    return serverID == PlayerData::Instance()->RoleID ? isMorphing : mMorDict.contains(serverID);
+    return IsOwn(serverID) ? isMorphing : changes.contains(serverID);
+}
+
+void TranformMgr::SetInMorph(std::int64_t serverID, int changeID) {
+    if (changeID)
+        changes[serverID] = changeID;
+    else
+        changes.erase(serverID);
 }
 
 float TranformMgr::GetMorphWeaponScale(std::int64_t serverID) const {
-    const auto change = mMorChangeDict.find(serverID);
-    if (change == mMorChangeDict.end() || !IsInMorph(serverID)) return 1;
-    return ConfigDataMgr::Instance()->Actor().GetChangeConfig(change->second).GetOr<float>("scale_hb", 1);
+    const auto change = changes.find(serverID);
+    if (change == changes.end() || !IsInMorph(serverID)) return 1;
+    return RowOf(change->second).GetOr<float>("scale_hb", 1);
+}
+
+// ---- begin and end
+
+void TranformMgr::OnChangeBegin(const std::shared_ptr<MsgData>& msg) {
+    const auto& begin = As<MsgData_sChangeBegin>(msg);
+    if (IsOwn(begin.ID)) mMorphTime = begin.ChangeTime;
+    DoMorphingStart(begin.ID, int(begin.ChangeID));
+}
+
+void TranformMgr::OnChangeEnd(const std::shared_ptr<MsgData>& msg) {
+    DoMorphingFinish(As<MsgData_sChangeEnd>(msg).ID);
+}
+
+void TranformMgr::DoMorphingStart(std::int64_t serverID, int changeID) {
+    const LuaTable row = RowOf(changeID);
+    if (!row) return;
+    SetInMorph(serverID, changeID);
+    if (!IsOwn(serverID))
+        ChangeOther(serverID, changeID, row.GetOr<float>("scale", 1));
+    else if (isMorphing)
+        return;
+    else
+        BeginOwn(row);
+    Fire(GE_SC_CHANGE_BEGIN, [&](EventParameter& p) {
+        p.longParameter = serverID;
+        p.intParameter = changeID;
+    });
+}
+
+void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
+    const bool wasInMorph = IsInMorph(serverID);
+    SetInMorph(serverID, 0);
+    if (!IsOwn(serverID)) {
+        ChangeOther(serverID, 0, 1);
+    } else if (std::exchange(isMorphing, false) && bSceneLoaded) {
+        if (CPlayerObject* player = MainPlayer()) EndOwn(*player);
+    }
+    if (wasInMorph) Fire(GE_SC_CHANGE_END, serverID);
+}
+
+// ---- the local player
+
+void TranformMgr::BeginOwn(const LuaTable& change) {
+    CPlayerObject* old = MainPlayer();
+    RideData& rides = PlayerData::Instance()->RideData();
+    if (old && rides.RideState == 1) {  // nobody gets off in another shape
+        rides.SendChangeRideStateRequest(0);
+        old->GetDownHorse(true);
+    }
+    isMorphing = true;
+    morphModelID = change.GetOr<int>("model_id");
+    morphModelScale = change.GetOr<float>("scale", 1);
+    if (!old) return;
+    CPlayerObject& player = ChangeBody(*old, morphModelID, morphModelScale);
+    ShowEffects(player);
+    player.RequestChangeState(NewState(AS_FIT));
+    SoundMgr::PlayUISound(kMorphSound);
+}
+
+void TranformMgr::EndOwn(CPlayerObject& old) {
+    const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
+    CPlayerObject& player = ChangeBody(old, PlayerData::Instance()->GetDressModelID(), 1);
+    if (!way.empty()) player.MoveToPos(way.back(), true);
+}
+
+// He goes on where he was, with his buffs.
+CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
+    const engine::Vec3 position = old.node()->position();
+    const engine::Quat rotation = old.node()->rotation();
+    const bool isDead = old.IsDeath();
+    CoreEntry::gActorMgr()->RemoveActor(&old);
+    engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadPlayer(modelID);
+    TakePlace(*body->node(), position, rotation, scale);
+    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->jumpToTarget(body->node());
+
+    CPlayerObject& player = *MainPlayer();
+    if (isDead) player.OnDead(0, nullptr);
+    CarryBuffs(old, player);
+    old.HideBlobShadow();
+    old.RecycleObj();
+    player.ReBindSkill();
+    player.RebindSkillButton();
+    return player;
+}
+
+void TranformMgr::ShowEffects(const CPlayerObject& player) {
+    const engine::Vec3 here = node()->position();
+    engine::SceneObject* screen = ShowEffect(kScreenEffect, here, 2);
+    if (PanelBase* panel = screen ? MainPanelMgr::Instance()->GetPanel("UIMain") : nullptr)
+        engine::Attach(screen->node(), panel->node());
+    ShowEffect(kPlayerEffect, player.GetPosition(), 2);
+    ShowEffect(kLastingEffect, here, float(mMorphTime) * 0.001f);
+}
+
+// ---- other players
+
+void TranformMgr::ChangeOther(std::int64_t serverID, int changeID, float scale) {
+    // Whoever is still to be made reads the record, too.
+    const auto record = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(
+        CoreEntry::gSceneObjMgr()->GetEntityData(serverID));
+    if (!record) return;
+    if (std::exchange(record->ChangeID, changeID) == 0 && changeID == 0) return;
+    if (changeID) record->Ride = 0;
+
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    auto* old = dynamic_cast<VRN_COtherPlayer*>(actors.GetPlayerActorByServerID(serverID));
+    if (!old || (changeID == 0 && !bSceneLoaded)) return;
+    const engine::Vec3 position = old->node()->position();
+    const engine::Quat rotation = old->node()->rotation();
+    actors.RemoveActor(old);
+    if (engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(record)) {
+        TakePlace(*body->node(), position, rotation, scale);
+        old->RecycleObj();
+    } else {
+        actors.AddActorObj(old);
+    }
+}
+
+// ---- pools
+
+void TranformMgr::PreLoad() {
+    for (const char* effect : {kScreenEffect, kPlayerEffect})
+        if (engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
+            CoreEntry::gGameObjPoolMgr()->Destroy(made);
+    if (const int model = RowOf(mAngleIdFunc.Or(0)).GetOr<int>("model_id"); model > 0)
+        CoreEntry::gObjPoolMgr()->PushToPool(model, kIdleModels, false);
 }

@@ -1,31 +1,66 @@
 #pragma once
-#include <map>
-
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
-#include "engine/services/text.h"
+#include "core/event_parameter.h"
+#include "features/items/equip_att_info.h"
 #include "features/items/equip_pos_info.h"
 #include "script/config/row_getter.h"
 
-// The player's equipment.
-class EquipDataMgr : public engine::Object {
-    RowGetter m_CacheStarUpFunc{"ConfigData.EquipConfig.GetEquipstarupCfg"};
+struct MsgData_sEquipExtra;
+struct MsgData_sEquipGroup;
+struct MsgData_sEquipGroupLvlUp;
+struct MsgData_sEquipGroupPeel;
+struct MsgData_sEquipGroupTwo;
+struct MsgData_sEquipInfo;
+struct MsgData_sEquipNewSuper;
+struct MsgData_sEquipPeiYang;
+struct MsgData_sEquipPosInfo;
+struct MsgData_sEquipPosStarSelect;
+struct MsgData_sEquipSuper;
 
+using EquipAttPtr = std::shared_ptr<EquipAttInfo>;
+
+// The local player's equipment: how far its places are trained, and what makes each piece different.
+class EquipDataMgr : public engine::Object {
 public:
     static EquipDataMgr* Instance();  // the one of PlayerData
 
     int selectstar = 0;                                              // the star level that the clothes show
     std::map<int, std::shared_ptr<EquipPosInfo>> mEquipPosInfoData;  // by place
-    EquipPosInfo* GetEquipPosInfo(int pos) const {                   // null when there is none
-        const auto found = mEquipPosInfoData.find(pos);
-        return found == mEquipPosInfoData.end() ? nullptr : found->second.get();
-    }
-    // How brightly a fashion shines for the stars of the equipment; 0 when it doesn't.
-    int GetFashionStar(int equipstarid) { return m_CacheStarUpFunc(equipstarid).GetOr<int>("fashions_effectlv"); }
-    // The clothes that show the stars of the equipment; 0 when there are none.
-    int GetEquipStarModelID(int job, int star) {
-        return m_CacheStarUpFunc(star).GetOr<int>(engine::Format("model{0}", job));
-    }
+    std::map<i64, EquipAttPtr> mEquipAttinfo;                        // by the item's uid
+    std::vector<std::shared_ptr<EquipNewSuperVO>> PeiYangitems;      // what a washing would give
 
-    void ResisterMsg() { NOT_BUILT(); }
+    void ResisterMsg();
+
+    std::shared_ptr<EquipPosInfo> GetEquipPosInfo(int pos);  // made when it is missing, as `GetEquipAttrInfo`
+    int GetMinEqupStar();
+    EquipAttPtr EquipAttrInfo(i64 uid) const;
+    EquipAttPtr GetEquipAttrInfo(i64 uid);
+    void DelEquipAttrInfo(i64 uid) { mEquipAttinfo.erase(uid); }
+    int GetEquipCurGroupNum(int groupId) const;  // pieces of a suit that are worn
+
+    // How brightly a fashion shines for the stars of the equipment; 0 when it doesn't.
+    int GetFashionStar(int star);
+    // The clothes that show the stars of the equipment; 0 when there are none.
+    int GetEquipStarModelID(int job, int star);
+
+    void Send_CS_EquipSmelt(int flag, int needId, int needNum);
+
+    static void Describe(engine::Class<EquipDataMgr>& c);
+
+private:
+    void OnEquipPosInfo(const MsgData_sEquipPosInfo& info);
+    void onEquipStarSelect(const MsgData_sEquipPosStarSelect& select);
+    void OnEquipAdd(const MsgData_sEquipAdd& equip);
+    void OnEquipSuper(const MsgData_sEquipSuper& list);
+    void OnEquipExtra(const MsgData_sEquipExtra& list);
+    void OnEquipNewSuper(const MsgData_sEquipNewSuper& list);
+    void OnEquipInfo(const MsgData_sEquipInfo& list);
+    void OnEquipGroup(const MsgData_sEquipGroup& answer);
+    void OnEquipGroupTwo(const std::shared_ptr<MsgData_sEquipGroupTwo>& answer);
+    void OnEquipGroupLvlUp(const std::shared_ptr<MsgData_sEquipGroupLvlUp>& answer);
+    void OnEquipGroupPeel(const std::shared_ptr<MsgData_sEquipGroupPeel>& answer);
+    void OnEquipPeiYang(const MsgData_sEquipPeiYang& preview);
+    void OnItemDel(EventArg event);
+    void OnClearData();
+
+    RowGetter m_CacheEquipStarupFunc{"ConfigData.EquipConfig.GetEquipstarupCfg"};
 };

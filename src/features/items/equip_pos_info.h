@@ -1,19 +1,22 @@
 #pragma once
-#include <array>
 #include <string>
 
-#include "engine/objects/shared.h"
+#include "features/fields.h"
 
+struct MsgData_sEquipData;
+struct MsgData_sEquipPosLevelUp;
 struct MsgData_sOtherEquipPosItem;
 
 // How far one place of the equipment is trained.
 struct EquipPosInfo : engine::Shared {
-    int level = 0, exp = 0, starLevel = 0;
-    int vip1 = 0, vip2 = 0, vip3 = 0;
-    int madness = 0;
-    int red = 0, group = 0, bless = 0;
-    std::array<int, 2> lordLv{};
+    FIELDS((level, i32), (exp, i32), (starLevel, i32), (vip1, i32), (vip2, i32), (vip3, i32), (madness, i32),
+           (red, i32), (group, i32), (lordLv, std::array<i32, 2>))
     std::array<std::string, 2> lordName;
+    i32 bless = 0;
 
-    void UpdateEquipInfo(const MsgData_sOtherEquipPosItem& item);
+    void UpdateEquipInfo(const MsgData_sEquipData& place);
+    void UpdateEquipInfo(const MsgData_sEquipPosLevelUp& place);
+    void UpdateEquipInfo(const MsgData_sOtherEquipPosItem& place);
+    void Pack(NetWriteBuffer& out) const;
+    void Uppack(NetReadBuffer& in);
 };

@@ -1,8 +1,8 @@
 #include "script/config/item_config.h"
 
 #include "engine/services/text.h"
-#include "features/items/numbers.h"
 #include "features/items/equip_data_mgr.h"
+#include "features/items/numbers.h"
 #include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 
@@ -25,7 +25,7 @@ const char* VRN_ItemDataConfig::GetQualityColor(int quality) const {
 int VRN_ItemDataConfig::GetOpenNeedTime(int bag, int pos) {
     // The first slot beyond the initial size has row 1.
     auto seconds = [pos](RowGetter& costs, int initSize) {
-        return costs(pos - initSize + 1).GetOr<int>("autoTime") * 60;
+        return costs(int(std::int64_t(pos) - initSize + 1)).GetOr<int>("autoTime") * 60;
     };
     switch (bag) {
         case BagType::ITEM_BAG_TYPE_COMMON:

@@ -1,9 +1,7 @@
 #pragma once
-#include "engine/objects/single.h"
-#include "engine/services/log.h"
 
-// The shops.
-class ShopData : public engine::Single<ShopData> {
-public:
-    void SendShoppingRequest(int /*shopID*/, int /*count*/) { NOT_BUILT(); }
+// The shops, which the scripts keep.
+struct ShopData {
+    // Buys by the number of the shop's entry. Without a shop nothing happens.
+    static void SendShoppingRequest(int id, int num);
 };

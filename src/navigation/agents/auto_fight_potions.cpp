@@ -71,7 +71,7 @@ public:
         if (m_IsAvailable || !CoreEntry::gAutoAIMgr()->Config()->BuyPotion()) return;
         constexpr int kBought = 99;
         if (const int item = Bag().GetBuyPotionID(); item > 0)
-            ShopData::Instance()->SendShoppingRequest(ConfigDataMgr::Instance()->Shop().GetShopIDFromItem(item),
+            ShopData::SendShoppingRequest(ConfigDataMgr::Instance()->Shop().GetShopIDFromItem(item),
                                                       kBought);
         m_BuyWaitCount = kAnswerTime;
     }

@@ -1,0 +1,97 @@
+#include "features/growth/title_mgr.h"
+
+#include "core/ui_util.h"
+#include "handlers/front.h"
+#include "messages/bounty_quests.h"
+#include "messages/growth.h"
+
+void TitleMgr::Init() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
+    on(GE_CLEANUP_USER_DATA, &TitleMgr::OnCleanupUserData);
+    on(GE_SC_GuanZhiInfo, &TitleMgr::OnGuanZhiInfo);
+    on(GE_SC_GuanZhiLevelUp, &TitleMgr::OnGuanZhiLevelUp);
+    on(GE_SC_InterServiceContValue, &TitleMgr::OnInterServiceContValue);
+    on(GE_SC_HuoYueDuFinish, &TitleMgr::OnHuoYueDuFinish);
+    on(GE_SC_HuoYueDu, &TitleMgr::OnHuoYueDu);
+    on(GE_SC_HuoYueReward, &TitleMgr::OnHuoYueReward);
+}
+
+void TitleMgr::SendMsg(int enumType, const std::shared_ptr<MsgData>& msg) {
+    Fire(GE_CC_PlayerTitleUpdate, [&](EventParameter& p) {
+        p.msgParameter = msg;
+        p.intParameter = enumType;
+    });
+}
+
+// ---- official rank
+
+std::string TitleMgr::GetCurLordText(int lordId, bool bColor) {
+    const LuaTable row = GetTitleTable(lordId);
+    const auto name = row.GetOr<std::string>("title_name");
+    if (!bColor || name.empty()) return name;
+    return engine::Format("<color=#{0}>[{1}]</color>", UiUtil::GetQualitycolor(row.GetOr<int>("quality")), name);
+}
+
+void TitleMgr::Send_CS_GuanZhiLevelUp(int type) {
+    SendType = type;
+    Ask<MsgData_cGuanZhiLevelUp>(type);
+}
+
+void TitleMgr::OnGuanZhiInfo(const std::shared_ptr<MsgData_sGuanZhiInfo>& rank) {
+    info = rank;
+    SendMsg(TitleEnum::info, rank);
+}
+
+void TitleMgr::OnGuanZhiLevelUp(const std::shared_ptr<MsgData_sGuanZhiLevelUp>& answer) {
+    if (answer->result == 0 && info) TakeLevelUp(*answer);
+    SendMsg(TitleEnum::levelUp, answer);
+}
+
+void TitleMgr::TakeLevelUp(const MsgData_sGuanZhiLevelUp& answer) {
+    if (SendType == Promote) {
+        curContValue -= answer.val;
+        const int next = GetTitleTable(info->id).GetOr<int>("next_id");
+        info = std::make_shared<MsgData_sGuanZhiInfo>();
+        info->id = next;
+        SendStartVital = SendEndVital = 0;
+    } else if (SendType == RaiseProgress) {
+        curContValue += info->val - answer.val;
+        SendStartVital = info->val;
+        SendEndVital = info->val = answer.val;
+    }
+}
+
+void TitleMgr::OnInterServiceContValue(const std::shared_ptr<MsgData_sInterServiceContValue>& value) {
+    SendMsg(TitleEnum::constValue, value);
+}
+
+// ---- vitality
+
+int TitleMgr::GetCurVitalityCount(int vitalId) const {
+    const auto count = vitalityList.find(vitalId);
+    return count == vitalityList.end() ? 0 : count->second;
+}
+
+bool TitleMgr::IsRewardGet(int id) const { return std::ranges::find(rewardList, id) != rewardList.end(); }
+
+void TitleMgr::OnHuoYueDu(const std::shared_ptr<MsgData_sHuoYueDu>& vitality) {
+    vitalityList.clear();
+    rewardList.clear();
+    Each(vitality->list, [&](int, const MsgData_sHuoYueDuTaskVo& task) { vitalityList[task.id] = task.num; });
+    Each(vitality->rewardList,
+         [&](int, const MsgData_sHuoYueDuRewardVo& reward) { rewardList.push_back(reward.id); });
+    curContValue = vitality->vitality;
+    SendMsg(TitleEnum::huoyueInfo, vitality);
+}
+
+void TitleMgr::OnHuoYueDuFinish(const std::shared_ptr<MsgData_sHuoYueDuFinish>& task) {
+    vitalityList[task->id] = task->num;
+    curContValue += task->vitality;
+    SendMsg(TitleEnum::huoyueFinish, task);
+}
+
+void TitleMgr::OnHuoYueReward(const std::shared_ptr<MsgData_sHuoYueReward>& answer) {
+    if (answer->result == 0) rewardList.push_back(answer->id);
+    SendMsg(TitleEnum::huoyueReward, answer);
+}

@@ -1,0 +1,170 @@
+#include "features/items/equip_data_mgr.h"
+
+#include "features/model.h"
+#include "handlers/front.h"
+#include "handlers/player_data.h"
+#include "messages/equipment.h"
+#include "script/bag_data_lua.h"
+#include "script/config/config_data_mgr.h"
+
+namespace {
+
+// The entry of a map of shared records, made when it is missing.
+template <class Map>
+auto& Made(Map& map, typename Map::key_type key) {
+    auto& entry = map[key];
+    if (!entry) entry = std::make_shared<typename Map::mapped_type::element_type>();
+    return entry;
+}
+
+}  // namespace
+
+void EquipDataMgr::ResisterMsg() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
+    on(GE_EQUIP_POSINFO, &EquipDataMgr::OnEquipPosInfo);
+    on(GE_EQUIP_EQUIPADD, &EquipDataMgr::OnEquipAdd);
+    on(GE_EQUIP_EQUIPSUPER, &EquipDataMgr::OnEquipSuper);
+    on(GE_EQUIP_EQUIPEXTRA, &EquipDataMgr::OnEquipExtra);
+    on(GE_EQUIP_EQUIPNEWSUPER, &EquipDataMgr::OnEquipNewSuper);
+    on(GE_EQUIP_EQUIPINFO, &EquipDataMgr::OnEquipInfo);
+    on(GE_EQUIP_STARSELECT, &EquipDataMgr::onEquipStarSelect);
+    on(GE_SC_EquipGroup, &EquipDataMgr::OnEquipGroup);
+    on(GE_SC_EquipGroupTwo, &EquipDataMgr::OnEquipGroupTwo);
+    on(GE_SC_EquipGroupPeel, &EquipDataMgr::OnEquipGroupPeel);
+    on(GE_SC_EquipGroupLvlUp, &EquipDataMgr::OnEquipGroupLvlUp);
+    on(GE_EquipPeiYang, &EquipDataMgr::OnEquipPeiYang);
+    on(GE_BAG_ITEM_DEL, &EquipDataMgr::OnItemDel);
+    on(GE_CLEANUP_USER_DATA, &EquipDataMgr::OnClearData);
+}
+
+// ---- questions
+
+std::shared_ptr<EquipPosInfo> EquipDataMgr::GetEquipPosInfo(int pos) { return Made(mEquipPosInfoData, pos); }
+
+int EquipDataMgr::GetMinEqupStar() {
+    constexpr int kPlaces = 10;
+    int stars = GetEquipPosInfo(0)->starLevel;
+    for (int pos = 1; pos < kPlaces; ++pos) stars = std::min(stars, GetEquipPosInfo(pos)->starLevel);
+    return stars;
+}
+
+EquipAttPtr EquipDataMgr::EquipAttrInfo(i64 uid) const {
+    const auto found = mEquipAttinfo.find(uid);
+    return found == mEquipAttinfo.end() ? nullptr : found->second;
+}
+
+EquipAttPtr EquipDataMgr::GetEquipAttrInfo(i64 uid) { return Made(mEquipAttinfo, uid); }
+
+int EquipDataMgr::GetEquipCurGroupNum(int groupId) const {
+    return PlayerData::Instance()->BagDataLua().GetEquipCurGroupNum(groupId);
+}
+
+int EquipDataMgr::GetFashionStar(int star) { return m_CacheEquipStarupFunc(star).GetOr<int>("fashions_effectlv"); }
+
+int EquipDataMgr::GetEquipStarModelID(int job, int star) {
+    return m_CacheEquipStarupFunc(star).GetOr<int>(engine::Format("model{0}", job));
+}
+
+// ---- places
+
+void EquipDataMgr::OnEquipPosInfo(const MsgData_sEquipPosInfo& info) {
+    selectstar = info.selectstar;
+    Each(info.items,
+         [&](int, const MsgData_sEquipData& place) { GetEquipPosInfo(place.pos)->UpdateEquipInfo(place); });
+}
+
+void EquipDataMgr::onEquipStarSelect(const MsgData_sEquipPosStarSelect& select) {
+    if (select.result == 0) selectstar = select.star;
+}
+
+// ---- pieces
+
+void EquipDataMgr::OnEquipAdd(const MsgData_sEquipAdd& equip) { GetEquipAttrInfo(equip.uid)->Add(equip); }
+
+void EquipDataMgr::OnEquipSuper(const MsgData_sEquipSuper& list) {
+    Each(list.items, [&](int, const MsgData_sEquipSuperListVO& equip) {
+        const EquipAttPtr piece = GetEquipAttrInfo(equip.uid);
+        piece->superNum = equip.superNum;
+        for (const auto& attribute : equip.items) piece->UpdateEquipSuperVO(attribute.get());
+    });
+}
+
+void EquipDataMgr::OnEquipExtra(const MsgData_sEquipExtra& list) {
+    Each(list.items,
+         [&](int, const MsgData_sEquipExtraVO& extra) { GetEquipAttrInfo(extra.uid)->UpdateExtra(&extra); });
+}
+
+void EquipDataMgr::OnEquipNewSuper(const MsgData_sEquipNewSuper& list) {
+    Each(list.items, [&](int, const MsgData_sEquipNewSuperListVO& equip) {
+        const EquipAttPtr piece = GetEquipAttrInfo(equip.uid);
+        Each(equip.items,
+             [&](int, const MsgData_sNewSuperVO& attribute) { piece->UpdateEquipNewSuperVO(attribute); });
+    });
+}
+
+void EquipDataMgr::OnEquipInfo(const MsgData_sEquipInfo& list) {
+    Each(list.items, [&](int, const MsgData_sItemEquipVO& equip) {
+        GetEquipAttrInfo(equip.uid)->UpdateEquipItemInfo(&equip);
+    });
+}
+
+void EquipDataMgr::OnItemDel(EventArg event) {
+    constexpr int kGone = 1;
+    if (event->intParameter2 == kGone) DelEquipAttrInfo(event->objParameter.As<i64>());
+}
+
+void EquipDataMgr::OnClearData() {
+    mEquipPosInfoData.clear();
+    mEquipAttinfo.clear();
+}
+
+void EquipDataMgr::OnEquipPeiYang(const MsgData_sEquipPeiYang& preview) {
+    PeiYangitems.clear();
+    const EquipAttPtr piece = preview.result == 0 ? EquipAttrInfo(preview.id) : nullptr;
+    if (!piece) return;
+    for (const auto& attribute : piece->NewSuperitems) {
+        if (!attribute) continue;
+        const auto washed = FindBy(preview.items, &MsgData_sNewSuperVO::id, attribute->id);
+        const auto& item = PeiYangitems.emplace_back(std::make_shared<EquipNewSuperVO>());
+        item->id = attribute->id;
+        item->wash = washed ? washed->wash : 0;
+    }
+}
+
+// ---- suits
+
+void EquipDataMgr::Send_CS_EquipSmelt(int flag, int needId, int) {
+    MsgData_cEquipSmelt request;
+    request.flags = flag;
+    FillItems<&MsgData_cEquipSmeltList::uid>(request, std::vector<i64>{needId});
+    Send(request);
+}
+
+// The item that was used names the suit, and the piece joins it.
+void EquipDataMgr::OnEquipGroup(const MsgData_sEquipGroup& answer) {
+    if (answer.result != 0) return;
+    const LuaTable item = ConfigDataMgr::Instance()->BagItem().GetItemConfig(answer.itemId);
+    if (item) Ask<MsgData_cEquipGroupTwo>(answer.equipUid, item.GetOr<int>("use_param_1"), 0);
+}
+
+void EquipDataMgr::OnEquipGroupTwo(const std::shared_ptr<MsgData_sEquipGroupTwo>& answer) {
+    if (answer->result == 0) {
+        const EquipAttPtr piece = GetEquipAttrInfo(answer->equipUid);
+        piece->uid = answer->equipUid;
+        piece->groupId = answer->groupId;
+    }
+    Fire(GE_CC_EquipGroupUpdate, answer);
+}
+
+void EquipDataMgr::OnEquipGroupLvlUp(const std::shared_ptr<MsgData_sEquipGroupLvlUp>& answer) {
+    const EquipAttPtr piece = EquipAttrInfo(answer->equipUid);
+    if (answer->result == 0 && piece) piece->group2Level = answer->equipLevel;
+    Fire(GE_CC_EquipGroupUpdate, answer);
+}
+
+void EquipDataMgr::OnEquipGroupPeel(const std::shared_ptr<MsgData_sEquipGroupPeel>& answer) {
+    const EquipAttPtr piece = EquipAttrInfo(answer->equipUid);
+    if (answer->result == 0 && piece) piece->groupId = piece->group2Level = 0;
+    Fire(GE_CC_EquipGroupUpdate, answer);
+}

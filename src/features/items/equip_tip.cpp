@@ -1,0 +1,31 @@
+#include "features/items/equip_tip.h"
+
+#include "core/base64.h"
+#include "core/log_mgr.h"
+#include "net/packet.h"
+
+const std::shared_ptr<NetWriteBuffer>& EquipTipInfo::CacheWriter() {
+    static const auto writer = std::make_shared<NetWriteBuffer>();
+    return writer;
+}
+
+const std::shared_ptr<NetReadBuffer>& EquipTipInfo::CacheReader() {
+    static const auto reader = std::make_shared<NetReadBuffer>();
+    return reader;
+}
+
+std::string EquipTipInfo::ConvertWriterToString() {
+    return ToBase64(VRN_PacketUtil::compress_lz4(CacheWriter()->Body()));
+}
+
+void EquipTipInfo::InitCacheReader(std::string_view text) {
+    static std::array<u8, 2048> payload;
+    CacheReader()->Reset();
+    if (text.empty()) return;
+    try {
+        const i32 length = VRN_PacketUtil::uncompress_lz4(FromBase64(text), payload);
+        CacheReader()->Init(payload, 0, length);
+    } catch (const std::invalid_argument&) {
+        LogMgr::LogError("a tip of {0} letters is no Base64", text.size());
+    }
+}
