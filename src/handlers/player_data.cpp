@@ -95,6 +95,7 @@ void PlayerData::Init() {
 ::MailDataMgr* MailDataMgr::Instance() { return &PlayerData::Instance()->MailDataMgr(); }
 ::TeamData* TeamData::Instance() { return &PlayerData::Instance()->TeamData(); }
 ::EquipDataMgr* EquipDataMgr::Instance() { return &PlayerData::Instance()->EquipMgr(); }
+::MagicKeyDataMgr* MagicKeyDataMgr::Instance() { return &PlayerData::Instance()->MagicKeyDataMgr(); }
 ::NeiGonginDataMgr* NeiGonginDataMgr::Instance() { return &PlayerData::Instance()->NeiGonginDataMgr(); }
 ::ExpFuBenDataMgr* ExpFuBenDataMgr::Instance() { return &PlayerData::Instance()->ExpFuBenDataMgr(); }
 ::SecretDuplDataMgr* SecretDuplDataMgr::Instance() { return &PlayerData::Instance()->SecretDuplDataMgr(); }

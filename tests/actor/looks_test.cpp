@@ -251,7 +251,7 @@ TEST_F(Looks, AWingThatIsWornStaysVisibleWhenAChangeIsRefused) {
     actor->HideWing();
     actor->ShowWing();
     EXPECT_TRUE(actor->mWing->ActiveSelf());
-    CoreEntry::gMorphMgr()->SetInMorph(actor->serverID);
+    CoreEntry::gMorphMgr()->SetInMorph(actor->serverID, 1);
     actor->ChangeWing(0);
     EXPECT_TRUE(actor->mWing);
 }

@@ -1,0 +1,197 @@
+#include "actor/other_player.h"
+#include "combat/buff.h"
+#include "combat/buff_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "features/growth/ride_data.h"
+#include "features/growth/tranform_mgr.h"
+#include "handlers/player_data.h"
+#include "handlers/role_data.h"
+#include "kit/actors.h"
+#include "messages/scene.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/lua_mgr.h"
+#include "world/actor_loader.h"
+#include "world/actor_msg_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+constexpr int kBody = 100, kAngel = 101;  // models
+constexpr std::int64_t kOwn = 77, kOther = 5;
+
+struct Morphs : Actors {
+    TranformMgr* morphs = nullptr;
+    std::vector<std::pair<GameEvent, std::int64_t>> told;
+
+    void SetUp() override {
+        Actors::SetUp();
+        LuaMgr::DoString(R"(
+            ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1
+            Common.GetDefaultModelId = function() return 0 end)");
+        for (int model : {kBody, kAngel}) Row("GetModel", model, engine::Format("type = 2, skl = '{0}'", kModel));
+        Row("GetPlayerInfoCfg", 1, "dress = 10");
+        Row("GetEquipCfg", 10, engine::Format("vmesh1 = {0}", kBody));
+        Row("GetChangeCfg", 9, engine::Format("model_id = {0}, scale = 2, scale_hb = 3", kAngel));
+        Row("GetChangeCfg", 8, "model_id = 0, scale = 2");  // whose model is missing
+        Row("GetBuffTable", 50, "id = 50");
+        RoleData::Instance()->serverID = PlayerData::Instance()->RoleID = kOwn;
+        PlayerData::Instance()->BaseAttr.SetProf(1);
+        CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds
+        morphs = &*CoreEntry::gMorphMgr();
+        CoreEntry::gSceneObjMgr();
+        Step();
+        Fire(GE_BEGIN_LOADSCENE);
+        Fire(GE_AFTER_LOADSCENE);
+        for (GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END})
+            CoreEntry::gEventMgr()->AddListener(
+                ge, [this](GameEvent heard, EventArg p) { told.emplace_back(heard, p->longParameter); });
+    }
+    void Begin(std::int64_t id, int change = 9) {
+        auto begin = std::make_shared<MsgData_sChangeBegin>();
+        begin->ID = id;
+        begin->ChangeID = u32(change);
+        begin->ChangeTime = 5000;
+        morphs->OnChangeBegin(begin);
+    }
+    void End(std::int64_t id) {
+        auto end = std::make_shared<MsgData_sChangeEnd>();
+        end->ID = id;
+        morphs->OnChangeEnd(end);
+    }
+    static void Enter(std::int64_t id, int change = 0) {
+        MsgData_sSceneObjectEnterHuman human;
+        human.Guid = id;
+        human.ObjType = 4;
+        human.Prof = 1;
+        human.ChangeID = change;
+        human.Ride = 3;
+        NetWriteBuffer out;
+        human.pack(out);
+        const auto in = std::make_shared<NetReadBuffer>();
+        in->SetBuff({out.Data(), out.Data() + out.Length()});
+        in->maxpos = out.Length();
+        Fire(GE_OBJ_ENTER_SCENE, [&](EventParameter& p) { p.objParameter = engine::Value(in); });
+    }
+    CPlayerObject* Own() {
+        if (!CoreEntry::gActorMgr()->MainPlayer) CoreEntry::gSceneLoader()->LoadPlayer(kBody);
+        return CoreEntry::gActorMgr()->MainPlayer.Get();
+    }
+    static CActorObject* Other() { return CoreEntry::gActorMgr()->GetPlayerActorByServerID(kOther); }
+    static std::shared_ptr<MsgData_sSceneObjectEnterHuman> Record() {
+        return std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(
+            CoreEntry::gSceneObjMgr()->GetEntityData(kOther));
+    }
+    using Told = std::vector<std::pair<GameEvent, std::int64_t>>;
+};
+
+TEST_F(Morphs, ThePlayerGoesOnInAnotherShape) {
+    CPlayerObject* old = Own();
+    old->node()->SetPosition({3, 0, 4});
+    old->node()->SetEulerAngles({0, 90, 0});
+    for (int id : {1, 2}) {
+        auto buff = std::make_shared<BuffData>();
+        buff->buffType = 50;
+        buff->BufferInstanceID = id;
+        buff->Life = 1000 * id;
+        CoreEntry::gBuffMgr()->AddBuff(buff, old);
+    }
+    old->GetBuff(1)->bFinished = true;
+
+    Begin(kOwn);
+    CPlayerObject* angel = Own();
+    ASSERT_NE(angel, old);
+    EXPECT_EQ(angel->m_resID, kAngel);
+    EXPECT_NEAR(angel->GetPosition().x, 3, 1e-3);
+    EXPECT_NEAR(angel->node()->eulerAngles().y, 90, 1e-2);
+    EXPECT_EQ(angel->node()->localScale(), engine::Vec3(2));
+    EXPECT_EQ(angel->curActorState(), AS_FIT);
+    EXPECT_FALSE(angel->GetBuff(1));
+    ASSERT_TRUE(angel->GetBuff(2));
+    EXPECT_EQ(angel->GetBuff(2)->mLife, 2000);
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 1u);
+    EXPECT_EQ(morphs->MorphTime(), 5000);
+    EXPECT_EQ(morphs->GetMorphWeaponScale(kOwn), 3);
+
+    Begin(kOwn);  // once more
+    EXPECT_EQ(Own(), angel);
+    End(kOwn);
+    EXPECT_EQ(Own()->m_resID, kBody);
+    EXPECT_EQ(Own()->node()->localScale(), engine::Vec3(1));
+    End(kOwn);
+    EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOwn}, {GE_SC_CHANGE_END, kOwn}}));
+}
+
+TEST_F(Morphs, TheDeadStayDead) {
+    Own();
+    Begin(kOwn);
+    Own()->OnDead(0, nullptr);
+    End(kOwn);
+    EXPECT_TRUE(Own()->IsDeath());
+}
+
+TEST_F(Morphs, WhoeverLoadsAMapKeepsHisShape) {
+    Begin(kOwn);
+    EXPECT_TRUE(morphs->IsMorphing());
+    EXPECT_EQ(morphs->MorphModelID(), kAngel);
+    CPlayerObject* player = Own();
+    Fire(GE_BEGIN_LOADSCENE);
+    End(kOwn);  // between the maps nothing is made
+    EXPECT_EQ(Own(), player);
+    EXPECT_FALSE(morphs->IsMorphing());
+    Begin(kOwn, 12345);  // unknown
+    EXPECT_FALSE(morphs->IsMorphing());
+}
+
+TEST_F(Morphs, OthersChangeToo) {
+    Enter(kOther);
+    Step();
+    ASSERT_TRUE(Other());
+    const CActorObject* old = Other();
+    Other()->node()->SetPosition({3, 0, 4});
+    End(kOther);  // nothing to end
+    EXPECT_EQ(Other(), old);
+    Begin(kOther);
+    ASSERT_TRUE(Other());
+    EXPECT_EQ(Other()->m_resID, kAngel);
+    EXPECT_NEAR(Other()->GetPosition().z, 4, 1e-3);
+    EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
+    EXPECT_TRUE(morphs->IsInMorph(kOther));
+    End(kOther);
+    EXPECT_EQ(Other()->m_resID, kBody);
+    EXPECT_EQ(Record()->Ride, 0);
+    EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOther}, {GE_SC_CHANGE_END, kOther}}));
+
+    // Without a model he stays as he is.
+    old = Other();
+    Begin(kOther, 8);
+    EXPECT_EQ(Other(), old);
+}
+
+TEST_F(Morphs, WhoIsStillToComeComesInTheRightShape) {
+    Fire(GE_BEGIN_LOADSCENE);
+    Enter(kOther);
+    Begin(kOther);
+    EXPECT_EQ(Record()->ChangeID, 9);
+    End(kOther);
+    EXPECT_EQ(Record()->ChangeID, 0);
+    Begin(kOther);
+    Fire(GE_AFTER_LOADSCENE);
+    Step();
+    ASSERT_TRUE(Other());
+    EXPECT_EQ(Other()->m_resID, kAngel);
+}
+
+TEST_F(Morphs, WhoComesBackInHisOwnShapeIsInNoMorph) {
+    auto human = std::make_shared<MsgData_sSceneObjectEnterHuman>();
+    human->Guid = kOther;
+    human->Prof = 1;
+    human->ChangeID = 9;
+    CoreEntry::gSceneLoader()->LoadOtherPlayer(human);
+    EXPECT_EQ(morphs->GetMorphWeaponScale(kOther), 3);
+    human->ChangeID = 0;
+    CoreEntry::gSceneLoader()->LoadOtherPlayer(human);
+    EXPECT_FALSE(morphs->IsInMorph(kOther));
+}
+
+}  // namespace
