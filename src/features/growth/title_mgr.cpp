@@ -5,6 +5,13 @@
 #include "messages/bounty_quests.h"
 #include "messages/growth.h"
 
+namespace {
+
+// The server's numbers may be anything.
+int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(a + b); }
+
+}  // namespace
+
 void TitleMgr::Init() {
     EventMgr& events = *CoreEntry::gEventMgr();
     const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
@@ -50,13 +57,13 @@ void TitleMgr::OnGuanZhiLevelUp(const std::shared_ptr<MsgData_sGuanZhiLevelUp>& 
 
 void TitleMgr::TakeLevelUp(const MsgData_sGuanZhiLevelUp& answer) {
     if (SendType == Promote) {
-        curContValue -= answer.val;
+        curContValue = Sum(curContValue, -std::int64_t(answer.val));
         const int next = GetTitleTable(info->id).GetOr<int>("next_id");
         info = std::make_shared<MsgData_sGuanZhiInfo>();
         info->id = next;
         SendStartVital = SendEndVital = 0;
     } else if (SendType == RaiseProgress) {
-        curContValue += info->val - answer.val;
+        curContValue = Sum(curContValue, std::int64_t(info->val) - answer.val);
         SendStartVital = info->val;
         SendEndVital = info->val = answer.val;
     }
@@ -87,7 +94,7 @@ void TitleMgr::OnHuoYueDu(const std::shared_ptr<MsgData_sHuoYueDu>& vitality) {
 
 void TitleMgr::OnHuoYueDuFinish(const std::shared_ptr<MsgData_sHuoYueDuFinish>& task) {
     vitalityList[task->id] = task->num;
-    curContValue += task->vitality;
+    curContValue = Sum(curContValue, task->vitality);
     SendMsg(TitleEnum::huoyueFinish, task);
 }
 
