@@ -3,7 +3,7 @@
 #include "core/common_tools.h"
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
-#include "features/items/bag_type.h"
+#include "features/items/numbers.h"
 #include "handlers/player_data.h"
 #include "kit/client.h"
 #include "script/config/config_data_mgr.h"
