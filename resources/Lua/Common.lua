@@ -41,3 +41,13 @@ end
 function Common.ShowTips(text)
     print(text)
 end
+
+-- Texts of the chat, without what only a panel shows.
+function Common.PlainText(text)
+    return (text:gsub("<.->", ""))
+end
+
+-- A banner over everything else.
+function Common.ShowNotice(text)
+    print(Common.PlainText(text))
+end

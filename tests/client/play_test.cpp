@@ -15,6 +15,7 @@
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
+#include "features/social/mail_data_mgr.h"
 #include "handlers/player_data.h"
 #include "kit/game_world.h"
 #include "kit/temp_folder.h"
@@ -128,6 +129,9 @@ protected:
         engine::EachComponent([&](engine::Component&) { return ++count > 0; });
         return count;
     }
+    bool Told(std::string_view line) {
+        return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(line) != line.npos; });
+    }
     std::string Lines() {
         std::string lines = engine::Format(
             "The server has the player on map {0}, health {1}, {2}; the client on map {3}, loading {4}, dead "
@@ -154,6 +158,12 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     EXPECT_GT(glm::distance(start, Body().at), 10);
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
     ExpectAgreement();
+
+    // The new level brings a letter and somebody to walk with.
+    for (const char* line :
+         {" has reached level 2", ": Level 2! ", "Reads a letter: Well done!", "Yun joins the team"})
+        ASSERT_TRUE(Until([&] { return Told(line); }, 30)) << line << "\n" << Lines();
+    ASSERT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.empty(); }, 30));
 
     // It dies of what the server says, and gets up at the spawn place.
     Kill();

@@ -74,8 +74,15 @@ GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), s
     AddParts();
 }
 
-// In the order in which their files were written.
-void GameWorld::AddParts() {}
+void GameWorld::AddParts() {
+#define PART(Name)                                    \
+    std::unique_ptr<GamePart> Make##Name(GameWorld&); \
+    parts.push_back(Make##Name(*this));
+    PART(Mail)
+    PART(Chat)
+    PART(Team)
+#undef PART
+}
 
 GamePlayer* GameWorld::PlayerOn(int connection) {
     for (auto& [id, player] : players)
@@ -533,6 +540,14 @@ void GameWorld::Gain(GamePlayer& player, double exp) {
     }
     TellAttributes(player);
     if (player.level != before) EachPart([&](GamePart& part) { part.OnLevel(player); });
+}
+
+void GameWorld::Give(GamePlayer& player, int item, int count) {
+    GameObject gift;
+    gift.type = Type::Item;
+    gift.kind = item;
+    gift.target = player.id;
+    for (int i = 0; i < count; ++i) EachPart([&](GamePart& part) { part.OnPickUp(player, gift); });
 }
 
 void GameWorld::TellAttributes(const GamePlayer& player) {

@@ -58,8 +58,9 @@ struct GamePlayer {
 
 class GameWorld;
 
-// Rules that stand in a file of their own: the bag, quests, letters… A part keeps what it knows of each player,
-// and joins the world by a line in `GameWorld::AddParts`. All of this runs under the world's lock.
+// Rules that stand in a file of their own: the bag, quests, letters… A part keeps what it knows of each player.
+// Its file defines `std::unique_ptr<GamePart> MakeMail(GameWorld&)`, and `GameWorld::AddParts` says PART(Mail).
+// All of this runs under the world's lock.
 class GamePart {
 public:
     explicit GamePart(GameWorld& w) : world(w) {}
@@ -103,6 +104,7 @@ public:
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // to that map
     GameObject* Find(i64 id);                                 // none while it is away
     void Gain(GamePlayer& player, double exp);
+    void Give(GamePlayer& player, int item, int count);  // what didn't lie in a map: parts hear it as picked up
     void TellAttributes(const GamePlayer& player);
     template <class Record>
     void Tell(const GamePlayer& player, const Record& record) {
@@ -116,6 +118,14 @@ public:
             const auto record = Unpack<Record>(request.body);
             std::lock_guard guard(mLock);
             if (GamePlayer* player = PlayerOn(request.connection)) handler(*player, record);
+        });
+    }
+    // One without a record, as `void (GamePlayer&)`.
+    template <class F>
+    void Hear(i16 id, F handler) {
+        server.Handle(id, [this, handler](const GameRequest& request) {
+            std::lock_guard guard(mLock);
+            if (GamePlayer* player = PlayerOn(request.connection)) handler(*player);
         });
     }
 

@@ -1,6 +1,6 @@
 -- Tells on the console what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
-local topics = {}
+local topics = {"Letters", "Talk", "Company"}
 
 local Story = {fallen = {}, found = {}, experience = 0}
 

@@ -1,0 +1,10 @@
+-- Who walks along.
+local events = {}
+
+function events.GE_TEAM_JOIN()
+    local members = PlayerData.Instance.TeamData.Members
+    local newest = members[members.Count - 1]
+    print(CommonTools.BytesToString(newest.RoleName) .. " joins the team")
+end
+
+return events

@@ -1,0 +1,19 @@
+-- Opens each letter, takes out what it holds and throws it away, one step at a time.
+local pause = 2  -- seconds
+local due = 0
+
+return function(now)
+    if now < due then return end
+    due = now + pause
+    local mails, front = MailDataMgr.Instance, NetLogicGame.Instance
+    local ids = mails:GetMail()
+    if ids.Count == 0 then return end
+    local mail = mails:GetMailVo(ids[0])
+    if mail.read == 0 then
+        front:SendReqOpenMail(mail.id)
+    elseif mail.item == 1 then
+        front:SendReqGetMailItem {mail.id}
+    else
+        front:SendReqDelMail {mail.id}
+    end
+end

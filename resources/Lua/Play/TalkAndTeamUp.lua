@@ -1,0 +1,14 @@
+-- At each new level the player says so, and where he stands; from the second one on he doesn't walk alone.
+local level, role
+
+return function()
+    local player = PlayerData.Instance
+    local now = player.BaseAttr.Level
+    if role ~= player.RoleID then role, level = player.RoleID, now end
+    if now == level then return end
+    level = now
+    local at = player:GetPlayer().position
+    local place = string.format("(%d,%.0f,%.0f)", MapMgr.Instance.EnterMapId, at.x, at.z)
+    player.ChatData:SendChatMessageRequest(ChatChannel.CHAT_CHANNEL_WORLD, 0, "Level " .. now .. "! {1} " .. place)
+    if player.TeamData.TeamID == 0 then player.TeamData:SendCreateTeamRequest(0) end
+end
