@@ -12,6 +12,7 @@
 #include "actor/other_player.h"
 #include "combat/skill_data.h"
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
 #include "features/growth/nei_gongin_data_mgr.h"
@@ -39,7 +40,6 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
     c.Name("PlayerData").StaticProperty("Instance", &P::Instance);
     MEMBERS(c, Field, ShenBingId, TeleportFreeTime, ReviceHideLessTime);
     MEMBERS(c, StaticField, LastNoteSwitchPKTime);
-#define READ_ONLY(c, name) c.Field(#name, &P::name, engine::kRead);
     EACH(READ_ONLY, c, RoleID, Icon, ServerGroup, PathTarget, CurPKMode, SelfPK, CurPKState)
 
 #define MODEL(Type, name) \

@@ -1,4 +1,5 @@
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/items/equip_pos_info.h"
 #include "handlers/other_player_data.h"
 #include "handlers/role_mgr.h"
@@ -10,7 +11,6 @@ void RoleMgr::Describe(engine::Class<RoleMgr>& c) {
     using R = RoleMgr;
     c.Name("RoleMgr").StaticProperty("Instance", &R::Instance);
     MEMBERS(c, Field, IsLogin, ServerName, SelectIndex, RoleID, IsReqEnter, EnterTime);
-#define READ_ONLY(c, name) c.Field(#name, &R::name, engine::kRead);
     EACH(READ_ONLY, c, ExpiredTime, Cookie, AccountIDBytes, AccountId, AccountGuid, GUID, ServerId, ServerTime,
          ForBiddenTime, Exts, RoleName, RoleInfoList)
     MEMBERS(c, Property, RoleNum, IsUpMode);

@@ -1,4 +1,5 @@
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
 #include "features/growth/nei_gongin_data_mgr.h"
@@ -19,8 +20,6 @@
 #include "messages/scene.h"
 
 using engine::Class;
-
-#define READ_ONLY(c, name) (c).Field(#name, &std::remove_reference_t<decltype(c)>::Described::name, engine::kRead);
 
 void RideData::Describe(Class<RideData>& c) {
     c.Name("RideData");

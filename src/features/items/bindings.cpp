@@ -1,6 +1,7 @@
 #include "core/currency_type.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/items/bag_data.h"
 #include "features/items/equip_data_mgr.h"
 #include "features/items/equip_tip.h"
@@ -16,8 +17,6 @@
 using engine::Class;
 
 namespace {
-
-#define READ_ONLY(c, name) (c).Field(#name, &std::remove_reference_t<decltype(c)>::Described::name, engine::kRead);
 
 // ---- items and bags
 

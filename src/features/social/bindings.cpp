@@ -1,4 +1,5 @@
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/social/friend_data.h"
 #include "features/social/guild_data.h"
 #include "features/social/mail_data_mgr.h"
@@ -8,13 +9,11 @@
 #include "messages/dungeons.h"
 #include "messages/teams.h"
 
-#define READ_ONLY(Type, name) c.Field(#name, &Type::name, engine::kRead);
-
 void TeamData::Describe(engine::Class<TeamData>& c) {
     c.Name("TeamData").Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX);
     MEMBERS(c, StaticField, SecretTeamType);
     MEMBERS(c, Field, TargetID, PowerLimit, GloryLevelLimit, AutoAgree);
-    EACH(READ_ONLY, TeamData, TeamID, Members, NearbyTeam, NearbyRoles, TargetTeam, DungeonId, CaptionLine,
+    EACH(READ_ONLY, c, TeamID, Members, NearbyTeam, NearbyRoles, TargetTeam, DungeonId, CaptionLine,
          RoleStatusList, JoinRequestInfos, AutoTeam, AutoTeamTimeStamp)
     MEMBERS(c, Property, CaptainRoleID);
     MEMBERS(c, Method, IsInTeam, GetTeamRole, IsSecretTeam, IsRobot, GetTeamStatus, GetJoinRequestInfo,
@@ -40,7 +39,7 @@ void TeamData::Describe(engine::Class<TeamData>& c) {
 
 void FriendData::Describe(engine::Class<FriendData>& c) {
     c.Name("FriendData");
-    EACH(READ_ONLY, FriendData, FriendRewards, RecommendList, FindRole, HaveReward, AddApplyList)
+    EACH(READ_ONLY, c, FriendRewards, RecommendList, FindRole, HaveReward, AddApplyList)
     MEMBERS(c, Property, FriendList, EnemyList, BlackList, RecentList);
     MEMBERS(c, Static, CheckRelation, RemoveRelation, GetOnlineNumber, CompareFirend);
     MEMBERS(c, Method, GetRelationList, GetRelation, IsOnline, IsFriend, IsEnemy, IsInBlackList,
@@ -79,22 +78,16 @@ void RegisterChat(engine::Registry&);
 void RegisterSocial(engine::Registry& registry) {
 #define NUMBERS "features/social/numbers.def"
 #include "core/describe_numbers.inc"
-    auto request = registry.Begin<RequestJoinInfo>("TeamData.RequestJoinInfo");
-    MEMBERS(request, Field, RoleID, Server, Name, Prof, Level, Power);
-    auto invitation = registry.Begin<InviteJoinInfo>("TeamData.InviteJoinInfo");
-    MEMBERS(invitation, Field, TeamID, Type, LeaderName);
+    registry.Begin<RequestJoinInfo>("TeamData.RequestJoinInfo").Record();
+    registry.Begin<InviteJoinInfo>("TeamData.InviteJoinInfo").Record();
     registry.Add<TeamData>();
     registry.Add<GuildData>();
-    auto role = registry.Begin<RoleSimpleInfo>("FriendData.RoleSimpleInfo");
-    MEMBERS(role, Field, ID, Server, Prof, Name, Level, Power);
+    registry.Begin<RoleSimpleInfo>("FriendData.RoleSimpleInfo").Record();
     registry.Add<FriendData>();
-    auto item = registry.Begin<MailItemVo>("MailItemVo").Constructor<>();
-    MEMBERS(item, Field, itemid, itemcount);
-    auto opened = registry.Begin<OpenMailResult>("OpenMailResult").Constructor<>();
-    MEMBERS(opened, Field, contnet, items);
+    registry.Begin<MailItemVo>("MailItemVo").Record();
+    auto opened = registry.Begin<OpenMailResult>("OpenMailResult").Record();
     MEMBERS(opened, Method, GetContnet, GetItemCount);
-    auto mail = registry.Begin<MailVo>("MailVo").Constructor<>();
-    MEMBERS(mail, Field, id, read, item, sendTime, leftTime, mailtitle, mailTxtId, openMail);
+    auto mail = registry.Begin<MailVo>("MailVo").Record();
     MEMBERS(mail, Method, GetTitle, GetSendTime);
     registry.Add<MailDataMgr>();
     RegisterChat(registry);

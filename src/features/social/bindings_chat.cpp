@@ -1,12 +1,11 @@
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/social/chat_data.h"
 #include "features/social/chat_input.h"
 #include "features/social/chat_markup.h"
 #include "handlers/ask.h"
 
 namespace {
-
-#define READ_ONLY(Type, name) c.Field(#name, &Type::name, engine::kRead);
 
 // The list itself: a panel that holds it sees new lines, and keeps the old ones when the model forgets them.
 engine::Value Live(const ChatLinesPtr& lines) {
@@ -20,7 +19,7 @@ void Describe(engine::Class<ChatMessage> c) {
     c.Constructor<const std::shared_ptr<MsgData_sChat>&>();
     c.Constructor<int, int, const std::string&, int>();
     MEMBERS(c, Field, ShowHeight);
-    EACH(READ_ONLY, ChatMessage, Content, ShowType, SenderID, ToID, SenderName, Text, CfgId, Channel)
+    EACH(READ_ONLY, c, Content, ShowType, SenderID, ToID, SenderName, Text, CfgId, Channel)
     MEMBERS(c, Property, SenderVIP);
     c.Field("mChannel", &ChatMessage::Channel);
 }
@@ -30,7 +29,7 @@ void Describe(engine::Class<ChatMessage> c) {
 void ChatData::Describe(engine::Class<ChatData>& c) {
     c.Name("ChatData").Constant("SpecialNoticeID", SpecialNoticeID);
     MEMBERS(c, StaticField, MessageCacheSize, LastPrivateChatID);
-    EACH(READ_ONLY, ChatData, RecentPrivateChatList)
+    EACH(READ_ONLY, c, RecentPrivateChatList)
     c.Method(
         "GetMessages", +[](const ChatData& chat, int channel) { return Live(chat.GetMessages(channel)); });
     c.Method(
@@ -59,8 +58,7 @@ void ChatInput::Describe(engine::Class<ChatInput>& c) {
 
 void RegisterChat(engine::Registry& registry) {
     Describe(registry.Begin<ChatMessage>("ChatMessage"));
-    auto recent = registry.Begin<RecentPrivateChatInfo>("RecentPrivateChatInfo");
-    MEMBERS(recent, Field, RoleID, Prof, Name, GuildName, AddTime, Level, LastLoginTime);
+    registry.Begin<RecentPrivateChatInfo>("RecentPrivateChatInfo").Record();
     registry.Add<ChatData>();
     registry.Add<ChatInput>();
 }

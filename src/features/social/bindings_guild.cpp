@@ -1,14 +1,13 @@
 #include "engine/objects/class.h"
+#include "features/fields.h"
 #include "features/social/guild_data.h"
 #include "handlers/ask.h"
 #include "messages/skills.h"
 
-#define READ_ONLY(Type, name) c.Field(#name, &Type::name, engine::kRead);
-
 void GuildData::Describe(engine::Class<GuildData>& c) {
     c.Name("GuildData");
-    EACH(READ_ONLY, GuildData, GuildInfo, GuildName, Notice, MemberList, EventList, ApplysList, UpdateMemberTime,
-         AidInfo, TempAidAttr, PrayState, PrayInfos, AllianceApplysList, AllianceInfo)
+    EACH(READ_ONLY, c, GuildInfo, GuildName, Notice, MemberList, EventList, ApplysList, UpdateMemberTime, AidInfo,
+         TempAidAttr, PrayState, PrayInfos, AllianceApplysList, AllianceInfo)
     MEMBERS(c, Property, GuildID, MasterInfo, MasterID, MasterName);
     MEMBERS(c, Method, GetGuildAllMembersCount, GetGuildMemberOnlines, IsInGuild, GetMemberInfo, SetMemberPos,
             RemoveApplyInfo, RemoveAllianceApplyInfo, GetResNumber, GetGuildSkill, ClearData, OnTanheQuery,

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/event_mgr.h"
+#include "features/fields.h"
 #include "messages/chat.h"
 
 // One line of the chat.
@@ -26,14 +27,11 @@ public:
     int SenderVIP() const { return Content ? Content->SenderVIP : 0; }
 };
 
-// With whom the player whispered lately.
+// With whom the player whispered lately. AddTime: in real time; LastLoginTime: 0 for online, only the scripts
+// write it.
 struct RecentPrivateChatInfo : engine::Shared {
-    i64 RoleID = 0;
-    int Prof = 0;
-    std::string Name, GuildName;
-    float AddTime = 0;  // real time
-    int Level = 0;
-    i64 LastLoginTime = 0;  // 0: online; only the scripts write it
+    FIELDS((RoleID, i64), (Prof, i32), (Name, std::string), (GuildName, std::string), (AddTime, f32), (Level, i32),
+           (LastLoginTime, i64))
 };
 
 // Scripts may hold a list longer than the model does.

@@ -10,6 +10,13 @@ namespace {
 // The bit of a relation; none for what isn't one.
 int Bit(int type) { return type >= 1 && type <= 8 ? 1 << (type - 1) : 0; }
 
+template <class Record>
+void Read(const Record& record, RoleSimpleInfo& role) {
+    CopySame(record, role);
+    role.ID = record.RoleID;
+    role.Name = UiUtil::GetNetString(record.RoleName);
+}
+
 }  // namespace
 
 void FriendData::RegisterNetMsg() {
@@ -119,11 +126,8 @@ void FriendData::SendAskRecommendListRequest() {
 }
 
 void FriendData::OnFind(const MsgData_sFindFriendTarget& found) {
-    FindRole->ID = found.RoleID;
-    FindRole->Name = UiUtil::GetNetString(found.RoleName);
     FindRole->Server = 0;
-    FindRole->Level = found.Level;
-    FindRole->Power = found.Power;
+    Read(found, *FindRole);
     Fire(GE_FRIEND_FIND, EventParameter::Get());
 }
 
@@ -154,11 +158,7 @@ void FriendData::OnAddApply(const MsgData_sAddFriendApply& apply) {
     if (IsInBlackList(apply.RoleID)) return;
     if (!GetAddApplyInfo(apply.RoleID)) {
         auto role = std::make_shared<RoleSimpleInfo>();
-        role->ID = apply.RoleID;
-        role->Prof = apply.Prof;
-        role->Name = UiUtil::GetNetString(apply.RoleName);
-        role->Level = apply.Level;
-        role->Power = apply.Power;
+        Read(apply, *role);
         AddApplyList.push_back(std::move(role));
     }
     Fire(GE_FRIEND_ADD_APPLY, EventParameter::Get());
@@ -172,9 +172,7 @@ void FriendData::SendApproveRequest(const std::vector<std::shared_ptr<MsgData_cF
 
 void FriendData::OnHaveReward(const MsgData_sFriendReward& reward) {
     auto role = std::make_shared<RoleSimpleInfo>();
-    role->ID = reward.RoleID;
-    role->Name = UiUtil::GetNetString(reward.RoleName);
-    role->Level = reward.Level;
+    Read(reward, *role);
     HaveReward.push_back(std::move(role));
     Fire(GE_FRIEND_HAVE_REWARD, EventParameter::Get());
 }

@@ -4,16 +4,12 @@
 
 #include "core/event_mgr.h"
 #include "engine/objects/ordered_map.h"
+#include "features/fields.h"
 #include "messages/friends.h"
 
 // What the lists of friends show of a role that is no relation yet.
 struct RoleSimpleInfo : engine::Shared {
-    i64 ID = 0;
-    int Server = 0;
-    int Prof = 0;
-    std::string Name;
-    int Level = 0;
-    i64 Power = 0;
+    FIELDS((ID, i64), (Server, i32), (Prof, i32), (Name, std::string), (Level, i32), (Power, i64))
 };
 
 // Who the other roles are to the local player: friends, enemies and others, several at once (RelationType).

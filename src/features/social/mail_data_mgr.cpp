@@ -58,13 +58,7 @@ bool MailDataMgr::IsOneEnclosure(i64 id) const { return GetMailVo(id)->item == 1
 
 void MailDataMgr::UpdateMailVo(const MsgData_sMailVo& mail) {
     auto held = std::make_shared<MailVo>();
-    held->id = mail.id;
-    held->read = mail.read;
-    held->item = mail.item;
-    held->sendTime = mail.sendTime;
-    held->leftTime = mail.leftTime;
-    held->mailtitle = mail.mailtitle;
-    held->mailTxtId = mail.mailTxtId;
+    CopySame(mail, *held);
     Mail[mail.id] = std::move(held);
 }
 
@@ -78,8 +72,7 @@ void MailDataMgr::OnOpen(const MsgData_sOpenMailResult& opened) {
     for (std::size_t i = 0; i < opened.items.size(); ++i) {
         if (!opened.items[i]) continue;
         content->items[i] = std::make_shared<MailItemVo>();
-        content->items[i]->itemid = opened.items[i]->itemid;
-        content->items[i]->itemcount = opened.items[i]->itemcount;
+        CopySame(*opened.items[i], *content->items[i]);
     }
     const auto mail = GetMailVo(opened.id);
     mail->openMail = std::move(content);

@@ -5,33 +5,28 @@
 
 #include "core/event_mgr.h"
 #include "engine/services/date_time.h"
+#include "features/fields.h"
 #include "messages/friends.h"
 
 struct MsgData_sGetMailItemResult;
 
 struct MailItemVo : engine::Shared {
-    int itemid = 0;
-    i64 itemcount = 0;
+    FIELDS((itemid, i32), (itemcount, i64))
 };
 
 // What an opened mail holds.
 struct OpenMailResult : engine::Shared {
-    std::array<u8, 512> contnet{};
-    std::array<std::shared_ptr<MailItemVo>, 8> items;
+    FIELDS((contnet, MsgData::bytes<512>), (items, std::array<std::shared_ptr<MailItemVo>, 8>))
 
     std::string GetContnet() const;
     int GetItemCount() const;
 };
 
+// item: 1 while something is attached that the player hasn't taken; sendTime: Unix time; openMail: null until it
+// was opened.
 struct MailVo : engine::Shared {
-    i64 id = 0;
-    i8 read = 0;
-    i8 item = 0;       // 1: something is attached that the player hasn't taken
-    i64 sendTime = 0;  // Unix time
-    i64 leftTime = 0;
-    std::array<u8, 50> mailtitle{};
-    int mailTxtId = 0;
-    std::shared_ptr<OpenMailResult> openMail;  // null until it was opened
+    FIELDS((id, i64), (read, i8), (item, i8), (sendTime, i64), (leftTime, i64), (mailtitle, MsgData::bytes<50>),
+           (mailTxtId, i32), (openMail, std::shared_ptr<OpenMailResult>))
 
     std::string GetTitle() const;
     engine::DateTime GetSendTime() const;

@@ -34,13 +34,13 @@ void TeamData::RegisterNetMsg() {
 
 // ---- the members
 
-bool TeamData::IsInTeam(std::int64_t id) const { return TeamID != 0 && GetTeamRole(id); }
+bool TeamData::IsInTeam(i64 id) const { return TeamID != 0 && GetTeamRole(id); }
 
-std::shared_ptr<MsgData_sTeamRole> TeamData::GetTeamRole(std::int64_t id) const {
+std::shared_ptr<MsgData_sTeamRole> TeamData::GetTeamRole(i64 id) const {
     return FindBy(Members, &MsgData_sTeamRole::RoleID, id);
 }
 
-std::int64_t TeamData::CaptainRoleID() const {
+i64 TeamData::CaptainRoleID() const {
     const auto captain = FindBy(Members, &MsgData_sTeamRole::TeamPos, 1);
     return captain ? captain->RoleID : 0;
 }
@@ -90,7 +90,7 @@ void TeamData::OnMemberExit(const MsgData_sTeamRoleExit& exit) {
     SetAutoTeam(false);
 }
 
-void TeamData::RemoveMember(std::int64_t id) {
+void TeamData::RemoveMember(i64 id) {
     const auto member = RemoveBy(Members, &MsgData_sTeamRole::RoleID, id);
     Fire(GE_TEAM_EXIT, [&](EventParameter& p) {
         p.longParameter = id;
@@ -101,7 +101,7 @@ void TeamData::RemoveMember(std::int64_t id) {
 void TeamData::OnRobotJoin(const MsgData_sTeamRobotMemberJoin& join) {
     if (join.TeamId == 0 || join.TeamId != TeamID) return;
     if (join.RoleList.empty()) {
-        for (const std::int64_t id : std::set(robots)) RemoveMember(id);
+        for (const i64 id : std::set(robots)) RemoveMember(id);
         robots.clear();
         return;
     }
@@ -117,11 +117,11 @@ void TeamData::OnRobotJoin(const MsgData_sTeamRobotMemberJoin& join) {
 
 // ---- who wants to join, and who invites
 
-std::shared_ptr<RequestJoinInfo> TeamData::GetJoinRequestInfo(std::int64_t id) const {
+std::shared_ptr<RequestJoinInfo> TeamData::GetJoinRequestInfo(i64 id) const {
     return FindBy(JoinRequestInfos, &RequestJoinInfo::RoleID, id);
 }
 
-void TeamData::RemoveJoinRequestInfo(std::int64_t id) {
+void TeamData::RemoveJoinRequestInfo(i64 id) {
     if (RemoveBy(JoinRequestInfos, &RequestJoinInfo::RoleID, id))
         Fire(GE_TEAM_JOIN_REQUEST, EventParameter::Get());
 }
@@ -129,11 +129,8 @@ void TeamData::RemoveJoinRequestInfo(std::int64_t id) {
 void TeamData::OnJoinRequest(const MsgData_sTeamJoinRequest& request) {
     if (GetJoinRequestInfo(request.RoleID)) return;
     auto info = std::make_shared<RequestJoinInfo>();
-    info->RoleID = request.RoleID;
+    CopySame(request, *info);
     info->Name = UiUtil::GetNetString(request.RoleName);
-    info->Prof = request.Prof;
-    info->Level = request.Level;
-    info->Power = request.Power;
     JoinRequestInfos.push_back(std::move(info));
     if (AutoAgree)
         SendJoinApproveRequest(request.RoleID, 1);
@@ -141,12 +138,12 @@ void TeamData::OnJoinRequest(const MsgData_sTeamJoinRequest& request) {
         Fire(GE_TEAM_JOIN_REQUEST, EventParameter::Get());
 }
 
-void TeamData::SendJoinApproveRequest(std::int64_t role, int op) {
+void TeamData::SendJoinApproveRequest(i64 role, int op) {
     Ask<MsgData_cTeamJoinApprove>(role, op);
     RemoveJoinRequestInfo(role);
 }
 
-std::shared_ptr<InviteJoinInfo> TeamData::GetInviteJoinInfo(std::int64_t team) const {
+std::shared_ptr<InviteJoinInfo> TeamData::GetInviteJoinInfo(i64 team) const {
     return FindBy(invitations, &InviteJoinInfo::TeamID, team);
 }
 
@@ -161,19 +158,18 @@ void TeamData::RemoveFirstInviteJoinInfo() {
 void TeamData::OnInviteRequest(const MsgData_sTeamInviteRequest& request) {
     if (GetInviteJoinInfo(request.TeamID)) return;
     auto info = std::make_shared<InviteJoinInfo>();
-    info->TeamID = request.TeamID;
-    info->Type = request.Type;
+    CopySame(request, *info);
     info->LeaderName = UiUtil::GetNetString(request.LeaderName);
     invitations.push_back(std::move(info));
     Fire(GE_TEAM_INVITE_REQUEST, EventParameter::Get());
 }
 
-void TeamData::SendInviteRequest(std::int64_t role, int type) {
+void TeamData::SendInviteRequest(i64 role, int type) {
     Ask<MsgData_cTeamInvite>(role, type);
     inviteTimes[role] = Now();
 }
 
-float TeamData::GetInviteTime(std::int64_t id) const {
+float TeamData::GetInviteTime(i64 id) const {
     const auto found = inviteTimes.find(id);
     return found == inviteTimes.end() ? 0 : found->second;
 }
@@ -243,7 +239,7 @@ void TeamData::OnAutoResult(const MsgData_sAutoTeamResult& result) {
 
 // ---- team dungeons
 
-std::shared_ptr<MsgData_sDungeonTeamStatus> TeamData::GetTeamStatus(std::int64_t id) const {
+std::shared_ptr<MsgData_sDungeonTeamStatus> TeamData::GetTeamStatus(i64 id) const {
     return FindBy(RoleStatusList, &MsgData_sDungeonTeamStatus::RoleID, id);
 }
 

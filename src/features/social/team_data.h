@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <set>
@@ -7,33 +6,27 @@
 #include <vector>
 
 #include "core/event_mgr.h"
+#include "features/fields.h"
 #include "messages/teams.h"
 
 // Who wants to join the player's team.
 struct RequestJoinInfo : engine::Shared {
-    std::int64_t RoleID = 0;
-    int Server = 0;
-    std::string Name;
-    int Prof = 0;
-    int Level = 0;
-    int Power = 0;
+    FIELDS((RoleID, i64), (Server, i32), (Name, std::string), (Prof, i32), (Level, i32), (Power, i32))
 };
 
 // A team that the player is invited into.
 struct InviteJoinInfo : engine::Shared {
-    std::int64_t TeamID = 0;
-    int Type = 0;
-    std::string LeaderName;
+    FIELDS((TeamID, i64), (Type, i32), (LeaderName, std::string))
 };
 
 // What ends when the player leaves the team.
 struct TeamMembership {
-    std::int64_t TeamID = 0;  // 0: in none
-    int TargetID = 1000;      // what the team is for, and whom it admits
+    i64 TeamID = 0;       // 0: in none
+    int TargetID = 1000;  // what the team is for, and whom it admits
     int PowerLimit = 0;
     int GloryLevelLimit = 0;
     std::vector<std::shared_ptr<MsgData_sTeamRole>> Members;  // robots, too
-    std::set<std::int64_t> robots;
+    std::set<i64> robots;
     std::vector<std::shared_ptr<RequestJoinInfo>> JoinRequestInfos;  // the oldest first, as all lists here
 };
 
@@ -45,7 +38,7 @@ struct TeamState : TeamMembership {
     int CaptionLine = 0;
     std::vector<std::shared_ptr<MsgData_sDungeonTeamStatus>> RoleStatusList;  // who is ready for it
     std::vector<std::shared_ptr<InviteJoinInfo>> invitations;
-    std::map<std::int64_t, float> inviteTimes;
+    std::map<i64, float> inviteTimes;
     bool AutoAgree = false;       // who asks may join
     bool AutoTeam = false;        // the server looks for members
     float AutoTeamTimeStamp = 0;  // when the team or that switch changed, in real time
@@ -61,24 +54,24 @@ public:
 
     void RegisterNetMsg();
 
-    bool IsInTeam(std::int64_t id) const;
-    std::shared_ptr<MsgData_sTeamRole> GetTeamRole(std::int64_t id) const;
-    std::int64_t CaptainRoleID() const;
+    bool IsInTeam(i64 id) const;
+    std::shared_ptr<MsgData_sTeamRole> GetTeamRole(i64 id) const;
+    i64 CaptainRoleID() const;
     bool IsSecretTeam() const;
-    bool IsRobot(std::int64_t id) const { return robots.contains(id); }
-    std::shared_ptr<MsgData_sDungeonTeamStatus> GetTeamStatus(std::int64_t id) const;
+    bool IsRobot(i64 id) const { return robots.contains(id); }
+    std::shared_ptr<MsgData_sDungeonTeamStatus> GetTeamStatus(i64 id) const;
 
-    std::shared_ptr<RequestJoinInfo> GetJoinRequestInfo(std::int64_t id) const;
-    void RemoveJoinRequestInfo(std::int64_t id);
-    std::shared_ptr<InviteJoinInfo> GetInviteJoinInfo(std::int64_t team) const;
+    std::shared_ptr<RequestJoinInfo> GetJoinRequestInfo(i64 id) const;
+    void RemoveJoinRequestInfo(i64 id);
+    std::shared_ptr<InviteJoinInfo> GetInviteJoinInfo(i64 team) const;
     std::shared_ptr<InviteJoinInfo> GetNextInviteJoinInfo() const;
     void RemoveFirstInviteJoinInfo();
     void ClearInviteJoinInfo() { invitations.clear(); }
-    float GetInviteTime(std::int64_t id) const;  // 0: never invited
+    float GetInviteTime(i64 id) const;  // 0: never invited
 
     // Requests that do more than ask.
-    void SendInviteRequest(std::int64_t role, int type);
-    void SendJoinApproveRequest(std::int64_t role, int op);
+    void SendInviteRequest(i64 role, int type);
+    void SendJoinApproveRequest(i64 role, int op);
     void SendNearbyTeamRequest();
     void SendNearbyRoleRequest();
     void SendTargetTeamRequest(int target);
@@ -107,7 +100,7 @@ private:
 
     template <class Update>
     void UpdateMember(const Update& update, GameEvent event);
-    void RemoveMember(std::int64_t id);
+    void RemoveMember(i64 id);
     void SetAutoTeam(bool on);
 
     Listeners events_;
