@@ -1,31 +1,134 @@
--- The player's bags: items by bag and position.
-local Bag = {items = {}}
+-- The player's bags. The server's messages about them come to the scripts, and the client's native part asks this
+-- model: items are told to it as tables.
+local Bag = {bags = {}, ready = {}}
+local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 
 function Bag:Reset()
-    self.items = {}
+    self.bags, self.ready = {}, {}
 end
 
-function Bag:Put(bag, pos, item)
-    item.Bag, item.Pos = bag, pos
-    self.items[bag] = self.items[bag] or {}
-    self.items[bag][pos] = item
+function Bag:In(bag)
+    self.bags[bag] = self.bags[bag] or BagInfo()
+    return self.bags[bag]
 end
+
+local function Row(item)
+    return item and {UID = item.UID, ID = item.ID, Count = item.Count, Bag = item.Bag, Pos = item.Pos}
+end
+
+-- ---- what the client asks
 
 function Bag:GetItemInfo(bag, pos)
-    return self.items[bag] and self.items[bag][pos]
+    return Row(self:In(bag):GetItemInfo(pos))
 end
 
 function Bag:GetItemInfoByUID(uid)
-    for _, items in pairs(self.items) do
-        for _, item in pairs(items) do
-            if item.UID == uid then return item end
+    for _, bag in pairs(self.bags) do
+        for _, item in pairs(bag.ItemInfos) do
+            if item.UID == uid then return Row(item) end
         end
     end
 end
 
-function Bag:GetItemNumber(bag, pos)
-    local item = self:GetItemInfo(bag, pos)
-    return item and item.Count or 0
+function Bag:GetItemNumber(bag, id)
+    return self:In(bag):GetItemNumber(id)
+end
+
+function Bag:GetEquipName(pos)
+    local row = ConfigData.Table "t_equip"[self:In(worn):GetItemID(pos)]
+    return row and row.name or ""
+end
+
+-- A potion, for whoever fights by himself.
+function Bag:GetPotion()
+    return Row(self:In(common):GetItemByType(1, 2))
+end
+Bag.GetPropPotion = Bag.GetPotion
+
+-- Seconds until it may be used.
+function Bag:GetItemInfoCD(uid)
+    local item = self:GetItemInfoByUID(uid)
+    local row = item and ConfigData.Table "t_item"[item.ID]
+    return row and math.max((self.ready[row.groupcd] or 0) - Clock.realTime, 0) or 0
+end
+
+function Bag:SendUseItemRequest(bag, pos, count, choice)
+    BagData.Instance:SendUseItemRequest(bag, pos, count, choice)
+end
+
+-- ---- what the server tells
+
+local told = {}
+
+function told.S_QUERY_ITEM_RESULT(list)
+    Bag:In(list.Bag):Init(list)
+    BagData.TriggerEventBagInfo(list.Bag)
+end
+
+function told.S_ITEM_ADD(item)
+    Bag:In(item.Bag):AddItem(item)
+    BagData.TriggerEventItemAdd(item.Bag, item.Pos, item.ID, item.Count)
+end
+
+function told.S_ITEM_UPDATE(item)
+    local bag = Bag:In(item.Bag)
+    local old = bag:GetItemInfo(item.Pos)
+    local more = item.Count - (old and old.Count or 0)
+    bag:UpdateItem(item)
+    BagData.TriggerEventItemUpdate(item.Bag, item.Pos, item.ID, more, item.Pos, item.ID, item.UID)
+end
+
+function told.S_ITEM_DEL(place)
+    local bag = Bag:In(place.Bag)
+    local item = bag:GetItemInfo(place.Pos)
+    if not item then return end
+    bag:DeleteItem(place.Pos)
+    BagData.TriggerEventItemDel(1, place.Bag, place.Pos, item.UID, item.ID)
+end
+
+function told.S_SWAP_ITEM_RESULT(swap)
+    if swap.Result ~= 0 then return end
+    local from, to = Bag:In(swap.SrcBag), Bag:In(swap.DstBag)
+    local item, other = from:GetItemInfo(swap.SrcPos), to:GetItemInfo(swap.DstPos)
+    from:DeleteItem(swap.SrcPos)
+    to:DeleteItem(swap.DstPos)
+    local function Put(moved, bag, number, pos)
+        if not moved then return end
+        moved.Bag, moved.Pos = number, pos
+        bag:AddItem(moved)
+    end
+    Put(item, to, swap.DstBag, swap.DstPos)
+    Put(other, from, swap.SrcBag, swap.SrcPos)
+    if other then
+        BagData.TriggerEventItemUpdate(swap.DstBag, swap.DstPos, item.ID, item.Count, other.Pos, other.ID, other.UID)
+        BagData.TriggerEventItemUpdate(swap.SrcBag, swap.SrcPos, other.ID, other.Count, item.Pos, item.ID, item.UID)
+    else
+        BagData.TriggerEventItemDel(2, swap.SrcBag, swap.SrcPos, item.UID, item.ID)
+        BagData.TriggerEventItemAdd(swap.DstBag, swap.DstPos, item.ID, item.Count)
+    end
+end
+
+function told.S_USE_ITEM_RESULT(use)
+    local row = ConfigData.Table "t_item"[use.ID]
+    if use.Result == 0 and row then Bag.ready[row.groupcd] = Clock.realTime + row.cd / 1000 end
+    local event = EventParameter.Get()
+    event.intParameter, event.intParameter1, event.intParameter2 = use.Result, use.ID, use.Count
+    CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_BAG_USE_ITEM, event)
+end
+
+local records = {
+    S_QUERY_ITEM_RESULT = MsgData_sQueryItemResult, S_ITEM_ADD = MsgData_sItemAdd, S_ITEM_UPDATE = MsgData_sItemUpdate,
+    S_ITEM_DEL = MsgData_sItemDel, S_SWAP_ITEM_RESULT = MsgData_sSwapItemResult, S_USE_ITEM_RESULT = MsgData_sUseItemResult,
+}
+
+function Bag:RegisterNetMsg()
+    for name, tell in pairs(told) do
+        Net:Bind(VRN_NetMsgDef[name], function(buffer)
+            local record = records[name]()
+            record:unpack(buffer)
+            tell(record)
+        end)
+    end
 end
 
 return Bag

@@ -1,4 +1,5 @@
 -- The scripts' own features. Each is a model; these functions of it are optional:
+--   RegisterNetMsg()  the scripts have started: messages may be bound
 --   InitPlayerData()  a role enters the game
 --   Update()          each frame, once the scripts have started
 --   Reset()           the role leaves
@@ -20,9 +21,10 @@ end
 ModelManager.DoUpdate = Each "Update"
 ModelManager.InitPlayerData = Each "InitPlayerData"
 ModelManager.Reset = Each "Reset"
-function ModelManager:RegisterNetMsg() end
+ModelManager.RegisterNetMsg = Each "RegisterNetMsg"
 
 ModelManager:Add("BagDataModel", require "Lua/BagDataModel")
+ModelManager:Add("AngelModel", require "Lua/AngelModel")
 ModelManager:Add("Connection", require "Lua/Connection")
 ModelManager:Add("Story", require "Lua/Play/Story")
 ModelManager:Add("AutoPlay", require "Lua/Play/AutoPlay")

@@ -140,6 +140,13 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_collect", [&](int id, Row row) {
         collections[id] = {float(row.Number("distance", 2)), row.Number("cast_time", 1000) / 1000};
     });
+    tables.Each("t_item", [&](int id, Row row) {
+        items[id] = {.most = row.Int("repeats", 1), .heals = row.Int("use_param_1")};
+    });
+    tables.Each("t_equip", [&](int id, Row row) { items[id] = {.place = row.Int("pos")}; });
+    tables.Each("t_funcopen", [&](int id, Row row) {
+        if (const int level = row.Int("level")) functions[id] = level;
+    });
     tables.Each("t_levelup", [&](int id, Row row) { levels[id] = row.Number("exp"); });
     tables.Each("t_map", [&](int id, Row) { maps[id] = ReadMap(resources / "Data/MapData", id); });
     if (maps.empty()) throw std::runtime_error("the content has no map");

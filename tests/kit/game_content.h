@@ -39,6 +39,11 @@ struct CollectionKind {
     float reach = 2;
     double seconds = 1;
 };
+struct ItemKind {
+    int most = 1;    // of one slot
+    int place = -1;  // where it is worn, -1: nowhere
+    int heals = 0;
+};
 
 struct Place {
     int kind = 0;  // id in its table
@@ -57,6 +62,8 @@ struct GameContent {
     std::map<int, SkillKind> skills;
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
+    std::map<int, ItemKind> items;
+    std::map<int, int> functions;  // that open later, by the level at which they do
     std::map<int, double> levels;  // the experience that leads out of each
     std::map<int, GameMap> maps;   // a new role starts in the first
 };

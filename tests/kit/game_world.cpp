@@ -78,6 +78,8 @@ void GameWorld::AddParts() {
 #define PART(Name)                                    \
     std::unique_ptr<GamePart> Make##Name(GameWorld&); \
     parts.push_back(Make##Name(*this));
+    PART(Bag)
+    PART(Shapes)
     PART(Mail)
     PART(Chat)
     PART(Team)
@@ -140,6 +142,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     me.RoleID = role.ID;
     me.RoleName = role.Name;
     me.Job = role.Job;
+    me.Weapon = player.weapon;
     me.ZhenYing = kPlayers;
     Tell(player, me);
     TellAttributes(player);
@@ -735,6 +738,9 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             auto human = EnterRecord<MsgData_sSceneObjectEnterHuman>(object);
             human.RoleName = other.name;
             human.Prof = object.kind;
+            human.Weapon = other.weapon;
+            human.Ride = other.mount;
+            human.ChangeID = other.shape;
             human.Faction = kPlayers;
             human.Level = other.level;
             human.Speed = ToServer(object.speed);

@@ -54,6 +54,8 @@ struct GamePlayer {
     std::map<int, double> ready;  // skills by the time from which they can be cast again
     i64 gathers = 0;
     double gathered = 0;  // when it is done
+    // How others see it.
+    int weapon = 0, mount = 0, shape = 0;
 };
 
 class GameWorld;
@@ -109,6 +111,11 @@ public:
     template <class Record>
     void Tell(const GamePlayer& player, const Record& record) {
         server.SendTo(player.connection, Record::kId, record);
+    }
+    template <class Record>
+    void TellNear(const GamePlayer& player, const Record& record) {  // who sees it, and itself
+        for (const auto& [id, other] : players)
+            if (!other.loads && (id == player.id || other.sees.contains(player.id))) Tell(other, record);
     }
 
     // For parts: hears a request of somebody who is in the game, as `void (GamePlayer&, const Record&)`.

@@ -8,6 +8,7 @@ end
 
 return {
     [101] = Model(101, 1, "player/swordsman", "Body"),
+    [102] = Model(102, 1, "player/swordsman", "Body"),
     [201] = Model(201, 2, "wolf/wolf", "Body"),
     [202] = Model(202, 2, "boar/boar", "Body"),
     [203] = Model(203, 3, "bandit/chief", "Body"),

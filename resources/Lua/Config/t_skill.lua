@@ -1,5 +1,5 @@
 -- The same id finds the display in Data/skill and the clip in t_skillaction. Times are milliseconds.
---   showtype     2 a plain attack, 1 another skill
+--   showtype     2 a plain attack, 1 another skill, 93 only in another shape
 --   min_dis      how near the caster goes
 --   e_type_1     what effect_1 (t_skilleffect) does: 1 hits, 3 dashes
 --   faction_limit  4: aims at enemies; target_cast 5: not where the target is safe
@@ -30,6 +30,8 @@ return {
                      e_type_2 = 3, effect_2 = 3, power = 120, buff = 501, priority = 4},
     [10401] = Skill {id = 10401, name = "Sword of light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
                      power = 150, priority = 2},
+    [10601] = Skill {id = 10601, name = "Roar of the forest", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
+                     effect_1 = 2, power = 200},
     -- Monsters
     [20011] = Skill {id = 20011, name = "Bite", group_id = 201, showtype = 2, cd = 1800, min_dis = 2, effect_1 = 5},
     [20021] = Skill {id = 20021, name = "Gore", group_id = 202, showtype = 2, cd = 2200, min_dis = 2, effect_1 = 5},

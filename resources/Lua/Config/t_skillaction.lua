@@ -12,6 +12,7 @@ return {
     [10201] = Action(10201, "skill01", "fx_whirl", 1.5),
     [10301] = Action(10301, "skill02"),
     [10401] = Action(10401, "skill03"),
+    [10601] = Action(10601, "skill01", "fx_quake", 1),
     [20011] = Action(20011, "attack01"),
     [20021] = Action(20021, "attack01"),
     [20031] = Action(20031, "attack01"),

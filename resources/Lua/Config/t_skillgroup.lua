@@ -5,5 +5,6 @@ return {
     [102] = {group_id = 102, bindSkillButtonID = 2},
     [103] = {group_id = 103, bindSkillButtonID = 3},
     [104] = {group_id = 104, bindSkillButtonID = 4},
+    [106] = {group_id = 106, bindSkillButtonID = 6},
     [105] = {group_id = 105, bindSkillButtonID = 0},
 }

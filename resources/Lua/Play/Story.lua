@@ -1,6 +1,6 @@
 -- Tells on the console what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
-local topics = {"Letters", "Talk", "Company"}
+local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company"}
 
 local Story = {fallen = {}, found = {}, experience = 0}
 
@@ -55,7 +55,7 @@ function events.GE_PLAYER_DEATH(event)
 end
 
 function events.GE_ITEM_DROP(event)
-    local item = ConfigData.Table "t_item"[event.intParameter]
+    local item = ConfigData.Table "t_item"[event.intParameter] or ConfigData.Table "t_equip"[event.intParameter]
     if item then table.insert(Story.found, "a " .. item.name:lower()) end
 end
 

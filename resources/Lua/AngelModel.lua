@@ -1,0 +1,2 @@
+-- The shape that the player takes (t_change); the client loads its model ahead.
+return {GetAngelID = function() return 1 end}

@@ -1,0 +1,12 @@
+-- A sound has a chance to be heard (triggerRatio, in percent) and filesNum files to choose from. VolumeSize 10000 is
+-- full.
+local function Sound(id, file)
+    return {id = id, triggerRatio = 100, filesNum = 1, fileName_0 = "Sound/" .. file, VolumeSize = 10000}
+end
+
+return {
+    [900009] = Sound(900009, "mount"),
+    [900010] = Sound(900010, "mount"),
+    [900011] = Sound(900011, "wear"),
+    [900034] = Sound(900034, "change"),
+}

@@ -1,0 +1,26 @@
+-- Picks up what lies around, and wears the best that the bag holds.
+local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
+local listens, asked
+
+local function Quality(id)
+    local row = ConfigData.Table "t_equip"[id]
+    return row and row.quality or 0
+end
+
+return function(now)
+    if not listens then
+        listens = true
+        CoreEntry.gEventMgr:AddListener(GameEvent.GE_OBJ_ITEM_ENTER, function(_, event)
+            NetLogicGame.Instance:SendReqPickUpItem {event.objParameter.Guid}
+        end, false)
+    end
+    if asked and now < asked + 2 then return end
+    local bag = ModelManager.BagDataModel
+    for pos, item in pairs(bag:In(common).ItemInfos) do
+        local row = ConfigData.Table "t_equip"[item.ID]
+        if row and row.quality > Quality(bag:In(worn):GetItemID(row.pos)) then
+            asked = now
+            return BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
+        end
+    end
+end
