@@ -178,6 +178,29 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
 }
 
+TEST_F(Play, WhatThePlayerOwnsIsUsed) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    constexpr int kPotion = 10001, kSteelSword = 20002;
+    world.With([id = Me().id](kit::GameWorld& w) {
+        w.Give(w.players.at(id), kPotion, 3);
+        w.Give(w.players.at(id), kSteelSword, 1);
+    });
+    ASSERT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 20)) << Lines();
+    EXPECT_EQ(Me().weapon, kSteelSword);
+    EXPECT_EQ(Own().Weapon, kSteelSword);
+    world.With([id = Me().id](kit::GameWorld& w) { w.objects.at(id).hp *= 0.4; });
+    ASSERT_TRUE(Until([&] { return Told("Drinks a small potion"); }, 120)) << Lines();
+
+    for (const char* line :
+         {"New: mounts", "Becomes a spirit of the forest", "Is himself again", "Rides the white deer"})
+        ASSERT_TRUE(Until([&] { return Told(line); }, 400)) << line << "\n" << Lines();
+    ASSERT_TRUE(Until([&] { return Player() && Player()->IsRiding(); }, 10)) << Lines();
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 200)) << Lines();
+    ASSERT_TRUE(Until([&] { return Player() && !Player()->IsRiding() && !Me().mount; }, 60))
+        << Lines();  // it fights
+    ExpectAgreement();
+}
+
 TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
     const double exp = Me().exp;

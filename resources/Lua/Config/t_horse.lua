@@ -1,4 +1,6 @@
--- consume_item: an item and how many of it the next one costs. model1: the mount's model for the first profession, modelui3: the one shown in panels.
+-- model1: the mount's model for the first profession; model3 and modelui3: what is loaded in the world and for
+-- panels. consume_item: an item, and how many of it the next stage costs.
 return {
-    [1] = {id = 1, name = "White deer", model1 = 4301, modelui3 = 4301, sound = 0, run_sound = 0, consume_item = {10002, 5}},
+    [1] = {id = 1, name = "White deer", model1 = 4301, model3 = 4301, modelui3 = 4301, sound = 0, run_sound = 0,
+           consume_item = {10002, 5}},
 }
