@@ -28,6 +28,21 @@ void EventToTenListeners(benchmark::State& state) {
 }
 BENCHMARK(EventToTenListeners);
 
+// The time for one stays the same, however many listen.
+void ListenersComeAndGo(benchmark::State& state) {
+    EventMgr& bus = *CoreEntry::gEventMgr();
+    std::vector<Listener*> listeners;
+    for (int i = 0; i < state.range(0); ++i) listeners.push_back(engine::NewObject("x")->Add<Listener>());
+    for (auto _ : state) {
+        for (Listener* one : listeners) bus.AddListener(GE_FPS, {one, &Listener::Hear});
+        for (Listener* one : listeners) bus.RemoveListener(GE_FPS, {one, &Listener::Hear});
+    }
+    state.SetItemsProcessed(state.iterations() * state.range(0));
+    engine::ResetWorld();
+    engine::ResetSingles();
+}
+BENCHMARK(ListenersComeAndGo)->Arg(100)->Arg(10000);
+
 void HubLookUp(benchmark::State& state) {
     CoreEntry::gTimeMgr();
     for (auto _ : state) {

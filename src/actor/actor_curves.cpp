@@ -43,14 +43,14 @@ int CActorObject::StartCurveMove(const std::string& strClipName, Vec3 dstPos,
 }
 
 int CActorObject::UseCurveData2(const std::string& strClipName, float hitBackDistance,
-                                const std::shared_ptr<VRN_CurveMoveParam>& param) {
+                                std::shared_ptr<VRN_CurveMoveParam> param) {
     if (!m_canCurveMove || !m_animationCurveBase) return -1;
     return StartCurveMove(strClipName, OnGround(GetPosition() - node()->forward() * hitBackDistance), param);
 }
 
 // The zero vector: to where the clip leads.
 int CActorObject::UseCurveData3(const std::string& strClipName, Vec3 dstPos,
-                                const std::shared_ptr<VRN_CurveMoveParam>& param) {
+                                std::shared_ptr<VRN_CurveMoveParam> param) {
     if (!m_canCurveMove || !m_animationCurveBase) return -1;
     if (IsZero(dstPos)) {
         const Vec3 end = m_animationCurveBase->GetCurveMoveEndPosition(strClipName);

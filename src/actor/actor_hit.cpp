@@ -56,7 +56,7 @@ float LengthOf(const SceneObject& effect) {
 
 // ---- hits
 
-void CActorObject::OnSkillBeHit(const std::shared_ptr<VRN_BehitParam>& behitParam) {
+void CActorObject::OnSkillBeHit(std::shared_ptr<VRN_BehitParam> behitParam) {
     if (!behitParam || !behitParam->damgageInfo) return;
     const auto damage = behitParam->damgageInfo;
     const int skillID = damage->skillID;
@@ -175,8 +175,7 @@ bool CActorObject::IsHitDownState() { return curActorState() == AS_BEHIT && Stat
 
 // ---- death
 
-void CActorObject::OnDead(int skillID, CActorObject* attackObj,
-                          const std::shared_ptr<VRN_BehitParam>& behitParam) {
+void CActorObject::OnDead(int skillID, CActorObject* attackObj, std::shared_ptr<VRN_BehitParam> behitParam) {
     const auto damage = behitParam ? behitParam->damgageInfo : nullptr;
     const ActorRef attacker = damage ? damage->attackActor : ActorRef();
     if (auto* state = State<BehitState>(); state && attacker)

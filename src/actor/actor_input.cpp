@@ -26,7 +26,7 @@ void CActorObject::AddLimitParam(const std::shared_ptr<VRN_LimitParam>& v) {
     actorLimitList.push_back(v);
     LogMgr::LogWarning("actorLimitList size:{0}", actorLimitList.size());
 }
-void CActorObject::RemoveLimiParam(const std::shared_ptr<VRN_LimitParam>& v) { std::erase(actorLimitList, v); }
+void CActorObject::RemoveLimiParam(std::shared_ptr<VRN_LimitParam> v) { std::erase(actorLimitList, v); }
 
 std::shared_ptr<VRN_LimitParam> CActorObject::ForbidToUseSkill() {
     auto tag = std::make_shared<VRN_LimitParam>();
@@ -34,7 +34,7 @@ std::shared_ptr<VRN_LimitParam> CActorObject::ForbidToUseSkill() {
     AddLimitParam(tag);
     return tag;
 }
-void CActorObject::AllowToUseSkill(const std::shared_ptr<VRN_LimitParam>& tag) { RemoveLimiParam(tag); }
+void CActorObject::AllowToUseSkill(std::shared_ptr<VRN_LimitParam> tag) { RemoveLimiParam(std::move(tag)); }
 
 // ---- locks
 

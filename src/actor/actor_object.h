@@ -380,11 +380,11 @@ public:
     void OnAttachAnimation(int, const std::string&, bool) {}
 
     // ---- actor_hit.cpp
-    void OnSkillBeHit(const std::shared_ptr<VRN_BehitParam>& behitParam);
+    void OnSkillBeHit(std::shared_ptr<VRN_BehitParam> behitParam);
     bool OnDamage(int hp, int skillID, bool bIsMainPlayer, const std::shared_ptr<VRN_BehitParam>& behitParam);
     void OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime);
     // `attackObj` and `behitParam` may be none.
-    void OnDead(int skillID, CActorObject* attackObj, const std::shared_ptr<VRN_BehitParam>& behitParam = nullptr);
+    void OnDead(int skillID, CActorObject* attackObj, std::shared_ptr<VRN_BehitParam> behitParam = nullptr);
     void DoSuck(const std::shared_ptr<VRN_BehitParam>& behitParam);
     void DoBonce(const std::shared_ptr<VRN_BehitParam>& behitParam) { DoSuck(behitParam); }
     void Suicide();
@@ -459,9 +459,9 @@ public:
     // ---- actor_curves.cpp
     void UseCurveData1(const std::string& strClipName, float hitBackDistance, bool bHitBack);
     int UseCurveData2(const std::string& strClipName, float hitBackDistance,
-                      const std::shared_ptr<VRN_CurveMoveParam>& param);
+                      std::shared_ptr<VRN_CurveMoveParam> param);
     int UseCurveData3(const std::string& strClipName, engine::Vec3 dstPos,
-                      const std::shared_ptr<VRN_CurveMoveParam>& param);
+                      std::shared_ptr<VRN_CurveMoveParam> param);
     void UseCurveData(const std::string& strClipName, engine::Vec3 dstPos);
     void ExitAnimationCurveMove(int uuid);
     void ExitAnimationCurveMove();
@@ -475,9 +475,9 @@ public:
     int SwitchNormalAttack(int index);
     int GetNextNormalAttack(int& currentIndex);
     void AddLimitParam(const std::shared_ptr<VRN_LimitParam>& v);
-    void RemoveLimiParam(const std::shared_ptr<VRN_LimitParam>& v);
+    void RemoveLimiParam(std::shared_ptr<VRN_LimitParam> v);
     std::shared_ptr<VRN_LimitParam> ForbidToUseSkill();
-    void AllowToUseSkill(const std::shared_ptr<VRN_LimitParam>& tag);
+    void AllowToUseSkill(std::shared_ptr<VRN_LimitParam> tag);
     void ReqirueCanNotBeControlledByInput();
     void ReleaseCanNotBeControlledByInput();
     void ReqirueCanNotBeControlledByInputFromNormalAttack();

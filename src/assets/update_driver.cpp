@@ -92,7 +92,7 @@ void VRN_ABDownloader::DownLoadAsset(const std::vector<PacketPtr>& packets) {
 }
 
 void VRN_ABDownloader::OnPacketDownload(EventArg event) {
-    const auto packet = event->objParameter.As<PacketPtr>();
+    const auto packet = event->objParameter.Need<PacketPtr>();
     if (!packet) return;
     // A packet that was queued outside the batch has a result too, but nobody waits for it.
     const bool counts = mCurType == DownLoadType::BACKGROUND_PHASE || mAwaited.count(packet->PacketName) > 0;

@@ -34,9 +34,7 @@ namespace {
 struct ListenerEntry : engine::Shared {
     ListenerEntry(EventMgr::EventFunction fun, bool remove)
         : function(std::move(fun)), removeOnLoadScene(remove) {}
-    bool IsEqual(const std::shared_ptr<ListenerEntry>& other) const {
-        return other && function == other->function;
-    }
+    bool IsEqual(const ListenerEntry& other) const { return function == other.function; }
     void Dispose() { function = nullptr; }
     EventMgr::EventFunction function;
     bool removeOnLoadScene;
@@ -56,11 +54,11 @@ void EventMgr::Describe(Class<EventMgr>& c) {
     MEMBERS(c, Method, OnLoadSceneRecycle);
     c.Method(
         "AddListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
-            if (node) bus.AddListener(ge, node->function, node->removeOnLoadScene);
+            bus.AddListener(ge, node->function, node->removeOnLoadScene);
         });
     c.Method(
         "RemoveListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
-            if (node) bus.RemoveListener(ge, node->function);
+            bus.RemoveListener(ge, node->function);
         });
 }
 

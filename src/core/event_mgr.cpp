@@ -4,28 +4,64 @@
 #include "engine/objects/post.h"
 #include "lua/lua_handle.h"
 
-std::vector<EventMgr::EventNode>& EventMgr::Change(EventList& list) {
-    if (!list)
-        list = std::make_shared<std::vector<EventNode>>();
-    else if (list.use_count() > 1)
-        list = std::make_shared<std::vector<EventNode>>(*list);
-    return *list;
+EventMgr::EventList::Places::iterator EventMgr::EventList::Find(const EventFunction& function) {
+    auto [place, end] = places_.equal_range(function.Hash());
+    while (place != end && !(place->second->function == function)) ++place;
+    return place == end ? places_.end() : place;
+}
+
+void EventMgr::EventList::Add(const EventFunction& function, bool removeOnLoadScene) {
+    if (Find(function) != places_.end()) return;
+    EventNode& node = nodes_.emplace_back(EventNode{function, removeOnLoadScene, ++changes_});
+    places_.emplace(function.Hash(), &node);
+}
+
+void EventMgr::EventList::Remove(const EventFunction& function) {
+    const auto place = Find(function);
+    if (place == places_.end()) return;
+    EventNode& node = *place->second;
+    places_.erase(place);
+    node.removed = ++changes_;
+    const EventFunction ended = walks_ ? nullptr : std::exchange(node.function, nullptr);  // may remove others
+    if (nodes_.size() > 2 * places_.size()) Sweep();
+}
+
+void EventMgr::EventList::RemoveSceneBound() {
+    if (std::erase_if(places_, [](const auto& place) { return place.second->removeOnLoadScene; }) == 0) return;
+    for (EventNode& node : nodes_)
+        if (node.removeOnLoadScene && node.removed == kNever) node.removed = ++changes_;
+    Sweep();
+}
+
+void EventMgr::EventList::Sweep() {
+    if (walks_ || nodes_.size() == places_.size()) return;
+    auto gone = std::exchange(nodes_, {});  // ends last: it may remove others
+    places_.clear();
+    for (EventNode& node : gone)
+        if (node.removed == kNever) places_.emplace(node.function.Hash(), &nodes_.emplace_back(std::move(node)));
+}
+
+template <class F>
+void EventMgr::EventList::Walk(F&& reach) {
+    struct Walking {  // also when a listener throws
+        EventList& list;
+        explicit Walking(EventList& walked) : list(walked) { ++list.walks_; }
+        ~Walking() {
+            --list.walks_;
+            list.Sweep();
+        }
+    } walking(*this);
+    const std::uint64_t now = changes_;
+    for (std::size_t i = 0; i < nodes_.size() && nodes_[i].added <= now; ++i)
+        if (nodes_[i].removed > now) reach(nodes_[i].function);
 }
 
 void EventMgr::AddListener(GameEvent ge, const EventFunction& ef, bool removeOnLoadScene) {
-    EventList& list = eventMap[ge];
-    if (list && std::ranges::find(*list, ef, &EventNode::function) != list->end()) return;
-    Change(list).push_back({ef, removeOnLoadScene});
+    eventMap[ge].Add(ef, removeOnLoadScene);
 }
 
 void EventMgr::RemoveListener(GameEvent ge, const EventFunction& ef) {
-    auto found = eventMap.find(ge);
-    if (found == eventMap.end()) return;
-    auto node = std::ranges::find(*found->second, ef, &EventNode::function);
-    if (node == found->second->end()) return;
-    auto index = node - found->second->begin();
-    auto& nodes = Change(found->second);
-    nodes.erase(nodes.begin() + index);
+    if (auto found = eventMap.find(ge); found != eventMap.end()) found->second.Remove(ef);
 }
 
 void EventMgr::TriggerEvent(GameEvent ge, EventParameterPtr parameter) {
@@ -39,21 +75,18 @@ void EventMgr::TriggerEvent(GameEvent ge, EventParameterPtr parameter) {
         Recycle recycle{parameter};
         auto found = eventMap.find(ge);
         if (found == eventMap.end()) return;
-        const EventList list = found->second;
-        for (const EventNode& node : *list) {
-            if (!node.function) continue;
-            if (!node.function.Alive()) {
-                RemoveListener(ge, node.function);
-                continue;
-            }
+        EventList& list = found->second;
+        list.Walk([&](const EventFunction& function) {
+            if (!function) return;
+            if (!function.Alive()) return list.Remove(function);
             try {
-                node.function(ge, parameter.get());
+                function(ge, parameter.get());
             } catch (const ScriptError& error) {
                 // A script function doesn't name the object it serves: that it is gone shows by its use.
-                if (!node.function.Script() || !error.destroyedObject) throw;
-                RemoveListener(ge, node.function);
+                if (!function.Script() || !error.destroyedObject) throw;
+                list.Remove(function);
             }
-        }
+        });
     }
     if (ge == GE_BEFORE_LOADSCENE) OnLoadSceneRecycle();
 }
@@ -77,9 +110,7 @@ void EventMgr::DeliverQueue() {
 }
 
 void EventMgr::OnLoadSceneRecycle() {
-    for (auto& [ge, list] : eventMap)
-        if (std::ranges::any_of(*list, &EventNode::removeOnLoadScene))
-            std::erase_if(Change(list), &EventNode::removeOnLoadScene);
+    for (auto& [ge, list] : eventMap) list.RemoveSceneBound();
 }
 
 void Listeners::On(GameEvent ge, const EventMgr::EventFunction& listener) {

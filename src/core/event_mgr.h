@@ -68,17 +68,38 @@ private:
         }
     };
 
-    struct EventNode {
-        EventFunction function;
-        bool removeOnLoadScene;
+    // The listeners of one event in their order. A delivery reaches those who listened when it began: who comes or
+    // goes meanwhile is marked with the list's count of changes, and the gone ones are swept when no delivery
+    // walks.
+    class EventList {
+    public:
+        struct EventNode {
+            EventFunction function;
+            bool removeOnLoadScene;
+            std::uint64_t added;
+            std::uint64_t removed = kNever;
+        };
+        void Add(const EventFunction& function, bool removeOnLoadScene);
+        void Remove(const EventFunction& function);
+        void RemoveSceneBound();
+        template <class F>
+        void Walk(F&& reach);
+
+    private:
+        static constexpr std::uint64_t kNever = ~std::uint64_t{0};
+        using Places = std::unordered_multimap<std::size_t, EventNode*>;  // by hash, without the gone ones
+        Places::iterator Find(const EventFunction& function);
+        void Sweep();
+
+        std::deque<EventNode> nodes_;  // their addresses stay
+        Places places_;
+        std::uint64_t changes_ = 0;
+        int walks_ = 0;
     };
-    // A delivery holds the list it walks; who changes a list meanwhile changes a copy.
-    using EventList = std::shared_ptr<std::vector<EventNode>>;
-    static std::vector<EventNode>& Change(EventList& list);
 
     void DeliverQueue();
 
-    std::unordered_map<int, EventList> eventMap;
+    std::unordered_map<int, EventList> eventMap;                     // entries stay, and so do their addresses
     std::deque<std::pair<GameEvent, EventParameterPtr>> eventQueue;  // of other threads, in their order
 };
 

@@ -102,13 +102,9 @@ void DescribeRecordBase(engine::Registry& registry) {
     Class<MsgData> c = registry.Begin<MsgData>("MsgData");
     MEMBERS(c, Method, reset);
     c.Method(
-        "pack", +[](MsgData& self, const std::shared_ptr<Writer>& out) {
-            if (out) self.pack(*out);
-        });
+        "pack", +[](MsgData& self, Writer& out) { self.pack(out); });
     c.Method(
-        "unpack", +[](MsgData& self, const std::shared_ptr<Reader>& in) {
-            if (in) self.unpack(*in);
-        });
+        "unpack", +[](MsgData& self, Reader& in) { self.unpack(in); });
 }
 
 }  // namespace
@@ -143,12 +139,10 @@ void NetMgr::Describe(Class<NetMgr>& c) {
     MEMBERS(c, Property, Reconnect, HearBeatDelay);
     MEMBERS(c, Method, bindConnect, bindConnectClose, bindConnectError, addConnectCB, addConnectCloseCB,
             addConnectErrorCB, removeConnectCB, removeConnectCloseCB, removeConnectErrorCB);
-    c.Method("send", static_cast<void (M::*)(i32, const std::shared_ptr<engine::ScriptTable>&)>(&M::send),
-             {Value()});
+    c.Method("send", static_cast<void (M::*)(i32, std::shared_ptr<engine::ScriptTable>)>(&M::send), {Value()});
     c.Method(
-        "send", +[](M& self, i32 cmd, const std::shared_ptr<MsgData>& data) {
-            data ? self.send(cmd, *data) : self.send(cmd);
-        });
+        "send",
+        +[](M& self, i32 cmd, std::shared_ptr<MsgData> data) { data ? self.send(cmd, *data) : self.send(cmd); });
     MEMBERS(c, Method, bindMsgHandler, unbindMsgHandler, bindMsgExHandler, unbindMsgExHandler, AddToMainThreadFun,
             AddHearBeatDelay, setActorId, getActorId, setAccountId, getAccountId, LoadSettings);
     MEMBERS(c, StaticField, HeartTick, HEART_BEAT_CHECK, HEAR_BEAT_GAP, HEAR_BEAT_TIME_OUT, HEART_BEAT_LOST_MAX);

@@ -113,7 +113,7 @@ void NetMgr::send(i32 cmd, const MsgData& data) {
     SendBody(cmd, [&](const std::shared_ptr<NetWriteBuffer>& body) { data.pack(*body); });
 }
 
-void NetMgr::send(i32 cmd, const std::shared_ptr<engine::ScriptTable>& table) {
+void NetMgr::send(i32 cmd, std::shared_ptr<engine::ScriptTable> table) {
     if (!table) return send(cmd);
     SendBody(cmd, [&](const std::shared_ptr<NetWriteBuffer>& body) {
         const auto pack = table->Get("Pack").As<std::shared_ptr<engine::ScriptFunction>>();

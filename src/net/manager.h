@@ -64,7 +64,7 @@ public:
     // Throws when the body doesn't fit into a packet; nothing is sent then.
     void send(i32 cmd);  // the id alone
     void send(i32 cmd, const MsgData& data);
-    void send(i32 cmd, const std::shared_ptr<engine::ScriptTable>& table);  // its own "Pack" writes the body
+    void send(i32 cmd, std::shared_ptr<engine::ScriptTable> table);  // its own "Pack" writes the body
     template <class Request>
     requires requires { Request::kId; }
     void send(const Request& request) { send(Request::kId, request); }
@@ -82,9 +82,7 @@ public:
     }
     // Several methods of one object: bind(this, &Mail::OnList, &Mail::OnItem).
     template <class T, class... Methods>
-    requires(sizeof...(Methods) > 1) void bind(T* object, Methods... methods) {
-        (bind(object, methods), ...);
-    }
+    requires(sizeof...(Methods) > 1) void bind(T* object, Methods... methods) { (bind(object, methods), ...); }
     template <class Record>
     void unbind() {
         unbindMsgHandler(Record::kId);

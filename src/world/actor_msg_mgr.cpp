@@ -89,7 +89,7 @@ void VRN_ActorMsgMgr::OnBegin() {
 // ---- coming in
 
 void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
-    const auto in = engine::Convert<std::shared_ptr<NetReadBuffer>>::From(event->objParameter);
+    const auto in = event->objParameter.Need<std::shared_ptr<NetReadBuffer>>();
     const auto start = in->pos;
     MsgData_sSceneObjectEnterHead head;
     head.unpack(*in);

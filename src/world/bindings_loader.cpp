@@ -3,17 +3,6 @@
 #include "messages/scene.h"
 #include "world/actor_loader.h"
 
-namespace {
-
-// The scripts hand records over by themselves.
-template <class Record, auto M>
-engine::SceneObject* Load(ActorLoader& loader, const std::shared_ptr<Record>& es) {
-    if (!es) throw engine::NullReference("the record is missing");
-    return (loader.*M)(*es);
-}
-
-}  // namespace
-
 void ActorLoader::Describe(engine::Class<ActorLoader>& c) {
     using engine::SceneObject;
     using engine::Vec3;
@@ -29,17 +18,8 @@ void ActorLoader::Describe(engine::Class<ActorLoader>& c) {
     c.Method("LoadOtherPlayer",
              static_cast<SceneObject* (L::*)(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>&)>(
                  &L::LoadOtherPlayer));
-    MEMBERS(c, Method, LoadRobotPlayer);
-#define LOAD(name, Record) c.Method(#name, &Load<Record, &L::name>)
-    LOAD(LoadPet, MsgData_sSceneObjectEnterPet);
-    LOAD(LoadBiaoChe, MsgData_sSceneObjectEnterBiaoChe);
-    LOAD(LoadPatrol, MsgData_sSceneObjectEnterPatrolObj);
-    LOAD(LoadMonster, MsgData_sSceneObjectEnterMonster);
-    LOAD(LoadNPC, MsgData_sSceneObjectEnterNPC);
-    LOAD(LoadCollection, MsgData_sSceneObjectEnterCollection);
-    LOAD(LoadStaticObj, MsgData_sSceneObjectEnterStaticObj);
-    LOAD(LoadTrap, MsgData_sSceneObjectEnterTrap);
-#undef LOAD
+    MEMBERS(c, Method, LoadRobotPlayer, LoadPet, LoadBiaoChe, LoadPatrol, LoadMonster, LoadNPC, LoadCollection,
+            LoadStaticObj, LoadTrap);
     MEMBERS(c, Method, LoadCamp, GetClothesModelID, GetWingModelID, GetWeaponModelID, LoadModelObject,
             LoadMagicKey, RecycleMagicKey, LoadMinglun, ChangePlayerShow, ChangeOtherPlayerShow);
 }

@@ -103,6 +103,33 @@ TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
     EXPECT_EQ(added->heard.size(), 1u);
 }
 
+// What a callback holds ends with its listener, and may end other listeners.
+struct EndsAnother {
+    EndsAnother(EventMgr& bus, EventMgr::EventFunction other) : bus(bus), other(std::move(other)) {}
+    ~EndsAnother() { bus.RemoveListener(GE_FPS, other); }
+    EventMgr& bus;
+    EventMgr::EventFunction other;
+};
+
+TEST_F(Events, TheEndOfOneListenerMayEndAnother) {
+    std::vector<Listener*> others;
+    std::vector<EventMgr::EventFunction> holders;
+    for (int i = 0; i < 9; ++i) {
+        others.push_back(NewListener());
+        bus().AddListener(GE_FPS, HearOf(others.back()));
+        auto held = std::make_shared<EndsAnother>(bus(), HearOf(others.back()));
+        holders.emplace_back([held = std::move(held)](GameEvent, EventArg) {});
+        bus().AddListener(GE_FPS, holders.back());
+    }
+    while (!holders.empty()) {
+        bus().RemoveListener(GE_FPS, std::exchange(holders.back(), nullptr));
+        holders.pop_back();
+        Fire(GE_FPS, 1);
+        for (std::size_t i = 0; i < others.size(); ++i)
+            EXPECT_EQ(others[i]->heard.size(), i < holders.size() ? 9 - holders.size() : 8 - i);
+    }
+}
+
 TEST_F(Events, AListenerWithoutItsObjectIsDroppedAndTheOthersHear) {
     Listener *gone = NewListener(), *next = NewListener();
     bus().AddListener(GE_FPS, HearOf(gone));

@@ -8,13 +8,18 @@ void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> s
     pool.idle.push_back(Make(pool));
 }
 
+// What others destroyed makes room. A full pool is asked again and again.
+bool SpawnPool::HasRoom(Pool& pool) {
+    if (pool.all.size() < kMaxInstances) return true;
+    if (pool.fullSince == engine::Object::Ended()) return false;
+    pool.fullSince = engine::Object::Ended();
+    if (!std::erase_if(pool.all, [](const Instance& made) { return !made; })) return false;
+    std::erase_if(spawned_, [](const auto& out) { return !out.first; });
+    return true;
+}
+
 SceneObject* SpawnPool::Make(Pool& pool) {
-    if (pool.all.size() >= kMaxInstances) {
-        // What others destroyed makes room.
-        std::erase_if(pool.all, [](const Instance& made) { return !made; });
-        std::erase_if(spawned_, [](const auto& out) { return !out.first; });
-        if (pool.all.size() >= kMaxInstances) return nullptr;
-    }
+    if (!HasRoom(pool)) return nullptr;
     SceneObject* made = engine::Instantiate(pool.source->Root(), {.parent = node(), .active = false});
     pool.all.push_back(made);
     return made;

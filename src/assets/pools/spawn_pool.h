@@ -34,8 +34,10 @@ private:
         std::shared_ptr<engine::Template> source;
         std::vector<Instance> all;
         std::vector<Instance> idle;
+        std::uint64_t fullSince = 0;  // `Object::Ended()` when no instance was found destroyed
     };
     engine::SceneObject* Make(Pool& pool);
+    bool HasRoom(Pool& pool);
 
     std::map<std::string, Pool> pools_;
     std::unordered_map<Instance, Pool*> spawned_;

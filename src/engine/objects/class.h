@@ -254,12 +254,20 @@ constexpr FieldType MakeFieldType() {
 template <class M>
 inline constexpr FieldType kField = MakeFieldType<M>();
 
-// An object or record taken by reference must be there; one taken by pointer may be missing.
+// An object or record taken by reference must be there, also one taken as `const std::shared_ptr<T>&`; one taken
+// by pointer or as a plain `std::shared_ptr<T>` may be missing.
 template <class A>
 concept MustBeThere = std::is_lvalue_reference_v<A> &&
     (std::is_base_of_v<Object, std::remove_cvref_t<A>> || std::is_base_of_v<Shared, std::remove_cvref_t<A>>);
 template <class A>
 struct Wanted : Convert<std::decay_t<A>> {};
+template <class A>
+requires kMustBeThere<A>
+struct Wanted<A> : Convert<std::decay_t<A>> {
+    static Fit Match(const Value& v) {
+        return Convert<std::decay_t<A>>::Match(v) == Fit::Exact ? Fit::Exact : Fit::No;
+    }
+};
 template <MustBeThere A>
 struct Wanted<A> {
     using Pointer = Convert<std::remove_reference_t<A>*>;
@@ -279,7 +287,7 @@ struct SignatureOf {
 template <class A>
 struct Argument {
     std::decay_t<A> value;
-    explicit Argument(const Value& v) : value(Convert<std::decay_t<A>>::From(v)) {}
+    explicit Argument(const Value& v) : value(Take<A>(v)) {}
     operator A() {
         if constexpr (std::is_lvalue_reference_v<A>)
             return value;

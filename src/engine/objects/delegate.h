@@ -131,6 +131,11 @@ public:
                target_ == other.target_ && !weak_.owner_before(other.weak_) && !other.weak_.owner_before(weak_);
     }
     bool operator==(std::nullptr_t) const { return !invoke_; }
+    std::size_t Hash() const {  // equal ones have the same
+        std::size_t method;
+        std::memcpy(&method, method_.bits, sizeof method);
+        return std::hash<void*>{}(self_)*31 + method;
+    }
 
 private:
     R (*invoke_)(const Delegate&, A...) = nullptr;

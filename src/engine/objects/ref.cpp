@@ -41,8 +41,13 @@ std::uint32_t TakeSlot() {
 
 Object::Object() : slot_(TakeSlot()), generation_(detail::GenerationOf(slot_)) {}
 
+static std::uint64_t ended = 0;
+std::uint64_t Object::Ended() { return ended; }
+
 void Object::KillRefs() {
-    if (detail::GenerationOf(slot_) == generation_) ++detail::GenerationOf(slot_);
+    if (detail::GenerationOf(slot_) != generation_) return;
+    ++detail::GenerationOf(slot_);
+    ++ended;
 }
 
 Object::~Object() {

@@ -30,6 +30,8 @@ inline std::uint32_t& GenerationOf(std::uint32_t slot) {
 // Main thread only.
 class Object {
 public:
+    static std::uint64_t Ended();  // how many ended so far: while it stays, no Ref has died
+
     Object();
     virtual ~Object();
     Object(const Object&) = delete;

@@ -94,6 +94,8 @@ public:
 
     template <class T>
     T As() const;  // throws TypeError when it doesn't fit
+    template <class T>
+    T Need() const;  // also when an object or record is missing
 
     bool IsNone() const { return data.index() == 0; }
     template <class T>
@@ -307,6 +309,21 @@ struct Convert<std::shared_ptr<T>, std::enable_if_t<!std::is_same_v<T, View>>> {
     static std::string Name() { return ShortTypeName(typeid(T)); }
 };
 
+// What is taken as `const std::shared_ptr<T>&` must be there, what is taken as `std::shared_ptr<T>` may be
+// missing. So are the records in lists and maps: they must.
+template <class A>
+constexpr bool kMustBeThere = false;
+template <class T>
+constexpr bool kMustBeThere<const std::shared_ptr<T>&> = true;
+template <class A>
+std::remove_cvref_t<A> Take(const Value& v) {
+    using Plain = std::remove_cvref_t<A>;
+    if constexpr (kMustBeThere<A>)
+        return v.Need<Plain>();
+    else
+        return Convert<Plain>::From(v);
+}
+
 template <class T>
 struct Convert<std::optional<T>> {
     static void To(Value& out, const std::optional<T>& v) {
@@ -358,12 +375,12 @@ struct ListAccess {
     static Value Get(void* list, std::size_t i) { return Value(static_cast<Item>(Of(list)[i])); }
     // Converting a script's table may run the script, and that may change this very list.
     static void Set(void* list, std::size_t i, const Value& v) {
-        Item item = Convert<Item>::From(v);
+        Item item = Take<const Item&>(v);
         if (i < Of(list).size()) Of(list)[i] = std::move(item);
     }
     static void Insert(void* list, std::size_t i, const Value& v) {
         if constexpr (kGrows) {
-            Item item = Convert<Item>::From(v);
+            Item item = Take<const Item&>(v);
             Of(list).insert(Of(list).begin() + std::ptrdiff_t(std::min(i, Of(list).size())), std::move(item));
         }
     }
@@ -418,9 +435,9 @@ struct ConvertList {
 private:
     static void Put(List& list, std::size_t i, const Value& v) {
         if constexpr (ListAccess<List>::kGrows)
-            list.push_back(Convert<Item>::From(v));
+            list.push_back(Take<const Item&>(v));
         else if (i < list.size())
-            list[i] = Convert<Item>::From(v);
+            list[i] = Take<const Item&>(v);
     }
 };
 template <class T>
@@ -445,7 +462,7 @@ struct MapAccess {
         return true;
     }
     static void Set(void* map, const Value& key, const Value& v) {
-        Of(map).insert_or_assign(Convert<Key>::From(key), Convert<Item>::From(v));
+        Of(map).insert_or_assign(Convert<Key>::From(key), Take<const Item&>(v));
     }
     static bool Remove(void* map, const Value& key) { return Of(map).erase(Convert<Key>::From(key)) > 0; }
     static void Clear(void* map) { Of(map).clear(); }
@@ -528,10 +545,10 @@ private:
     template <std::size_t... I>
     Value Do([[maybe_unused]] const Value* args, [[maybe_unused]] std::size_t count, std::index_sequence<I...>) {
         if constexpr (std::is_void_v<R>) {
-            delegate_(Convert<std::remove_cvref_t<A>>::From(I < count ? args[I] : Value())...);
+            delegate_(Take<A>(I < count ? args[I] : Value())...);
             return {};
         } else {
-            return Value(delegate_(Convert<std::remove_cvref_t<A>>::From(I < count ? args[I] : Value())...));
+            return Value(delegate_(Take<A>(I < count ? args[I] : Value())...));
         }
     }
     Delegate<R(A...)> delegate_;
@@ -585,6 +602,12 @@ requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value::Value(T&& v) : V
 template <class T>
 T Value::As() const {
     return Convert<T>::From(*this);
+}
+template <class T>
+T Value::Need() const {
+    T there = Convert<T>::From(*this);
+    if (!there) ThrowTypeError(Convert<T>::Name(), *this);
+    return there;
 }
 
 // A result or field handed out by reference: lists and maps stay live, everything else is copied.
