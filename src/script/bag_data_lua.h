@@ -9,7 +9,7 @@ public:
     std::string GetChatDataItemInfoString(int bag, int pos) {
         return Call<std::string>(m_GetChatDataItemInfoString, "GetChatDataItemInfoString", bag, pos);
     }
-    int GetItemNumber(int bag, int pos) { return Call<int>(m_GetItemNumber, "GetItemNumber", bag, pos); }
+    int GetItemNumber(int bag, int id) { return Call<int>(m_GetItemNumber, "GetItemNumber", bag, id); }
     LuaTable GetItemInfo(int bag, int pos) { return Call<LuaTable>(m_GetItemInfo, "GetItemInfo", bag, pos); }
     LuaTable GetItemInfoByUID(std::int64_t uid) {
         return Call<LuaTable>(m_GetItemInfoByUID, "GetItemInfoByUID", uid);

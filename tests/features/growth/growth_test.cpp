@@ -9,6 +9,7 @@
 #include "features/growth/shen_bing_mgr.h"
 #include "features/growth/shield_mgr.h"
 #include "features/growth/title_mgr.h"
+#include "features/growth/tranform_mgr.h"
 #include "features/growth/treasure_mgr.h"
 #include "handlers/player_data.h"
 #include "kit/front_world.h"
@@ -117,6 +118,20 @@ TEST_F(Growth, OnlyThePlayersOwnCastsTakeHimOffHisMount) {
     EXPECT_TRUE(TakeEvents().empty());
     Tell<MsgData_sChangeRideState>([](auto&) {});
     EXPECT_EQ(TakeEvents(), (Events{GE_RIDE_STAGE_CHANGE}));
+}
+
+TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
+    LuaMgr::DoString("ConfigData.AngelConfig = {GetChangeCfg = rowsOf{{model_id = 5}}}");
+    AddPlayer({0, 0, 0});
+    rides.RideState = 1;
+    ExpectErrors(2);  // nobody shipped the models
+    Tell<MsgData_sChangeBegin>([](auto& begin) { begin.ChangeID = 1; });
+    EXPECT_TRUE(CoreEntry::gMorphMgr()->IsMorphing());
+    const auto request = Next();
+    EXPECT_EQ(request.cmd, Id::C_CHANGE_RIDE_STATE);
+    EXPECT_EQ(request.body, Body(0));
+    rides.SendChangeRideStateRequest(0);
+    EXPECT_TRUE(NothingWasSent());
 }
 
 TEST_F(Growth, LongWaysAreRidden) {
