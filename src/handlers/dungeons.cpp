@@ -25,7 +25,7 @@ void NetLogicGame::OnWaterDungeonEnterResult(Message msg) {
     EventLoggerMgr::Instance()->Level_Begin("ExpDungeon");
     const LuaTable row = ConfigDataMgr::Instance()->Consts().GetLuaTable("jingyanfubencishu");
     if (!row) return;
-    const WaterDungeonInfo& info = ExpFuBenDataMgr::Instance()->Info;
+    const WaterDungeonInfo& info = *ExpFuBenDataMgr::Instance()->Info;
     Report("ExpDungeon",
            "WaterDungeon_Challage : accountId:", ";  totalCount:", row.GetOr<int>("val1") + info.buyCount,
            ";  usedCount:", info.time, ";   consumeCount:", info.wave, ";  sweepCount", info.sweepCount);

@@ -99,6 +99,11 @@ void PlayerData::Init() {
 ::NeiGonginDataMgr* NeiGonginDataMgr::Instance() { return &PlayerData::Instance()->NeiGonginDataMgr(); }
 ::ExpFuBenDataMgr* ExpFuBenDataMgr::Instance() { return &PlayerData::Instance()->ExpFuBenDataMgr(); }
 ::SecretDuplDataMgr* SecretDuplDataMgr::Instance() { return &PlayerData::Instance()->SecretDuplDataMgr(); }
+::LevelFuBenDataMgr* LevelFuBenDataMgr::Instance() { return &PlayerData::Instance()->LevelFuBenDataMgr(); }
+::BossFuBenDataMgr* BossFuBenDataMgr::Instance() { return &PlayerData::Instance()->BossFuBenDataMgr(); }
+::TreasureFuBenDataMgr* TreasureFuBenDataMgr::Instance() {
+    return &PlayerData::Instance()->TreasureFuBenDataMgr();
+}
 
 void PlayerData::RegisterNetMsg() {
     NetMgr& net = *CoreEntry::netMgr();

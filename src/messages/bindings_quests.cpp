@@ -5,6 +5,13 @@
 #include "messages/other_players.h"
 #include "messages/quests.h"
 
+template <>
+struct engine::Convert<QuestGoals> : ConvertList<QuestGoals> {
+    static QuestGoals From(const Value& v) {
+        return Convert<std::vector<std::shared_ptr<MsgData_sQuestGoalInfo>>>::From(v);
+    }
+};
+
 void RegisterQuestsMessages(engine::Registry& registry) {
 #define RECORD DESCRIBE_RECORD
 #define RECORDS "messages/guild_alliances.def"

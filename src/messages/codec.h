@@ -36,6 +36,11 @@ public:
         values.clear();
         for (i64 i = 0; i < count; ++i) Read(values.emplace_back());
     }
+    template <class List>
+    requires(List::kOnWire > 0) void operator()(const char*, List& values) {
+        values.resize(List::kOnWire);
+        for (auto& value : values) Read(value);
+    }
 
 private:
     template <class T>
@@ -70,6 +75,11 @@ public:
     template <class T>
     void operator()(const char*, const std::vector<T>& values) {
         for (i64 i = 0; i < count; ++i) Write(values.at(i));
+    }
+    template <class List>
+    requires(List::kOnWire > 0) void operator()(const char*, const List& values) {
+        for (std::size_t i = 0; i < List::kOnWire; ++i)
+            WriteSlot(i < values.size() ? values[i] : typename List::value_type());
     }
 
 private:

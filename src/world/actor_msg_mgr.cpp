@@ -127,7 +127,8 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
         }
         case EntityType::EnEntType_Monster:
             if (CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type") == kDungeonOfOwnMonsters) {
-                FubenMsgMgr::AddMonster(std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
+                FubenMsgMgr::Instance()->AddMonster(
+                    std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
                 return;
             }
             break;
@@ -287,6 +288,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     };
     forget(mSceneDataList);
     forget(mSceneCache);
+    FubenMsgMgr::Instance()->RemoveMonster(id);
     // A death that is still waiting must not meet the same player when he comes again.
     std::erase_if(mDeathCache, [&](const auto& death) { return death->ID == id; });
     if (!bSceneLoaded) return;

@@ -3,32 +3,14 @@
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
 #include "engine/physics/physics.h"
-#include "lua/script_fn.h"
-#include "script/lua_mgr.h"
+#include "kit/rows.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
 
 namespace {
 
-// "ConfigData.Any.GetRow" is a function that looks into Rows.GetRow; tables with lines are asked with both.
-constexpr const char* kScripts = R"(
-    local function making(make)
-        return setmetatable({}, {__index = function(all, name)
-            local made = make(name)
-            all[name] = made
-            return made
-        end})
-    end
-    Rows = making(function() return {} end)
-    ConfigData = making(function() return making(function(getter)
-        if not getter:find("^Get") then return nil end
-        return function(id, line)
-            local row = id and Rows[getter][id]
-            if row and line then return row[line] end
-            return row
-        end
-    end) end)
+const std::string kScripts = std::string(kit::kRowScripts) + R"(
     for name, distance in pairs{playerDistance = 18, monsterDistance = 18, attackDistance = 10} do
         Rows.GetNameConsts[name] = {val1 = distance}
     end
@@ -79,10 +61,7 @@ void Actors::SetUp() {
     VRN_ModuleMgr::MM()->Initialize();
 }
 
-void Actors::Row(const std::string& getter, int id, const std::string& fields) {
-    ScriptGlobals();
-    LuaMgr::DoString(engine::Format("Rows.{0}[{1}] = ", getter, id) + "{" + fields + "}");
-}
+void Actors::Row(const std::string& getter, int id, const std::string& fields) { kit::Row(getter, id, fields); }
 
 void Actors::ShipClip(const std::string& name, float seconds, bool loop) {
     ShipFile("Model/hero/" + name + ".asset",

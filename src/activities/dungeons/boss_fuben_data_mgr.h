@@ -1,9 +1,50 @@
 #pragma once
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "activities/moment.h"
+#include "core/event_mgr.h"
+#include "features/fields.h"
+
+struct MsgData_sBackEnterResultPersonalBoss;
+struct MsgData_sPersonalBossList;
+struct MsgData_sPersonalBossVO;
+
+// A personal boss as the server told of it at `date`.
+struct PersonalBossVO : engine::Shared {
+    FIELDS((id, i32), (num, i32), (isfirst, i32), (remainTime, i32), (passFlag, i32), (leftNum, i32))
+    Moment date = Moment::Now();
+    int GetRemainTime() const { return SecondsLeft(remainTime, date.SecondsSince()); }
+};
+
+struct BossDropItem : engine::Shared {
+    FIELDS((ItemID, i32), (Count, i32))
+};
 
 // The dungeons of the personal bosses.
 class BossFuBenDataMgr : public engine::Object {
 public:
-    void ResisterMsg() { NOT_BUILT(); }
+    static BossFuBenDataMgr* Instance();  // the one of PlayerData
+    void ResisterMsg();
+
+    std::map<int, std::shared_ptr<PersonalBossVO>> mStage;
+    int EnterId = 0;                                      // the boss that is fought; drops count meanwhile
+    std::vector<std::shared_ptr<BossDropItem>> DropItem;  // what he left behind
+
+    std::shared_ptr<PersonalBossVO> GetStagevo(int id) const;  // an unknown one has `leftNum` -1
+    void UpdateStagevo(const MsgData_sPersonalBossVO& item);
+    void OnDropItem(EventArg event);       // the scripts listen with it
+    std::string DropItemToString() const;  // "1001,2#1002,5"
+
+    void OnPersonalBossList(const MsgData_sPersonalBossList& list);
+    void OnBackEnterResultPersonalBoss(const MsgData_sBackEnterResultPersonalBoss& answer);
+    void OnBackQuitPersonalBoss() { EnterId = 0; }
+
+private:
+    void OnCleanupUserData() { isOfLastRole_ = true; }
+
+    Listeners events_;
+    bool isOfLastRole_ = false;  // the next list begins anew
 };

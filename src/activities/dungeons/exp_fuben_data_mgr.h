@@ -1,20 +1,35 @@
 #pragma once
-#include <cstdint>
+#include <memory>
 
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include "core/event_mgr.h"
+#include "features/fields.h"
 
-struct WaterDungeonInfo {
-    int wave = 0;
-    std::int8_t time = 0;
-    int buyCount = 0;
-    int sweepCount = 0;
+struct MsgData_sWaterDungeonInfo;
+struct MsgData_sWaterDungeonProgress;
+
+struct WaterDungeonInfo : engine::Shared {
+    FIELDS((wave, i32), (exp, f64), (time, i8), (monster, i32), (buyCount, i32), (moreExp, f64), (moreReward, i8),
+           (sweepCount, i32))
+    std::int64_t rightTime = 0;  // when it was entered last, in the server's seconds
 };
 
 // The water dungeon, which gives experience.
 class ExpFuBenDataMgr : public engine::Object {
 public:
     static ExpFuBenDataMgr* Instance();  // the one of PlayerData
-    WaterDungeonInfo Info;               // as the server last told it
-    void ResisterMsg() { NOT_BUILT(); }
+    void ResisterMsg();
+
+    std::shared_ptr<WaterDungeonInfo> Info =
+        std::make_shared<WaterDungeonInfo>();  // what the server told; never null
+    // The run that is under way.
+    int wave = 1, monster = 0, grade = 0;
+    double exp = 0, lastExp = 0;
+    int enterID = 0;  // kept for the scripts
+
+    void OnWaterDungeonEnterResult();
+    void OnWaterDungeonInfo(const MsgData_sWaterDungeonInfo& info);
+    void OnWaterDungeonProgress(const MsgData_sWaterDungeonProgress& progress);
+
+private:
+    Listeners events_;
 };

@@ -1,12 +1,55 @@
 #pragma once
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include <memory>
+#include <vector>
 
-// The secret dungeon.
-class SecretDuplDataMgr : public engine::Object {
+#include "activities/moment.h"
+#include "core/event_mgr.h"
+#include "features/fields.h"
+
+struct MsgData_sResEnterSimpleSecrectDupl;
+struct MsgData_sResSimpleSecrectDuplInfo;
+struct MsgData_sResSimpleSecrectDuplInfoList;
+struct MsgData_sSecretDungeonSweep;
+struct MsgData_sSecretDungeonSweepInfo;
+struct MsgData_sSimpleSecrectDuplTrace;
+
+// What the server tells of the secret dungeon.
+struct SecretDuplInfo {
+    FIELDS((tili, i32), (counts, i32), (vlaTag, i32), (vlaTagTeam, i32), (simpleMaxLayerCount, i32),
+           (list, std::vector<std::shared_ptr<MsgData_sResSimpleSecrectDuplInfoList>>))
+};
+
+// The secret dungeon: runs of five waves, and sweeps that take their time. `tili` is the player's stamina,
+// `counts` how often he may still enter.
+class SecretDuplDataMgr : public engine::Object, public SecretDuplInfo {
 public:
+    static constexpr int kWaves = 5;
     static SecretDuplDataMgr* Instance();  // the one of PlayerData
-    int counts = 0;                        // how often the player may still enter
-    int EnterTeamID = 0;                   // the dungeon that the team was asked to start
-    void ResisterMsg() { NOT_BUILT(); }
+    void ResisterMsg();
+
+    int second = 0;  // of the sweep, from `date` on
+    Moment date = Moment::Now();
+    int EnterLayer = 0;  // entered or swept
+    int EnterID = 0;
+    std::int64_t EnterTime = 0;  // of the dungeon, then of each wave, in the server's seconds
+    int num = 0, value = 0, id = 0, wave = 0, preWave = 0;
+    std::vector<int> rates = std::vector(kWaves, 1), preRates = rates;  // by wave, and before the last change
+    int EnterTeamID = 0;  // the dungeon that the team was asked to start
+    bool bSend = true;    // the info may be asked for
+
+    int GetRemainTime() const { return SecondsLeft(second, date.SecondsSince()); }
+    void SendInitDataInfo();  // once for each role
+    void Release() { bSend = true; }
+    void InitData();
+
+    void OnSecrectDuplInfo(const MsgData_sResSimpleSecrectDuplInfo& info);
+    void OnEnterSecrectDupl(const MsgData_sResEnterSimpleSecrectDupl& answer);
+    void OnSecrectDuplTrace(const MsgData_sSimpleSecrectDuplTrace& trace);
+    void OnUpdateSecrectDuplTili();
+    void OnSecretDungeonSweep(const MsgData_sSecretDungeonSweep& answer);
+    void OnSecretDungeonSweepInfo(const MsgData_sSecretDungeonSweepInfo& info);
+    void onClearData() { Release(); }
+
+private:
+    Listeners events_;
 };

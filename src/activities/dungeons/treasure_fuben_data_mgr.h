@@ -1,9 +1,55 @@
 #pragma once
-#include "engine/objects/ref.h"
-#include "engine/services/log.h"
+#include <map>
+#include <memory>
 
-// The treasure dungeons.
+#include "activities/moment.h"
+#include "core/event_mgr.h"
+#include "engine/services/math.h"
+
+struct MsgData_sEnterTreasureDupl;
+struct MsgData_sTreasureRemainTime;
+struct MsgData_sTreasureTodayAddedTimer;
+struct MsgData_sTreasureUpdateBoss;
+
+// The boss of the treasure dungeon, and when he comes back.
+struct TreasurebossInfo : engine::Shared {
+    int bossState = 0;
+    int id = 0;
+    Moment date = Moment::Now();  // when `remainTimer` was set
+
+    int remainTimer() const { return mremainTimer; }
+    void SetRemainTimer(int seconds) {
+        mremainTimer = seconds;
+        date = Moment::Now();
+    }
+    int GetRemainTime() const { return SecondsLeft(mremainTimer, date.SecondsSince()); }
+
+private:
+    int mremainTimer = 0;
+};
+
+// The treasure dungeon.
 class TreasureFuBenDataMgr : public engine::Object {
 public:
-    void ResisterMsg() { NOT_BUILT(); }
+    static TreasureFuBenDataMgr* Instance();  // the one of PlayerData
+    void ResisterMsg();
+
+    int EnterId = 0;     // the dungeon entered last
+    int addedTimer = 0;  // bought today, in seconds
+    int remainTime = 0;
+    Moment date = Moment::Now();
+    std::shared_ptr<TreasurebossInfo> BossInfo = std::make_shared<TreasurebossInfo>();  // never null
+    std::map<int, engine::Vec3> monsterPostion;                                         // found on the map so far
+
+    int GetRemainTime() const { return std::max(remainTime, 0); }
+    void MoveToMonster(int monsterID);  // walks the player there
+
+    void OnEnterTreasureDupl(const MsgData_sEnterTreasureDupl& answer);
+    void OnTreasureTodayAddedTimer(const MsgData_sTreasureTodayAddedTimer& added);
+    void OnTreasureRemainTime(const MsgData_sTreasureRemainTime& remain);
+    void OnTreasureUpdateBoss(const MsgData_sTreasureUpdateBoss& update);
+
+private:
+    int positionsOf_ = 0;  // the map of `monsterPostion`
+    Listeners events_;
 };

@@ -32,12 +32,20 @@ public:
     void HideAllPanel(bool /*disable*/) { NOT_BUILT(); }
     void HideDialog(const std::string& /*panelName*/, bool /*hasEffect*/ = true) { NOT_BUILT(); }
     void Release() { NOT_BUILT(); }
-    void ShowPanel(const std::string& /*panelName*/) { NOT_BUILT(); }
+    using Finish = engine::Delegate<void()>;
+    void ShowPanel(const std::string& /*panelName*/, bool /*hasEffect*/ = false, const Finish& /*finish*/ = {}) {
+        NOT_BUILT();
+    }
+    const std::string& CurPanelName() const {
+        NOT_BUILT();
+        return mCurPanelName;
+    }
     void ShowDialog(const std::string& /*panelName*/) { NOT_BUILT(); }
     void Open(const std::string& /*panelName*/) { NOT_BUILT(); }
     const std::vector<std::shared_ptr<UIPanelConfig>>& PreloadList() const { return mPreloadList; }
 
 private:
+    std::string mCurPanelName;
     std::vector<std::shared_ptr<UIPanelConfig>> mPreloadList;
 };
 

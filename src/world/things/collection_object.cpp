@@ -16,7 +16,9 @@ namespace {
 
 constexpr int kGatheringQuest = 4;
 
-LuaTable MainQuest() { return ConfigDataMgr::Instance()->Task().GetMainConfig(TaskMgr::GetCurTaskMainID()); }
+LuaTable MainQuest() {
+    return ConfigDataMgr::Instance()->Task().GetMainConfig(TaskMgr::Instance()->GetCurTaskMainID());
+}
 
 // What the quest wants gathered.
 LuaTable GoalOf(const LuaTable& quest) {

@@ -1,0 +1,171 @@
+#include "activities/dungeons/fuben_msg_mgr.h"
+
+#include <algorithm>
+
+#include "activities/dungeons/fuben_time_down.h"
+#include "activities/quests/task_mgr.h"
+#include "core/ui_util.h"
+#include "handlers/ask.h"
+#include "handlers/front.h"
+#include "messages/bounty_quests.h"
+#include "messages/dungeons.h"
+#include "messages/quests.h"
+#include "messages/resource_dungeons.h"
+#include "messages/scene.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "world/preload_pool.h"
+
+namespace {
+
+constexpr const char* kReport = "FabaoShilian";
+
+}  // namespace
+
+void FubenMsgMgr::Init() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto on = [&](GameEvent ge, auto handler) { events.AddListener(ge, EventMgr::Of(this, handler)); };
+    on(GE_CS_Fuben_Group_Update, &FubenMsgMgr::OnGroupUpdate);
+    on(GE_SC_LingShouMuDiInfo, &FubenMsgMgr::OnLingShouMuDiInfo);
+    on(GE_SC_ChallLingShouMuDi, &FubenMsgMgr::OnChallLingShouMuDi);
+    on(GE_SC_ChallLingShouMuDiResult, &FubenMsgMgr::OnChallLingShouMuDiResult);
+    on(GE_SC_ResetLingShouMuDi, &FubenMsgMgr::OnLingShouMuDiReset);
+    on(GE_SC_SCanLingShouMuDiResult, &FubenMsgMgr::OnLingShouMuDiSwap);
+    on(GE_SC_HunlingXianYuInfo, &FubenMsgMgr::OnHunlingXianYuInfo);
+    on(GE_SC_ChallHunlingXianYu, &FubenMsgMgr::OnChallHunLingXianYu);
+    on(GE_SC_EnterDungeonResult, &FubenMsgMgr::OnEnterDungeonResult);
+    on(GE_SC_DungeonQuestUpdate, &FubenMsgMgr::OnDungeonQuestUpdate);
+    on(GE_BEGIN_LOADSCENE, &FubenMsgMgr::ForgetMonsters);
+    on(GE_CLEANUP_USER_DATA, &FubenMsgMgr::ForgetMonsters);
+}
+
+// ---- questions
+
+std::shared_ptr<MsgData_sDungeonGroupList> FubenMsgMgr::GetGroupInfo(int group) const {
+    const auto found = mFubenGroupList.find(group);
+    return found != mFubenGroupList.end() ? found->second : nullptr;
+}
+
+std::shared_ptr<MsgData_sLingShouMuDiInfoTop> FubenMsgMgr::GetFabaoTopInfo(int index) const {
+    if (!fabaoInfo || index < 1 || index > int(fabaoInfo->topList.size())) return nullptr;
+    return fabaoInfo->topList[index - 1];
+}
+
+// ---- monsters that wait for the countdown
+
+void FubenMsgMgr::AddMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
+    if (FubenTimeDown* countdown = FubenTimeDown::instance.Get(); countdown && countdown->bStart) {
+        if (monster) countdown->LoadModel(*monster);
+    } else if (std::ranges::find(monsterList, monster) == monsterList.end()) {
+        monsterList.push_back(monster);
+    }
+}
+
+void FubenMsgMgr::RemoveMonster(std::int64_t serverID) {
+    std::erase_if(monsterList, [&](const auto& monster) { return monster && monster->Guid == serverID; });
+}
+
+// ---- requests
+
+namespace {
+
+template <class Request>
+void Ask() {
+    CoreEntry::netMgr()->send(Request::kId);
+}
+
+}  // namespace
+
+void FubenMsgMgr::Send_CS_DungeonGroup() { Ask<MsgData_cDungeonGrup>(); }
+void FubenMsgMgr::Send_CS_LingShouMuDiInfo() { Ask<MsgData_cLingShouMuDiInfo>(); }
+void FubenMsgMgr::Send_CS_ResetLingShouMuDi() { Ask<MsgData_cResetLingShouMuDi>(); }
+void FubenMsgMgr::Send_CS_ChallLingShouMuDi(int layer) {
+    CoreEntry::gMonsterPoolMgr()->EnterID = layer;
+    ::Ask<MsgData_cChallLingShouMuDi>(layer);
+}
+void FubenMsgMgr::Send_CS_ScanLingShouMuDi() { Ask<MsgData_cCanLingShouMuDi>(); }
+void FubenMsgMgr::Send_CS_LingShouMuDiQuit() { Ask<MsgData_cLingShouMuDiQuit>(); }
+void FubenMsgMgr::Send_CS_HunLingXianYuInfo() { Ask<MsgData_cHunLingXianYuInfo>(); }
+void FubenMsgMgr::Send_CS_ResetHunLingXianYu() { Ask<MsgData_cResetHunLingXianYu>(); }
+void FubenMsgMgr::Send_CS_ChallHunLingXianYu(int layer) { ::Ask<MsgData_cChallHunLingXianYu>(layer); }
+void FubenMsgMgr::Send_CS_ScanHunLingXianYu() { Ask<MsgData_cCanHunLingXianYu>(); }
+void FubenMsgMgr::Send_CS_HunLingXianYuQuit() { Ask<MsgData_cHunLingXianYuQuit>(); }
+void FubenMsgMgr::Send_CS_HunLingXianYuGetAward() { Ask<MsgData_cLicaiInfoGetAward>(); }
+void FubenMsgMgr::Send_CS_EnterDungeonQuest(int fbId, int type) {
+    curFbId = fbId;
+    curTime = engine::DateTime::Now();
+    ::Ask<MsgData_cDungeonQuestEnter>(type);
+    questRsp = nullptr;
+}
+void FubenMsgMgr::Send_CS_QuitDungeonQuest() { Ask<MsgData_cDungeonQuestQuit>(); }
+
+// ---- any dungeon
+
+void FubenMsgMgr::OnGroupUpdate(const MsgData_sDungeonGroupUpdate& update) {
+    mFubenGroupList.clear();
+    for (const auto& group : update.groupList)
+        if (group) mFubenGroupList[group->group] = group;
+}
+
+void FubenMsgMgr::OnEnterDungeonResult(const MsgData_sEnterDungeonResult& answer) {
+    if (answer.result == 0) m_EnterTime = UiUtil::GetNowTimeStamp();
+}
+
+void FubenMsgMgr::OnDungeonQuestUpdate(EventArg event) {
+    questRsp = nullptr;
+    const auto state = event.Msg<MsgData_sDungeonQuestStateUpdate>();
+    questRsp = state;
+    if (state->state <= 1) {
+        resultDateTime = UiUtil::GetNowTimeStamp();
+        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+        TaskMgr::Instance()->RunTaskType = OtherTaskType::Quest;
+    }
+    Fire(GE_CC_DungeonQuestUpdate, state);
+}
+
+// ---- the towers
+
+void FubenMsgMgr::OnHunlingXianYuInfo(const std::shared_ptr<MsgData_sHunLingXianYuInfo>& info) {
+    rideInfo = info;
+    Fire(GE_CC_HunlingXianYuInfo, info);
+}
+
+void FubenMsgMgr::OnChallHunLingXianYu(const MsgData_sChallHunLingXianYu& answer) {
+    if (answer.result == 0) FbType = HunLingXianYu;
+}
+
+void FubenMsgMgr::OnResetHunLingXianYu(const MsgData_sResetHunLingXianYu& answer) {
+    if (answer.result == 0) TaskMgr::Instance()->OnDungeonActivyChange(answer.resetNum);
+}
+
+void FubenMsgMgr::OnLingShouMuDiInfo(const std::shared_ptr<MsgData_sLingShouMuDiInfo>& info) {
+    fabaoInfo = info;
+    Fire(GE_CC_LingShouMuDiInfo, info);
+}
+
+void FubenMsgMgr::OnChallLingShouMuDi(const MsgData_sChallLingShouMuDi& answer) {
+    FirstEnter = true;
+    if (answer.result != 0) return;
+    FbType = LingShouMuDi;
+    m_EnterTime = UiUtil::GetNowTimeStamp();
+    Report(kReport, "FabaoShilian_Start : accountId:", ";  MaxLayer:", fabaoInfo ? fabaoInfo->mymaxlayer : 0,
+           ";  CurLayer:", answer.mLayer);
+}
+
+void FubenMsgMgr::OnChallLingShouMuDiResult() {
+    Report(kReport, "FabaoShilian_End : accountId:", ";  MaxLayer:", fabaoInfo ? fabaoInfo->mymaxlayer : 0,
+           ";  CurLayer:", fabaoInfo ? fabaoInfo->finishLayer : 0);
+}
+
+void FubenMsgMgr::OnLingShouMuDiReset() {
+    Report(kReport, "FabaoShilian_Reset : accountId:", ";  MaxLayer:", fabaoInfo ? fabaoInfo->mymaxlayer : 0);
+}
+
+void FubenMsgMgr::OnLingShouMuDiSwap() {
+    Report(kReport, "FabaoShilian_Swap : accountId:", ";  MaxLayer:", fabaoInfo ? fabaoInfo->mymaxlayer : 0,
+           ";  SwapLayer:", fabaoInfo ? fabaoInfo->finishLayer : 0);
+}
+
+void FubenMsgMgr::OnResetLingShouMuDi(EventArg event) {
+    const auto* answer = event ? event->Msg<MsgData_sResetLingShouMuDi>() : nullptr;
+    if (answer && answer->result == 0) Fire(GE_CC_DailyActivy, event->msgParameter);
+}

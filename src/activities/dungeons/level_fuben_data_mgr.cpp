@@ -1,0 +1,56 @@
+#include "activities/dungeons/level_fuben_data_mgr.h"
+
+#include "engine/services/math.h"
+#include "features/model.h"
+#include "messages/dungeons.h"
+#include "messages/resource_dungeons.h"
+
+void LevelFuBenDataMgr::ResisterMsg() {
+    events_.On(GE_SC_DominateRouteData, this, &LevelFuBenDataMgr::OnDominateRouteData);
+    events_.On(GE_SC_DominateRouteUpDate, this, &LevelFuBenDataMgr::OnDominateRouteUpDate);
+    events_.On(GE_SC_BackDominateRouteChallenge, this, &LevelFuBenDataMgr::OnBackDominateRouteChallenge);
+    events_.On(GE_SC_BackDominateRouteEnd, this, &LevelFuBenDataMgr::OnBackDominateRouteEnd);
+    events_.On(GE_CLEANUP_USER_DATA, this, &LevelFuBenDataMgr::OnCleanupUserData);
+}
+
+std::shared_ptr<Stagevo> LevelFuBenDataMgr::GetStagevo(int id) {
+    std::shared_ptr<Stagevo>& stage = mStage[id];
+    if (!stage) {
+        stage = std::make_shared<Stagevo>();
+        stage->ID = id;
+    }
+    return stage;
+}
+
+void LevelFuBenDataMgr::UpdateStagevo(const MsgData_sStagevo& item) {
+    auto stage = std::make_shared<Stagevo>();
+    CopySame(item, *stage);
+    mStage[item.ID] = std::move(stage);
+}
+
+void LevelFuBenDataMgr::OnDominateRouteData(const MsgData_sDominateRouteData& data) {
+    if (std::exchange(isOfLastRole_, false)) mStage.clear();
+    enterNum = data.enterNum;
+    for (const auto& item : data.items)
+        if (item) UpdateStagevo(*item);
+}
+
+void LevelFuBenDataMgr::OnDominateRouteUpDate(const MsgData_sDominateRouteUpDate& update) {
+    Stagevo& stage = *GetStagevo(update.id);
+    stage.Num = update.num;
+    stage.State = update.state;
+    stage.TimeNum = update.time;
+    stage.RewardType = update.rewardType;
+    double sum = 0;
+    for (const auto& [id, each] : mStage)
+        if (each) sum += each->Num;
+    enterNum = engine::TruncToInt(sum);
+}
+
+void LevelFuBenDataMgr::OnBackDominateRouteChallenge(const MsgData_sBackDominateRouteChallenge& answer) {
+    EnterId = answer.id;
+}
+
+void LevelFuBenDataMgr::OnBackDominateRouteEnd(const MsgData_sBackDominateRouteEnd& end) {
+    GetStagevo(EnterId)->Evaluate = end.level;
+}

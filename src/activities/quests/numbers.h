@@ -1,0 +1,4 @@
+#pragma once
+
+#define NUMBERS "activities/quests/numbers.def"
+#include "core/declare_numbers.inc"

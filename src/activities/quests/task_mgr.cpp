@@ -1,0 +1,363 @@
+#include "activities/quests/task_mgr.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/services/text.h"
+#include "handlers/ask.h"
+#include "lua/script_fn.h"
+#include "messages/bounty_quests.h"
+#include "messages/daily_quests.h"
+#include "messages/quests.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "ui/panels/panel_mgr.h"
+
+namespace {
+
+constexpr int kOffered = 0, kReadyToHandIn = 2;
+constexpr int kDungeonQuest = 14;  // a "kind" of main quests
+constexpr int kTower = 93;         // a daily activity
+
+VRN_TaskDataConfig& Tables() { return ConfigDataMgr::Instance()->Task(); }
+
+// Besides the main quests, in the order in which the tables are asked.
+struct SideQuests {
+    int kind;
+    EagerRowGetter VRN_TaskDataConfig::*row;
+};
+constexpr SideQuests kSideQuests[] = {
+    {OtherTaskType::Daily, &VRN_TaskDataConfig::GetDailyConfig},
+    {OtherTaskType::Against, &VRN_TaskDataConfig::GetAgainstConfig},
+    {OtherTaskType::Guild, &VRN_TaskDataConfig::GetGuildConfig},
+    {OtherTaskType::Branch, &VRN_TaskDataConfig::GetBranchConfig},
+    {OtherTaskType::Transform, &VRN_TaskDataConfig::GetTransformConfig},
+};
+
+int SideKindOf(int id) {
+    for (const SideQuests& quests : kSideQuests)
+        if ((Tables().*quests.row)(id)) return quests.kind;
+    return OtherTaskType::none;
+}
+
+template <class Record>
+std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
+    auto quest = std::make_shared<MsgData_sQuestInfo>();
+    quest->id = static_cast<int>(record.id);
+    quest->state = record.state;
+    quest->flag = record.flag;
+    quest->goalsList = record.goalsList;
+    return quest;
+}
+
+// The goal is reached: the player is to hand it in instead of fighting on.
+void StopFighting() {
+    if (!CPlayerObject::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+}
+
+}  // namespace
+
+void TaskMgr::Init() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto on = [&](GameEvent ge, auto handler) { events.AddListener(ge, EventMgr::Of(this, handler)); };
+    on(GE_SC_QueryQuestResult, &TaskMgr::OnQueryQuestResult);
+    on(GE_SC_QuestAdd, &TaskMgr::OnQuestAdd);
+    on(GE_SC_QuestUpdate, &TaskMgr::OnQuestUpdate);
+    on(GE_SC_GiveupQuestResult, &TaskMgr::OnGiveupQuestResult);
+    on(GE_SC_FinishQuestResult, &TaskMgr::OnFinishQuestResult);
+    on(GE_SC_QuestDel, &TaskMgr::OnQuestDel);
+    on(GE_SC_DailyQuestStore, &TaskMgr::OnDailyQuestStore);
+    on(GE_SC_QuestRewardResult, &TaskMgr::OnQuestRewardResult);
+    on(GE_SC_STRUCT_DEFResult, &TaskMgr::OnStructResult);
+    on(GE_CS_AcceptQuest, &TaskMgr::OnAcceptQuestResult);
+    on(GE_CC_OtherQuestIdChange, &TaskMgr::OnOtherQuestIdChange);
+    for (const GameEvent ge :
+         {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP})
+        on(ge, &TaskMgr::OnDailyActivyTaskChange);
+    on(GE_JOYSTICK_DOWN, &TaskMgr::OnJoystickDown);
+    on(GE_BEGIN_LOADSCENE, &TaskMgr::OnGE_BEGIN_LOADSCENE);
+    on(GE_FRIST_UI_LOADED, &TaskMgr::OnGE_FRIST_UI_LOADED);
+    on(GE_CLEANUP_USER_DATA, &TaskMgr::OnCleanupUserData);
+    Send_CS_QueryQuest();
+}
+
+void TaskMgr::OnCleanupUserData() {
+    static_cast<QuestBook&>(*this) = {};
+    ResetAutoTaskType();
+    isOfLastRole_ = true;
+}
+
+// ---- what the server tells
+
+void TaskMgr::SendMsg(int kind, const std::shared_ptr<MsgData>& msg, int id, int flag) {
+    Fire(GE_CC_TaskUpdate, [&](EventParameter& p) {
+        p.msgParameter = msg;
+        p.intParameter = kind;
+        p.intParameter1 = id;
+        p.intParameter2 = flag;
+    });
+}
+
+void TaskMgr::SendCrownMainTaskMsg(int id) { Fire(GE_CC_CROWN_MAINTASKMSG, id); }
+
+void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult>& list) {
+    if (std::exchange(isOfLastRole_, false)) {
+        curTaskMainId = 0;
+        TaskRewardList.clear();
+    }
+    if (list->questListCount > 0)
+        for (const auto& quest : std::vector(list->questList)) {
+            if (!quest) continue;
+            const int id = quest->id;
+            questList[id] = quest;
+            if (const LuaTable row = Tables().GetMainConfig(id)) {
+                curTaskMainId = row.GetOr<int>("id");
+                curTypeTaskIds[OtherTaskType::Quest] = id;
+                SendCrownMainTaskMsg(curTaskMainId);
+            } else if (const int kind = SideKindOf(id)) {
+                curTypeTaskIds[kind] = id;
+            }
+        }
+    collectIds.clear();
+    npcList.clear();
+    for (const auto& [id, quest] : questList)
+        if (const int npc = Tables().GetMainConfig(id).GetOr<int>("finishNpc"); npc > 0)
+            npcList[npc].try_emplace(id, quest->state);
+    SendMsg(TaskEnum::normal, list, 0, 0);
+}
+
+void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
+    const auto quest = QuestOf(added);
+    const int id = quest->id;
+    if (quest->state == kReadyToHandIn) StopFighting();
+    questList[id] = quest;
+    if (const LuaTable row = Tables().GetMainConfig(id)) {
+        curTaskMainId = row.GetOr<int>("id");
+        curTypeTaskIds[OtherTaskType::Quest] = id;
+        SendCrownMainTaskMsg(id);
+        if (const int npc = row.GetOr<int>("finishNpc"); npc > 0) npcList[npc][id] = quest->state;
+    } else if (const int kind = SideKindOf(id)) {
+        curTypeTaskIds[kind] = id;
+    }
+    SendMsg(TaskEnum::add, quest, id, 0);
+}
+
+void TaskMgr::OnQuestUpdate(const std::shared_ptr<MsgData_sQueryUpdate>& update) {
+    Fire(GE_SC_QuestWillUpdate, update);
+    const auto quest = QuestOf(*update);
+    const int id = quest->id;
+    const auto before = GetCurTaskMsg(id);
+    const bool isAccepted = before && before->state == kOffered && quest->state > kOffered;
+    questList[id] = quest;
+    int kind = OtherTaskType::none;
+    if (const LuaTable row = Tables().GetMainConfig(id)) {
+        kind = OtherTaskType::Quest;
+        if (const int npc = row.GetOr<int>("finishNpc"); npc > 0) {
+            if (quest->state == kReadyToHandIn) StopFighting();
+            npcList[npc][id] = quest->state;
+        }
+    }
+    if (const int side = SideKindOf(id)) {
+        kind = side;
+        TaskRewardList[side] = true;
+    }
+    SendMsg(TaskEnum::update, quest, id, 0);
+    if (isAccepted && kind == RunTaskType && RunTaskType > 0) {
+        static ScriptFn<void()> goOn{"Common.AutoTaskContinue", Bind::EachCall};
+        goOn.Try();
+    }
+}
+
+void TaskMgr::OnGiveupQuestResult(const std::shared_ptr<MsgData_sGiveupQuestResult>& answer) {
+    if (answer->result != 0) return;
+    const int id = static_cast<int>(answer->id);
+    questList.erase(id);
+    SendMsg(TaskEnum::giveup, answer, id, 0);
+}
+
+void TaskMgr::OnFinishQuestResult(const std::shared_ptr<MsgData_sFinishQuestResult>& answer) {
+    if (answer->result != 0) return;
+    bRunAndTasking = false;
+    const int id = static_cast<int>(answer->id);
+    const auto quest = GetCurTaskMsg(id);
+    questList.erase(id);
+    if (const LuaTable row = Tables().GetMainConfig(id)) {
+        if (row.GetOr<int>("kind") == kDungeonQuest) bFinishFbQuest = true;
+    } else if (const int kind = SideKindOf(id)) {
+        TaskRewardList[kind] = false;
+    }
+    SendMsg(TaskEnum::finish, answer, id, quest ? quest->flag : 0);
+}
+
+void TaskMgr::OnQuestDel(const std::shared_ptr<MsgData_sQuestDele>& removed) {
+    const int id = static_cast<int>(removed->id);
+    const auto quest = GetCurTaskMsg(id);
+    questList.erase(id);
+    SendMsg(TaskEnum::del, removed, id, quest ? quest->flag : 0);
+    for (auto npc = npcList.begin(); npc != npcList.end();)
+        npc = npc->second.erase(id) && npc->second.empty() ? npcList.erase(npc) : std::next(npc);
+}
+
+void TaskMgr::OnAcceptQuestResult(EventArg event) {
+    const auto answer = event ? event->msgParameter : nullptr;
+    SendMsg(TaskEnum::accept, std::dynamic_pointer_cast<MsgData_sAcceptQuestResult>(answer), 0, 0);
+}
+
+void TaskMgr::OnDailyQuestStore(const MsgData_sDailyQuestStore& store) { DailyStoreExp = store.m_fStoreExp; }
+
+void TaskMgr::OnQuestRewardResult(const std::shared_ptr<MsgData_sQuestRewardResult>& reward) {
+    sweepReward.clear();
+    for (const auto& item : reward->itemList)
+        if (item) sweepReward[static_cast<int>(item->itemId)] = item;
+    Fire(GE_CC_QuestRewardResult, reward);
+}
+
+// ---- what other models have listed
+
+void TaskMgr::OnOtherQuestIdChange(EventArg event) {
+    const auto* object = event ? event->objParameter.If<engine::SharedValue>() : nullptr;
+    const auto data = object ? std::dynamic_pointer_cast<OtherTaskData>(object->ref) : nullptr;
+    if (!data) return;
+    const int type = data->type, change = event->intParameter;
+    if (change == 1)
+        otherQuestList[type] = data;
+    else
+        otherQuestList.erase(type);
+    Fire(GE_CC_OtherQuestUpdate, [&](EventParameter& p) { p.intParameter = type, p.intParameter1 = change; });
+}
+
+void TaskMgr::OnDungeonActivyChange(int lessNum) {
+    const auto tower = dailyActivyList.find(kTower);
+    if (tower == dailyActivyList.end()) return;
+    if (lessNum < 1)
+        dailyActivyList.erase(tower);
+    else if (tower->second && tower->second->info)
+        tower->second->info->count = lessNum;
+    Fire(GE_CC_DailyActivyTaskUpdate);
+}
+
+// ---- questions
+
+std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int id) const {
+    const auto quest = questList.find(id);
+    return quest != questList.end() ? quest->second : nullptr;
+}
+
+int TaskMgr::GetCurTypeTaskId(int type) const {
+    const auto current = curTypeTaskIds.find(type);
+    return current != curTypeTaskIds.end() && questList.contains(current->second) ? current->second : 0;
+}
+
+int TaskMgr::GetCurTaskFbId() const {
+    const LuaTable row = Tables().GetMainConfig(curTaskMainId);
+    if (row.GetOr<int>("kind") != kDungeonQuest) return 0;
+    return engine::ParseInt(row.GetOr<std::string>("questGoals")).value_or(0);
+}
+
+int TaskMgr::CheckNpcWithTaskState(int npcId) const {
+    const auto quests = npcList.find(npcId);
+    int furthest = 0;
+    if (quests != npcList.end())
+        for (const auto& [id, state] : quests->second) {
+            if (state == kReadyToHandIn) return state;
+            furthest = std::max(furthest, state);
+        }
+    return furthest;
+}
+
+int TaskMgr::CheckNpcWithTaskId(int npcId, int wanted) const {
+    const auto quests = npcList.find(npcId);
+    if (quests != npcList.end())
+        for (const auto& [id, state] : quests->second)
+            if (state == wanted) return id;
+    return 0;
+}
+
+bool TaskMgr::IsHaveExpTask() const {
+    return std::ranges::any_of(questList,
+                               [](const auto& entry) { return bool(Tables().GetDailyConfig(entry.first)); });
+}
+
+bool TaskMgr::bTaskRewardOpen(int type) const {
+    const auto open = TaskRewardList.find(type);
+    return open == TaskRewardList.end() || open->second;
+}
+
+void TaskMgr::SetTaskRewardFalse(int type) {
+    if (const auto open = TaskRewardList.find(type); open != TaskRewardList.end()) open->second = false;
+}
+
+bool TaskMgr::IsNoneOpen() const { return MainPanelMgr::Instance()->CurPanelName() == "UIMain"; }
+
+void TaskMgr::OpenDungeon() const { MainPanelMgr::Instance()->ShowPanel("DungeonPanel", true); }
+
+// ---- the tracker's texts
+
+namespace {
+
+bool IsPlaceholder(std::string_view text, std::size_t at) { return text.substr(at, 2) == "%s"; }
+
+// Of a template's marks only the placeholders mean something; an "s" of ordinary text goes, too.
+std::string Fill(std::string_view text, std::string_view name) {
+    std::string filled;
+    for (std::size_t at = 0; at < text.size(); ++at)
+        if (IsPlaceholder(text, at))
+            filled += name;
+        else if (text[at] != '%' && text[at] != 's')
+            filled += text[at];
+    return filled;
+}
+
+}  // namespace
+
+std::string TaskMgr::GetFinishLinkStr(const std::string& finishStr, const std::string& name) const {
+    return Fill(std::string_view(finishStr).substr(0, finishStr.find('#')), name);
+}
+
+int TaskMgr::GetFinishLinkId(const std::string& finishStr) const {
+    std::string link = finishStr.substr(std::min(finishStr.find('#'), finishStr.size()));
+    std::erase(link, '#');
+    const auto id = engine::ParseInt(Fill(link, ""));
+    if (!id) throw std::invalid_argument("no link in \"" + finishStr + "\"");
+    return *id;
+}
+
+std::string TaskMgr::GetUnFinishLink(const std::string& unfinishStr, const std::string& questGoals) const {
+    const auto goals = engine::Split(questGoals, ',');
+    std::string text = GetFinishLinkStr(unfinishStr, goals.empty() ? "" : goals[0]);
+    return goals.size() > 1 ? text + " x" + goals[1] : text;
+}
+
+std::vector<std::string> TaskMgr::GetFinishLinkStrs(const std::string& str) const {
+    std::vector<std::string> pieces;
+    std::string piece;
+    int placeholders = 0;
+    for (std::size_t at = 0; at < str.size(); ++at) {
+        if (str[at] != '%' && str[at] != 's' && str[at] != '#') {
+            piece += str[at];
+            continue;
+        }
+        if (IsPlaceholder(str, at)) piece = engine::ToText(placeholders++);
+        if (!piece.empty()) pieces.push_back(std::exchange(piece, {}));
+    }
+    return pieces;
+}
+
+// ---- requests
+
+void TaskMgr::Send_CS_QueryQuest() { CoreEntry::netMgr()->send(MsgData_cQueryQuest::kId); }
+void TaskMgr::Send_CS_AcceptQuest(int id) { Ask<MsgData_cAcceptQuest>(id); }
+void TaskMgr::Send_CS_GiveUpQuest(int id) { Ask<MsgData_cGiveUpQuest>(id); }
+void TaskMgr::Send_CS_FinishQuest(int id, int multipIndex, int taskType) {
+    SetTaskRewardFalse(taskType);
+    Ask<MsgData_cFinishQuest>(id, multipIndex);
+}
+void TaskMgr::Send_CS_DailyDraw() { CoreEntry::netMgr()->send(MsgData_cDailyDraw::kId); }
+void TaskMgr::Send_CS_DailyDrawConfirm() { CoreEntry::netMgr()->send(MsgData_cDailyDrawConfirm::kId); }
+void TaskMgr::Send_CS_DailySweepFinish(int type) { Ask<MsgData_cDailyQuestFinish>(type); }
+void TaskMgr::Send_CS_AgainstQuestResult() { CoreEntry::netMgr()->send(MsgData_cAgainstQuestResult::kId); }
+void TaskMgr::Send_CS_AgainstSweepFinish(int) { CoreEntry::netMgr()->send(MsgData_cAgainstQuestFinish::kId); }
+void TaskMgr::Send_CS_GuildQuestSweepFinish(int) { CoreEntry::netMgr()->send(MsgData_cUnionQuestFinish::kId); }

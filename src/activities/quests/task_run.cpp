@@ -1,0 +1,218 @@
+// The automatic run to a quest's target.
+#include <algorithm>
+#include <limits>
+
+#include "activities/quests/task_mgr.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "core/ui_tips.h"
+#include "engine/services/text.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/role_data.h"
+#include "messages/quests.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
+#include "navigation/paths/cross_scene_path_finder.h"
+#include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
+#include "world/actor_object_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/move_msg_hub.h"
+#include "world/things/collection_object.h"
+#include "world/things/portal_object.h"
+
+using engine::Vec3;
+
+namespace {
+
+constexpr int kAccepted = 1, kReadyToHandIn = 2;
+
+CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
+
+}  // namespace
+
+// ---- its state
+
+void TaskMgr::SetAutoTaskType(std::shared_ptr<MsgData_sQuestInfo> msg, int type) {
+    bRunAndTasking = true;
+    curMsgData = std::move(msg);
+    RunTaskType = type;
+    if (type > 0) lastRunTaskType = type;
+}
+
+void TaskMgr::ResetAutoTaskType() {
+    bRunAndTasking = false;
+    RunTaskType = lastRunTaskType = 0;
+}
+
+void TaskMgr::ChangeToTaskPos(Vec3 newPos, std::shared_ptr<MsgData_sQuestInfo> cur, int enumType) {
+    goPos = newPos;
+    bRunAndTasking = true;
+    bMainUITasking = RunTaskType = enumType;
+    curMsgData = std::move(cur);
+}
+
+void TaskMgr::ChangeToUnTaskPos(Vec3 newPos, int goMap, int enumType) {
+    goPos = newPos;
+    goMapId = goMap;
+    bRunAndTasking = true;
+    RunTaskType = enumType;
+}
+
+void TaskMgr::ResetTaskPos() {
+    goPos = Vec3(0);
+    goMapId = 0;
+    bRunAndTasking = false;
+    bMainUITasking = RunTaskType = 0;
+    curMsgData = std::make_shared<MsgData_sQuestInfo>();
+}
+
+void TaskMgr::OnJoystickDown() {
+    ResetAutoTaskType();
+    if (CPlayerObject* player = Player(); player && !player->m_RunEndure) player->StopMove(true);
+}
+
+// ---- its target
+
+int TaskMgr::GetCurAutoTaskState() const {
+    if (RunTaskType <= 0) return 0;
+    const auto quest = GetCurTaskMsg(GetCurTypeTaskId(RunTaskType));
+    return quest ? quest->state : 0;
+}
+
+// "monster or plant,count" of the quest that it serves; empty when there is nobody to hunt.
+std::string TaskMgr::GoalsOfRun() const {
+    const int id = GetCurTypeTaskId(RunTaskType);
+    if (!id) return {};
+    VRN_TaskDataConfig& tables = ConfigDataMgr::Instance()->Task();
+    switch (RunTaskType) {
+        case OtherTaskType::Quest: {
+            constexpr int kHunts[] = {2, 3, 10, 13};
+            const auto quest = GetCurTaskMsg(id);
+            const LuaTable row = tables.GetMainConfig(id);
+            const bool hunts =
+                quest->state == kAccepted && std::ranges::find(kHunts, row.GetOr<int>("kind")) != std::end(kHunts);
+            return hunts ? row.GetOr<std::string>("questGoals") : "";
+        }
+        case OtherTaskType::Daily:
+            return tables.GetDailyConfig(id).GetOr<std::string>("questGoals");
+        case OtherTaskType::Against:
+            return tables.GetAgainstConfig(id).GetOr<std::string>("questGoals");
+        case OtherTaskType::Guild:
+            return tables.GetGuildConfig(id).GetOr<std::string>("questGoals");
+        case OtherTaskType::Transform:
+            return tables.GetTransformConfig(id).GetOr<std::string>("questGoals");
+        default:
+            return {};
+    }
+}
+
+int TaskMgr::GetCurTargetMonsterId() const {
+    if (RunTaskType <= 0 || RunTaskType >= OtherTaskType::End) return 0;
+    if (RunTaskType == OtherTaskType::TongJi || RunTaskType == OtherTaskType::Lvup) {
+        const auto found = otherQuestList.find(RunTaskType);
+        if (found == otherQuestList.end() || !found->second) return 0;
+        const OtherTaskData& other = *found->second;
+        if (RunTaskType == OtherTaskType::Lvup) return other.id;
+        if (other.state != kAccepted) return 0;
+        return ConfigDataMgr::Instance()->Task().GetTongjiConfig(other.id).GetOr<int>("monster_id");
+    }
+    const std::string goals = GoalsOfRun();
+    return engine::ParseInt(std::string_view(goals).substr(0, goals.find(','))).value_or(0);
+}
+
+Vec3 TaskMgr::GetCurTargetPos() const { return GetCurTargetMonsterId() ? goPos : Vec3(0); }
+
+bool TaskMgr::GetCurTargetState() const {
+    constexpr int kThereAlready = 1;  // a "kind" of main quests
+    if (RunTaskType != OtherTaskType::Quest) return false;
+    const int id = GetCurTypeTaskId(RunTaskType);
+    const auto quest = GetCurTaskMsg(id);
+    return quest && (quest->state == kReadyToHandIn ||
+                     ConfigDataMgr::Instance()->Task().GetMainConfig(id).GetOr<int>("kind") == kThereAlready);
+}
+
+// ---- the way
+
+Vec3 TaskMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) const {
+    const auto shortOf = [r](float start, float end) { return end - start > 0 ? end - r : end + r; };
+    return {shortOf(from.x, pos.x), pos.y, shortOf(from.z, pos.z)};
+}
+
+void TaskMgr::MoveToPos(Vec3 end, int mapId) {
+    CPlayerObject* player = Player();
+    if (VRN_MoveMsgHub::bFly) {
+        if (player) player->StopMove(true);
+        return;
+    }
+    if (end == Vec3(0)) return engine::LogInfo("坐标为空");
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    if (player) player->StopMove(true);
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(RoleData::Instance()->serverID);
+    if (!actor) return;
+    if (mapId == 0) mapId = MapMgr::Instance()->EnterMapId;
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(mapId, GetNearPoint(actor->GetPosition(), end, 1), true);
+    actor->ReqRideHorse();
+}
+
+Vec3 TaskMgr::MyPlayPos() const {
+    const CPlayerObject* player = Player();
+    return player ? player->GetPosition() : Vec3(0);
+}
+
+ACTOR_STATE TaskMgr::IsStandState() const {
+    const CPlayerObject* player = Player();
+    return player ? player->curActorState() : AS_NONE;
+}
+
+// ---- gathering
+
+void TaskMgr::PlayCollectAnimation() {
+    if (CPlayerObject* player = Player()) player->ChangeState(AS_COLLECT);
+}
+
+void TaskMgr::LuaToCSharpWithCollectId(std::int64_t collectId, int taskId) {
+    std::vector<int>& quests = collectIds[collectId];
+    if (std::ranges::find(quests, taskId) == quests.end()) quests.push_back(taskId);
+}
+
+std::int64_t TaskMgr::CheckCollectMsg(int taskId) const {
+    for (const auto& [collectId, quests] : collectIds)
+        if (std::ranges::find(quests, taskId) != quests.end())
+            return CheckCollectInScene(collectId) ? collectId : 0;
+    return 0;
+}
+
+bool TaskMgr::CheckCollectInScene(std::int64_t collectId) const {
+    return CoreEntry::gEntityMgr()->GetCollectionByConfigID(static_cast<int>(collectId));
+}
+
+void TaskMgr::Send_CS_CollectData(int collectId) const {
+    const Vec3 from = MyPlayPos();
+    const CEntity* nearest = nullptr;
+    float distance = std::numeric_limits<float>::max();
+    for (const auto& thing : CoreEntry::gEntityMgr()->GetAllCollections()) {
+        if (!thing || thing->m_ConfigID != collectId) continue;
+        const float away = engine::Distance(thing->GetPosition(), from);
+        if (away < distance) nearest = thing.Get(), distance = away;
+    }
+    if (nearest) NetLogicGame::Instance()->SendReqStaticTrigger(nearest->serverID);
+}
+
+void TaskMgr::OnStructResult(const MsgData_sStructDefResult& answer) {
+    EntityMgr& entities = *CoreEntry::gEntityMgr();
+    if (answer.result == 0) {
+        if (auto* plant = dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(answer.cID)))
+            plant->Collect();
+        return LogMgr::Log("采集完成...");
+    }
+    // A portal may ask for a level that the player hasn't reached.
+    const auto* portal = dynamic_cast<VRN_CPortalObject*>(entities.GetPortalByServerID(answer.cID));
+    if (!portal) return;
+    const auto tell = [&](int text, const char* level) {
+        UITips::ShowTips(LocalizeDocument::GetDoc(text, engine::ToText(portal->PortalCfg().GetOr<int>(level))));
+    };
+    if (answer.result == -3) tell(1305, "dianfengLv");
+    if (answer.result == -2) tell(1304, "limitLv");
+}
