@@ -7,6 +7,7 @@
 
 namespace {
 
+using kit::Body;
 using Kind = OtherTaskType;
 
 struct Book : Activities {

@@ -52,7 +52,7 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     };
     for (const auto& [id, ge] : kEvents) {
         Receive(id, kit::Pack(*records.at(id)()));
-        ASSERT_EQ(events.size(), 1u) << id;
+        ASSERT_FALSE(events.empty()) << id;  // what the models make of it comes after
         EXPECT_EQ(events[0].ge, ge) << id;
         const std::shared_ptr<MsgData> sent = events[0].parameter.msgParameter;
         EXPECT_TRUE(sent && typeid(*sent) == typeid(*records.at(id)())) << id;
@@ -81,7 +81,7 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
     }
     events.clear();
     Receive(MsgData_sQuestDele());
-    EXPECT_EQ(TakeEvents(), Events{GE_SC_QuestDel});
+    EXPECT_EQ(TakeEvents(), (Events{GE_SC_QuestDel, GE_CC_TaskUpdate}));
 }
 
 TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {

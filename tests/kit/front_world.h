@@ -2,6 +2,7 @@
 #include "actor/player_object.h"
 #include "core/game_event.h"
 #include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
 #include "kit/net_world.h"
 #include "world/actor_object_mgr.h"
 
@@ -34,8 +35,10 @@ protected:
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent heard, EventArg p) {
                 events.push_back({heard, p ? *p : EventParameter()});
             });
+        PlayerData::Instance();  // asks for its quests
+        SkipRequests();
+        events.clear();
         ClearLog();
-        sent = server.Requests().size();
     }
     CPlayerObject* AddPlayer(engine::Vec3 position) {
         auto* player = engine::NewObject("player")->Add<CPlayerObject>();
@@ -75,6 +78,11 @@ protected:
             return false;
         }));
         return next;
+    }
+    void SkipRequests() {  // those that are on their way, too
+        Net().send(1234);
+        while (Next().cmd != 1234) {
+        }
     }
     bool NothingWasSent() {  // a request of our own shows that nothing is before it
         Net().send(1234);
