@@ -1,14 +1,18 @@
 // What the engine layer may cost: a frame over 10,000 ticking components under 100 ns for each, unused callbacks
 // nothing, look-ups and delayed calls no memory once warm, a template of 20 objects under 20 µs; a ray down on a
 // map of 200 colliders under 1 µs, touches of 500 moving ones under 0.5 ms a frame, the end of 10,000 objects with
-// calls and routines under 20 ms.
+// calls and routines under 20 ms; a question to a navigation mesh that is still being built under 5 ms.
 #include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <thread>
 
 #include "allocations.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
+#include "engine/physics/nav_mesh.h"
 #include "engine/physics/physics.h"
 
 using namespace engine;
@@ -131,6 +135,38 @@ void RayDown(benchmark::State& state) {
     ResetWorld();
 }
 BENCHMARK(RayDown);
+
+// The longest that a frame with a question takes on ground 500 wide, from the first question until all of it is
+// known.
+void FirstWays(benchmark::State& state) {
+    using Steady = std::chrono::steady_clock;
+    int frames = 0;
+    for (auto _ : state) {
+        ResetWorld();
+        auto add = [](const char* layer, Vec3 at, Vec3 size) {
+            SceneObject* object = NewObject(layer);
+            object->layer = LayerOf(layer);
+            object->node()->SetPosition(at);
+            object->Add<BoxCollider>()->size = size;
+        };
+        add("ground", {0, -0.5f, 0}, {500, 1, 500});
+        for (int i = 0; i < 500; ++i)
+            add("wall", {Random::Float(-250, 250), 1, Random::Float(-250, 250)}, {Random::Float(1, 10), 3, 1});
+        Frame(0.02);
+        double longest = 0;
+        for (bool rough = true; rough; ++frames) {
+            const auto start = Steady::now();
+            rough = NavMesh::OfScene().Find({-240, 0, -240}, {240, 0, 240}).rough;
+            Frame(0.02);
+            longest = std::max(longest, std::chrono::duration<double>(Steady::now() - start).count());
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        state.SetIterationTime(longest);
+    }
+    state.counters["frames"] = frames / double(state.iterations());
+    ResetWorld();
+}
+BENCHMARK(FirstWays)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(3);
 
 struct Wanderer : Component {
     Vec3 way{Random::Float(-2, 2), 0, Random::Float(-2, 2)};

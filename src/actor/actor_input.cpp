@@ -15,7 +15,8 @@ int CActorObject::GetNormalAttack() { return SwitchNormalAttack(engine::Random::
 
 int CActorObject::GetNextNormalAttack(int& currentIndex) {
     if (normaAttackNum < 1) return 0;
-    if (++currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
+    currentIndex = engine::TruncToInt(double(currentIndex) + 1);
+    if (currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
     return SwitchNormalAttack(currentIndex);
 }
 

@@ -76,7 +76,7 @@ static void CallWithHandler(Environment& env, int arguments, int results, int ha
     env.state = L;
     std::string message = TextAt(L, -1);
     lua_pop(L, 1);
-    throw ScriptError(message, std::exchange(env.trace, {}), message == env.destroyed);
+    throw ScriptError(message, std::exchange(env.trace, {}), std::exchange(env.usedDestroyed, false));
 }
 
 void ProtectedCall(Environment& env, int arguments, int results) {
@@ -101,8 +101,8 @@ void PushError(lua_State* L, const std::exception& error) {
         luaL_where(L, 1);
     lua_pushstring(L, error.what());
     lua_concat(L, 2);
-    if (ofScript ? ofScript->destroyedObject : dynamic_cast<const engine::DestroyedObject*>(&error) != nullptr)
-        Of(L).destroyed = lua_tostring(L, -1);
+    Of(L).usedDestroyed =
+        ofScript ? ofScript->destroyedObject : dynamic_cast<const engine::DestroyedObject*>(&error) != nullptr;
 }
 
 Call::Call(const Slot& function) {
@@ -569,7 +569,9 @@ int RunFinalizer(lua_State* L) {
     lua_pushliteral(L, "__gc");
     if (lua_rawget(L, -2) != LUA_TFUNCTION) return 0;
     lua_pushvalue(L, 2);
+    const bool before = Of(L).usedDestroyed;  // another error may be on its way
     if (lua_pcall(L, 1, 0, 0) != LUA_OK) engine::LogError("finalizer: " + TextAt(L, -1));
+    Of(L).usedDestroyed = before;
     return 0;
 }
 void GuardTable(lua_State* L, int table) {
@@ -637,6 +639,19 @@ int SearchModule(lua_State* L) {
     return 1;
 }
 
+// `pcall` and the like: an error that a script has caught is over. What it raises next is its own.
+int FinishCatching(lua_State* L, int, lua_KContext) {
+    if (!lua_toboolean(L, 1)) Of(L).usedDestroyed = false;
+    return lua_gettop(L);
+}
+int Catching(lua_State* L) {
+    const int arguments = lua_gettop(L);
+    lua_pushvalue(L, lua_upvalueindex(1));
+    lua_insert(L, 1);
+    lua_callk(L, arguments, LUA_MULTRET, 0, &FinishCatching);
+    return FinishCatching(L, LUA_OK, 0);
+}
+
 // Replaces the global by a function of ours that holds the old one.
 void Wrap(lua_State* L, const char* name, lua_CFunction wrapper) {
     lua_getglobal(L, name);
@@ -680,6 +695,13 @@ void OpenLibraries(lua_State* L) {
         lua_setglobal(L, name);
     }
     Wrap(L, "load", &LoadText);
+    Wrap(L, "pcall", &Catching);
+    Wrap(L, "xpcall", &Catching);
+    lua_getglobal(L, LUA_COLIBNAME);
+    lua_getfield(L, -1, "resume");
+    lua_pushcclosure(L, &Catching, 1);
+    lua_setfield(L, -2, "resume");
+    lua_pop(L, 1);
     lua_register(L, "setmetatable", &SetScriptMetatable);
     lua_register(L, "print", &Native<Print>);
 
@@ -810,7 +832,7 @@ std::optional<Value> LuaRoutine::Step() {
         luaL_traceback(L, thread, nullptr, 0);
         std::string trace = lua::TextAt(L, -1);
         thread_.reset();
-        throw ScriptError(message, trace);
+        throw ScriptError(message, trace, std::exchange(env.usedDestroyed, false));
     }
     Value yielded = lua_gettop(thread) ? lua::ToValue(thread, 1) : Value();
     lua_settop(thread, 0);

@@ -24,10 +24,10 @@ struct Environment {
     lua_State* main = nullptr;
     lua_State* state = nullptr;  // the coroutine that runs now
     std::uint32_t number = 0;
-    int depth = 0;          // calls into the scripts in progress
-    bool disposed = false;  // close when the last of them has returned
-    std::string trace;      // of the last error
-    std::string destroyed;  // text of the last error about a destroyed object
+    int depth = 0;               // calls into the scripts in progress
+    bool disposed = false;       // close when the last of them has returned
+    std::string trace;           // of the last error
+    bool usedDestroyed = false;  // the error on its way here came from the use of a destroyed object
 
     int nextSlot = 0;
     std::vector<int> freeSlots, droppedSlots;  // dropped ones still hold their value

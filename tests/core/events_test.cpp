@@ -206,6 +206,10 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
         local bus = CoreEntry.gEventMgr
         bus:AddListener(GameEvent.GE_FPS, function() heard = heard + 1; panel.name = 'shown' end)
         bus:AddListener(GameEvent.GE_FPS, EventMgr.EventNode(function() heard = heard + 100 end, false))
+        bus:AddListener(GameEvent.GE_FPS, function()
+            heard = heard + 10000
+            coroutine.wrap(function() panel.name = 'shown' end)()
+        end)
     )");
     CoreEntry::gLuaMgr();
     Listener* last = NewListener();
@@ -213,8 +217,17 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
     LuaMgr::DoString("SceneObject.Destroy(panel)");
     Step();
     for (int i = 0; i < 2; ++i) bus().TriggerEvent(GE_FPS);
-    EXPECT_EQ(ScriptGlobals().Get<int>("heard"), 201);
+    EXPECT_EQ(ScriptGlobals().Get<int>("heard"), 10201);
     EXPECT_EQ(last->heard.size(), 2u);
+    // One that catches the error and then fails by itself stays, and its firer hears of it.
+    LuaMgr::DoString(R"(
+        local function touch() panel.name = 'shown' end
+        CoreEntry.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function()
+            pcall(touch) xpcall(touch, print) coroutine.resume(coroutine.create(touch))
+            error('on its own')
+        end)
+    )");
+    for (int i = 0; i < 2; ++i) EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), ScriptError);
 }
 
 TEST_F(Events, ScriptsListenLikeNativeCode) {

@@ -1,10 +1,13 @@
 #include "kit/world.h"
 
+#include "engine/physics/nav_mesh.h"
+
 void World::SetUp() {
     engine::ResetLogCounts();
     ClearLog();
     engine::Clock::SetSources([this] { return realTime; }, [this] { return utcTicks; });
     engine::Random::Lock(1);
+    engine::NavMesh::waitsForAll = true;
 }
 
 void World::TearDown() {

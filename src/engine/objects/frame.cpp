@@ -7,6 +7,7 @@
 #include "engine/interface/input.h"
 #include "engine/objects/post.h"
 #include "engine/objects/world.h"
+#include "engine/physics/nav_mesh.h"
 #include "engine/services/log.h"
 #include "engine/services/prefs.h"
 #include "engine/services/web.h"
@@ -100,15 +101,20 @@ bool GuardOn(const Component& component, const char* callback, void (*call)(void
 
 void World::RunBegin() {
     auto& queue = TheWorld().beginQueue;
+    std::vector<Ref<Component>> later;
     for (std::size_t i = 0; i < queue.size(); ++i) {  // it grows while it runs
         Component* c = queue[i].Get();
         if (!c) continue;
+        if (IsRemoving(*c)) {  // until the end of the frame it may still leave what is destroyed then
+            later.push_back(c);
+            continue;
+        }
         c->beginQueued_ = false;
-        if (!c->activated_ || c->begun_ || IsRemoving(*c)) continue;
+        if (!c->activated_ || c->begun_) continue;
         c->begun_ = true;
         if (c->type_->takesPart[kBegin]) GuardOn(*c, "OnBegin", [&] { c->OnBegin(); });
     }
-    queue.clear();
+    queue.assign(later.begin(), later.end());
 }
 
 void World::RunTicks(Phase phase) {
@@ -231,6 +237,7 @@ void Frame(double dt) {
     next();
     World::RunRoutines(false);
     next();
+    NavMesh::Grow();
     World::RunTicks(kAnimate);
     AdvanceTweens();
     next();

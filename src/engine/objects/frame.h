@@ -21,7 +21,19 @@ struct Clock {
     static void SetSources(std::function<double()> realTime, std::function<std::int64_t()> utcTicks);
 };
 
-// Runs one frame of `dt` unscaled seconds.
+// Runs one frame of `dt` unscaled seconds:
+//  1 posted work, finished web requests, lines of the log
+//  2 input, and what it means to the elements of the interface
+//  3 `OnBegin` of all that is due
+//  4 fixed steps, then touches of colliders
+//  5 `OnTick`
+//  6 delayed calls
+//  7 routines, but for those that wait for the end of the frame
+//  8 `OnAnimate`: all that moves by itself (clips, agents, tweens, timelines)
+//  9 `OnLateTick`
+// 10 the interface takes its places, then the cameras draw
+// 11 routines that wait for the end of the frame
+// 12 what was given to `Destroy` goes; a requested scene comes
 void Frame(double dt);
 // Frames in real time at the device's target rate until `Quit`.
 void RunFrames();

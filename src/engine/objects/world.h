@@ -18,9 +18,9 @@ struct Scene {
     std::string name;
     std::deque<SceneObject*> roots;  // thousands may go in one frame, mostly the oldest or the youngest
     std::vector<SceneObject*> Roots() const { return {roots.begin(), roots.end()}; }
-    bool building = false;                   // its objects wake together when it is complete
-    bool leaving = false;                    // hidden from searches
-    std::shared_ptr<const NavMesh> navMesh;  // made when the first agent asks
+    bool building = false;             // its objects wake together when it is complete
+    bool leaving = false;              // hidden from searches
+    std::shared_ptr<NavMesh> navMesh;  // made for the first agent
 };
 
 struct RoutineTask : std::enable_shared_from_this<RoutineTask> {

@@ -26,7 +26,7 @@ bool CapsuleMover::SimpleMove(Vec3 speed) {
     double reach = double(radius) * std::max(scale.x, scale.z);
     DVec3 way = DVec3(double(speed.x), -fall_, double(speed.z)) * dt;
     // Never so far at once that a thin wall could end up behind the capsule's axis.
-    int steps = std::clamp(TruncToInt(glm::length(way) / std::max(reach / 2, 0.01)) + 1, 1, 1000);
+    int steps = std::clamp(TruncToInt(glm::length(way) / std::max(reach / 2, 0.01) + 1), 1, 1000);
     for (int i = 0; i < steps; ++i) {
         at += way / double(steps);
         PushOut(at, reach);

@@ -12,15 +12,34 @@ float LevelDistance(Vec3 a, Vec3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
 bool NavAgent::SetDestination(Vec3 point) {
     if (!ActiveAndEnabled()) return false;
-    NavPath path = NavMesh::OfScene().Find(node()->position(), point);
+    NavMesh& mesh = NavMesh::OfScene();
+    NavPath path = mesh.Find(node()->position(), point);
     if (path.status == NavStatus::Invalid) return false;
+    constexpr double kPatience = 0.3;
+    roughAge_ = path.rough ? mesh.Age() : -1;
+    nextLook_ = Clock::Now() + kPatience;
     destination_ = point;
     status_ = path.status;
     ahead_ = std::move(path.corners);
     return true;
 }
 
+// The mesh has grown since the way was guessed.
+void NavAgent::LookAgain() {
+    if (Clock::Now() < nextLook_ || roughAge_ == NavMesh::OfScene().Age()) return;
+    roughAge_ = -1;
+    SetDestination(destination_);
+}
+
+void NavAgent::OnPresence(bool here) {
+    if (here)
+        NavMesh::OfScene();  // begins to grow
+    else
+        ResetPath();
+}
+
 void NavAgent::ResetPath() {
+    roughAge_ = -1;
     ahead_.clear();
     status_ = NavStatus::Complete;
 }
@@ -44,6 +63,7 @@ std::optional<Vec3> NavAgent::Nearest(Vec3 point, float distance) {
 }
 
 void NavAgent::OnAnimate() {
+    if (roughAge_ >= 0) LookAgain();
     float step = speed * float(Clock::Delta());
     if (ahead_.empty() || !(step > 0)) return;
     Vec3 at = node()->position(), start = at;

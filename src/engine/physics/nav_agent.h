@@ -24,13 +24,14 @@ public:
     // The nearest point of the scene's mesh.
     static std::optional<Vec3> Nearest(Vec3 point, float distance = 100);
 
-    void OnPresence(bool here) override {
-        if (!here) ResetPath();
-    }
+    void OnPresence(bool here) override;
     void OnAnimate() override;
 
 private:
+    void LookAgain();
     std::vector<Vec3> ahead_;  // corners still to come
+    int roughAge_ = -1;        // of the mesh, when it couldn't tell the whole way yet
+    double nextLook_ = 0;
     Vec3 destination_{0};
     NavStatus status_ = NavStatus::Complete;
 };

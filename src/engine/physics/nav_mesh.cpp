@@ -1,25 +1,29 @@
 #include "engine/physics/nav_mesh.h"
 
 #include <recastnavigation/DetourNavMesh.h>
-#include <recastnavigation/DetourNavMeshBuilder.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
-#include <recastnavigation/Recast.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <deque>
+#include <map>
+#include <set>
 
 #include "engine/objects/world.h"
+#include "engine/physics/nav_tile.h"
 #include "engine/physics/physics.h"
 #include "engine/services/log.h"
+#include "engine/services/worker.h"
 
 namespace engine {
 namespace {
 
-constexpr float kCell = 0.3f, kCellHeight = 0.1f;
-constexpr float kRadius = 0.5f, kHeight = 2, kStep = 0.4f, kSlope = 45;
 constexpr double kBeyond = 100;  // endless ground is walked this far around everything else
 constexpr float kNear = 5;       // how far the ends of a path may lie from the mesh
 constexpr int kMaxPolygons = 1024;
+constexpr int kMostTiles = 4096, kMostPolygonsOfOne = 1024;  // together 22 bits of a reference
+constexpr int kMostInWork = 8;
 
 template <class T, void (*Free)(T*)>
 struct FreeBy {
@@ -28,182 +32,298 @@ struct FreeBy {
 template <class T, void (*Free)(T*)>
 using Owned = std::unique_ptr<T, FreeBy<T, Free>>;
 
-struct Area {
-    Extent extent;
-    std::vector<Collider*> ground, walls;
+using Place = std::pair<int, int>;  // of a tile
+struct BuiltTile {
+    Place place;
+    std::uint8_t* data;
+    int size;
 };
 
-// The extent of all shapes, where endless ones count only as far as they lie around the others.
-Area WalkedArea() {
-    Area area;
-    Extent everywhere{glm::dvec3(-Extent::kEndless), glm::dvec3(Extent::kEndless)};
-    area.ground = Physics::Near(everywhere, LayerMask({"ground"}));
-    area.walls = Physics::Near(everywhere, LayerMask({"wall"}));
-    bool endless = false;
-    for (auto* list : {&area.ground, &area.walls})
-        for (Collider* c : *list) {
-            const Extent& own = c->WorldExtent();
-            if (std::max(own.high.x - own.low.x, own.high.z - own.low.z) > 1e6)
-                endless = true;
-            else if (list == &area.ground)
-                area.extent.Add(own.low), area.extent.Add(own.high);
-        }
-    if (endless) {
-        if (area.extent.low.x > area.extent.high.x) area.extent.Add(glm::dvec3(0));
-        area.extent.low -= glm::dvec3(kBeyond, 0, kBeyond);
-        area.extent.high += glm::dvec3(kBeyond, 0, kBeyond);
-    }
-    return area;
-}
+// What is built for one mesh; the thread may still be at it when the mesh has gone.
+struct Inbox {
+    std::mutex lock;
+    std::vector<BuiltTile> tiles;
+    bool closed = false;
 
-class Builder {
+    void Put(BuiltTile tile) {
+        std::lock_guard guard(lock);
+        if (closed)
+            dtFree(tile.data);
+        else
+            tiles.push_back(tile);
+    }
+    std::vector<BuiltTile> Take() {
+        std::lock_guard guard(lock);
+        return std::exchange(tiles, {});
+    }
+    void Close() {
+        std::lock_guard guard(lock);
+        closed = true;
+        for (const BuiltTile& tile : std::exchange(tiles, {})) dtFree(tile.data);
+    }
+};
+
+// The thread that builds tiles, one after the other.
+class Mason {
 public:
-    dtNavMesh* Build() {
-        area_ = WalkedArea();
-        if (area_.extent.low.x > area_.extent.high.x) return nullptr;
-        CollectGround();
-        if (areas_.empty()) return nullptr;
-        return MakeHeights() && MakePolygons() ? MakeMesh() : nullptr;
+    static Mason& Only() {
+        static Mason& mason = *new Mason;  // threads may outlast static objects
+        return mason;
+    }
+    void Order(NavTile tile, std::shared_ptr<Inbox> inbox) {
+        if (worker_ && (worker_->Stopping() || worker_->Ended())) worker_.reset();
+        {
+            std::lock_guard guard(lock_);
+            orders_.emplace_back(std::move(tile), std::move(inbox));
+        }
+        if (!worker_) worker_ = std::make_unique<Worker>("ways", [this](Worker& self) { Work(self); });
+        worker_->Wake();
     }
 
 private:
-    void Add(const Triangle& triangle) {
-        for (auto& corner : triangle)
-            for (int i = 0; i < 3; ++i) corners_.push_back(float(corner[i]));
-        areas_.push_back(0);
-    }
-    void CollectGround() {
-        for (Collider* c : area_.ground) c->EachWorldTriangle(area_.extent, [&](const Triangle& t) { Add(t); });
-        std::vector<int> order(areas_.size() * 3);
-        for (std::size_t i = 0; i < order.size(); ++i) order[i] = int(i);
-        rcMarkWalkableTriangles(&context_, kSlope, corners_.data(), int(order.size()), order.data(),
-                                int(areas_.size()), areas_.data());
-        // Only now the heights are known: shapes like hills have none of their own.
-        low_ = high_ = Vec3(area_.extent.low);
-        high_ = Vec3(area_.extent.high);
-        low_.y = std::numeric_limits<float>::max();
-        high_.y = -low_.y;
-        for (std::size_t i = 1; i < corners_.size(); i += 3) {
-            low_.y = std::min(low_.y, corners_[i]);
-            high_.y = std::max(high_.y, corners_[i]);
-        }
-        low_.y -= 1;
-        high_.y += kHeight + 1;
-    }
-
-    bool MakeHeights() {
-        rcCalcGridSize(&low_.x, &high_.x, kCell, &width_, &depth_);
-        heights_.reset(rcAllocHeightfield());
-        if (!rcCreateHeightfield(&context_, *heights_, width_, depth_, &low_.x, &high_.x, kCell, kCellHeight))
-            return false;
-        rcRasterizeTriangles(&context_, corners_.data(), areas_.data(), int(areas_.size()), *heights_);
-        for (Collider* c : area_.ground) Fill(*c, 1);
-        // Walls come last and for good, whatever ground they stand on.
-        for (Collider* c : area_.walls) {
-            corners_.clear(), areas_.clear();
-            c->EachWorldTriangle(area_.extent, [&](const Triangle& t) { Add(t); });
-            rcRasterizeTriangles(&context_, corners_.data(), areas_.data(), int(areas_.size()), *heights_, -1);
-            Fill(*c, -1);
-        }
-        rcFilterWalkableLowHeightSpans(&context_, Cells(kHeight), *heights_);
-        return true;
-    }
-    static int Cells(float height) { return int(std::ceil(height / kCellHeight)); }
-
-    // Nobody walks inside of a solid shape: columns from its bottom to below its top.
-    void Fill(Collider& c, int merge) {
-        if (!c.Solid()) return;
-        Extent extent = c.WorldExtent();
-        auto cellOf = [&](double at, float low) { return (at - double(low)) / double(kCell); };
-        int toX = std::min(TruncToInt(cellOf(extent.high.x, low_.x)), width_ - 1);
-        int toZ = std::min(TruncToInt(cellOf(extent.high.z, low_.z)), depth_ - 1);
-        for (int z = std::max(TruncToInt(cellOf(extent.low.z, low_.z)), 0); z <= toZ; ++z)
-            for (int x = std::max(TruncToInt(cellOf(extent.low.x, low_.x)), 0); x <= toX; ++x) {
-                double atX = double(low_.x) + (x + 0.5) * double(kCell),
-                       atZ = double(low_.z) + (z + 0.5) * double(kCell);
-                auto top = c.EnterFromWorld({{atX, extent.high.y + 1, atZ}, {0, -1, 0}});
-                auto bottom = c.EnterFromWorld({{atX, extent.low.y - 1, atZ}, {0, 1, 0}});
-                if (!top || !bottom) continue;
-                auto level = [&](double y) {
-                    return std::clamp(TruncToInt((y - double(low_.y)) / double(kCellHeight)), 0,
-                                      RC_SPAN_MAX_HEIGHT);
-                };
-                int from = level(extent.low.y - 1 + *bottom), to = level(extent.high.y + 1 - *top);
-                if (to > from)
-                    rcAddSpan(&context_, *heights_, x, z, static_cast<unsigned short>(from),
-                              static_cast<unsigned short>(to), RC_NULL_AREA, merge);
+    void Work(Worker& self) {
+        do {
+            while (!self.Stopping()) {
+                std::pair<NavTile, std::shared_ptr<Inbox>> order;
+                {
+                    std::lock_guard guard(lock_);
+                    if (orders_.empty()) break;
+                    order = std::move(orders_.front());
+                    orders_.pop_front();
+                }
+                const auto [data, size] = order.first.Build();
+                order.second->Put({{order.first.x, order.first.z}, data, size});
             }
+        } while (self.Wait(60));
     }
-
-    bool MakePolygons() {
-        Owned<rcCompactHeightfield, rcFreeCompactHeightfield> open(rcAllocCompactHeightfield());
-        Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
-        polygons_.reset(rcAllocPolyMesh());
-        details_.reset(rcAllocPolyMeshDetail());
-        return rcBuildCompactHeightfield(&context_, Cells(kHeight), Cells(kStep), *heights_, *open) &&
-               rcErodeWalkableArea(&context_, int(std::ceil(kRadius / kCell)), *open) &&
-               rcBuildDistanceField(&context_, *open) && rcBuildRegions(&context_, *open, 0, 8, 20) &&
-               rcBuildContours(&context_, *open, 1.3f, int(12 / kCell), *contours) &&
-               rcBuildPolyMesh(&context_, *contours, DT_VERTS_PER_POLYGON, *polygons_) &&
-               rcBuildPolyMeshDetail(&context_, *polygons_, *open, 6 * kCell, kCellHeight, *details_);
-    }
-
-    dtNavMesh* MakeMesh() {
-        std::fill_n(polygons_->flags, polygons_->npolys, static_cast<unsigned short>(1));
-        dtNavMeshCreateParams params{};
-        params.verts = polygons_->verts;
-        params.vertCount = polygons_->nverts;
-        params.polys = polygons_->polys;
-        params.polyAreas = polygons_->areas;
-        params.polyFlags = polygons_->flags;
-        params.polyCount = polygons_->npolys;
-        params.nvp = polygons_->nvp;
-        params.detailMeshes = details_->meshes;
-        params.detailVerts = details_->verts;
-        params.detailVertsCount = details_->nverts;
-        params.detailTris = details_->tris;
-        params.detailTriCount = details_->ntris;
-        params.walkableHeight = kHeight;
-        params.walkableRadius = kRadius;
-        params.walkableClimb = kStep;
-        std::copy_n(polygons_->bmin, 3, params.bmin);
-        std::copy_n(polygons_->bmax, 3, params.bmax);
-        params.cs = kCell;
-        params.ch = kCellHeight;
-        params.buildBvTree = true;
-        unsigned char* data = nullptr;
-        int size = 0;
-        if (!dtCreateNavMeshData(&params, &data, &size)) return nullptr;  // nowhere to walk
-        Owned<dtNavMesh, dtFreeNavMesh> mesh(dtAllocNavMesh());
-        if (dtStatusSucceed(mesh->init(data, size, DT_TILE_FREE_DATA))) return mesh.release();
-        dtFree(data);
-        return nullptr;
-    }
-
-    rcContext context_{false};
-    Area area_;
-    std::vector<float> corners_;
-    std::vector<unsigned char> areas_;
-    Vec3 low_, high_;
-    int width_ = 0, depth_ = 0;
-    Owned<rcHeightfield, rcFreeHeightField> heights_;
-    Owned<rcPolyMesh, rcFreePolyMesh> polygons_;
-    Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> details_;
+    std::mutex lock_;
+    std::deque<std::pair<NavTile, std::shared_ptr<Inbox>>> orders_;
+    std::unique_ptr<Worker> worker_;  // main thread only
 };
+
+std::uint32_t GroundMask() {
+    static const std::uint32_t mask = LayerMask({"ground"});
+    return mask;
+}
+std::uint32_t WallMask() {
+    static const std::uint32_t mask = LayerMask({"wall"});
+    return mask;
+}
+
+bool IsEndless(const Extent& extent) {
+    return std::max(extent.high.x - extent.low.x, extent.high.z - extent.low.z) > 1e6;
+}
+
+// The extent of all ground, where endless shapes count only as far as they lie around the others.
+Extent WalkedArea() {
+    const Extent everywhere{glm::dvec3(-Extent::kEndless), glm::dvec3(Extent::kEndless)};
+    Extent area;
+    bool endless = false;
+    for (Collider* c : Physics::Near(everywhere, GroundMask())) {
+        const Extent& own = c->WorldExtent();
+        if (IsEndless(own))
+            endless = true;
+        else
+            area.Add(own.low), area.Add(own.high);
+    }
+    if (!endless) return area;
+    if (area.low.x > area.high.x) area.Add(glm::dvec3(0));
+    return {area.low - glm::dvec3(kBeyond, 0, kBeyond), area.high + glm::dvec3(kBeyond, 0, kBeyond)};
+}
+
+Place PlaceOf(Vec3 point) { return {NavTile::IndexAt(double(point.x)), NavTile::IndexAt(double(point.z))}; }
+
+NavTile TileAt(Place place) {
+    NavTile tile;
+    std::tie(tile.x, tile.z) = place;
+    const Extent area = tile.Area();
+    for (Collider* c : Physics::Near(area, GroundMask() | WallMask())) {
+        NavTile::Shape shape{(WallMask() & LayerBit(c->object()->layer)) != 0, c->Solid(), {}};
+        c->EachWorldTriangle(area, [&](const Triangle& triangle) {
+            for (const auto& corner : triangle) shape.corners.emplace_back(corner);
+        });
+        if (!shape.corners.empty()) tile.shapes.push_back(std::move(shape));
+    }
+    return tile;
+}
 
 // The mesh is coarse; what stands on it stands on the ground itself.
 Vec3 OnGround(Vec3 point) {
     constexpr float kAbove = 1;
-    auto hit = Physics::Raycast(point + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));
+    auto hit = Physics::Raycast(point + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, GroundMask());
     return hit ? hit->point : point;
+}
+
+std::optional<Vec3> GroundNear(Vec3 point, float distance) {
+    const auto hit = Physics::Raycast(point + Vec3(0, distance, 0), {0, -1, 0}, 2 * distance, GroundMask());
+    return hit ? std::optional(hit->point) : std::nullopt;
+}
+
+std::optional<RayHit> WallBetween(Vec3 from, Vec3 to) {
+    const Vec3 lift(0, NavTile::kHeight / 2, 0);
+    return Physics::Raycast(from + lift, to - from, Distance(from, to), WallMask());
+}
+
+// Straight on, up to the first wall.
+NavPath Guess(Vec3 from, Vec3 to) {
+    const auto start = GroundNear(from, kNear), end = GroundNear(to, kNear);
+    NavPath path;
+    path.rough = true;
+    if (!start || !end) return path;
+    path.status = NavStatus::Complete;
+    path.corners = {*start, *end};
+    if (const auto wall = WallBetween(*start, *end)) {
+        const float free = std::max(float(wall->distance) - 2 * NavTile::kRadius, 0.0f);
+        path.corners[1] = OnGround(*start + Normalized(*end - *start) * free);
+    }
+    return path;
 }
 
 }  // namespace
 
 struct NavMesh::Data {
-    Owned<dtNavMesh, dtFreeNavMesh> mesh;
+    Owned<dtNavMesh, dtFreeNavMesh> mesh{dtAllocNavMesh()};
     Owned<dtNavMeshQuery, dtFreeNavMeshQuery> query{dtAllocNavMeshQuery()};
     dtQueryFilter filter;
+
+    std::set<Place> known;        // all tiles that were ever wanted
+    std::vector<Place> due;       // to be built, or built anew
+    std::map<Place, int> inWork;  // how often each
+    std::shared_ptr<Inbox> inbox = std::make_shared<Inbox>();
+    bool surveyed = false;
+    bool whole = true;                   // else the world is larger than the mesh
+    std::vector<Ref<Collider>> arrived;  // they may still get their size
+    std::vector<Extent> changed;
+    Vec3 interest{0};  // what lies around it is built first
+    int age = 0;
+    bool warned = false;
+
+    ~Data() { inbox->Close(); }
+
+    // ---- what is to be built
+    void Want(Place place) {
+        if (std::find(due.begin(), due.end(), place) == due.end()) due.push_back(place);
+    }
+    template <class F>
+    void EachPlace(const Extent& area, F&& fn) {
+        // Of a larger world only what lies around the interest.
+        constexpr int kReach = 31;
+        static_assert((2 * kReach + 1) * (2 * kReach + 1) < kMostTiles);
+        const int x = NavTile::IndexAt(double(interest.x)), z = NavTile::IndexAt(double(interest.z));
+        const int toX = std::min(NavTile::IndexAt(area.high.x), x + kReach);
+        const int toZ = std::min(NavTile::IndexAt(area.high.z), z + kReach);
+        const int fromX = std::max(NavTile::IndexAt(area.low.x), x - kReach);
+        const int fromZ = std::max(NavTile::IndexAt(area.low.z), z - kReach);
+        whole = NavTile::IndexAt(area.low.x) == fromX && NavTile::IndexAt(area.high.x) == toX &&
+                NavTile::IndexAt(area.low.z) == fromZ && NavTile::IndexAt(area.high.z) == toZ;
+        for (int i = fromX; i <= toX; ++i)
+            for (int j = fromZ; j <= toZ; ++j) fn(Place(i, j));
+    }
+    // Far away from all that is known: a new beginning there.
+    void MoveTo(Vec3 point) {
+        for (const auto& [x, z] : std::exchange(known, {}))
+            if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
+        due.clear();
+        inWork.clear();
+        inbox->Close();
+        inbox = std::make_shared<Inbox>();
+        surveyed = false;
+        interest = point;
+    }
+    void Survey() {
+        for (const auto& collider : std::exchange(arrived, {}))
+            if (collider) changed.push_back(collider->WorldExtent());
+        if (surveyed && changed.empty()) return;
+        surveyed = true;
+        constexpr double kMargin = 2;  // tiles know this much of their neighbours
+        for (Extent area : std::exchange(changed, {})) {
+            area.low -= kMargin;
+            area.high += kMargin;
+            std::erase_if(known, [&](Place place) {
+                NavTile tile;
+                std::tie(tile.x, tile.z) = place;
+                if (!tile.Area().Meets(area)) return false;
+                Want(place);
+                return true;
+            });
+        }
+        for (Place place : due) known.insert(place);
+        EachPlace(WalkedArea(), [&](Place place) {
+            if (int(known.size()) < kMostTiles && known.insert(place).second) due.push_back(place);
+        });
+    }
+    Place NextDue() {
+        const auto distance = [&](Place place) {
+            const auto away = [](int index, float at) {
+                return std::abs((float(index) + 0.5f) * NavTile::kSide - at);
+            };
+            return std::max(away(place.first, interest.x), away(place.second, interest.z));
+        };
+        auto next =
+            std::min_element(due.begin(), due.end(), [&](Place a, Place b) { return distance(a) < distance(b); });
+        const Place place = *next;
+        *next = due.back();
+        due.pop_back();
+        return place;
+    }
+
+    // ---- building
+    void Put(const BuiltTile& tile) {
+        const auto [x, z] = tile.place;
+        if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
+        if (tile.data && dtStatusFailed(mesh->addTile(tile.data, tile.size, DT_TILE_FREE_DATA, 0, nullptr)))
+            dtFree(tile.data);
+        ++age;
+    }
+    void TakeBuilt() {
+        for (const BuiltTile& tile : inbox->Take()) {
+            if (--inWork[tile.place] == 0) inWork.erase(tile.place);
+            Put(tile);
+        }
+    }
+    void Grow() {
+        using namespace std::chrono;
+        const auto start = steady_clock::now();
+        TakeBuilt();
+        Survey();
+        while (!due.empty() && int(inWork.size()) < kMostInWork && steady_clock::now() - start < milliseconds(1)) {
+            const Place place = NextDue();
+            ++inWork[place];
+            Mason::Only().Order(TileAt(place), inbox);
+        }
+    }
+    void Finish() {
+        Survey();
+        while (!inWork.empty()) {
+            TakeBuilt();
+            std::this_thread::yield();
+        }
+        while (!due.empty()) {
+            const Place place = NextDue();
+            const auto [data, size] = TileAt(place).Build();
+            Put({place, data, size});
+        }
+    }
+    bool Growing() const { return !due.empty() || !inWork.empty(); }
+    bool StandsAt(Vec3 point) const {
+        const Place place = PlaceOf(point);
+        return !inWork.count(place) && std::find(due.begin(), due.end(), place) == due.end();
+    }
+
+    // ---- questions
+    // Whether the mesh stands at these points, or will be of no help.
+    bool Ready(Vec3 from, Vec3 to) {
+        if (!whole && !known.count(PlaceOf(from))) MoveTo(from);
+        if (waitsForAll)
+            Finish();
+        else
+            Survey();
+        if (known.empty() && !std::exchange(warned, true))
+            WriteLog(LogKind::Warning, Format("the scene {0} has no ground to walk on", ActiveScene()));
+        if (StandsAt(from) && StandsAt(to)) return true;
+        interest = from;
+        return false;
+    }
 
     struct Spot {
         dtPolyRef polygon = 0;
@@ -211,7 +331,6 @@ struct NavMesh::Data {
     };
     Spot Find(Vec3 point, float distance) const {
         Spot spot;
-        if (!mesh) return spot;
         // What lies close by first: a large box holds too many polygons to look at for each step.
         for (float reach : {std::min(distance, 2.0f), distance}) {
             Vec3 half(reach);
@@ -220,59 +339,101 @@ struct NavMesh::Data {
         }
         return spot;
     }
+    // The polygon in which the straight way ends; none when an edge lies on it.
+    dtPolyRef GoStraight(const Spot& start, Vec3 to) const {
+        float part = 0;
+        Vec3 normal;
+        dtPolyRef passed[kMaxPolygons];
+        int count = 0;
+        const dtStatus status = query->raycast(start.polygon, &start.point.x, &to.x, &filter, &part, &normal.x,
+                                               passed, &count, kMaxPolygons);
+        return dtStatusFailed(status) || part < 1 || count == 0 ? 0 : passed[count - 1];
+    }
+    NavPath Search(Vec3 from, Vec3 to) const {
+        auto start = Find(from, kNear), end = Find(to, kNear);
+        if (!start.polygon || !end.polygon) return {};
+        std::vector<dtPolyRef> polygons(kMaxPolygons);
+        int count = 0;
+        const dtStatus found = query->findPath(start.polygon, end.polygon, &start.point.x, &end.point.x, &filter,
+                                               polygons.data(), &count, kMaxPolygons);
+        if (dtStatusFailed(found) || count == 0) return {};
+        NavPath path;
+        const bool reached = polygons[std::size_t(count) - 1] == end.polygon;
+        path.status = reached ? NavStatus::Complete : NavStatus::Partial;
+        if (!reached)
+            query->closestPointOnPoly(polygons[std::size_t(count) - 1], &end.point.x, &end.point.x, nullptr);
+        path.corners.resize(kMaxPolygons);
+        int corners = 0;
+        // On open ground the way through the tiles' sides isn't always the straight one.
+        if (reached && GoStraight(start, end.point) == end.polygon) {
+            path.corners = {start.point, end.point};
+            corners = 2;
+        } else {
+            query->findStraightPath(&start.point.x, &end.point.x, polygons.data(), count, &path.corners[0].x,
+                                    nullptr, nullptr, &corners, kMaxPolygons);
+        }
+        path.corners.resize(std::size_t(corners));
+        for (Vec3& corner : path.corners) corner = OnGround(corner);
+        return path;
+    }
 };
 
 NavMesh::NavMesh() : data_(std::make_unique<Data>()) {
-    data_->mesh.reset(Builder().Build());
-    if (data_->mesh && dtStatusFailed(data_->query->init(data_->mesh.get(), 4096))) data_->mesh.reset();
-    if (!data_->mesh) WriteLog(LogKind::Warning, Format("the scene {0} has no ground to walk on", ActiveScene()));
+    dtNavMeshParams params{};
+    params.tileWidth = params.tileHeight = NavTile::kSide;
+    params.maxTiles = kMostTiles;
+    params.maxPolys = kMostPolygonsOfOne;
+    if (dtStatusFailed(data_->mesh->init(&params)) || dtStatusFailed(data_->query->init(data_->mesh.get(), 4096)))
+        throw std::runtime_error("no memory for a navigation mesh");
 }
 NavMesh::~NavMesh() = default;
 
-const NavMesh& NavMesh::OfScene() {
+NavMesh& NavMesh::OfScene() {
     auto& mesh = TheWorld().active->navMesh;
     if (!mesh) mesh.reset(new NavMesh);
     return *mesh;
 }
 
-std::optional<Vec3> NavMesh::Nearest(Vec3 point, float distance) const {
-    auto spot = data_->Find(point, distance);
-    if (!spot.polygon) return std::nullopt;
-    return OnGround(spot.point);
+void NavMesh::Grow() {
+    if (const auto& mesh = TheWorld().active->navMesh; mesh && !waitsForAll) mesh->data_->Grow();
 }
 
-NavPath NavMesh::Find(Vec3 from, Vec3 to) const {
-    auto start = data_->Find(from, kNear), end = data_->Find(to, kNear);
-    if (!start.polygon || !end.polygon) return {};
-    std::vector<dtPolyRef> polygons(kMaxPolygons);
-    int count = 0;
-    dtStatus found = data_->query->findPath(start.polygon, end.polygon, &start.point.x, &end.point.x,
-                                            &data_->filter, polygons.data(), &count, kMaxPolygons);
-    if (dtStatusFailed(found) || count == 0) return {};
-    NavPath path;
-    bool reached = polygons[std::size_t(count) - 1] == end.polygon;
-    path.status = reached ? NavStatus::Complete : NavStatus::Partial;
-    if (!reached)
-        data_->query->closestPointOnPoly(polygons[std::size_t(count) - 1], &end.point.x, &end.point.x, nullptr);
-    path.corners.resize(kMaxPolygons);
-    int corners = 0;
-    data_->query->findStraightPath(&start.point.x, &end.point.x, polygons.data(), count, &path.corners[0].x,
-                                   nullptr, nullptr, &corners, kMaxPolygons);
-    path.corners.resize(std::size_t(corners));
-    for (Vec3& corner : path.corners) corner = OnGround(corner);
-    return path;
+namespace {
+bool Matters(const Collider& collider) {
+    const SceneObject& object = *collider.object();
+    return TheWorld().active->navMesh && LayerBit(object.layer) & (GroundMask() | WallMask()) && !object.Leaving();
+}
+}  // namespace
+void NavMesh::Arrived(Collider& collider) {
+    if (Matters(collider)) OfScene().data_->arrived.emplace_back(&collider);
+}
+void NavMesh::Left(const Collider& collider, const Extent& place) {
+    if (Matters(collider)) OfScene().data_->changed.push_back(place);
 }
 
-bool NavMesh::IsCutOff(Vec3 from, Vec3 to) const {
-    auto start = data_->Find(from, kNear);
-    if (!start.polygon) return true;
-    float part = 0;
-    Vec3 normal;
-    dtPolyRef passed[kMaxPolygons];
-    int count = 0;
-    dtStatus status = data_->query->raycast(start.polygon, &start.point.x, &to.x, &data_->filter, &part, &normal.x,
-                                            passed, &count, kMaxPolygons);
-    return dtStatusFailed(status) || part < 1;
+int NavMesh::Age() const { return data_->age; }
+
+std::optional<Vec3> NavMesh::Nearest(Vec3 point, float distance) {
+    const bool ready = data_->Ready(point, point);
+    const auto spot = data_->Find(point, distance);
+    if (spot.polygon && ready) return OnGround(spot.point);
+    return data_->Growing() ? GroundNear(point, distance) : std::nullopt;
+}
+
+NavPath NavMesh::Find(Vec3 from, Vec3 to) {
+    if (!data_->Ready(from, to)) return Guess(from, to);
+    NavPath path = data_->Search(from, to);
+    // The way may lead through what doesn't stand yet.
+    return path.status == NavStatus::Complete || !data_->Growing() ? path : Guess(from, to);
+}
+
+bool NavMesh::IsCutOff(Vec3 from, Vec3 to) {
+    if (data_->Ready(from, to)) {
+        const auto start = data_->Find(from, kNear);
+        const bool cut = !start.polygon || !data_->GoStraight(start, to);
+        if (!cut || !data_->Growing()) return cut;
+    }
+    return WallBetween(from, to).has_value();
 }
 
 }  // namespace engine

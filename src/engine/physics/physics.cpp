@@ -6,6 +6,7 @@
 #include "engine/interface/rect_node.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
+#include "engine/physics/nav_mesh.h"
 
 namespace engine {
 
@@ -116,11 +117,13 @@ void Collider::OnPresence(bool here) {
     }
     if (onInterface) index.restless.push_back(this);
     ColliderIndex::Place(*this);
+    NavMesh::Arrived(*this);
 }
 
 void Collider::Leave() {
     if (slot_ < 0) return;
     ColliderIndex& index = ColliderIndex::Index();
+    NavMesh::Left(*this, index.boxes[std::size_t(slot_)]);
     Collider* last = index.all.back();
     index.all[std::size_t(slot_)] = last;
     index.boxes[std::size_t(slot_)] = index.boxes.back();

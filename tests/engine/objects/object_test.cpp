@@ -343,6 +343,21 @@ struct Owner : Component {
     ~Owner() override { DestroyNow(owned.Get()); }
 };
 
+TEST_F(ObjectTest, WhatLeavesADyingObjectBeforeItsBeginStillBegins) {
+    Record("mover");
+    Step();
+    Make("a");
+    Record("a/b");
+    Record("a/c");
+    Destroy(objects["a"].Get());
+    reactions["mover:tick"] = [&] { objects["a/b"]->node()->SetParent(nullptr); };
+    Taken();
+    Step();
+    EXPECT_EQ(Taken(), (List{"mover:tick", "c:deactivate", "c:remove"}));
+    Step();
+    EXPECT_EQ(Taken(), (List{"b:begin", "mover:tick", "b:tick"}));
+}
+
 TEST_F(ObjectTest, DestructorsMayDestroyWhatTicks) {
     Record("a");
     Make("b")->Add<Owner>()->owned = objects["a"];

@@ -1,8 +1,10 @@
 // Agents and capsules that move on their own.
 #include "engine/physics/nav_agent.h"
 
+#include <chrono>
 #include <cmath>
 #include <limits>
+#include <thread>
 
 #include "engine/objects/scene.h"
 #include "engine/physics/capsule_mover.h"
@@ -105,6 +107,57 @@ TEST_F(WalkTest, AgentsFollowHillsExactlyAndClimbNoCliffs) {
     EXPECT_NEAR(agent->node()->position().x, 117, 0.01);
     ASSERT_TRUE(agent->SetDestination({125, 30, 112}));
     EXPECT_EQ(agent->status(), NavStatus::Partial);
+}
+
+TEST_F(WalkTest, GroundAndWallsMayComeAndGo) {
+    RegisterScene("void", [] {});
+    LoadScene("void");
+    Step();
+    NavAgent* agent = Agent({0, 0, -5});
+    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // asked too early
+    Box("ground", {0, -0.5f, 0}, {20, 1, 20});
+    EXPECT_EQ(agent->CalculatePath({0, 0, 5}).size(), 2u);
+    BoxCollider* wall = Box("wall", {-3, 1, 0}, {16, 3, 0.1f});
+    EXPECT_GT(agent->CalculatePath({0, 0, 5}).size(), 2u);
+    wall->SetEnabled(false);
+    EXPECT_EQ(agent->CalculatePath({0, 0, 5}).size(), 2u);
+    BoxCollider* island = Box("ground", {200, -0.5f, 0}, {20, 1, 20});
+    EXPECT_TRUE(NavAgent::Nearest({200, 0, 0}, 1));
+    DestroyNow(island->object());
+    EXPECT_FALSE(NavAgent::Nearest({200, 0, 0}, 1));
+}
+
+TEST_F(WalkTest, WaysThroughManyTilesAreShort) {
+    Box("ground", {500, -0.5f, 500}, {300, 1, 300});
+    NavAgent* agent = Agent({380, 0, 390});
+    const auto length = [&](Vec3 to) {
+        EXPECT_TRUE(agent->SetDestination(to));
+        EXPECT_EQ(agent->status(), NavStatus::Complete);
+        return agent->remainingDistance();
+    };
+    EXPECT_NEAR(length({630, 0, 560}), Distance({380, 0, 390}, {630, 0, 560}), 0.1);
+    Box("wall", {500, 1, 480}, {10, 3, 200});
+    EXPECT_LT(length({630, 0, 560}),
+              1.05 * (Distance({380, 0, 390}, {495, 0, 581}) + Distance({505, 0, 581}, {630, 0, 560}) + 10));
+}
+
+// Without waiting for the mesh: the first way goes by rays, and is mended while it is walked.
+TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
+    NavMesh::waitsForAll = false;
+    NavAgent* agent = Agent({0, 0, -5});
+    EXPECT_FALSE(agent->StraightRay({8, 0, -5}));
+    EXPECT_TRUE(agent->StraightRay({0, 0, 5}));
+    EXPECT_EQ(NavAgent::Nearest({3, 1, -3}, 2), Vec3(3, 0, -3));
+    EXPECT_FALSE(agent->SetDestination({0, 0, 50}));
+    ASSERT_TRUE(agent->SetDestination({0, 0, 5}));
+    const auto start = std::chrono::steady_clock::now();
+    while (Distance(agent->node()->position(), {0, 0, 5}) > 0.01f &&
+           std::chrono::steady_clock::now() - start < std::chrono::seconds(20)) {
+        Step();
+        EXPECT_GT(std::abs(agent->node()->position().z) + std::max(agent->node()->position().x - 5, 0.0f), 0.1f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
 }
 
 TEST_F(WalkTest, EachSceneHasAMeshOfItsOwn) {
