@@ -219,14 +219,18 @@ struct NavMesh::Data {
         for (int i = fromX; i <= toX; ++i)
             for (int j = fromZ; j <= toZ; ++j) fn(Place(i, j));
     }
+    void DropOrders() {
+        if (inWork.empty()) return;
+        inWork.clear();
+        inbox->Close();
+        inbox = std::make_shared<Inbox>();
+    }
     // Far away from all that is known: a new beginning there.
     void MoveTo(Vec3 point) {
         for (const auto& [x, z] : std::exchange(known, {}))
             if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
         due.clear();
-        inWork.clear();
-        inbox->Close();
-        inbox = std::make_shared<Inbox>();
+        DropOrders();
         surveyed = false;
         interest = point;
     }
@@ -294,10 +298,8 @@ struct NavMesh::Data {
     }
     void Finish() {
         Survey();
-        while (!inWork.empty()) {
-            TakeBuilt();
-            std::this_thread::yield();
-        }
+        for (const auto& [place, times] : inWork) Want(place);
+        DropOrders();
         while (!due.empty()) {
             const Place place = NextDue();
             const auto [data, size] = TileAt(place).Build();

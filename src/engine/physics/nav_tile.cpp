@@ -177,7 +177,10 @@ private:
 
 }  // namespace
 
-int NavTile::IndexAt(double coordinate) { return TruncToInt(std::floor(coordinate / double(kSide))); }
+int NavTile::IndexAt(double coordinate) {
+    constexpr double kFarthest = 1e6;  // leaves room to count on
+    return TruncToInt(std::clamp(std::floor(coordinate / double(kSide)), -kFarthest, kFarthest));
+}
 
 Extent NavTile::Area() const {
     constexpr float kBeyond = float(kMargin) * kCell;
