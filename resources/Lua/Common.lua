@@ -27,15 +27,15 @@ function Common.PowerToText(value)
     return string.format("%.1f亿", math.floor(value / 10000000) / 10)
 end
 
--- Dialogs. Nobody sits before this screen: a notice, with one button, is read and closed.
+-- A question; without a caption for `cancel` it is a notice with one button.
 function Common.ShowTipDlg(title, text, onOk, onCancel, ok, cancel)
     print(text)
-    if onOk and (cancel or "") == "" then onOk() end
+    local dialog = MainPanelMgr.Instance:ShowDialog "UICommonTk"
+    if dialog then dialog:GetEnvTable().logic:Ask(title, text, onOk, onCancel, ok, cancel) end
 end
 
 function Common.ShowTipSinginDlg(title, text, onOk)
-    print(text)
-    if onOk then onOk() end
+    Common.ShowTipDlg(title, text, onOk)
 end
 
 function Common.ShowTips(text)
@@ -50,4 +50,10 @@ end
 -- A banner over everything else.
 function Common.ShowNotice(text)
     print(Common.PlainText(text))
+end
+
+-- The templates that hold the curves of panels' animations.
+local animations = {[1] = "UI/Templates/Animation/Popup", [20] = "UI/Templates/Animation/SlideIn"}
+function GetAnimationCfg(kind)
+    return animations[kind] or ""
 end

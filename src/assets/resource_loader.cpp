@@ -1,8 +1,5 @@
 #include "assets/resource_loader.h"
 
-#include <algorithm>
-#include <limits>
-
 #include "core/core_entry.h"
 #include "core/ui_sorting_order.h"
 #include "engine/objects/scene.h"
@@ -53,10 +50,5 @@ void VRN_TemplateLoaderAsync::OnLoaded(bool, std::shared_ptr<engine::Shared> ass
     engine::Attach(made->node(), node());
     made->layer = object()->layer;
     LoadedObject = made;
-    if (order < 1) return;
-
-    auto parts = made->AllBelow<VRN_UISortingOrder>();
-    int lowest = std::numeric_limits<int>::max();
-    for (auto& part : parts) lowest = std::min(lowest, part->m_Order);
-    for (auto& part : parts) part->SetOrder(orderSame ? order : order + part->m_Order - lowest, false);
+    VRN_UISortingOrder::SetOrderBelow(*made, order, orderSame);
 }

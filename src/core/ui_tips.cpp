@@ -1,30 +1,33 @@
 #include "core/ui_tips.h"
 
+#include <optional>
+
 #include "lua/script_fn.h"
 
-void UITips::ShowTipsDialog(const std::string& title, const std::string& message, const std::string& okText,
-                            Action okAction, const std::string& cancelText, Action cancelAction) {
-    static ScriptFn<void(std::string, std::string, Action, Action, std::string, std::string)> show{
-        "Common.ShowTipDlg"};
-    show.Try(title, message, okAction, cancelAction, okText, cancelText);
+namespace {
+// Looked up at each call: the scripts may replace them at any time.
+template <class... A>
+void Call(const char* path, const A&... args) {
+    if (const auto function = ScriptGlobals().GetPath<LuaFunction>(path)) function.Call(args...);
+}
+}  // namespace
+
+void UITips::ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
+                            const Action& okFunc, const std::string& cancelText, const Action& cancelFunc) {
+    const auto cancel = cancelText.empty() ? std::optional<std::string>() : cancelText;
+    Call("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancel);
 }
 
-void UITips::ShowTipSinginDlg(const std::string& title, const std::string& message, Action okAction) {
-    static ScriptFn<void(std::string, std::string, Action)> show{"Common.ShowTipSinginDlg"};
-    show.Try(title, message, okAction);
+void UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const Action& okFunc) {
+    Call("Common.ShowTipSinginDlg", title, desc, okFunc);
 }
 
-void UITips::ShowTips(const std::string& text) {
-    static ScriptFn<void(std::string)> show{"Common.ShowTips"};
-    show.Try(text);
+void UITips::ShowTips(const std::string& msg) { Call("Common.ShowTips", msg, false, 0); }
+
+void UITips::ShowNotice(const std::string& msg, bool, int id) { Call("Common.ShowNotice", msg, false, id); }
+
+void UITips::ShowSliderProgress(const std::string& title, int milliseconds, const Action& callback) {
+    Call("Common.ShowSliderProgress", title, milliseconds, callback);
 }
 
-void UITips::ShowNotice(const std::string& msg, bool, int id) {
-    static ScriptFn<void(std::string, bool, int)> show{"Common.ShowNotice"};
-    show.Try(msg, false, id);
-}
-
-void UITips::ShowSliderProgress(const std::string& title, int milliseconds, Action done) {
-    static ScriptFn<void(std::string, int, Action)> show{"Common.ShowSliderProgress"};
-    show.Try(title, milliseconds, done);
-}
+void UITips::ShowUnHeroModelShow() { Call("Common.TipHeroModelShow"); }

@@ -2,15 +2,17 @@
 #include <functional>
 #include <string>
 
-// Messages over everything else; the scripts draw them.
+// Messages over everything else. The scripts draw them; one that they don't define isn't shown.
 struct UITips {
     using Action = std::function<void()>;
-    static void ShowTipsDialog(const std::string& title, const std::string& message, const std::string& okText,
-                               Action okAction, const std::string& cancelText, Action cancelAction);
-    static void ShowTipSinginDlg(const std::string& title, const std::string& message,
-                                 Action okAction);                                            // one button
-    static void ShowTips(const std::string& text);                                            // floats by
-    static void ShowNotice(const std::string& msg, bool ignore, int id);                      // a banner
-    static void ShowSliderProgress(const std::string& title, int milliseconds, Action done);  // a bar that fills
+    // Without a text for it there is no button to cancel.
+    static void ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
+                               const Action& okFunc, const std::string& cancelText, const Action& cancelFunc);
+    static void ShowTipSinginDlg(const std::string& title, const std::string& desc,
+                                 const Action& okFunc);  // one button
+    static void ShowTips(const std::string& msg);        // floats by
+    static void ShowNotice(const std::string& msg, bool ignore, int id);
+    static void ShowSliderProgress(const std::string& title, int milliseconds, const Action& callback);  // fills
+    static void ShowUnHeroModelShow();
     static void ReconnectSwitchLine();  // on a map only (handlers/reconnect.cpp)
 };

@@ -161,6 +161,6 @@ void VRN_NetReconnect::onBtnGotoLogin() {
 }
 
 void UITips::ReconnectSwitchLine() {
-    static ScriptFn<void()> reconnect{"Common.ReconnectSwitchLine"};
-    if (MapMgr::Instance()->CurMapType() > MapMgr::Map_SelectRole) reconnect.Try();
+    if (MapMgr::Instance()->CurMapType() <= MapMgr::Map_SelectRole) return;
+    if (const auto reconnect = ScriptGlobals().GetPath<LuaFunction>("Common.ReconnectSwitchLine")) reconnect.Call();
 }

@@ -82,12 +82,7 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
     SceneObject* object = engine::Instantiate(found->Root());
     PlaceBelow(object->node(), parentGo->node());
     object->layer = parentGo->layer;
-    if (order <= 0) return object;
-
-    const auto parts = object->AllBelow<VRN_UISortingOrder>();
-    int lowest = std::numeric_limits<int>::max();
-    for (const auto& part : parts) lowest = std::min(lowest, part->m_Order);
-    for (const auto& part : parts) part->SetOrder(orderSame ? order : order + part->m_Order - lowest, false);
+    VRN_UISortingOrder::SetOrderBelow(*object, order, orderSame);
     return object;
 }
 

@@ -22,7 +22,6 @@ protected:
     using Id = VRN_NetMsgDef;
     void SetUp() override {
         Client::SetUp();
-        AddManagers();
         // The receiver's thread reads this clock.
         engine::Clock::SetSources([this] { return realTime; }, [this] { return wallTicks.load(); });
         engine::Clock::SetScale(0.02f);  // frames run faster than the network: don't let them time it out
@@ -39,7 +38,6 @@ protected:
             })");
         Settings("");
     }
-    virtual void AddManagers() {}  // those of the test's own, before any is asked for
     void TearDown() override {
         Client::TearDown();
         engine::Clock::SetScale(1);

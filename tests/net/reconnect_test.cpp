@@ -2,6 +2,7 @@
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
 #include "kit/net_world.h"
+#include "kit/panel_world.h"
 #include "messages/account.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/localize_document.h"
@@ -9,30 +10,26 @@
 
 namespace {
 
-// Panels with the one dialog that matters here.
-struct Panels : MainPanelMgr {
-    engine::Ref<PanelBase> dialog;
-    PanelBase* GetDialog(const std::string& name) override {
-        return name == "UICommonTk" ? dialog.Get() : nullptr;
-    }
-};
-
-struct Reconnect : NetWorld {
-    Panels* panels = nullptr;
+struct Reconnect : WithPanels<NetWorld> {
     std::map<int, int> events;
 
-    void AddManagers() override { panels = CoreEntry::CoreRootObj()->Add<Panels>(); }
     void SetUp() override {
-        NetWorld::SetUp();
+        WithPanels<NetWorld>::SetUp();
         for (const char* scene : {"VRN_SceneRole", "VRN_SceneLogin"}) engine::RegisterScene(scene, [] {});
-        panels->dialog = engine::NewObject("dialog")->Add<PanelBase>();
-        engine::Persist(panels->dialog->object());
-        ShowDialog(false);
+        auto config = std::make_shared<UIPanelConfig>();
+        config->templatePath = "ui/plain";
+        Panels().RegPanel(config, "UICommonTk");
+        Panels().PanelManager::Init();
         for (GameEvent ge :
              {GE_ReconnectEvent, GE_EVENT_NET_RECONNECT_START, GE_CONNECT_CLOSE, GE_CLEANUP_USER_DATA})
             CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent e, EventArg) { ++events[e]; });
     }
-    void ShowDialog(bool shown) { panels->dialog->object()->SetActive(shown); }
+    void ShowDialog(bool shown) {
+        if (shown)
+            Panels().ShowDialog("UICommonTk");
+        else
+            Panels().HideDialog("UICommonTk");
+    }
     void EnterRoleSelect() {
         MapMgr::Instance()->EnterRoleSelectScene();
         Step(1, 0.1);

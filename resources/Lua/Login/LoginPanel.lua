@@ -1,5 +1,5 @@
 -- The login panel: fetches the list of game servers, connects to the one that it advises, and logs in there.
-local events = CoreEntry.gEventMgr
+local LoginPanel = {}
 
 local function Choose(servers)
     local first
@@ -21,14 +21,19 @@ local function Account()
     return account
 end
 
-function OnServerList()
+function LoginPanel:OnShow()
+    MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
+    ServerList.Instance:LoadServerList("")
+end
+
+function LoginPanel:OnServerList()
     local server = Choose(ServerList.Instance.ServersList)
     if not server then return print("The list offers no game server") end
-    serverName:Get(Text).text = server.name
+    self.ui.ServerName.text = server.name
     ModelManager.Connection:Open(server)
 end
 
-function OnConnected(_, result)
+function LoginPanel:OnConnected(result)
     if not result.objParameter then return end
     local account, server = Account(), ModelManager.Connection.server
     print("Logs in as " .. account)
@@ -36,27 +41,19 @@ function OnConnected(_, result)
                                         "", "")
 end
 
-function OnLogin(_, login)
+function LoginPanel:OnLogin(login)
     if not RoleMgr.Instance.IsLogin then print("The login is refused, code " .. login.intParameter) end
 end
 
-function OnRoles()
+function LoginPanel:OnRoles()
     MapMgr.Instance:EnterRoleSelectScene()
 end
 
-local listeners = {
-    [GameEvent.GE_SERVERLIST_FINISH] = OnServerList,
-    [GameEvent.GE_ConnectedGame] = OnConnected,
-    [GameEvent.GE_LOGIN_MSG] = OnLogin,
-    [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
+LoginPanel.events = {
+    [GameEvent.GE_SERVERLIST_FINISH] = LoginPanel.OnServerList,
+    [GameEvent.GE_ConnectedGame] = LoginPanel.OnConnected,
+    [GameEvent.GE_LOGIN_MSG] = LoginPanel.OnLogin,
+    [GameEvent.GE_SC_ROLE_INFO] = LoginPanel.OnRoles,
 }
 
-function OnBegin()
-    for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
-    MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
-    ServerList.Instance:LoadServerList("")
-end
-
-function OnRemove()
-    for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
-end
+return LoginPanel

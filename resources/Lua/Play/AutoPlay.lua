@@ -3,7 +3,7 @@
 local AutoPlay = {kills = 0}
 -- What comes before: files beside this one that return function(now, player). The first that gives true has the
 -- player for this frame.
-local habits = {"UseBelongings", "ReadLetters", "TalkAndTeamUp"}
+local habits = {"LooksAtRole", "UseBelongings", "ReadLetters", "TalkAndTeamUp"}
 for i, name in ipairs(habits) do habits[i] = require("Lua/Play/" .. name) end
 
 local killsPerMap = 6

@@ -4,6 +4,7 @@
 #include "actor/base_attr.h"
 #include "core/module_mgr.h"
 #include "engine/services/log.h"
+#include "ui/panels/ui_root.h"
 
 // The popups of changed attributes.
 class FlyAttrManager : public VRN_IModuleBase {
@@ -19,9 +20,14 @@ public:
         return values;
     }
 
+    engine::Node* FlyAttrRoot() { return root_.Get(); }
+
     bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override {
         IModuleSrv.GFlyAttrMgr = this;
         return true;
     }
     void InitializeSrv() override { NOT_BUILT(); }
+
+private:
+    UiRoot root_{"UI/Templates/FlyAttr/FlyAttrRoot"};
 };

@@ -2,10 +2,35 @@
 #include <functional>
 #include <string>
 
-#include "engine/services/log.h"
+#include "core/event_mgr.h"
+#include "ui/panels/panel_base.h"
 
-// A dialog that counts down and then closes by itself.
-struct TipAutoClose {
+struct MsgData_sRevive;
+
+// A dialog that counts down and then closes by itself, or when the player has been revived.
+class TipAutoClose : public PanelBase {
+public:
     using GetTimerNoteDelegate = std::function<std::string(int left)>;  // the text for so many seconds left
-    static void Show(int /*seconds*/, const std::string& /*title*/, GetTimerNoteDelegate /*note*/) { NOT_BUILT(); }
+
+    static void Show(int sec, const std::string& title, GetTimerNoteDelegate notecall);
+    using PanelBase::Show;
+    void Init(int sec, const std::string& title, GetTimerNoteDelegate notecall);  // the title isn't displayed
+
+    engine::Ref<engine::Text> Note;
+    float m_Duration = 0;
+    float m_Count = 0;  // seconds left
+    int m_LastSecond = 0;
+
+    void OnShow() override;
+    void OnHide() override { events_.Clear(); }
+    void OnTick() override;
+
+    static void Describe(engine::Class<TipAutoClose>& c);
+
+private:
+    void OnRevive(const MsgData_sRevive& revive);
+    void Finish();
+    void WriteNote();
+    GetTimerNoteDelegate m_NoteCall;
+    Listeners events_;
 };

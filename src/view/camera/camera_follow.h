@@ -28,9 +28,9 @@ public:
     }
 
     engine::Ref<engine::Node> m_target;
+    engine::Vec3 mLastCameraPosition{0};  // where it looks
+    float m_distance = 5;
+    float m_rotationAngle = 50;  // about the upright, in degrees
 
     static void Describe(engine::Class<CameraFollow>& c);
-
-private:
-    engine::Vec3 mLastCameraPosition{0};
 };

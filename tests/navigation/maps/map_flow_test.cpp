@@ -26,6 +26,7 @@ protected:
     void SetUp() override {
         Actors::SetUp();
         LuaMgr::DoString("local items = ConfigData.ItemConfig items.BagInitSize, items.StorageInitSize = 60, 40");
+        LuaMgr::DoString("t_MainPanelUI = {}");
         Row("GetPlayerInfoCfg", 0, "dress = 1");
         Row("GetEquipCfg", 1, "vmesh0 = 1");
         PlayerData::Instance()->RegisterNetMsg();

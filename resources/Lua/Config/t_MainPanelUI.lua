@@ -1,0 +1,20 @@
+-- The panels, one row each. `type`: 1 full panels, which take each other's place, 2 dialogs over them. A higher
+-- `enumLayerType` lies further back, a higher `subTypeLayer` further forward within it.
+return {
+    {panelName = "LoginPanel", type = 1, templatePath = "UI/Templates/Login/LoginPanel", logicPath = "Lua/Login/LoginPanel"},
+    {panelName = "UIRoleSelect", type = 1, templatePath = "UI/Templates/Login/UIRoleSelect", logicPath = "Lua/Login/UIRoleSelect"},
+    {panelName = "UIMain", type = 1, enumLayerType = 4, preload = true,
+     templatePath = "UI/Templates/Main/UIMain", logicPath = "Lua/Main/UIMain"},
+    {panelName = "PanelLoadingWindow", type = 1, fullview = true, ignoreguide = true, cache = true,
+     templatePath = "UI/Templates/Main/PanelLoadingWindow", logicPath = "Lua/Main/PanelLoadingWindow"},
+
+    {panelName = "UIWaitDialog", type = 2, ignoreguide = true, cache = true, templatePath = "UI/Templates/Common/UIWaitDialog"},
+    {panelName = "UICommonTk", type = 2, subTypeLayer = 50, cache = true, AnimationType = 1,
+     templatePath = "UI/Templates/Common/UICommonTk", logicPath = "Lua/Main/UICommonTk"},
+    {panelName = "VRN_TipsDialog", type = 2, subTypeLayer = 50, templatePath = "UI/Templates/Common/VRN_TipsDialog"},
+    {panelName = "TipAutoClose", type = 2, templatePath = "UI/Templates/Common/TipAutoClose"},
+    {panelName = "VRN_UIGM", type = 2, templatePath = "UI/Templates/Tools/VRN_UIGM"},
+
+    {panelName = "UIRole", type = 2, enumLayerType = 2, AnimationType = 1,
+     templatePath = "UI/Templates/Role/UIRole", logicPath = "Lua/Role/UIRole"},
+}

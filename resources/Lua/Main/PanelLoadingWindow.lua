@@ -1,0 +1,10 @@
+-- Covers the screen from one map to the next.
+local PanelLoadingWindow = {}
+
+function PanelLoadingWindow:OnShow() self.ui.Bar.fillAmount = 0 end
+
+PanelLoadingWindow.events = {
+    [GameEvent.GE_LOADSCENE_PROGRESS] = function(self, event) self.ui.Bar.fillAmount = event.floatParameter end,
+}
+
+return PanelLoadingWindow

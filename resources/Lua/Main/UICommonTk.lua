@@ -1,0 +1,24 @@
+-- A question, or with one button a notice.
+local UICommonTk = {}
+
+function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
+    local ui = self.ui
+    self.answers = {Ok = onOk, Cancel = onCancel}
+    ui.Title.text, ui.Message.text = title or "", text or ""
+    ui.OkText.text, ui.CancelText.text = ok or Common.GetDoc(2), cancel or ""
+    ui.Cancel.object:SetActive(cancel ~= nil)
+    self.asked = Clock.realTime
+end
+
+-- The answer may ask the next question.
+local function Answer(name)
+    return function(self)
+        self.panel:Close()
+        local answer = self.answers[name]
+        if answer then answer() end
+    end
+end
+
+UICommonTk.clicks = {Ok = Answer "Ok", Cancel = Answer "Cancel"}
+
+return UICommonTk

@@ -1,0 +1,57 @@
+-- The script of every panel: it gives life to the logic that the panel's row names.
+--
+--     local Bag = {}
+--     function Bag:OnShow() self.ui.Title.text = "Bag" end           -- OnHide, ShowInfo(id) and AniCallFun, too
+--     Bag.clicks = {Sort = function(self) self.panel:Close() end}    -- by the button's name
+--     Bag.events = {[GameEvent.GE_BAG_INFO] = Bag.OnShow}            -- heard while it is shown: f(self, event)
+--     return Bag
+--
+-- `self.panel` is the panel; `self.ui.Title` is the first component of the object of that name, or its node when it
+-- has none. A button "Close" closes the panel. Each panel that is loaded has a `logic` of its own, which others
+-- reach with `panel:GetEnvTable().logic`.
+local panel, bus = self, CoreEntry.gEventMgr
+local listeners = {}
+
+local function Node(name)
+    return panel.node:DeepFindChild(name) or error(panel.PanelName .. " has no part " .. name, 3)
+end
+
+local ui = setmetatable({}, {__index = function(found, name)
+    local node = Node(name)
+    found[name] = node.object:Get(Component) or node
+    return found[name]
+end})
+
+local function BindClick(name, click)
+    local button = Node(name).object:Get(Button) or error(panel.PanelName .. ": " .. name .. " is no button")
+    button:AddOnClick(function() click(logic) end)
+end
+
+function OnLoadLogic(path)
+    local class = path ~= "" and require(path) or {}
+    logic = setmetatable({panel = panel, ui = ui}, {__index = class})
+    local clicks = class.clicks or {}
+    for name, click in pairs(clicks) do BindClick(name, click) end
+    local close = panel.node:DeepFindChild "Close"
+    if close and close.object:Get(Button) and not clicks.Close then BindClick("Close", function() panel:Close() end) end
+    for event, hear in pairs(class.events or {}) do
+        listeners[event] = function(_, carried) hear(logic, carried) end
+    end
+end
+
+local function Tell(name, ...)
+    if logic[name] then return logic[name](logic, ...) end
+end
+
+function OnShow()
+    for event, listener in pairs(listeners) do bus:AddListener(event, listener, false) end
+    Tell "OnShow"
+end
+
+function OnHide()
+    for event, listener in pairs(listeners) do bus:RemoveListener(event, listener) end
+    Tell "OnHide"
+end
+
+function AniCallFun() Tell "AniCallFun" end
+function ShowInfo(id) Tell("ShowInfo", id) end

@@ -1,0 +1,15 @@
+-- Opens the role panel at each new level, and closes it after a look.
+local seen, closes
+
+return function(now)
+    local level, panels = PlayerData.Instance.BaseAttr.Level, MainPanelMgr.Instance
+    if closes and now >= closes then
+        closes = nil
+        if panels:IsShow "UIRole" then panels:Close "UIRole" end
+    end
+    if seen and level > seen then
+        panels:Open "UIRole"
+        closes = now + 2
+    end
+    seen = level
+end

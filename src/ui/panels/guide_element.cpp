@@ -1,0 +1,31 @@
+#include "ui/panels/guide_element.h"
+
+#include "core/event_mgr.h"
+#include "engine/interface/rect_node.h"
+#include "engine/services/text.h"
+#include "ui/panels/panel_base.h"
+
+void GuideElement::OnWake() {
+    if (Name.empty()) Name = object()->name;
+}
+
+PanelBase* GuideElement::Panel() {
+    if (!m_Panel && dynamic_cast<engine::RectNode*>(node())) m_Panel = object()->GetAbove<PanelBase>(true);
+    return m_Panel.Get();
+}
+
+std::string GuideElement::FullName() { return engine::Format("{0},{1}", Panel()->PanelName(), Name); }
+
+void GuideElement::OnButtonClick() {
+    if (Panel()) Fire(GE_UI_GUIDE_CLICK, FullName());
+}
+
+void GuideElement::TellPresence(int here) {
+    if (!Panel()) return;
+    Fire(GE_UI_GUIDE_ENABLE_CHANGE,
+         [&](EventParameter& p) { p.stringParameter = FullName(), p.intParameter = here; });
+}
+
+engine::Vec3 GuideElement::GetPosition() {
+    return Panel() ? Panel()->node()->ToLocal(node()->position()) : engine::Vec3(0);
+}

@@ -1,0 +1,119 @@
+#include "ui/panels/panel_base.h"
+
+#include "core/common_tools.h"
+#include "core/event_mgr.h"
+#include "engine/interface/rect_node.h"
+#include "engine/objects/frame.h"
+#include "engine/services/log.h"
+#include "ui/animation/ui_animation.h"
+#include "ui/panels/guide_element.h"
+#include "ui/panels/panel_mgr.h"
+
+// ---- its script
+
+void PanelBase::OnWake() {
+    LuaBehaviour::OnWake();
+    if (std::exchange(scriptRead_, true) || !scriptEnv) return;  // the script may have been read before the wake
+    luaOnShow = scriptEnv.Get<LuaFunction>("OnShow");
+    luaOnHide = scriptEnv.Get<LuaFunction>("OnHide");
+    luaOnLoadLogic = scriptEnv.Get<LuaFunction>("OnLoadLogic");
+    AniCallFun = scriptEnv.Get<LuaFunction>("AniCallFun");
+    if (mCfg) LoadLogic(mCfg->logicPath);
+}
+
+void PanelBase::OnRemove() {
+    if (!engine::Quitting()) Hide();  // else the event bus may be gone already
+    luaOnShow = luaOnHide = luaOnLoadLogic = AniCallFun = {};
+    LuaBehaviour::OnRemove();
+}
+
+void PanelBase::LoadLogic(const std::string& path) {
+    if (luaOnLoadLogic) luaOnLoadLogic.Call(path);
+}
+
+void PanelBase::AnimationDialogCallBack() {
+    if (AniCallFun) AniCallFun.Call();
+}
+
+void PanelBase::OnReturnPrePanel(bool) { engine::LogInfo("Error! 没有实现OnReturnPrePanel"); }
+
+// ---- shown and hidden
+
+void PanelBase::Show() {
+    const auto config = mCfg;
+    if (isShown || !config) return;
+    if (config->AnimationType == UIPanelConfig::kSlideIn) SlideIn();
+    m_lastShowTime = engine::Clock::Now();
+    isShown = true;
+    SetOnScreen(true);
+    object()->SetActive(true);
+    if (luaOnShow) luaOnShow.Call();
+    OnShow();
+    if (!config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
+}
+
+void PanelBase::Hide() {
+    const auto config = mCfg;
+    if (!isShown || !config) return;
+    m_lastShowTime = engine::Clock::Now();
+    isShown = false;
+    try {
+        SetOnScreen(false);
+        if (luaOnHide) luaOnHide.Call();
+        OnHide();
+    } catch (const std::exception& error) {
+        engine::LogInfo(engine::Format("{0}: {1}", mPanelName, error.what()));
+    }
+    if (!config->ignoreguide) Fire(GE_UI_CLOSE, mPanelName);
+}
+
+void PanelBase::SetOnScreen(bool onScreen) {
+    const int layer = engine::LayerOf(onScreen ? "UI" : "outui");
+    node()->EachBelow([&](engine::Node& node) {
+        node.Owner()->layer = layer;
+        if (auto* raycaster = node.Get<engine::Raycaster>()) raycaster->SetEnabled(onScreen);
+    });
+}
+
+void PanelBase::SlideIn() {
+    engine::Node* group = node()->DeepFindChild("ToggleGroup");
+    auto* rect = dynamic_cast<engine::RectNode*>(group);
+    if (!rect) return;
+    if (!GroupPos) GroupPos = rect->anchoredPosition();
+    UIAnimationMgr::Instance()->PlayAni(*group->Owner(), {}, UIAnimationMgr::kSlideIn, GroupPos->x, GroupPos->y);
+}
+
+void PanelBase::Close() {
+    if (mCfg) MainPanelMgr::Instance()->Close(mCfg->panelName);
+}
+
+// ---- its place among the others
+
+void PanelBase::SetLayer(int layer) {
+    m_Layer = layer;
+    if (m_Canvas) m_Canvas->planeDistance = float(layer) * 200;
+}
+
+void PanelBase::SetSortOrder(int order) {
+    m_SortOrder = order;
+    if (!m_Canvas) return;
+    m_Canvas->overrideSorting = true;
+    m_Canvas->sortingOrder = order;
+}
+
+// ---- its parts
+
+GuideElement* PanelBase::GetGuideWidget(const std::string& name) const {
+    for (const auto& element : object()->AllBelow<GuideElement>())
+        if (element->Name == name) return element.Get();
+    return nullptr;
+}
+
+void PanelBase::AddSubObject(const std::string& name) {
+    if (engine::Node* child = node()->Child(name)) subObjects.try_emplace(name, child->Owner());
+}
+
+engine::SceneObject* PanelBase::SubObject(const std::string& name) const {
+    const auto found = subObjects.find(name);
+    return found == subObjects.end() ? nullptr : found->second.Get();
+}

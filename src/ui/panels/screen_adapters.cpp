@@ -1,0 +1,31 @@
+#include "ui/panels/screen_adapters.h"
+
+#include "engine/services/device.h"
+#include "ui/panels/panel_mgr.h"
+#include "ui/panels/ui_adapter_info.h"
+
+void RectTransformAdapter::OnBegin() {
+    constexpr float kDesignWidth = 1136;
+    const UIAdapterInfo& info = *UIAdapterInfo::Instance();
+    auto* rect = dynamic_cast<engine::RectNode*>(node());
+    if (!info.IsHasNotch || !rect) return;
+    const float inset = std::abs(info.Right - info.Left) * (kDesignWidth / float(engine::Device().screenWidth));
+    const engine::Vec2 way(inset, 0);
+    const bool atLeft = rect->anchorMin().x <= 0, atRight = rect->anchorMax().x >= 1;
+    if (atLeft && atRight) {
+        rect->SetLowerLeft(rect->lowerLeft() + way);
+        rect->SetUpperRight(rect->upperRight() - way);
+    } else if (atLeft) {
+        rect->SetAnchoredPosition(rect->anchoredPosition() + way);
+    } else if (atRight) {
+        rect->SetAnchoredPosition(rect->anchoredPosition() - way);
+    }
+}
+
+void VRN_ScreenMatchSize::Resize() {
+    if (!mCans || !mTargetObj) return;
+    const engine::Vec2 screen = PanelManager::GetUIScreenSize(*mCans), now = mTargetObj->size();
+    if (now.x <= 0 || now.y <= 0) return;
+    mTargetObj->SetSize(mCans->match != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
+                                          : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
+}

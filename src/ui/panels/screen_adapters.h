@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/interface/widgets.h"
+
+// Makes parts of the interface fit the screen.
+
+// Keeps its object clear of a notch: moves it away from the edge that it is anchored to, or narrows it.
+class RectTransformAdapter : public engine::Component {
+public:
+    void OnBegin() override;  // once; a later answer about notches changes nothing
+
+    static void Describe(engine::Class<RectTransformAdapter>& c);
+};
+
+// Gives a picture the size that covers the canvas and keeps its proportions.
+class VRN_ScreenMatchSize : public engine::Component {
+public:
+    engine::Ref<engine::Canvas> mCans;
+    engine::Ref<engine::RectNode> mTargetObj;
+
+    void Resize();
+    void OnWake() override { Resize(); }
+
+    static void Describe(engine::Class<VRN_ScreenMatchSize>& c);
+};

@@ -1,0 +1,51 @@
+#include "ui/panels/tip_auto_close.h"
+
+#include "engine/objects/frame.h"
+#include "handlers/player_data.h"
+#include "messages/scene.h"
+#include "ui/panels/panel_mgr.h"
+
+namespace {
+constexpr const char* kName = "TipAutoClose";
+}
+
+void TipAutoClose::Show(int sec, const std::string& title, GetTimerNoteDelegate notecall) {
+    if (auto* dialog = dynamic_cast<TipAutoClose*>(MainPanelMgr::Instance()->ShowDialog(kName)))
+        dialog->Init(sec, title, std::move(notecall));
+}
+
+void TipAutoClose::Init(int sec, const std::string&, GetTimerNoteDelegate notecall) {
+    m_Duration = m_Count = float(sec);
+    m_LastSecond = sec;
+    m_NoteCall = std::move(notecall);
+    WriteNote();
+}
+
+void TipAutoClose::WriteNote() {
+    if (Note) Note->text = m_NoteCall ? m_NoteCall(m_LastSecond) : "";
+}
+
+void TipAutoClose::OnTick() {
+    PanelBase::OnTick();
+    if (m_Count <= 0) return;
+    m_Count -= float(engine::Clock::Delta());
+    const int left = std::max(0, engine::TruncToInt(m_Count));
+    if (left != m_LastSecond) {
+        m_LastSecond = left;
+        PlayerData::Instance()->ReviceHideLessTime = left;
+        WriteNote();
+    }
+    if (m_Count <= 0) Finish();
+}
+
+void TipAutoClose::OnShow() { events_.On(GE_SC_REVIVE, this, &TipAutoClose::OnRevive); }
+
+void TipAutoClose::OnRevive(const MsgData_sRevive& revive) {
+    if (revive.Result == 0 && revive.RoleID == PlayerData::Instance()->RoleID) Finish();
+}
+
+void TipAutoClose::Finish() {
+    m_Count = 0;
+    PlayerData::Instance()->ReviceHideLessTime = 0;
+    MainPanelMgr::Instance()->HideDialog(kName, true);
+}

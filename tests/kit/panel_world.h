@@ -1,0 +1,53 @@
+#pragma once
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/services/files.h"
+#include "kit/client.h"
+#include "lua/script_fn.h"
+#include "script/lua_mgr.h"
+#include "ui/panels/panel_mgr.h"
+
+// A world with the roots of the interface, the script that all panels share, and panels of the test's own.
+// `story` keeps what is opened and closed: "+Bag -Bag ".
+template <class World>
+class WithPanels : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        for (const char* file : {"UI/Templates/root/uUIRoot.sceneobject", "UI/Templates/root/UIRoot3D.sceneobject",
+                                 "UI/Templates/root/Canvas.sceneobject", "UI/Templates/root/Dialog.sceneobject",
+                                 "UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua"})
+            this->ShipFile(file, engine::ReadFile(std::filesystem::path(SOURCE_DIR "/resources") / file).value());
+        this->ShipFile("ui/plain.sceneobject", R"({"template": "UI/Templates/root/Panel"})");
+        CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([this](GameEvent, EventArg event) {
+                                                story += "+" + event->stringParameter + " ";
+                                            }));
+        CoreEntry::gEventMgr()->AddListener(
+            GE_UI_CLOSE, EventMgr::EventFunction(
+                             [this](GameEvent, EventArg event) { story += "-" + event->stringParameter + " "; }));
+    }
+
+    // Rows are "Bag", a full panel, or "Bag type = 2, cache = true"; they have a plain template unless they name
+    // one.
+    void Start(const std::vector<std::string>& rows, const std::string& script = {}) {
+        std::string table;
+        for (const std::string& row : rows) {
+            const std::size_t space = std::min(row.find(' '), row.size());
+            table += "{panelName = '" + row.substr(0, space) + "', type = 1, templatePath = 'ui/plain', " +
+                     row.substr(space) + "},";
+        }
+        // Later fields of a table count.
+        this->ShipScript(script + "\nt_MainPanelUI = {" + table + "}");
+        Panels().InitBase();
+    }
+    static MainPanelMgr& Panels() { return *MainPanelMgr::Instance(); }
+    std::string TakeStory() { return std::exchange(story, {}); }
+    static std::string History() {
+        std::string names;
+        for (const std::string& name : Panels().PanelNameStack()) names += name + " ";
+        return names;
+    }
+
+    std::string story;
+};
+using PanelWorld = WithPanels<Client>;

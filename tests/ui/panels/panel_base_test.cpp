@@ -1,0 +1,153 @@
+#include "core/common_tools.h"
+#include "engine/interface/widgets.h"
+#include "engine/objects/frame.h"
+#include "kit/panel_world.h"
+#include "ui/panels/guide_element.h"
+
+namespace {
+
+struct PanelScripts : PanelWorld {
+    void SetUp() override {
+        PanelWorld::SetUp();
+        ShipFile("ui/bag.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+            {"name": "Title", "rect": {}, "components": [{"class": "Text"}]},
+            {"name": "Box", "rect": {}, "children": [
+                {"name": "Sort", "rect": {}, "components": [{"class": "Image"}, {"class": "Button"}, {"class": "GuideElement"}]},
+                {"name": "Close", "rect": {}, "components": [{"class": "Button"}]}]}]})");
+    }
+    std::string Told() {
+        std::string told = ScriptGlobals().GetOr<std::string>("told");
+        ScriptGlobals().Set("told", std::string());
+        return told;
+    }
+    void Click(const char* button) {
+        Panels().GetLoadedPanel("Bag")->node()->DeepFindChild(button)->Get<engine::Button>()->Click();
+    }
+};
+
+constexpr const char* kBag = R"(
+    told = ''
+    local function tell(text) told = told .. text .. ' ' end
+    package.preload.bag = function()
+        local Bag = {}
+        function Bag:OnShow() tell 'show' self.ui.Title.text = self.panel.PanelName end
+        function Bag:OnHide() tell 'hide' end
+        function Bag:ShowInfo(id) tell('info' .. id) end
+        Bag.clicks = {Sort = function(self) tell('sort' .. tostring(self.ui.Nothing)) end}
+        Bag.events = {[GameEvent.GE_PLAYER_LV] = function(self, event) tell('level' .. event.intParameter) end}
+        return Bag
+    end)";
+
+TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
+    Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
+    Fire(GE_PLAYER_LV, 1);
+    PanelBase* bag = Panels().Open("Bag");
+    EXPECT_EQ(bag->node()->Child("Title")->Get<engine::Text>()->text, "Bag");
+    Fire(GE_PLAYER_LV, 2);
+    bag->GetEnvTable().Get<LuaFunction>("ShowInfo").Call(3);
+    EXPECT_EQ(Told(), "show level2 info3 ");
+    // A part that doesn't exist is an error of the script that asks for it.
+    try {
+        Click("Sort");
+        ADD_FAILURE();
+    } catch (const ScriptError& error) {
+        EXPECT_NE(std::string(error.what()).find("Bag has no part Nothing"), std::string::npos) << error.what();
+    }
+    Click("Close");
+    Fire(GE_PLAYER_LV, 4);
+    EXPECT_EQ(Told(), "hide ");
+    Panels().Open("Bag");
+    Fire(GE_PLAYER_LV, 5);
+    EXPECT_EQ(Told(), "show level5 ");
+    Panels().DestroyPanel("Bag");
+    Fire(GE_PLAYER_LV, 6);
+    EXPECT_EQ(Told(), "hide ");
+}
+
+TEST_F(PanelScripts, ShownAndHidden) {
+    Start({"Bag type = 2, templatePath = 'ui/bag'", "Quiet type = 2, ignoreguide = true"});
+    const int seen = engine::LayerOf("UI"), unseen = engine::LayerOf("outui");
+    PanelBase* bag = Panels().GetPanel("Bag");
+    const auto layers = [&] {
+        std::set<int> layers;
+        bag->node()->EachBelow([&](engine::Node& node) { layers.insert(node.Owner()->layer); });
+        return layers;
+    };
+    const auto takesTouches = [&] { return bag->Get<engine::Raycaster>()->enabled(); };
+    // Asked for, but not shown yet.
+    EXPECT_EQ(layers(), std::set{unseen});
+    EXPECT_FALSE(takesTouches());
+    Step();
+    bag->Show();
+    bag->Show();
+    EXPECT_EQ(layers(), std::set{seen});
+    EXPECT_TRUE(takesTouches());
+    EXPECT_EQ(bag->LastShowTime(), engine::Clock::Now());
+    Step();
+    bag->Hide();
+    bag->Hide();
+    EXPECT_EQ(layers(), std::set{unseen});
+    EXPECT_FALSE(takesTouches());
+    EXPECT_TRUE(bag->object()->Active());
+    EXPECT_EQ(bag->LastShowTime(), engine::Clock::Now());
+    Panels().Open("Quiet");
+    Panels().Close("Quiet");
+    EXPECT_EQ(TakeStory(), "+Bag -Bag ");
+}
+
+TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
+    Start({"Bad type = 2, logicPath = 'bad'"},
+          "package.preload.bad = function() return {OnHide = function() error 'oh' end} end");
+    Panels().Open("Bad");
+    Panels().Close("Bad");
+    EXPECT_EQ(TakeStory(), "+Bad -Bad ");
+    EXPECT_TRUE(std::ranges::any_of(log, [](const auto& line) { return line.text.find("oh") != line.text.npos; }));
+}
+
+TEST_F(PanelScripts, LoadsItsLogicOnce) {
+    ShipFile("ui/early.sceneobject", R"({"name": "early", "active": false, "rect": {}, "components": [
+        {"class": "Canvas"}, {"class": "PanelBase", "fields": {"LuaPath": "early.lua"}}]})");
+    ShipFile("early.lua", "function OnLoadLogic(path) loads = (loads or 0) + 1 ; _G.loaded = path .. loads end");
+    Start({"Early type = 2, templatePath = 'ui/early', logicPath = 'x'"}, "_G = _ENV");
+    Panels().preLoad("Early");
+    Panels().GetLoadedPanel("Early")->GetEnvTable();
+    Panels().Open("Early");
+    EXPECT_EQ(ScriptGlobals().GetOr<std::string>("loaded"), "x1");
+}
+
+TEST_F(PanelScripts, GuidesFindTheirMarks) {
+    Start({"Bag type = 2, templatePath = 'ui/bag'"});
+    std::string told;
+    for (const GameEvent ge : {GE_UI_GUIDE_CLICK, GE_UI_GUIDE_ENABLE_CHANGE})
+        CoreEntry::gEventMgr()->AddListener(
+            ge, EventMgr::EventFunction([&](GameEvent ge, EventArg event) {
+                told += event->stringParameter;
+                told += ge == GE_UI_GUIDE_CLICK ? " " : engine::Format("={0} ", event->intParameter);
+            }));
+    PanelBase* bag = Panels().Open("Bag");
+    GuideElement* mark = bag->GetGuideWidget("Sort");
+    ASSERT_TRUE(mark);
+    EXPECT_EQ(told, "");
+    Step();
+    EXPECT_EQ(told, "Bag,Sort=1 ");
+    mark->OnButtonClick();
+    EXPECT_EQ(mark->GetPosition(), engine::Vec3(0));
+    mark->object()->SetActive(false);
+    mark->object()->SetActive(true);
+    mark->object()->SetActive(false);
+    EXPECT_EQ(bag->GetGuideWidget("Sort"), nullptr);
+    Step();
+    EXPECT_EQ(told, "Bag,Sort=1 Bag,Sort Bag,Sort=0 Bag,Sort=1 Bag,Sort=0 ");
+}
+
+TEST_F(PanelScripts, AnswersThatDontCome) {
+    Start({"Bag type = 2"});
+    PanelBase* bag = Panels().Open("Bag");
+    bag->ConnectStart();
+    bag->ConnectStart();
+    EXPECT_TRUE(bag->IsCallPending<&PanelBase::ConnectTimeOut>());
+    bag->ConnectSuccess();
+    EXPECT_FALSE(bag->IsCallPending<&PanelBase::ConnectTimeOut>());
+}
+
+}  // namespace

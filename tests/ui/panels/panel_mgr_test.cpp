@@ -1,0 +1,254 @@
+#include "engine/objects/frame.h"
+#include "handlers/player_data.h"
+#include "kit/panel_world.h"
+#include "navigation/maps/map_mgr.h"
+#include "platform/sdk_mgr.h"
+
+namespace {
+
+using PanelMgr = PanelWorld;
+
+TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
+    Start({"UIMain", "Aaa", "Bbb", "ModelCompound", "Tip type = 2"});
+    Panels().ShowPanel("UIMain");
+    Panels().ShowPanel("Aaa");
+    Panels().ShowDialog("Tip");
+    Panels().ShowPanel("ModelCompound");
+    Panels().ShowPanel("Bbb");
+    EXPECT_EQ(TakeStory(), "+UIMain -UIMain +Aaa +Tip -Aaa -Tip +ModelCompound -ModelCompound +Bbb ");
+    EXPECT_EQ(History(), "UIMain Aaa ModelCompound Bbb ");
+    EXPECT_FALSE(Panels().HasDialog());
+
+    int finished = 0;
+    Panels().ShowPanel("Bbb", false, PanelManager::Finish([&] { ++finished; }));  // already there
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(TakeStory(), "");
+
+    EXPECT_TRUE(Panels().ReturnPrePanel());  // one that makes no sense alone is skipped
+    EXPECT_EQ(TakeStory(), "-Bbb +Aaa ");
+    EXPECT_EQ(History(), "UIMain Aaa ");
+    Panels().ShowPanel("Bbb");
+    Panels().ShowDialog("Tip");
+    Panels().ShowPanel("UIMain");
+    EXPECT_EQ(TakeStory(), "-Aaa +Bbb +Tip -Bbb -Tip +UIMain ");
+    EXPECT_EQ(History(), "UIMain ");
+    EXPECT_TRUE(Panels().ReturnPrePanel());
+    EXPECT_TRUE(Panels().IsShow("UIMain"));
+    EXPECT_EQ(History(), "UIMain ");
+}
+
+TEST_F(PanelMgr, AFailedSwitchLeadsBack) {
+    Start({"UIMain", "Aaa", "Lost templatePath = 'ui/lost'", "Bare templatePath = 'ui/bare'"});
+    ShipFile("ui/bare.sceneobject", R"({"name": "bare", "active": false})");
+    Panels().ShowPanel("UIMain");
+    Panels().ShowPanel("Aaa");
+    TakeStory();
+    for (const char* name : {"Lost", "Bare"}) {
+        ExpectErrors(1);
+        Panels().ShowPanel(name);
+        EXPECT_EQ(TakeStory(), "-Aaa +Aaa ");
+        EXPECT_EQ(History(), "UIMain Aaa ");
+        EXPECT_EQ(Panels().CurPanelName(), "Aaa");
+    }
+    ExpectErrors(1);
+    EXPECT_EQ(Panels().ShowDialog("Lost"), nullptr);
+    Panels().ShowPanel("Unknown");
+    EXPECT_TRUE(Panels().IsShow("Aaa"));
+}
+
+TEST_F(PanelMgr, RowsOfTheTable) {
+    Start({"Aaa id = 7, fullview = true, subTypeLayer = 5, enumLayerType = 1", "Aaa id = 8", "Bb",
+           "Ccc type = 2, id = 'x'"});
+    ExpectErrors(1);  // of the last row
+    EXPECT_FALSE(Panels().HasPanel("Bb"));
+    EXPECT_FALSE(Panels().HasPanel("Ccc"));
+    EXPECT_EQ(Panels().GetPanelConfig("Aaa")->id, 7);
+
+    PanelBase* panel = Panels().Open("Aaa");
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(panel->Layer(), 2);
+    EXPECT_EQ(panel->DefaultSortOrder, 900);
+    EXPECT_EQ(panel->Canvas()->sortingOrder, 905);
+    EXPECT_TRUE(panel->Canvas()->overrideSorting);
+    EXPECT_EQ(panel->Canvas()->planeDistance, 400);
+    EXPECT_EQ(panel->Canvas()->camera, Panels().uiCamera);
+    EXPECT_TRUE(panel->Canvas()->camera);
+    EXPECT_EQ(panel->object()->name, "Aaa");
+    EXPECT_TRUE(Panels().IsHaveFullView());
+    Panels().Close("Aaa");
+    EXPECT_FALSE(Panels().IsHaveFullView());
+    EXPECT_TRUE(Panels().IsOpen("Aaa"));
+    EXPECT_EQ(Panels().UIRoot3d->node()->position(), engine::Vec3(0, 1000, 0));
+}
+
+TEST_F(PanelMgr, WithoutATableTheNextInitTriesAgain) {
+    ShipScript("");
+    ExpectErrors(1);
+    Panels().Init();
+    LuaMgr::DoString("t_MainPanelUI = {{panelName = 'UIMain', type = 1, templatePath = 'ui/plain'}}");
+    Panels().Init();
+    EXPECT_TRUE(Panels().IsShow("UIMain"));
+}
+
+TEST_F(PanelMgr, Dialogs) {
+    Start({"Tip type = 2", "CommonTopBar type = 2", "Other type = 5"});
+    PanelBase* tip = Panels().ShowDialog("Tip");
+    Panels().ShowDialog("Tip");
+    EXPECT_EQ(TakeStory(), "+Tip ");
+    EXPECT_EQ(Panels().GetDialog("Tip"), tip);
+    Panels().HideDialog("Tip");
+    EXPECT_EQ(TakeStory(), "-Tip ");
+    EXPECT_TRUE(Panels().HasDialog());  // it was shown twice
+    EXPECT_FALSE(Panels().HasDialogShow(""));
+    Panels().HideDialog("Tip");
+    EXPECT_FALSE(Panels().HasDialog());
+
+    Panels().ShowDialog("CommonTopBar");
+    EXPECT_FALSE(Panels().HasDialog());
+    EXPECT_TRUE(Panels().HasDialogShow("Tip"));
+    EXPECT_FALSE(Panels().HasDialogShow("CommonTopBar"));
+    Panels().DestroyDialog("CommonTopBar");
+    EXPECT_EQ(Panels().GetDialog("CommonTopBar"), nullptr);
+    EXPECT_EQ(Panels().Open("Other"), nullptr);
+    EXPECT_EQ(Panels().CurPanelName(), "");
+}
+
+TEST_F(PanelMgr, ThePanelInFront) {
+    Start({"Back enumLayerType = 2, type = 2", "Front type = 2",
+           "CommonTopBar type = 2, subTypeLayer = 9, ignoreguide = true"});
+    EXPECT_EQ(Panels().GetTopUI(true), nullptr);
+    for (const char* name : {"Front", "Back", "CommonTopBar"}) Panels().Open(name);
+    EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Front");
+    EXPECT_EQ(Panels().GetTopUI(true)->PanelName(), "CommonTopBar");
+}
+
+// A destroyed panel is hidden before the next one comes, not at the end of the frame.
+TEST_F(PanelMgr, DestroyedPanelsAreHiddenFirst) {
+    Start({"UIMain", "Tip type = 2"});
+    Panels().ShowDialog("Tip");
+    Panels().DestroyPanel("Tip");
+    EXPECT_FALSE(Panels().isLoadedPanel("Tip"));
+    EXPECT_FALSE(Panels().HasDialog());
+    PanelBase* again = Panels().ShowDialog("Tip");
+    Step();
+    EXPECT_EQ(TakeStory(), "+Tip -Tip +Tip ");
+    EXPECT_TRUE(again->IsShown());
+    engine::DestroyNow(again->object());
+    EXPECT_EQ(TakeStory(), "-Tip ");
+    EXPECT_FALSE(Panels().isLoadedPanel("Tip"));
+    EXPECT_TRUE(Panels().ShowDialog("Tip"));
+}
+
+TEST_F(PanelMgr, TheHiddenPanelShownLongestAgoGivesWay) {
+    std::vector<std::string> rows = {"Kept type = 2, cache = true", "Shown type = 2", "Asked type = 2"};
+    for (int i = 0; i < 11; ++i) rows.push_back(engine::Format("Tip{0} type = 2", i));
+    Start(rows);
+    const auto use = [&](const std::string& name) {
+        Panels().ShowDialog(name);
+        Step();
+        Panels().HideDialog(name);
+    };
+    Panels().ShowDialog("Shown");
+    use("Kept");
+    for (int i = 0; i < 10; ++i) use(engine::Format("Tip{0}", i));
+    EXPECT_TRUE(Panels().isLoadedPanel("Tip0"));
+    use("Tip10");
+    EXPECT_FALSE(Panels().isLoadedPanel("Tip0"));
+    Panels().GetPanel("Asked");  // counts, but was never shown
+    Panels().CheckMaxCache();
+    EXPECT_FALSE(Panels().isLoadedPanel("Tip1"));
+    for (const char* name : {"Kept", "Shown", "Asked", "Tip2"}) EXPECT_TRUE(Panels().isLoadedPanel(name)) << name;
+}
+
+TEST_F(PanelMgr, EachShowBuysTwentySecondsInMemory) {
+    Start({"UIMain", "Aaa", "Tip type = 2"});
+    Step();
+    Panels().ShowPanel("UIMain");
+    Panels().ShowPanel("Aaa");
+    for (int i = 0; i < 3; ++i) {
+        Panels().ShowDialog("Tip");
+        Panels().HideDialog("Tip");
+    }
+    const double hidden = engine::Clock::Now();
+    const auto sweepAt = [&](double seconds) {
+        Step(hidden + seconds - engine::Clock::Now(), 0.5);
+        Panels().CheckDestroyMemery();
+        return !Panels().isLoadedPanel("Tip");
+    };
+    EXPECT_FALSE(sweepAt(60));
+    Panels().GetLoadedPanel("Tip")->InMemoryTime = 5;
+    EXPECT_FALSE(sweepAt(64));
+    EXPECT_TRUE(sweepAt(66));
+    sweepAt(1000);
+    EXPECT_TRUE(Panels().isLoadedPanel("UIMain"));
+    EXPECT_TRUE(Panels().isLoadedPanel("Aaa"));
+}
+
+TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
+    PlayerData::Instance()->RoleID = 5;
+    LuaMgr::SetIsLuaInit(true);
+    Start({"UIMain preload = true", "Aaa", "Tip type = 2, preload = true", "Ask type = 2"});
+    ASSERT_TRUE(Panels().isLoadedPanel("Tip"));
+    EXPECT_FALSE(Panels().GetLoadedPanel("Tip")->object()->ActiveSelf());
+    EXPECT_EQ(TakeStory(), "");
+    Panels().ShowPanel("UIMain");
+    Panels().ShowPanel("Aaa");
+    Panels().ShowDialog("Tip");
+    Panels().ShowDialog("Ask");
+    TakeStory();
+    Panels().Release();
+    EXPECT_EQ(TakeStory(), "-Tip -Aaa -Ask ");
+    EXPECT_EQ(History(), "UIMain ");
+    EXPECT_EQ(Panels().CurPanelName(), "");
+    EXPECT_TRUE(Panels().GetDialog("Tip"));
+    EXPECT_FALSE(Panels().isLoadedPanel("Aaa"));
+    EXPECT_FALSE(Panels().isLoadedPanel("Ask"));
+    Panels().Init();
+    EXPECT_EQ(TakeStory(), "+UIMain ");
+    EXPECT_TRUE(Panels().GetLoadedPanel("UIMain")->object()->Active());
+}
+
+TEST_F(PanelMgr, TheFirstPanelOfAScene) {
+    Start({"UIMain", "LoginPanel"});
+    SDKMgr::Instance()->bLoginStatus = false;
+    MainPanelMgr::gotoPanel("LoginPanel");
+    // It may already name the next scene's one.
+    CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([](GameEvent, EventArg event) {
+                                            if (event->stringParameter == "LoginPanel")
+                                                MainPanelMgr::gotoPanel("UIMain");
+                                        }));
+    Panels().Init();
+    EXPECT_TRUE(SDKMgr::Instance()->bLoginStatus);
+    Panels().Init();
+    EXPECT_EQ(TakeStory(), "+LoginPanel -LoginPanel +UIMain ");
+    Panels().Init();
+    EXPECT_EQ(TakeStory(), "-UIMain +UIMain ");
+}
+
+// The waiting dialog closes whatever happens.
+TEST_F(PanelMgr, OpensBehindAWaitingDialog) {
+    Start({"UIWaitDialog type = 2", "Aaa", "Tip type = 2", "Lost type = 2, templatePath = 'ui/lost'",
+           "LostToo templatePath = 'ui/lost'", "Bad type = 2, logicPath = 'bad'", "None type = 0"},
+          "package.preload.bad = function() return {OnShow = function() error 'no' end} end");
+    const std::tuple<const char*, bool, int> cases[] = {
+        {"Aaa", true, 0}, {"Tip", true, 0}, {"Lost", false, 1}, {"LostToo", false, 1}, {"None", false, 0}};
+    for (const auto& [name, opens, errors] : cases) {
+        ExpectErrors(errors);
+        std::string opened = "nothing";
+        Panels().OpenAsyn(
+            name, MainPanelMgr::Opened([&](PanelBase* panel) { opened = panel ? panel->PanelName() : ""; }));
+        Step(0.2);
+        EXPECT_TRUE(TakeStory().starts_with("+UIWaitDialog ")) << name;
+        EXPECT_EQ(opened, opens ? name : "");
+        EXPECT_FALSE(Panels().IsShow("UIWaitDialog")) << name;
+    }
+    ExpectErrors(2);
+    Panels().OpenAsyn("Bad");
+    Panels().OpenAsyn("Tip", MainPanelMgr::Opened([](PanelBase*) { throw std::runtime_error("no"); }));
+    Step(0.2);
+    EXPECT_FALSE(Panels().IsShow("UIWaitDialog"));
+    Panels().OpenAsyn("Unknown");
+    EXPECT_FALSE(Panels().IsShow("UIWaitDialog"));
+}
+
+}  // namespace
