@@ -144,11 +144,11 @@ void CActorObject::ChangeClothes(int id) {
     auto* part = GetSkinnedMeshRenderer(clothes->node());
     if (body && part) {
         if (!mSelfBone) mSelfBone = RecursiveFindChild(node(), "DM_mount");
-        SetBones(body->object(), part->object(), object(), mSelfBone ? mSelfBone->Owner() : nullptr);
+        SetBones(*body->object(), *part->object(), *object(), mSelfBone ? mSelfBone->Owner() : nullptr);
         body->mesh = part->mesh;
         body->materials = part->materials;
     }
-    MeterialSet(node(), clothes->node());
+    MeterialSet(*node(), *clothes->node());
     mClothes = id;
 }
 
@@ -164,22 +164,22 @@ VRN_MaterialQuality* CActorObject::GetMateialSetting(Node* transform) {
     return renderer ? renderer->Get<VRN_MaterialQuality>() : nullptr;
 }
 
-void CActorObject::SetBones(SceneObject* goBodyPart, SceneObject* goAvatarPart, SceneObject* root,
+void CActorObject::SetBones(SceneObject& goBodyPart, SceneObject& goAvatarPart, SceneObject& root,
                             SceneObject* boneRoot) {
     using Which = SceneObject::Which;
-    auto* body = goBodyPart->GetBelow<engine::SkinnedRenderer>(Which::All);
-    auto* avatar = goAvatarPart->GetBelow<engine::SkinnedRenderer>(Which::All);
+    auto* body = goBodyPart.GetBelow<engine::SkinnedRenderer>(Which::All);
+    auto* avatar = goAvatarPart.GetBelow<engine::SkinnedRenderer>(Which::All);
     if (!body || !avatar) return;
-    const Node* skeleton = (boneRoot ? boneRoot : root)->node();
+    const Node* skeleton = (boneRoot ? *boneRoot : root).node();
     std::vector<engine::Ref<Node>> bones;
     for (const auto& bone : avatar->bones)
         bones.push_back(bone ? RecursiveFindChild(skeleton, bone->Name()) : nullptr);
     body->bones = std::move(bones);
 }
 
-void CActorObject::MeterialSet(Node* self, Node* to) {
-    Node* body = self->Child("body");
-    Node* source = to->Child("body");
+void CActorObject::MeterialSet(Node& self, Node& to) {
+    Node* body = self.Child("body");
+    Node* source = to.Child("body");
     if (!body || !source) return;
     auto* own = body->Owner()->GetOrAdd<VRN_MaterialQuality>();
     auto* quality = source->Get<VRN_MaterialQuality>();

@@ -530,9 +530,9 @@ public:
     void ChangeClothes(int id);
     void PlayOnFootClip();  // the clip of its state without a mount
     static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node* transform);
-    static void SetBones(engine::SceneObject* goBodyPart, engine::SceneObject* goAvatarPart,
-                         engine::SceneObject* root, engine::SceneObject* boneRoot);
-    static void MeterialSet(engine::Node* self, engine::Node* to);
+    static void SetBones(engine::SceneObject& goBodyPart, engine::SceneObject& goAvatarPart,
+                         engine::SceneObject& root, engine::SceneObject* boneRoot);
+    static void MeterialSet(engine::Node& self, engine::Node& to);
     static VRN_MaterialQuality* GetMateialSetting(engine::Node* transform);
     static engine::Node* RecursiveFindChild(const engine::Node* t, std::string_view name);
 

@@ -129,6 +129,7 @@ engine::Routine ActorLoader::ChangePlayerShow(ActorRef player) {
 
 engine::Routine ActorLoader::ChangeOtherPlayerShow(ActorRef player,
                                                    std::shared_ptr<MsgData_sSceneObjectEnterHuman> es) {
+    if (!es) throw engine::NullReference("the player's record is missing");
     const bool fashion = !es->FashionState;
     co_await engine::NextFrame();
     if (!player) co_return;

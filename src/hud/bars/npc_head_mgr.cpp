@@ -11,11 +11,11 @@ void VRN_NPCHeadIcon::OnTick() {
     if (pointNode) node()->SetPosition(pointNode->position());
 }
 
-void VRN_NPCHeadIcon::Set(CActorObject* npc, int configID, std::int64_t serverID) {
-    obj = npc;
+void VRN_NPCHeadIcon::Set(CActorObject& npc, int configID, std::int64_t serverID) {
+    obj = &npc;
     configId = configID;
     serverId = serverID;
-    pointNode = npc->node()->Child("E_top");
+    pointNode = npc.node()->Child("E_top");
     object()->name = std::to_string(configID);
     OnTick();
     RefreshShowState();
@@ -48,7 +48,7 @@ void VRN_NPCHeadMgr::OnModelEventUpdate(CActorObject* actor) {
         icon->node()->SetLocalScale({1, 1, 1});
     }
     icon->object()->SetActive(true);
-    icon->Set(actor, actor->m_ConfigID, actor->serverID);
+    icon->Set(*actor, actor->m_ConfigID, actor->serverID);
 }
 
 void VRN_NPCHeadMgr::OnModelRemoveUpdate(CActorObject* actor) {

@@ -8,7 +8,7 @@
 class VRN_NPCHeadIcon : public engine::Component {
 public:
     void OnTick() override;
-    void Set(CActorObject* npc, int configID, std::int64_t serverID);
+    void Set(CActorObject& npc, int configID, std::int64_t serverID);
     void RefreshShowState();
     void Remove() { engine::Destroy(this); }
 

@@ -1,0 +1,143 @@
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/objects/class.h"
+#include "kit/actors.h"
+#include "messages/record.h"
+
+using engine::ClassData;
+using engine::Fit;
+using engine::RowKind;
+using engine::Value;
+
+namespace {
+
+// Scripts call everything that is described, with whatever they have at hand.
+class WrongCalls : public Actors {
+protected:
+    void SetUp() override {
+        Actors::SetUp();
+        player_ = NewMainPlayer();
+        for (const auto& data : engine::Classes().Everything())
+            for (const engine::Row& row : data->constructors)
+                if (row.signature->count == 0) records_.push_back(engine::Construct(*data, nullptr, 0));
+    }
+    void TearDown() override {
+        ClearLog();  // many calls fail; what counts is that the client goes on
+        Actors::TearDown();
+    }
+
+    CPlayerObject& Player() {
+        if (!player_) {  // some calls destroy him
+            player_ = engine::NewObject("player")->Add<CPlayerObject>();
+            player_->Init(1, 1, 7, "idle");
+        }
+        return *player_;
+    }
+
+    // The game's own object of the class where there is one, else a new one; none when only others make it.
+    static Value ObjectOf(const ClassData& data) {
+        if (data.component) {
+            engine::Component* found = nullptr;
+            engine::EachComponent([&](engine::Component& one) {
+                if (typeid(one) == *data.type) found = &one;
+                return !found;
+            });
+            return found ? found : engine::NewObject(data.name)->Add(*data.component);
+        }
+        for (const engine::Row& row : data.rows)
+            if (row.isStatic && row.name == "Instance") return engine::GetField(nullptr, row);
+        for (const engine::Row& row : data.constructors)
+            if (row.signature->count == 0) return engine::Construct(data, nullptr, 0);
+        return {};
+    }
+
+    // The given argument where the method takes such a thing, else something that it takes.
+    std::vector<Value> ArgumentsOf(const engine::Row& method, const Value& given) {
+        const Value things[] = {5,
+                                true,
+                                "x",
+                                engine::Vec2(1),
+                                engine::Vec3(1),
+                                engine::Vec4(1),
+                                engine::Quat(1, 0, 0, 0),
+                                engine::Color(),
+                                std::function<void()>([] {}),
+                                &Player(),
+                                Player().object(),
+                                Player().node()};
+        std::vector<Value> arguments(std::size_t(method.signature->count), given);
+        for (std::size_t i = 0; i < arguments.size(); ++i) {
+            const auto fits = [&](const Value& one) {
+                return method.signature->parameters[i].match(one) != Fit::No;
+            };
+            if (fits(given)) continue;
+            if (const auto* thing = std::ranges::find_if(things, fits); thing != std::end(things))
+                arguments[i] = *thing;
+            else if (const auto record = std::ranges::find_if(records_, fits); record != records_.end())
+                arguments[i] = *record;
+        }
+        return arguments;
+    }
+
+    void Use(const Value& self, const engine::Row& row, const Value& argument) {
+        try {
+            if (row.kind == RowKind::Method) {
+                const std::vector<Value> arguments = ArgumentsOf(row, argument);
+                engine::CallMethod(self, {&row}, arguments.data(), arguments.size());
+            } else {
+                engine::GetField(self, row);
+                engine::SetField(self, row, argument);
+            }
+            ++done_;
+        } catch (const std::exception&) {
+        }
+    }
+
+    void UseAll(const ClassData& data, const Value& argument) {
+        const auto use = [&](const ClassData& one) {
+            for (const engine::Row& row : one.rows) {
+                const Value self = row.isStatic ? Value() : ObjectOf(data);
+                if (row.isStatic || !self.IsNone()) Use(self, row, argument);
+            }
+        };
+        use(data);
+        data.EachBase(use);
+    }
+
+    engine::Ref<CPlayerObject> player_;
+    std::vector<Value> records_;  // an empty one of each class
+    int done_ = 0;
+};
+
+TEST_F(WrongCalls, NoArgumentEndsTheClient) {
+    const Value destroyed = engine::NewObject("gone");
+    engine::DestroyNow(destroyed.As<engine::SceneObject*>());
+    for (const Value& argument : {Value(), Value(5), destroyed})
+        for (const auto& data : engine::Classes().Everything()) {
+            UseAll(*data, argument);
+            Step();
+        }
+    EXPECT_GT(done_, 10000) << "most get through";
+}
+
+TEST_F(WrongCalls, NoEventEndsTheClient) {
+    for (const engine::Row& row : engine::Classes().Find("CoreEntry")->rows)
+        if (row.kind == RowKind::Property) engine::GetField(nullptr, row);  // makes the managers, which listen
+    Step();
+    const std::function<void(EventParameter&)> forms[] = {
+        [](EventParameter&) {},
+        [](EventParameter& p) { p.intParameter = 5, p.longParameter = 5, p.objParameter = 5; },
+        [&](EventParameter& p) { p.goParameter = Player().object(), p.objParameter = &Player(); },
+        [](EventParameter& p) { p.msgParameter = std::make_shared<MsgData>(); },
+    };
+    for (const auto& form : forms)
+        for (const auto& [name, id] : engine::Classes().Find("GameEvent")->constants) {
+            try {
+                Fire(GameEvent(id.As<int>()), form);
+            } catch (const std::exception&) {
+            }
+            Step();
+        }
+}
+
+}  // namespace
