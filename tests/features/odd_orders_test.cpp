@@ -1,0 +1,227 @@
+// What no server sends and no script calls: the models must live with it. ODD_STEPS=1000000 goes on for longer.
+#include <random>
+#include <set>
+
+#include "engine/objects/class.h"
+#include "features/social/chat_data.h"
+#include "features/social/guild_data.h"
+#include "features/social/team_data.h"
+#include "handlers/player_data.h"
+#include "kit/front_world.h"
+#include "messages/appearance.h"
+#include "messages/chat.h"
+#include "messages/equipment.h"
+#include "messages/friends.h"
+#include "messages/growth.h"
+#include "messages/guild_alliances.h"
+#include "messages/guilds.h"
+#include "messages/items.h"
+#include "messages/magic_keys.h"
+#include "messages/other_players.h"
+#include "messages/teams.h"
+
+namespace {
+
+// Numbers that meet again in other messages, and the ends of what fits.
+struct Chance {
+    std::mt19937 random;
+
+    int Below(int end) { return int(random() % unsigned(end)); }
+    i64 Number() {
+        static constexpr i64 kOthers[] = {-1, 101, 1000, 10001, 1000000000, -1000000000};
+        return Below(8) ? Below(10) : kOthers[Below(std::size(kOthers))];
+    }
+    std::string Text() {
+        static const char* kTexts[] = {"",      "Bob", "1,7,Bob#2,10001#5,{1}",       "{1}<1-2>(1,2,3)", "哈哈",
+                                       "1_2,3", "5#6", "<href param=101,a,b>x</href>"};
+        return kTexts[Below(std::size(kTexts))];
+    }
+};
+
+// Fills a record: a list has as many elements as the number before it says.
+struct RecordFiller {
+    Chance& chance;
+    std::function<void(int)> count = {};
+
+    template <class Record>
+    void Fill(Record& record) {
+        Record::fields(record, RecordFiller{chance});
+    }
+    template <class T>
+    requires std::is_arithmetic_v<T>
+    void operator()(const char*, T& number) {
+        number = static_cast<T>(chance.Number());
+        count = [&number](int size) { number = static_cast<T>(size); };
+    }
+    template <std::size_t size>
+    void operator()(const char*, std::array<u8, size>& text) {
+        const std::string letters = chance.Text();
+        text.fill(chance.Below(4) ? 0 : 'x');
+        std::copy_n(letters.begin(), std::min(letters.size(), size), text.begin());
+    }
+    void operator()(const char*, std::vector<u8>& text) {
+        const std::string letters = chance.Text();
+        text.assign(letters.begin(), letters.end());
+        count(int(text.size()));
+    }
+    template <class T, std::size_t size>
+    void operator()(const char*, std::array<T, size>& list) {
+        for (T& element : list) Fill(element);
+    }
+    template <class T>
+    void operator()(const char*, std::vector<T>& list) {
+        list.resize(chance.Below(4));
+        count(int(list.size()));
+        for (T& element : list) Fill(element);
+    }
+    template <class T>
+    void Fill(std::shared_ptr<T>& element) {
+        element = std::make_shared<T>();
+        Fill(*element);
+    }
+    template <class T>
+    requires std::is_arithmetic_v<T>
+    void Fill(T& number) { number = static_cast<T>(chance.Number()); }
+};
+
+struct Message {
+    i16 id;
+    kit::Bytes (*make)(Chance&);
+};
+template <class Record>
+kit::Bytes Make(Chance& chance) {
+    Record record;
+    RecordFiller{chance}.Fill(record);
+    return kit::Pack(record);
+}
+constexpr Message kMessages[] = {
+#define ELEMENT(...)
+#define REQUEST(...)
+#define UNREGISTERED(...)
+#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, &Make<Name>},
+#include "messages/appearance.def"
+#include "messages/chat.def"
+#include "messages/equipment.def"
+#include "messages/friends.def"
+#include "messages/growth.def"
+#include "messages/guild_alliances.def"
+#include "messages/guilds.def"
+#include "messages/items.def"
+#include "messages/magic_keys.def"
+#include "messages/other_players.def"
+#include "messages/teams.def"
+#undef ELEMENT
+#undef REQUEST
+#undef UNREGISTERED
+#undef MESSAGE
+};
+
+constexpr i64 kOwn = 7;  // the player's id
+
+struct OddOrders : FrontWorld {
+    Chance chance;
+    std::vector<engine::Value> models;
+
+    void SetUp() override {
+        FrontWorld::SetUp();
+        LuaMgr::DoString(R"(
+            local function Row(id)
+                return id and id > 0 and id < 8 and {id = id, name = "n" .. id, text = "{1}{2}", channel = id,
+                                                     pos = "1245", type = 4} or nil
+            end
+            local function Text() return "text" end
+            local known = {GetEmojiIcon = Text, GetMagicKeyDesc = Text, FuncOpen = {}, FuncOrder = {}, BagInitSize = 9,
+                           StorageInitSize = 9}
+            local group = {__index = function(_, name) return known[name] or name:find("^Get") and Row or nil end}
+            ConfigData = setmetatable({}, {__index = function() return setmetatable({}, group) end}))");
+        PlayerData& player = *PlayerData::Instance();
+        player.RoleID = kOwn;
+        AddPlayer({})->serverID = kOwn;
+        player.RegisterNetMsg();
+        const engine::ClassData& hub = *engine::Classes().Find("PlayerData");
+        for (const char* name :
+             {"BagData", "EquipMgr", "FashionData", "StoneData", "RideData", "MagicKeyDataMgr", "NeiGonginDataMgr",
+              "FuncData", "mPerfusionMgr", "mShenBingMgr", "mShieldMgr", "mTitleMgr", "mTreasureMgr", "TeamData",
+              "GuildData", "FriendData", "MailDataMgr", "ChatData"})
+            models.push_back(engine::GetField(engine::Value(&player), *hub.Find(name)));
+    }
+
+    engine::Value Argument(const std::string& type) {
+        if (type == "integer") return chance.Number();
+        if (type == "text") return chance.Text();
+        if (type == "bool") return chance.Below(2) == 0;
+        if (type == "number") return double(chance.Number());
+        if (type == "list of integer") return std::vector<i64>{chance.Number(), chance.Number()};
+        return {};
+    }
+    static void ExpectWhole() {
+        // Each line of the chat is filed once, and no list grows for ever.
+        const ChatData& chat = *ChatData::Instance();
+        std::set<const ChatMessage*> filed;
+        std::size_t lines = 0;
+        const auto count = [&](const auto& lists) {
+            for (const auto& [key, list] : lists) {
+                EXPECT_LE(list->size(), std::size_t(chat.MessageCacheSize));
+                lines += list->size();
+                for (const auto& line : *list) filed.insert(line.get());
+            }
+        };
+        count(chat.channels);
+        count(chat.conversations);
+        EXPECT_EQ(filed.size(), lines);
+        EXPECT_LE(chat.all->size(), std::size_t(chat.MessageCacheSize));
+        EXPECT_LE(chat.RecentPrivateChatList.size(), 10u);
+
+        const TeamData& team = *TeamData::Instance();
+        EXPECT_TRUE(team.TeamID != 0 || !team.IsInTeam(kOwn));
+        for (const auto& request : team.JoinRequestInfos)
+            EXPECT_EQ(team.GetJoinRequestInfo(request->RoleID), request);
+        const GuildData& guild = *GuildData::Instance();
+        EXPECT_TRUE(guild.GuildInfo || (guild.GuildName.empty() && !guild.IsInGuild(kOwn)));
+    }
+    // Reads a field or calls a method, as a script could.
+    void Touch(const engine::Value& model) {
+        const engine::ClassData* data = engine::Classes().ClassOf(model);
+        if (!data || data->rows.empty()) return;
+        const engine::Row& row = data->rows[chance.Below(int(data->rows.size()))];
+        try {
+            if (row.kind != engine::RowKind::Method) {
+                engine::GetField(model, row);
+                return;
+            }
+            std::vector<engine::Value> arguments;
+            for (int i = 0; i < row.signature->count; ++i)
+                arguments.push_back(Argument(row.signature->parameters[i].name()));
+            engine::CallMethod(model, {&row}, arguments.data(), arguments.size());
+        } catch (const std::exception&) {  // the script gets the error
+        }
+    }
+};
+
+TEST_F(OddOrders, LeaveTheModelsWhole) {
+    const char* steps = std::getenv("ODD_STEPS");
+    const int count = steps ? std::atoi(steps) : 5000;
+    for (int i = 0; i < count; ++i) {
+        const int what = chance.Below(100);
+        if (what == 0) {
+            Fire(GE_CLEANUP_USER_DATA);
+            PlayerData::Instance()->RoleID = kOwn;
+        } else if (what < 60) {
+            const Message& message = kMessages[chance.Below(std::size(kMessages))];
+            Receive(message.id, message.make(chance));
+        } else {
+            Touch(models[chance.Below(int(models.size()))]);
+        }
+        if (i % 100 == 0) Step();
+        events.clear();
+        if (i % 10 == 0) ExpectWhole();
+        if (HasFailure()) FAIL() << "after " << i << " steps";
+    }
+    // A line with a number that is too large is neither shown nor sent.
+    ClearLog([](const auto& entry) {
+        return entry.kind != engine::LogKind::Exception ||
+               entry.text.find("no number that fits") != entry.text.npos;
+    });
+}
+
+}  // namespace
