@@ -1,0 +1,119 @@
+#include "ui/animation/ui_animation.h"
+
+#include "kit/panel_world.h"
+
+using engine::Curve;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+struct Popups : PanelWorld {
+    void SetUp() override {
+        PanelWorld::SetUp();
+        ShipFile("ani/pop.sceneobject", R"({"components": [{"class": "UIAnimationPopup", "fields": {
+            "ScaleAnimation": [[0, 0.5], [0.1, 1]], "AlphaAnimation": [[0, 0], [0.06, 1]]}}]})");
+        ShipFile("ani/slide.sceneobject", R"({"components": [{"class": "UIAnimationPopup", "fields": {
+            "PosXAnimation": [[0, 100], [0.1, 0]]}}]})");
+        ShipFile("ani/still.sceneobject",
+                 R"({"components": [{"class": "UIAnimationPopup", "fields": {"Loop": true}}]})");
+        ShipScript(R"(local paths = {"ani/pop", "ani/slide", "ani/still", [20] = "ani/slide"}
+                      function GetAnimationCfg(kind) return paths[kind] end)");
+        target = engine::NewObject("target", std::make_unique<engine::RectNode>());
+    }
+    engine::RectNode& Rect() { return *dynamic_cast<engine::RectNode*>(target->node()); }
+    UIAnimationPopup& Play(int kind, float x = 0, float y = 0) {
+        UIAnimationMgr::Instance()->PlayAnimation(*target, UIAnimationPopup::Callback([this] { ++ends; }), kind, x,
+                                                  y);
+        return *target->Get<UIAnimationPopup>();
+    }
+    engine::SceneObject* target = nullptr;
+    int ends = 0;
+};
+
+TEST_F(Popups, PlayTheCurvesOfTheirKind) {
+    UIAnimationPopup& popup = Play(1);
+    auto* group = target->Get<engine::CanvasGroup>();
+    EXPECT_EQ(Rect().localScale(), Vec3(0.5f, 0.5f, 1));
+    EXPECT_EQ(group->alpha, 0);
+    EXPECT_EQ(popup.mDuration, 0.1f);
+    Step(0.5, 0.5);  // a long frame counts as a short one
+    EXPECT_FLOAT_EQ(popup.mElapsedTime, 0.03f);
+    EXPECT_EQ(ends, 0);
+    Step(0.1);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(popup.IsPlaying());
+    EXPECT_EQ(Rect().localScale(), Vec3(1));
+    EXPECT_EQ(group->alpha, 1);
+    Step();
+    EXPECT_EQ(ends, 1);
+    UIAnimationMgr::Instance()->StopAni(*target);
+    EXPECT_EQ(group->alpha, 0);
+
+    Rect().SetAnchoredPosition({0, 7});
+    Play(2, 50, 60);
+    EXPECT_EQ(Rect().anchoredPosition(), Vec2(150, 7));  // no curve moves it up or down
+    Step(0.2);
+    EXPECT_EQ(Rect().anchoredPosition(), Vec2(50, 7));
+    Play(9);  // unknown
+    EXPECT_EQ(ends, 2);
+}
+
+TEST_F(Popups, WithoutKeysTheyEndInEachFrame) {
+    UIAnimationPopup& popup = Play(3);
+    EXPECT_EQ(ends, 0);
+    Step(0.1);
+    EXPECT_EQ(ends, 5);
+    target->SetActive(false);  // time goes on
+    Step(0.1);
+    EXPECT_EQ(ends, 10);
+    popup.Stop();
+    Step(0.1);
+    EXPECT_EQ(ends, 10);
+}
+
+// What the callback starts isn't stopped by the end of the one before.
+TEST_F(Popups, OneAfterTheOther) {
+    UIAnimationMgr::Instance()->PlayAni(*target, UIAnimationPopup::Callback([this] { Play(2); }), 1, 0, 0);
+    Step(0.14);
+    EXPECT_TRUE(target->Get<UIAnimationPopup>()->IsPlaying());
+    Step(0.14);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Popups, WhatTakesTheScale) {
+    auto* canvas = target->Add<engine::Canvas>();
+    canvas->referenceSize = {1000, 500};
+    UIAnimationPopup& popup = Play(1);
+    EXPECT_EQ(canvas->referenceSize, Vec2(2000, 500));
+    popup.scale = Curve({{0, 0}});
+    popup.Play();
+    EXPECT_FLOAT_EQ(canvas->referenceSize.x, 1000 / 0.00001f);
+    EXPECT_EQ(Rect().localScale(), Vec3(1));
+
+    target = engine::NewObject("dialog", std::make_unique<engine::RectNode>());
+    engine::SceneObject* frame = engine::NewObject("Frame", std::make_unique<engine::RectNode>(), target->node());
+    Play(1);
+    EXPECT_EQ(frame->node()->localScale(), Vec3(0.5f, 0.5f, 1));
+    EXPECT_EQ(Rect().localScale(), Vec3(1));
+}
+
+TEST_F(Popups, PanelsComeWithThem) {
+    ShipFile("ui/bar.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Deep", "rect": {}, "children": [{"name": "ToggleGroup", "rect": {"pos": [10, 20]}}]}]})");
+    Start({"Tip type = 2, AnimationType = 1", "Bar type = 2, AnimationType = 2, templatePath = 'ui/bar'"},
+          "function GetAnimationCfg(kind) return kind == 1 and 'ani/pop' or kind == 20 and 'ani/slide' or '' end");
+    PanelBase* tip = Panels().Open("Tip");
+    EXPECT_TRUE(tip->Get<UIAnimationPopup>()->IsPlaying());
+    PanelBase* bar = Panels().Open("Bar");
+    auto* group = dynamic_cast<engine::RectNode*>(bar->node()->DeepFindChild("ToggleGroup"));
+    EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
+    Step();
+    Panels().Close("Bar");
+    Panels().Open("Bar");  // from the place where it rests, not from where it was
+    EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
+    Step(0.2);
+    EXPECT_EQ(group->anchoredPosition(), Vec2(10, 20));
+}
+
+}  // namespace

@@ -1,0 +1,198 @@
+#include "assets/resource_loader.h"
+#include "core/ui_sorting_order.h"
+#include "engine/interface/input.h"
+#include "engine/interface/rect_node.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/scene.h"
+#include "engine/services/device.h"
+#include "engine/services/host_bridge.h"
+#include "engine/show/audio.h"
+#include "engine/show/renderer.h"
+#include "kit/panel_world.h"
+#include "ui/panels/scene_start.h"
+#include "ui/panels/screen_adapters.h"
+#include "ui/panels/template_parts.h"
+#include "ui/panels/ui_adapter_info.h"
+#include "view/camera/camera_follow.h"
+
+using engine::HostObject;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+using PanelParts = PanelWorld;
+
+engine::RectNode* NewRect(Vec2 anchorMin, Vec2 anchorMax) {
+    auto* rect =
+        dynamic_cast<engine::RectNode*>(engine::NewObject("part", std::make_unique<engine::RectNode>())->node());
+    rect->SetAnchorMin(anchorMin);
+    rect->SetAnchorMax(anchorMax);
+    return rect;
+}
+
+// The host answers from another thread; of several notches the widest one counts.
+TEST_F(PanelParts, KeepClearOfTheNotch) {
+    engine::Device().screenWidth = 2272;
+    auto host = std::make_unique<engine::RecordingHost>();
+    engine::RecordingHost& answers = *host;
+    engine::SetHost(std::move(host));
+    const auto rect = [](int left, int right) {
+        auto made = std::make_shared<HostObject>("Rect");
+        made->fields = {{"left", left}, {"top", 0}, {"right", right}, {"bottom", 50}};
+        return made;
+    };
+    auto rects = std::make_shared<HostObject>("List");
+    rects->items = {rect(0, 60), rect(100, 20), rect(5, 85)};
+    auto info = std::make_shared<HostObject>("NotchScreenInfo");
+    info->fields = {{"hasNotch", true}, {"notchRects", rects}};
+    answers.answers["getNotchInfo"] = [&](const engine::HostValues& args) -> engine::HostValue {
+        auto listener = engine::HostAs<std::shared_ptr<engine::HostListener>>(args.at(1));
+        std::thread([&] { listener->OnCall("onResult", {info}); }).join();
+        return {};
+    };
+    UIAdapterInfo& adapter = *UIAdapterInfo::Instance();
+    adapter.InitInfo();
+    EXPECT_FALSE(adapter.IsHasNotch);
+    Step();
+    EXPECT_TRUE(adapter.IsHasNotch);
+    EXPECT_EQ(adapter.Left, 100);
+    EXPECT_EQ(adapter.Right, 20);
+
+    engine::RectNode* left = NewRect({0, 0}, {0, 1});
+    engine::RectNode* right = NewRect({1, 0}, {1, 1});
+    engine::RectNode* wide = NewRect({0, 0}, {1, 1});
+    engine::RectNode* middle = NewRect({0.5f, 0}, {0.5f, 1});
+    const Vec2 low = wide->lowerLeft(), high = wide->upperRight();
+    for (engine::RectNode* part : {left, right, wide, middle}) part->Owner()->Add<RectTransformAdapter>();
+    Step(0.1);
+    EXPECT_EQ(left->anchoredPosition(), Vec2(40, 0));
+    EXPECT_EQ(right->anchoredPosition(), Vec2(-40, 0));
+    EXPECT_EQ(wide->lowerLeft(), low + Vec2(40, 0));
+    EXPECT_EQ(wide->upperRight(), high - Vec2(40, 0));
+    EXPECT_EQ(middle->anchoredPosition(), Vec2(0));
+    engine::SetHost(nullptr);
+}
+
+TEST_F(PanelParts, AHostWithoutTheLibraryHasNoNotch) {
+    auto host = std::make_unique<engine::RecordingHost>();
+    host->answers["getInstance"] = [](const engine::HostValues&) -> engine::HostValue {
+        throw std::runtime_error("no such class");
+    };
+    engine::SetHost(std::move(host));
+    UIAdapterInfo::Instance()->InitInfo();
+    Step();
+    EXPECT_FALSE(UIAdapterInfo::Instance()->IsHasNotch);
+    engine::SetHost(nullptr);
+}
+
+TEST_F(PanelParts, TemplatesWithinTemplates) {
+    ShipFile("ui/part.sceneobject",
+             R"({"name": "part", "active": false, "components": [{"class": "MeshRenderer"}], "children": [
+        {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5, "m_IsUI": false}}]},
+        {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3, "m_IsUI": false}}]}]})");
+    ShipFile("ui/whole.sceneobject", R"({"name": "whole", "layer": 7, "children": [
+        {"name": "loader", "layer": 7, "components": [{"class": "TemplateLoader", "fields": {"m_Path": "ui/part", "order": 100}}]},
+        {"name": "own", "components": [{"class": "ObjectInstance", "fields": {
+            "m_Path": "ui/part", "m_Object": {"node": "loader"}, "m_ClearChild": true, "m_Position": [1, 2, 3], "m_Scale": [2, 2, 2]}}],
+         "children": [{"name": "old"}]}]})");
+    engine::SceneObject* whole = ResLoader::Make("ui/whole");
+    auto* loader = whole->node()->Child("loader")->Get<TemplateLoader>();
+    ASSERT_TRUE(loader->LoadedObject);
+    EXPECT_EQ(loader->LoadedObject->layer, 7);
+    loader->LoadedObject->SetActive(true);
+    loader->SetOrder(100);
+    EXPECT_EQ(loader->LoadedObject->node()->Child("a")->Get<VRN_UISortingOrder>()->m_Order, 102);
+
+    engine::Node* own = whole->node()->Child("own");
+    ASSERT_EQ(own->ChildCount(), 1u);
+    engine::SceneObject* part = own->Get<ObjectInstance>()->Instance();
+    EXPECT_EQ(part, own->ChildAt(0)->Owner());
+    EXPECT_TRUE(part->Active());
+    EXPECT_EQ(part->node()->localPosition(), Vec3(1, 2, 3));
+    EXPECT_EQ(part->node()->localScale(), Vec3(2));
+}
+
+TEST_F(PanelParts, SortingOrdersCountFromTheFirstFrame) {
+    engine::SceneObject* panel = engine::NewObject("panel", std::make_unique<engine::RectNode>());
+    VRN_UISortingOrder::Get(*panel)->m_Order = 12;
+    engine::SceneObject* effect = engine::NewObject("effect");
+    auto* renderer = effect->Add<engine::MeshRenderer>();
+    auto* order = VRN_UISortingOrder::Get(*effect);
+    order->m_Order = 13;
+    order->m_IsUI = false;
+    Step();
+    EXPECT_EQ(panel->Get<engine::Canvas>()->sortingOrder, 12);
+    EXPECT_TRUE(panel->Get<engine::Canvas>()->overrideSorting);
+    EXPECT_EQ(renderer->sortingOrder, 13);
+    EXPECT_EQ(effect->Get<engine::Canvas>(), nullptr);
+}
+
+TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
+    Start({"UIMain", "LoginPanel", "PanelLoadingWindow"});
+    const auto enter = [&](const char* scene, bool music) {
+        engine::RegisterScene(scene, [music] {
+            engine::SceneObject* object = engine::NewObject("scene");
+            if (music) {
+                auto* source = object->Add<engine::AudioSource>();
+                source->playOnWake = false;
+                source->clip = std::make_shared<engine::AudioClip>();
+            }
+            object->Add<VRN_MainUIScene>();
+        });
+        engine::LoadScene(scene);
+        Step(0.1);
+    };
+    enter("first", true);
+    EXPECT_TRUE(CoreEntry::flags.g_CurrentSceneMusic->IsPlaying());
+    EXPECT_EQ(TakeStory(), "+LoginPanel ");
+    CoreEntry::flags.bMusicToggle = false;
+    enter("second", true);
+    EXPECT_TRUE(CoreEntry::flags.g_CurrentSceneMusic->mute);
+    EXPECT_FALSE(CoreEntry::flags.g_CurrentSceneMusic->IsPlaying());
+    EXPECT_EQ(TakeStory(), "-LoginPanel +UIMain ");
+    enter("cs_zc_03", false);  // the main city has its own way
+    EXPECT_EQ(CoreEntry::flags.g_CurrentSceneMusic, nullptr);
+    EXPECT_EQ(TakeStory(), "");
+    engine::NewObject("loading")->Add<VRN_UILoading>();
+    EXPECT_EQ(TakeStory(), "-UIMain +PanelLoadingWindow ");
+    CoreEntry::flags.bMusicToggle = true;
+}
+
+TEST_F(PanelParts, DevelopersTurnTheCamera) {
+    using engine::Input;
+    using engine::Key;
+    Panels().UpdateCameraControl();  // there is none yet
+    engine::SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    camera->Add<engine::Camera>();
+    auto* follow = camera->Add<CameraFollow>();
+    const auto hold = [&](std::initializer_list<Key> keys, int frames) {
+        for (const Key key : keys) Input::FeedKey(key, true);
+        for (int i = 0; i < frames; ++i) {
+            Step(0.1, 0.1);
+            Panels().UpdateCameraControl();
+        }
+        for (const Key key : keys) Input::FeedKey(key, false);
+        Step(0.1, 0.1);
+    };
+    hold({Key::Delete, Key::PageUp}, 20);
+    EXPECT_TRUE(Panels().m_Rotate);
+    EXPECT_EQ(Panels().m_RotateSpeed, 180);
+    EXPECT_GT(follow->m_rotationAngle, 300);
+    hold({Key::Home}, 30);
+    EXPECT_FALSE(Panels().m_Rotate);
+    EXPECT_EQ(follow->m_distance, 2);
+    hold({Key::End}, 100);
+    EXPECT_EQ(follow->m_distance, 50);
+    hold({Key::KeypadMultiply}, 3);
+    EXPECT_EQ(Panels().m_FarNearSpeed, 11);
+    hold({Key::Keypad8}, 10);  // nobody is looked at
+    EXPECT_EQ(follow->mLastCameraPosition, Vec3(0));
+    follow->m_target = camera->node();
+    hold({Key::Keypad4, Key::Keypad6, Key::Keypad8}, 10);
+    EXPECT_EQ(follow->mLastCameraPosition.x, 0);
+    EXPECT_NEAR(follow->mLastCameraPosition.y, 10, 0.01);
+}
+
+}  // namespace
