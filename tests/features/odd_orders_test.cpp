@@ -144,6 +144,11 @@ struct OddOrders : FrontWorld {
               "FuncData", "mPerfusionMgr", "mShenBingMgr", "mShieldMgr", "mTitleMgr", "mTreasureMgr", "TeamData",
               "GuildData", "FriendData", "MailDataMgr", "ChatData"})
             models.push_back(engine::GetField(engine::Value(&player), *hub.Find(name)));
+        // Who listens may do anything, too.
+        for (int ge = 0; ge < NUM_EVENTS; ++ge)
+            CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent, EventArg) {
+                if (depth < 3 && chance.Below(20) == 0) DoAnything();
+            });
     }
 
     engine::Value Argument(const std::string& type) {
@@ -196,12 +201,10 @@ struct OddOrders : FrontWorld {
         } catch (const std::exception&) {  // the script gets the error
         }
     }
-};
 
-TEST_F(OddOrders, LeaveTheModelsWhole) {
-    const char* steps = std::getenv("ODD_STEPS");
-    const int count = steps ? std::atoi(steps) : 5000;
-    for (int i = 0; i < count; ++i) {
+    int depth = 0;
+    void DoAnything() {
+        ++depth;
         const int what = chance.Below(100);
         if (what == 0) {
             Fire(GE_CLEANUP_USER_DATA);
@@ -212,6 +215,15 @@ TEST_F(OddOrders, LeaveTheModelsWhole) {
         } else {
             Touch(models[chance.Below(int(models.size()))]);
         }
+        --depth;
+    }
+};
+
+TEST_F(OddOrders, LeaveTheModelsWhole) {
+    const char* steps = std::getenv("ODD_STEPS");
+    const int count = steps ? std::atoi(steps) : 5000;
+    for (int i = 0; i < count; ++i) {
+        DoAnything();
         if (i % 100 == 0) Step();
         events.clear();
         if (i % 10 == 0) ExpectWhole();
