@@ -7,6 +7,7 @@
 #include "engine/show/renderer.h"
 
 class CActorObject;
+class CurveShake;
 class VRN_ICameraBase;
 
 // Nodes of the models that effects hang on. A node has its member's name.
@@ -137,7 +138,8 @@ private:
 // Shakes the camera for as long as the local player stands in one of its zones.
 class VRN_ExplosionMgr : public engine::Component {
 public:
-    engine::Curve mAniCurve;  // seconds to the camera's height
+    static constexpr int Order = -50;  // after the camera's mode, before what is placed on the picture
+    engine::Curve mAniCurve;           // seconds to the camera's height
     float Delay = 0.3f;
     void OnWake() override;
     void OnDeactivate() override;
@@ -145,13 +147,12 @@ public:
     void EnterNode(int index, float time);
     void ExitNode(int index);
     void DoShake();
-    void EndShake();
+    void EndShake() { shake_ = nullptr; }
     static void Describe(engine::Class<VRN_ExplosionMgr>& c);
 
 private:
     engine::Ref<VRN_ICameraBase> mCameraBase;
-    double mStartAniTime = 0;
+    std::shared_ptr<CurveShake> shake_;
     int mEnterIndex = -1, mExitIndex = -1;
     float mDuration = 0;
-    bool mShaking = false;  // the shake on the camera is its own
 };

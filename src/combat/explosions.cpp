@@ -1,7 +1,6 @@
 #include "actor/actor_object.h"
 #include "combat/effect_components.h"
 #include "core/core_entry.h"
-#include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "view/camera/camera_base.h"
 #include "view/camera/camera_mgr.h"
@@ -66,23 +65,11 @@ void VRN_ExplosionMgr::ExitNode(int index) {
 void VRN_ExplosionMgr::DoShake() {
     if (engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera(); camera && !mCameraBase)
         mCameraBase = camera->Get<VRN_ICameraBase>();
-    if (mCameraBase && !mCameraBase->IsDisableCameraShake() && !mCameraBase->m_cameraShake) {
-        mCameraBase->m_cameraShake = mShaking = true;
-        mStartAniTime = engine::Clock::Now();
-        Call<&VRN_ExplosionMgr::EndShake>(mAniCurve.LastTime());
-    }
+    if (shake_ && shake_->Over()) EndShake();
+    if (mCameraBase && !mCameraBase->m_cameraShake()) shake_ = CurveShake::Begin(mCameraBase->node(), mAniCurve);
     Call<&VRN_ExplosionMgr::DoShake>(mDuration);
 }
 
-void VRN_ExplosionMgr::EndShake() {
-    CancelCalls<&VRN_ExplosionMgr::EndShake>();
-    if (mShaking && mCameraBase) mCameraBase->m_cameraShake = false;
-    mShaking = false;
-}
-
 void VRN_ExplosionMgr::OnLateTick() {
-    if (!mShaking || !mCameraBase) return;
-    engine::Node* camera = mCameraBase->UpdateMainCameraTransform();
-    const float up = mAniCurve.At(float(engine::Clock::Now() - mStartAniTime));
-    camera->SetPosition(camera->position() + engine::Vec3(0, up, 0));
+    if (shake_ && !shake_->Step()) shake_ = nullptr;
 }

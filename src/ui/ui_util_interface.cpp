@@ -81,7 +81,6 @@ engine::Node* UiUtil::GetFlyRoot() {
 }
 
 float UiUtil::GetCameraRotate() {
-    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    const auto* follow = camera ? camera->Get<CameraFollow>() : nullptr;
+    const CameraFollow* follow = VRN_CameraMgr::Follow();
     return follow ? follow->m_rotationAngle : 0;
 }

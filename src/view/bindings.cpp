@@ -1,6 +1,4 @@
 #include "engine/objects/class.h"
-#include "view/camera/camera_mgr.h"
-#include "view/camera/free_camera_mgr.h"
 #include "view/effects/setting_mgr.h"
 
 void SettingMgr::Describe(engine::Class<SettingMgr>& c) {
@@ -13,15 +11,11 @@ void SettingMgr::Describe(engine::Class<SettingMgr>& c) {
     MEMBERS(c, Method, SetScreenResolution, setDesignContentScale, GetPhoneQuality);
 }
 
+void RegisterCameras(engine::Registry& registry);
 void RegisterLooks(engine::Registry& registry);
 
 void RegisterView(engine::Registry& registry) {
+    RegisterCameras(registry);
     RegisterLooks(registry);
     registry.Add<SettingMgr>();
-    registry.Begin<VRN_CameraMgr>("VRN_CameraMgr")
-        .Base<engine::Component>()
-        .Property("MainCamera", &VRN_CameraMgr::MainCamera);
-    auto freeCameraMgr = registry.Begin<FreeCameraMgr>("FreeCameraMgr");
-    MEMBERS(freeCameraMgr, StaticProperty, Instance);
-    MEMBERS(freeCameraMgr, Method, Init);
 }

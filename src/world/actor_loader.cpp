@@ -151,8 +151,7 @@ SceneObject* ActorLoader::LoadPlayer() {
     MapMgr& map = *MapMgr::Instance();
     Place(*player, {map.PlayerInitPos.x, 0, map.PlayerInitPos.y}, map.PlayerInitDir,
           Vec3(morph.IsMorphing() ? morph.Scale() : 1));
-    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->jumpToTarget(player->node());
+    if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->jumpToTarget(player->node());
     NetLogicGame::Instance()->SendReqMainPlayerEnterScene(map.EnterType);
     map.EnterType = 1;
     return player;

@@ -135,7 +135,6 @@ protected:
                                           "DoFocusAction",
                                           "Fire",
                                           "BeginShake",
-                                          "EndShake",
                                           "EndBlur",
                                           "AutoDestory",
                                           "EnterStealth",
@@ -534,20 +533,20 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // strikes nobody
     Cast(*player, 1);
     Run(0.3);
-    EXPECT_TRUE(mode->m_cameraShake);
+    EXPECT_TRUE(mode->m_cameraShake());
     Run(0.4);
-    EXPECT_FALSE(mode->m_cameraShake);
+    EXPECT_FALSE(mode->m_cameraShake());
     Run(1);
     Cast(*player, 1);
     Run(0.3);
     player->ReleaseStates();
-    EXPECT_FALSE(mode->m_cameraShake);
+    EXPECT_FALSE(mode->m_cameraShake());
     Cast(*player, 2);
     Run(0.3);
-    EXPECT_FALSE(mode->m_cameraShake);
+    EXPECT_FALSE(mode->m_cameraShake());
     Cast(*NewFighter(1, {}), 1);
     Run(0.3);
-    EXPECT_FALSE(mode->m_cameraShake);
+    EXPECT_FALSE(mode->m_cameraShake());
 }
 
 // ---- many at once
@@ -669,7 +668,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     EXPECT_GT(seen_.size(), 100u);
     EXPECT_EQ(Out(), "");
     EXPECT_EQ(engine::Clock::Scale(), 1);
-    EXPECT_FALSE(mode->m_cameraShake || mode->m_cameraZoom);
+    EXPECT_FALSE(mode->m_cameraShake() || mode->m_cameraZoom());
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(OpenCalls(), "");
     hits.clear();

@@ -4,6 +4,7 @@
 #include "core/game_time_mgr.h"
 #include "engine/objects/frame.h"
 #include "view/camera/camera_base.h"
+#include "view/effects/radial_blur.h"
 
 void AddFrameStop(VRN_SkillBase& skill, const std::string& templatePath,
                   const std::optional<VRN_FrameStopCellDesc>& desc, CActorObject& struck) {
@@ -73,12 +74,6 @@ void CameraCell<Desc>::OnActivate() {
         m_cameraFollow = camera->Get<VRN_ICameraBase>();
 }
 
-template <class Desc>
-void CameraCell<Desc>::SetBlur(bool on) {
-    engine::SceneObject* camera = engine::FindTagged("MainCamera");
-    if (auto* blur = camera ? camera->Get<RadialBlur>() : nullptr) blur->SetEnabled(on);
-}
-
 template class CameraCell<VRN_CameraShakeCellDesc>;
 template class CameraCell<VRN_CameraZoomCellDesc>;
 
@@ -89,40 +84,28 @@ void VRN_CameraShakeCell::OnInit() {
     if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake())
         Call<&VRN_CameraShakeCell::BeginShake>(desc.playTime + 0.000002f);
     if (desc.fBlurTime <= 0) return;
-    SetBlur(true);
-    blurs_ = true;
-    Call<&VRN_CameraShakeCell::EndBlur>(desc.fBlurTime);
+    blur_ = VRN_RadialBlur::HoldOnMainCamera();
+    RestartCall<&VRN_CameraShakeCell::EndBlur>(desc.fBlurTime);
 }
 
 void VRN_CameraShakeCell::BeginShake() {
-    if (!m_cameraFollow || m_cameraFollow->IsDisableCameraShake()) return;
-    m_cameraFollow->m_cameraShake = shakes_ = true;
-    m_beginTime = engine::Clock::Now();
-    Call<&VRN_CameraShakeCell::EndShake>(m_animationCurve.LastTime());
-}
-
-void VRN_CameraShakeCell::EndShake() {
-    CancelCalls<&VRN_CameraShakeCell::EndShake>();
-    if (std::exchange(shakes_, false) && m_cameraFollow) m_cameraFollow->m_cameraShake = false;
+    if (m_cameraFollow) shake_ = CurveShake::Begin(m_cameraFollow->node(), m_animationCurve);
 }
 
 void VRN_CameraShakeCell::OnLateTick() {
-    if (!shakes_ || !m_cameraFollow) return;
-    engine::Node* camera = m_cameraFollow->UpdateMainCameraTransform();
-    const float up = m_animationCurve.At(float(engine::Clock::Now() - m_beginTime));
-    camera->SetPosition(camera->position() + engine::Vec3(0, up, 0));
+    if (shake_ && !shake_->Step()) shake_ = nullptr;
 }
 
 void VRN_CameraShakeCell::OnEvent(SkilCellActionType eventType) {
     if (eventType != SE_STOP_SHAKE_CAMERA) return;
-    EndShake();
+    shake_ = nullptr;
     m_cameraFollow = nullptr;
 }
 
 void VRN_CameraShakeCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    EndShake();
-    if (std::exchange(blurs_, false)) EndBlur();
+    shake_ = nullptr;
+    EndBlur();
     m_cameraFollow = nullptr;
 }
 
@@ -143,23 +126,24 @@ void VRN_CameraZoomCell::OnLateTick() {
 }
 
 void VRN_CameraZoomCell::Zoom(float time) {
-    engine::Node* camera = m_cameraFollow->UpdateMainCameraTransform();
-    m_cameraFollow->m_cameraZoom = zooms_ = true;
+    engine::Node* camera = m_cameraFollow->PlacedNow();
+    zoom_ = m_cameraFollow->HoldZoom();
     const float push = time >= 0.001f ? m_animationCurve.At(time) : 0;
     camera->SetPosition(camera->position() + camera->forward() * (push * desc.distance));
     if (time < m_animationCurve.LastTime()) return;
     isZoomEnd = true;
-    m_cameraFollow->m_cameraZoom = zooms_ = false;
+    zoom_ = nullptr;
 }
 
 void VRN_CameraZoomCell::Blur(float time) {
-    const bool blurs = time >= 0 && time < desc.blurDuration;
-    if (blurs != blurs_) SetBlur(blurs_ = blurs);
+    if (time < 0 || time >= desc.blurDuration)
+        blur_ = nullptr;
+    else if (!blur_)
+        blur_ = VRN_RadialBlur::HoldOnMainCamera();
 }
 
 void VRN_CameraZoomCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    if (std::exchange(zooms_, false) && m_cameraFollow) m_cameraFollow->m_cameraZoom = false;
-    if (std::exchange(blurs_, false)) SetBlur(false);
+    zoom_ = blur_ = nullptr;
     active_ = false;
 }

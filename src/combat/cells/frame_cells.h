@@ -4,6 +4,7 @@
 #include "combat/skill_cell.h"
 #include "engine/show/curve.h"
 
+class CurveShake;
 class VRN_ICameraBase;
 
 // Cells that give a hit its weight on the screen.
@@ -44,19 +45,17 @@ private:
     double end_ = 0;
 };
 
-// A camera's blur towards the edges of the picture.
-class RadialBlur : public engine::Component {};
-
 // What shake and zoom have in common: the mode of the main camera, which they take over for a while.
 template <class Desc>
 class CameraCell : public SkillCell<Desc> {
 public:
-    engine::Curve m_animationCurve;  // authored with the cell
+    static constexpr int Order = -50;  // after the mode, before what is placed on the picture
+    engine::Curve m_animationCurve;    // authored with the cell
     void OnActivate() override;
 
 protected:
-    static void SetBlur(bool on);
     engine::Ref<VRN_ICameraBase> m_cameraFollow;
+    std::shared_ptr<void> blur_;  // holds the camera's blur on
 };
 
 // Shakes the main camera up and down.
@@ -69,11 +68,8 @@ public:
 private:
     void OnInit() override;
     void BeginShake();
-    void EndShake();
-    void EndBlur() { SetBlur(false); }
-    bool shakes_ = false;
-    bool blurs_ = false;
-    double m_beginTime = 0;
+    void EndBlur() { blur_ = nullptr; }
+    std::shared_ptr<CurveShake> shake_;
 };
 
 // Pushes the main camera forward, for the casts of the local player and of bosses.
@@ -87,8 +83,7 @@ private:
     void Zoom(float time);
     void Blur(float time);
     bool active_ = false;
-    bool zooms_ = false;
     bool isZoomEnd = false;
-    bool blurs_ = false;
+    std::shared_ptr<void> zoom_;  // holds the camera
     double beginTime = 0;
 };

@@ -161,8 +161,7 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     CoreEntry::gActorMgr()->RemoveActor(&old);
     engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadPlayer(modelID);
     TakePlace(*body->node(), position, rotation, scale);
-    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->jumpToTarget(body->node());
+    if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->jumpToTarget(body->node());
 
     CPlayerObject& player = *MainPlayer();
     if (isDead) player.OnDead(0, nullptr);

@@ -22,11 +22,8 @@ float FrameTime() { return float(engine::Clock::Delta()); }
 }  // namespace
 
 void MainPanelMgr::UpdateCameraControl() {
-    if (!m_CF) {
-        engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-        m_CF = camera ? camera->Get<CameraFollow>() : nullptr;
-        if (!m_CF) return;
-    }
+    if (!m_CF) m_CF = VRN_CameraMgr::Follow();
+    if (!m_CF) return;
     UpdateCameraRotate();
     UpdateCameraFarNear();
     UpdateCameraFocus();

@@ -1,6 +1,12 @@
 #pragma once
-#include "engine/objects/object.h"
-#include "engine/services/log.h"
+#include <map>
+
+#include "view/camera/camera_base.h"
+
+namespace engine {
+class Material;
+class Renderer;
+}  // namespace engine
 
 // Keeps its object at a distance from another one.
 class CameraLock : public engine::Component {
@@ -17,20 +23,76 @@ public:
     static void Describe(engine::Class<CameraLock>& c);
 };
 
-// The main camera while it follows the player.
-class CameraFollow : public engine::Component {
+// The main camera in ordinary play: behind and above the player, further away while he rides. Scenery that hides
+// him fades.
+class CameraFollow : public VRN_ICameraBase {
 public:
-    void OnBegin() override { NOT_BUILT(); }
+    void OnActivate() override;
+    void OnBegin() override;
+    void OnLateTick() override;
+    void OnDeactivate() override;
+    engine::Node* UpdateMainCameraTransform() override;
+
     void SetTarget(engine::Node* target) { m_target = target; }
-    void jumpToTarget(engine::Node* target) {  // at once, without a glide
-        m_target = target;
-        if (target) mLastCameraPosition = target->position();
-    }
+    void jumpToTarget(engine::Node* target);  // at once, unless a glide is under way
+    // The point that it looks at glides to the new target.
+    void moveToTarget(engine::Node* target, float seconds);
+    float moveToTargetBySpeed(engine::Node* target, float speed);  // returns the seconds
+    float getDistance(const engine::Node& target) const;
+    engine::Vec3 getTargetPosition() const;
+    static engine::Curve CreateMoveCuve(float seconds);
+    static engine::Curve CreateMoveCuveSlow(float seconds);
+
+    void SetHeight(float height) { m_height = height; }
+    void SetDistance(float distance) { m_distance = distance; }
+    void SetRotationY(float angle) { m_rotationAngle = angle; }
+    void CheckObstacle();
+
+    // ---- for tests of the camera on a device (camera_trials.cpp)
+    void CheckModelTran();             // gives what stands before the camera another material
+    void testUpDown();                 // down and up again
+    void UpdateInputCameraDistance();  // two fingers on the right half of the screen zoom
+    float QueryInputChangeScale();     // how far they have moved apart in this frame
+    bool IsPointInAvailableArea(engine::Vec2 point) const;
 
     engine::Ref<engine::Node> m_target;
     engine::Vec3 mLastCameraPosition{0};  // where it looks
+    float m_initDistance = 5;             // the standard one
     float m_distance = 5;
+    float m_minDistance = 5;
+    float m_height = 10;
     float m_rotationAngle = 50;  // about the upright, in degrees
+    float m_rotationAngleX = 0;
+    bool m_horizontal = false;     // looks level, from twice the height
+    bool IgnoreTimeScale = false;  // for the glide
+    std::shared_ptr<engine::Material> TransparentMaterial;
+
+    static inline float CurRotationAngle = 0, CurHeight = 0;  // those it began with
+    static inline float SRideDistance = 2;                    // how much further away a rider is seen
+    static inline float CheckObstacleGap = 0.5f;              // seconds
 
     static void Describe(engine::Class<CameraFollow>& c);
+
+private:
+    void OnRide(EventArg event);
+    void PlaceNow() { UpdateMainCameraTransform(); }
+    void StepRide();
+    engine::Vec3 FollowPoint();
+
+    Listeners whileActive_;
+    bool m_RideState = false;
+    float m_RideDistance = 0;
+    float m_CheckObstacleCount = 0;
+    engine::Ref<engine::SceneObject> m_audioListerObj;
+
+    struct Glide {
+        engine::Curve progress;
+        engine::Vec3 from{0};
+        float time = 0, duration = 0;
+    } glide_;
+    std::uint64_t glideFrame_ = 0;  // it advances once a frame, however often the camera is placed
+
+    std::map<int, engine::Vec2> m_lastFingerInfoDict;
+    engine::Ref<engine::Renderer> faded_;
+    std::shared_ptr<engine::Material> ResaveMaterial;
 };

@@ -1,9 +1,38 @@
 #pragma once
+#include "engine/objects/object.h"
 #include "engine/objects/single.h"
-#include "engine/services/log.h"
 
-// The limits between which the player moves the camera.
+class CameraFollow;
+
+// How the player may turn and zoom the follow camera: each map says whether at all, the settings how far.
 class FreeCameraMgr : public engine::Single<FreeCameraMgr> {
 public:
-    void Init() { NOT_BUILT(); }
+    void Init();         // once in a run
+    void ResetCamera();  // as the map began with
+    void SetCameraControl(bool bHor, bool bVert, bool bScale);
+    void RestCameraControl();  // as the map has it
+
+    bool IsHorizontalOn() const { return allowed_.turn; }
+    bool IsVerticalOn() const { return allowed_.tilt; }
+    bool IsScaleOn() const { return allowed_.zoom; }
+    float InitHeigh() const { return mHeight; }
+    float InitDistance() const { return mDistance; }
+    float InitAngle() const { return mAngle; }
+    float MinDistance() const { return mMinDistance; }
+    float MaxDistance() const { return mMaxDistance; }
+    float MinHeight() const { return mMinHeight; }
+    float MaxHeight() const { return mMaxHeight; }
+
+    static void Describe(engine::Class<FreeCameraMgr>& c);
+
+private:
+    void OnSceneLoaded();
+
+    struct {
+        bool turn = false, tilt = false, zoom = false;
+    } allowed_;
+    bool mIsInit = false;
+    engine::Ref<CameraFollow> mCameraFollow;
+    float mHeight = 0, mDistance = 0, mAngle = 0;  // what the camera began with
+    float mMinDistance = 0, mMaxDistance = 0, mMinHeight = 0, mMaxHeight = 0;
 };

@@ -1,0 +1,128 @@
+#include "view/camera/boss_cameras.h"
+
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "engine/objects/frame.h"
+#include "view/camera/camera_follow.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Vec3;
+
+// ---- VRN_CameraBossProcess
+
+namespace {
+
+// Old modes end at once: the next change must not take one of them for the present one.
+template <class Old, class New>
+bool Switch() {
+    engine::SceneObject* camera = engine::FindTagged("MainCamera");
+    if (!camera) return false;
+    if (auto* old = camera->Get<Old>()) engine::DestroyNow(old);
+    camera->GetOrAdd<New>();
+    return true;
+}
+
+engine::Node* PlayerNode() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? player->node() : nullptr;
+}
+
+engine::Node* FindBoss() {
+    engine::SceneObject* boss = engine::FindTagged("boss");
+    return boss ? boss->node() : nullptr;
+}
+
+}  // namespace
+
+bool VRN_CameraBossProcess::FollowToRotate() { return Switch<CameraFollow, VRN_CameraRotate>(); }
+bool VRN_CameraBossProcess::FollowToFocus() { return Switch<CameraFollow, VRN_CameraFocus>(); }
+bool VRN_CameraBossProcess::RotateToFocus() { return Switch<VRN_CameraRotate, VRN_CameraFocus>(); }
+bool VRN_CameraBossProcess::FocusToFollow() { return Switch<VRN_CameraFocus, CameraFollow>(); }
+
+bool VRN_CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
+    engine::SceneObject* camera = engine::FindTagged("MainCamera");
+    const bool there = camera && camera->Get<VRN_CameraFocusPos>();
+    const bool switched = Switch<CameraFollow, VRN_CameraFocusPos>();
+    if (switched && !there) camera->Get<VRN_CameraFocusPos>()->SetCameraLookatPos(vCamera, vTarget);
+    return switched;
+}
+
+// ---- VRN_CameraRotate
+
+void VRN_CameraRotate::OnLateTick() {
+    if (!PlayerNode()) return;
+    if (!m_target)
+        m_target = FindBoss();
+    else if (!m_bActive)
+        EntranceStep();
+}
+
+void VRN_CameraRotate::EntranceStep() {
+    constexpr float kHeight = 4.5f / 11, kNear = 23, kLastAngle = -10;
+    const Vec3 boss = m_target->position();
+    const Vec3 away = engine::FromEuler({0, rotationAngle, 0}) * engine::kForward * m_dist;
+    node()->SetPosition(boss + away + Vec3(0, kHeight * m_dist, 0));
+    node()->LookAt(boss);
+    if (m_dist >= kNear)
+        m_dist -= 1;
+    else if (rotationAngle <= kLastAngle)
+        rotationAngle += 1;
+    else
+        VRN_CameraBossProcess::RotateToFocus();
+}
+
+// ---- VRN_CameraFocus
+
+void VRN_CameraFocus::OnWake() {
+    VRN_ICameraBase::OnWake();
+    events_.On(GE_MONSTER_DEATH, this, &VRN_CameraFocus::OnMonsterDeath);
+    events_.On(GE_BOSS_RISE_TO_SKY_START, this, &VRN_CameraFocus::OnBossRises);
+    events_.On(GE_BOSS_RISE_TO_SKY_END, this, &VRN_CameraFocus::OnBossCameDown);
+}
+
+void VRN_CameraFocus::OnBegin() {
+    VRN_ICameraBase::OnBegin();
+    view_.StartAt(node()->position());
+    m_playertransform = PlayerNode();
+}
+
+std::optional<FocusView::Scene> VRN_CameraFocus::Scene() const {
+    if (!m_playertransform) return {};
+    const Vec3 boss = m_monstertransform ? m_monstertransform->position() : Vec3(0);
+    return FocusView::Scene{node()->position(), m_playertransform->position(), boss};
+}
+
+void VRN_CameraFocus::OnLateTick() {
+    if (engine::Node* player = PlayerNode(); m_playertransform.Get() != player)
+        m_playertransform = player;
+    else if (!m_monstertransform)
+        m_monstertransform = FindBoss();
+    else if (!m_bActive)
+        PlacedNow();
+}
+
+engine::Node* VRN_CameraFocus::UpdateMainCameraTransform() {
+    const auto scene = Scene();
+    const auto shot =
+        scene && m_monstertransform ? view_.Step(*scene, float(engine::Clock::Delta())) : std::nullopt;
+    if (shot) {
+        node()->SetPosition(shot->at);
+        node()->LookAt(shot->lookAt);
+    }
+    return node();
+}
+
+void VRN_CameraFocus::OnMonsterDeath() {
+    if (const auto scene = Scene()) view_.OnDeath(*scene);
+}
+
+void VRN_CameraFocus::OnBossRises() {
+    if (const auto scene = Scene()) view_.OnBossRises(*scene);
+}
+
+// ---- VRN_CameraFocusPos
+
+void VRN_CameraFocusPos::SetCameraLookatPos(Vec3 vCamera, Vec3 vTarget) {
+    node()->SetPosition(vCamera);
+    node()->LookAt(vTarget);
+}

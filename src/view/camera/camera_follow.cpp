@@ -1,0 +1,133 @@
+#include "view/camera/camera_follow.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "core/core_entry.h"
+#include "core/log_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/show/audio.h"
+#include "features/growth/ride_data.h"
+#include "handlers/player_data.h"
+#include "view/camera/camera_mgr.h"
+#include "view/camera/obstacle_fader.h"
+
+using engine::Vec3;
+
+void CameraFollow::OnActivate() {
+    whileActive_.On(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, this, &CameraFollow::PlaceNow);
+    whileActive_.On(GE_RIDE_STAGE_CHANGE, this, &CameraFollow::OnRide);
+}
+
+void CameraFollow::OnDeactivate() {
+    whileActive_.Clear();
+    if (ObstacleFader::Exists()) ObstacleFader::Instance()->BringBack();
+}
+
+void CameraFollow::OnBegin() {
+    VRN_ICameraBase::OnBegin();
+    m_RideState = PlayerData::Instance()->RideData().RideState != 0;
+    m_RideDistance = m_RideState ? SRideDistance : 0;
+    m_distance = m_initDistance;
+    CurRotationAngle = m_rotationAngle;
+    CurHeight = m_height;
+    // Sounds are heard from where it looks. An earlier mode may have left its listener.
+    engine::Node* ears = node()->Child("audioListener");
+    m_audioListerObj = ears ? ears->Owner() : engine::NewObject("audioListener", node());
+    m_audioListerObj->GetOrAdd<engine::AudioListener>();
+}
+
+void CameraFollow::OnRide(EventArg event) { m_RideState = event->intParameter != 0; }
+
+void CameraFollow::OnLateTick() {
+    if (m_cameraShake() || m_cameraZoom()) return;
+    if (!m_bActive) {
+        StepRide();
+        PlacedNow();
+    }
+    m_CheckObstacleCount -= float(engine::Clock::Delta());
+    if (m_CheckObstacleCount > 0) return;
+    m_CheckObstacleCount = CheckObstacleGap;
+    CheckObstacle();
+}
+
+void CameraFollow::StepRide() {
+    constexpr float kSpeed = 4;  // units a second
+    const float step = kSpeed * float(engine::Clock::Delta());
+    if (m_RideState && m_RideDistance < SRideDistance)
+        m_RideDistance = std::min(SRideDistance, m_RideDistance + step);
+    else if (!m_RideState && m_RideDistance > 0)
+        m_RideDistance = std::max(0.0f, m_RideDistance - step);
+}
+
+// ---- its place
+
+engine::Node* CameraFollow::UpdateMainCameraTransform() {
+    constexpr float kSlope = 11;
+    const Vec3 point = mLastCameraPosition = FollowPoint();
+    const float distance = m_distance + m_RideDistance;
+    Vec3 at = point - engine::FromEuler({m_rotationAngleX, m_rotationAngle, 0}) * engine::kForward * distance;
+    at.y = point.y + (m_horizontal ? 2 * m_height : m_height * distance / kSlope);
+    const Vec3 look = m_horizontal ? point + Vec3(0, m_height, 0) : point;
+    node()->SetPosition(at);
+    node()->LookAt(look);
+    if (m_audioListerObj) m_audioListerObj->node()->SetPosition(look);
+    return node();
+}
+
+Vec3 CameraFollow::FollowPoint() {
+    const std::uint64_t frame = engine::Clock::FrameNumber();
+    if (std::exchange(glideFrame_, frame) != frame)
+        glide_.time += float(IgnoreTimeScale ? engine::Clock::UnscaledDelta() : engine::Clock::Delta());
+    const Vec3 target = getTargetPosition();
+    if (glide_.time >= glide_.duration) return target;
+    return target - (target - glide_.from) * (1 - glide_.progress.At(glide_.time));
+}
+
+Vec3 CameraFollow::getTargetPosition() const {
+    return m_target ? m_target->position() + engine::kUp : mLastCameraPosition;
+}
+
+float CameraFollow::getDistance(const engine::Node& target) const {
+    return engine::Distance(target.position(), mLastCameraPosition);
+}
+
+void CameraFollow::jumpToTarget(engine::Node* target) {
+    m_target = target;
+    if (target) mLastCameraPosition = target->position();
+}
+
+// ---- to another target
+
+void CameraFollow::moveToTarget(engine::Node* target, float seconds) {
+    m_target = target;
+    glide_ = {seconds > 0 ? CreateMoveCuve(seconds) : engine::Curve(), mLastCameraPosition, 0, seconds};
+    char duration[32];
+    std::snprintf(duration, sizeof duration, "%06.3f", double(seconds));
+    LogMgr::Log("changeTarget     {0}    ", duration);
+}
+
+float CameraFollow::moveToTargetBySpeed(engine::Node* target, float speed) {
+    const float seconds = target && speed >= 0.001f ? getDistance(*target) / speed : 0.001f;
+    moveToTarget(target, seconds);
+    return seconds;
+}
+
+// From 0 to 1 within the seconds, through one point between; the last slope is `end`.
+static engine::Curve GlideCurve(float seconds, float part, float value, float end) {
+    const auto key = [=](float time, float at, float slope) {
+        return engine::CurveKey{time * seconds, at, slope / seconds, slope / seconds};
+    };
+    return engine::Curve({key(0, 0, 1), key(part, value, 0.395f), key(1, 1, end)});
+}
+
+engine::Curve CameraFollow::CreateMoveCuve(float seconds) { return GlideCurve(seconds, 0.8f, 0.95f, 0.295f); }
+
+engine::Curve CameraFollow::CreateMoveCuveSlow(float seconds) { return GlideCurve(seconds, 0.5f, 0.8f, 0.2f); }
+
+// ---- what stands in the way
+
+void CameraFollow::CheckObstacle() {
+    const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (camera && m_target) ObstacleFader::Instance()->Check(m_target->position(), -camera->node()->forward());
+}

@@ -1,0 +1,62 @@
+#include "view/camera/camera_shake.h"
+
+#include <algorithm>
+
+#include "assets/package_cache.h"
+#include "view/camera/camera_follow.h"
+
+using engine::Vec3;
+
+// ---- VRN_CameraShake
+
+void VRN_CameraShake::OnWake() {
+    const auto source = ABMgr::Instance()->Load<engine::Template>("Scene/Camera/CameraShakeCurve");
+    if (const auto* curve = source ? source->Root()->Get<VRN_CameraShakeCurve>() : nullptr)
+        m_AnimationCurve = curve->m_AnimationCurve;
+}
+
+void VRN_CameraShake::ShakeStart() { shake_ = CurveShake::Begin(node(), m_AnimationCurve); }
+
+void VRN_CameraShake::OnLateTick() {
+    if (!shake_) return;
+    shake_->scale = Scale;
+    if (!shake_->Step()) shake_ = nullptr;
+}
+
+// ---- VRN_CameraHeight
+
+void VRN_CameraHeight::OnWake() {
+    events_.On(GE_CAMERA_EVENT_HEIGHT_ACTIVE, this, &VRN_CameraHeight::OnHeightActive);
+    events_.On(GE_CAMERA_EVENT_HEIGHT_DISABLE, this, &VRN_CameraHeight::OnHeightDisable);
+    events_.On(GE_PLAYER_MOVE_BEGIN, this, &VRN_CameraHeight::OnMove);
+    events_.On(GE_PLAYER_MOVE_STOP, this, &VRN_CameraHeight::OnStop);
+    events_.On(GE_PLAYER_MOVE_END, this, &VRN_CameraHeight::OnStop);
+}
+
+bool VRN_CameraHeight::ResetCarmeraFollow() {
+    engine::SceneObject* camera = engine::FindTagged("MainCamera");
+    const auto* follow = camera ? camera->Get<CameraFollow>() : nullptr;
+    if (!follow || !follow->m_target) return false;
+    m_transform = camera->node();
+    m_target = follow->m_target;
+    m_LastPos = m_target->position();
+    m_MinLen = m_fHeight = engine::Distance(m_transform->position(), m_LastPos);
+    m_MaxLen = m_MinLen + m_OffsetLen;
+    return true;
+}
+
+void VRN_CameraHeight::OnTick() {
+    if (!m_bActive || !m_transform || !m_target) return;
+    if (engine::Distance(m_target->position(), m_LastPos) > 0.1f) m_bMove = true;
+    if (m_bMove) UpdateCamera();
+}
+
+engine::Node* VRN_CameraHeight::UpdateCamera() {
+    const Vec3 at = m_target->position();
+    if (at.y == m_LastPos.y) return m_transform.Get();
+    const float step = m_Speed * 0.1f;
+    m_fHeight = std::clamp(m_fHeight + (at.y > m_LastPos.y ? step : -step), m_MinLen, m_MaxLen);
+    m_transform->SetPosition(at - m_transform->forward() * m_fHeight);
+    m_LastPos = at;
+    return m_transform.Get();
+}

@@ -1,0 +1,44 @@
+#include "view/camera/free_camera_mgr.h"
+
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "view/camera/camera_follow.h"
+#include "view/camera/camera_mgr.h"
+
+void FreeCameraMgr::Init() {
+    if (std::exchange(mIsInit, true)) return;
+    CoreEntry::gEventMgr()->AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &FreeCameraMgr::OnSceneLoaded));
+    const CommonSetting& settings = *CommonSetting::Instance();
+    mMinDistance = settings.GetFloatValue("CAMERA_MIN_DISTANCE");
+    mMaxDistance = settings.GetFloatValue("CAMERA_MAX_DISTANCE");
+    mMinHeight = settings.GetFloatValue("CAMERA_MIN_HEIGHT");
+    mMaxHeight = settings.GetFloatValue("CAMERA_MAX_HEIGHT");
+}
+
+void FreeCameraMgr::OnSceneLoaded() {
+    mCameraFollow = VRN_CameraMgr::Follow();
+    if (mCameraFollow) {
+        mHeight = mCameraFollow->m_height;
+        mDistance = mCameraFollow->m_initDistance;
+        mAngle = mCameraFollow->m_rotationAngle;
+    }
+    RestCameraControl();
+}
+
+void FreeCameraMgr::ResetCamera() {
+    if (!mCameraFollow) return;
+    mCameraFollow->SetHeight(mHeight);
+    mCameraFollow->SetDistance(mDistance);
+    mCameraFollow->SetRotationY(mAngle);
+}
+
+void FreeCameraMgr::SetCameraControl(bool bHor, bool bVert, bool bScale) { allowed_ = {bHor, bVert, bScale}; }
+
+void FreeCameraMgr::RestCameraControl() {
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
+    const bool free = map && map.GetOr<int>("camera_free") == 1;
+    SetCameraControl(free, false, free);
+}

@@ -1,0 +1,71 @@
+#include "view/camera/obstacle_fader.h"
+
+#include <algorithm>
+
+#include "core/log_mgr.h"
+#include "engine/physics/physics.h"
+
+using engine::Renderer;
+
+void ObstacleFader::Check(engine::Vec3 player, engine::Vec3 toCamera) {
+    std::erase_if(all_, [](const Faded& faded) { return !faded.renderer; });
+    const auto hits = engine::Physics::RaycastAll(player, toCamera, 1000, engine::LayerMask({"tree"}));
+    if (hits.empty()) return BringBack();
+    for (const auto& hit : hits) {
+        auto* renderer = hit.object->Get<Renderer>();
+        if (!renderer) return LogMgr::LogError("{0}no renderer attached！！！", hit.object->name);
+        Faded& faded = Find(*renderer);
+        if (faded.away) return;  // what stands behind it has to wait
+        faded.away = true;
+        FadeTo(faded, 0);
+    }
+}
+
+void ObstacleFader::BringBack() {
+    for (Faded& faded : all_)
+        if (faded.renderer && std::exchange(faded.away, false)) FadeTo(faded, 1);
+}
+
+ObstacleFader::Faded& ObstacleFader::Find(Renderer& renderer) {
+    const auto found = std::ranges::find(all_, engine::Ref(&renderer), &Faded::renderer);
+    if (found != all_.end()) return *found;
+    Faded& faded = all_.emplace_back(Faded{.renderer = &renderer});
+    const auto material = renderer.OwnMaterial();
+    if (!material) return faded;
+    faded.shader = material->shader;
+    if (!material->shader || material->shader->name.find("Transparent/Diffuse") == std::string::npos)
+        material->shader = engine::Shader::Find("Transparent/Diffuse");
+    return faded;
+}
+
+// From where it is now, in a second.
+void ObstacleFader::FadeTo(Faded& faded, float alpha) {
+    if (faded.tween) faded.tween->Stop();
+    const auto renderer = faded.renderer;
+    faded.tween = engine::Tween::On(renderer->node())->Float(faded.alpha, alpha, 1, [this, renderer](float now) {
+        if (renderer) SetMaterialsAlpha(*renderer.Get(), now);
+    });
+    if (alpha == 1)
+        faded.tween->Then([this, renderer] {
+            if (renderer) Restore(*renderer.Get());
+        });
+}
+
+void ObstacleFader::SetMaterialsAlpha(Renderer& renderer, float alpha) {
+    Find(renderer).alpha = alpha;
+    const auto first = renderer.OwnMaterial();
+    const std::string name = first && first->shader ? first->shader->name : "";
+    if (name != "Legacy Shaders/Transparent/Diffuse" && name != "Legacy Shaders/Transparent/Cutout/Diffuse")
+        return;
+    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot)
+        if (const auto material = renderer.OwnMaterial(slot)) {
+            engine::Color color = material->Has("_Color") ? material->color() : engine::Color{1, 1, 1, 1};
+            color.a = alpha;
+            material->SetColor(color);
+        }
+}
+
+void ObstacleFader::Restore(Renderer& renderer) {
+    if (const auto material = renderer.OwnMaterial()) material->shader = Find(renderer).shader;
+    std::erase_if(all_, [&](const Faded& faded) { return faded.renderer == &renderer; });
+}

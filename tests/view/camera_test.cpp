@@ -1,0 +1,436 @@
+#include "view/camera/camera_follow.h"
+
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/physics/physics.h"
+#include "engine/show/renderer.h"
+#include "kit/actors.h"
+#include "kit/panel_world.h"
+#include "view/camera/boss_cameras.h"
+#include "view/camera/camera_mgr.h"
+#include "view/camera/camera_shake.h"
+#include "view/camera/free_camera_mgr.h"
+
+namespace {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+SceneObject* NewCamera() {
+    SceneObject* camera = engine::NewObject("MainCamera");
+    camera->tag = "MainCamera";
+    camera->Add<engine::Camera>();
+    return camera;
+}
+
+#define EXPECT_AT(a, b) EXPECT_LT(engine::Distance(a, b), 0.001f) << a.x << " " << a.y << " " << a.z
+
+class Cameras : public Client {
+protected:
+    void SetUp() override {
+        Client::SetUp();
+        ShipFile("Shaders/shaders.json", engine::ReadFile(SOURCE_DIR "/resources/Shaders/shaders.json").value());
+        camera = NewCamera();
+        follow = camera->Add<CameraFollow>();
+        hero = engine::NewObject("hero");
+        follow->jumpToTarget(hero->node());
+        Step();
+    }
+    Vec3 At() const { return camera->node()->position(); }
+    float Above() const { return At().y - 1 - 50 / 11.0f; }  // its usual place
+
+    SceneObject* camera = nullptr;
+    SceneObject* hero = nullptr;
+    engine::Ref<CameraFollow> follow;
+};
+
+// ---- the follow camera
+
+TEST_F(Cameras, StandsBehindAndAbove) {
+    const Vec3 back = engine::FromEuler({0, 50, 0}) * engine::kForward;
+    hero->node()->SetPosition({3, 2, 1});
+    Step();
+    EXPECT_AT(At(), Vec3(3, 3 + 50 / 11.0f, 1) - back * 5.0f);
+    EXPECT_AT(camera->node()->forward(), engine::Normalized(Vec3(3, 3, 1) - At()));
+    EXPECT_AT(camera->node()->Child("audioListener")->position(), Vec3(3, 3, 1));
+
+    Fire(GE_RIDE_STAGE_CHANGE, 1);
+    Step(0.26);
+    EXPECT_NEAR(At().y, 3 + 10 * 6.04 / 11, 0.001);
+    Step(0.5);
+    EXPECT_AT(At(), Vec3(3, 3 + 70 / 11.0f, 1) - back * 7.0f);
+    Fire(GE_RIDE_STAGE_CHANGE, 0);
+    Step(1);
+    EXPECT_AT(At(), Vec3(3, 3 + 50 / 11.0f, 1) - back * 5.0f);
+
+    // Who brings the player elsewhere wants to see him there at once.
+    hero->node()->SetPosition({50, 0, 50});
+    Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+    EXPECT_AT(At(), Vec3(50, 1 + 50 / 11.0f, 50) - back * 5.0f);
+}
+
+TEST_F(Cameras, GlidesOnceAFrameWhoeverAsks) {
+    SceneObject* boss = engine::NewObject("boss");
+    boss->node()->SetPosition({100, 0, 0});
+    follow->moveToTarget(boss->node(), 1);
+    for (int frame = 0; frame < 40; ++frame) {
+        Step();
+        follow->PlacedNow();
+        Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+    }
+    EXPECT_NEAR(follow->mLastCameraPosition.x, 95, 0.01);
+    Step(0.22);
+    EXPECT_EQ(follow->mLastCameraPosition, Vec3(100, 1, 0));
+    follow->moveToTarget(hero->node(), 0);
+    Step();
+    EXPECT_EQ(follow->mLastCameraPosition, Vec3(0, 1, 0));
+    EXPECT_FLOAT_EQ(follow->moveToTargetBySpeed(boss->node(), 50), engine::Length({100, 1, 0}) / 50);
+}
+
+// ---- shakes
+
+TEST_F(Cameras, ShakesAddUpAndEndOneByOne) {
+    const engine::Curve level({{0, 1}, {0.5f, 1}}), longer({{0, 2}, {1, 2}});
+    auto first = CurveShake::Begin(camera->node(), level), second = CurveShake::Begin(camera->node(), longer);
+    EXPECT_FALSE(CurveShake::Begin(camera->node(), engine::Curve()));
+    const auto late = [&] {
+        Step();
+        if (first && !first->Step()) first = nullptr;
+        if (second && !second->Step()) second = nullptr;
+    };
+    late();
+    EXPECT_NEAR(Above(), 3, 0.001);
+    for (int i = 0; i < 30; ++i) late();
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(follow->m_cameraShake());
+    EXPECT_NEAR(Above(), 2, 0.001);
+    for (int i = 0; i < 30; ++i) late();
+    EXPECT_FALSE(follow->m_cameraShake());
+    EXPECT_NEAR(Above(), 0, 0.001);
+}
+
+TEST_F(Cameras, AShakeEndsWithItsOwnerAndWithTheMode) {
+    ShipFile(
+        "Scene/Camera/CameraShakeCurve.sceneobject",
+        R"({"components": [{"class": "VRN_CameraShakeCurve", "fields": {"m_AnimationCurve": [[0, 1], [0.5, 1]]}}]})");
+    auto* shake = camera->Add<VRN_CameraShake>();
+    shake->Scale = 3;
+    shake->ShakeStart();
+    Step(0.3);
+    EXPECT_NEAR(Above(), 3, 0.001);
+    shake->ShakeStart();  // from the start again
+    Step(0.48);
+    EXPECT_NEAR(Above(), 3, 0.001);
+    Step(0.04);
+    EXPECT_FALSE(follow->m_cameraShake());
+    EXPECT_NEAR(Above(), 0, 0.001);
+
+    shake->ShakeStart();
+    shake->SetEnabled(false);
+    EXPECT_FALSE(follow->m_cameraShake());
+    shake->SetEnabled(true);
+    shake->ShakeStart();
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(0.1);
+    shake->ShakeStart();  // refused
+    EXPECT_FALSE(camera->Get<VRN_ICameraBase>()->m_cameraShake());
+    VRN_CameraBossProcess::FocusToFollow();
+    EXPECT_FALSE(camera->Get<VRN_ICameraBase>()->m_cameraShake());
+}
+
+// ---- scenery in the way
+
+TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
+    std::vector<std::shared_ptr<engine::Material>> shared;
+    const auto tree = [&](float away) {
+        SceneObject* object = engine::NewObject("tree");
+        object->layer = engine::LayerOf("tree");
+        object->node()->SetPosition((At() - engine::kUp) * away);
+        object->Add<engine::BoxCollider>()->size = Vec3(0.5f);
+        auto* renderer = object->Add<engine::MeshRenderer>();
+        renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"))};
+        shared.push_back(renderer->materials[0]);
+        return engine::Ref(renderer);
+    };
+    const auto near = tree(0.3f), far = tree(0.6f);
+    const auto alpha = [](const auto& renderer) { return renderer->materials[0]->color().a; };
+    const auto shader = [](const auto& renderer) { return renderer->materials[0]->shader->name; };
+    const auto shift = [&](float way) {
+        for (const auto& renderer : {near, far}) renderer->node()->Translate({0, way, 0});
+    };
+    Step(1.6);
+    for (const auto& renderer : {near, far}) {
+        EXPECT_EQ(shader(renderer), "Legacy Shaders/Transparent/Diffuse");
+        EXPECT_EQ(alpha(renderer), 0);
+    }
+    EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // others that look alike keep theirs
+
+    shift(50);
+    Step(0.9);
+    EXPECT_GT(alpha(near), 0.3f);
+    EXPECT_LT(alpha(near), 0.95f);
+    shift(-50);  // again, on its way back
+    Step(1.6);
+    EXPECT_EQ(alpha(near), 0);
+    shift(50);
+    Step(1.6);
+    EXPECT_EQ(alpha(near), 1);
+    EXPECT_EQ(shader(near), "VertexColor");
+
+    shift(-50);
+    Step(1.6);
+    EXPECT_EQ(alpha(near), 0);
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(1.1);
+    EXPECT_EQ(alpha(near), 1);
+    EXPECT_EQ(shader(far), "VertexColor");
+}
+
+// ---- modes
+
+TEST_F(Cameras, EachSwitchLeavesOneMode) {
+    const auto modes = [&] { return camera->GetAll<CameraMode>().size(); };
+    for (int round = 0; round < 2; ++round) {
+        VRN_CameraBossProcess::FollowToFocus();
+        VRN_CameraBossProcess::FollowToFocus();
+        EXPECT_EQ(modes(), 1u);
+        VRN_CameraBossProcess::FocusToFollow();
+        VRN_CameraBossProcess::FocusToFollow();
+        EXPECT_EQ(modes(), 1u);
+        EXPECT_TRUE(camera->Get<CameraFollow>());
+        Step();
+    }
+    EXPECT_EQ(camera->node()->Children().size(), 1u);  // ears
+    VRN_CameraBossProcess::FollowToFocusPos({1, 2, 3}, {1, 2, 9});
+    Step(0.1);
+    EXPECT_EQ(At(), Vec3(1, 2, 3));
+    EXPECT_AT(camera->node()->forward(), engine::kForward);
+    engine::Destroy(camera);
+    Step();
+    EXPECT_FALSE(VRN_CameraBossProcess::FollowToRotate());
+}
+
+TEST_F(Cameras, TheHeightAdjusterBacksOffWhileThePlayerClimbs) {
+    engine::NewObject("adjuster")->Add<VRN_CameraHeight>();
+    const float start = engine::Distance(At(), {0, 0, 0});
+    const auto away = [&] { return engine::Distance(At(), hero->node()->position()) - start; };
+    Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
+    Fire(GE_PLAYER_MOVE_BEGIN);
+    const Vec3 before = At();
+    hero->node()->SetPosition({1, 0, 0});
+    Step();
+    EXPECT_EQ(At(), before);  // on level ground it stays
+    for (int i = 1; i <= 10; ++i) {
+        hero->node()->SetPosition({1, float(i) * 0.1f, 0});
+        Step();
+        EXPECT_NEAR(away(), 0.04 * i, 0.001);
+        if (i == 5) Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);  // the bounds stay
+    }
+    for (int i = 0; i < 500; ++i) {
+        hero->node()->Translate({0, 0.1f, 0});
+        Step();
+    }
+    EXPECT_NEAR(away(), 15, 0.001);
+    for (int i = 0; i < 500; ++i) {
+        hero->node()->Translate({0, -0.1f, 0});
+        Step();
+    }
+    EXPECT_NEAR(away(), 0, 0.001);
+    Fire(GE_CAMERA_EVENT_HEIGHT_DISABLE);
+    hero->node()->SetPosition({0, 0, 0});
+    Step();
+    EXPECT_NEAR(Above(), 0, 0.001);
+}
+
+// ---- the camera of a fight
+
+TEST(FocusViews, StandsBehindThePlayerInLineWithTheBoss) {
+    FocusView view;
+    FocusView::Scene scene{{5, 13, 30}, {0, 0, 10}, {0, 0, 0}};
+    view.StartAt(scene.camera);
+    const auto run = [&](int frames) {
+        while (frames-- > 0)
+            if (const auto shot = view.Step(scene, 0.02f)) {
+                scene.camera = shot->at;
+                EXPECT_EQ(shot->lookAt, Vec3(scene.boss.x, 7.5f, scene.boss.z));
+            }
+    };
+    run(200);
+    EXPECT_AT(scene.camera, Vec3(0, 13, 23));
+
+    scene.player = {0, 0, 3};
+    run(2);
+    const Vec3 there = scene.camera;
+    run(50);
+    EXPECT_EQ(scene.camera, there);  // close to the boss nothing moves
+    scene.camera.z = 5;
+    run(50);
+    EXPECT_NEAR(scene.camera.z, 15, 0.1);  // but the camera keeps its distance
+
+    scene.player = {-10, 0, 0};  // he comes out on another side
+    run(2);
+    EXPECT_EQ(view.sta, FocusView::ST::Circle);
+    run(40);
+    EXPECT_EQ(view.sta, FocusView::ST::SmoothDamp);
+    run(400);
+    EXPECT_AT(scene.camera, Vec3(-23, 13, 0));
+}
+
+TEST(FocusViews, LooksAtWhereTheBossRose) {
+    FocusView view;
+    FocusView::Scene scene{{0, 13, 23}, {0, 0, 10}, {0, 0, 0}};
+    view.StartAt(scene.camera);
+    view.OnBossRises(scene);
+    scene.boss = {7, 30, 7};
+    scene.player = {5, 0, 10};
+    for (int i = 0; i < 500; ++i) {
+        const auto shot = view.Step(scene, 0.02f);
+        scene.camera = shot->at;
+        EXPECT_EQ(shot->lookAt, Vec3(5, 7.5f, 0));
+    }
+    EXPECT_AT(scene.camera, Vec3(5, 13, 23));
+    view.OnBossCameDown();
+    view.Step(scene, 0.02f);
+    EXPECT_EQ(view.sta, FocusView::ST::Circle);
+    EXPECT_EQ(view.distwithplayer, 9);
+}
+
+class BossFights : public Actors {
+protected:
+    void SetUp() override {
+        Actors::SetUp();
+        camera = NewCamera();
+        follow = camera->Add<CameraFollow>();
+        player = NewMainPlayer({0, 0, 10});
+        follow->jumpToTarget(player->node());
+        for (GameEvent event : {GE_TASK_Camera_Focus, GE_TASK_Camera_end})
+            CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction([this](GameEvent ge, EventArg) {
+                                                    told += std::to_string(ge) + " ";
+                                                }));
+        Step();
+    }
+    // What was told within the seconds.
+    std::string Told(double seconds) {
+        told.clear();
+        Step(seconds);
+        return told;
+    }
+    SceneObject* camera = nullptr;
+    engine::Ref<CameraFollow> follow;
+    engine::Ref<CPlayerObject> player;
+    std::string told;
+};
+
+TEST_F(BossFights, TheEntranceLeadsToTheFight) {
+    VRN_CameraBossProcess::FollowToRotate();
+    Step(1);
+    SceneObject* boss = engine::NewObject("boss");
+    boss->tag = "boss";
+    Step();  // finds him
+    const auto away = [&] {
+        const Vec3 at = camera->node()->position();
+        return engine::Length({at.x, 0, at.z});
+    };
+    Step();
+    EXPECT_NEAR(away(), 40, 0.001);
+    Step(0.02 * 17);
+    EXPECT_NEAR(away(), 23, 0.001);
+    Step(0.02 * 91);
+    EXPECT_NEAR(away(), 22, 0.001);
+    EXPECT_TRUE(camera->Get<VRN_CameraRotate>());
+    Step();
+    EXPECT_FALSE(camera->Get<VRN_CameraRotate>());
+    Step(5);
+    EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
+}
+
+TEST_F(BossFights, StoriesHearWhenTheCameraIsReady) {
+    VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
+    Fighter* boss = NewActor(AT_BOSS, {0, 0, 0});
+    CoreEntry::flags.bLoadSceneComplete = false;
+    cameras.moveToTarget(1);
+    EXPECT_EQ(Told(3), "");
+    CoreEntry::flags.bLoadSceneComplete = true;
+    EXPECT_EQ(Told(2.4), "");
+    EXPECT_EQ(Told(0.3), "267 ");
+    cameras.moveToTarget(0);
+    EXPECT_EQ(Told(2.6), "267 ");
+    cameras.FastMoveToTarget(1);
+    Step(1);
+    engine::Destroy(boss->object());  // gone while it waits
+    EXPECT_EQ(Told(3), "268 ");
+    cameras.moveToTarget(77);
+    EXPECT_EQ(told, "268 268 ");
+    cameras.FastMoveToTarget(77);
+    EXPECT_EQ(Told(3), "");
+}
+
+TEST_F(BossFights, TheCameraComesBackToThePlayer) {
+    VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
+    follow->m_height = 20;
+    follow->m_distance = 9;
+    follow->m_rotationAngle = 530;
+    follow->m_target = nullptr;
+    cameras.moveToPlayer();
+    Step(0.36);
+    EXPECT_NEAR(follow->m_height, 15, 0.5);
+    EXPECT_NEAR(follow->m_rotationAngle, 110, 6);
+    EXPECT_EQ(Told(0.3), "");
+    EXPECT_EQ(follow->m_target.Get(), player->node());
+    EXPECT_EQ(follow->m_height, 10);
+    EXPECT_EQ(follow->m_distance, 5);
+    EXPECT_EQ(follow->m_rotationAngle, 50);
+    EXPECT_EQ(Told(0.2), "268 ");
+    for (const bool playerGoes : {true, false}) {
+        player = NewMainPlayer();
+        cameras.moveToPlayer();
+        Step(0.3);
+        playerGoes ? engine::Destroy(player->object()) : engine::Destroy(camera);
+        EXPECT_EQ(Told(1), "268 ");
+        cameras.moveToPlayer();
+        EXPECT_EQ(told, "268 268 ");
+    }
+}
+
+TEST_F(BossFights, MapsSayWhetherTheCameraIsFree) {
+    FreeCameraMgr& free = *FreeCameraMgr::Instance();
+    Row("GetMapCfg", 0, "camera_free = 1");
+    follow->m_height = 7;
+    Fire(GE_AFTER_LOADSCENE);
+    EXPECT_TRUE(free.IsHorizontalOn() && free.IsScaleOn());
+    EXPECT_FALSE(free.IsVerticalOn());
+    follow->m_height = follow->m_distance = follow->m_rotationAngle = 1;
+    free.ResetCamera();
+    EXPECT_EQ(follow->m_height, 7);
+    EXPECT_EQ(follow->m_distance, 5);
+    EXPECT_EQ(follow->m_rotationAngle, 50);
+    Row("GetMapCfg", 0, "camera_free = 0");
+    free.SetCameraControl(true, true, true);
+    free.RestCameraControl();
+    EXPECT_FALSE(free.IsHorizontalOn() || free.IsVerticalOn() || free.IsScaleOn());
+}
+
+// ---- panels that fill the screen
+
+TEST_F(PanelWorld, AFullViewSwitchesTheMapOff) {
+    SceneObject* camera = NewCamera();
+    auto* picture = camera->Get<engine::Camera>();
+    Start({"UIMain", "Bag fullview = true", "Shop fullview = true, type = 2", "Hint type = 2",
+           "TipShowUI type = 2, fullview = true"});
+    Panels().Open("Bag");
+    EXPECT_TRUE(picture->enabled());  // not that of a map
+    Panels().Open("UIMain");
+    camera->Add<CameraFollow>();
+    Panels().Open("Hint");
+    EXPECT_TRUE(picture->enabled());
+    Panels().Open("Bag");
+    EXPECT_FALSE(picture->enabled());
+    Panels().Open("Shop");
+    VRN_CameraBossProcess::FollowToFocus();
+    Panels().Close("Shop");
+    EXPECT_FALSE(picture->enabled());
+    Panels().Open("UIMain");
+    EXPECT_TRUE(picture->enabled());
+}
+
+}  // namespace
