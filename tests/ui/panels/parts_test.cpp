@@ -189,7 +189,9 @@ TEST_F(PanelParts, DevelopersTurnTheCamera) {
     EXPECT_EQ(Panels().m_FarNearSpeed, 11);
     hold({Key::Keypad8}, 10);  // nobody is looked at
     EXPECT_EQ(follow->mLastCameraPosition, Vec3(0));
+    follow->SetEnabled(false);  // it would look at its target again
     follow->m_target = camera->node();
+    camera->node()->SetRotation({1, 0, 0, 0});
     hold({Key::Keypad4, Key::Keypad6, Key::Keypad8}, 10);
     EXPECT_EQ(follow->mLastCameraPosition.x, 0);
     EXPECT_NEAR(follow->mLastCameraPosition.y, 10, 0.01);
