@@ -1,36 +1,102 @@
 #pragma once
-#include <array>
-#include <cstdint>
-#include <memory>
+#include <string>
+#include <vector>
 
+#include "activities/arena/arena_fight.h"
+#include "actor/actor_ref.h"
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
-#include "engine/services/log.h"
+#include "engine/services/date_time.h"
 
-class CActorObject;
+struct MsgData_sResArenaChallenge;
+struct MsgData_sResArenaList;
+struct MsgData_sResArenaRankChange;
+struct MsgData_sResArenaRecord;
+struct MsgData_sResArenaReward;
+struct MsgData_sResArenaRoleVo;
+struct MsgData_sResBuyArenaCD;
+struct MsgData_sResBuyArenaTimes;
+struct MsgData_sResEnterArena;
 struct MsgData_sResMeArenaInfo;
 struct VRN_DamageParam;
 
-// The arena. Its fights run on the client alone.
+// One line of the fight history.
+struct ArenaHistory : engine::Shared {
+    int ID = 0;
+    std::int64_t Time = 0;
+    std::string Name;
+};
+
+// The arena: ranks and opponents, and the fight, which this client plays alone. Its fighters are the local player
+// and an actor made from another player's record; both fight by themselves.
 class ArenaMgr : public engine::Single<ArenaMgr> {
 public:
-    // A fight that this client plays alone. Its fighters are players by their server ids.
-    bool IsArenaFight() const { return mIsArenaFight; }
-    std::int64_t GetAttackID(std::int64_t fighter) const { return mFighters[fighter == mFighters[0] ? 1 : 0]; }
+    void ResigtNetMsg();  // on each connection
 
-    std::shared_ptr<MsgData_sResMeArenaInfo> MeArenaInfo() const { return mMeArenaInfo; }
+    // From the server's decision until the scripts take it back. Whoever aims, hits, walks or dies asks for it.
+    bool IsArenaFight() const { return isArenaFight; }
+    void SetIsArenaFight(bool value) { isArenaFight = value; }
+    std::int64_t GetAttackID(std::int64_t id) const { return fight_.IdOf(1 - fight_.IndexOf(id)); }
+    int ChooseSkillID(CActorObject* actor);  // -1: none is ready
+    void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
+    bool IsInCDTime(std::int64_t casterID, int skillID) const;
+    void SetSkillCastTime(std::int64_t serverID, int skillID, float time) {
+        fight_.SetCastTime(serverID, skillID, time);
+    }
+    void DoFight();
+    void DoSkipFight();
 
-    void ResigtNetMsg() { NOT_BUILT(); }
+    const std::array<ArenaFight::Fighter, 2>& ArenaFighters() const { return fight_.fighters; }
+    const std::array<std::int64_t, 2>& CurHP() const { return fight_.hp; }
+    int FightResult() const { return fight_.result; }  // 0: the local player wins
+
+    const std::shared_ptr<MsgData_sResMeArenaInfo>& MeArenaInfo() const { return mMeArenaInfo; }  // null at first
+    engine::DateTime MeInfoTime() const { return mMeInfoTime; }
+    std::vector<std::shared_ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // by rank
+    std::shared_ptr<MsgData_sResArenaChallenge> mChallengeResult;
+    std::vector<std::shared_ptr<ArenaHistory>> mRecords;  // the latest first
+    bool IsRankClick = false;                             // the player has seen his new rank
+    bool isRankChange = false;
+
     void SendReqArenaInfo();
     void SendReqArenaList(int type);
+    void SendReqChallenge(int rank);
+    void SendReqReward();
+    void SendReqRecord();
+    void SendReqBuyTimes();
+    void SendReqBuyCD();
+    void SendReqExitArena();
 
-    void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& /*damage*/) { NOT_BUILT(); }
-    int ChooseSkillID(CActorObject* /*actor*/) {
-        NOT_BUILT();
-        return -1;
-    }
+    void OnFightUILoaded();
+
+    static void Describe(engine::Class<ArenaMgr>& c);
 
 private:
-    std::shared_ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;  // null before the server has told
-    bool mIsArenaFight = false;
-    std::array<std::int64_t, 2> mFighters{};
+    void OnEnterArena(const MsgData_sResEnterArena& enter);
+    void OnArenaInfo(const std::shared_ptr<MsgData_sResMeArenaInfo>& info);
+    void OnArenaList(const MsgData_sResArenaList& list);
+    void OnChallengeArena(const std::shared_ptr<MsgData_sResArenaChallenge>& result);
+    void OnArenaReward(const MsgData_sResArenaReward& answer);
+    void OnArenaRecord(const MsgData_sResArenaRecord& history);
+    void OnBuyTimes(const MsgData_sResBuyArenaTimes& answer);
+    void OnBuyCD(const MsgData_sResBuyArenaCD& answer);
+    void OnRankChange(const MsgData_sResArenaRankChange& change);
+    void OnCleanupUserData();
+
+    bool ReadStartPositions();
+    void LoadFigters();  // the opponent: the local player is there
+    void RemoveOpponent();
+    void ShowFight();
+    CActorObject* Opponent() const;
+    void DoCalHP(int index, double damage, bool isCritical);
+    void DoFightOver();
+
+    ArenaFight fight_;
+    std::array<engine::Vec2, 2> initPos{};  // x and z
+    ActorRef opponent_;                     // the last one that was made
+    bool isArenaFight = false;
+    bool isLoadUIFinished = false;
+    std::shared_ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;
+    engine::DateTime mMeInfoTime;
+    Listeners events_;
 };

@@ -1,0 +1,471 @@
+#include "messages/dungeons.h"
+#include "activities.h"
+#include "activities/dungeons/boss_fuben_data_mgr.h"
+#include "activities/dungeons/exp_fuben_data_mgr.h"
+#include "activities/dungeons/fuben_msg_mgr.h"
+#include "activities/dungeons/fuben_time_down.h"
+#include "activities/dungeons/level_fuben_data_mgr.h"
+#include "activities/dungeons/res_level_data.h"
+#include "activities/dungeons/secret_dupl_data_mgr.h"
+#include "activities/dungeons/treasure_fuben_data_mgr.h"
+#include "activities/quests/task_mgr.h"
+#include "core/ui_util.h"
+#include "features/growth/function_data.h"
+#include "messages/quests.h"
+#include "messages/resource_dungeons.h"
+#include "messages/scene.h"
+#include "messages/secret_dungeons.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
+#include "platform/event_logger_mgr.h"
+#include "world/preload_pool.h"
+
+using kit::Body;
+
+namespace {
+
+struct Dungeons : Activities {
+    FubenMsgMgr& flows = *FubenMsgMgr::Instance();
+    void Wait(double seconds) { wallTicks += i64(seconds * 10'000'000); }
+    void SetLevel(int level) { PlayerData::Instance()->BaseAttr.SetLevel(level); }
+    void RunClock() { engine::Clock::SetScale(1); }
+    std::vector<int> Numbers(GameEvent ge) {
+        std::vector<int> numbers;
+        for (const EventParameter& p : Told(ge)) numbers.push_back(p.intParameter);
+        return numbers;
+    }
+};
+
+// ---- the ways in and out
+
+TEST_F(Dungeons, TheFightCountsDownOnce) {
+    RunClock();
+    FubenMsgMgr::bLoadFirstUI = true;
+    auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
+    Step(5.5, 0.1);
+    EXPECT_EQ(Numbers(GE_CC_DungeonStartTimeDown), (std::vector{3, 2, 1, 0}));
+    EXPECT_EQ(Told(GE_CC_HunLingXianYuTimeSecondUpdate).size(), 6u);
+    EXPECT_EQ(FubenTimeDown::instance, countdown);
+    countdown->object()->SetActive(false);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+
+    // One that comes later in the same dungeon only ticks. It never counted, so it leaves a fight behind.
+    events.clear();
+    auto* second = engine::NewObject("timer")->Add<FubenTimeDown>();
+    Step(1.5, 0.1);
+    EXPECT_TRUE(Told(GE_CC_DungeonStartTimeDown).empty());
+    EXPECT_EQ(FubenTimeDown::instance, second);
+    second->object()->SetActive(false);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+}
+
+TEST_F(Dungeons, MonstersWaitForTheStart) {
+    const auto monster = [](i64 id) {
+        auto record = std::make_shared<MsgData_sSceneObjectEnterMonster>();
+        record->Guid = id;
+        return record;
+    };
+    const auto first = monster(1);
+    flows.AddMonster(first);
+    flows.AddMonster(first);
+    flows.AddMonster(monster(2));
+    EXPECT_EQ(flows.monsterList.size(), 2u);
+    flows.RemoveMonster(1);  // left meanwhile
+    EXPECT_EQ(flows.monsterList.at(0)->Guid, 2);
+    engine::NewObject("timer")->Add<FubenTimeDown>()->bStart = true;
+    flows.AddMonster(monster(3));
+    EXPECT_EQ(flows.monsterList.size(), 1u);
+    for (const GameEvent ge : {GE_BEGIN_LOADSCENE, GE_CLEANUP_USER_DATA}) {
+        flows.monsterList = {first};
+        Fire(ge);
+        EXPECT_TRUE(flows.monsterList.empty());
+    }
+}
+
+TEST_F(Dungeons, AQuestsDungeon) {
+    flows.Send_CS_EnterDungeonQuest(31, 2);
+    EXPECT_EQ(flows.curFbId, 31);
+    TaskMgr& book = *TaskMgr::Instance();
+    for (const int state : {2, 0, 1}) {
+        MsgData_sDungeonQuestStateUpdate update;
+        update.state = u8(state);
+        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+        book.RunTaskType = 0;
+        flows.resultDateTime = 0;
+        Receive(update);
+        const bool goesOn = state > 1;
+        EXPECT_EQ(flows.questRsp->state, state);
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), goesOn);
+        EXPECT_EQ(book.RunTaskType, goesOn ? 0 : 1);
+        EXPECT_EQ(flows.resultDateTime, goesOn ? 0 : UiUtil::GetNowTimeStamp());
+    }
+    EXPECT_EQ(Told(GE_CC_DungeonQuestUpdate).size(), 3u);
+    flows.Send_CS_EnterDungeonQuest(32, 2);
+    EXPECT_FALSE(flows.questRsp);
+}
+
+TEST_F(Dungeons, TheTowers) {
+    struct Log : IEventLogger {
+        std::string lines;
+        void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
+    };
+    auto log = std::make_shared<Log>();
+    EventLoggerMgr::Instance()->loggerList.push_back(log);
+    EXPECT_FALSE(flows.GetFabaoTopInfo(1));
+    Receive(MsgData_sChallLingShouMuDiResult());  // before anything is known of it
+    MsgData_sChallLingShouMuDi refused;
+    refused.result = 1;
+    Receive(refused);
+    EXPECT_TRUE(flows.FirstEnter);
+    EXPECT_EQ(flows.FbType, 0);
+
+    MsgData_sLingShouMuDiInfo info;
+    info.mymaxlayer = 8, info.finishLayer = 7;
+    Receive(info);
+    MsgData_sChallLingShouMuDi entered;
+    entered.mLayer = 9;
+    Receive(entered);
+    Receive(MsgData_sResetLingShouMuDi());
+    Receive(MsgData_sCanLingShouMuDiResult());
+    EXPECT_EQ(flows.FbType, FubenMsgMgr::LingShouMuDi);
+    EXPECT_EQ(flows.EnterTime(), UiUtil::GetNowTimeStamp());
+    EXPECT_TRUE(flows.GetFabaoTopInfo(3));
+    EXPECT_FALSE(flows.GetFabaoTopInfo(4));
+    EXPECT_FALSE(flows.GetFabaoTopInfo(0));
+    EXPECT_EQ(log->lines,
+              "FabaoShilian_End : accountId:0;  level:0;  MaxLayer:0;  CurLayer:0\n"
+              "FabaoShilian_Start : accountId:0;  level:0;  MaxLayer:8;  CurLayer:9\n"
+              "FabaoShilian_Reset : accountId:0;  level:0;  MaxLayer:8\n"
+              "FabaoShilian_Swap : accountId:0;  level:0;  MaxLayer:8;  SwapLayer:7\n");
+
+    Receive(MsgData_sChallHunLingXianYu());
+    EXPECT_EQ(flows.FbType, FubenMsgMgr::HunLingXianYu);
+    // The scripts hand a reset on; the record comes in a parameter of its own.
+    events.clear();
+    const auto parameter = EventParameter::Get(std::make_shared<MsgData_sResetLingShouMuDi>());
+    flows.OnResetLingShouMuDi(parameter.get());
+    EXPECT_TRUE(parameter->msgParameter);
+    EXPECT_EQ(Told(GE_CC_DailyActivy).at(0).msgParameter, parameter->msgParameter);
+}
+
+TEST_F(Dungeons, GroupsAreReplaced) {
+    for (const int group : {4, 5}) {
+        MsgData_sDungeonGroupUpdate update;
+        update.listCount = 1;
+        update.groupList.push_back(std::make_shared<MsgData_sDungeonGroupList>());
+        update.groupList[0]->group = group;
+        Receive(update);
+    }
+    EXPECT_FALSE(flows.GetGroupInfo(4));
+    EXPECT_TRUE(flows.GetGroupInfo(5));
+}
+
+TEST_F(Dungeons, Requests) {
+    const struct {
+        const char* call;
+        i16 id;
+        kit::Bytes body;
+    } kCases[] = {
+        {"FubenMsgMgr.Instance:Send_CS_DungeonGroup()", 3137, {}},
+        {"FubenMsgMgr.Instance:Send_CS_LingShouMuDiInfo()", 3421, {}},
+        {"FubenMsgMgr.Instance:Send_CS_ResetLingShouMuDi()", 3422, {}},
+        {"FubenMsgMgr.Instance:Send_CS_ChallLingShouMuDi(7)", 3423, Body(7)},
+        {"FubenMsgMgr.Instance:Send_CS_ScanLingShouMuDi()", 3424, {}},
+        {"FubenMsgMgr.Instance:Send_CS_LingShouMuDiQuit()", 3432, {}},
+        {"FubenMsgMgr.Instance:Send_CS_HunLingXianYuInfo()", 3743, {}},
+        {"FubenMsgMgr.Instance:Send_CS_ResetHunLingXianYu()", 3744, {}},
+        {"FubenMsgMgr.Instance:Send_CS_ChallHunLingXianYu(8)", 3745, Body(8)},
+        {"FubenMsgMgr.Instance:Send_CS_ScanHunLingXianYu()", 3747, {}},
+        {"FubenMsgMgr.Instance:Send_CS_HunLingXianYuQuit()", 3748, {}},
+        {"FubenMsgMgr.Instance:Send_CS_HunLingXianYuGetAward()", 3749, {}},
+        {"FubenMsgMgr.Instance:Send_CS_EnterDungeonQuest(1, 2)", 4933, Body(2)},
+        {"FubenMsgMgr.Instance:Send_CS_QuitDungeonQuest()", 4934, {}},
+        {"PlayerData.Instance.ResLevelData:SendInitRequest()", 3759, {}},
+        {"PlayerData.Instance.ResLevelData:SendFightRequest(10001)", 3760, Body(10001)},
+        {"PlayerData.Instance.ResLevelData:SendQuitRequest()", 3762, {}},
+        {"PlayerData.Instance.ResLevelData:SendSweepRequest(10001, 3)", 3764, Body(10001, 3)},
+        {"PlayerData.Instance.ResLevelData:SendBuyNumberRequest(2)", 3765, Body(2)},
+        {"SecretDuplDataMgr.Instance:SendInitDataInfo()", 3627, {}},
+    };
+    for (const auto& c : kCases) {
+        LuaMgr::DoString(c.call);
+        const kit::GameRequest request = Next();
+        EXPECT_EQ(request.cmd, c.id) << c.call;
+        EXPECT_EQ(request.body, c.body) << c.call;
+    }
+    EXPECT_EQ(CoreEntry::gMonsterPoolMgr()->EnterID, 7);
+    LuaMgr::DoString("SecretDuplDataMgr.Instance:SendInitDataInfo()");  // once for each role
+    EXPECT_TRUE(NothingWasSent());
+    Fire(GE_CLEANUP_USER_DATA);
+    LuaMgr::DoString("SecretDuplDataMgr.Instance:SendInitDataInfo()");
+    EXPECT_EQ(Next().cmd, 3627);
+}
+
+// ---- stages
+
+struct Stages : Dungeons {
+    ResLevelData& stages = PlayerData::Instance()->ResLevelData();
+    void Init(const std::string& counts, std::vector<std::array<int, 3>> list = {}) {  // id, rating, finish time
+        MsgData_sZhiYuanFbData data;
+        std::ranges::copy(counts, data.EnterNumList.begin());
+        for (const auto& [id, rating, finished] : list) {
+            auto stage = std::make_shared<MsgData_sStagevo>();
+            stage->ID = id, stage->Evaluate = rating, stage->FinishTime = finished;
+            data.StageList.push_back(std::move(stage));
+        }
+        data.StageListCount = u32(list.size());
+        Receive(data);
+    }
+    void Fight(int id, int result = 1) {
+        MsgData_sBackZhiYuanFbChallenge answer;
+        answer.ID = id, answer.Result = result;
+        Receive(answer);
+    }
+    void End(int rating, int result = 1) {
+        MsgData_sBackZhiYuanFbEnd end;
+        end.Level = rating, end.Result = result, end.First = 5;
+        Receive(end);
+    }
+};
+
+TEST_F(Stages, EntriesAreCountedByChapter) {
+    Init("17, x,35");
+    EXPECT_EQ(stages.GetChapterNumber(1), 1);
+    EXPECT_EQ(stages.GetChapterBuyNumber(1), 1);
+    EXPECT_EQ(stages.GetChapterNumber(2), 3);
+    EXPECT_EQ(stages.GetChapterBuyNumber(2), 2);
+    EXPECT_EQ(stages.GetChapterNumber(3), 0);
+    EXPECT_EQ(stages.GetAllNum(), 1);
+    for (const int id : {20005, 9999, 30001, -5}) {
+        MsgData_sBackZhiYuanFbWipe sweep;
+        sweep.ID = id, sweep.Num = 3;
+        Receive(sweep);
+    }
+    EXPECT_EQ(stages.GetChapterNumber(2), 6);
+    EXPECT_EQ(stages.GetAllNum(), 4);
+}
+
+TEST_F(Stages, AFightAndItsEnd) {
+    Init("0");
+    End(3);  // nothing is fought
+    EXPECT_TRUE(Told(GE_RESLEVEL_END).empty());
+    Fight(10001, 0);
+    EXPECT_EQ(stages.mCurID, 10001);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    End(3);
+    EXPECT_EQ(stages.GetStageInfo(10001)->Evaluate, 3);
+    EXPECT_EQ(stages.GetChapterNumber(1), 1);
+    EXPECT_EQ(stages.mCurID, 0);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    const EventParameter told = Told(GE_RESLEVEL_END).at(0);
+    EXPECT_EQ(told.intParameter1, 10001);
+    EXPECT_EQ(told.intParameter2, 5);
+    ExpectErrors(0);
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(stages.GetStageInfo(10001));
+    EXPECT_EQ(stages.GetChapterNumber(1), 0);
+}
+
+TEST_F(Stages, WhatTodayHasToOffer) {
+    LuaMgr::DoString(R"(
+        t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0}}
+        t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 1},
+                       [10002] = {cond = 8, recom_power = 10, daliyNum = 2, samelevel = 2, stage = 1, open_cond = '10001#x'},
+                       [10003] = {cond = 9, recom_power = 99, daliyNum = 4, samelevel = 3, stage = 1, open_cond = '10002'},
+                       [20001] = {cond = 5, recom_power = 10, daliyNum = 8}})");
+    SetLevel(10);
+    PlayerData::Instance()->BaseAttr.SetPower(20);
+    ExpectErrors(1);  // "x" is no stage
+    const int now = int(UiUtil::GetNowTimeStamp()), kDay = 86400;
+    // A lower stage finished on another day gives way; those of a chapter too high for the player count all the
+    // same.
+    Init("0", {{10001, 3, now - 2 * kDay}, {10002, 0, 0}, {10003, 0, 0}, {20001, 0, 0}});
+    EXPECT_EQ(stages.GetCfgAllNum(), 2 + 8);
+    EXPECT_EQ(stages.GetCurStageLv(1), 8);
+    EXPECT_EQ(stages.GetCurStageLv(2), 0);
+    EXPECT_EQ(stages.GetOpenCond(10002), std::vector{10001});
+    EXPECT_TRUE(stages.MainRedMark());
+    Init("0", {{10001, 0, now}, {10002, 0, 0}});  // finished today, but not won
+    EXPECT_EQ(stages.GetCfgAllNum(), 1);
+    EXPECT_EQ(stages.GetCurStageLv(1), 5);
+    SetLevel(4);
+    EXPECT_EQ(stages.GetCfgAllNum(), 0);
+}
+
+TEST_F(Dungeons, TheDominateRoute) {
+    LevelFuBenDataMgr& route = *LevelFuBenDataMgr::Instance();
+    const auto list = [&](int id) {
+        MsgData_sDominateRouteData data;
+        data.enterNum = 9;
+        data.count = 1;
+        data.items.push_back(std::make_shared<MsgData_sStagevo>());
+        data.items[0]->ID = id;
+        data.items[0]->Num = 2;
+        data.items[0]->TimeNum = 1ll << 40;
+        Receive(data);
+    };
+    list(5);
+    EXPECT_EQ(route.enterNum, 9);
+    EXPECT_EQ(route.mStage.at(5)->TimeNum, 1ll << 40);
+    MsgData_sDominateRouteUpDate update;
+    update.id = 6, update.num = 3;
+    Receive(update);
+    EXPECT_EQ(route.enterNum, 5);
+    MsgData_sBackDominateRouteChallenge challenge;
+    challenge.id = 7, challenge.result = -1;
+    Receive(challenge);
+    MsgData_sBackDominateRouteEnd end;
+    end.level = 4;
+    Receive(end);
+    EXPECT_EQ(route.GetStagevo(7)->Evaluate, 4);
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(route.mStage.size(), 3u);
+    list(8);  // the next role's
+    EXPECT_EQ(route.mStage.size(), 1u);
+}
+
+// ---- what is known of single dungeons
+
+TEST_F(Dungeons, PersonalBosses) {
+    BossFuBenDataMgr& bosses = *BossFuBenDataMgr::Instance();
+    const auto list = [&](int id) {
+        MsgData_sPersonalBossList data;
+        data.count = 1;
+        data.items.push_back(std::make_shared<MsgData_sPersonalBossVO>());
+        data.items[0]->id = id;
+        data.items[0]->remainTime = 30;
+        Receive(data);
+    };
+    list(5);
+    EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 30);
+    Wait(10.9);
+    EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 20);
+    Wait(-100);
+    EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 30);
+    Wait(200);
+    EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 0);
+    EXPECT_EQ(bosses.GetStagevo(6)->leftNum, -1);
+    EXPECT_EQ(bosses.mStage.size(), 1u);
+
+    const auto drop = [&](int item, int count) {
+        EventParameter p;
+        p.intParameter = item, p.intParameter1 = count;
+        bosses.OnDropItem(&p);
+    };
+    drop(1001, 9);  // outside of any fight
+    MsgData_sBackEnterResultPersonalBoss enter;
+    enter.id = 5;
+    Receive(enter);
+    drop(1001, 1);
+    drop(1002, 5);
+    drop(1001, 1);
+    EXPECT_EQ(bosses.DropItemToString(), "1001,2#1002,5");
+    enter.result = 1, enter.id = 6;
+    Receive(enter);
+    EXPECT_EQ(bosses.EnterId, 5);
+    EXPECT_EQ(bosses.DropItemToString(), "");
+    Receive(MsgData_sBackQuitPersonalBoss());
+    EXPECT_EQ(bosses.EnterId, 0);
+    Fire(GE_CLEANUP_USER_DATA);
+    list(7);
+    EXPECT_EQ(bosses.mStage.size(), 1u);
+}
+
+TEST_F(Dungeons, TheSecretDungeonsWaves) {
+    SecretDuplDataMgr& secret = *SecretDuplDataMgr::Instance();
+    const auto trace = [&](int value, int wave) {
+        MsgData_sSimpleSecrectDuplTrace record;
+        record.value = value, record.wave = wave;
+        Receive(record);
+    };
+    trace(5, 2);  // before the dungeon was entered
+    EXPECT_EQ(secret.rates, (std::vector{1, 5, 1, 1, 1}));
+    MsgData_sResSimpleSecrectDuplInfo info;
+    info.simpleMaxLayerCount = 12;
+    Receive(info);
+    MsgData_sResEnterSimpleSecrectDupl enter;
+    enter.id = 3;
+    Receive(enter);
+    EXPECT_EQ(secret.EnterLayer, 12);
+    EXPECT_EQ(secret.rates, std::vector(5, 1));
+    const i64 entered = secret.EnterTime;
+    Wait(10);
+    trace(7, 1);
+    trace(8, 1);
+    EXPECT_EQ(secret.EnterTime, entered);
+    EXPECT_EQ(secret.rates[0], 8);
+    EXPECT_EQ(secret.preRates[0], 7);
+    for (const int wave : {0, 6, -1}) trace(9, wave);
+    EXPECT_EQ(secret.wave, 1);
+    EXPECT_EQ(secret.value, 8);
+    trace(2, 5);
+    EXPECT_EQ(secret.preWave, 1);
+    EXPECT_EQ(secret.EnterTime, entered + 10);
+
+    MsgData_sSecretDungeonSweep sweep;
+    sweep.second = 60;
+    Receive(sweep);
+    Wait(15);
+    EXPECT_EQ(secret.GetRemainTime(), 45);
+}
+
+TEST_F(Dungeons, TheWaterDungeon) {
+    ExpFuBenDataMgr& water = *ExpFuBenDataMgr::Instance();
+    MsgData_sWaterDungeonInfo info;
+    info.exp = 1e12, info.time = 3;
+    Receive(info);
+    EXPECT_EQ(water.Info->time, 3);
+    Receive(MsgData_sWaterDungeonProgress());
+    EXPECT_EQ(water.grade, 1);
+    EXPECT_EQ(water.wave, 0);
+    Receive(MsgData_sWaterDungeonEnterResult());
+    EXPECT_EQ(water.lastExp, 1e12);
+    EXPECT_EQ(water.wave, 1);
+    LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // it stays
+    EXPECT_EQ(Eval<int>("ExpFuBenDataMgr.Instance.Info.time"), 3);
+}
+
+TEST_F(Dungeons, TheTreasuresBoss) {
+    TreasureFuBenDataMgr& treasure = *TreasureFuBenDataMgr::Instance();
+    MsgData_sTreasureUpdateBoss update;
+    update.count = 1;
+    update.items.push_back(std::make_shared<MsgData_sTreasurebossList>());
+    update.items[0]->id = 5;
+    update.items[0]->remainTimer = 30;
+    Receive(update);
+    Receive(MsgData_sTreasureUpdateBoss());
+    EXPECT_EQ(treasure.BossInfo->id, 5);
+    Wait(10);
+    EXPECT_EQ(treasure.BossInfo->GetRemainTime(), 20);
+    EXPECT_EQ(
+        Eval<std::string>("(function() local boss = TreasureFuBenDataMgr.Instance.BossInfo "
+                          "boss.remainTimer = 7 return boss:GetRemainTime() .. ' ' .. boss.date.year end)()"),
+        "7 2022");
+    MsgData_sTreasureRemainTime left;
+    left.remainTime = -4;
+    Receive(left);
+    EXPECT_EQ(treasure.GetRemainTime(), 0);
+
+    // Where the boss stands is read from the current map.
+    CommonTools::textEncode = false;
+    for (const int map : {1, 2})
+        ShipFile(
+            engine::Format("Data/MapData/{0}.xml", map),
+            engine::Format(
+                R"(<root><First><monster><p id="5" wave_index="0" index="0" x="9" y="0" z="9"/><p id="5" wave_index="0" index="0" x="{0}" y="0" z="3"/>
+                                   </monster><npc><p id="6" wave_index="0" index="0" x="1" y="0" z="1"/></npc></First></root>)",
+                map));
+    const auto find = [&](int map, int id) {
+        MapMgr::Instance()->EnterMapId = map;
+        treasure.MoveToMonster(id);
+        const auto place = treasure.monsterPostion.find(id);
+        return place == treasure.monsterPostion.end() ? engine::Vec3(0) : place->second;
+    };
+    EXPECT_EQ(find(1, 5), engine::Vec3(1, 0, 3));
+    EXPECT_EQ(find(2, 5), engine::Vec3(2, 0, 3));
+    EXPECT_EQ(find(2, 6), engine::Vec3(0));
+    EXPECT_EQ(find(3, 5), engine::Vec3(0));
+    CommonTools::textEncode = true;
+}
+
+}  // namespace
