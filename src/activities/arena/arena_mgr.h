@@ -67,11 +67,6 @@ public:
     void SendReqBuyCD();
     void SendReqExitArena();
 
-    void OnFightUILoaded();
-
-    static void Describe(engine::Class<ArenaMgr>& c);
-
-private:
     void OnEnterArena(const MsgData_sResEnterArena& enter);
     void OnArenaInfo(const std::shared_ptr<MsgData_sResMeArenaInfo>& info);
     void OnArenaList(const MsgData_sResArenaList& list);
@@ -81,6 +76,11 @@ private:
     void OnBuyTimes(const MsgData_sResBuyArenaTimes& answer);
     void OnBuyCD(const MsgData_sResBuyArenaCD& answer);
     void OnRankChange(const MsgData_sResArenaRankChange& change);
+    void OnFightUILoaded();
+
+    static void Describe(engine::Class<ArenaMgr>& c);
+
+private:
     void OnCleanupUserData();
 
     bool ReadStartPositions();

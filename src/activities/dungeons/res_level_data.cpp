@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "core/ui_util.h"
-#include "engine/services/date_time.h"
 #include "features/growth/function_data.h"
 #include "handlers/ask.h"
 #include "handlers/front.h"
@@ -251,15 +250,11 @@ void ResLevelData::RefreshCurStageLv() {
 
 int ResLevelData::GetCfgAllNum() {
     RefreshCurStageLv();
-    const auto dayOf = [](std::int64_t second) {
-        const auto date = engine::DateTime::FromUnix(second);
-        return std::tuple(date.year, date.month, date.day);
-    };
-    const auto today = dayOf(UiUtil::GetNowTimeStamp());
+    const int today = UiUtil::ConvertTimeToDayIdx(int(UiUtil::GetNowTimeStamp()));
     // A lower stage that was finished on another day gives way to the chapter's current one.
     const auto isOver = [&](const MsgData_sStagevo& stage, const Conditions& needs) {
         return stage.FinishTime != 0 && needs.cond < GetCurStageLv(needs.group) &&
-               dayOf(stage.FinishTime) != today;
+               UiUtil::ConvertTimeToDayIdx(stage.FinishTime) != today;
     };
     double sum = 0;
     for (const auto& [id, stage] : mStageInfo) {

@@ -1,0 +1,382 @@
+#include <random>
+
+#include "activities.h"
+#include "activities/arena/arena_mgr.h"
+#include "actor/base_attr.h"
+#include "actor/other_player.h"
+#include "combat/combat_records.h"
+#include "engine/services/math.h"
+#include "handlers/role_data.h"
+#include "kit/actors.h"
+#include "messages/dungeons.h"
+#include "navigation/agents/player_agent.h"
+#include "navigation/maps/map_mgr.h"
+#include "platform/event_logger_mgr.h"
+#include "ui/panels/panel_mgr.h"
+
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+std::shared_ptr<MsgData_sResArenaMemVo> Fighter(i64 id, double hp = 1000) {
+    auto fighter = std::make_shared<MsgData_sResArenaMemVo>();
+    fighter->RoleID = id;
+    fighter->Job = 1;
+    fighter->Level = 10;
+    fighter->HP = hp;
+    fighter->Atk = 100;
+    return fighter;
+}
+
+// ---- the rules
+
+struct ArenaRules : Client {
+    void SetUp() override {
+        Client::SetUp();
+        ShipScript(kit::kRowScripts);
+        kit::Row("GetConsts", 3, "param = '1,1'");
+        kit::Row("GetLevelUpInfoCfg", 10, "lv_pvesubdamage = 10");
+        fight.Begin({a, b}, 0, 1);
+        fight.isOver = false;
+    }
+    std::shared_ptr<MsgData_sResArenaMemVo> a = Fighter(1), b = Fighter(2);
+    ArenaFight fight;
+};
+
+TEST_F(ArenaRules, WhatAHitDoes) {
+    // Both sides of the second one are given; the coefficients are the defaults.
+    a->AbsAtk = 7;
+    const double reduction = double(0.8f) / (10 * 10 + 1);  // a defence of 1 at least
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, (1 - reduction) * 100 + 7);
+    EXPECT_FALSE(fight.Strike(0).isCritical);  // 0 of 0: no chance
+    b->Def = 300;
+    a->SubDef = 200;
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, (1 - double(0.8f) * 100 / (100 + 100)) * 100 + 7);
+    a->DmgAdd = 100;
+    b->DmgSub = 50;
+    const double both = (1 + 100 * double(0.01f)) * (1 - 50 * double(0.01f));
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, ((1 - double(0.8f) * 100 / 200) * 100 + 7) * both);
+
+    kit::Row("GetConsts", 61, "param = '9,9#0,0#1,1,0#0.5'");  // the last group lacks a piece
+    a->Cri = 1;
+    a->DmgAdd = b->DmgSub = 0;
+    a->CriValue = 2;
+    const ArenaFight::Blow critical = fight.Strike(0);
+    EXPECT_TRUE(critical.isCritical);
+    EXPECT_DOUBLE_EQ(critical.damage, 107 * (2 + 0.5 + 1));
+    kit::Row("GetConsts", 61, "param = '#0,x#0,0,0#0.5,0.2'");
+    a->Atk = a->AbsAtk = 0;
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 5);  // half the level at least
+    a->Level = 2;
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);  // 1 and less
+    a->Level = 3;
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 1.5);
+    a->DmgAdd = std::numeric_limits<double>::quiet_NaN();
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);
+}
+
+TEST_F(ArenaRules, TheDecidedOneWins) {
+    EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // too much for the winner
+    EXPECT_EQ(fight.Take(0, 400.9), 400);
+    EXPECT_EQ(fight.hp[0], 600);
+    kit::Row("GetConsts", 3, "fval = 0.5");
+    EXPECT_EQ(fight.Take(1, 100.6), 100);
+    kit::Row("GetConsts", 3, "fval = 2");
+    EXPECT_EQ(fight.Take(1, 100.6), 201);
+    EXPECT_EQ(fight.Take(1, 1e300), 699);  // what is left
+    EXPECT_EQ(fight.hp[1], 0);
+    fight.isOver = true;
+    EXPECT_EQ(fight.Take(0, 1), std::nullopt);
+}
+
+TEST_F(ArenaRules, AThousandFightsEndAsTheServerDecided) {
+    std::mt19937 random(5);
+    const double kOdd[] = {0, -1, 1e9, 1e300, -1e300, std::numeric_limits<double>::quiet_NaN(), 3.5};
+    kit::Row("GetConsts", 3, "param = '0.9,1.1', fval = 1.5");
+    for (int n = 0; n < 1000; ++n) {
+        for (const auto& f : {a, b}) {
+            f->HP = double(random() % 20000);
+            MsgData_sResArenaMemVo::fields(*f, [&](std::string_view, auto& field) {
+                if constexpr (std::is_same_v<decltype(field), double&>)
+                    if (&field != &f->HP) field = random() % 20 ? double(random() % 3000) : kOdd[random() % 7];
+            });
+        }
+        fight.Begin({a, b}, int(random() % 2), random() % 2 + 1);
+        fight.isOver = false;
+        int hits = 0;
+        while (fight.hp[fight.Loser()] > 0 && ++hits < 200000) {
+            const int attacker = int(random() % 2);
+            fight.Take(1 - attacker, fight.Strike(attacker).damage);
+        }
+        ASSERT_EQ(fight.hp[fight.Loser()], 0) << n;
+        ASSERT_GE(fight.hp[1 - fight.Loser()], 0) << n;
+    }
+}
+
+TEST_F(ArenaRules, TheSkillThatMattersMostAndIsReady) {
+    kit::Row("GetSkillTable", 5, "priority = 1, cd = 1000");
+    kit::Row("GetSkillTable", 6, "priority = 3, cd = 2000");
+    kit::Row("GetSkillTable", 7, "priority = 3, cd = 0");
+    kit::Row("GetSkillTable", 8, "priority = 0");
+    a->SkillIDs = {0, 5, 9, 6, 7, 8};
+    EXPECT_EQ(fight.ChooseSkill(1, 10), 6);  // the first of equals
+    EXPECT_EQ(fight.ChooseSkill(1, 10), 7);
+    EXPECT_EQ(fight.ChooseSkill(1, 10), 5);
+    EXPECT_EQ(fight.ChooseSkill(1, 10), -1);
+    EXPECT_EQ(fight.ChooseSkill(1, 11), 7);
+    EXPECT_TRUE(fight.IsInCooldown(1, 6, 12));
+    EXPECT_EQ(fight.ChooseSkill(1, 12.5f), 6);
+    EXPECT_EQ(fight.ChooseSkill(2, 10), -1);
+    fight.Begin({a, b}, 0, 1);
+    EXPECT_FALSE(fight.IsInCooldown(1, 6, 12.5f));
+}
+
+// ---- two actors
+
+struct Arena : Actors {
+    ArenaMgr& arena = *ArenaMgr::Instance();
+    CPlayerObject* player = nullptr;
+    std::vector<std::pair<GameEvent, EventParameter>> events;
+
+    void SetUp() override {
+        Actors::SetUp();
+        LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize = 1 ConfigData.ItemConfig.StorageInitSize = 1");
+        Row("GetConsts", 3, "param = '1,1'");
+        Row("GetConsts", 399, "param = '3,4#8,9'");
+        Row("GetLevelUpInfoCfg", 10, "lv_pvesubdamage = 10");
+        Row("GetEquipCfg", 70, engine::Format("vmesh1 = {0}", int(AT_REMOTE_PLAYER)));
+        player = NewMainPlayer();
+        RoleData::Instance()->serverID = player->serverID;
+        player->object()->Add<PlayerAgent>()->SetEnabled(false);
+        arena.ResigtNetMsg();
+        for (const GameEvent ge : {GE_SC_ARENA_ENTER, GE_AREAN_SHOW_FIGHT, GE_ARENA_HP_REFRESH, GE_FLYTEXT})
+            CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent heard, EventArg p) {
+                events.emplace_back(heard, p ? *p : EventParameter());
+            });
+    }
+    int Count(GameEvent ge) {
+        return int(std::ranges::count(events, ge, [](const auto& e) { return e.first; }));
+    }
+    void Enter(int result, double hp = 1000) {
+        MsgData_sResEnterArena enter;
+        enter.Result = result;
+        enter.List = {Fighter(77, hp), Fighter(player->serverID, hp)};
+        enter.List[0]->Dress = 70;
+        arena.OnEnterArena(enter);
+    }
+    CActorObject* Opponent() { return CoreEntry::gActorMgr()->GetPlayerActorByServerID(77); }
+    void Hit(CActorObject* attacker, CActorObject* target) {
+        auto damage = std::make_shared<VRN_DamageParam>();
+        damage->attackActor = attacker;
+        damage->behitActor = target;
+        arena.OnSkillDamage(damage);
+    }
+};
+
+TEST_F(Arena, NothingHappensBeforeTheFirstFight) {
+    EXPECT_EQ(arena.GetAttackID(5), 0);
+    EXPECT_EQ(arena.ChooseSkillID(player), -1);
+    EXPECT_EQ(arena.ChooseSkillID(nullptr), -1);
+    Hit(player, player);
+    arena.DoFight();
+    arena.DoSkipFight();
+    arena.OnFightUILoaded();
+    EXPECT_TRUE(events.empty());
+    EXPECT_FALSE(arena.IsArenaFight());
+}
+
+TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
+    Enter(0);
+    EXPECT_TRUE(arena.IsArenaFight());
+    EXPECT_EQ(MapMgr::Instance()->PlayerInitPos, Vec2(8, 9));
+    auto* opponent = dynamic_cast<VRN_COtherPlayer*>(Opponent());
+    ASSERT_TRUE(opponent);
+    EXPECT_EQ(opponent->GetPosition(), Vec3(3, 0, 4));
+    EXPECT_EQ(opponent->m_ActorType, AT_PVP_PLAYER);
+    EXPECT_EQ(opponent->mFaction, 1);
+    EXPECT_EQ(arena.GetAttackID(77), player->serverID);
+    EXPECT_EQ(player->GetSelTarget(), opponent);
+    EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
+    Fire(GE_FRIST_UI_LOADED);
+    EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 1);
+    EXPECT_EQ(Opponent(), opponent);
+
+    // A second fight: one opponent.
+    Enter(0);
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 2u);
+    EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 2);
+    // A map that came in between has taken him along.
+    CoreEntry::gActorMgr()->RemoveActorByServerID(77);
+    Fire(GE_FRIST_UI_LOADED);
+    EXPECT_TRUE(Opponent());
+
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(arena.IsArenaFight());
+}
+
+TEST_F(Arena, WithoutPlacesThereIsNoFight) {
+    Row("GetConsts", 399, "param = '3,4#8'");
+    ExpectErrors(1);
+    Enter(0);
+    EXPECT_FALSE(arena.IsArenaFight());
+    EXPECT_FALSE(Opponent());
+    EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
+}
+
+TEST_F(Arena, AnyBodyWillDo) {
+    LogMgr::EnableLog = true;
+    Row("GetPlayerInfoCfg", 1, "dress = 9");
+    Row("GetEquipCfg", 70, "vmesh1 = 12345");
+    Row("GetEquipCfg", 200000002, "vmesh1 = 12346");
+    Row("GetModel", 30001, engine::Format("id = {0}", int(AT_REMOTE_PLAYER)));
+    Enter(0);
+    EXPECT_TRUE(Opponent());
+    std::string lines;
+    for (const auto& entry : log)
+        if (entry.text.starts_with("ArenaMgr.Load")) lines += entry.text.substr(28) + "\n";
+    EXPECT_EQ(lines,
+              "createSceneObject error, roleId:77 roleName: fashionDress:0 dress:70 job:1 modelId:\n"
+              "EquipConfig EquipId:9 cfg not exist\nModelConfig ModelId:12346 cfg not exist\n");
+    ExpectErrors(5);  // the actor misses the row of his own model, and a weapon
+    LogMgr::EnableLog = false;
+}
+
+TEST_F(Arena, AFightToTheEnd) {
+    for (const int result : {0, 1}) {
+        Enter(result, 150);
+        CActorObject* opponent = Opponent();
+        auto* agent = opponent->object()->GetOrAdd<PlayerAgent>();
+        Hit(player, opponent);  // before it begins
+        EXPECT_EQ(Count(GE_FLYTEXT), 0);
+        arena.DoFight();
+        EXPECT_TRUE(agent->enabled());
+        EXPECT_TRUE(player->PlayerAgent()->enabled());
+        EXPECT_TRUE(player->m_bAutoMove);
+        for (int i = 0; i < 3; ++i) {
+            Hit(player, opponent);
+            Hit(opponent, player);
+        }
+        CActorObject *winner = result == 0 ? player : opponent, *loser = result == 0 ? opponent : player;
+        EXPECT_TRUE(loser->IsDeath());
+        EXPECT_FALSE(winner->IsDeath());
+        EXPECT_FALSE(agent->enabled());
+        EXPECT_FALSE(player->PlayerAgent()->enabled());
+        EXPECT_EQ(arena.CurHP()[result == 0 ? 0 : 1], 0);
+        EXPECT_GT(arena.CurHP()[result == 0 ? 1 : 0], 0);
+        const EventParameter first =
+            std::ranges::find(events, GE_FLYTEXT, [](const auto& e) { return e.first; })->second;
+        EXPECT_EQ(first.goParameter, opponent->object());
+        EXPECT_EQ(first.intParameter, 0);
+        EXPECT_EQ(first.longParameter, 99);
+        events.clear();
+    }
+}
+
+TEST_F(Arena, WhoIsGoneCanStillLose) {
+    Enter(0, 150);
+    arena.DoFight();
+    auto damage = std::make_shared<VRN_DamageParam>();
+    damage->attackActor = player;
+    damage->behitActor = Opponent();
+    CoreEntry::gActorMgr()->RemoveActorByServerID(77);
+    damage->behitActor = nullptr;
+    arena.OnSkillDamage(damage);
+    EXPECT_EQ(arena.CurHP()[0], 51);
+    // A listener that skips the rest ends the fight, and only once.
+    CoreEntry::gEventMgr()->AddListener(GE_ARENA_HP_REFRESH, [&, done = false](GameEvent, EventArg) mutable {
+        if (!std::exchange(done, true)) arena.DoSkipFight();
+    });
+    events.clear();
+    arena.OnSkillDamage(damage);
+    EXPECT_EQ(Count(GE_ARENA_HP_REFRESH), 2);
+}
+
+// ---- ranks
+
+struct ArenaRanks : Activities {
+    ArenaMgr& arena = *ArenaMgr::Instance();
+};
+
+TEST_F(ArenaRanks, ListsAreSorted) {
+    MsgData_sResArenaList list;
+    list.Type = 3;
+    for (const int rank : {5, 2, 9}) {
+        list.List.push_back(std::make_shared<MsgData_sResArenaRoleVo>());
+        list.List.back()->Rank = rank;
+        ++list.Size;
+    }
+    Receive(list);
+    EXPECT_EQ(arena.mChallengeList.at(0)->Rank, 2);
+    EXPECT_EQ(Told(GE_SC_ARENA_LIST).at(0).intParameter, 3);
+
+    MsgData_sResArenaRecord history;
+    for (const auto& [id, time] : {std::pair(1, 5), {2, 9}, {3, 5}}) {
+        auto item = std::make_shared<MsgData_sResArenaRecordItem>();
+        item->ID = id, item->Time = time;
+        item->Param[0] = 'W', item->Param[3] = 'u';
+        history.List.push_back(std::move(item));
+        ++history.Size;
+    }
+    Receive(history);
+    EXPECT_EQ(Eval<std::string>("(function() local text = '' for _, line in pairs(ArenaMgr.Instance.Records) do "
+                                "text = text .. line.ID .. line.Name end return text end)()"),
+              "2Wu1Wu3Wu");
+}
+
+TEST_F(ArenaRanks, TheOwnRecord) {
+    const auto buy = [&](int result) {
+        MsgData_sResBuyArenaTimes times;
+        times.Result = result, times.Times = 8;
+        Receive(times);
+        MsgData_sResBuyArenaCD cd;
+        cd.Result = result, cd.CD = 9;
+        Receive(cd);
+    };
+    buy(0);
+    EXPECT_EQ(Told(GE_SC_ARENA_BUY_TIMES).at(0).intParameter1, 8);
+    EXPECT_FALSE(arena.MeArenaInfo());
+    Receive(MsgData_sResMeArenaInfo());
+    buy(1);
+    EXPECT_EQ(arena.MeArenaInfo()->CD, 0);
+    buy(0);
+    EXPECT_EQ(arena.MeArenaInfo()->CD, 9);
+    EXPECT_EQ(arena.MeArenaInfo()->MaxChallengeTimes, 8);
+
+    arena.IsRankClick = true;
+    MsgData_sResArenaRankChange change;
+    Receive(change);
+    EXPECT_TRUE(arena.isRankChange);
+    EXPECT_FALSE(arena.IsRankClick);
+    change.Flag = 1;
+    Receive(change);
+    EXPECT_FALSE(arena.isRankChange);
+    EXPECT_EQ(Told(GE_SC_ARENA_RANK_CHANGE).size(), 1u);
+    Receive(MsgData_sResArenaChallenge());
+    EXPECT_TRUE(arena.mChallengeResult);
+}
+
+TEST_F(ArenaRanks, Requests) {
+    const struct {
+        const char* call;
+        i16 id;
+        kit::Bytes body;
+    } kCases[] = {
+        {"SendReqArenaInfo()", 2100, {}},
+        {"SendReqArenaList(2)", 2101, kit::Body(2)},
+        {"SendReqChallenge(3)", 2102, kit::Body(3)},
+        {"SendReqReward()", 2103, {}},
+        {"SendReqRecord()", 2104, {}},
+        {"SendReqBuyTimes()", 2105, {}},
+        {"SendReqBuyCD()", 2106, {}},
+        {"SendReqExitArena()", 3192, {}},
+    };
+    for (const auto& c : kCases) {
+        LuaMgr::DoString(std::string("ArenaMgr.Instance:") + c.call);
+        const kit::GameRequest request = Next();
+        EXPECT_EQ(request.cmd, c.id) << c.call;
+        EXPECT_EQ(request.body, c.body) << c.call;
+    }
+}
+
+}  // namespace
