@@ -8,6 +8,7 @@
 #include "engine/objects/routine.h"
 #include "engine/objects/scene.h"
 #include "engine/services/web.h"
+#include "engine/show/camera.h"
 #include "lua/lua_env.h"
 
 using namespace engine;
@@ -143,7 +144,9 @@ void RegisterObjects(Registry& registry) {
         .Property("sizeDelta", &RectNode::sizeDelta, &RectNode::SetSizeDelta)
         .Property("size", &RectNode::size, &RectNode::SetSize)
         .Property("lowerLeft", &RectNode::lowerLeft, &RectNode::SetLowerLeft)
-        .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight);
+        .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight)
+        .Method("WorldCorners", &RectNode::WorldCorners)
+        .Method("LocalPoint", &RectNode::LocalPoint);
     auto sceneObject =
         registry.Begin<SceneObject>("SceneObject")
             .Constructor([](const std::string& name) { return NewObject(name); })

@@ -128,15 +128,8 @@ void CommonTools::SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, 
 }
 
 engine::Vec2 CommonTools::ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 screenPoint, engine::Canvas* canvas) {
-    engine::Camera* camera = canvas ? canvas->camera.Get() : nullptr;
-    if (!rt || !camera) return Vec2(0);
-    // Where the ray meets the rectangle's plane.
-    const engine::Ray ray = camera->ScreenRay(screenPoint);
-    const Vec3 from = rt->ToLocal(ray.origin), to = rt->ToLocal(ray.origin + ray.direction);
-    const float towards = to.z - from.z;
-    if (towards == 0 || -from.z / towards < 0) return Vec2(0);
-    const Vec3 hit = from + (to - from) * (-from.z / towards);
-    return {hit.x, hit.y};
+    const engine::Camera* camera = canvas ? canvas->camera() : nullptr;
+    return rt && camera ? rt->LocalPoint(screenPoint, *camera).value_or(Vec2(0)) : Vec2(0);
 }
 
 void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran,

@@ -3,12 +3,17 @@
 
 namespace engine {
 
-// Fades a part of the interface and lets pointers through it.
+// Fades a part of the interface, and lets pointers through it or keeps its widgets from answering.
 class CanvasGroup : public Component {
 public:
     float alpha = 1;
     bool blocksRaycasts = true;
     bool interactable = true;
+
+    void OnPresence(bool here) override;
 };
+
+// Whether all groups above let the widgets on this node answer.
+bool Interactable(const Node& node);
 
 }  // namespace engine

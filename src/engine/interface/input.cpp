@@ -22,7 +22,10 @@ struct Snapshot {
     std::vector<Event> waiting;
     std::vector<Touch> touches;
     std::map<int, Switch> buttons, keys;
+    Mouse mouse;
+    Switch mouseButton;  // button 0 without the finger
     Vec2 pointer;
+    std::string typed, typedNext;
     int pointing = -1;  // the finger that moves the pointer, while there is one
     bool hasPointing = false;
 };
@@ -68,15 +71,32 @@ bool ApplyTouch(const Event& event) {
     return true;
 }
 
+void MoveMouse(Vec2 position) {
+    Mouse& mouse = Now().mouse;
+    if (mouse.isThere) mouse.movement += position - mouse.position;
+    mouse.position = position;
+    mouse.isThere = true;
+}
+bool PressMouse(bool down) {
+    Snapshot& now = Now();
+    if (!Turn(now.mouseButton, down)) return false;
+    if (!now.mouse.isThere) MoveMouse(now.pointer);
+    now.mouse.wentDown = now.mouseButton.wentDown;
+    now.mouse.wentUp = now.mouseButton.wentUp;
+    return true;
+}
+
 bool Apply(const Event& event) {
     switch (event.source) {
         case Source::Finger:
             return ApplyTouch(event);
         case Source::Pointer:
             Now().pointer = event.position;
+            MoveMouse(event.position);
             return true;
         case Source::Button:
-            return Turn(Now().buttons[event.id], event.phase == TouchPhase::Began);
+            return Turn(Now().buttons[event.id], event.phase == TouchPhase::Began) &&
+                   (event.id != 0 || PressMouse(event.phase == TouchPhase::Began));
         case Source::Key:
             return Turn(Now().keys[event.id], event.phase == TouchPhase::Began);
     }
@@ -91,6 +111,8 @@ Switch Read(const std::map<int, Switch>& switches, int id) {
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() { return Now().touches; }
+const Mouse& Input::TheMouse() { return Now().mouse; }
+const std::string& Input::Typed() { return Now().typed; }
 Vec2 Input::Pointer() { return Now().pointer; }
 bool Input::ButtonWentDown(int button) { return Read(Now().buttons, button).wentDown; }
 bool Input::ButtonHeld(int button) { return Read(Now().buttons, button).held; }
@@ -111,9 +133,13 @@ void Input::FeedButton(int button, bool down) {
 void Input::FeedKey(Key key, bool down) {
     Now().waiting.push_back({Source::Key, int(key), down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
 }
+void Input::FeedText(std::string_view text) { Now().typedNext += text; }
 
 void Input::NextFrame() {
     Snapshot& now = Now();
+    now.typed = std::exchange(now.typedNext, {});
+    now.mouse.movement = Vec2();
+    now.mouse.wentDown = now.mouse.wentUp = now.mouseButton.wentDown = now.mouseButton.wentUp = false;
     std::erase_if(now.touches, [](const Touch& touch) { return IsOver(touch.phase); });
     for (Touch& touch : now.touches) {
         touch.phase = TouchPhase::Stationary;

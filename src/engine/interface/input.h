@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/services/math.h"
@@ -11,6 +13,12 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vec2 position;  // pixels from the lower left
     Vec2 movement;  // since the last frame
+};
+
+struct Mouse {
+    bool isThere = false;  // it has been moved or pressed at least once
+    Vec2 position{0}, movement{0};
+    bool wentDown = false, wentUp = false;  // the left button
 };
 
 enum class Key {
@@ -44,18 +52,21 @@ enum class Key {
 // frame. Main thread only.
 struct Input {
     static const std::vector<Touch>& Touches();
-    static Vec2 Pointer();  // also follows the first finger, which presses button 0
+    static const Mouse& TheMouse();
+    static Vec2 Pointer();  // the mouse; also follows the first finger, which presses button 0
     static bool ButtonWentDown(int button);
     static bool ButtonHeld(int button);
     static bool ButtonWentUp(int button);
     static bool WentDown(Key key);
     static bool Held(Key key);
     static bool WentUp(Key key);
+    static const std::string& Typed();  // text of the keyboard; '\b' takes a character back, '\n' ends the entry
 
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
     static void FeedButton(int button, bool down);
     static void FeedKey(Key key, bool down);
+    static void FeedText(std::string_view text);
 
     static void NextFrame();  // called by the frame
     static void Reset();

@@ -3,97 +3,272 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/interface/canvas.h"
+#include "engine/interface/graphic.h"
 #include "engine/interface/input.h"
-#include "engine/interface/widgets.h"
+#include "engine/interface/pointer_events.h"
+#include "engine/objects/world.h"
 
 namespace engine {
-namespace {
 
-struct Canvases {
-    const Canvas* root = nullptr;     // faces the camera; null when the element takes no hits
-    const Canvas* sorting = nullptr;  // the nearest one with an order of its own
+// The elements of one raycaster in tree order, each with a box around what the camera shows of it on the plane of
+// the canvas. They are made anew when something on the canvas has changed: a press then only looks at boxes.
+struct HitList {
+    struct Element {
+        Vec2 low, high;
+        const Graphic* graphic;
+        int group;  // -1: none
+    };
+    struct Group {
+        const CanvasGroup* group;
+        int above;
+    };
+    struct Placing {  // from a node to the plane's canvas
+        glm::mat3 turn{1};
+        Vec3 at{0};
+        Vec3 operator()(Vec3 point) const { return turn * point + at; }
+    };
+
+    Raycaster* raycaster;
+    std::uint64_t layout = 0;
+    Canvas* plane = nullptr;                   // stands alone; none when no element can be hit
+    std::vector<const Canvas*> canvases = {};  // the raycaster's and those above, up to the plane's
+    std::vector<Element> elements = {};
+    std::vector<Group> groups = {};
+
+    static std::vector<HitList>& All() {
+        static auto& all = *new std::vector<HitList>;
+        return all;
+    }
+
+    void Refresh() {
+        const std::uint64_t now = CanvasTree::LayoutOf(*raycaster->node());
+        if (now == layout) return;
+        layout = now;
+        plane = nullptr;
+        canvases.clear();
+        elements.clear();
+        groups.clear();
+        RectNode* node = raycaster->node()->AsRect();
+        if (node && node->canvas_ && FindPlane(*node)) Add(*node, PlacingOf(*node), int(groups.size()) - 1);
+    }
+
+    int SortingOrder() const {
+        for (const Canvas* canvas : canvases)
+            if (canvas->overrideSorting) return canvas->sortingOrder;
+        return canvases.back()->sortingOrder;
+    }
+    bool LetsThrough(const Element& element) const {
+        for (int i = element.group; i >= 0; i = groups[std::size_t(i)].above)
+            if (!groups[std::size_t(i)].group->blocksRaycasts) return true;
+        return false;
+    }
+
+private:
+    bool FindPlane(const RectNode& from) {
+        std::vector<const CanvasGroup*> above;
+        Canvas* found = nullptr;
+        for (const Node* n = &from; n; n = n->Parent()) {
+            const RectNode* rect = n->AsRect();
+            if (!rect) continue;
+            if (rect->canvas_ && !rect->canvas_->enabled()) return false;
+            if (rect->canvas_ && !found) {
+                canvases.push_back(rect->canvas_);
+                if (rect->canvas_->StandsAlone()) found = rect->canvas_;
+            }
+            if (rect->group_ && rect != &from) above.push_back(rect->group_);
+        }
+        plane = found;
+        for (std::size_t i = above.size(); i-- > 0;) groups.push_back({above[i], int(groups.size()) - 1});
+        return plane;
+    }
+
+    static Placing Below(const Placing& parent, const Node& node) {
+        Placing placing;
+        placing.at = parent(node.localPosition());
+        placing.turn = parent.turn;
+        if (node.localRotation() != Quat(1, 0, 0, 0)) placing.turn *= glm::mat3_cast(node.localRotation());
+        const Vec3 scale = node.localScale();
+        for (int i = 0; i < 3; ++i) placing.turn[i] *= scale[i];
+        return placing;
+    }
+    Placing PlacingOf(const Node& node) const {
+        return &node == plane->node() ? Placing() : Below(PlacingOf(*node.Parent()), node);
+    }
+
+    void Add(Node& node, const Placing& placing, int group) {
+        CanvasTree::Watch(node);
+        if (const RectNode* rect = node.AsRect()) {
+            if (rect->group_) {
+                groups.push_back({rect->group_, group});
+                group = int(groups.size()) - 1;
+            }
+            if (rect->graphics_) AddGraphics(*rect, placing, group);
+        }
+        for (std::size_t i = 0; i < node.ChildCount(); ++i) {
+            Node* child = node.ChildAt(i);
+            const RectNode* rect = child->AsRect();
+            if (child->Owner()->Active() && !(rect && rect->canvas_)) Add(*child, Below(placing, *child), group);
+        }
+    }
+
+    void AddGraphics(const RectNode& rect, const Placing& placing, int group) {
+        constexpr float kFar = 1e30f, kMargin = 0.01f;
+        const float eye = plane->EyeDistance();
+        const Vec2 centre = PlaneMiddle();
+        Vec2 low(kFar), high(-kFar);
+        for (Vec3 corner : rect.LocalCorners()) {
+            corner = placing(corner);
+            Vec2 seen(corner);
+            if (corner.z != 0 && Perspective()) {
+                if (!(corner.z > -eye * 0.999f)) {  // beside or behind the eye: only a closer look tells
+                    low = Vec2(-kFar), high = Vec2(kFar);
+                    break;
+                }
+                seen = centre + (seen - centre) * (eye / (eye + corner.z));
+            }
+            low = glm::min(low, seen - kMargin);
+            high = glm::max(high, seen + kMargin);
+        }
+        for (const Graphic* graphic = rect.graphics_; graphic; graphic = graphic->nextOnNode_)
+            elements.push_back({low, high, graphic, group});
+    }
+
+public:
+    bool Perspective() const { return plane->camera() && !plane->camera()->orthographic; }
+    Vec2 PlaneMiddle() const {
+        const RectNode& rect = *plane->node()->AsRect();
+        return rect.localMin() + rect.size() / 2.0f;
+    }
+    Vec2 OnPlane(Vec2 screen) const {
+        const RectNode& rect = *plane->node()->AsRect();
+        return rect.localMin() + rect.size() * screen / plane->pixelSize();
+    }
+
+    // Elements are hidden by moving them behind the camera, so the depth counts.
+    bool Covers(const RectNode& rect, Vec2 onPlane) const {
+        const Vec3 scale = rect.lossyScale();
+        if (scale.x == 0 || scale.y == 0) return false;
+        const Node& root = *plane->node();
+        const float distance = plane->EyeDistance();
+        const Vec3 eye(Perspective() ? PlaneMiddle() : onPlane, -distance);
+        Vec3 from = rect.ToLocal(root.ToWorld(eye)), to = rect.ToLocal(root.ToWorld(Vec3(onPlane, 0)));
+        if (scale.z == 0) from.z = -distance, to.z = 0;  // flattened onto its own plane
+        const float along = -from.z / (to.z - from.z);
+        if (!(along > 0) || std::isinf(along)) return false;
+        const Vec2 at = Vec2(from + (to - from) * along) - rect.localMin(), size = rect.size();
+        return at.x >= 0 && at.y >= 0 && at.x < size.x && at.y < size.y;
+    }
 };
 
-Canvases CanvasesOf(const Graphic& graphic) {
-    Canvases found;
-    for (const Node* n = graphic.node(); n; n = n->Parent()) {
-        auto* group = n->Get<CanvasGroup>();
-        if (group && group->enabled() && !group->blocksRaycasts) return {};
-        auto* canvas = n->Get<Canvas>();
-        if (!canvas) continue;
-        if (!canvas->enabled()) return {};
-        if (!found.root) {  // each raycaster serves the elements of its own canvas only
-            auto* raycaster = n->Get<Raycaster>();
-            if (!raycaster || !raycaster->enabled()) return {};
-        }
-        if (!found.sorting || !found.sorting->overrideSorting) found.sorting = canvas;
-        found.root = canvas;
+void Raycaster::OnPresence(bool here) {
+    auto& all = HitList::All();
+    if (here) return all.push_back({this});
+    std::erase_if(all, [this](const HitList& list) { return list.raycaster == this; });
+    LetGoOfPointers(*this);
+}
+
+void CanvasGroup::OnPresence(bool here) {
+    RectNode* rect = node()->AsRect();
+    if (!rect) return;
+    rect->group_ = here ? this : nullptr;
+    CanvasTree::Changed(*rect);
+}
+
+namespace {
+
+struct Hit {
+    int order;
+    const Graphic* graphic;
+    std::size_t index;
+    const HitList* list;
+};
+
+std::ptrdiff_t PlaceAmongRoots(const SceneObject& root) {
+    std::ptrdiff_t before = 0;
+    for (const Scene* scene : {TheWorld().active.get(), TheWorld().persistent.get()}) {
+        const auto found = std::find(scene->roots.begin(), scene->roots.end(), &root);
+        before += found - scene->roots.begin();
+        if (found != scene->roots.end()) break;
     }
-    return found;
+    return before;
+}
+
+// What comes later in the tree is drawn over what comes before.
+bool ComesLater(const Node* a, const Node* b) {
+    auto depth = [](const Node* n) {
+        int above = 0;
+        while ((n = n->Parent())) ++above;
+        return above;
+    };
+    const int depthA = depth(a), depthB = depth(b);
+    for (int i = depthB; i < depthA; ++i) a = a->Parent();
+    for (int i = depthA; i < depthB; ++i) b = b->Parent();
+    if (a == b) return depthA > depthB;
+    while (a->Parent() != b->Parent()) a = a->Parent(), b = b->Parent();
+    if (a->Parent()) return a->SiblingIndex() > b->SiblingIndex();
+    return PlaceAmongRoots(*a->Owner()) > PlaceAmongRoots(*b->Owner());
+}
+
+bool IsAbove(const Hit& a, const Hit& b) {
+    if (a.order != b.order) return a.order > b.order;
+    if (a.list == b.list) return a.index > b.index;
+    return ComesLater(a.graphic->node(), b.graphic->node());
 }
 
 bool Draws(const Camera* camera, const SceneObject& object) {
     return !camera || (camera->ActiveAndEnabled() && (camera->cullingMask & LayerBit(object.layer)));
 }
 
-// How far the camera stands before the canvas, in the canvas's units: the canvas fills the view.
-float EyeDistance(const Canvas& canvas, float height) {
-    const Camera* camera = canvas.camera.Get();
-    if (!camera) return 1000;
-    if (camera->orthographic) return canvas.planeDistance * height / (2 * camera->orthographicSize);
-    return height / (2 * std::tan(camera->fieldOfView * kDegToRad / 2));
-}
-
-bool Covers(const RectNode& rect, const Canvas& canvas, Vec2 screen) {
-    auto* root = dynamic_cast<const RectNode*>(canvas.node());
-    Vec3 scale = rect.lossyScale();
-    if (!root || scale.x == 0 || scale.y == 0) return false;
-
-    // Elements are hidden by moving them behind the camera, so the depth counts.
-    Vec2 size = root->size(), low = root->localMin();
-    Vec3 onPlane(low + size * screen / canvas.pixelSize(), 0);
-    float distance = EyeDistance(canvas, size.y);
-    bool perspective = canvas.camera && !canvas.camera->orthographic;
-    Vec3 eye(perspective ? low + size / 2.0f : Vec2(onPlane), -distance);
-
-    Vec3 from = rect.ToLocal(root->ToWorld(eye)), to = rect.ToLocal(root->ToWorld(onPlane));
-    if (scale.z == 0) from.z = -distance, to.z = 0;  // flattened onto its own plane
-    float along = -from.z / (to.z - from.z);
-    if (!(along > 0) || std::isinf(along)) return false;
-    Vec2 at = Vec2(from + (to - from) * along) - rect.localMin();
-    return at.x >= 0 && at.y >= 0 && at.x < rect.size().x && at.y < rect.size().y;
+// Calls fn(hit, isHit) for each element whose box lies under the point; isHit() takes the closer look.
+template <class F>
+void EachCandidate(Vec2 screen, F&& fn) {
+    for (HitList& list : HitList::All()) {
+        list.Refresh();
+        if (!list.plane || list.elements.empty() || list.raycaster->object()->Leaving()) continue;
+        const Vec2 at = list.OnPlane(screen);
+        const int order = list.SortingOrder();
+        for (std::size_t i = list.elements.size(); i-- > 0;) {
+            const auto& element = list.elements[i];
+            if (at.x < element.low.x || at.y < element.low.y || at.x > element.high.x || at.y > element.high.y)
+                continue;
+            const Graphic& graphic = *element.graphic;
+            fn(Hit{order, &graphic, i, &list}, [&] {
+                const Camera* camera = list.plane->camera();
+                return graphic.raycastTarget && !list.LetsThrough(element) && Draws(camera, *graphic.object()) &&
+                       list.Covers(*graphic.rect(), at) && graphic.TakesHit(screen, camera);
+            });
+        }
+    }
 }
 
 }  // namespace
 
 std::vector<Ref<SceneObject>> HitsAt(Vec2 screen) {
-    struct Hit {
-        int order;
-        SceneObject* object;
-    };
     std::vector<Hit> hits;
-    EachComponent([&](Component& component) {
-        auto* graphic = dynamic_cast<Graphic*>(&component);
-        if (!graphic || !graphic->enabled() || !graphic->raycastTarget || !graphic->rect()) return true;
-        Canvases canvases = CanvasesOf(*graphic);
-        if (canvases.root && Draws(canvases.root->camera.Get(), *graphic->object()) &&
-            Covers(*graphic->rect(), *canvases.root, screen))
-            hits.push_back({canvases.sorting->sortingOrder, graphic->object()});
-        return true;
+    EachCandidate(screen, [&](const Hit& hit, auto&& isHit) {
+        if (isHit()) hits.push_back(hit);
     });
-    // What comes later in the tree is drawn over what comes before.
-    std::reverse(hits.begin(), hits.end());
-    std::stable_sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.order > b.order; });
+    std::sort(hits.begin(), hits.end(), IsAbove);
     std::vector<Ref<SceneObject>> objects;
-    for (const Hit& hit : hits) objects.push_back(hit.object);
+    for (const Hit& hit : hits) objects.push_back(hit.graphic->object());
     return objects;
 }
 
-bool OverUi() { return !HitsAt(Input::Pointer()).empty(); }
+PointerHit TopHitAt(Vec2 screen) {
+    std::optional<Hit> top;
+    EachCandidate(screen, [&](const Hit& hit, auto&& isHit) {
+        if ((!top || IsAbove(hit, *top)) && isHit()) top = hit;
+    });
+    if (!top) return {};
+    return {top->graphic->object(), top->list->plane->camera(), top->list->raycaster};
+}
+
+bool OverUi() { return TopHitAt(Input::Pointer()).object; }
 
 bool OverUi(int finger) {
     for (const Touch& touch : Input::Touches())
-        if (touch.finger == finger) return !HitsAt(touch.position).empty();
+        if (touch.finger == finger) return TopHitAt(touch.position).object;
     return false;
 }
 

@@ -1,39 +1,39 @@
 #include "engine/interface/rect_node.h"
 
+#include "engine/interface/canvas.h"
+
 namespace engine {
 
+RectNode::RectNode() { CanvasTree::Watch(*this); }
+
 Vec2 RectNode::size() const {
-    auto* above = dynamic_cast<const RectNode*>(parent_);
-    return above ? above->size() * (anchorMax_ - anchorMin_) + sizeDelta_ : sizeDelta_;
+    const RectNode* above = parent_ ? parent_->AsRect() : nullptr;
+    if (!above || anchorMin_ == anchorMax_) return sizeDelta_;
+    return above->size() * (anchorMax_ - anchorMin_) + sizeDelta_;
 }
 
-void RectNode::SetSize(Vec2 v) { sizeDelta_ += v - size(); }
+void RectNode::SetSize(Vec2 v) { SetSizeDelta(sizeDelta_ + v - size()); }
 
 void RectNode::SetLowerLeft(Vec2 v) {
-    Vec2 moved = v - lowerLeft();
-    sizeDelta_ -= moved;
-    anchored_ += moved * (Vec2(1) - pivot_);
+    const Vec2 moved = v - lowerLeft();
+    SetSizeDelta(sizeDelta_ - moved);
+    SetAnchoredPosition(anchored_ + moved * (Vec2(1) - pivot_));
 }
 
 void RectNode::SetUpperRight(Vec2 v) {
-    Vec2 moved = v - upperRight();
-    sizeDelta_ += moved;
-    anchored_ += moved * pivot_;
+    const Vec2 moved = v - upperRight();
+    SetSizeDelta(sizeDelta_ + moved);
+    SetAnchoredPosition(anchored_ + moved * pivot_);
 }
 
 Vec2 RectNode::AnchorPoint() const {
-    auto* above = dynamic_cast<const RectNode*>(parent_);
+    const RectNode* above = parent_ ? parent_->AsRect() : nullptr;
     if (!above) return Vec2(0);
-    Vec2 size = above->size();
-    return size * (anchorMin_ + (anchorMax_ - anchorMin_) * pivot_ - above->pivot_);
+    const Vec2 at = anchorMin_ + (anchorMax_ - anchorMin_) * pivot_ - above->pivot_;
+    return at == Vec2(0) ? at : above->size() * at;
 }
 
 Vec3 RectNode::localPosition() const { return Vec3(AnchorPoint() + anchored_, localPosition_.z); }
-
-void RectNode::SetLocalPosition(Vec3 v) {
-    anchored_ = Vec2(v.x, v.y) - AnchorPoint();
-    localPosition_.z = v.z;
-}
 
 std::array<Vec3, 4> RectNode::LocalCorners() const {
     Vec2 low = localMin(), high = low + size();
@@ -44,6 +44,14 @@ std::array<Vec3, 4> RectNode::WorldCorners() const {
     auto corners = LocalCorners();
     for (Vec3& corner : corners) corner = ToWorld(corner);
     return corners;
+}
+
+std::optional<Vec2> RectNode::LocalPoint(Vec2 screen, const Camera& camera) const {
+    const Ray ray = camera.ScreenRay(screen);
+    const Vec3 from = ToLocal(ray.origin), way = ToLocal(ray.origin + ray.direction) - from;
+    const float along = -from.z / way.z;
+    if (!std::isfinite(along) || along < 0) return {};
+    return Vec2(from + way * along);
 }
 
 void RectNode::CopyPlace(const Node& from) {

@@ -1,26 +1,35 @@
 #pragma once
 #include <array>
+#include <optional>
 
 #include "engine/objects/object.h"
 
 namespace engine {
 
+class Camera;
+class Canvas;
+class CanvasGroup;
+class Graphic;
+
 // The place of an interface object: a rectangle anchored to its parent's. Its pivot stands at the point that
 // the anchors mark in the parent, moved by the anchored position.
-class RectNode : public Node {
+class RectNode final : public Node {
 public:
+    RectNode();
+    RectNode* AsRect() const override { return const_cast<RectNode*>(this); }
+
     Vec2 anchorMin() const { return anchorMin_; }
-    void SetAnchorMin(Vec2 v) { anchorMin_ = v; }
+    void SetAnchorMin(Vec2 v) { Set(anchorMin_, v); }
     Vec2 anchorMax() const { return anchorMax_; }
-    void SetAnchorMax(Vec2 v) { anchorMax_ = v; }
+    void SetAnchorMax(Vec2 v) { Set(anchorMax_, v); }
     Vec2 pivot() const { return pivot_; }
-    void SetPivot(Vec2 v) { pivot_ = v; }
+    void SetPivot(Vec2 v) { Set(pivot_, v); }
     Vec2 anchoredPosition() const { return anchored_; }
-    void SetAnchoredPosition(Vec2 v) { anchored_ = v; }
+    void SetAnchoredPosition(Vec2 v) { Set(anchored_, v); }
     Vec3 anchoredPosition3D() const { return {anchored_.x, anchored_.y, localPosition_.z}; }
-    void SetAnchoredPosition3D(Vec3 v) { anchored_ = {v.x, v.y}, localPosition_.z = v.z; }
+    void SetAnchoredPosition3D(Vec3 v) { Place(Vec2(v), v.z); }
     Vec2 sizeDelta() const { return sizeDelta_; }
-    void SetSizeDelta(Vec2 v) { sizeDelta_ = v; }
+    void SetSizeDelta(Vec2 v) { Set(sizeDelta_, v); }
 
     Vec2 size() const;
     void SetSize(Vec2 v);  // keeps the anchors
@@ -34,17 +43,40 @@ public:
     // Lower left, upper left, upper right, lower right.
     std::array<Vec3, 4> LocalCorners() const;
     std::array<Vec3, 4> WorldCorners() const;
+    // Where the camera's picture shows its plane at this pixel, in its own space; nothing when it doesn't.
+    std::optional<Vec2> LocalPoint(Vec2 screen, const Camera& camera) const;
 
     Vec3 localPosition() const override;
-    void SetLocalPosition(Vec3 v) override;
+    void SetLocalPosition(Vec3 v) override { Place(Vec2(v) - AnchorPoint(), v.z); }
 
 protected:
     Node* NewOfSameKind() const override { return new RectNode; }
     void CopyPlace(const Node& from) override;
 
 private:
+    friend class Canvas;
+    friend class CanvasGroup;
+    friend class Graphic;
+    friend struct CanvasTree;
+    friend struct HitList;
+    void Set(Vec2& value, Vec2 v) {
+        if (value == v) return;
+        value = v;
+        Moved();
+    }
+    void Place(Vec2 anchored, float z) {
+        if (anchored_ == anchored && localPosition_.z == z) return;
+        anchored_ = anchored;
+        localPosition_.z = z;
+        Moved();
+    }
     Vec2 AnchorPoint() const;  // in the parent's space
     Vec2 anchorMin_{0.5f}, anchorMax_{0.5f}, pivot_{0.5f}, anchored_{0}, sizeDelta_{100};
+
+    // What this object carries. Canvases stay while they are disabled, the others are there only when active.
+    Canvas* canvas_ = nullptr;
+    CanvasGroup* group_ = nullptr;
+    Graphic* graphics_ = nullptr;
 };
 
 }  // namespace engine

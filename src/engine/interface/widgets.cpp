@@ -1,76 +1,22 @@
 #include "engine/interface/widgets.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "engine/services/device.h"
+#include "engine/interface/input.h"
+#include "engine/interface/pointer_hits.h"
+#include "engine/objects/frame.h"
+#include "engine/objects/routine.h"
 
 namespace engine {
 
-Vec2 Canvas::pixelSize() const { return {Device().screenWidth, Device().screenHeight}; }
-float Canvas::scaleFactor() const {
-    float reference = match != 0 ? referenceSize.y : referenceSize.x;
-    if (reference <= 0) return 1;
-    return (match != 0 ? pixelSize().y : pixelSize().x) / reference;
-}
-void Canvas::Fit() {
-    if (auto* rect = dynamic_cast<RectNode*>(node()); rect && !dynamic_cast<RectNode*>(rect->Parent()))
-        rect->SetSizeDelta(pixelSize() / scaleFactor());
-}
-
-namespace {
-
-// Calls `fn(width)` for each visible character, in font sizes; -1 for a line's end.
-template <class F>
-void EachWidth(const std::string& text, bool richText, F&& fn) {
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        auto byte = static_cast<unsigned char>(text[i]);
-        if (richText && byte == '<')
-            if (auto end = text.find('>', i); end != text.npos) {
-                i = end;
-                continue;
-            }
-        if (byte == '\n')
-            fn(-1.0f);
-        else if (byte < 0x80 || (byte >= 0xc0 && byte < 0xe2))
-            fn(0.5f);
-        else if (byte >= 0xe2)
-            fn(1.0f);  // 3 and 4 bytes: ideographs, signs
-    }
-}
-
-}  // namespace
-
-float Text::preferredWidth() const {
-    float widest = 0, line = 0;
-    EachWidth(text, richText, [&](float width) {
-        line = width < 0 ? 0 : line + width;
-        widest = std::max(widest, line);
-    });
-    return widest * float(fontSize);
-}
-
-float Text::preferredHeight() const {
-    RectNode* place = rect();
-    float room = place ? place->size().x / float(std::max(fontSize, 1)) : 0;
-    float line = 0;
-    int lines = 1;
-    EachWidth(text, richText, [&](float width) {
-        bool wraps = room > 0 && line > 0 && line + width > room;
-        if (width < 0 || wraps) ++lines, line = 0;
-        line += std::max(width, 0.0f);
-    });
-    return float(lines) * 1.2f * lineSpacing * float(fontSize);
-}
-
-void Image::SetNativeSize() {
-    if (RectNode* place = rect(); place && sprite) place->SetSize({sprite->width, sprite->height});
-}
-void RawImage::SetNativeSize() {
-    if (RectNode* place = rect(); place && texture) place->SetSize({texture->width, texture->height});
-}
+// ---- buttons and toggles ---------------------------------------------------------------------------------
 
 void Button::Click() {
     if (interactable && ActiveAndEnabled()) onClick();
+}
+void Button::OnPointer(PointerPhase, const PointerEvent&) {
+    if (Interactable(*node())) Click();
 }
 
 void Toggle::SetIsOn(bool on) {
@@ -78,6 +24,11 @@ void Toggle::SetIsOn(bool on) {
     isOn_ = on;
     onValueChanged(on);
 }
+void Toggle::OnPointer(PointerPhase, const PointerEvent&) {
+    if (interactable && Interactable(*node())) SetIsOn(!isOn_);
+}
+
+// ---- fields ----------------------------------------------------------------------------------------------
 
 void InputField::SetText(std::string text) {
     if (characterLimit > 0) {  // in characters, not bytes
@@ -90,6 +41,47 @@ void InputField::SetText(std::string text) {
     text_ = std::move(text);
     onValueChanged(std::string(text_));  // a listener may set it again
 }
+
+void InputField::OnPointer(PointerPhase, const PointerEvent&) {
+    if (interactable && Interactable(*node())) BeginEdit();
+}
+
+void InputField::BeginEdit() {
+    if (editing_ || !ActiveAndEnabled()) return;
+    editing_ = true;
+    Run([this]() -> std::optional<Wait> {
+        if (!editing_) return {};
+        Type(Input::Typed());
+        return NextFrame();
+    });
+}
+
+void InputField::EndEdit() {
+    if (std::exchange(editing_, false)) onEndEdit(std::string(text_));
+}
+
+void InputField::Type(const std::string& typed) {
+    if (Input::ButtonWentDown(0)) {
+        const PointerHit hit = TopHitAt(Input::Pointer());
+        if (!hit.object || !hit.object->node()->IsBelow(node())) return EndEdit();
+    }
+    std::string text = text_;
+    for (char c : typed) {
+        if (c == '\n') {
+            SetText(text);
+            return EndEdit();
+        }
+        if (c != '\b') {
+            text += c;
+            continue;
+        }
+        while (!text.empty() && (text.back() & 0xc0) == 0x80) text.pop_back();
+        if (!text.empty()) text.pop_back();
+    }
+    SetText(text);
+}
+
+// ---- scroll views ----------------------------------------------------------------------------------------
 
 Vec2 ScrollView::Room() const {
     if (!viewport || !content) return {0, 0};
@@ -111,11 +103,62 @@ void ScrollView::SetHorizontalPosition(float position) {
     if (float room = Room().x; room > 0)
         content->SetAnchoredPosition({-position * room, content->anchoredPosition().y});
 }
+
 void ScrollView::OnLateTick() {
+    if (dragged_)
+        speed_ *= 0.7f;  // so that a finger that rests doesn't throw it
+    else if (speed_ != Vec2(0))
+        Glide();
+    const std::uint64_t layout = CanvasTree::LayoutOf(*node());
+    if (layout != 0 && layout == std::exchange(layout_, layout)) return;
     Vec2 now{horizontalPosition(), verticalPosition()};
     if (now == told_) return;
     told_ = now;
     onValueChanged(now);
+}
+
+bool ScrollView::Takes(PointerPhase phase) const {
+    return phase == PointerPhase::DragBegin || phase == PointerPhase::Drag || phase == PointerPhase::DragEnd;
+}
+
+Vec2 ScrollView::InUnits(Vec2 pixels) const {
+    const Canvas* canvas = CanvasTree::Above(*node());
+    return canvas ? pixels / canvas->scaleFactor() : pixels;
+}
+
+void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
+    if (phase == PointerPhase::DragEnd || !content) {
+        dragged_ = false;
+    } else if (phase == PointerPhase::DragBegin) {
+        StopMovement();
+        dragged_ = true;
+        grabbedAt_ = InUnits(event.position);
+        contentAt_ = content->anchoredPosition();
+    } else if (dragged_) {
+        const Vec2 before = content->anchoredPosition();
+        MoveTo(contentAt_ + InUnits(event.position) - grabbedAt_);
+        const float seconds = float(Clock::UnscaledDelta());
+        if (seconds > 0) speed_ = (content->anchoredPosition() - before) / seconds;
+    }
+}
+
+// Along the axes that may move, as far as there is room.
+void ScrollView::MoveTo(Vec2 place) {
+    const Vec2 room = Room();
+    Vec2 at = content->anchoredPosition();
+    if (horizontal && room.x > 0) at.x = std::clamp(place.x, -room.x, 0.0f);
+    if (vertical && room.y > 0) at.y = std::clamp(place.y, 0.0f, room.y);
+    content->SetAnchoredPosition(at);
+}
+
+void ScrollView::Glide() {
+    constexpr float kKept = 0.135f, kSlowest = 1;  // of the speed after a second; units a second
+    if (!viewport || !content) return StopMovement();
+    const float seconds = float(Clock::UnscaledDelta());
+    const Vec2 before = content->anchoredPosition();
+    MoveTo(before + speed_ * seconds);
+    speed_ *= std::pow(kKept, seconds);
+    if (content->anchoredPosition() == before || glm::length(speed_) < kSlowest) StopMovement();
 }
 
 }  // namespace engine

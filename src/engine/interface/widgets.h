@@ -1,95 +1,40 @@
 #pragma once
 #include <string>
 
-#include "engine/interface/canvas_group.h"
-#include "engine/interface/rect_node.h"
-#include "engine/show/camera.h"
-#include "engine/show/material.h"
+#include "engine/interface/canvas.h"
+#include "engine/interface/pointer_events.h"
+#include "engine/interface/text.h"
 
-// The parts of the interface, as far as logic reads them.
+// What players press, drag and write into.
 namespace engine {
 
-// The root of an interface. Its rectangle is the screen, measured in units of the reference size.
-class Canvas : public Component {
-public:
-    int sortingOrder = 0;
-    bool overrideSorting = false;
-    float planeDistance = 100;
-    Ref<Camera> camera;
-    Vec2 referenceSize{0};  // 0: a unit is a pixel
-    float match = 0;        // 0: the width fits the reference, else the height
-    float scaleFactor() const;
-    Vec2 pixelSize() const;
-    void OnWake() override { Fit(); }
-    void Fit();  // gives the root rectangle the screen's size
-};
-class Raycaster : public Component {};
-
-class Graphic : public Component {
-public:
-    Color color{1, 1, 1, 1};
-    std::shared_ptr<Material> material;
-    bool raycastTarget = true;
-    RectNode* rect() const { return dynamic_cast<RectNode*>(node()); }
-};
-
-enum class TextAnchor {
-    UpperLeft,
-    UpperCenter,
-    UpperRight,
-    MiddleLeft,
-    MiddleCenter,
-    MiddleRight,
-    LowerLeft,
-    LowerCenter,
-    LowerRight
-};
-// Fixed metrics stand in for fonts: wide characters are as wide as the font size, others half as wide, and a line
-// is 1.2 sizes high.
-class Text : public Graphic {
-public:
-    std::string text;
-    int fontSize = 14;
-    float lineSpacing = 1;
-    TextAnchor alignment = TextAnchor::UpperLeft;
-    bool richText = true;
-    std::shared_ptr<Font> font;
-    float preferredWidth() const;   // of the longest line, unwrapped
-    float preferredHeight() const;  // wrapped at the rectangle's width
-};
-
-class Image : public Graphic {
-public:
-    std::shared_ptr<Sprite> sprite;
-    float fillAmount = 1;
-    void SetNativeSize();
-};
-class RawImage : public Graphic {
-public:
-    std::shared_ptr<Texture> texture;
-    Vec4 uvRect{0, 0, 1, 1};
-    void SetNativeSize();
-};
-
-class Button : public Component {
+class Button : public Component, public PointerTarget {
 public:
     bool interactable = true;
     DelegateList<> onClick;
     void Click();  // does nothing unless it is active, enabled and interactable
+
+    bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
+    void OnPointer(PointerPhase phase, const PointerEvent& event) override;
 };
 
-class Toggle : public Component {
+class Toggle : public Component, public PointerTarget {
 public:
     bool interactable = true;
     DelegateList<bool> onValueChanged;
     bool isOn() const { return isOn_; }
     void SetIsOn(bool on);  // tells of a change before it returns
 
+    bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
+    void OnPointer(PointerPhase phase, const PointerEvent& event) override;
+
 private:
     bool isOn_ = false;
 };
 
-class InputField : public Component {
+// A click begins an entry: what is typed goes to the end of the text. It lasts until a line end is typed, a
+// pointer goes down elsewhere, or the field is switched off.
+class InputField : public Component, public PointerTarget {
 public:
     bool interactable = true;
     int characterLimit = 0;  // 0: none
@@ -97,12 +42,22 @@ public:
     DelegateList<const std::string&> onEndEdit;
     const std::string& text() const { return text_; }
     void SetText(std::string text);  // tells of a change before it returns
+    bool IsEditing() const { return editing_; }
+    void BeginEdit();
+    void EndEdit();
+
+    bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
+    void OnPointer(PointerPhase phase, const PointerEvent& event) override;
+    void OnDeactivate() override { EndEdit(); }
 
 private:
+    void Type(const std::string& typed);
     std::string text_;
+    bool editing_ = false;
 };
 
-class ScrollView : public Component {
+// The content follows a drag within the room that it has, and glides on when let go.
+class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // sees where everything else put the content
     Ref<RectNode> viewport, content;
@@ -114,12 +69,22 @@ public:
     void SetVerticalPosition(float position);
     float horizontalPosition() const;
     void SetHorizontalPosition(float position);
-    void StopMovement() {}
+    void StopMovement() { speed_ = Vec2(0); }
     void OnLateTick() override;
+
+    bool Takes(PointerPhase phase) const override;
+    void OnPointer(PointerPhase phase, const PointerEvent& event) override;
 
 private:
     Vec2 Room() const;  // how far the content can move
+    void MoveTo(Vec2 place);
+    Vec2 InUnits(Vec2 pixels) const;
+    void Glide();
+
     Vec2 told_{0, 1};
+    std::uint64_t layout_ = 0;  // when it last looked
+    Vec2 grabbedAt_{0}, contentAt_{0}, speed_{0};
+    bool dragged_ = false;
 };
 
 }  // namespace engine

@@ -139,6 +139,9 @@ void CopyRows(const ClassData& data, void* (*ClassData::*self)(Thing*), Thing& f
         if (row.isStatic || !(row.access & kTemplate)) continue;
         if (row.kind == RowKind::Property && row.setInvoke) {
             Value value = row.invoke(source, row.method, nullptr);
+            if (auto* object = std::get_if<ObjectValue>(&value.data))
+                if (auto it = map.objects.find(object->ref.Get()); it != map.objects.end())
+                    object->ref = it->second;
             row.setInvoke(target, row.setMethod, &value);
         }
         if (row.kind != RowKind::Field || !row.field->copy) continue;

@@ -4,7 +4,9 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/interface/canvas.h"
 #include "engine/interface/input.h"
+#include "engine/interface/pointer_events.h"
 #include "engine/objects/post.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
@@ -222,6 +224,8 @@ void Frame(double dt) {
     DeliverLog();
     next();
     Input::NextFrame();
+    CanvasTree::Fit();
+    SendPointerEvents();
     next();
     World::RunBegin();
     next();
@@ -241,6 +245,7 @@ void Frame(double dt) {
     World::RunTicks(kAnimate);
     AdvanceTweens();
     next();
+    CanvasTree::Fit();
     World::RunTicks(kLateTick);
     next();
     Camera::RenderAll();
@@ -292,6 +297,7 @@ void ResetWorld() {
     }
     DropPosted();
     Input::Reset();
+    ResetPointers();
     World& world = TheWorld();
     world.~World();
     new (&world) World;

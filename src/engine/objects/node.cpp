@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/interface/canvas.h"
 #include "engine/objects/world.h"
 #include "engine/services/log.h"
 
@@ -20,6 +21,7 @@ void Node::SetSiblingIndex(int index) {
     auto& all = parent_->children_;
     all.erase(std::find(all.begin(), all.end(), this));
     all.insert(all.begin() + std::clamp<std::ptrdiff_t>(index, 0, std::ptrdiff_t(all.size())), this);
+    if (tellsCanvases_) CanvasTree::Changed(*this);
 }
 
 Vec3 Node::ToWorld(Vec3 point) const {

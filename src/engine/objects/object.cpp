@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/interface/canvas.h"
+#include "engine/interface/pointer_events.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
 #include "engine/services/log.h"
@@ -44,6 +46,7 @@ void World::Sync(Component& c) {
 
 void World::Deactivate(Component& c) {
     c.activated_ = false;
+    LetGoOfPointers(c);
     GuardOn(c, "OnDeactivate", [&] { c.OnDeactivate(); });
     c.OnPresence(false);
 }
@@ -68,6 +71,7 @@ void World::Link(SceneObject& object, Node* parent, Scene* scene) {
     object.scene_ = parent ? nullptr : scene;
     for (Node* above = parent; node.collidersBelow_ > 0 && above; above = above->parent_)
         above->collidersBelow_ += node.collidersBelow_;
+    if (parent) CanvasTree::Joined(node);
     if (parent)
         parent->children_.push_back(&node);
     else if (scene)
@@ -77,6 +81,7 @@ void World::Link(SceneObject& object, Node* parent, Scene* scene) {
 void World::Unlink(Node& node) {
     for (Node* above = node.parent_; node.collidersBelow_ > 0 && above; above = above->parent_)
         above->collidersBelow_ -= node.collidersBelow_;
+    if (node.parent_ && node.tellsCanvases_) CanvasTree::Changed(*node.parent_);
     if (node.parent_)
         Take(node.parent_->children_, &node);
     else if (Scene* scene = node.owner_->scene_)

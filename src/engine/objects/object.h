@@ -18,6 +18,7 @@ class SceneObject;
 class Component;
 class Node;
 class Collider;
+class RectNode;
 class Routine;
 class RoutineHandle;
 struct RoutineTask;
@@ -49,6 +50,7 @@ public:
     std::vector<Ref<Node>> Children() const;  // a snapshot
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
+    virtual RectNode* AsRect() const { return nullptr; }  // of an interface object
 
     Vec3 position() const;
     void SetPosition(Vec3 world);
@@ -109,12 +111,15 @@ protected:
     friend struct World;
     friend class Collider;
     friend struct ColliderIndex;
+    friend struct CanvasTree;
     Node() = default;
-    // Colliders on it or below it must be looked at again.
+    // Colliders and canvases on it or below it must be looked at again.
     void Moved() {
         if (collidersBelow_ > 0 && !moved_) TellColliders();
+        if (tellsCanvases_) TellCanvases();
     }
     void TellColliders();
+    void TellCanvases();
     virtual Node* NewOfSameKind() const { return new Node; }
     virtual void CopyPlace(const Node& from);
 
@@ -128,6 +133,8 @@ private:
     Collider* colliders_ = nullptr;  // the active ones on this object
     int collidersBelow_ = 0;         // these included
     bool moved_ = false;             // since the colliders were last looked at
+    bool tellsCanvases_ = false;     // of its moves: a canvas may lie above or below
+    bool canvasBelow_ = false;       // or on it
 };
 
 // Puts the child below the parent, keeps it in the world, then places it exactly on the parent.

@@ -1,42 +1,18 @@
 #include "engine/interface/pointer_hits.h"
 
-#include "engine/interface/input.h"
-#include "engine/interface/widgets.h"
-#include "engine/services/device.h"
-#include "kit/world.h"
+#include "engine/interface/stage.h"
 
 using namespace engine;
 
 namespace {
 
-// A screen of 1000 x 500 pixels, 500 x 250 units. "back" fills it; "panel" with its "button" lies in the middle.
-struct PointerHits : World {
+// "back" fills the canvas; "panel" with its "button" lies in the middle.
+struct PointerHits : Stage {
     void SetUp() override {
-        World::SetUp();
-        Device().SetScreenSize(1000, 500);
-        camera = NewObject("camera")->Add<Camera>();
-        camera->node()->SetPosition({0, 50, 0});
-        root = NewObject("root", std::make_unique<RectNode>());
-        canvas = root->Add<Canvas>();
-        canvas->referenceSize = {500, 250};
-        canvas->camera = camera;
-        canvas->Fit();
-        root->Add<Raycaster>();
+        Stage::SetUp();
         back = Element("back", root, {500, 250});
         panel = Element("panel", root, {100, 100});
         button = Element("button", panel, {20, 20});
-    }
-    void TearDown() override {
-        World::TearDown();
-        Device() = {};
-        Input::Reset();
-    }
-    static SceneObject* Element(const char* name, SceneObject* parent, Vec2 size) {
-        SceneObject* object = NewObject(name, std::make_unique<RectNode>(), parent->node());
-        object->layer = LayerOf("UI");
-        dynamic_cast<RectNode*>(object->node())->SetSize(size);
-        object->Add<Image>();
-        return object;
     }
     static std::string NamesAt(Vec2 screen) {
         std::string names;
@@ -44,9 +20,7 @@ struct PointerHits : World {
         return names;
     }
 
-    Camera* camera;
-    Canvas* canvas;
-    SceneObject *root, *back, *panel, *button;
+    SceneObject *back, *panel, *button;
 };
 
 TEST_F(PointerHits, RectanglesAreMeasuredOnTheScreen) {

@@ -397,9 +397,8 @@ TEST_F(PartsTest, CanvasesFitTheScreenToTheirReference) {
     for (auto [match, scale, size] : {Case{0, 2, {1000, 500}}, Case{1, 2.5f, {800, 400}}}) {
         SceneObject* root = NewObject("ui", std::make_unique<RectNode>());
         auto* canvas = root->Add<Canvas>();
-        canvas->referenceSize = {1000, 400};
-        canvas->match = match;
-        canvas->Fit();
+        canvas->SetReferenceSize({1000, 400});
+        canvas->SetMatch(match);
         EXPECT_EQ(canvas->scaleFactor(), scale);
         EXPECT_EQ(dynamic_cast<RectNode*>(root->node())->size(), size);
     }

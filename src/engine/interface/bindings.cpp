@@ -1,0 +1,75 @@
+// What scripts and templates see of the interface.
+#include "engine/interface/widgets.h"
+#include "engine/objects/class.h"
+
+namespace engine {
+namespace {
+
+// A list of callbacks as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
+template <auto List, class T, class... A>
+void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
+    using Callback = Delegate<void(A...)>;
+    c.Method(
+        "Add" + name, +[](T& self, const Callback& callback) { (self.*List).Add(callback); });
+    c.Method(
+        "Remove" + name, +[](T& self, const Callback& callback) { (self.*List).Remove(callback); });
+    c.Method(
+        "Clear" + name, +[](T& self) { (self.*List).Clear(); });
+}
+
+}  // namespace
+
+void RegisterInterface(Registry& registry) {
+    auto canvas = registry.Begin<Canvas>("Canvas").Base<Component>();
+    MEMBERS(canvas, Template, sortingOrder, overrideSorting);
+    canvas.Property("planeDistance", &Canvas::planeDistance, &Canvas::SetPlaneDistance, kAll)
+        .Property("camera", &Canvas::camera, &Canvas::SetCamera, kAll)
+        .Property("referenceSize", &Canvas::referenceSize, &Canvas::SetReferenceSize, kAll)
+        .Property("match", &Canvas::match, &Canvas::SetMatch, kAll);
+    MEMBERS(canvas, Property, scaleFactor, pixelSize);
+    registry.Begin<Raycaster>("Raycaster").Base<Component>();
+    auto canvasGroup = registry.Begin<CanvasGroup>("CanvasGroup").Base<Component>();
+    MEMBERS(canvasGroup, Template, alpha, blocksRaycasts, interactable);
+    auto graphic = registry.Begin<Graphic>("Graphic").Base<Component>();
+    MEMBERS(graphic, Template, color, material, raycastTarget);
+    MEMBERS(graphic, Property, rect);
+    auto text = registry.Begin<Text>("Text").Base<Graphic>();
+    MEMBERS(text, Template, text, fontSize, lineSpacing, alignment, richText, font);
+    MEMBERS(text, Property, preferredWidth, preferredHeight);
+    auto image = registry.Begin<Image>("Image").Base<Graphic>();
+    MEMBERS(image, Template, sprite, fillAmount);
+    MEMBERS(image, Method, SetNativeSize);
+    auto rawImage = registry.Begin<RawImage>("RawImage").Base<Graphic>();
+    MEMBERS(rawImage, Template, texture, uvRect);
+    MEMBERS(rawImage, Method, SetNativeSize);
+    registry.Begin<Outline>("Outline").Base<Component>().Template("color", &Outline::color);
+
+    auto pointer = registry.Begin<PointerEvent>("PointerEvent");
+    MEMBERS(pointer, Field, pointer, position, movement, camera, pressed);
+    auto button = registry.Begin<Button>("Button");
+    button.Base<Component>();
+    MEMBERS(button, Template, interactable);
+    MEMBERS(button, Method, Click);
+    Listeners<&Button::onClick>(button, "OnClick", &Button::onClick);
+    auto toggle = registry.Begin<Toggle>("Toggle");
+    toggle.Base<Component>();
+    MEMBERS(toggle, Template, interactable);
+    toggle.Property("isOn", &Toggle::isOn, &Toggle::SetIsOn, kAll);
+    Listeners<&Toggle::onValueChanged>(toggle, "OnValueChanged", &Toggle::onValueChanged);
+    auto input = registry.Begin<InputField>("InputField");
+    input.Base<Component>();
+    MEMBERS(input, Template, interactable, characterLimit);
+    MEMBERS(input, Method, BeginEdit, EndEdit);
+    input.Property("text", &InputField::text, &InputField::SetText, kAll);
+    Listeners<&InputField::onValueChanged>(input, "OnValueChanged", &InputField::onValueChanged);
+    Listeners<&InputField::onEndEdit>(input, "OnEndEdit", &InputField::onEndEdit);
+    auto scroll = registry.Begin<ScrollView>("ScrollView");
+    scroll.Base<Component>();
+    MEMBERS(scroll, Template, viewport, content, horizontal, vertical);
+    scroll.Property("verticalPosition", &ScrollView::verticalPosition, &ScrollView::SetVerticalPosition)
+        .Property("horizontalPosition", &ScrollView::horizontalPosition, &ScrollView::SetHorizontalPosition);
+    MEMBERS(scroll, Method, StopMovement);
+    Listeners<&ScrollView::onValueChanged>(scroll, "OnValueChanged", &ScrollView::onValueChanged);
+}
+
+}  // namespace engine

@@ -1,0 +1,171 @@
+#include "engine/interface/canvas.h"
+
+#include "engine/services/device.h"
+
+namespace engine {
+
+// ---- where a canvas stands -------------------------------------------------------------------------------
+
+void Canvas::SetCamera(Camera* camera) {
+    camera_ = camera;
+    Fit();
+}
+void Canvas::SetPlaneDistance(float distance) {
+    planeDistance_ = distance;
+    Fit();
+}
+void Canvas::SetReferenceSize(Vec2 size) {
+    referenceSize_ = size;
+    Fit();
+}
+void Canvas::SetMatch(float match) {
+    match_ = match;
+    Fit();
+}
+
+bool Canvas::StandsAlone() const { return camera_ || !CanvasTree::Above(*node()); }
+
+Vec2 Canvas::pixelSize() const { return ViewOf(camera_.Get()).pixels; }
+
+float Canvas::scaleFactor() const {
+    const Canvas* above = CanvasTree::Above(*node());
+    if (above && (!camera_ || referenceSize_ == Vec2(0))) return above->scaleFactor();
+    const float reference = match_ != 0 ? referenceSize_.y : referenceSize_.x;
+    if (!(reference > 0)) return 1;
+    return (match_ != 0 ? pixelSize().y : pixelSize().x) / reference;
+}
+
+float Canvas::EyeDistance() const {
+    constexpr float kWithoutCamera = 1000;
+    return camera_ && scale_ > 0 ? planeDistance_ / scale_ : kWithoutCamera;
+}
+
+Canvas::View Canvas::ViewOf(const Camera* camera) {
+    if (!camera) return {{Device().screenWidth, Device().screenHeight}};
+    const Vec2 pixels(camera->pixelWidth(), camera->pixelHeight());
+    return {pixels, camera->ScreenToWorld({0, 0, 1}), camera->ScreenToWorld({pixels, 1}),
+            camera->ScreenToWorld({0, 0, 2})};
+}
+
+void Canvas::Fit() {
+    RectNode* rect = object() ? node()->AsRect() : nullptr;
+    if (!rect || fitting_ || object()->InTemplate()) return;
+    fitting_ = true;
+    seen_ = ViewOf(camera_.Get());
+    if (StandsAlone()) {
+        if (!ownSize_) ownSize_ = rect->sizeDelta();
+        rect->SetSize(seen_.pixels / scaleFactor());
+        if (camera_) PlaceBefore(*camera_, *rect);
+    } else if (ownSize_) {
+        rect->SetSizeDelta(*std::exchange(ownSize_, {}));
+    }
+    fitting_ = false;
+}
+
+void Canvas::PlaceBefore(const Camera& camera, RectNode& rect) {
+    const Vec2 middle = seen_.pixels / 2.0f;
+    const Vec3 centre = camera.ScreenToWorld({middle, planeDistance_});
+    const Vec3 top = camera.ScreenToWorld({middle.x, seen_.pixels.y, planeDistance_});
+    scale_ = 2 * Distance(centre, top) / rect.size().y;
+
+    Vec3 scale(scale_);
+    if (rect.Parent()) scale /= rect.Parent()->lossyScale();
+    for (int i = 0; i < 3; ++i)
+        if (!std::isfinite(scale[i])) scale[i] = 0;
+    rect.SetLocalScale(scale);
+    rect.SetRotation(camera.node()->rotation());
+    const Vec2 fromCentre = rect.size() * (rect.pivot() - Vec2(0.5f)) * scale_;
+    rect.SetPosition(centre + rect.rotation() * Vec3(fromCentre, 0));
+}
+
+void Canvas::OnWake() {
+    CanvasTree::Enter(*this);
+    Fit();  // before those below wake and look at their sizes
+}
+
+void Canvas::OnPresence(bool here) {
+    if (here) {
+        CanvasTree::Present().push_back(this);
+        Fit();
+    } else {
+        std::erase(CanvasTree::Present(), this);
+    }
+    CanvasTree::Changed(*node());
+}
+
+void Canvas::OnRemove() {
+    if (RectNode* rect = node()->AsRect(); rect && rect->canvas_ == this) rect->canvas_ = nullptr;
+    CanvasTree::Changed(*node());
+}
+
+bool Interactable(const Node& node) {
+    for (const Node* n = &node; n; n = n->Parent()) {
+        const auto* group = n->Get<CanvasGroup>();
+        if (group && group->enabled() && !group->interactable) return false;
+    }
+    return true;
+}
+
+// ---- who tells them --------------------------------------------------------------------------------------
+
+std::vector<Canvas*>& CanvasTree::Present() {
+    static auto& present = *new std::vector<Canvas*>;
+    return present;
+}
+
+Canvas* CanvasTree::Above(const Node& node) {
+    for (const Node* n = node.parent_; n; n = n->parent_)
+        if (const RectNode* rect = n->AsRect(); rect && rect->canvas_) return rect->canvas_;
+    return nullptr;
+}
+
+Canvas* CanvasTree::Topmost(const Node& node) {
+    Canvas* top = nullptr;
+    for (const Node* n = &node; n; n = n->parent_)
+        if (const RectNode* rect = n->AsRect(); rect && rect->canvas_) top = rect->canvas_;
+    return top;
+}
+
+void CanvasTree::Changed(const Node& node) {
+    if (Canvas* top = Topmost(node))
+        top->layout_ = ++changes_;
+    else if (node.canvasBelow_)
+        everywhere_ = ++changes_, rootsMoved_ = true;
+}
+
+void CanvasTree::Enter(Canvas& canvas) {
+    if (RectNode* rect = canvas.node()->AsRect()) rect->canvas_ = &canvas;
+    for (Node* n = canvas.node(); n; n = n->parent_) n->canvasBelow_ = n->tellsCanvases_ = true;
+    rootsMoved_ = true;  // those below may have stood alone until now
+}
+
+void CanvasTree::Joined(Node& node) {
+    if (node.parent_->tellsCanvases_) node.tellsCanvases_ = true;
+    for (Node* above = node.parent_; node.canvasBelow_ && above; above = above->parent_)
+        above->canvasBelow_ = above->tellsCanvases_ = true;
+}
+
+std::uint64_t CanvasTree::LayoutOf(const Node& node) {
+    const Canvas* top = Topmost(node);
+    return top ? std::max(top->layout_, everywhere_) : 0;
+}
+
+void CanvasTree::Fit() {
+    const bool all = std::exchange(rootsMoved_, false);
+    const Canvas::View screen = Canvas::ViewOf(nullptr);
+    const Camera* last = nullptr;
+    Canvas::View view;
+    for (Canvas* canvas : Present()) {
+        const Camera* camera = canvas->camera_.Get();
+        if (camera && camera != last) view = Canvas::ViewOf(last = camera);
+        if (all || canvas->seen_ != (camera ? view : screen)) canvas->Fit();
+    }
+}
+
+void CanvasTree::Moved(const Node& node) {
+    if (const RectNode* rect = node.AsRect(); rect && rect->canvas_) rect->canvas_->Fit();
+    Changed(node);
+}
+void Node::TellCanvases() { CanvasTree::Moved(*this); }
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/interface/rect_node.h"
+#include "engine/show/material.h"
+
+// What the interface shows. Nothing is drawn: triangles are made when somebody asks for them.
+namespace engine {
+
+struct Color32 {  // as vertices carry it
+    std::uint8_t r = 255, g = 255, b = 255, a = 255;
+    Color32() = default;
+    Color32(std::uint8_t red, std::uint8_t green, std::uint8_t blue, std::uint8_t alpha = 255)
+        : r(red), g(green), b(blue), a(alpha) {}
+    explicit Color32(const Color& color);
+    bool operator==(const Color32&) const = default;
+};
+
+struct UiVertex {
+    Vec3 position;  // in the rectangle's own space
+    Color32 color;
+    Vec2 uv;
+};
+
+class Graphic : public Component {
+public:
+    Color color{1, 1, 1, 1};
+    std::shared_ptr<Material> material;
+    bool raycastTarget = true;
+
+    RectNode* rect() const { return node()->AsRect(); }
+
+    // Makes the triangles anew, three vertices for each, and leads them through the object's modifiers.
+    const std::vector<UiVertex>& Rebuild();
+    const std::vector<UiVertex>& triangles() const { return triangles_; }  // as last made
+    // Whether a pointer over the rectangle touches what is shown. The camera is the canvas's and may be missing.
+    virtual bool TakesHit(Vec2 /*screen*/, const Camera* /*camera*/) const { return true; }
+
+    void OnPresence(bool here) override;
+
+protected:
+    // One rectangle: lower left, upper left, upper right, upper right, lower right, lower left.
+    virtual void MakeTriangles(std::vector<UiVertex>& triangles) const;
+
+private:
+    friend struct HitList;
+    std::vector<UiVertex> triangles_;
+    Graphic* nextOnNode_ = nullptr;
+};
+
+// Changes the triangles of the graphic on its object, in the order of the components:
+//
+//   class Slant : public engine::MeshModifier {
+//       void ModifyMesh(std::vector<engine::UiVertex>& triangles) override {
+//           for (auto& vertex : triangles) vertex.position.x += vertex.position.y;
+//       }
+//   };
+class MeshModifier : public Component {
+public:
+    virtual void ModifyMesh(std::vector<UiVertex>& triangles) = 0;
+    void Rebuild() {  // to show what has changed
+        if (auto* graphic = Get<Graphic>()) graphic->Rebuild();
+    }
+};
+
+class Image : public Graphic {
+public:
+    std::shared_ptr<Sprite> sprite;
+    float fillAmount = 1;
+    void SetNativeSize();
+};
+class RawImage : public Graphic {
+public:
+    std::shared_ptr<Texture> texture;
+    Vec4 uvRect{0, 0, 1, 1};  // x, y, width, height
+    void SetNativeSize();
+
+protected:
+    void MakeTriangles(std::vector<UiVertex>& triangles) const override;
+};
+
+}  // namespace engine

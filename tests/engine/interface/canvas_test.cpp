@@ -1,0 +1,126 @@
+#include "engine/interface/canvas.h"
+
+#include "engine/interface/stage.h"
+#include "engine/objects/class.h"
+#include "engine/objects/template_file.h"
+
+using namespace engine;
+
+namespace {
+
+struct CanvasTest : Stage {
+    // Whether the canvas fills the picture: its corners and the point 10 units right of its middle.
+    void ExpectFilled(const Canvas& canvas, float distance) {
+        const auto* rect = canvas.node()->AsRect();
+        const Camera& camera = *canvas.camera();
+        const Vec2 pixels(camera.pixelWidth(), camera.pixelHeight());
+        const Vec2 expected[] = {{0, 0}, {0, pixels.y}, pixels, {pixels.x, 0}};
+        for (std::size_t i = 0; i < 4; ++i) {
+            const Vec3 seen = camera.WorldToScreen(rect->WorldCorners()[i]);
+            EXPECT_NEAR(seen.x, expected[i].x, 0.1);
+            EXPECT_NEAR(seen.y, expected[i].y, 0.1);
+            EXPECT_NEAR(seen.z, distance, 0.01);
+        }
+        const auto at = rect->LocalPoint(pixels / 2.0f + Vec2(10 * canvas.scaleFactor(), 0), camera);
+        ASSERT_TRUE(at);
+        EXPECT_NEAR(at->x, rect->localMin().x + rect->size().x / 2 + 10, 0.02);
+    }
+};
+
+TEST_F(CanvasTest, ItFillsThePictureOfItsCameraWhateverChanges) {
+    const std::function<void()> changes[] = {
+        [] {},
+        [&] { canvas->SetPlaneDistance(400); },
+        [&] {
+            canvas->SetReferenceSize({1136, 640});
+        },
+        [&] { canvas->SetMatch(1); },
+        [&] {
+            camera->node()->SetPosition({5, -70, 20});
+        },
+        [&] {
+            camera->node()->SetEulerAngles({30, 200, 10});
+        },
+        [&] { camera->fieldOfView = 40; },
+        [&] { camera->orthographic = true; },
+        [] { Device().SetScreenSize(800, 1200); },
+        [&] {
+            root->node()->AsRect()->SetPivot({0, 1});
+        },
+        [&] {
+            Node* parent = NewObject("parent")->node();
+            parent->SetLocalScale({2, 2, 2});
+            root->node()->SetParent(parent, false);
+            parent->SetPosition({100, 0, 0});
+        },
+        [&] {
+            root->node()->SetLocalPosition({1, 2, 3}), root->node()->SetLocalScale(Vec3(1));
+        },
+        [&] {
+            root->SetActive(false);
+            Device().SetScreenSize(1000, 500);
+            Step();
+            root->SetActive(true);
+        },
+    };
+    for (auto& change : changes) {
+        change();
+        Step();
+        ExpectFilled(*canvas, canvas->planeDistance());
+    }
+}
+
+TEST_F(CanvasTest, SettersPlaceItAtOnce) {
+    auto* late = NewObject("late", std::make_unique<RectNode>())->Add<Canvas>();
+    late->SetReferenceSize({500, 250});
+    late->SetPlaneDistance(200);
+    late->SetCamera(camera);
+    ExpectFilled(*late, 200);
+    EXPECT_EQ(late->node()->AsRect()->size(), Vec2(500, 250));
+}
+
+TEST_F(CanvasTest, WhatIsProjectedOntoItLandsWhereItIsSeen) {
+    camera->orthographic = true;
+    Step();
+    Camera* main = NewObject("main")->Add<Camera>();
+    main->node()->SetEulerAngles({20, 70, 0});
+    SceneObject* bar = Element("bar", root, {10, 10});
+    const Vec3 actor = main->ScreenToWorld({700, 300, 12});
+    bar->node()->SetPosition(camera->ScreenToWorld(main->WorldToScreen(actor)));
+    EXPECT_NEAR(bar->node()->AsRect()->anchoredPosition().x, 100, 0.01);  // 200 pixels right of the middle
+    EXPECT_NEAR(bar->node()->AsRect()->anchoredPosition().y, 25, 0.01);
+}
+
+TEST_F(CanvasTest, InAnotherCanvasItIsPlacedLikeAnElement) {
+    auto* inner = NewObject("inner", std::make_unique<RectNode>());
+    inner->node()->AsRect()->SetSize({40, 30});
+    auto* sorted = inner->Add<Canvas>();
+    EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(1000, 500));
+    inner->node()->SetParent(root->node(), false);
+    EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(40, 30));
+    EXPECT_EQ(sorted->scaleFactor(), 2);
+    Device().SetScreenSize(2000, 1000);
+    Step();
+    EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(40, 30));
+
+    sorted->SetCamera(camera);  // a panel below a common root
+    sorted->SetPlaneDistance(300);
+    ExpectFilled(*sorted, 300);
+    EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(500, 250));
+}
+
+TEST_F(CanvasTest, TemplatesNameACameraOfTheirOwn) {
+    auto ui = ReadTemplate(R"({"children": [
+        {"name": "Eye", "components": [{"class": "Camera"}]},
+        {"name": "Panel", "rect": {}, "components": [{"class": "Canvas", "fields": {
+            "camera": {"node": "Eye", "class": "Camera"}, "referenceSize": [1136, 640], "planeDistance": 200}}]}]})",
+                           "Root", "test");
+    for (int i = 0; i < 2; ++i) {
+        SceneObject* copy = Instantiate(ui->Root(), {.position = Vec3(0, 1000 * i, 0)});
+        auto* panel = copy->node()->Child("Panel")->Get<Canvas>();
+        ASSERT_EQ(panel->camera(), copy->node()->Child("Eye")->Get<Camera>());
+        ExpectFilled(*panel, 200);
+    }
+}
+
+}  // namespace

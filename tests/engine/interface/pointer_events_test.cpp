@@ -1,0 +1,202 @@
+#include "engine/interface/pointer_events.h"
+
+#include "engine/interface/stage.h"
+
+using namespace engine;
+
+namespace {
+
+std::string heard;
+
+// Notes what it hears: "name.down".
+struct Hearer : Component, PointerTarget {
+    std::vector<PointerPhase> phases;
+    std::function<void(PointerPhase, const PointerEvent&)> act;
+    bool Takes(PointerPhase phase) const override {
+        return std::find(phases.begin(), phases.end(), phase) != phases.end();
+    }
+    void OnPointer(PointerPhase phase, const PointerEvent& event) override {
+        constexpr const char* kNames[] = {"enter", "exit", "down", "up", "click", "begin", "drag", "end", "drop"};
+        heard += (heard.empty() ? "" : " ") + object()->name + "." + kNames[int(phase)];
+        if (act) act(phase, event);
+    }
+};
+
+using P = PointerPhase;
+const std::vector<P> kTaps{P::Down, P::Up, P::Click}, kDrags{P::DragBegin, P::Drag, P::DragEnd};
+
+struct PointerEvents : Stage {
+    void SetUp() override {
+        Stage::SetUp();
+        heard.clear();
+        list = Element("list", root, {200, 200});
+        cell = Element("cell", list, {100, 100});
+        label = Element("label", cell, {20, 20});
+    }
+    static Hearer* Hear(SceneObject* object, std::vector<P> phases) {
+        auto* hearer = object->Add<Hearer>();
+        hearer->phases = std::move(phases);
+        return hearer;
+    }
+    static std::string Heard() { return std::exchange(heard, {}); }
+
+    const Vec2 middle{500, 250}, onCell{540, 250}, outside{10, 10};
+    SceneObject *list, *cell, *label;
+};
+
+TEST_F(PointerEvents, ATapGoesToTheNearestTaker) {
+    Hear(list, kTaps);
+    Hear(cell, kTaps)->act = [&](P, const PointerEvent& event) {
+        EXPECT_EQ(event.pressed, label);
+        EXPECT_EQ(event.camera, camera);
+        EXPECT_EQ(event.position, middle);
+        EXPECT_EQ(event.pointer, 0);
+    };
+    Hear(label, {P::Drag});
+    Tap(middle);
+    EXPECT_EQ(Heard(), "cell.down cell.up cell.click");
+    Tap(outside);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(PointerEvents, TheReleaseComesWhereverTheFingerIs) {
+    Hear(cell, kTaps);
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Moved, outside);
+    Touch(TouchPhase::Ended, outside);
+    EXPECT_EQ(Heard(), "cell.down cell.up");
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Moved, onCell);  // nobody takes drags: a thumb that rolls still clicks
+    Touch(TouchPhase::Ended, onCell);
+    EXPECT_EQ(Heard(), "cell.down cell.up cell.click");
+}
+
+TEST_F(PointerEvents, NothingStaysPressed) {
+    struct Case {
+        const char* what;
+        std::function<void(Component&)> change;
+    };
+    const Case cases[] = {
+        {"disabled", [](Component& c) { c.SetEnabled(false); }},
+        {"inactive", [&](Component&) { list->SetActive(false); }},
+        {"destroyed", [&](Component&) { DestroyNow(cell); }},
+        {"raycaster", [&](Component&) { root->Get<Raycaster>()->SetEnabled(false); }},
+    };
+    for (const Case& c : cases) {
+        std::vector<P> phases = kTaps;
+        phases.insert(phases.end(), kDrags.begin(), kDrags.end());
+        Hearer* hearer = Hear(cell, phases);
+        Touch(TouchPhase::Began, middle);
+        Touch(TouchPhase::Moved, onCell);
+        EXPECT_EQ(Heard(), "cell.down cell.begin cell.drag") << c.what;
+        c.change(*hearer);
+        EXPECT_EQ(Heard(), "cell.up cell.end") << c.what;
+        Touch(TouchPhase::Ended, onCell);
+        EXPECT_EQ(Heard(), "") << c.what;
+        TearDown();
+        SetUp();
+    }
+    Hear(cell, kTaps);
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Canceled, middle);
+    EXPECT_EQ(Heard(), "cell.down cell.up");
+}
+
+TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
+    Hear(cell, kTaps);
+    Vec2 moved{0};
+    Hear(list, kDrags)->act = [&](P phase, const PointerEvent& event) {
+        if (phase == P::Drag) moved += event.movement;
+    };
+    SceneObject* bin = Element("bin", root, {50, 50}, {-200, 0});
+    Hear(bin, {P::Drop});
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Moved, middle + Vec2(9, 0));
+    EXPECT_EQ(Heard(), "cell.down");
+    Touch(TouchPhase::Moved, middle + Vec2(10, 0));
+    EXPECT_EQ(Heard(), "cell.up list.begin list.drag");
+    Step();
+    EXPECT_EQ(Heard(), "");  // it rests
+    Touch(TouchPhase::Moved, {100, 250});
+    EXPECT_EQ(moved, Vec2(1 - 410, 0));
+    Touch(TouchPhase::Ended, {100, 250});
+    EXPECT_EQ(Heard(), "list.drag bin.drop list.end");
+}
+
+TEST_F(PointerEvents, WhoDragsItselfStaysPressedButIsNotClicked) {
+    std::vector<P> all = kTaps;
+    all.insert(all.end(), kDrags.begin(), kDrags.end());
+    Hear(cell, all);
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Moved, onCell);
+    Touch(TouchPhase::Ended, onCell);
+    EXPECT_EQ(Heard(), "cell.down cell.begin cell.drag cell.up cell.end");
+}
+
+TEST_F(PointerEvents, EnterAndExitCountWhatLiesBelow) {
+    Hear(list, {P::Enter, P::Exit});
+    Hear(cell, {P::Enter, P::Exit});
+    Input::FeedPointer(middle);
+    Step();
+    EXPECT_EQ(Heard(), "cell.enter list.enter");
+    Input::FeedPointer(onCell);  // from the label to its cell
+    Step();
+    EXPECT_EQ(Heard(), "");
+    Input::FeedPointer({660, 250});
+    Step();
+    EXPECT_EQ(Heard(), "cell.exit");
+    Input::FeedPointer(onCell);
+    Step();
+    Heard();
+    cell->SetActive(false);
+    EXPECT_EQ(Heard(), "cell.exit");
+    cell->SetActive(true);
+    Step();
+    EXPECT_EQ(Heard(), "cell.enter");
+    Input::FeedPointer(outside);
+    Step();
+    EXPECT_EQ(Heard(), "cell.exit list.exit");
+    Touch(TouchPhase::Began, middle, 3);
+    Touch(TouchPhase::Ended, middle, 3);  // a finger that has gone is nowhere
+    EXPECT_EQ(Heard(), "cell.enter list.enter cell.exit list.exit");
+}
+
+TEST_F(PointerEvents, TheMouseClicksToo) {
+    Hear(cell, kTaps)->act = [](P, const PointerEvent& event) { EXPECT_EQ(event.pointer, PointerEvent::kMouse); };
+    Input::FeedPointer(middle);
+    Input::FeedButton(0, true);
+    Step();
+    EXPECT_EQ(Heard(), "cell.down");
+    Input::FeedButton(0, false);
+    Step();
+    EXPECT_EQ(Heard(), "cell.up cell.click");
+}
+
+TEST_F(PointerEvents, FingersPressApart) {
+    SceneObject* other = Element("other", root, {50, 50}, {-200, 0});
+    Hear(cell, kTaps);
+    Hear(other, kTaps);
+    Touch(TouchPhase::Began, middle, 1);
+    Touch(TouchPhase::Began, {100, 250}, 2);
+    Touch(TouchPhase::Ended, middle, 1);
+    Touch(TouchPhase::Ended, {100, 250}, 2);
+    EXPECT_EQ(Heard(), "cell.down other.down cell.up cell.click other.up other.click");
+}
+
+TEST_F(PointerEvents, AnErrorEndsOnlyItsOwnTaker) {
+    Hear(cell, kTaps)->act = [](P, const PointerEvent&) { throw std::runtime_error("broken"); };
+    Hear(cell, {P::Click});
+    ExpectErrors(3);
+    Tap(middle);
+    EXPECT_EQ(Heard(), "cell.down cell.up cell.click cell.click");
+}
+
+TEST_F(PointerEvents, TakersMayEndThemselves) {
+    Hear(cell, kTaps)->act = [&](P phase, const PointerEvent&) {
+        if (phase == P::Down) DestroyNow(list);
+    };
+    Tap(middle);
+    EXPECT_EQ(Heard(), "cell.down cell.up");
+}
+
+}  // namespace

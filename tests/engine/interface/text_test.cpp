@@ -1,0 +1,100 @@
+#include "engine/interface/text.h"
+
+#include "engine/interface/stage.h"
+
+using namespace engine;
+
+namespace {
+
+struct TextTest : Stage {
+    // One hundred wide and high.
+    Text* Make(const std::string& content, int size = 10) {
+        SceneObject* object = NewObject("text", std::make_unique<RectNode>(), root->node());
+        auto* text = object->Add<Text>();
+        text->text = content;
+        text->fontSize = size;
+        return text;
+    }
+    // The box of a character: left, bottom, width, height.
+    static Vec4 Box(Text& text, std::size_t character) {
+        const UiVertex* corners = &text.triangles().at(character * 6);
+        EXPECT_EQ(corners[0].position, corners[5].position);
+        EXPECT_EQ(corners[2].position, corners[3].position);
+        const Vec3 size = corners[1].position - corners[4].position;
+        return {corners[4].position.x, corners[4].position.y, size.x, size.y};
+    }
+};
+
+TEST_F(TextTest, EachCharacterHasSixVerticesAndMarkupNoSize) {
+    Text* text = Make("<size=20>a</size><b>中</b>\n<3");
+    text->color = {1, 0, 0, 0.5f};
+    ASSERT_EQ(text->Rebuild().size(), 28u * 6);
+    EXPECT_EQ(Box(*text, 9), Vec4(-50, 30, 10, 20));   // a, twice as large
+    EXPECT_EQ(Box(*text, 20), Vec4(-40, 30, 10, 10));  // on the same line
+    EXPECT_EQ(Box(*text, 26), Vec4(-50, 16, 5, 10));   // not a known mark
+    for (std::size_t i = 0; i < 28; ++i) {
+        const bool shown = i == 9 || i == 20 || i > 25;
+        EXPECT_EQ(text->triangles()[i * 6].uv != Vec2(0), shown) << i;
+        EXPECT_EQ(Box(*text, i).z > 0, shown) << i;
+    }
+    EXPECT_EQ(text->triangles()[54].color, Color32(255, 0, 0, 128));
+    text->richText = false;
+    text->Rebuild();
+    EXPECT_GT(Box(*text, 0).z, 0);
+}
+
+TEST_F(TextTest, LinesWrapAndAlign) {
+    struct Case {
+        TextAnchor alignment;
+        Vec2 first, last;  // lower left corners
+    };
+    for (auto [alignment, first, last] : {Case{TextAnchor::UpperLeft, {-50, 40}, {-50, 28}},
+                                          Case{TextAnchor::MiddleCenter, {-50, 2}, {-2.5f, -10}},
+                                          Case{TextAnchor::LowerRight, {-50, -36}, {45, -48}}}) {
+        Text* text = Make(std::string(21, 'a'));
+        text->alignment = alignment;
+        text->Rebuild();
+        EXPECT_EQ(Vec2(Box(*text, 0)), first);
+        EXPECT_EQ(Vec2(Box(*text, 20)), last);
+    }
+}
+
+TEST_F(TextTest, PreferredSizesCountMarkup) {
+    struct Case {
+        const char* text;
+        float width, height;
+    };
+    for (auto [content, width, height] :
+         {Case{"", 0, 12}, Case{"ab\nc", 10, 24}, Case{"<size=30>a</size>b", 20, 36},
+          Case{"<size=0>a</size>", 0.5f, 1.2f}, Case{"<size=99999999>a</size>", 250, 600},
+          Case{"<size=x>", 40, 12}, Case{"<size=20>a\n\n</size>b", 10, 60}, Case{"</size></size>a", 5, 12}}) {
+        Text* text = Make(content);
+        EXPECT_FLOAT_EQ(text->preferredWidth(), width) << content;
+        EXPECT_FLOAT_EQ(text->preferredHeight(), height) << content;
+    }
+}
+
+struct Shift : MeshModifier {
+    float by = 0;
+    void ModifyMesh(std::vector<UiVertex>& triangles) override {
+        if (by < 0) throw std::runtime_error("broken");
+        for (UiVertex& vertex : triangles) vertex.position.x = vertex.position.x * 2 + by;
+    }
+};
+
+TEST_F(TextTest, ModifiersChangeTrianglesInTheirOrder) {
+    SceneObject* object = Element("image", root, {2, 2});
+    auto* image = object->Get<Image>();
+    object->Add<Shift>()->by = 10;
+    auto* second = object->Add<Shift>();
+    EXPECT_EQ(image->Rebuild().at(0).position, Vec3((-1 * 2 + 10) * 2, -1, 0));
+    second->SetEnabled(false);
+    EXPECT_EQ(image->Rebuild().at(0).position, Vec3(8, -1, 0));
+    second->SetEnabled(true);
+    second->by = -1;
+    ExpectErrors(1);
+    EXPECT_EQ(image->Rebuild().at(0).position, Vec3(8, -1, 0));
+    EXPECT_EQ(image->triangles().size(), 6u);
+}
+
+}  // namespace

@@ -1,0 +1,99 @@
+#include "engine/interface/widgets.h"
+
+#include "engine/interface/stage.h"
+
+using namespace engine;
+
+namespace {
+
+struct WidgetsTest : Stage {
+    const Vec2 middle{500, 250}, outside{10, 10};
+};
+
+TEST_F(WidgetsTest, ButtonsAndTogglesAnswerATap) {
+    int clicks = 0;
+    SceneObject* object = Element("button", root, {100, 50});
+    object->Add<Button>()->onClick.Add([&] { ++clicks; });
+    auto* toggle = object->Add<Toggle>();
+    Tap(middle);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(toggle->isOn());
+    auto* group = root->Add<CanvasGroup>();
+    group->interactable = false;
+    Tap(middle);
+    EXPECT_EQ(clicks, 1);
+    group->interactable = true;
+    toggle->interactable = false;
+    Tap(middle);
+    EXPECT_EQ(clicks, 2);
+    EXPECT_TRUE(toggle->isOn());
+}
+
+TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
+    auto* field = Element("field", root, {100, 50})->Add<InputField>();
+    std::vector<std::string> ended;
+    field->onEndEdit.Add([&](const std::string& text) { ended.push_back(text); });
+    auto type = [&](const char* text) {
+        Input::FeedText(text);
+        Step();
+    };
+    type("no");
+    EXPECT_EQ(field->text(), "");
+    Tap(middle);
+    type("ab中");
+    type("\b\bc");
+    EXPECT_EQ(field->text(), "ac");
+    Tap(middle);  // goes on
+    EXPECT_TRUE(ended.empty());
+    Tap(outside);
+    type("d");
+    EXPECT_EQ(ended, std::vector<std::string>{"ac"});
+    Tap(middle);
+    type("e\nf");
+    EXPECT_EQ(ended, (std::vector<std::string>{"ac", "ace"}));
+    Tap(middle);
+    field->object()->SetActive(false);
+    EXPECT_EQ(ended.size(), 3u);
+}
+
+TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
+    SceneObject* view = Element("view", root, {100, 100});
+    SceneObject* content = Element("content", view, {100, 500});
+    auto* cell = content->Add<Button>();
+    int clicks = 0;
+    cell->onClick.Add([&] { ++clicks; });
+    auto* scroll = view->Add<ScrollView>();
+    scroll->viewport = view->node()->AsRect();
+    scroll->content = content->node()->AsRect();
+    std::vector<float> told;
+    scroll->onValueChanged.Add([&](Vec2 at) { told.push_back(at.y); });
+    auto y = [&] { return scroll->content->anchoredPosition().y; };
+    Step();
+    EXPECT_TRUE(told.empty());
+
+    Touch(TouchPhase::Began, {500, 200});
+    Touch(TouchPhase::Moved, {530, 220});
+    Touch(TouchPhase::Moved, {560, 300});
+    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 40));  // 80 pixels since it took hold
+    EXPECT_EQ(told, (std::vector<float>{0.9f}));
+    Touch(TouchPhase::Ended, {560, 300});
+    EXPECT_GT(y(), 40);
+    const float thrown = y();
+    Step(0.1);
+    EXPECT_GT(y(), thrown + 10);
+    scroll->StopMovement();
+    const float stopped = y();
+    Step();
+    EXPECT_EQ(y(), stopped);
+    Touch(TouchPhase::Began, {500, 200});
+    Touch(TouchPhase::Moved, {500, 180});
+    Touch(TouchPhase::Moved, {500, -5000});
+    EXPECT_EQ(y(), 0);  // no farther than there is room
+    EXPECT_EQ(told.back(), 1);
+    Touch(TouchPhase::Canceled, {500, -5000});
+    Step(0.1);
+    EXPECT_EQ(y(), 0);
+    EXPECT_EQ(clicks, 0);
+}
+
+}  // namespace
