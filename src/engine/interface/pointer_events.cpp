@@ -184,6 +184,7 @@ void LetGoOfPointers(const Raycaster& raycaster) {
         if (!p.isDown || !(p.raycaster == &raycaster)) continue;
         EndPress(p);
         Send(std::exchange(p.dragged, {}), PointerPhase::DragEnd, p.event);
+        p.event->pressed = nullptr;  // nothing more begins here
     }
 }
 

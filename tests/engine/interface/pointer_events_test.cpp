@@ -97,8 +97,15 @@ TEST_F(PointerEvents, NothingStaysPressed) {
         SetUp();
     }
     Hear(cell, kTaps);
+    Hear(list, kDrags);
     Touch(TouchPhase::Began, middle);
     Touch(TouchPhase::Canceled, middle);
+    EXPECT_EQ(Heard(), "cell.down cell.up");
+    Touch(TouchPhase::Began, middle);
+    root->Get<Raycaster>()->SetEnabled(false);
+    root->Get<Raycaster>()->SetEnabled(true);
+    Touch(TouchPhase::Moved, onCell);
+    Touch(TouchPhase::Ended, onCell);
     EXPECT_EQ(Heard(), "cell.down cell.up");
 }
 
