@@ -34,9 +34,9 @@ void UIAnimationPopup::OnWake() {
     Frame = dynamic_cast<engine::RectNode*>(node()->Child("Frame"));
     scalerWidth = float(engine::Device().screenWidth);
     auto* canvas = object()->Get<engine::Canvas>();
-    if (!canvas || canvas->referenceSize.x <= 0) return;
+    if (!canvas || canvas->referenceSize().x <= 0) return;
     scalerObj = canvas;
-    scalerWidth = canvas->referenceSize.x;
+    scalerWidth = canvas->referenceSize().x;
 }
 
 void UIAnimationPopup::Play() {
@@ -88,7 +88,7 @@ void UIAnimationPopup::Scale(float scale) {
     if (Frame)
         Frame->SetLocalScale({scale, scale, 1});
     else if (scalerObj)
-        scalerObj->referenceSize.x = scalerWidth / std::max(scale, kSmallest);
+        scalerObj->SetReferenceSize({scalerWidth / std::max(scale, kSmallest), scalerObj->referenceSize().y});
     else
         rectTransform->SetLocalScale({scale, scale, 1});
 }

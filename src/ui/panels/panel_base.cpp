@@ -91,7 +91,7 @@ void PanelBase::Close() {
 
 void PanelBase::SetLayer(int layer) {
     m_Layer = layer;
-    if (m_Canvas) m_Canvas->planeDistance = float(layer) * 200;
+    if (m_Canvas) m_Canvas->SetPlaneDistance(float(layer) * 200);
 }
 
 void PanelBase::SetSortOrder(int order) {

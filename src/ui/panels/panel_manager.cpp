@@ -90,7 +90,7 @@ void PanelManager::LoadPanel(const ConfigPtr& config, const std::string& name) {
     panel->mCfg = config;
     panel->SetPanelName(name);
     panel->SetCanvas(object->Get<engine::Canvas>());
-    panel->Canvas()->camera = uiCamera;
+    panel->Canvas()->SetCamera(uiCamera.Get());
     panel->DefaultSortOrder = GetLayerSortOrder(config->enumLayerType);
     panel->SetLayer(config->enumLayerType + 1);
     panel->SetSortOrder(panel->DefaultSortOrder + config->subTypeLayer);

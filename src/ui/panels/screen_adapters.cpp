@@ -26,6 +26,6 @@ void VRN_ScreenMatchSize::Resize() {
     if (!mCans || !mTargetObj) return;
     const engine::Vec2 screen = PanelManager::GetUIScreenSize(*mCans), now = mTargetObj->size();
     if (now.x <= 0 || now.y <= 0) return;
-    mTargetObj->SetSize(mCans->match != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
-                                          : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
+    mTargetObj->SetSize(mCans->match() != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
+                                            : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
 }

@@ -10,7 +10,7 @@ engine::Node* UiRoot::Get() {
         if (!object_) return nullptr;
         object_->name = name_.empty() ? path_.substr(path_.rfind('/') + 1) : name_;
         if (auto* canvas = object_->Get<engine::Canvas>()) {
-            canvas->camera = MainPanelMgr::Instance()->uiCamera;
+            canvas->SetCamera(MainPanelMgr::Instance()->uiCamera.Get());
             if (sortingOrder_) canvas->sortingOrder = *sortingOrder_;
         }
         engine::Persist(object_.Get());

@@ -70,9 +70,9 @@ TEST_F(PanelMgr, RowsOfTheTable) {
     EXPECT_EQ(panel->DefaultSortOrder, 900);
     EXPECT_EQ(panel->Canvas()->sortingOrder, 905);
     EXPECT_TRUE(panel->Canvas()->overrideSorting);
-    EXPECT_EQ(panel->Canvas()->planeDistance, 400);
-    EXPECT_EQ(panel->Canvas()->camera, Panels().uiCamera);
-    EXPECT_TRUE(panel->Canvas()->camera);
+    EXPECT_EQ(panel->Canvas()->planeDistance(), 400);
+    EXPECT_EQ(panel->Canvas()->camera(), Panels().uiCamera.Get());
+    EXPECT_TRUE(panel->Canvas()->camera());
     EXPECT_EQ(panel->object()->name, "Aaa");
     EXPECT_TRUE(Panels().IsHaveFullView());
     Panels().Close("Aaa");
