@@ -143,7 +143,7 @@ TEST_F(UiRoots, FloatOverTheSceneOnceTheirTemplateIsThere) {
     EXPECT_EQ(root->Name(), "FlyTextRoot");
     EXPECT_TRUE(root->Owner()->Active());
     EXPECT_EQ(root->Get<engine::Canvas>()->sortingOrder, 502);
-    EXPECT_EQ(root->Get<engine::Canvas>()->camera, Panels().uiCamera);
+    EXPECT_EQ(root->Get<engine::Canvas>()->camera(), Panels().uiCamera);
     engine::RegisterScene("next", [] {});
     engine::LoadScene("next");
     Step(0.1);

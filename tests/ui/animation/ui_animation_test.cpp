@@ -83,12 +83,12 @@ TEST_F(Popups, OneAfterTheOther) {
 
 TEST_F(Popups, WhatTakesTheScale) {
     auto* canvas = target->Add<engine::Canvas>();
-    canvas->referenceSize = {1000, 500};
+    canvas->SetReferenceSize({1000, 500});
     UIAnimationPopup& popup = Play(1);
-    EXPECT_EQ(canvas->referenceSize, Vec2(2000, 500));
+    EXPECT_EQ(canvas->referenceSize(), Vec2(2000, 500));
     popup.scale = Curve({{0, 0}});
     popup.Play();
-    EXPECT_FLOAT_EQ(canvas->referenceSize.x, 1000 / 0.00001f);
+    EXPECT_FLOAT_EQ(canvas->referenceSize().x, 1000 / 0.00001f);
     EXPECT_EQ(Rect().localScale(), Vec3(1));
 
     target = engine::NewObject("dialog", std::make_unique<engine::RectNode>());
