@@ -2,6 +2,7 @@
 #include <random>
 #include <set>
 
+#include "activities/arena/arena_mgr.h"
 #include "engine/objects/class.h"
 #include "features/social/chat_data.h"
 #include "features/social/guild_data.h"
@@ -9,7 +10,10 @@
 #include "handlers/player_data.h"
 #include "kit/front_world.h"
 #include "messages/appearance.h"
+#include "messages/bounty_quests.h"
 #include "messages/chat.h"
+#include "messages/daily_quests.h"
+#include "messages/dungeons.h"
 #include "messages/equipment.h"
 #include "messages/friends.h"
 #include "messages/growth.h"
@@ -18,6 +22,9 @@
 #include "messages/items.h"
 #include "messages/magic_keys.h"
 #include "messages/other_players.h"
+#include "messages/quests.h"
+#include "messages/resource_dungeons.h"
+#include "messages/secret_dungeons.h"
 #include "messages/teams.h"
 
 namespace {
@@ -74,6 +81,10 @@ struct RecordFiller {
         count(int(list.size()));
         for (T& element : list) Fill(element);
     }
+    template <class List>
+    requires(List::kOnWire > 0) void operator()(const char*, List& list) {
+        for (auto& element : list) Fill(element);
+    }
     template <class T>
     void Fill(std::shared_ptr<T>& element) {
         element = std::make_shared<T>();
@@ -100,7 +111,10 @@ constexpr Message kMessages[] = {
 #define UNREGISTERED(...)
 #define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, &Make<Name>},
 #include "messages/appearance.def"
+#include "messages/bounty_quests.def"
 #include "messages/chat.def"
+#include "messages/daily_quests.def"
+#include "messages/dungeons.def"
 #include "messages/equipment.def"
 #include "messages/friends.def"
 #include "messages/growth.def"
@@ -109,6 +123,9 @@ constexpr Message kMessages[] = {
 #include "messages/items.def"
 #include "messages/magic_keys.def"
 #include "messages/other_players.def"
+#include "messages/quests.def"
+#include "messages/resource_dungeons.def"
+#include "messages/secret_dungeons.def"
 #include "messages/teams.def"
 #undef ELEMENT
 #undef REQUEST
@@ -139,11 +156,37 @@ struct OddOrders : FrontWorld {
         AddPlayer({})->serverID = kOwn;
         player.RegisterNetMsg();
         const engine::ClassData& hub = *engine::Classes().Find("PlayerData");
-        for (const char* name :
-             {"BagData", "EquipMgr", "FashionData", "StoneData", "RideData", "MagicKeyDataMgr", "NeiGonginDataMgr",
-              "FuncData", "mPerfusionMgr", "mShenBingMgr", "mShieldMgr", "mTitleMgr", "mTreasureMgr", "TeamData",
-              "GuildData", "FriendData", "MailDataMgr", "ChatData"})
+        for (const char* name : {"BagData",
+                                 "EquipMgr",
+                                 "FashionData",
+                                 "StoneData",
+                                 "RideData",
+                                 "MagicKeyDataMgr",
+                                 "NeiGonginDataMgr",
+                                 "FuncData",
+                                 "mPerfusionMgr",
+                                 "mShenBingMgr",
+                                 "mShieldMgr",
+                                 "mTitleMgr",
+                                 "mTreasureMgr",
+                                 "TeamData",
+                                 "GuildData",
+                                 "FriendData",
+                                 "MailDataMgr",
+                                 "ChatData",
+                                 "Task",
+                                 "Npc",
+                                 "Dungeon",
+                                 "mTongJiMgr",
+                                 "mDailyMgr",
+                                 "ResLevelData",
+                                 "LevelFuBenDataMgr",
+                                 "BossFuBenDataMgr",
+                                 "ExpFuBenDataMgr",
+                                 "SecretDuplDataMgr",
+                                 "TreasureFuBenDataMgr"})
             models.push_back(engine::GetField(engine::Value(&player), *hub.Find(name)));
+        models.push_back(ArenaMgr::Instance());
         // Who listens may do anything, too.
         for (int ge = 0; ge < NUM_EVENTS; ++ge)
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent, EventArg) {
