@@ -11,5 +11,9 @@ void VRN_ParticleScaler::OnTick() {
         particles->startSize *= factor;
         particles->gravity *= factor;
     }
+    for (const auto& trail : object()->AllBelow<engine::TrailRenderer>()) {
+        trail->startWidth *= factor;
+        trail->endWidth *= factor;
+    }
     prevScale = particleScale;
 }

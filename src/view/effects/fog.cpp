@@ -1,0 +1,75 @@
+#include "view/effects/fog.h"
+
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+#include "engine/show/material.h"
+#include "engine/show/renderer.h"
+
+using engine::Color;
+using engine::Lerp;
+
+FogLook FogLook::Between(const FogLook& a, const FogLook& b, float t) {
+    const auto mix = [t](const Color& from, const Color& to) {
+        return Color{Lerp(from.r, to.r, t), Lerp(from.g, to.g, t), Lerp(from.b, to.b, t), Lerp(from.a, to.a, t)};
+    };
+    return {mix(a.heightFogColor, b.heightFogColor),     Lerp(a.top, b.top, t),   Lerp(a.bottom, b.bottom, t),
+            mix(a.distanceFogColor, b.distanceFogColor), Lerp(a.near, b.near, t), Lerp(a.far, b.far, t)};
+}
+
+// ---- FogManager
+
+void FogManager::OnWake() {
+    teset();
+    engine::GlobalProperties().Set("_FOG_ON", false);
+}
+
+void FogManager::teset() { object()->tag = "fogManager"; }
+
+void FogManager::OnDeactivate() { engine::GlobalProperties().Set("_FOG_ON", false); }
+
+void FogManager::OnTick() {
+    engine::Properties& shaders = engine::GlobalProperties();
+    shaders.Set("_FOG_ON", bFog);
+    if (!bFog) return;
+    shaders.Set("_HeightFogColor", heightFogColor);
+    shaders.Set("_DistanceFogColor", distanceFogColor);
+    shaders.Set("_FogParam", engine::Vec4(top, bottom, near, far));
+}
+
+// ---- FogTriggerObject
+
+void FogTriggerObject::OnWake() {
+    if (auto* shape = Get<engine::MeshRenderer>()) shape->SetEnabled(false);  // only editors show it
+}
+
+void FogTriggerObject::OnBegin() {
+    const engine::SceneObject* fog = engine::FindTagged("fogManager");
+    if (!fog) return engine::Destroy(object());
+    m_fogManager = fog->Get<FogManager>();
+}
+
+void FogTriggerObject::OnTouchEnter(engine::Collider* other) {
+    if (!other || other->object()->layer != engine::LayerOf("mainplayer")) return;
+    m_isEnter = !m_isEnter;
+    if (!m_startChange) StartChange(m_isEnter);  // else when that change is over
+}
+
+void FogTriggerObject::StartChange(bool isEnter) {
+    if (!m_fogManager) return;
+    m_startChange = true;
+    m_curEnter = isEnter;
+    m_startTime = engine::Clock::Now();
+    if (!isEnter) return;
+    old_ = *m_fogManager;
+    old_bFog = m_fogManager->bFog;
+}
+
+void FogTriggerObject::OnTick() {
+    if (!m_startChange || !m_fogManager) return;
+    const auto elapsed = float(engine::Clock::Now() - m_startTime);
+    m_startChange = elapsed < m_needTime;
+    const float t = m_startChange ? elapsed / m_needTime : 1;
+    m_fogManager->bFog = m_curEnter || old_bFog;
+    static_cast<FogLook&>(*m_fogManager) = m_curEnter ? Between(old_, *this, t) : Between(*this, old_, t);
+    if (!m_startChange && m_isEnter != m_curEnter) StartChange(m_isEnter);
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/objects/routine.h"
+#include "engine/show/camera.h"
+#include "engine/show/material.h"
+#include "engine/show/picture.h"
+
+// The picture, drawn through one pass of the material into another one of its size.
+engine::Picture Drawn(const engine::Picture& from, const std::shared_ptr<engine::Material>& material, int pass);
+
+// Which passes a shader blurs with.
+enum class BlurType { Standard = 0, Sgx = 1 };
+
+// On a raw image of a panel: shows the game behind the panel, blurred and darkened, as it was when the panel came.
+class VRN_BackGroundBlur : public engine::Component {
+public:
+    void OnWake() override;
+    void OnActivate() override;
+    void OnDeactivate() override;
+    engine::Routine CutImage();
+    void BalckBG();  // where pictures can't be drawn
+
+    int blurIterations = 6;
+    engine::Color m_GrayColor{0.7f, 0.7f, 0.7f, 1};
+
+    static void Describe(engine::Class<VRN_BackGroundBlur>& c);
+
+private:
+    bool DrawScreen();
+    void Show(std::shared_ptr<engine::Texture> texture, engine::Color tint);
+
+    std::shared_ptr<engine::Material> m_BlurMaterial;
+    engine::Picture m_Rt, rtTempA;  // the screen, and what is shown of it
+};
+
+// On a camera: gives the shaders of the interface a small, blurred picture when the scripts ask.
+class VRN_MobileBlur : public engine::Component {
+public:
+    void OnBegin() override;
+    void OnDeactivate() override;
+    void BlurImp(bool open) { isOpenBlur = open; }
+    void OnDo();
+
+    int downsample = 4;  // halved so often
+    float blurSize = 0;
+    int blurIterations = 3;
+    BlurType blurType = BlurType::Standard;
+    std::shared_ptr<engine::Shader> blurShader;
+    bool IsFirstPage = false;  // of the game instead of the interface
+
+    static void Describe(engine::Class<VRN_MobileBlur>& c);
+
+private:
+    void DrawView(const engine::Camera& own);
+
+    std::shared_ptr<engine::Material> m_blurMaterial;
+    engine::Picture cameraRenderTexture;
+    engine::Ref<engine::SceneObject> shaderCamera;
+    bool isOpenBlur = false;
+};

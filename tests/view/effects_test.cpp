@@ -1,0 +1,391 @@
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/interface/widgets.h"
+#include "engine/physics/physics.h"
+#include "engine/show/picture.h"
+#include "engine/show/renderer.h"
+#include "kit/client.h"
+#include "view/effects/bloom.h"
+#include "view/effects/effect_material.h"
+#include "view/effects/fog.h"
+#include "view/effects/particle_scaler.h"
+#include "view/effects/scene_light.h"
+#include "view/effects/water.h"
+
+namespace {
+
+using engine::Color;
+using engine::Material;
+using engine::SceneObject;
+using engine::Vec2;
+using engine::Vec3;
+using engine::Vec4;
+
+class Effects : public Client {
+protected:
+    void SetUp() override {
+        Client::SetUp();
+        for (const char* file : {"Shaders/shaders.json", "Shaders/UI/Gaussian Blur.mat"})
+            ShipFile(file, engine::ReadFile(std::filesystem::path(SOURCE_DIR "/resources") / file).value());
+        engine::Device().imageEffects = engine::Device().renderTextures = true;
+        engine::Device().SetScreenSize(1280, 720);
+        camera = engine::NewObject("MainCamera")->Add<engine::Camera>();
+        camera->object()->tag = "MainCamera";
+        camera->node()->SetPosition({0, 5, -10});
+        camera->node()->LookAt({0, 0, 0});
+    }
+    template <class R = engine::MeshRenderer>
+    static R* NewRenderer(const char* shader) {
+        auto* renderer = engine::NewObject("surface")->Add<R>();
+        renderer->materials = {std::make_shared<Material>(engine::Shader::Find(shader))};
+        return renderer;
+    }
+    // What was drawn through a material since the last call, as "pass:width " for each.
+    std::string Passes() {
+        std::string passes;
+        for (const auto& drawing : engine::Drawings())
+            if (!drawing.shader.empty())
+                passes += engine::Format("{0}:{1} ", drawing.pass, drawing.target ? drawing.target->width : 0);
+        engine::ForgetDrawings();
+        return passes;
+    }
+    engine::Camera* camera = nullptr;
+};
+
+const engine::Properties& Global() { return engine::GlobalProperties(); }
+
+// ---- water and light
+
+TEST_F(Effects, WaterMirrorsWhatStandsAboveIt) {
+    auto* water = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
+    auto* other = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
+    water->SoftEdge = true;
+    Step();
+    const auto material = water->Get<engine::Renderer>()->materials[0];
+    EXPECT_EQ(material->renderQueue, 3000);
+    EXPECT_EQ(material->GetInt("_SrcBlend"), 5);
+    EXPECT_EQ(material->GetInt("_ZWrite"), 0);
+    EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
+
+    // One for each surface: neither shows the other one's.
+    std::vector<engine::Camera*> mirrors;
+    for (const auto& drawing : engine::Drawings())
+        if (drawing.camera && drawing.camera != camera) mirrors.push_back(drawing.camera.Get());
+    ASSERT_EQ(mirrors.size(), 2u);
+    const engine::Camera& mirror = *mirrors[0];
+    EXPECT_EQ(mirror.target, material->GetTexture("_ReflectionTex"));
+    EXPECT_EQ(mirror.target->width, 256);
+    EXPECT_EQ(mirror.cullingMask, ~0x10u);
+    const Vec3 above{1, 2, 3}, below{1, 0.14f - 2, 3};
+    EXPECT_LT(glm::distance(Vec2(mirror.WorldToScreen(above)) * 5.0f,
+                            Vec2(camera->WorldToScreen(below)) * Vec2(1, 16 / 9.0f)),
+              0.1f);
+    const Vec4 drowned = mirror.projection() * mirror.view() * Vec4(0, -1, 0, 1);
+    EXPECT_LT(drowned.z, -drowned.w);  // before its near plane
+
+    const auto first = mirror.target;
+    Step();
+    EXPECT_EQ(mirror.target, first);
+    water->textureSize = 64;
+    Step();
+    EXPECT_EQ(mirror.target->width, 64);
+    water->waterMode = CustomWater::WaterMode::Simple;
+    const engine::Ref<SceneObject> object = mirror.object();
+    Step();
+    EXPECT_FALSE(object);
+    EXPECT_FALSE(material->Get("ENABLE_REFLECTIVE").As<bool>());
+    engine::DestroyNow(other);
+    Step();
+    EXPECT_EQ(engine::Find("Water Refl Camera id*"), nullptr);
+}
+
+TEST_F(Effects, ScenesTellTheirLight) {
+    auto* lights = engine::NewObject("lights")->Add<CustomLight>();
+    auto* sun = engine::NewObject("sun")->Add<engine::Light>();
+    sun->node()->SetEulerAngles({90, 0, 0});
+    sun->intensity = 3;
+    lights->mainLight = sun;
+    Step();
+    EXPECT_LT(glm::distance(Global().GetVector("_MLightDir"), Vec4(0, 1, 0, 0)), 0.001f);
+    EXPECT_EQ(Global().GetFloat("_MLightIntensity"), 3);
+    EXPECT_FALSE(Global().Has("_SLightDir"));
+}
+
+// ---- fog
+
+class Fogs : public Effects {
+protected:
+    void SetUp() override {
+        Effects::SetUp();
+        scene = engine::NewObject("fog")->Add<FogManager>();
+        SceneObject* object = engine::NewObject("ridge");
+        auto* box = object->Add<engine::BoxCollider>();
+        box->isTrigger = true;
+        volume = object->Add<FogTriggerObject>();
+        volume->far = 40;
+        volume->heightFogColor = {0, 0, 1, 1};
+        walker = engine::NewObject("walker");
+        walker->layer = engine::LayerOf("mainplayer");
+        walker->node()->SetPosition({9, 0, 0});
+        walker->Add<engine::SphereCollider>();
+        Step();
+    }
+    void Pass() {
+        walker->node()->SetPosition({0, 0, 0});
+        Step();
+        walker->node()->SetPosition({9, 0, 0});
+        Step();
+    }
+    engine::Ref<FogManager> scene;
+    FogTriggerObject* volume = nullptr;
+    SceneObject* walker = nullptr;
+};
+
+TEST_F(Fogs, ChangesWhereThePlayerPasses) {
+    scene->bFog = false;
+    Step();
+    EXPECT_FALSE(Global().Get("_FOG_ON").As<bool>());
+    Pass();
+    Step(0.96);
+    EXPECT_TRUE(Global().Get("_FOG_ON").As<bool>());
+    EXPECT_NEAR(Global().GetVector("_FogParam").w, 70, 1.5);
+    EXPECT_NEAR(scene->heightFogColor.r, 0.5, 0.03);
+    Step(1.1);
+    EXPECT_EQ(scene->far, 40);
+    walker->layer = engine::LayerOf("player");
+    Pass();  // somebody else
+    Step(1);
+    EXPECT_EQ(scene->far, 40);
+    walker->layer = engine::LayerOf("mainplayer");
+    Pass();
+    EXPECT_FALSE(scene->bFog);
+    Step(2.1);
+    EXPECT_EQ(scene->far, 100);
+    EXPECT_EQ(scene->heightFogColor, (Color{1, 1, 1, 1}));
+}
+
+TEST_F(Fogs, FinishesOneChangeBeforeTheNext) {
+    Pass();
+    Pass();  // out again at once
+    Step(2);
+    EXPECT_NEAR(scene->far, 40, 3);
+    Step(2.1);
+    EXPECT_EQ(scene->far, 100);
+    volume->m_needTime = 0;
+    Pass();
+    EXPECT_EQ(scene->far, 40);
+    engine::Destroy(scene->object());
+    Step();
+    EXPECT_FALSE(Global().Get("_FOG_ON").As<bool>());
+    const engine::Ref<SceneObject> lost = engine::NewObject("volume");
+    lost->Add<FogTriggerObject>();
+    Step();
+    EXPECT_FALSE(lost);
+}
+
+// ---- pictures
+
+TEST_F(Effects, PanelsBlurTheGameBehindThem) {
+    auto* model = engine::NewObject("model view")->Add<engine::Camera>();
+    model->target = engine::NewRenderTexture("model", 10, 10);
+    auto* image = engine::NewObject("panel")->Add<engine::RawImage>();
+    auto* blur = image->object()->Add<VRN_BackGroundBlur>();
+    EXPECT_FALSE(CommonTools::IsRenderActive(image->node()));
+    Step();
+    std::string sizes;
+    int captured = 0;
+    for (const auto& drawing : engine::Drawings()) {
+        if (drawing.pass == 0 && !drawing.shader.empty())
+            sizes += std::to_string(engine::RoundHalfEven(drawing.values.GetFloat("_blurSize") * 10)) + " ";
+        captured += drawing.camera == camera && drawing.target;
+    }
+    EXPECT_EQ(sizes, "0 9 18 27 36 45 ");
+    EXPECT_EQ(captured, 1);
+    EXPECT_EQ(Passes(), "0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 ");
+    EXPECT_TRUE(image->texture && CommonTools::IsRenderActive(image->node()));
+    EXPECT_EQ(image->color, (Color{0.7f, 0.7f, 0.7f, 1}));
+    EXPECT_EQ(camera->target, nullptr);
+    blur->SetEnabled(false);
+    EXPECT_EQ(engine::Picture::Lent(), 0);
+
+    blur->SetEnabled(true);
+    blur->SetEnabled(false);  // before the frame's end
+    Step();
+    EXPECT_EQ(engine::Picture::Lent(), 0);
+    engine::Device().imageEffects = false;
+    blur->SetEnabled(true);
+    EXPECT_EQ(image->color, (Color{0, 0, 0, 0.7f}));
+    EXPECT_TRUE(CommonTools::IsRenderActive(image->node()));
+}
+
+TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
+    auto* blur = camera->object()->Add<VRN_MobileBlur>();
+    blur->blurShader = engine::Shader::Find("Hidden/Fast Blur");
+    blur->blurSize = 16;
+    blur->blurIterations = 2;
+    Step();
+    Passes();
+    blur->OnDo();
+    EXPECT_EQ(Passes(), "");  // nobody opened it
+    blur->BlurImp(true);
+    for (int i = 0; i < 2; ++i) {
+        blur->OnDo();
+        EXPECT_EQ(engine::Drawings().back().values.GetVector("_Parameter"), Vec4(2, -2, 0, 0));
+        EXPECT_EQ(Passes(), "1:80 2:80 1:80 2:80 ");
+        EXPECT_EQ(Global().GetTexture("_blurTexture")->height, 45);
+        EXPECT_EQ(engine::Picture::Lent(), 1);
+    }
+    blur->SetEnabled(false);
+    Step();
+    EXPECT_EQ(engine::Picture::Lent(), 0);
+    EXPECT_EQ(engine::Find("ShaderCamera"), nullptr);
+}
+
+TEST_F(Effects, BrightThingsShineOverTheirEdges) {
+    auto* bloom = camera->object()->Add<FastBloom_Fixed>();
+    bloom->shader = engine::Shader::Find("Hidden/Fast Bloom");
+    Step();
+    EXPECT_EQ(Passes(), "1:320 2:320 3:320 0:0 ");
+    bloom->resolution = FastBloom_Fixed::Resolution::High;
+    bloom->blurType = BlurType::Sgx;
+    Step();
+    EXPECT_EQ(Passes(), "1:640 4:640 5:640 0:0 ");
+    EXPECT_EQ(engine::Picture::Lent(), 0);
+    camera->object()->Add<FastBloom_Fixed>();  // without a shader
+    Step();
+    EXPECT_EQ(camera->object()->GetAll<FastBloom_Fixed>()[1]->enabled(), false);
+}
+
+TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
+    auto* blur = camera->object()->Add<VRN_RadialBlur>();
+    blur->SetEnabled(false);
+    SceneObject* effect = engine::NewObject("explosion");
+    auto* pulse = effect->Add<VRN_RadialBlurControl>();
+    pulse->SetEnabled(false);
+    pulse->blurStrengthCurve = pulse->blurWidthCurve = engine::Curve({{0, 0, 1, 1}, {1, 1, 1, 1}});
+    pulse->timeStart = 0.2f;
+    pulse->SetEnabled(true);
+    Step(0.18);
+    EXPECT_FALSE(blur->enabled());
+    Step(0.54);
+    EXPECT_NEAR(blur->blurStrength, 250, 15);
+    EXPECT_NEAR(blur->center.y, 0.5, 0.01);
+    Passes();
+    Step();
+    EXPECT_EQ(Passes(), "0:0 ");
+    auto skill = VRN_RadialBlur::HoldOnMainCamera();
+    Step(0.6);
+    EXPECT_TRUE(blur->enabled());
+    skill = nullptr;
+    EXPECT_FALSE(blur->enabled());
+
+    pulse->SetEnabled(false);
+    pulse->SetEnabled(true);
+    Step(0.5);
+    EXPECT_TRUE(blur->enabled());
+    pulse->SetEnabled(false);
+    EXPECT_FALSE(blur->enabled());
+    Step(1);
+    EXPECT_FALSE(blur->enabled());
+}
+
+// ---- materials
+
+TEST(TileSequences, TakeOneTileAfterTheOther) {
+    TileSequence sheet;
+    sheet.tileCol = 4;
+    sheet.tileRow = 2;
+    sheet.seqValue = 0.1f;
+    EXPECT_EQ(sheet.Place(0), Vec4(0, 0.5, 0.25, 0.5));
+    EXPECT_EQ(sheet.Place(6), Vec4(0.5, 0, 0.25, 0.5));
+    EXPECT_EQ(sheet.After(2, 0.05).tile, 2);
+    EXPECT_EQ(sheet.After(2, 0.11).tile, 3);
+    EXPECT_EQ(sheet.After(7, 0.11).tile, 0);
+    EXPECT_FALSE(sheet.After(7, 0.11).ends);
+    sheet.once = true;
+    EXPECT_TRUE(sheet.After(7, 0.11).ends);
+    sheet.seqType = TileSequence::SeqType::FixedFrame;
+    sheet.seqValue = 9.7f;
+    EXPECT_EQ(sheet.After(0, 0).tile, 1);
+    sheet.tileCol = 0;
+    sheet.tileRow = -3;
+    EXPECT_EQ(sheet.After(5, 0).tile, 0);
+    EXPECT_EQ(sheet.Place(0), Vec4(0, 0, 1, 1));
+}
+
+TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
+    SceneObject* object = engine::NewObject("effect");
+    object->SetActive(false);
+    auto* renderer = object->Add<engine::MeshRenderer>();
+    auto* effect = object->Add<EffectMaterialScript>();
+    effect->AdditiveShader = engine::Shader::Find("Effect/Additive");
+    effect->blend = EffectMaterialScript::BlendMode::Additive;
+    effect->layer = EffectMaterialScript::LayerMode::Back;
+    effect->color = {1, 0, 0, 0.8f};
+    effect->tileCol = 4;
+    effect->seqValue = 0.1f;
+    effect->once = true;
+    effect->delay = 0.5f;
+    for (int use = 0; use < 2; ++use) {
+        object->SetActive(true);
+        const Material& material = *renderer->materials[0];
+        EXPECT_EQ(material.renderQueue, 3001);
+        EXPECT_TRUE(material.Has("MASK_OFF") && !material.Has("MASK_ON"));
+        Step(0.48);
+        EXPECT_EQ(material.color().a, 0);
+        Step(0.18);
+        EXPECT_EQ(material.color().a, 0.8f);
+        EXPECT_EQ(material.GetVector("_UVTile"), Vec4(0.25, 0, 0.25, 1));
+        Step(0.5);
+        EXPECT_EQ(material.color().a, 0);
+        object->SetActive(false);
+    }
+    effect->mainTex = engine::NewRenderTexture("fire", 1, 1);
+    const std::string key = effect->EncodePropertyLess();
+    EXPECT_EQ(key.size(), 32u);
+    effect->blend = EffectMaterialScript::BlendMode::AlphaBlend;
+    EXPECT_NE(effect->EncodePropertyLess(), key);
+    effect->mainTex->name = std::string(600, 'x');
+    EXPECT_THROW(effect->EncodePropertyLess(), std::length_error);
+}
+
+TEST_F(Effects, FadesAlongItsCurveEachTime) {
+    auto* renderer = NewRenderer("OrvekMobile/Character");
+    renderer->materials[0]->SetColor({1, 0, 0, 0.9f});
+    renderer->object()->SetActive(false);
+    auto* fade = renderer->object()->Add<AlphaCurve>();
+    fade->ani = engine::Curve({{0, 1, -0.5f, -0.5f}, {1, 0.5f, -0.5f, -0.5f}});
+    const auto color = [&] { return renderer->materials[0]->color(); };
+    for (int use = 0; use < 2; ++use) {
+        renderer->object()->SetActive(true);
+        Step(0.5);
+        EXPECT_NEAR(color().a, 0.75, 0.01);
+        EXPECT_EQ(color().r, 1);
+        Step(2);
+        EXPECT_EQ(color().a, 0.5f);
+        renderer->object()->SetActive(false);
+    }
+    fade->ani.wrap = engine::CurveWrap::PingPong;
+    renderer->object()->SetActive(true);
+    Step(1.5);
+    EXPECT_NEAR(color().a, 0.75, 0.01);
+    Step(1);
+    EXPECT_NEAR(color().a, 0.75, 0.02);
+}
+
+TEST_F(Effects, WholeEffectsGrowAndShrink) {
+    SceneObject* effect = engine::NewObject("effect");
+    auto* particles = engine::NewObject("sparks", effect->node())->Add<engine::ParticleSystem>();
+    auto* trail = engine::NewObject("trail", effect->node())->Add<engine::TrailRenderer>();
+    auto* scaler = effect->Add<VRN_ParticleScaler>();
+    for (const float scale : {2.0f, 0.0f, 0.5f}) {
+        scaler->particleScale = scale;
+        Step(0.1);
+        const float now = scale == 0 ? 2 : scale;
+        EXPECT_FLOAT_EQ(effect->node()->localScale().x, now);
+        EXPECT_FLOAT_EQ(particles->startSize, now);
+        EXPECT_FLOAT_EQ(trail->startWidth, now);
+    }
+}
+
+}  // namespace
