@@ -1,7 +1,9 @@
 #include "view/camera/camera_follow.h"
 
+#include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
@@ -10,10 +12,12 @@
 #include "view/camera/camera_mgr.h"
 #include "view/camera/camera_shake.h"
 #include "view/camera/free_camera_mgr.h"
+#include "view/controls/camera_control.h"
 
 namespace {
 
 using engine::SceneObject;
+using engine::TouchPhase;
 using engine::Vec3;
 
 SceneObject* NewCamera() {
@@ -240,6 +244,94 @@ TEST_F(Cameras, TheHeightAdjusterBacksOffWhileThePlayerClimbs) {
     hero->node()->SetPosition({0, 0, 0});
     Step();
     EXPECT_NEAR(Above(), 0, 0.001);
+}
+
+// ---- fingers
+
+class CameraFingers : public Cameras {
+protected:
+    void SetUp() override {
+        Cameras::SetUp();
+        Ship("CAMERA_MIN_DISTANCE = 3\nCAMERA_MAX_DISTANCE = 12\nCAMERA_MIN_HEIGHT = 4\nCAMERA_MAX_HEIGHT = 11");
+        CommonSetting::Instance()->ReLoadClientSettingData();
+        engine::Device().SetScreenSize(1000, 500);
+        SceneObject* root = engine::NewObject("root", std::make_unique<engine::RectNode>());
+        root->Add<engine::Canvas>();
+        root->Add<engine::Raycaster>();
+        area = engine::NewObject("area", std::make_unique<engine::RectNode>(), root->node());
+        area->layer = engine::LayerOf("UI");
+        area->node()->AsRect()->SetSize({5000, 5000});
+        area->Add<engine::Image>();
+        area->Add<CameraControl>();
+        FreeCameraMgr::Instance()->Init();
+        FreeCameraMgr::Instance()->SetCameraControl(true, false, true);
+        CoreEntry::gEventMgr()->AddListener(GE_TOUCH_CLICK_OUT_UI,
+                                            EventMgr::EventFunction([this](GameEvent, EventArg) { ++taps; }));
+        Step();
+    }
+    void TearDown() override {
+        Cameras::TearDown();
+        engine::Input::Reset();
+    }
+    void Touch(TouchPhase phase, float x, float y = 100, int finger = 0) {
+        engine::Input::FeedTouch(finger, phase, {x, y});
+        Step();
+    }
+    SceneObject* area = nullptr;
+    int taps = 0;
+};
+
+TEST_F(CameraFingers, ATapHardlyMoves) {
+    const struct {
+        float way;
+        bool hidden;
+        TouchPhase end;
+        int taps;
+    } cases[] = {{24, false, TouchPhase::Ended, 1},
+                 {25, false, TouchPhase::Ended, 0},
+                 {5, false, TouchPhase::Canceled, 0},
+                 {5, true, TouchPhase::Ended, 0}};
+    for (const auto& c : cases) {
+        taps = 0;
+        Touch(TouchPhase::Began, 300);
+        Touch(TouchPhase::Moved, 300 + c.way);
+        if (c.hidden) area->SetActive(false);
+        Touch(c.end, 300 + c.way);
+        area->SetActive(true);
+        EXPECT_EQ(taps, c.taps) << c.way;
+    }
+    EXPECT_EQ(follow->m_rotationAngle, 50 + 0.25f * 25);  // the one that was no tap
+}
+
+TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
+    Touch(TouchPhase::Began, 300);
+    Touch(TouchPhase::Moved, 330);
+    follow->m_rotationAngle = 50;
+    Touch(TouchPhase::Moved, 430);
+    EXPECT_EQ(follow->m_rotationAngle, 75);
+    Touch(TouchPhase::Moved, 430, 200);
+    EXPECT_EQ(follow->m_height, 10);
+    FreeCameraMgr::Instance()->SetCameraControl(true, true, true);
+    Touch(TouchPhase::Moved, 430, 150);
+    EXPECT_EQ(follow->m_height, 11);
+    Touch(TouchPhase::Moved, 430, 400);
+    EXPECT_EQ(follow->m_height, 4);
+
+    VRN_CameraBossProcess::FollowToFocus();
+    VRN_CameraBossProcess::FocusToFollow();
+    Step();
+    follow = VRN_CameraMgr::Follow();
+    follow->m_distance = 10;
+    Touch(TouchPhase::Began, 630, 400, 1);
+    Touch(TouchPhase::Moved, 400, 400);
+    EXPECT_EQ(follow->m_distance, 8.5f);
+    Touch(TouchPhase::Moved, 660, 400, 1);  // only the second one moves
+    EXPECT_EQ(follow->m_distance, 8.5f);
+    Touch(TouchPhase::Moved, 0, 400);
+    EXPECT_EQ(follow->m_distance, 3);
+    Touch(TouchPhase::Ended, 0, 400);
+    Touch(TouchPhase::Ended, 660, 400, 1);
+    EXPECT_EQ(taps, 0);
 }
 
 // ---- the camera of a fight

@@ -1,0 +1,106 @@
+#include "view/controls/camera_control.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/event_mgr.h"
+#include "view/camera/camera_follow.h"
+#include "view/camera/camera_mgr.h"
+#include "view/camera/free_camera_mgr.h"
+
+using engine::PointerPhase;
+using engine::Touch;
+using engine::TouchPhase;
+using engine::Vec2;
+
+// ---- presses
+
+bool CameraControl::Takes(PointerPhase phase) const {
+    return phase == PointerPhase::Down || phase == PointerPhase::Drag || phase == PointerPhase::Up;
+}
+
+void CameraControl::OnPointer(PointerPhase phase, const engine::PointerEvent& event) {
+    if (phase == PointerPhase::Down)
+        OnPointDown(event);
+    else if (phase == PointerPhase::Drag)
+        OnDrag(event);
+    else
+        OnPointUp(event);
+}
+
+void CameraControl::OnPointDown(const engine::PointerEvent& press) {
+    m_TouchPosition = press.position;
+    m_TouchDown = m_CheckClick = true;
+    m_OldDistance = 0;
+}
+
+void CameraControl::OnDrag(const engine::PointerEvent& drag) {
+    if (glm::distance(drag.position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
+}
+
+// A press also ends when the area is hidden below it, or the system takes the touch away.
+static bool WasLifted(const engine::PointerEvent& press) {
+    if (press.pointer == engine::PointerEvent::kMouse) return engine::Input::ButtonWentUp(0);
+    return std::ranges::any_of(engine::Input::Touches(), [&](const Touch& touch) {
+        return touch.finger == press.pointer && touch.phase == TouchPhase::Ended;
+    });
+}
+
+void CameraControl::OnPointUp(const engine::PointerEvent& press) {
+    m_TouchDown = false;
+    if (std::exchange(m_CheckClick, false) && WasLifted(press)) Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
+}
+
+// ---- fingers
+
+void CameraControl::OnTick() {
+    if (!m_TouchDown) return;
+    const auto& touches = engine::Input::Touches();
+    if (touches.size() == 2) return TwoFingers(touches[0], touches[1]);
+    if (touches.size() == 1) OneFinger(touches[0]);
+    m_OldDistance = 0;
+}
+
+void CameraControl::OneFinger(const Touch& touch) {
+    if (touch.phase == TouchPhase::Moved && !m_CheckClick) Rotate(touch.movement);
+}
+
+void CameraControl::TwoFingers(const Touch& first, const Touch& second) {
+    m_CheckClick = false;
+    const auto moved = [](const Touch& touch) { return touch.phase == TouchPhase::Moved; };
+    if (!moved(first) && moved(second)) return;
+    const float distance = glm::distance(first.position, second.position);
+    const bool sameWay = glm::dot(first.movement, second.movement) > 0;
+    if (m_OldDistance > 0 && !sameWay) Scale(distance - m_OldDistance);
+    m_OldDistance = distance;
+}
+
+// ---- the camera. Another mode may have been there since the last drag.
+
+CameraFollow* CameraControl::Follow() {
+    if (!m_CF) m_CF = VRN_CameraMgr::Follow();
+    return m_CF.Get();
+}
+
+// Without the settings both bounds are the same.
+static float Within(float value, float low, float high) { return value < low ? low : value > high ? high : value; }
+
+void CameraControl::Rotate(Vec2 movement) {
+    CameraFollow* follow = Follow();
+    if (!follow) return;
+    const FreeCameraMgr& free = *FreeCameraMgr::Instance();
+    if (std::abs(movement.x) > std::abs(movement.y)) {
+        if (free.IsHorizontalOn()) follow->m_rotationAngle += RotateRatio * movement.x;
+    } else if (free.IsVerticalOn()) {
+        const float height = follow->m_height - HeightRatio * movement.y;
+        follow->SetHeight(Within(height, free.MinHeight(), free.MaxHeight()));
+    }
+}
+
+void CameraControl::Scale(float apart) {
+    CameraFollow* follow = Follow();
+    const FreeCameraMgr& free = *FreeCameraMgr::Instance();
+    if (!follow || !free.IsScaleOn()) return;
+    const float distance = follow->m_distance - ScaleRatio * apart;
+    follow->SetDistance(Within(distance, free.MinDistance(), free.MaxDistance()));
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/interface/input.h"
+#include "engine/interface/pointer_events.h"
+
+class CameraFollow;
+
+// The area behind the other controls of the main panel: one finger turns the follow camera, two zoom it, as far as
+// the map allows. A tap that hit nothing else fires GE_TOUCH_CLICK_OUT_UI.
+class CameraControl : public engine::Component, public engine::PointerTarget {
+public:
+    bool Takes(engine::PointerPhase phase) const override;
+    void OnPointer(engine::PointerPhase phase, const engine::PointerEvent& event) override;
+    void OnPointDown(const engine::PointerEvent& press);
+    void OnDrag(const engine::PointerEvent& drag);
+    void OnPointUp(const engine::PointerEvent& press);
+    void OnTick() override;
+
+    static inline float RotateRatio = 0.25f;  // degrees a pixel
+    static inline float HeightRatio = 0.1f;
+    static inline float ScaleRatio = 0.05f;
+    static inline float CancelClickDistance = 25;  // pixels that make a press no tap any more
+
+    static void Describe(engine::Class<CameraControl>& c);
+
+private:
+    void OneFinger(const engine::Touch& touch);
+    void TwoFingers(const engine::Touch& first, const engine::Touch& second);
+    void Rotate(engine::Vec2 movement);
+    void Scale(float apart);
+    CameraFollow* Follow();
+
+    engine::Ref<CameraFollow> m_CF;
+    float m_OldDistance = 0;  // between the fingers in the last frame; 0: not known
+    engine::Vec2 m_TouchPosition{0};
+    bool m_TouchDown = false;
+    bool m_CheckClick = false;  // the press may still be a tap
+};
