@@ -15,6 +15,7 @@
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
+#include "engine/show/material.h"
 #include "features/social/mail_data_mgr.h"
 #include "handlers/player_data.h"
 #include "kit/game_world.h"
@@ -24,6 +25,8 @@
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "start/client.h"
+#include "view/camera/camera_follow.h"
+#include "view/camera/camera_mgr.h"
 #include "world/actor_object_mgr.h"
 
 namespace fs = std::filesystem;
@@ -109,6 +112,9 @@ protected:
         const engine::Vec3 at = Player()->GetPosition();
         EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 3) << at.x << ", " << at.z;
         EXPECT_EQ(Player()->serverID, Me().id);
+        const CameraFollow* camera = VRN_CameraMgr::Follow();
+        ASSERT_TRUE(camera);
+        EXPECT_LT(engine::Distance(camera->mLastCameraPosition, at + engine::kUp), 1);
     }
     void Kill() {
         world.With([id = Me().id](kit::GameWorld& w) {
@@ -175,6 +181,8 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     // Through the portal.
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 400)) << Lines();
     ExpectAgreement();
+    // Mist lies over the far side.
+    ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
     EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
 }
 
