@@ -190,6 +190,24 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     EXPECT_EQ(shader(far), "VertexColor");
 }
 
+TEST_F(Cameras, TrialsGiveSceneryAnotherMaterial) {
+    SceneObject* tree = engine::NewObject("tree");
+    tree->layer = engine::LayerOf("tree");
+    tree->node()->SetPosition((At() + engine::kUp) * 0.5f);
+    tree->Add<engine::BoxCollider>();
+    auto* renderer = tree->Add<engine::MeshRenderer>();
+    const auto own = std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"));
+    renderer->materials = {own};
+    follow->CheckModelTran();
+    EXPECT_EQ(renderer->materials[0], own);  // the camera has none to give
+    follow->TransparentMaterial = std::make_shared<engine::Material>(engine::Shader::Find("Transparent/Diffuse"));
+    for (int i = 0; i < 2; ++i) follow->CheckModelTran();
+    EXPECT_EQ(renderer->materials[0]->shader, follow->TransparentMaterial->shader);
+    tree->node()->Translate({0, 50, 0});
+    for (int i = 0; i < 2; ++i) follow->CheckModelTran();
+    EXPECT_EQ(renderer->materials[0], own);
+}
+
 // ---- modes
 
 TEST_F(Cameras, EachSwitchLeavesOneMode) {
@@ -332,6 +350,26 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     Touch(TouchPhase::Ended, 0, 400);
     Touch(TouchPhase::Ended, 660, 400, 1);
     EXPECT_EQ(taps, 0);
+}
+
+TEST_F(CameraFingers, OnTheRightHalfTheyZoomForTrials) {
+    area->SetActive(false);
+    follow->m_minDistance = 2;
+    const auto move = [&](TouchPhase phase, float left, float right) {
+        engine::Input::FeedTouch(0, phase, {left, 100});
+        engine::Input::FeedTouch(1, phase, {right, 100});
+        Step();
+        follow->UpdateInputCameraDistance();
+    };
+    move(TouchPhase::Began, 700, 800);
+    move(TouchPhase::Moved, 650, 850);
+    EXPECT_FLOAT_EQ(follow->m_distance, 4);
+    move(TouchPhase::Moved, 700, 800);
+    EXPECT_FLOAT_EQ(follow->m_distance, 5);
+    move(TouchPhase::Ended, 700, 800);
+    move(TouchPhase::Began, 300, 400);
+    move(TouchPhase::Moved, 200, 500);
+    EXPECT_FLOAT_EQ(follow->m_distance, 5);
 }
 
 // ---- the camera of a fight

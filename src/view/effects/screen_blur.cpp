@@ -57,6 +57,7 @@ engine::Routine VRN_BackGroundBlur::CutImage() {
 bool VRN_BackGroundBlur::DrawScreen() {
     auto cameras = Camera::Enabled();
     std::erase_if(cameras, [](const auto& camera) { return camera->target != nullptr; });
+    std::ranges::stable_sort(cameras, {}, [](const auto& camera) { return camera->depth; });
     for (const auto& camera : cameras) {
         if (!camera) continue;
         camera->target = m_Rt.texture();
