@@ -12,6 +12,7 @@
 #include "kit/actors.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "view/camera/camera_base.h"
+#include "view/effects/radial_blur.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
@@ -525,17 +526,20 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
     auto* mode = camera->Add<VRN_ICameraBase>();
+    auto* blur = camera->Add<VRN_RadialBlur>();
+    blur->SetEnabled(false);
     const auto shake = [](const char* whenHit) {
-        return engine::Format(R"(<cameraShake prefabPath="Skill/Cell/VRN_CameraShakeCell" activeWhenHit="{0}"/>)",
-                              whenHit);
+        return engine::Format(
+            R"(<cameraShake prefabPath="Skill/Cell/VRN_CameraShakeCell" activeWhenHit="{0}" blurtime="0.3"/>)",
+            whenHit);
     };
     Skill(1, Damage(R"(hitTime="0.1")", shake("0")));
     Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // strikes nobody
     Cast(*player, 1);
     Run(0.3);
-    EXPECT_TRUE(mode->m_cameraShake());
+    EXPECT_TRUE(mode->m_cameraShake() && blur->enabled());
     Run(0.4);
-    EXPECT_FALSE(mode->m_cameraShake());
+    EXPECT_FALSE(mode->m_cameraShake() || blur->enabled());
     Run(1);
     Cast(*player, 1);
     Run(0.3);
@@ -578,6 +582,8 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
     auto* mode = camera->Add<VRN_ICameraBase>();
+    auto* blur = camera->Add<VRN_RadialBlur>();
+    blur->SetEnabled(false);
     const std::string steps[] = {
         Damage(R"(hitTime="0.1")", R"(<repeate value="true" diff="0.1" keep="5"/>
             <frameStop time="0.05" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>
@@ -668,7 +674,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     EXPECT_GT(seen_.size(), 100u);
     EXPECT_EQ(Out(), "");
     EXPECT_EQ(engine::Clock::Scale(), 1);
-    EXPECT_FALSE(mode->m_cameraShake() || mode->m_cameraZoom());
+    EXPECT_FALSE(mode->m_cameraShake() || mode->m_cameraZoom() || blur->enabled());
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(OpenCalls(), "");
     hits.clear();
