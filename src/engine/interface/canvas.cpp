@@ -8,6 +8,7 @@ namespace engine {
 
 void Canvas::SetCamera(Camera* camera) {
     camera_ = camera;
+    CanvasTree::Look(camera_);
     Fit();
 }
 void Canvas::SetPlaneDistance(float distance) {
@@ -25,7 +26,10 @@ void Canvas::SetMatch(float match) {
 
 bool Canvas::StandsAlone() const { return camera_ || !CanvasTree::Above(*node()); }
 
-Vec2 Canvas::pixelSize() const { return ViewOf(camera_.Get()).pixels; }
+Vec2 Canvas::pixelSize() const {
+    if (const Camera* camera = camera_.Get()) return {camera->pixelWidth(), camera->pixelHeight()};
+    return {Device().screenWidth, Device().screenHeight};
+}
 
 float Canvas::scaleFactor() const {
     const Canvas* above = CanvasTree::Above(*node());
@@ -40,21 +44,13 @@ float Canvas::EyeDistance() const {
     return camera_ && scale_ > 0 ? planeDistance_ / scale_ : kWithoutCamera;
 }
 
-Canvas::View Canvas::ViewOf(const Camera* camera) {
-    if (!camera) return {{Device().screenWidth, Device().screenHeight}};
-    const Vec2 pixels(camera->pixelWidth(), camera->pixelHeight());
-    return {pixels, camera->ScreenToWorld({0, 0, 1}), camera->ScreenToWorld({pixels, 1}),
-            camera->ScreenToWorld({0, 0, 2})};
-}
-
 void Canvas::Fit() {
     RectNode* rect = object() ? node()->AsRect() : nullptr;
     if (!rect || fitting_ || object()->InTemplate()) return;
     fitting_ = true;
-    seen_ = ViewOf(camera_.Get());
     if (StandsAlone()) {
         if (!ownSize_) ownSize_ = rect->sizeDelta();
-        rect->SetSize(seen_.pixels / scaleFactor());
+        rect->SetSize(pixelSize() / scaleFactor());
         if (camera_) PlaceBefore(*camera_, *rect);
     } else if (ownSize_) {
         rect->SetSizeDelta(*std::exchange(ownSize_, {}));
@@ -63,18 +59,19 @@ void Canvas::Fit() {
 }
 
 void Canvas::PlaceBefore(const Camera& camera, RectNode& rect) {
-    const Vec2 middle = seen_.pixels / 2.0f;
+    const Vec2 pixels = pixelSize(), middle = pixels / 2.0f;
     const Vec3 centre = camera.ScreenToWorld({middle, planeDistance_});
-    const Vec3 top = camera.ScreenToWorld({middle.x, seen_.pixels.y, planeDistance_});
-    scale_ = 2 * Distance(centre, top) / rect.size().y;
+    const Vec3 right = camera.ScreenToWorld({pixels.x, middle.y, planeDistance_}) - centre;
+    const Vec3 up = camera.ScreenToWorld({middle.x, pixels.y, planeDistance_}) - centre;
+    scale_ = 2 * Length(up) / rect.size().y;
 
-    Vec3 scale(scale_);
-    if (rect.Parent()) scale /= rect.Parent()->lossyScale();
+    const Vec3 unit(2 * Length(right) / rect.size().x, scale_, scale_);
+    Vec3 scale = rect.Parent() ? unit / rect.Parent()->lossyScale() : unit;
     for (int i = 0; i < 3; ++i)
         if (!std::isfinite(scale[i])) scale[i] = 0;
     rect.SetLocalScale(scale);
-    rect.SetRotation(camera.node()->rotation());
-    const Vec2 fromCentre = rect.size() * (rect.pivot() - Vec2(0.5f)) * scale_;
+    rect.SetRotation(glm::conjugate(glm::quat_cast(glm::mat3(camera.view()))));
+    const Vec2 fromCentre = rect.size() * (rect.pivot() - Vec2(0.5f)) * Vec2(unit);
     rect.SetPosition(centre + rect.rotation() * Vec3(fromCentre, 0));
 }
 
@@ -86,6 +83,7 @@ void Canvas::OnWake() {
 void Canvas::OnPresence(bool here) {
     if (here) {
         CanvasTree::Present().push_back(this);
+        CanvasTree::Look(camera_);
         Fit();
     } else {
         std::erase(CanvasTree::Present(), this);
@@ -150,15 +148,39 @@ std::uint64_t CanvasTree::LayoutOf(const Node& node) {
     return top ? std::max(top->layout_, everywhere_) : 0;
 }
 
+CanvasTree::Sight CanvasTree::SightOf(const Ref<Camera>& camera) {
+    if (!camera) return {camera, {Device().screenWidth, Device().screenHeight}};
+    const Vec2 pixels(camera->pixelWidth(), camera->pixelHeight());
+    return {camera, pixels, camera->ScreenToWorld({0, 0, 1}), camera->ScreenToWorld({pixels, 1}),
+            camera->ScreenToWorld({0, 0, 2})};
+}
+
+std::vector<CanvasTree::Sight>& CanvasTree::Sights() {
+    static auto& sights = *new std::vector<Sight>;
+    return sights;
+}
+
+void CanvasTree::Look(const Ref<Camera>& camera) {
+    for (const Sight& sight : Sights())
+        if (sight.camera == camera) return;
+    Sights().push_back(SightOf(camera));
+}
+
 void CanvasTree::Fit() {
     const bool all = std::exchange(rootsMoved_, false);
-    const Canvas::View screen = Canvas::ViewOf(nullptr);
-    const Camera* last = nullptr;
-    Canvas::View view;
-    for (Canvas* canvas : Present()) {
-        const Camera* camera = canvas->camera_.Get();
-        if (camera && camera != last) view = Canvas::ViewOf(last = camera);
-        if (all || canvas->seen_ != (camera ? view : screen)) canvas->Fit();
+    for (std::size_t i = Sights().size(); i-- > 0;) {
+        const Sight now = SightOf(Sights()[i].camera);
+        if (!all && now == Sights()[i]) continue;
+        bool used = false;
+        for (Canvas* canvas : Present()) {
+            if (canvas->camera_ != now.camera) continue;
+            canvas->Fit();
+            used = true;
+        }
+        if (used)
+            Sights()[i] = now;
+        else
+            Sights().erase(Sights().begin() + std::ptrdiff_t(i));
     }
 }
 

@@ -43,20 +43,13 @@ public:
 
 private:
     friend struct CanvasTree;
-    struct View {  // what the place of a canvas depends on
-        Vec2 pixels{0};
-        Vec3 low{0}, high{0}, farther{0};
-        bool operator==(const View&) const = default;
-    };
-    static View ViewOf(const Camera* camera);
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
     float planeDistance_ = 100, match_ = 0;
     Vec2 referenceSize_{0};
-    View seen_;
     std::optional<Vec2> ownSize_;  // while it stands alone
-    float scale_ = 0;              // of a unit in the world, before a camera
+    float scale_ = 0;              // height of a unit in the world, before a camera
     std::uint64_t layout_ = 0;
     bool fitting_ = false;
 };
@@ -81,6 +74,15 @@ struct CanvasTree {
 private:
     friend class Canvas;
     static void Enter(Canvas& canvas);
+    struct Sight {  // what a camera shows, as the canvases before it stand
+        Ref<Camera> camera;
+        Vec2 pixels{0};
+        Vec3 low{0}, high{0}, farther{0};
+        bool operator==(const Sight&) const = default;
+    };
+    static Sight SightOf(const Ref<Camera>& camera);  // without a camera: the screen
+    static void Look(const Ref<Camera>& camera);      // from now on
+    static std::vector<Sight>& Sights();
     static Canvas* Topmost(const Node& node);
     static std::vector<Canvas*>& Present();
     static inline std::uint64_t changes_ = 0;     // all together
