@@ -2,8 +2,10 @@
 
 void RegisterPanels(engine::Registry&);
 void RegisterUiAnimation(engine::Registry&);
+void RegisterWidgets(engine::Registry&);
 
 void RegisterUi(engine::Registry& registry) {
     RegisterPanels(registry);
     RegisterUiAnimation(registry);
+    RegisterWidgets(registry);
 }

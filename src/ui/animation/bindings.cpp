@@ -1,4 +1,5 @@
 #include "engine/objects/class.h"
+#include "ui/animation/sprite_animation.h"
 #include "ui/animation/ui_animation.h"
 
 void UIAnimationPopup::Describe(engine::Class<UIAnimationPopup>& c) {
@@ -20,7 +21,16 @@ void UIAnimationMgr::Describe(engine::Class<UIAnimationMgr>& c) {
     MEMBERS(c, Method, PlayAnimation, PlayAni, StopAni);
 }
 
+void SpriteAnimation::Describe(engine::Class<SpriteAnimation>& c) {
+    c.Name("SpriteAnimation").Base<engine::Component>();
+    MEMBERS(c, Template, SpriteName, StartIndex, Number, Frames, FrameGap, CycleGap, Delay, PlayOnAwake, Loop,
+            LoopGapShow, AutoNativeSize, Show);
+    MEMBERS(c, Field, isPlaying);
+    MEMBERS(c, Method, Load, ReLoad, Play, Stop, SetShowObj);
+}
+
 void RegisterUiAnimation(engine::Registry& registry) {
     registry.Add<UIAnimationPopup>();
     registry.Add<UIAnimationMgr>();
+    registry.Add<SpriteAnimation>();
 }

@@ -5,7 +5,8 @@
 #include "kit/world.h"
 
 // A screen of 1000 x 500 pixels, shown by a canvas of 500 x 250 units before a camera.
-struct Stage : World {
+template <class World>
+struct OnStage : World {
     void SetUp() override {
         World::SetUp();
         engine::Device().SetScreenSize(1000, 500);
@@ -37,7 +38,7 @@ struct Stage : World {
 
     void Touch(engine::TouchPhase phase, engine::Vec2 position, int finger = 0) {
         engine::Input::FeedTouch(finger, phase, position);
-        Step();
+        this->Step();
     }
     void Tap(engine::Vec2 position) {
         Touch(engine::TouchPhase::Began, position);
@@ -48,3 +49,4 @@ struct Stage : World {
     engine::Canvas* canvas;
     engine::SceneObject* root;
 };
+using Stage = OnStage<World>;

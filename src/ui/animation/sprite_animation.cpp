@@ -1,0 +1,103 @@
+#include "ui/animation/sprite_animation.h"
+
+#include "assets/atlas_manager.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
+
+void SpriteAnimation::OnWake() {
+    SetShowObj();
+    Load();
+    if (PlayOnAwake) Play();
+}
+
+void SpriteAnimation::SetShowObj() {
+    if (!Show) Show = Get<engine::Image>();
+}
+
+void SpriteAnimation::Load() {
+    if (!Frames.empty() || SpriteName.empty()) return;
+    for (int i = 0; i < Number; ++i) {
+        const int number = StartIndex + i;
+        const std::string digits = (number >= 0 && number < 10 ? "0" : "") + engine::ToText(number);
+        Frames.push_back(AtlasManager::Instance()->GetSprite(SpriteName + digits));
+    }
+}
+
+void SpriteAnimation::ReLoad(const std::string& spName) {
+    if (spName == SpriteName) return;
+    SpriteName = spName;
+    Frames.clear();
+    Load();
+}
+
+void SpriteAnimation::Play() {
+    isPlaying = true;
+    _index = 0;
+    Enter(kWaiting);
+    SetShowObj();
+    SetVisible(true);
+}
+
+void SpriteAnimation::Stop() {
+    isPlaying = false;
+    SetShowObj();
+    if (!Show) return;
+    Enter(kWaiting);
+    SetVisible(false);
+}
+
+void SpriteAnimation::OnTick() {
+    if (!isPlaying || Frames.empty()) return;
+    _stateCount += float(engine::Clock::Delta());
+    if (_state == kWaiting && _stateCount >= Delay) {
+        SetVisible(true);
+        Begin();
+    } else if (_state == kShowing && _stateCount >= FrameGap) {
+        Advance();
+    } else if (_state == kPausing && _stateCount >= CycleGap) {
+        SetVisible(true);
+        Loop ? Begin() : Enter(kFinished);
+    }
+}
+
+void SpriteAnimation::Enter(State state) {
+    _state = state;
+    _stateCount = 0;
+}
+
+void SpriteAnimation::Begin() {
+    Enter(kShowing);
+    _index = 0;
+    ShowFrame(0);
+}
+
+void SpriteAnimation::Advance() {
+    _stateCount -= FrameGap;
+    if (++_index < int(Frames.size()))
+        ShowFrame(_index);
+    else
+        EndCycle();
+}
+
+void SpriteAnimation::EndCycle() {
+    if (CycleGap > 0) {
+        Enter(kPausing);
+        SetVisible(LoopGapShow);
+    } else if (Loop) {
+        _index = 0;
+        ShowFrame(0);
+    } else {
+        _state = kFinished;
+        SetVisible(false);
+    }
+}
+
+void SpriteAnimation::ShowFrame(int index) {
+    if (!Show) return;
+    Show->sprite = Frames[std::size_t(index)];
+    if (AutoNativeSize) Show->SetNativeSize();
+}
+
+void SpriteAnimation::SetVisible(bool visible) {
+    if (Show) Show->SetEnabled(visible);
+}
