@@ -200,6 +200,11 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID, float scale) 
     actors.RemoveActor(old);
     if (engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(record)) {
         TakePlace(*body->node(), position, rotation, scale);
+        // The record tells how he was when he came.
+        auto& now = *body->Get<VRN_COtherPlayer>();
+        now.SetMaxHp(old->maxHp());
+        now.SetCurHp(old->curHp());
+        if (old->IsDeath()) now.OnDead(0, nullptr);
         old->RecycleObj();
     } else {
         actors.AddActorObj(old);

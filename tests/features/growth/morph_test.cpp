@@ -149,6 +149,8 @@ TEST_F(Morphs, OthersChangeToo) {
     ASSERT_TRUE(Other());
     const CActorObject* old = Other();
     Other()->node()->SetPosition({3, 0, 4});
+    Other()->SetMaxHp(80);
+    Other()->SetCurHp(30);
     End(kOther);  // nothing to end
     EXPECT_EQ(Other(), old);
     Begin(kOther);
@@ -157,7 +159,10 @@ TEST_F(Morphs, OthersChangeToo) {
     EXPECT_NEAR(Other()->GetPosition().z, 4, 1e-3);
     EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
     EXPECT_TRUE(morphs->IsInMorph(kOther));
+    EXPECT_EQ(Other()->curHp(), 30);
+    Other()->OnDead(0, nullptr);
     End(kOther);
+    EXPECT_TRUE(Other()->IsDeath());
     EXPECT_EQ(Other()->m_resID, kBody);
     EXPECT_EQ(Record()->Ride, 0);
     EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOther}, {GE_SC_CHANGE_END, kOther}}));
