@@ -179,7 +179,7 @@ void CActorObject::OnCastSkill(int skillID) {
     const StateRequest request = NewState(AS_ATTACK, dst);
     const VRN_ComposeSkillDesc* compose = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(m_curCastSkillID, dst);
     request->isComposeSkill = compose != nullptr;
-    request->composeSkillDesc = compose;
+    if (compose) request->composeSkillDesc = std::make_shared<VRN_ComposeSkillDesc>(*compose);
     if (!compose) m_curCastSkillID = dst;
     const bool accepted = RequestChangeState(request);
 
@@ -272,7 +272,7 @@ void CActorObject::DelayCastSkill() {
     const StateRequest request = NewState(AS_ATTACK, m_curCastSkillID);
     const VRN_ComposeSkillDesc* compose = data.GetComposeSkillDesc(m_curCastSkillID, m_curCastSkillID);
     request->isComposeSkill = compose != nullptr;
-    request->composeSkillDesc = compose;
+    if (compose) request->composeSkillDesc = std::make_shared<VRN_ComposeSkillDesc>(*compose);
     RequestChangeState(request);
     if (compose && compose->isOrder)
         data.SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID, compose->composeSkillID);

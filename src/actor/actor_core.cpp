@@ -174,6 +174,14 @@ void CActorObject::CheckNormalAttackNum() {
 }
 float CActorObject::GetBehaviorDeltaTime() const { return float(engine::Clock::Delta()); }
 float CActorObject::GetSpeed() { return m_BaseAttr ? m_BaseAttr->Speed() : 4; }
+BaseAttr& CActorObject::Attr() const {
+    if (!m_BaseAttr) throw engine::NullReference("the actor isn't initialised");
+    return *m_BaseAttr;
+}
+void CActorObject::SetBaseAttr(BaseAttr& attr) {
+    m_BaseAttr = attr.weak_from_this().lock();
+    if (!m_BaseAttr) m_BaseAttr = {std::shared_ptr<void>(), &attr};  // the player data's own set stays for the run
+}
 std::int64_t CActorObject::curHp() const { return m_BaseAttr ? m_BaseAttr->CurHP() : 0; }
 std::int64_t CActorObject::maxHp() const { return m_BaseAttr ? m_BaseAttr->MaxHP() : 0; }
 void CActorObject::SetCurHp(std::int64_t value) {

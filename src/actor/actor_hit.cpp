@@ -269,7 +269,7 @@ constexpr const char* kBrightenColor = "_fBrightenColor";
 constexpr Color kBright{0.7f, 0.7f, 0.7f, 0.5f};
 
 // One for all actors.
-struct BehitBrightenMaterial : engine::Single<BehitBrightenMaterial> {
+struct BrightMaterial : engine::Single<BrightMaterial> {
     std::shared_ptr<engine::Material> material =
         std::make_shared<engine::Material>(engine::Shader::Find("OrvekMobile/Character"));
     void Init() { material->Set(kBrightenColor, engine::Value(kBright)); }
@@ -291,13 +291,17 @@ void EachMaterial(const std::vector<engine::Ref<engine::SkinnedRenderer>>& meshe
 
 }  // namespace
 
+std::shared_ptr<engine::Material> CActorObject::BehitBrightenMaterial() {
+    return BrightMaterial::Instance()->material;
+}
+
 void CActorObject::SetBrightenShader() {
     if (mIsBehitBrighten || m_allSkinnedMesh.size() != 1 || !m_allSkinnedMesh[0]) return;
     auto& materials = m_allSkinnedMesh[0]->materials;
     if (materials.empty() || !materials[0]) return;
     mIsBehitBrighten = true;
     mDefaultMaterial = materials[0];
-    materials[0] = BehitBrightenMaterial::Instance()->material;
+    materials[0] = BehitBrightenMaterial();
     materials[0]->Set("_MainTex", mDefaultMaterial->Get("_MainTex"));
 }
 
@@ -316,7 +320,7 @@ void CActorObject::CancleBrightenColor() {
     EachMaterial(m_allSkinnedMesh, [](engine::Material& m, auto&, auto) {
         m.Set("fRimLightRampColor", engine::Value(Color{0, 0, 0, 0.5f}));
     });
-    BehitBrightenMaterial::Instance()->material->Set("fRimLightScale", 1.0f);
+    BehitBrightenMaterial()->Set("fRimLightScale", 1.0f);
 }
 
 bool CActorObject::ChangeShader(const std::string& shaderPath) {

@@ -249,6 +249,8 @@ public:
     bool IsRiding() const { return mMount && mOnHorse; }
     bool IsWing() const { return mWing.Alive(); }
     BaseAttr* mBaseAttr() const { return m_BaseAttr.get(); }
+    BaseAttr& Attr() const;            // throws before `Init`
+    void SetBaseAttr(BaseAttr& attr);  // from now on shared with whoever has it
     VRN_PlayerHP* Health() const { return mHealth.get(); }
     std::int64_t curHp() const;
     std::int64_t maxHp() const;
@@ -395,6 +397,7 @@ public:
     void PreloadCommonObj();
     void RecoverHealth(float protectTime);  // no damage for so many seconds
     void ResetRecoverHealth();
+    static std::shared_ptr<engine::Material> BehitBrightenMaterial();
     void SetBrightenShader();
     void CancelBrightenShader();
     void SetBrightenColor();

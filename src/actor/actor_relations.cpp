@@ -18,8 +18,7 @@
 // ---- attributes
 
 void CActorObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) {
-    if (!m_BaseAttr) throw engine::NullReference("the actor isn't initialised");
-    BaseAttr& attr = *m_BaseAttr;
+    BaseAttr& attr = Attr();
     const auto hp = attr.CurHP();
     const int level = attr.Level(), lord = attr.Lord;
     for (const auto& change : attrs) {

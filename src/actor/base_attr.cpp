@@ -119,7 +119,7 @@ void BaseAttr::InitFromPlayerData() {
     Footprints = own.Footprints;
     Name = own.Name;
     Lord = own.Lord;
-    MateName = CommonTools::GetMateName();
+    MateName = CommonTools::GetMateName().value_or("");
     TransferLevel = own.TransferLevel;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <string>
 
 #include "engine/objects/ref.h"
@@ -62,7 +63,7 @@ struct BaseAttrType {
 
 // The attributes of one actor, the flags that the server switches on it, its names and the parts of its look. The
 // local player's own set (`PlayerData::BaseAttr`) mirrors the server's view; its actor has a copy.
-class BaseAttr : public engine::Object {
+class BaseAttr : public engine::Object, public std::enable_shared_from_this<BaseAttr> {
 public:
     // `Level()` and `SetLevel(7)` for each. All are kept as doubles; whole numbers are cut toward zero.
 #define ATTR(name, type)                                                     \

@@ -2,7 +2,16 @@
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_object.h"
+#include "combat/combat_records.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
 #include "engine/objects/class.h"
+#include "engine/physics/physics.h"
+#include "engine/show/audio.h"
+#include "engine/show/material.h"
+#include "hud/bars/player_hp.h"
+#include "view/effects/entity_shadow.h"
+#include "world/states/actor_state.h"
 
 void RegisterAttributes(engine::Registry& registry);
 void RegisterActorKinds(engine::Registry& registry);
@@ -11,24 +20,95 @@ void DescribeLooks(engine::Class<CActorObject>& c);
 
 void CEntity::Describe(engine::Class<CEntity>& c) {
     c.Name("CEntity").Base<engine::Component>();
-    c.Field("resid", &CEntity::m_resID, engine::kScript).Field("ServerID", &CEntity::serverID, engine::kScript);
+    c.Field("resid", &CEntity::m_resID)
+        .Field("ConfigID", &CEntity::m_ConfigID)
+        .Field("entityid", &CEntity::m_nEntity)
+        .Field("EntityID", &CEntity::m_nEntity, engine::kRead)
+        .Field("ServerID", &CEntity::serverID)
+        .Field("mActorType", &CEntity::m_ActorType)
+        .Field("enterAction", &CEntity::m_strEnterAction)
+        .Field("IsSimple", &CEntity::m_IsSimple, engine::kRead)
+        .Property("thisSceneObject", &CEntity::object);
+    c.Method("SetPosition", static_cast<void (CEntity::*)(float, float)>(&CEntity::SetPosition))
+        .Method("SetPosition", static_cast<void (CEntity::*)(engine::Vec3)>(&CEntity::SetPosition))
+        .Method(
+            "GetBlobShadow", +[](CEntity& entity) { return entity.m_blodShadow; });
+    MEMBERS(c, Method, GetPosition, HideBlobShadow, ShowBlobShadow, StealthSelf, SetMaterialShader,
+            SetMaterialColor);
+    c.Method("Init", &CEntity::Init, {false, false});
+    MEMBERS(c, Method, UnInit, Recover, NavigateTo, GetSelTarget, DoDamage, GetBoxColliderSize, GetCollider,
+            GetColliderRadius, SetSpeed, HideSelf, ShowSelf, ForceToRevive, ForceToRebirth, RecycleObj);
 }
 
 void CActorObject::Describe(engine::Class<CActorObject>& c) {
-    c.Name("CActorObject").Base<CEntity>();
-    c.Method("RequestChangeState",
-             static_cast<bool (CActorObject::*)(const StateRequest&)>(&CActorObject::RequestChangeState));
-    c.Property("curHp", &CActorObject::curHp, &CActorObject::SetCurHp);
-    c.Property("maxHp", &CActorObject::maxHp, &CActorObject::SetMaxHp);
-    c.Field("Faction", &CActorObject::mFaction);
-    MEMBERS(c, Property, mBaseAttr);
-    MEMBERS(c, Method, IsMainPlayer, IsDeath);
+    using A = CActorObject;
+    c.Name("CActorObject").Base<CEntity>().Constant("MinChangeInterval", A::MinChangeInterval);
+    c.Property("curHp", &A::curHp, &A::SetCurHp).Property("maxHp", &A::maxHp, &A::SetMaxHp);
+    c.Property("mBaseAttr", &A::mBaseAttr, &A::SetBaseAttr);
+    // The same under other names.
+#define FIELD(name, member) c.Field(#name, &A::member);
+    FIELD(curCastSkillID, m_curCastSkillID)
+    FIELD(hitActorObject, m_hitActorObject)
+    FIELD(BelongType, mBelongType)
+    FIELD(BelongID, mBelongID)
+    FIELD(Faction, mFaction)
+    FIELD(TeamType, m_TeamType)
+    FIELD(IsUpperAndBasePart, isUpperAndBasePart)
+    FIELD(UpperPart, upperPart)
+    FIELD(BasePart, basePart)
+    FIELD(IgnoredGravityMotion, m_IgnoredGravityMotion)
+    FIELD(CanBeControlledByInput, canBeControlledByInput)
+#undef FIELD
+    MEMBERS(c, Field, CanBeControlledByInputFromNormalAttack);
+#define READ_ONLY(name, member) c.Field(#name, &A::member, engine::kRead);
+    READ_ONLY(Health, mHealth)
+    READ_ONLY(AudioSource1, m_audioSource)
+    READ_ONLY(AudioSourceBody, m_audioSourceBody)
+    READ_ONLY(curBeHitSkillID, m_curBeHitSkillID)
+    READ_ONLY(IsRecoverHealth, m_isRecoverHealth)
+    READ_ONLY(NormaAttackNum, normaAttackNum)
+    READ_ONLY(ModelConfig, m_ModelConfig)
+    READ_ONLY(damageBebitParam, m_behitParam)
+    READ_ONLY(dizzyParam, m_dizzyParam)
+    READ_ONLY(limitParam, m_limitParam)
+    READ_ONLY(sheepParam, m_SheepParam)
+    READ_ONLY(fearParam, m_FearParam)
+    READ_ONLY(BodyType, m_bodyType)
+    READ_ONLY(InInFight, m_IsInFight)
+    READ_ONLY(IsInAttack, m_IsInAttack)
+#undef READ_ONLY
+    MEMBERS(c, Property, bHitTurn);
+    c.Property(
+         "gEventMgr", +[](A&) { return CoreEntry::gEventMgr(); })
+        .Property(
+            "behitState", +[](A& actor) { return actor.GetActorState(AS_BEHIT); })
+        .Property(
+            "mActorBase", +[](A& actor) { return &actor; });
+
+    MEMBERS(c, Method, IsInQiJue, SetQiJue, IsMainPlayer, RecoverCollider, GetChildTransform, GetChestSocket,
+            GetCenterSocket, CheckNormalAttackNum, GetBehaviorDeltaTime, OnPostInit, SelectTarget, AutoSelTarget,
+            SetTarget, OnSelectTarget, IsCanAttack, GetDeathDuration, GetSpeed);
+    c.Method(
+         "InitRigidbody", +[](A&) {})
+        .Method(
+            "IsActorEndure", +[](A&) { return false; })
+        .Method(
+            "IsUseServerDeath", +[](A&) { return false; });
     DescribeActorTopics(c);
     DescribeLooks(c);
 }
 
 void RegisterActor(engine::Registry& registry) {
     RegisterAttributes(registry);
+    registry.Enum<ActorType>(
+        "ActorType",
+        {
+#define TYPE(name) {#name, name}
+            TYPE(AT_NONE), TYPE(AT_LOCAL_PLAYER), TYPE(AT_MONSTER), TYPE(AT_BOSS), TYPE(AT_NPC),
+            TYPE(AT_PVP_PLAYER), TYPE(AT_TRAP), TYPE(AT_BROKED), TYPE(AT_NON_ATTACK), TYPE(AT_AVATAR),
+            TYPE(AT_REMOTE_PLAYER), TYPE(AT_SCENE_BUFF), TYPE(AT_MECHANICS), TYPE(AT_PET), TYPE(AT_ROBOT)
+#undef TYPE
+        });
     registry.Add<CEntity>();
     registry.Add<CActorObject>();
     registry.Add<VRN_AnimationMgr>();

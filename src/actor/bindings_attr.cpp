@@ -1,14 +1,19 @@
 #include "actor/base_attr.h"
 #include "engine/objects/class.h"
+#include "messages/scene.h"
 
 void BaseAttr::Describe(engine::Class<BaseAttr>& c) {
     using A = BaseAttr;
     c.Name("BaseAttr");
-#define ATTR(name, type) c.Property(#name, &A::name, &A::Set##name);
+#define ATTR(name, type)                                      \
+    if (BaseAttrType::name == BaseAttrType::WorldLevelExpAdd) \
+        c.Property(#name, &A::name);                          \
+    else                                                      \
+        c.Property(#name, &A::name, &A::Set##name);
     EACH_BASE_ATTR(ATTR)
 #undef ATTR
     MEMBERS(c, Method, GetBasicAttrValue, SetBasicAttrValue, AddBasicAttrValue, ClearBasicAttr, GetUnitBit,
-            SetUnitBit, InitFromPlayerData);
+            SetUnitBit, InitMonsterAttr, InitOtherPlayerAttr, InitFromPlayerData);
     c.Property(
         "Attrs", +[](A& attr) -> Values& { return attr.Attrs(); });
 

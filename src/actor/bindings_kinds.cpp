@@ -5,15 +5,33 @@
 #include "actor/pet_object.h"
 #include "actor/player_object.h"
 #include "actor/robot_player.h"
+#include "core/heard.h"
 #include "engine/objects/class.h"
+#include "messages/scene.h"
 
 void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
     c.Name("CPlayerObject").Base<CActorObject>();
-    MEMBERS(c, Field, m_skillBindsDict, m_bWuDi, m_bUseAI, m_auto_player_time);
+    using P = CPlayerObject;
+    c.Field("SkillBindsDict", &P::m_skillBindsDict).Field("LoadIndex", &P::m_loadIndex);
+    MEMBERS(c, Field, m_bWuDi, m_EditTest, m_bUseAI, m_CancelPlayerTargetDis, m_CancelMonsterTargetDis,
+            m_SkillSelectDis, AUTO_PLAYER_TIME, m_auto_player_time);
     MEMBERS(c, StaticField, EqupChangeEffect);
-    MEMBERS(c, Method, PlayerMoveToDir, PlayerStopMove, ShowMoveArrow, HideMoveArrow, UpdateSelectTarget,
-            FindTarget, AutoCancelTarget, ReBindSkill, RebindSkillButton, DoRevive, StartRide, ShowEquipChange,
-            ShowEnterEfx, HideTaskEffect);
+    MEMBERS(c, Property, PlayerAgent, RideClip, RunClip);
+    MEMBERS(c, Method, setMainPlayer, InitAutoMove, setAutoMove, PlayerMoveToDir, PlayerStopMove, ShowMoveArrow,
+            HideMoveArrow, InitPlayerPVPAgent, NeedAIMode, OnAccelerator, setAudioListenerEnabled,
+            UpdateSelectTarget, FindTarget, AutoCancelTarget, ReBindSkill, RebindSkillButton, DoRevive, StartRide,
+            ShowEquipChange, ShowEnterEfx, HideTaskEffect, PlayerRunSound);
+    c.Method("CheckSkillTarget", static_cast<CActorObject* (P::*)()>(&P::CheckSkillTarget));
+    c.Method(  // the actor and how far it is
+        "GetNearestActor",
+        +[](P& player, const std::vector<engine::Ref<CActorObject>>& actors, float dis, bool direct, int mid) {
+            CActorObject* nearest = player.GetNearestActor(actors, dis, direct, mid);
+            return std::tuple(nearest, dis);
+        });
+    c.Method("OnLevelUp", &Heard<&P::OnLevelUp>)
+        .Method("OnChangeGrphicQuality", &Heard<&P::OnChangeGrphicQuality>)
+        .Method("OnSceneloaded", &Heard<&P::OnSceneloaded>)
+        .Method("OnTaskFinish", &Heard<&P::OnTaskFinish>);
     MEMBERS(c, Static, IsInDungeon);
     c.Property("NavGate", &CPlayerObject::NavGate, &CPlayerObject::SetNavGate);
 }
@@ -21,24 +39,39 @@ void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
 void CMonsterObject::Describe(engine::Class<CMonsterObject>& c) {
     c.Name("CMonsterObject").Base<CActorObject>();
     MEMBERS(c, Template, IsVip, StandTimeWhenBehitAsVip, m_IsUpperAndBasePart);
-    MEMBERS(c, Property, MonsterConfig);
-    MEMBERS(c, Method, IsBoss);
+    MEMBERS(c, Property, MonsterConfig, ColliderType);
+    MEMBERS(c, Method, InitAttr, IsBoss);
 }
 
 void CNpcObject::Describe(engine::Class<CNpcObject>& c) {
     c.Name("CNpcObject").Base<CActorObject>();
-    MEMBERS(c, Property, NPCType);
+    using N = CNpcObject;
+    c.Field("LoadIndex", &N::m_loadIndex).Property("NavGate", &N::NavGate, &N::SetNavGate);
+    MEMBERS(c, Property, NPCType, PlayerAgent);
+    MEMBERS(c, Method, setAutoMove, InitAutoMove, UpdateSelectTarget, AutoCancelTarget, DoRevive, NeedAIMode);
+    c.Method("GetSelTarget", static_cast<CActorObject* (N::*)(int)>(&N::GetSelTarget))
+        .Method("AutoSelTarget", static_cast<CActorObject* (N::*)(int)>(&N::AutoSelTarget));
 }
 
 void CPetObject::Describe(engine::Class<CPetObject>& c) {
     c.Name("CPetObject").Base<CActorObject>();
-    MEMBERS(c, Field, m_MasterServerID, m_PetConfig, m_starlevel);
+    using P = CPetObject;
+    c.Field("PetConfig", &P::m_PetConfig).Field("Starlevel", &P::m_starlevel);
+    c.Property("NavGate", &P::NavGate, &P::SetNavGate).Property("VRN_PetAgent", &P::PetAgent);
+    c.Method("SetMaster", static_cast<void (P::*)(CActorObject*)>(&P::SetMaster))
+        .Method("SetMaster", static_cast<void (P::*)(std::int64_t)>(&P::SetMaster));
+    MEMBERS(c, Method, InitSpeed, InitPetAgent, NeedAIMode);
 }
 
 void VRN_COtherPlayer::Describe(engine::Class<VRN_COtherPlayer>& c) {
     c.Name("VRN_COtherPlayer").Base<CActorObject>();
-    MEMBERS(c, Property, PKStatus);
-    MEMBERS(c, Method, ShowModel, HideModel, ShowSkill, HideSkill, IsShowSkill);
+    using P = VRN_COtherPlayer;
+    c.Field("SkillBindsDict", &P::m_skillBindsDict).Field("LoadIndex", &P::m_loadIndex);
+    c.Property("NavGate", &P::NavGate, &P::SetNavGate);
+    MEMBERS(c, Property, PKStatus, IsShowSkill);
+    MEMBERS(c, Method, InitAttr, InitPlayerPVPAgent, ShowModel, HideModel, HideModelEffect, ShowSkill, HideSkill,
+            DoRevive, NeedAIMode, OnAccelerator, AutoCancelTarget);
+    c.Method("OnChangeGrphicQuality", &Heard<&P::OnChangeGrphicQuality>);
 }
 
 void VRN_CRobotPlayer::Describe(engine::Class<VRN_CRobotPlayer>& c) {

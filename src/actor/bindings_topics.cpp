@@ -1,4 +1,5 @@
-// What the scripts may do with an actor: its clips, relations, casts, hits, controls, cooldowns, buffs and input.
+// What the scripts may do with an actor: its states, moves, clips, relations, casts, hits, controls, cooldowns,
+// buffs and input.
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
@@ -6,8 +7,11 @@
 #include "combat/curve_motion.h"
 #include "engine/objects/class.h"
 #include "engine/objects/routine.h"
+#include "engine/show/material.h"
 #include "engine/show/renderer.h"
+#include "messages/growth.h"
 #include "messages/scene.h"
+#include "world/states/actor_state.h"
 
 namespace {
 
@@ -18,6 +22,22 @@ using Class = engine::Class<A>;
 template <class R, class... P>
 auto Pick(R (A::*method)(P...)) {
     return method;
+}
+
+void DescribeStates(Class& c) {
+    c.Method("RequestChangeState", Pick<bool, const StateRequest&>(&A::RequestChangeState));
+    c.Method("RequestChangeState", Pick<void, ACTOR_STATE>(&A::RequestChangeState));
+    MEMBERS(c, Method, ChangeState, VRN_EnterState, GetActorState, CanChangeState, CanMove, StateMove, IsDeath);
+    c.Method("TestCanDo", static_cast<bool (A::*)(const StateParameter&) const>(&A::TestCanDo));
+    c.Method("TestCanDo", static_cast<bool (A::*)(int) const>(&A::TestCanDo));
+    MEMBERS(c, Property, mActorState, curActorState, IsNonControl);
+    c.Method("GetCurState", &A::curActorState).Method("GetCurStateToNumber", &A::curActorState);
+}
+
+void DescribeMoves(Class& c) {
+    MEMBERS(c, Method, SetMoveSpeed, MoveToActor, MoveToPos, GetRestPathPos, CanArrived, MoveToDir, StopMove,
+            FaceTo, ProcessMoveDirWhenCannotMove, SetServerPosition, OnChangeDir);
+    c.Property("AutoPathFind", &A::AutoPathFind, &A::SetAutoPathFind);
 }
 
 void DescribeClips(Class& c) {
@@ -39,9 +59,10 @@ engine::Routine ActRevive(A& actor) {
 void DescribeRelations(Class& c) {
     c.Method(
         "ActRevive", +[](A& actor) { actor.Run(ActRevive(actor)); });
-    MEMBERS(c, Method, UpdateAttr, StartRevive, StopRevive, ForceToRevive, ForceToRebirth, ClearAllSkillCD,
-            IsSameCamp, IsSkillAim, CheckBelong, SetBuffDamageReduction, SetBuffDamageReduction0, SetBuffDuelActor,
-            SetBuffDuelActorNull, SetBuffDamageTransfer, SetBuffDamageTransferNull, UpdateAutoState, SetAutostate);
+    MEMBERS(c, Method, UpdatePetAttr, UpdateAttr, OnUpdateOtherAttr, StartRevive, StopRevive, ForceToRevive,
+            ForceToRebirth, ClearAllSkillCD, IsSameCamp, IsSkillAim, CheckBelong, SetBuffDamageReduction,
+            SetBuffDamageReduction0, SetBuffDuelActor, SetBuffDuelActorNull, SetBuffDamageTransfer,
+            SetBuffDamageTransferNull, UpdateAutoState, SetAutostate);
     c.Method("Recover", Pick<void, bool>(&A::Recover));
     c.Method("IsAimActorType", Pick<bool, A*>(&A::IsAimActorType));
     c.Method("IsAimActorType", Pick<bool, int, int>(&A::IsAimActorType));
@@ -53,6 +74,8 @@ void DescribeCasts(Class& c) {
             BreakSkillWhenHit, OnShowSkillScope, OnHideSkillScope, GetAttackObj, GetSelTargetID, IsHadLearnSkill,
             GetSkillAttackDist, IsInEndure, ComposeSkillCanCastSkill, CanChangeAttack, SelectNpc,
             OnAttachAnimation);
+    c.Method(  // none for any skill
+        "GetTargetFromSelector", +[](A&, const LuaTable&, const engine::Value&) { return engine::Value(); });
     c.Method("OnCastSkill", Pick<void, int>(&A::OnCastSkill));
     c.Method("OnCastSkill", Pick<void, int, std::int64_t, std::int64_t, double, double>(&A::OnCastSkill));
     c.Method("GetCurSkillDesc", Pick<LuaTable, int>(&A::GetCurSkillDesc));
@@ -62,12 +85,21 @@ void DescribeCasts(Class& c) {
 }
 
 void DescribeHits(Class& c) {
-    MEMBERS(c, Method, OnSkillBeHit, OnDamage, DoSuck, DoBonce, OnHitBack, OnDead, Suicide, OnPlayBehitEfx,
-            GetEffect, GetBehitEfxTransform, GetBehitEfxPosition, PreloadCommonObj, RecoverHealth,
-            ResetRecoverHealth, SetBrightenShader, CancelBrightenShader, SetBrightenColor, CancleBrightenColor,
-            ChangeShader, AddShader, CancelCollider, IsHitDownState, ResetBehit);
+    // The last argument is an event that the scripts may have at hand.
+    c.Method("OnDead",
+             +[](A& actor, int skillID, A* attacker, std::shared_ptr<VRN_BehitParam> hit, const engine::Value&) {
+                 actor.OnDead(skillID, attacker, std::move(hit));
+             },
+             {engine::Value(), engine::Value()});
+    MEMBERS(c, Method, OnSkillBeHit, OnDamage, DoSuck, DoBonce, OnHitBack, Suicide, OnPlayBehitEfx, GetEffect,
+            GetBehitEfxTransform, GetBehitEfxPosition, PreloadCommonObj, RecoverHealth, ResetRecoverHealth,
+            SetBrightenShader, CancelBrightenShader, SetBrightenColor, CancleBrightenColor, ChangeShader,
+            AddShader, CancelCollider, IsHitDownState, ResetBehit);
     c.Method(
         "GetOwnObject", +[](A& actor) { return actor.object(); });
+    MEMBERS(c, StaticProperty, BehitBrightenMaterial);
+    c.Method(  // bodies don't fall by physics
+        "PlayRigidbodyDeath", +[](A&, const engine::Rest&) {});
     c.Method("RemoveShader", Pick<bool, const std::string&>(&A::RemoveShader));
     c.Method("RemoveShader", Pick<void>(&A::RemoveShader));
 }
@@ -120,6 +152,8 @@ void DescribeInput(Class& c) {
 }  // namespace
 
 void DescribeActorTopics(Class& c) {
+    DescribeStates(c);
+    DescribeMoves(c);
     DescribeClips(c);
     DescribeRelations(c);
     DescribeCasts(c);

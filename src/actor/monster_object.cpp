@@ -85,7 +85,7 @@ void CMonsterObject::AddFootEffect(const std::string& path) {
 }
 
 void CMonsterObject::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
-    m_BaseAttr->InitMonsterAttr(es);
+    Attr().InitMonsterAttr(es);
     m_curHP = m_BaseAttr->CurHP();
     if (mHealth) mHealth->OnResetHP();
 }

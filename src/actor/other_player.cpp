@@ -55,7 +55,7 @@ void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, cons
 }
 
 void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
-    m_BaseAttr->InitOtherPlayerAttr(es);
+    Attr().InitOtherPlayerAttr(es);
     m_curHP = m_BaseAttr->CurHP();
     mPKStatus = es.PKStatus;
     mFaction = es.Faction;

@@ -50,7 +50,7 @@ void CPetObject::SetMaster(std::int64_t ownerID) {
 // ---- speed: changes are smoothed, the larger the faster
 
 void CPetObject::InitSpeed(float speed) {
-    m_BaseAttr->SetSpeed(speed);
+    Attr().SetSpeed(speed);
     m_CurSpeed = speed;
     m_IsLerp = false;
 }

@@ -47,7 +47,7 @@ struct StateParameter : engine::Shared {
     ActorRef AttackActor;  // who hits or kills
     ActorRef HitActor;     // whom an attack is meant for
     bool isComposeSkill = false;
-    const VRN_ComposeSkillDesc* composeSkillDesc = nullptr;  // the game database's
+    std::shared_ptr<const VRN_ComposeSkillDesc> composeSkillDesc;
     std::string animInStory;
     engine::Ref<CEntity> EntityObj;  // what is to be gathered
 

@@ -59,7 +59,7 @@ public:
         return FindAllDependencies(bundles, bundleName);
     }
 
-    std::string NewPkgVersion;
+    std::optional<std::string> NewPkgVersion;  // none until the server asks for a new application
     std::string RootUrlVersion = "1.0.0";
     std::string RootUrlVersionFileName = "Version.txt";
     std::string ForceVersionFileName = "Force.txt";

@@ -22,8 +22,8 @@ void VRN_SkillMgr::Describe(engine::Class<VRN_SkillMgr>& c) {
 void SkillData::Describe(engine::Class<SkillData>& c) {
     c.Name("SkillData");
     MEMBERS(c, Field, Skills, Power);
-    MEMBERS(c, Method, GetSkill, GetSkillLv, GetNormalAttack, GetSkillList, GetSkillCD, SendLearnRequest,
-            SendLevelUpRequest, SendFastLevelUpRequest);
+    MEMBERS(c, Method, GetSkill, GetSkillLv, GetNormalAttack, GetSkillList, GetSkillCD, RegisterNetMsg,
+            SendLearnRequest, SendLevelUpRequest, SendFastLevelUpRequest);
 }
 
 void VRN_SkillEffectShow::Describe(engine::Class<VRN_SkillEffectShow>& c) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "combat/combat_records.h"
 #include "lua/lua_handle.h"
 
@@ -17,6 +19,9 @@ public:
     int BuffLife = 0;  // what is left of them
     bool bFinished = false;
     int TempParameter = 0;
+    // Nothing fills them: for the scripts.
+    int mCount = 0;
+    std::array<int, 3> mParam{};
     std::vector<std::shared_ptr<VRN_BaseBuffEffect>> effects;
     LuaTable desc;
 

@@ -4,7 +4,7 @@
 
 #include "actor/player_object.h"
 #include "core/core_entry.h"
-#include "core/event_mgr.h"
+#include "core/heard.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "script/config/config_data_mgr.h"
@@ -90,4 +90,5 @@ void BuffMgr::CheckCacheBuff() {
 void BuffMgr::Describe(engine::Class<BuffMgr>& c) {
     c.Name("BuffMgr").Base<engine::Component>();
     MEMBERS(c, Method, AddBuff, RemoveBuff, UpdateBuff, CheckCacheBuff);
+    c.Method("OnSceneBegin", &Heard<&BuffMgr::OnSceneBegin>);
 }

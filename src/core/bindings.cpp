@@ -86,12 +86,8 @@ std::string TextOf(const Value& value) {
 }
 std::string Fill(Text format, const engine::Rest& args) {
     std::vector<std::string> texts;
-    std::size_t used = 0;
-    for (const Value& arg : args.values) {
-        texts.push_back(TextOf(arg));
-        if (!arg.IsNone()) used = texts.size();
-    }
-    return used ? engine::FormatList(format, texts.data(), used) : format;
+    for (const Value& arg : args.values) texts.push_back(TextOf(arg));
+    return texts.empty() ? format : engine::FormatList(format, texts.data(), texts.size());
 }
 template <void (*Write)(std::string_view)>
 void WriteFilled(Text format, const engine::Rest& args) {
@@ -137,7 +133,8 @@ void LogMgr::Describe(Class<LogMgr>& c) {
     c.Static("Log", static_cast<FileLine>(&M::Log)).Static("WriteLog", static_cast<FileLine>(&M::WriteLog));
     c.Static(
         "SaveStackTrace", +[](Text) {});
-    MEMBERS(c, Static, ThreadLog, init, LoginInit, SetLogSwitch, StartSaveLog, StopSaveLog, GetLosShow);
+    MEMBERS(c, Static, LogCallback, ThreadLog, init, LoginInit, SetLogSwitch, StartSaveLog, StopSaveLog,
+            GetLosShow);
     MEMBERS(c, StaticProperty, isDebug);
     MEMBERS(c, StaticField, GMSwitch, DebugInfo, ShowAILog);
     c.StaticProperty(

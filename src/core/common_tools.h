@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -122,11 +123,11 @@ public:
     // The model shown while an actor's own isn't there. Kinds: 1 player, 2 magic key, 3 pet, 4 monster, 5 NPC,
     // 6 collection, 7 escort cart, 8 patrol, 9 weapon, 10 wing, 11 mount.
     static int GetDefaultModelId(int actorType, int iParam);
-    static std::string GetDefaultModelPath(int actorType);
+    static std::optional<std::string> GetDefaultModelPath(int actorType);
     static bool CanCollectByNumLimit(std::int64_t collectionServerId);
-    static std::string GetDebugTraceback();
-    static std::string GetLuaGameEventName(int eventId);
-    static std::string GetMateName();
+    static std::optional<std::string> GetDebugTraceback();
+    static std::optional<std::string> GetLuaGameEventName(int eventId);
+    static std::optional<std::string> GetMateName();
 
     // ---- Packages and downloads (assets/common_tools_packages.cpp)
 

@@ -23,7 +23,7 @@ void SetSinks(bool on) {
 
 const char* KindName(engine::LogKind kind) {
     constexpr const char* kNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-    return kNames[int(kind)];
+    return std::size_t(kind) < std::size(kNames) ? kNames[std::size_t(kind)] : "";  // scripts name any
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "activities/quests/tong_ji_mgr.h"
 #include "actor/other_player.h"
 #include "combat/skill_data.h"
+#include "core/heard.h"
 #include "engine/objects/class.h"
 #include "features/fields.h"
 #include "features/growth/function_data.h"
@@ -95,6 +96,8 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
     c.Method(
         "IsCanAttack",
         +[](P& player, const VRN_COtherPlayer* other) { return other && player.IsCanAttack(*other); });
+    c.Method("OnGameEventEnterScene", &Heard<&P::OnGameEventEnterScene>)
+        .Method("OnCleanupUserData", &Heard<&P::OnCleanupUserData>);
     c.Static(
         "GetPlayerName", +[](const std::string& sname) {
             return std::tuple(P::GetPlayerName(sname), 0);

@@ -185,7 +185,7 @@ public:
     T GetPath(std::string_view path) const {
         if (!*this) return T{};
         engine::Value value = lua::FetchPath(ref_->slot, path);
-        return value.IsNone() ? T{} : engine::Convert<T>::From(value);
+        return IsMissing<T>(value) ? T{} : engine::Convert<T>::From(value);
     }
     template <class T>
     void Set(const LuaKey& key, const T& value) const {
@@ -210,6 +210,13 @@ public:
 
 private:
     template <class T>
+    static bool IsMissing(const engine::Value& value) {  // so is a function that is something else
+        if constexpr (std::is_same_v<T, LuaFunction>)
+            return engine::Convert<T>::Match(value) != engine::Fit::Exact;
+        else
+            return value.IsNone();
+    }
+    template <class T>
     bool Read(const LuaKey& key, T& out) const {  // leaves `out` when the field is nil
         const lua::Slot& table = ref_->slot;
         if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, double> || std::is_same_v<T, std::int64_t> ||
@@ -227,7 +234,7 @@ private:
             return true;
         } else {
             engine::Value value;
-            if (!lua::Fetch(table, key, value)) return false;
+            if (!lua::Fetch(table, key, value) || IsMissing<T>(value)) return false;
             try {
                 out = engine::Convert<T>::From(value);
             } catch (const engine::TypeError& error) {

@@ -78,7 +78,7 @@ public:
 
 private:
     void Find() {
-        if (bind_ == Bind::EachCall || !table_) table_ = ScriptGlobals().template GetPath<LuaTable>(path_);
+        table_ = ScriptGlobals().template GetPath<LuaTable>(path_);
         function_ = table_.template GetOr<LuaFunction>(name_);
     }
     const LuaFunction& Function() {

@@ -1,3 +1,4 @@
+#include "core/heard.h"
 #include "engine/objects/class.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
@@ -10,6 +11,7 @@ using engine::Class;
 void AutoPathFindMgr::Describe(Class<AutoPathFindMgr>& c) {
     c.Name("AutoPathFindMgr").Base<engine::Component>();
     MEMBERS(c, Method, AutoMoveToPos, AutoFlyToPos, Finish);
+    c.Method("OnPathFindStateChange", &Heard<&AutoPathFindMgr::OnPathFindStateChange>);
     c.Static("GetNearPoint", &GetNearPoint);
 }
 

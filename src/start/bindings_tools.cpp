@@ -15,11 +15,6 @@ using engine::Class;
 
 namespace {
 
-// Scripts tell "nothing" from an empty text.
-std::optional<std::string> OrNothing(std::string text) {
-    return text.empty() ? std::nullopt : std::optional(std::move(text));
-}
-
 std::int32_t ToInt32(const engine::Value& value) {
     if (value.IsNone()) return 0;
     std::int64_t number = 0;
@@ -101,16 +96,8 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("GetTerrainHeight", static_cast<float (*)(Vec2)>(&T::GetTerrainHeight));
     c.Static("GetTerrainHeight", static_cast<float (*)(Vec3)>(&T::GetTerrainHeight));
 
-    MEMBERS(c, Static, ShowAssetLoadInfo, GetDefaultModelId);
-    c.Static(
-        "GetDefaultModelPath", +[](int type) { return OrNothing(GetDefaultModelPath(type)); });
-    MEMBERS(c, Static, CanCollectByNumLimit);
-    c.Static(
-        "GetDebugTraceback", +[] { return OrNothing(GetDebugTraceback()); });
-    c.Static(
-        "GetLuaGameEventName", +[](int id) { return OrNothing(GetLuaGameEventName(id)); });
-    c.Static(
-        "GetMateName", +[] { return OrNothing(GetMateName()); });
+    MEMBERS(c, Static, ShowAssetLoadInfo, GetDefaultModelId, GetDefaultModelPath, CanCollectByNumLimit,
+            GetDebugTraceback, GetLuaGameEventName, GetMateName);
 
     MEMBERS(c, Static, TemplateIsReady, SceneIsReady, GetTemplateUnfinishAssetBundles,
             GetSceneUnfinishAssetBundles, GetABReadyNum, TopDownloadAsset, ReqWebText);

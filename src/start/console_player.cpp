@@ -75,7 +75,7 @@ void ConsolePlayer::OnUpdate(EventArg event) {
         case UpdateCode::NewApplication:
             engine::LogError(
                 Format("The content server asks for version {0} of the client itself: install it from {1}.",
-                       ABCommon::Instance()->NewPkgVersion,
+                       ABCommon::Instance()->NewPkgVersion.value_or(""),
                        event->objParameter1.IsNone() ? server : event->objParameter1.As<std::string>()));
             return engine::Quit();
     }

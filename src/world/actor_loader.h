@@ -41,11 +41,11 @@ public:
     engine::SceneObject* LoadCamp(std::int64_t serverID, engine::Vec3 position, engine::Vec3 scale);
 
     // ---- appearance.cpp: 0 when there is no model
-    int GetClothesModelID(int fashion, int equip, int job, int equipStarMin);
-    int GetWingModelID(int fashion, int equip, int job);
-    int GetWeaponModelID(int fashion, int magicweapon, int equip, int job);
+    static int GetClothesModelID(int fashion, int equip, int job, int equipStarMin);
+    static int GetWingModelID(int fashion, int equip, int job);
+    static int GetWeaponModelID(int fashion, int magicweapon, int equip, int job);
     // A new instance of the model, or the template itself; null when it is missing.
-    engine::SceneObject* LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp);
+    static engine::SceneObject* LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp);
     engine::SceneObject* LoadMagicKey(CActorObject* owner, int modelID, engine::Vec3 position,
                                       engine::Vec3 eulerAngles, engine::Vec3 scale, bool isPkShow);
     void RecycleMagicKey(int modelID, engine::SceneObject* object, bool isPkShow);

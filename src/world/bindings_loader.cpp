@@ -20,6 +20,7 @@ void ActorLoader::Describe(engine::Class<ActorLoader>& c) {
                  &L::LoadOtherPlayer));
     MEMBERS(c, Method, LoadRobotPlayer, LoadPet, LoadBiaoChe, LoadPatrol, LoadMonster, LoadNPC, LoadCollection,
             LoadStaticObj, LoadTrap);
-    MEMBERS(c, Method, LoadCamp, GetClothesModelID, GetWingModelID, GetWeaponModelID, LoadModelObject,
-            LoadMagicKey, RecycleMagicKey, LoadMinglun, ChangePlayerShow, ChangeOtherPlayerShow);
+    MEMBERS(c, Static, GetClothesModelID, GetWingModelID, GetWeaponModelID, LoadModelObject);
+    MEMBERS(c, Method, LoadCamp, LoadMagicKey, RecycleMagicKey, LoadMinglun, ChangePlayerShow,
+            ChangeOtherPlayerShow);
 }

@@ -90,7 +90,7 @@ SceneObject* ActorLoader::LoadTrap(const MsgData_sSceneObjectEnterTrap& es) {
     const bool own = player && player->serverID == es.Owner;
     SceneObject* model = NewTrap(row.GetOr<std::string>(own ? "caster" : "model"));
     if (!model) {
-        const std::string other = CommonTools::GetDefaultModelPath(kDefaultTrap);
+        const std::string other = CommonTools::GetDefaultModelPath(kDefaultTrap).value_or("");
         model = other.empty() ? nullptr : NewTrap(other);
     }
     if (!model) return nullptr;

@@ -25,3 +25,20 @@ struct PKStateType {
         PK_STATE_PROTECTED = 4,
     };
 };
+
+// Which parts of another player's information are asked for: bits for the scripts.
+struct OtherPlayerInfoType {
+    enum : int {
+        INFO_TYPE_BASIC = 1 << 0,
+        INFO_TYPE_DETAIL = 1 << 1,
+        INFO_TYPE_MOUNT = 1 << 2,
+        INFO_TYPE_WUHUN = 1 << 3,
+        INFO_TYPE_EQUIP = 1 << 4,
+        INFO_TYPE_EQUIP_POS = 1 << 10,
+        INFO_TYPE_SUPER_HOLE = 1 << 5,
+        INFO_TYPE_BODY_TOOL = 1 << 6,
+        INFO_TYPE_LZ = 1 << 7,
+        INFO_TYPE_SB = 1 << 8,
+        INFO_TYPE_EQUIP_NEW = 1 << 23,
+    };
+};

@@ -123,10 +123,11 @@ TEST_F(Log, ScriptsPassAnyNumberOfArguments) {
         LogMgr.EnableLog = true
         LogMgr.Log('{0}{1}{2}{3}{4}{5}{6}', 1, 2.5, 'c', true, nil, 6, 7)
         LogMgr.Log('{0} has {1}', 'he', 2)
+        LogMgr.Log('{0} has {1}', 'she', nil)
         LogMgr.Log('as a warning', 'trace', 2)
     )");
     EXPECT_EQ(log.back().kind, engine::LogKind::Warning);
-    EXPECT_EQ(Written(), (Lines{"12.5cTrue67", "he has 2", "as a warning"}));
+    EXPECT_EQ(Written(), (Lines{"12.5cTrue67", "he has 2", "she has ", "as a warning"}));
 }
 
 TEST_F(Log, TheLastErrorsAreKept) {

@@ -8,6 +8,7 @@
 #include "handlers/player_data.h"
 #include "handlers/player_util.h"
 #include "kit/client.h"
+#include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "view/effects/setting_mgr.h"
 #include "world/player_display_mgr.h"
@@ -139,6 +140,26 @@ TEST_F(Tools, ScriptFunctionsMayComeLater) {
     EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 0);
     LuaMgr::DoString("Common = {GetDefaultModelId = function(kind, id) return kind * 1000 + id end}");
     EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 4012);
+
+    EXPECT_TRUE(LuaMgr::DoString("return CommonTools.GetMateName()").at(0).IsNone());
+    LuaMgr::DoString("Common.GetMateName = function() return '' end");
+    EXPECT_EQ(LuaMgr::DoString("return CommonTools.GetMateName()").at(0).As<std::string>(), "") << "an empty name";
+
+    ScriptMethod<int()> size{"Bag", "Size"};
+    LuaMgr::DoString("Bag = {}");
+    EXPECT_FALSE(size);
+    LuaMgr::DoString("Bag = {size = 3, Size = function(self) return self.size end}");
+    EXPECT_EQ(size.Or(0), 3);
+}
+
+TEST_F(Tools, WhatIsNoFunctionCountsAsMissing) {
+    ShipScript("");
+    LuaMgr::Instance();
+    for (const char* other : {"5", "{}", "'text'", "true"}) {
+        LuaMgr::DoString("Common = {GetDefaultModelId = " + std::string(other) + "}");
+        EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 0) << other;
+        EXPECT_FALSE(ScriptGlobals().Get<LuaTable>("Common").Get<LuaFunction>("GetDefaultModelId")) << other;
+    }
 }
 
 TEST_F(Tools, SmallPhonesDrawLess) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/actor_type.h"
+#include "engine/objects/shared.h"
 #include "engine/services/math.h"
 
 // How skills look when they are cast, as the data files describe it: plain records, filled once by the reader
@@ -246,7 +247,7 @@ struct VRN_SkillClassDisplayDesc {
 };
 
 // Which skill is cast in place of `dstSkillID` when it is asked for during `srcSkillID`.
-struct VRN_ComposeSkillDesc {
+struct VRN_ComposeSkillDesc : engine::Shared {
     int srcSkillID = 0;
     int dstSkillID = 0;
     int composeSkillID = 0;

@@ -1,5 +1,6 @@
 // What stands in a map besides the actors.
 #include "actor/actor_object.h"
+#include "core/heard.h"
 #include "engine/objects/class.h"
 #include "engine/show/renderer.h"
 #include "world/states/actor_state.h"
@@ -11,16 +12,36 @@
 #include "world/things/status_object.h"
 #include "world/things/trap_camp.h"
 
+using engine::Vec3;
+
 void IActorState::Describe(engine::Class<IActorState>& c) {
     c.Name("IActorState").Base<engine::Component>();
-    MEMBERS(c, Field, m_state);
-    MEMBERS(c, Method, IsNonControl, IsEndure, IsDeathEnd, Reset);
+    MEMBERS(c, Field, m_state, m_actor, CurParam);
+    MEMBERS(c, Property, IsNonControl);
+    MEMBERS(c, Method, FrameUpdate, OnExit, CanMove, OnMove, CanShowSelf, CanChangeState, IsEndure, IsDeathEnd,
+            Reset);
+    c.Method(
+        "OnEnter", +[](IActorState& state, CActorObject& actor) { state.OnEnter(&actor); });
 }
 
 void CDoorObject::Describe(engine::Class<CDoorObject>& c) {
     c.Name("CDoorObject").Base<engine::Component>();
     MEMBERS(c, Property, ConfigID, State, DoorType, Anlge, Size);
     MEMBERS(c, Method, Init, isInRange, OnEnter, OnConditon, Open, Close, OnAction, Recycle);
+}
+
+void DoorObjectMgr::Describe(engine::Class<DoorObjectMgr>& c) {
+    using M = DoorObjectMgr;
+    c.Name("DoorObjectMgr").StaticProperty("Instance", &M::Instance);
+    MEMBERS(c, Method, Init, LoadDoors, GetDoor, RefreshSceneGrid);
+    c.Method(
+        "RotateAround",
+        +[](M&, Vec3 point, Vec3 center, float angle) { return RotateAround(point, center, angle); });
+    c.Method("OnDoorTrigger", &Heard<&M::OnDoorTrigger>)
+        .Method("OnDoorTriggerChange", &Heard<&M::OnDoorTriggerChange>)
+        .Method("OnDoorTriggerState", &Heard<&M::OnDoorTriggerState>)
+        .Method("OnDoorCondition", &Heard<&M::OnDoorCondition>)
+        .Method("OnDoorDestroy", &Heard<&M::OnDoorDestroy>);
 }
 
 void CBrokenObject::Describe(engine::Class<CBrokenObject>& c) {
@@ -37,7 +58,7 @@ void VRN_CElevatorObject::Describe(engine::Class<VRN_CElevatorObject>& c) {
 
 void StatusObject::Describe(engine::Class<StatusObject>& c) {
     c.Name("StatusObject").Base<engine::Component>();
-    MEMBERS(c, Field, m_ConfigID);
+    c.Field("ConfigID", &StatusObject::m_ConfigID);
     MEMBERS(c, Property, MdodelGo);
     MEMBERS(c, Method, Init, ShowModel);
 }
@@ -69,9 +90,7 @@ void RegisterThings(engine::Registry& registry) {
     registry.Enum<DoorTrigType>("DoorTrigType", {NAMED(DoorTrigType, Enter, Condition, MIX)});
     registry.Enum<DoorActionType>("DoorActionType", {NAMED(DoorActionType, Destroy, Repeate)});
     registry.Add<CDoorObject>();
-    auto doors = registry.Begin<DoorObjectMgr>("DoorObjectMgr");
-    MEMBERS(doors, StaticProperty, Instance);
-    MEMBERS(doors, Method, Init, LoadDoors, GetDoor);
+    registry.Add<DoorObjectMgr>();
     registry.Add<CBrokenObject>();
     registry.Add<VRN_CElevatorObject>();
     registry.Add<StatusObject>();

@@ -55,6 +55,8 @@ public:
     void RefreshSceneGrid(const CDoorObject& door);
     static engine::Vec3 RotateAround(engine::Vec3 point, engine::Vec3 center, float angle);
 
+    static void Describe(engine::Class<DoorObjectMgr>& c);
+
 private:
     void OnDoorTrigger(EventArg event);
     void OnDoorTriggerChange(EventArg event);
