@@ -3,6 +3,7 @@
 #include "combat/buff_mgr.h"
 #include "combat/curve_motion.h"
 #include "combat/skill_base.h"
+#include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
 #include "combat/skill_effect_show.h"
 #include "combat/skill_mgr.h"
@@ -37,6 +38,7 @@ void RegisterCombat(engine::Registry& registry) {
     RegisterCombatRecords(registry);
     RegisterSkillCells(registry);
     registry.Add<VRN_SkillBase>();
+    registry.Add<VRN_SkillCastMgr>();
     registry.Add<VRN_SkillMgr>();
     registry.Add<SkillData>();
     registry.Add<VRN_SkillEffectShow>();

@@ -2,6 +2,7 @@
 #include "combat/air_motion.h"
 #include "combat/buff.h"
 #include "combat/curve_motion.h"
+#include "combat/skill_cast_mgr.h"
 #include "engine/objects/class.h"
 
 template <class T, class B>
@@ -37,6 +38,8 @@ void RegisterCombatRecords(engine::Registry& registry) {
     auto data = Param<BuffData, void>(registry, "BuffData");
     MEMBERS(data, Field, TargetID, buffType, BufferInstanceID, Life, Count, Param);
     registry.Add<Buff>();
+    auto cooldown = Param<SkillCDData, void>(registry, "SkillCDData");
+    MEMBERS(cooldown, Field, iCDCoolTime, iCDCountDown, bCDEnable, bInCDCoolState, fBeginTime, fClientBegin);
 
     auto axis = Param<OneCurveData, void>(registry, "OneCurveData");
     MEMBERS(axis, Template, propertyName, curve);

@@ -2,7 +2,7 @@
 
 #include "actor/player_object.h"
 #include "core/core_entry.h"
-#include "core/event_mgr.h"
+#include "core/heard.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
@@ -217,5 +217,22 @@ void VRN_SkillCastMgr::PressingButton(int buttonIndex) { TellPressing(buttonInde
 void VRN_SkillCastMgr::PressedButton(int buttonIndex) { TellPressing(buttonIndex, false); }
 
 void VRN_SkillCastMgr::Describe(engine::Class<VRN_SkillCastMgr>& c) {
+    using M = VRN_SkillCastMgr;
     c.Name("VRN_SkillCastMgr").Base<engine::Component>();
+    MEMBERS(c, Method, CastSkill, ShowSkillScope, HideSkillScope, InCDCoolState, IsInCoolDownTime,
+            InCDClientCoolState, IsInShareCDTime, GetSkillCDTime, GetSkillCDBegin, QuerySkillCDOverTime,
+            GetShareSkillCDBegin, QueryShareCDOverTime, GetGroup_cd_idBySkillID, GetCurSkillDesc,
+            UpdateClientCDTime, SetShareCoolDownTime, UpdateSkillCD, OnCleanupUserData, ClearSkillCD, Enable,
+            Disable, UpdateCD, SetBtnSkillID, PressButton, PressingButton, PressedButton, IsPressButtonHandled,
+            SetPressButtonHandled);
+    c.Method("GetShareSkillCDTime", static_cast<int (M::*)(int)>(&M::GetShareSkillCDTime))
+        .Method("GetShareSkillCDTime", static_cast<int (M::*)(const LuaTable&)>(&M::GetShareSkillCDTime));
+    c.Method(  // whether there is one, and the record
+        "GetSkillCDData", +[](M& casts, int entityID, int skillId) {
+            auto data = casts.GetSkillCDData(entityID, skillId);
+            return std::tuple(data != nullptr, data);
+        });
+    c.Method("OnMagicCastSkilll", &Heard<&M::OnMagicCastSkilll>)
+        .Method("OnMagicCollDown", &Heard<&M::OnMagicCollDown>)
+        .Method("OnSkillCDList", &Heard<&M::OnSkillCDList>);
 }
