@@ -45,7 +45,7 @@ void RegisterInterface(Registry& registry) {
     registry.Begin<Outline>("Outline").Base<Component>().Template("color", &Outline::color);
 
     auto pointer = registry.Begin<PointerEvent>("PointerEvent");
-    MEMBERS(pointer, Field, pointer, position, movement, camera, pressed);
+    MEMBERS(pointer, Field, pointer, position, movement, camera, pressed, cancelled);
     auto button = registry.Begin<Button>("Button");
     button.Base<Component>();
     MEMBERS(button, Template, interactable);

@@ -95,6 +95,20 @@ void Press(Pointer& p, const PointerHit& hit) {
     Send(p.pressed, PointerPhase::Down, p.event);
 }
 
+// While it lives, the events of the pointer are marked.
+class Cancelling {
+public:
+    explicit Cancelling(const Pointer& p, bool really = true) : event_(p.event), before_(event_->cancelled) {
+        event_->cancelled = before_ || really;
+    }
+    Cancelling(const Cancelling&) = delete;
+    ~Cancelling() { event_->cancelled = before_; }
+
+private:
+    std::shared_ptr<PointerEvent> event_;
+    bool before_;
+};
+
 void EndPress(Pointer& p) {
     p.mayClick = false;
     Send(std::exchange(p.pressed, {}), PointerPhase::Up, p.event);
@@ -106,7 +120,10 @@ void Move(Pointer& p) {
         p.dragged = Nearest(p.event->pressed.Get(), kDrag);
         if (p.dragged.empty()) return;
         p.mayClick = false;
-        if (CarrierOf(p.dragged) != p.presser.Get()) EndPress(p);
+        if (CarrierOf(p.dragged) != p.presser.Get()) {
+            const Cancelling mark(p);
+            EndPress(p);
+        }
         Send(p.dragged, PointerPhase::DragBegin, p.event);
     }
     if (p.event->movement != Vec2(0)) Send(p.dragged, PointerPhase::Drag, p.event);
@@ -138,7 +155,9 @@ void Follow(Pointer& p, int id, const Sample& sample) {
         Press(p, hit);
     else if (p.isDown && !sample.cancelled)
         Move(p);
-    if (sample.wentUp && p.isDown) Release(p, sample.cancelled);
+    if (!sample.wentUp || !p.isDown) return;
+    const Cancelling mark(p, sample.cancelled);
+    Release(p, sample.cancelled);
 }
 
 // True when it was among them.
@@ -167,6 +186,7 @@ void SendPointerEvents() {
 
 void LetGoOfPointers(Component& component) {
     for (auto& [id, p] : Pointers()) {
+        const Cancelling mark(p);
         if (Take(p.pressed, component)) {
             p.mayClick = p.mayClick && !p.pressed.empty();
             Send(component, PointerPhase::Up, *p.event);
@@ -182,6 +202,7 @@ void LetGoOfPointers(Component& component) {
 void LetGoOfPointers(const Raycaster& raycaster) {
     for (auto& [id, p] : Pointers()) {
         if (!p.isDown || !(p.raycaster == &raycaster)) continue;
+        const Cancelling mark(p);
         EndPress(p);
         Send(std::exchange(p.dragged, {}), PointerPhase::DragEnd, p.event);
         p.event->pressed = nullptr;  // nothing more begins here

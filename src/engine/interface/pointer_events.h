@@ -18,6 +18,7 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
     Vec2 movement{0};          // since the last frame
     Ref<Camera> camera;        // of the canvas that was pressed, or that lies under a pointer that isn't down
     Ref<SceneObject> pressed;  // the topmost element where the pointer went down
+    bool cancelled = false;    // of an end: the pointer wasn't lifted but taken away
 };
 
 // A component that takes part:
@@ -36,7 +37,8 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
 // the end of the drag.
 //
 // Whoever is switched off, or whose raycaster is, gets the missing up, drag end or exit at once: nothing stays
-// pressed. So does everybody when a touch is cancelled; neither is followed by a click or a drop.
+// pressed. So does everybody when a touch is cancelled. Such an end is marked as cancelled, and no click or drop
+// follows.
 class PointerTarget {
 public:
     virtual ~PointerTarget() = default;

@@ -245,9 +245,9 @@ void Frame(double dt) {
     World::RunTicks(kAnimate);
     AdvanceTweens();
     next();
-    CanvasTree::Fit();
     World::RunTicks(kLateTick);
     next();
+    CanvasTree::Fit();
     Camera::RenderAll();
     next();
     World::RunRoutines(true);

@@ -18,6 +18,7 @@ struct Hearer : Component, PointerTarget {
     void OnPointer(PointerPhase phase, const PointerEvent& event) override {
         constexpr const char* kNames[] = {"enter", "exit", "down", "up", "click", "begin", "drag", "end", "drop"};
         heard += (heard.empty() ? "" : " ") + object()->name + "." + kNames[int(phase)];
+        if (event.cancelled) heard += "!";
         if (act) act(phase, event);
     }
 };
@@ -90,7 +91,7 @@ TEST_F(PointerEvents, NothingStaysPressed) {
         Touch(TouchPhase::Moved, onCell);
         EXPECT_EQ(Heard(), "cell.down cell.begin cell.drag") << c.what;
         c.change(*hearer);
-        EXPECT_EQ(Heard(), "cell.up cell.end") << c.what;
+        EXPECT_EQ(Heard(), "cell.up! cell.end!") << c.what;
         Touch(TouchPhase::Ended, onCell);
         EXPECT_EQ(Heard(), "") << c.what;
         TearDown();
@@ -100,13 +101,13 @@ TEST_F(PointerEvents, NothingStaysPressed) {
     Hear(list, kDrags);
     Touch(TouchPhase::Began, middle);
     Touch(TouchPhase::Canceled, middle);
-    EXPECT_EQ(Heard(), "cell.down cell.up");
+    EXPECT_EQ(Heard(), "cell.down cell.up!");
     Touch(TouchPhase::Began, middle);
     root->Get<Raycaster>()->SetEnabled(false);
     root->Get<Raycaster>()->SetEnabled(true);
     Touch(TouchPhase::Moved, onCell);
     Touch(TouchPhase::Ended, onCell);
-    EXPECT_EQ(Heard(), "cell.down cell.up");
+    EXPECT_EQ(Heard(), "cell.down cell.up!");
 }
 
 TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
@@ -121,7 +122,7 @@ TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
     Touch(TouchPhase::Moved, middle + Vec2(9, 0));
     EXPECT_EQ(Heard(), "cell.down");
     Touch(TouchPhase::Moved, middle + Vec2(10, 0));
-    EXPECT_EQ(Heard(), "cell.up list.begin list.drag");
+    EXPECT_EQ(Heard(), "cell.up! list.begin list.drag");
     Step();
     EXPECT_EQ(Heard(), "");  // it rests
     Touch(TouchPhase::Moved, {100, 250});
@@ -156,7 +157,7 @@ TEST_F(PointerEvents, EnterAndExitCountWhatLiesBelow) {
     Step();
     Heard();
     cell->SetActive(false);
-    EXPECT_EQ(Heard(), "cell.exit");
+    EXPECT_EQ(Heard(), "cell.exit!");
     cell->SetActive(true);
     Step();
     EXPECT_EQ(Heard(), "cell.enter");
@@ -203,7 +204,7 @@ TEST_F(PointerEvents, TakersMayEndThemselves) {
         if (phase == P::Down) DestroyNow(list);
     };
     Tap(middle);
-    EXPECT_EQ(Heard(), "cell.down cell.up");
+    EXPECT_EQ(Heard(), "cell.down cell.up!");
 }
 
 }  // namespace
