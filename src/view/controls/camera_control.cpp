@@ -38,17 +38,9 @@ void CameraControl::OnDrag(const engine::PointerEvent& drag) {
     if (glm::distance(drag.position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
 }
 
-// A press also ends when the area is hidden below it, or the system takes the touch away.
-static bool WasLifted(const engine::PointerEvent& press) {
-    if (press.pointer == engine::PointerEvent::kMouse) return engine::Input::ButtonWentUp(0);
-    return std::ranges::any_of(engine::Input::Touches(), [&](const Touch& touch) {
-        return touch.finger == press.pointer && touch.phase == TouchPhase::Ended;
-    });
-}
-
 void CameraControl::OnPointUp(const engine::PointerEvent& press) {
     m_TouchDown = false;
-    if (std::exchange(m_CheckClick, false) && WasLifted(press)) Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
+    if (std::exchange(m_CheckClick, false) && !press.cancelled) Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
 }
 
 // ---- fingers
