@@ -8,6 +8,7 @@
 #include "actor/monster_object.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
+#include "core/ui_tips.h"
 #include "engine/objects/post.h"
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
@@ -25,6 +26,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "start/client.h"
+#include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 #include "world/actor_object_mgr.h"
@@ -164,6 +166,16 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     EXPECT_GT(glm::distance(start, Body().at), 10);
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
     ExpectAgreement();
+    EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRole"); }, 5)) << Lines();
+
+    // It reads a notice, and says no to a question.
+    std::string answers;
+    UITips::ShowTipSinginDlg("Notice", "Read this", [&] { answers += "read "; });
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UICommonTk"));
+    EXPECT_TRUE(Until([&] { return !answers.empty(); }, 5)) << Lines();
+    UITips::ShowTipsDialog(
+        "Question", "Leave?", "Yes", [&] { answers += "yes"; }, "No", [&] { answers += "no"; });
+    EXPECT_TRUE(Until([&] { return answers == "read no"; }, 5)) << answers;
 
     // The new level brings a letter and somebody to walk with.
     for (const char* line :
