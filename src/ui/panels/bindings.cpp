@@ -3,6 +3,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "ui/panels/dev_tools.h"
+#include "ui/panels/event_element.h"
 #include "ui/panels/guide_element.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/panels/scene_start.h"
@@ -98,6 +99,10 @@ void GuideElement::Describe(Class<GuideElement>& c) {
     MEMBERS(c, Method, OnButtonClick, GetPosition);
 }
 
+void VRN_UIEventElement::Describe(Class<VRN_UIEventElement>& c) {
+    c.Name("VRN_UIEventElement").TemplatesOnly().Base<engine::Graphic>();
+}
+
 void UIAdapterInfo::Describe(Class<UIAdapterInfo>& c) {
     c.Name("UIAdapterInfo");
     MEMBERS(c, Field, IsHasNotch, Left, Top, Right, Bottom);
@@ -169,6 +174,7 @@ void RegisterPanels(engine::Registry& registry) {
     registry.Add<VRN_UIGM>();
     registry.Add<VRN_UIFPS>();
     registry.Add<GuideElement>();
+    registry.Add<VRN_UIEventElement>();
     registry.Add<UIAdapterInfo>();
     registry.Add<RectTransformAdapter>();
     registry.Add<VRN_ScreenMatchSize>();

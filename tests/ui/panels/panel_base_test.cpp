@@ -1,6 +1,8 @@
 #include "core/common_tools.h"
+#include "engine/interface/input.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/frame.h"
+#include "engine/services/device.h"
 #include "kit/panel_world.h"
 #include "ui/panels/guide_element.h"
 
@@ -13,7 +15,7 @@ struct PanelScripts : PanelWorld {
             {"name": "Title", "rect": {}, "components": [{"class": "Text"}]},
             {"name": "Box", "rect": {}, "children": [
                 {"name": "Sort", "rect": {}, "components": [{"class": "Image"}, {"class": "Button"}, {"class": "GuideElement"}]},
-                {"name": "Close", "rect": {}, "components": [{"class": "Button"}]}]}]})");
+                {"name": "Close", "rect": {}, "components": [{"class": "Image"}, {"class": "Button"}]}]}]})");
     }
     std::string Told() {
         std::string told = ScriptGlobals().GetOr<std::string>("told");
@@ -138,6 +140,27 @@ TEST_F(PanelScripts, GuidesFindTheirMarks) {
     EXPECT_EQ(bag->GetGuideWidget("Sort"), nullptr);
     Step();
     EXPECT_EQ(told, "Bag,Sort=1 Bag,Sort Bag,Sort=0 Bag,Sort=1 Bag,Sort=0 ");
+}
+
+// What lies in front takes the finger, until it is hidden; an area that shows nothing does so, too.
+TEST_F(PanelScripts, FingersReachWhatIsInFront) {
+    ShipFile("ui/front.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Shade", "rect": {"size": [400, 400]}, "components": [{"class": "VRN_UIEventElement"}]}]})");
+    Start(
+        {"Bag type = 2, enumLayerType = 1, templatePath = 'ui/bag'", "Front type = 2, templatePath = 'ui/front'"});
+    const engine::Vec2 middle(engine::Device().screenWidth / 2, engine::Device().screenHeight / 2);
+    const auto tap = [&] {
+        engine::Input::FeedTouch(1, engine::TouchPhase::Began, middle);
+        engine::Input::FeedTouch(1, engine::TouchPhase::Ended, middle);
+        Step(0.1);
+    };
+    for (const char* name : {"Front", "Bag"}) Panels().Open(name);
+    EXPECT_TRUE(Panels().GetDialog("Front")->object()->GetBelow<engine::Graphic>()->Rebuild().empty());
+    tap();
+    EXPECT_TRUE(Panels().IsShow("Bag"));
+    Panels().Close("Front");
+    tap();  // on "Close"
+    EXPECT_FALSE(Panels().IsShow("Bag"));
 }
 
 TEST_F(PanelScripts, AnswersThatDontCome) {
