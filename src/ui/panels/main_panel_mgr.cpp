@@ -73,7 +73,7 @@ bool MainPanelMgr::ReadTable() {
     for (const auto& [key, row] : rows)
         engine::Guard(engine::Format("t_MainPanelUI, row {0}", key), [&, &row = row] {
             const ConfigPtr config = ReadRow(row);
-            if (config->panelName.size() > 2) RegPanel(config, config->panelName);
+            if (UiUtil::GetStringLength(config->panelName) > 2) RegPanel(config, config->panelName);
             if (config->preload) mPreloadList.push_back(config);
         });
     return true;

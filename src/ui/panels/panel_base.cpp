@@ -48,8 +48,9 @@ void PanelBase::Show() {
     SetOnScreen(true);
     object()->SetActive(true);
     if (luaOnShow) luaOnShow.Call();
-    OnShow();
-    if (!config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
+    // It may have closed itself.
+    if (isShown) OnShow();
+    if (isShown && !config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
 }
 
 void PanelBase::Hide() {

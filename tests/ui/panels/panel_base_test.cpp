@@ -106,6 +106,15 @@ TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
     EXPECT_TRUE(std::ranges::any_of(log, [](const auto& line) { return line.text.find("oh") != line.text.npos; }));
 }
 
+// Nobody is told that it is open when it isn't any more.
+TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
+    Start({"Shy type = 2, logicPath = 'shy'"},
+          "package.preload.shy = function() return {OnShow = function(self) self.panel:Close() end} end");
+    Panels().Open("Shy");
+    EXPECT_FALSE(Panels().IsShow("Shy"));
+    EXPECT_EQ(TakeStory(), "-Shy ");
+}
+
 TEST_F(PanelScripts, LoadsItsLogicOnce) {
     ShipFile("ui/early.sceneobject", R"({"name": "early", "active": false, "rect": {}, "components": [
         {"class": "Canvas"}, {"class": "PanelBase", "fields": {"LuaPath": "early.lua"}}]})");
