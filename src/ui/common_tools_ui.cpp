@@ -36,7 +36,7 @@ void PlaceOverPoint(Node* root, Vec3 point) {
     engine::Camera* ui = MainPanelMgr::Instance()->uiCamera.Get();
     if (main && ui) point = ui->ScreenToWorld(main->WorldToScreen(point));
     root->SetPosition(point);
-    if (auto* rect = dynamic_cast<engine::RectNode*>(root)) {
+    if (engine::RectNode* rect = root->AsRect()) {
         const Vec3 anchored = rect->anchoredPosition3D();
         rect->SetAnchoredPosition3D({anchored.x, anchored.y, 0});
     }
@@ -64,7 +64,7 @@ SceneObject* CommonTools::PutBelow(SceneObject* child, Node* parent) {
     node->SetParent(parent, false);
     node->SetLocalScale(Vec3(1));
     child->SetActive(true);
-    if (auto* rect = dynamic_cast<engine::RectNode*>(node))
+    if (engine::RectNode* rect = node->AsRect())
         rect->SetAnchoredPosition3D(Vec3(0));
     else
         node->SetLocalPosition(Vec3(0));
@@ -117,7 +117,7 @@ void CommonTools::ConvertToUICoords(const Node* sceneTarget, Node* uiTarget, eng
                                     engine::Camera* uiCamera) {
     if (!sceneTarget || !uiTarget || !sceneCamera || !uiCamera) return;
     uiTarget->SetPosition(uiCamera->ScreenToWorld(sceneCamera->WorldToScreen(sceneTarget->position())));
-    if (auto* rect = dynamic_cast<engine::RectNode*>(uiTarget)) {
+    if (engine::RectNode* rect = uiTarget->AsRect()) {
         const Vec3 anchored = rect->anchoredPosition3D();
         SetAnchoredPosition3D(rect, anchored.x, anchored.y, 0);
     }

@@ -105,7 +105,7 @@ void ScrollView::SetHorizontalPosition(float position) {
 }
 
 void ScrollView::OnLateTick() {
-    if (dragged_)
+    if (dragger_)
         speed_ *= 0.7f;  // so that a finger that rests doesn't throw it
     else if (speed_ != Vec2(0))
         Glide();
@@ -127,14 +127,16 @@ Vec2 ScrollView::InUnits(Vec2 pixels) const {
 }
 
 void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
-    if (phase == PointerPhase::DragEnd || !content) {
-        dragged_ = false;
+    if (!content) return dragger_.reset();
+    if (dragger_ && dragger_ != event.pointer) return;  // the first finger keeps it
+    if (phase == PointerPhase::DragEnd) {
+        dragger_.reset();
     } else if (phase == PointerPhase::DragBegin) {
         StopMovement();
-        dragged_ = true;
+        dragger_ = event.pointer;
         grabbedAt_ = InUnits(event.position);
         contentAt_ = content->anchoredPosition();
-    } else if (dragged_) {
+    } else if (dragger_) {
         const Vec2 before = content->anchoredPosition();
         MoveTo(contentAt_ + InUnits(event.position) - grabbedAt_);
         const float seconds = float(Clock::UnscaledDelta());

@@ -84,7 +84,7 @@ private:
     Vec2 told_{0, 1};
     std::uint64_t layout_ = 0;  // when it last looked
     Vec2 grabbedAt_{0}, contentAt_{0}, speed_{0};
-    bool dragged_ = false;
+    std::optional<int> dragger_;  // the finger that holds the content
 };
 
 }  // namespace engine

@@ -121,7 +121,7 @@ private:
     }
 
     static void FillRect(Node& node, const Json& j) {
-        auto* rect = dynamic_cast<RectNode*>(&node);
+        RectNode* rect = node.AsRect();
         if (!rect) throw std::runtime_error("the template's object is no interface object");
         for (auto& [key, value] : j.Fields()) {
             Vec2 v = ReadVector<Vec2>(value);

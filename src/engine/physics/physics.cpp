@@ -113,7 +113,7 @@ void Collider::OnPresence(bool here) {
     bool onInterface = false;
     for (Node* n = node(); n; n = n->parent_) {
         ++n->collidersBelow_;
-        onInterface = onInterface || dynamic_cast<RectNode*>(n);
+        onInterface = onInterface || n->AsRect();
     }
     if (onInterface) index.restless.push_back(this);
     ColliderIndex::Place(*this);

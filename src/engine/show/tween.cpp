@@ -103,7 +103,7 @@ Tween::Ptr Tween::Then(Delegate<void()> callback) { return Add({Kind::Call, 0, {
 
 Vec3 Tween::Current(Kind kind) const {
     if (kind == Kind::Scale) return target_->localScale();
-    auto* rect = kind == Kind::MoveAnchored ? dynamic_cast<const RectNode*>(target_.Get()) : nullptr;
+    const RectNode* rect = kind == Kind::MoveAnchored && target_ ? target_->AsRect() : nullptr;
     if (rect) return rect->anchoredPosition3D();
     return kind == Kind::Move ? target_->position() : target_->localPosition();
 }
@@ -116,7 +116,7 @@ void Tween::Apply(const Part& part, float factor) {
         case Kind::Scale:
             return target_->SetLocalScale(value);
         case Kind::MoveAnchored:
-            if (auto* rect = dynamic_cast<RectNode*>(target_.Get())) return rect->SetAnchoredPosition3D(value);
+            if (RectNode* rect = target_ ? target_->AsRect() : nullptr) return rect->SetAnchoredPosition3D(value);
             return target_->SetLocalPosition(value);
         case Kind::Float:
             if (part.step.Alive()) part.step(value.x);

@@ -123,4 +123,11 @@ TEST_F(CanvasTest, TemplatesNameACameraOfTheirOwn) {
     }
 }
 
+TEST_F(CanvasTest, ScriptsSeeWorldCorners) {
+    SceneObject* element = Element("element", root, {10, 20});
+    const auto corners = CallMethod(Value(element->node()), "WorldCorners").As<std::vector<Vec3>>();
+    ASSERT_EQ(corners.size(), 4u);
+    EXPECT_EQ(corners[2], element->node()->ToWorld({5, 10, 0}));
+}
+
 }  // namespace

@@ -94,6 +94,15 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     Step(0.1);
     EXPECT_EQ(y(), 0);
     EXPECT_EQ(clicks, 0);
+
+    Touch(TouchPhase::Began, {500, 200}, 1);
+    Touch(TouchPhase::Moved, {500, 220}, 1);
+    Touch(TouchPhase::Began, {500, 290}, 2);  // a second finger changes nothing
+    Touch(TouchPhase::Moved, {500, 210}, 2);
+    Touch(TouchPhase::Moved, {500, 240}, 1);
+    Touch(TouchPhase::Ended, {500, 210}, 2);
+    Touch(TouchPhase::Moved, {500, 260}, 1);
+    EXPECT_EQ(y(), 20);
 }
 
 }  // namespace
