@@ -85,6 +85,93 @@ TEST_F(PointerHits, OnlyWhatIsShownAndOpenToPointersIsHit) {
     }
 }
 
+TEST_F(PointerHits, TurnedAndDistantElementsAreHitWhereTheyAreSeen) {
+    int hits = 0;
+    RectNode* rect = panel->node()->AsRect();
+    for (int round = 0; round < 600; ++round) {
+        camera->orthographic = round % 2;
+        Step();
+        rect->SetSizeDelta({Random::Float(50, 300), Random::Float(50, 300)});
+        rect->SetAnchoredPosition3D({Random::Float(-100, 100), Random::Float(-60, 60), Random::Float(-300, 300)});
+        rect->SetLocalEulerAngles({Random::Float(0, 360), Random::Float(0, 360), Random::Float(0, 360)});
+        const Vec2 at(Random::Float(0, 1000), Random::Float(0, 500));
+        const auto seen = rect->LocalPoint(at, *camera);
+        const Vec2 inside = seen ? *seen / rect->size() + 0.5f : Vec2(-1);
+        const bool expected = inside.x > 0 && inside.y > 0 && inside.x < 1 && inside.y < 1;
+        const float edge =
+            std::min({std::abs(inside.x), std::abs(inside.y), std::abs(inside.x - 1), std::abs(inside.y - 1)});
+        if (edge < 0.01f) continue;  // too near to tell
+        ASSERT_EQ(NamesAt(at).find("panel") != std::string::npos, expected) << "in round " << round;
+        hits += expected;
+    }
+    EXPECT_GT(hits, 50);
+}
+
+// What is remembered of a canvas follows every change below it.
+TEST_F(PointerHits, HitsAreThoseOfAFreshLook) {
+    std::vector<SceneObject*> all{root, back, panel, button};
+    for (int i = 0; i < 12; ++i) {
+        SceneObject* parent = all[std::size_t(Random::Int(0, int(all.size())))];
+        if (i % 4 == 3) parent = NewObject("plain", parent->node());
+        all.push_back(Element(("e" + std::to_string(i)).c_str(), parent, {120, 90}));
+        if (i % 5 == 0) all.back()->Add<Canvas>(), all.back()->Add<Raycaster>();
+        if (i % 5 == 1) all.back()->Add<CanvasGroup>();
+    }
+    SceneObject* second = NewObject("second", std::make_unique<RectNode>());
+    second->Add<Canvas>()->SetCamera(camera);
+    second->Add<Raycaster>();
+    all.push_back(second);
+    const auto any = [&]() -> SceneObject& { return *all[std::size_t(Random::Int(0, int(all.size())))]; };
+    const auto flip = [](auto* component) {
+        if (component) component->SetEnabled(!component->enabled());
+    };
+    const std::function<void(SceneObject&)> changes[] = {
+        [](SceneObject& o) {
+            o.node()->AsRect()->SetAnchoredPosition({Random::Float(-90, 90), 0});
+        },
+        [](SceneObject& o) {
+            o.node()->AsRect()->SetSizeDelta({Random::Float(0, 200), 60});
+        },
+        [](SceneObject& o) {
+            o.node()->AsRect()->SetAnchorMax({Random::Float(0.5f, 1), 0.5f});
+        },
+        [](SceneObject& o) { o.node()->SetLocalScale(Vec3(Random::Float(0, 1.5f))); },
+        [](SceneObject& o) {
+            o.node()->SetLocalEulerAngles({0, 0, Random::Float(0, 90)});
+        },
+        [](SceneObject& o) { o.node()->SetSiblingIndex(Random::Int(0, 4)); },
+        [](SceneObject& o) { o.SetActive(!o.ActiveSelf()); },
+        [&](SceneObject& o) { flip(o.Get<Image>()); },
+        [&](SceneObject& o) { flip(o.Get<Canvas>()); },
+        [&](SceneObject& o) { flip(o.Get<CanvasGroup>()); },
+        [](SceneObject& o) {
+            if (auto* group = o.Get<CanvasGroup>()) group->blocksRaycasts = !group->blocksRaycasts;
+        },
+        [](SceneObject& o) {
+            if (Node* plain = o.node()->Child("plain")) plain->SetLocalPosition({Random::Float(-50, 50), 0, 0});
+        },
+        [&](SceneObject& o) {
+            Node* parent = any().node();
+            if (o.node()->Parent() && !parent->IsBelow(o.node())) o.node()->SetParent(parent, false);
+        },
+    };
+    int hits = 0;
+    for (int round = 0; round < 3000; ++round) {
+        changes[Random::Int(0, int(std::size(changes)))](any());
+        if (round % 50 == 0)
+            for (SceneObject* o : all) o->SetActive(true), o->node()->SetLocalScale(Vec3(1));
+        const Vec2 at(Random::Float(300, 700), Random::Float(150, 350));
+        const std::string remembered = NamesAt(at);
+        for (SceneObject* o : all)
+            if (auto* raycaster = o->Get<Raycaster>()) flip(raycaster), flip(raycaster);
+        ASSERT_EQ(remembered, NamesAt(at)) << "in round " << round;
+        const PointerHit top = TopHitAt(at);
+        ASSERT_EQ(top.object ? top.object->name : "", remembered.substr(0, remembered.find(' ')));
+        hits += !remembered.empty();
+    }
+    EXPECT_GT(hits, 200);
+}
+
 TEST_F(PointerHits, FingersAndPointerAreAskedApart) {
     back->SetActive(false);
     Input::FeedTouch(3, TouchPhase::Began, {10, 10});
