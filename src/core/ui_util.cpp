@@ -83,7 +83,8 @@ int UiUtil::AlignNumber(int num, int align, int min) {
 
 std::string UiUtil::NoBreakingSpace(const std::string& str) {
     std::string text;
-    for (const char c : str) text += c == ' ' ? std::string("\u00a0") : std::string(1, c);
+    text.reserve(str.size() * 5 / 4);
+    for (const char c : str) c == ' ' ? text += "\u00a0" : text += c;
     return text;
 }
 

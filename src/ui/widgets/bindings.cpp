@@ -3,6 +3,11 @@
 #include "ui/panels/guide_element.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/mesh_effects.h"
+#include "ui/widgets/number_scroll.h"
+#include "ui/widgets/progress.h"
+#include "ui/widgets/reuse_table.h"
+#include "ui/widgets/rich_label.h"
+#include "ui/widgets/stars.h"
 #include "ui/widgets/toggle_text.h"
 #include "ui/widgets/ui_event_listener.h"
 
@@ -49,6 +54,88 @@ void ToggleText::Describe(Class<ToggleText>& c) {
     MEMBERS(c, Method, SetText, OnToggleClick);
 }
 
+// ---- numbers, stars and bars
+
+void NumberScroll::Describe(Class<NumberScroll>& c) {
+    c.Name("NumberScroll").Base<engine::Component>();
+    MEMBERS(c, Template, TextShow, ScrollTime, Type);
+    c.Property("Value", &NumberScroll::Value,
+               static_cast<void (NumberScroll::*)(std::int64_t)>(&NumberScroll::SetValue))
+        .Method("SetValue", static_cast<void (NumberScroll::*)(std::int64_t, bool)>(&NumberScroll::SetValue));
+}
+
+void NumberScrollPower::Describe(Class<NumberScrollPower>& c) {
+    c.Name("NumberScrollPower").Base<NumberScroll>();
+    MEMBERS(c, Static, GetPowerText);
+}
+
+void UIStar::Describe(Class<UIStar>& c) {
+    c.Name("UIStar").Base<engine::Component>();
+    MEMBERS(c, Template, strStarEffect, strDefaultImg, strStarImg, mStartArr);
+    c.Property("CurValue", &UIStar::CurValue, &UIStar::SetCurValue);
+    MEMBERS(c, Method, SetCurValue, SetEffectCurValue);
+}
+
+void UIEquipStar::Describe(Class<UIEquipStar>& c) {
+    c.Name("UIEquipStar").Base<engine::Component>();
+    MEMBERS(c, Template, IconList, mStartArr);
+    c.Property("CurValue", &UIEquipStar::CurValue, &UIEquipStar::SetCurValue);
+    MEMBERS(c, Method, SetCurValue);
+}
+
+void CommonProgress::Describe(Class<CommonProgress>& c) {
+    c.Name("CommonProgress").Base<engine::Component>();
+    MEMBERS(c, Template, sliderImage);
+    MEMBERS(c, Method, SetInfo);
+}
+
+void VRN_CommonProgressSlider::Describe(Class<VRN_CommonProgressSlider>& c) {
+    c.Name("VRN_CommonProgressSlider").Base<engine::Component>();
+    MEMBERS(c, Template, Image, interal);
+    MEMBERS(c, Method, SetValue);
+}
+
+// ---- rich text
+
+void VRN_HrefClickEvent::Describe(Class<VRN_HrefClickEvent>& c) {
+    c.Name("VRN_HrefClickEvent").Constructor<>();
+    MEMBERS(c, Method, AddListener, RemoveListener, RemoveAllListeners, Invoke);
+}
+
+void RichLable::Describe(Class<RichLable>& c) {
+    c.Name("RichLable").Base<engine::Component>();
+    MEMBERS(c, Template, m_UnderLineHeight, m_IgnoreImageScale);
+    c.Property("text", &RichLable::text, &RichLable::SetText);
+    MEMBERS(c, Field, OnHrefClick);
+    MEMBERS(c, Property, TextWidth, TextHeight, ImageHolder);
+    MEMBERS(c, Method, Rebuild, RefreshImage);
+}
+
+// ---- lists
+
+void ReuseTable::Describe(Class<ReuseTable>& c) {
+    c.Name("ReuseTable").Base<engine::Component>();
+    MEMBERS(c, Template, m_ItemTemplate, m_ScrollView, m_Direction, m_Space, m_BasicNumber, m_CellSize);
+    c.Property("Count", &ReuseTable::Count, &ReuseTable::SetCount);
+    MEMBERS(c, Method, AddItemUpdateListener, RemoveItemUpdateListener, RefreshAllItem, GetItem, SetNormalized);
+    c.Method("UpdateItem", static_cast<void (ReuseTable::*)(int)>(&ReuseTable::UpdateItem))
+        .Method("UpdateItem", static_cast<void (ReuseTable::*)(int, engine::RectNode*)>(&ReuseTable::UpdateItem));
+}
+
+void ScrollUtil::Describe(Class<ScrollUtil>& c) {
+    c.Name("ScrollUtil").Base<engine::Component>();
+    MEMBERS(c, Static, SetNormalized, SetHorizontalNormalized, SetVerticalNormalized);
+}
+
+void VRN_EffectScrollRect::Describe(Class<VRN_EffectScrollRect>& c) {
+    c.Name("VRN_EffectScrollRect").TemplatesOnly().Base<engine::Component>();
+}
+
+void TaskCheckScrollBar::Describe(Class<TaskCheckScrollBar>& c) {
+    c.Name("TaskCheckScrollBar").Base<engine::Component>();
+    MEMBERS(c, Method, SetLightState);
+}
+
 // ---- what changes an element's triangles
 
 namespace {
@@ -90,6 +177,18 @@ void RegisterWidgets(engine::Registry& registry) {
     registry.Add<VRN_UIClickSound>();
     registry.Add<UILocalize>();
     registry.Add<ToggleText>();
+    registry.Add<NumberScroll>();
+    registry.Add<NumberScrollPower>();
+    registry.Add<UIStar>();
+    registry.Add<UIEquipStar>();
+    registry.Add<CommonProgress>();
+    registry.Add<VRN_CommonProgressSlider>();
+    registry.Add<VRN_HrefClickEvent>();
+    registry.Add<RichLable>();
+    registry.Add<ReuseTable>();
+    registry.Add<ScrollUtil>();
+    registry.Add<VRN_EffectScrollRect>();
+    registry.Add<TaskCheckScrollBar>();
     registry.Add<UIGradient>();
     registry.Add<VRN_UISlant>();
     registry.Add<MapPath>();

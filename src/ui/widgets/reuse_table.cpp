@@ -1,0 +1,166 @@
+#include "ui/widgets/reuse_table.h"
+
+#include <algorithm>
+
+#include "core/log_mgr.h"
+#include "core/ui_util.h"
+#include "engine/show/renderer.h"
+
+using engine::RectNode;
+using engine::Vec2;
+using engine::Vec3;
+
+// ---- ReuseTable
+
+void ReuseTable::OnWake() {
+    UiUtil::ClearAllChildImmediate(*node());
+    m_ScrollView->horizontal = !IsVertical();
+    m_ScrollView->vertical = IsVertical();
+    m_ScrollView->onValueChanged.Add({this, &ReuseTable::OnScrollViewChanged});
+    MakeCells();
+    if (m_Count != 0) SetCount(m_Count);  // a panel's script runs before its widgets wake
+}
+
+void ReuseTable::MakeCells() {
+    constexpr int kSpareLines = 2;
+    const int lines = engine::TruncToInt(Along(m_ScrollView->viewport->size()) / Along(m_CellSize)) + kSpareLines;
+    for (int i = 0; i < m_BasicNumber * lines; ++i) {
+        engine::SceneObject* cell = engine::Instantiate(m_ItemTemplate.Get(), {.parent = node(), .active = false});
+        cell->node()->SetLocalScale(Vec3(1));
+        cell->node()->AsRect()->SetAnchoredPosition3D(Vec3(0));
+        m_CellItems.push_back(cell->node()->AsRect());
+    }
+    hasCells_ = true;
+}
+
+void ReuseTable::SetCount(int count) {
+    m_Count = count;
+    m_FirstIndex = 0;
+    ++layouts_;
+    if (!hasCells_) return;
+    FitContent();
+    Place(0, int(m_CellItems.size()));
+    m_CurNormalized = IsVertical() ? 1 : 0;
+    SetNormalized(m_CurNormalized);
+    RefreshAllItem();
+}
+
+// And puts it back to its beginning, which it may have left when it was longer than now.
+void ReuseTable::FitContent() {
+    const auto lines = (std::int64_t(m_Count) + m_BasicNumber - 1) / m_BasicNumber;
+    const float length = float(lines) * Along(m_CellSize) + 2 * m_Space;
+    const float longest = std::max(length, Along(m_ScrollView->viewport->size()));
+    RectNode& content = Content();
+    const Vec2 size = content.size(), at = content.anchoredPosition();
+    content.SetSize(IsVertical() ? Vec2(size.x, longest) : Vec2(longest, size.y));
+    content.SetAnchoredPosition(IsVertical() ? Vec2(at.x, 0) : Vec2(0, at.y));
+}
+
+Vec3 ReuseTable::GetPosition(int index) const {
+    const auto line = float(index / m_BasicNumber), place = float(index % m_BasicNumber);
+    return IsVertical() ? Vec3(m_CellSize.x * place, -(m_Space + m_CellSize.y * line), 0)
+                        : Vec3(m_Space + m_CellSize.x * line, -m_CellSize.y * place, 0);
+}
+
+void ReuseTable::SetNormalized(float normalized) {
+    if (IsVertical())
+        ScrollUtil::SetVerticalNormalized(*m_ScrollView, normalized);
+    else
+        ScrollUtil::SetHorizontalNormalized(*m_ScrollView, normalized);
+}
+
+void ReuseTable::OnScrollViewChanged(Vec2 v) {
+    constexpr float kSmallestMove = 0.00001f;
+    const float now = engine::Clamp01(Along(v));
+    if (m_Count < 1 || std::abs(m_CurNormalized - now) <= kSmallestMove) return;
+    m_CurNormalized = now;
+    OnScroll();
+}
+
+int ReuseTable::GetCurStartIndex() const {
+    if (m_Count < 1) return 0;
+    const Vec2 at = Content().anchoredPosition();
+    const int line = engine::TruncToInt(((IsVertical() ? at.y : -at.x) - m_Space) / Along(m_CellSize));
+    return int(std::clamp(std::int64_t(line) * m_BasicNumber, std::int64_t(0), std::int64_t(m_Count) - 1));
+}
+
+void ReuseTable::OnScroll() {
+    const int cells = int(m_CellItems.size()), moved = GetCurStartIndex() - m_FirstIndex;
+    m_FirstIndex += moved;
+    if (moved > 0) {
+        const int count = std::min(moved, cells);
+        std::rotate(m_CellItems.begin(), m_CellItems.begin() + count, m_CellItems.end());
+        Place(cells - count, cells);
+        Fill(cells - count, cells);
+    } else if (moved < 0) {
+        const int count = std::min(-moved, cells);
+        std::rotate(m_CellItems.begin(), m_CellItems.end() - count, m_CellItems.end());
+        Place(0, count);
+        Fill(0, count);
+    }
+}
+
+void ReuseTable::Place(int begin, int end) {
+    for (int i = begin; i < end; ++i) {
+        RectNode& cell = *m_CellItems[std::size_t(i)];
+        cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));
+        cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
+    }
+}
+
+// A listener may set the count, and then all cells are filled already.
+void ReuseTable::Fill(int begin, int end) {
+    const int layout = layouts_;
+    for (int i = begin; i < end && m_FirstIndex + i < m_Count && layout == layouts_; ++i)
+        OnItemUpdate(m_FirstIndex + i, m_CellItems[std::size_t(i)].Get());
+}
+
+void ReuseTable::RefreshAllItem() { Fill(0, int(m_CellItems.size())); }
+
+void ReuseTable::UpdateItem(int index) {
+    if (RectNode* item = GetItem(index)) OnItemUpdate(index, item);
+}
+
+RectNode* ReuseTable::GetItem(int index) const {
+    const std::int64_t cell = std::int64_t(index) - m_FirstIndex;
+    const bool isShown = cell >= 0 && cell < std::int64_t(m_CellItems.size()) && index < m_Count;
+    return isShown ? m_CellItems[std::size_t(cell)].Get() : nullptr;
+}
+
+// ---- ScrollUtil
+
+void ScrollUtil::SetNormalized(engine::ScrollView& rect, float h, float v) {
+    auto* util = rect.object()->GetOrAdd<ScrollUtil>();
+    util->_target = &rect;
+    util->_horizontal = h;
+    util->_vertical = v;
+    util->_count = 0;
+}
+
+void ScrollUtil::OnTick() {
+    if (_target) {
+        _target->StopMovement();
+        _target->SetHorizontalPosition(_horizontal);
+        _target->SetVerticalPosition(_vertical);
+    }
+    if (++_count > 1) engine::DestroyNow(this);  // at once: the next call needs a new one
+}
+
+// ---- what scroll views hold
+
+void VRN_EffectScrollRect::OnBegin() {
+    m_ScrollRect = object()->GetAbove<engine::ScrollView>();
+    const RectNode* view = m_ScrollRect ? m_ScrollRect->node()->AsRect() : nullptr;
+    if (!view) return;
+    const auto corners = view->WorldCorners();
+    const Vec3 low = corners[0], high = corners[2];
+    for (const auto& renderer : object()->AllBelow<engine::Renderer>())
+        if (const auto material = renderer->OwnMaterial()) {
+            material->Set("_MinX", low.x);
+            material->Set("_MinY", low.y);
+            material->Set("_MaxX", high.x);
+            material->Set("_MaxY", high.y);
+        }
+}
+
+void TaskCheckScrollBar::SetLightState(int) { LogMgr::WarningLog("TaskCheckScrollBar.SetLightState 已废弃"); }

@@ -1,0 +1,162 @@
+#include "assets/atlas_manager.h"
+#include "assets/resource_loader.h"
+#include "engine/interface/widgets.h"
+#include "kit/panel_world.h"
+#include "ui/widgets/number_scroll.h"
+#include "ui/widgets/progress.h"
+#include "ui/widgets/stars.h"
+
+using engine::Image;
+using engine::SceneObject;
+
+namespace {
+
+struct Numbers : PanelWorld {
+    static SceneObject* Element(engine::Node* parent = nullptr) {
+        return engine::NewObject("element", std::make_unique<engine::RectNode>(), parent);
+    }
+    template <class Roll>
+    Roll* NewRoll() {
+        SceneObject* object = Element();
+        text = object->Add<engine::Text>();
+        return object->Add<Roll>();
+    }
+    std::vector<engine::Ref<Image>> Stars(int count) {
+        std::vector<engine::Ref<Image>> stars;
+        for (int i = 0; i < count; ++i) stars.push_back(Element()->Add<Image>());
+        return stars;
+    }
+    engine::Text* text = nullptr;
+};
+
+TEST_F(Numbers, RollToTheirValue) {
+    auto* roll = NewRoll<NumberScroll>();
+    roll->SetValue(100);
+    EXPECT_EQ(text->text, "");
+    Step(0.2, 0.05);
+    EXPECT_EQ(text->text, "40");
+    EXPECT_EQ(roll->Value(), 100);
+    roll->SetValue(200);
+    Step(0.125, 0.125);
+    EXPECT_EQ(text->text, "125") << "from the latest target";
+    Step(0.5, 0.05);
+    EXPECT_EQ(text->text, "200");
+    roll->SetValue(7, false);
+    EXPECT_EQ(text->text, "7");
+    roll->ScrollTime = 0;
+    roll->SetValue(1234567890123456789);
+    Step(0.05, 0.05);
+    EXPECT_NE(text->text, "1234567890123456789");
+    Step(0.06, 0.06);
+    EXPECT_EQ(text->text, "1234567890123456789");
+}
+
+TEST_F(Numbers, PowerIsWrittenByTheScripts) {
+    ShipScript("function Define() Common = {PowerToText = function(v) return math.floor(v) .. '!' end} end");
+    auto* roll = NewRoll<NumberScrollPower>();
+    roll->SetValue(12, false);
+    EXPECT_EQ(text->text, "12");
+    EXPECT_EQ(NumberScrollPower::GetPowerText(-1.5), "-2");
+    ScriptFn<void()>("Define")();
+    roll->SetValue(20);
+    Step(0.5);
+    EXPECT_EQ(text->text, "20!");
+}
+
+struct Sprites : Numbers {
+    void SetUp() override {
+        Numbers::SetUp();
+        ShipFile("UI/Atlas/Star.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
+        auto& sprites =
+            CoreEntry::gResLoader()->LoadResource("UI/Atlas/Star")->Root()->Get<AtlasSprites>()->Sprites;
+        for (const char* name : {"d", "1", "2", "3"}) {
+            sprites.push_back(std::make_shared<engine::Sprite>());
+            sprites.back()->name = name;
+        }
+    }
+    // "11d-": '-' for one that isn't seen.
+    static std::string Row(const std::vector<engine::Ref<Image>>& stars) {
+        std::string row;
+        for (const auto& star : stars) row += star->ActiveAndEnabled() && star->sprite ? star->sprite->name : "-";
+        return row;
+    }
+};
+
+TEST_F(Sprites, StarsShowARank) {
+    auto* rank = Element()->Add<UIStar>();
+    rank->mStartArr = Stars(5);
+    rank->strStarImg = "Star:1";
+    const std::pair<int, const char*> dark[] = {
+        {3, "111--"}, {0, "-----"}, {5, "11111"}, {6, "-----"}, {-1, "-----"}};
+    for (const auto& [value, row] : dark) {
+        rank->SetCurValue(value);
+        EXPECT_EQ(Row(rank->mStartArr), row);
+        EXPECT_EQ(rank->CurValue(), value);
+    }
+    rank->strDefaultImg = "Star:d";
+    rank->SetCurValue(3);
+    EXPECT_EQ(Row(rank->mStartArr), "111dd");
+
+    rank->SetEffectCurValue(3);  // there is no effect yet
+    ShipFile("Effect/ui/uf_xingji.sceneobject", R"({"name": "spark"})");
+    for (const int star : {3, 6, 0}) rank->SetEffectCurValue(star);
+    ASSERT_EQ(rank->mStartArr[2]->node()->ChildCount(), 1u);
+    SceneObject* spark = rank->mStartArr[2]->node()->ChildAt(0)->Owner();
+    EXPECT_TRUE(spark->Active());
+    rank->SetEffectCurValue(1);
+    EXPECT_EQ(spark->node()->Parent(), rank->mStartArr[0]->node());
+    rank->SetCurValue(2);
+    EXPECT_FALSE(spark->Active());
+}
+
+TEST_F(Sprites, StarsOfATierCoverThoseBelow) {
+    auto* rank = Element()->Add<UIEquipStar>();
+    rank->SetCurValue(3);  // without images
+    rank->mStartArr = Stars(5);
+    rank->IconList = {"Star:1", "Star:2", "Star:3"};
+    const std::pair<int, const char*> cases[] = {{7, "22111"},  {3, "111--"}, {5, "11111"},  {10, "22222"},
+                                                 {16, "22222"}, {0, "-----"}, {11, "32222"}, {-4, "-----"}};
+    for (const auto& [value, row] : cases) {
+        rank->SetCurValue(value);
+        EXPECT_EQ(Row(rank->mStartArr), row) << value;
+    }
+}
+
+TEST_F(Numbers, ProgressTakesItsTime) {
+    auto* progress = Element()->Add<CommonProgress>();
+    progress->sliderImage = Element()->Add<Image>();
+    int ends = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_SliderTimeOver,
+                                        EventMgr::EventFunction([&](GameEvent, EventArg) { ++ends; }));
+    progress->SetInfo(3000);
+    engine::Clock::SetScale(0);
+    utcTicks -= 3600LL * 10000000;  // the device's clock is set back
+    Step(1.5, 0.5);
+    EXPECT_FLOAT_EQ(progress->sliderImage->fillAmount, 0.5f);
+    Step(1.5, 0.5);
+    EXPECT_EQ(ends, 0);
+    Step(2, 0.5);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(progress->sliderImage->fillAmount, 1);
+    engine::Clock::SetScale(1);
+}
+
+TEST_F(Numbers, SlidersMoveUpAndJumpDown) {
+    auto* slider = Element()->Add<VRN_CommonProgressSlider>();
+    slider->Image = Element()->Add<Image>();
+    slider->SetValue(0.2f, 0.8f);
+    Step(1, 0.1);
+    EXPECT_NEAR(slider->Image->fillAmount, 0.5, 0.001);
+    Step(1.5, 0.1);
+    EXPECT_EQ(slider->Image->fillAmount, 0.8f);
+    slider->SetValue(0.8f, 0.2f);
+    Step();
+    EXPECT_EQ(slider->Image->fillAmount, 0.2f);
+    slider->SetValue(0, 1);
+    slider->SetEnabled(false);
+    slider->SetEnabled(true);
+    Step(1);
+    EXPECT_EQ(slider->Image->fillAmount, 0.2f);
+}
+
+}  // namespace

@@ -1,0 +1,190 @@
+#include "ui/widgets/reuse_table.h"
+
+#include "engine/interface/stage.h"
+#include "engine/objects/class.h"
+#include "engine/show/renderer.h"
+#include "kit/panel_world.h"
+
+using engine::RectNode;
+using engine::SceneObject;
+using engine::Vec2;
+
+namespace {
+
+// A view of 300 x 200 units with lines of three cells.
+struct ReuseTables : OnStage<PanelWorld> {
+    ReuseTable* NewTable(ReuseTable::ScrollDirection direction = ReuseTable::Vertical) {
+        SceneObject* view = Element("view", root, {300, 200});
+        SceneObject* item = Element("item", view, {100, 50});
+        item->SetActive(false);
+        for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
+            (item->node()->AsRect()->*set)({0, 1});
+        SceneObject* content = Element("content", view, {300, 200});
+        RectNode& rect = *content->node()->AsRect();
+        for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
+            (rect.*set)({0, 1});
+        rect.SetAnchoredPosition(Vec2(0));
+        NewCell(content->node());  // drawn there for its author only
+        auto* scroll = view->Add<engine::ScrollView>();
+        scroll->viewport = view->node()->AsRect();
+        scroll->content = &rect;
+        content->SetActive(false);
+        auto* made = content->Add<ReuseTable>();
+        made->m_ScrollView = scroll;
+        made->m_ItemTemplate = item;
+        made->m_Direction = direction;
+        made->m_BasicNumber = 3;
+        made->m_CellSize = {100, 50};
+        made->m_Space = 10;
+        made->AddItemUpdateListener([this](int index, RectNode* item) { OnFill(index, item); });
+        return made;
+    }
+    static void NewCell(engine::Node* parent) { engine::NewObject("old", std::make_unique<RectNode>(), parent); }
+    void OnFill(int index, RectNode* item) {
+        item->Owner()->name = engine::ToText(index);
+        filled += engine::ToText(index) + " ";
+        if (onFill) onFill(index);
+    }
+    std::string Filled() { return std::exchange(filled, {}); }
+    static std::string Range(int first, int last) {
+        std::string all;
+        for (int i = first; i <= last; ++i) all += engine::ToText(i) + " ";
+        return all;
+    }
+    static RectNode& Content(ReuseTable* table) { return *table->node()->AsRect(); }
+    // Each visible cell shows the entry that belongs where it lies.
+    static void Check(ReuseTable* table, int shown) {
+        int count = 0;
+        for (const auto& cell : Content(table).Children()) {
+            if (!cell->Owner()->ActiveSelf()) continue;
+            ++count;
+            const Vec2 at = cell->AsRect()->anchoredPosition();
+            const int index = int((-at.y - 10) / 50) * 3 + int(at.x / 100);
+            EXPECT_EQ(cell->Owner()->name, engine::ToText(index));
+            EXPECT_EQ(table->GetItem(index), cell->AsRect());
+        }
+        EXPECT_EQ(count, shown);
+    }
+
+    std::string filled;
+    std::function<void(int)> onFill;
+};
+
+TEST_F(ReuseTables, CellsComeRoundAsItScrolls) {
+    ReuseTable* table = NewTable();
+    table->SetCount(20);
+    EXPECT_EQ(Filled(), "") << "its widgets haven't woken yet";
+    table->object()->SetActive(true);
+    EXPECT_EQ(Filled(), Range(0, 17));
+    EXPECT_EQ(Content(table).ChildCount(), 18u);
+    EXPECT_EQ(Content(table).size().y, 370);
+    EXPECT_EQ(table->GetItem(7)->anchoredPosition(), Vec2(100, -110));
+    EXPECT_FALSE(table->m_ScrollView->horizontal);
+    Step(0.1);
+    EXPECT_EQ(Filled(), "");
+
+    const auto scrollTo = [&](float y) {
+        Content(table).SetAnchoredPosition({0, y});
+        Step();
+    };
+    scrollTo(130);
+    EXPECT_EQ(Filled(), "18 19 ");
+    Check(table, 14);
+    EXPECT_EQ(table->GetItem(5), nullptr);
+    EXPECT_EQ(table->GetItem(20), nullptr);
+    table->UpdateItem(5);
+    table->UpdateItem(19);
+    table->RefreshAllItem();
+    EXPECT_EQ(Filled(), "19 " + Range(6, 19));
+    scrollTo(0);
+    EXPECT_EQ(Filled(), Range(0, 5));
+    Check(table, 18);
+
+    table->SetCount(4);
+    EXPECT_EQ(Filled(), "0 1 2 3 ");
+    EXPECT_EQ(Content(table).size().y, 200);
+    Check(table, 4);
+    table->SetCount(0);
+    Step();
+    scrollTo(30);
+    EXPECT_EQ(Filled(), "");
+    Check(table, 0);
+}
+
+TEST_F(ReuseTables, JumpsAndNewCounts) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(10000);
+    Step(0.1);
+    Filled();
+    table->SetNormalized(0);
+    Step(0.1);
+    EXPECT_EQ(Filled(), Range(9990, 9999));
+    Check(table, 10);
+    EXPECT_EQ(Content(table).ChildCount(), 18u);
+    EXPECT_EQ(table->m_ScrollView->Get<ScrollUtil>(), nullptr);
+
+    table->SetCount(5);  // far from where it was scrolled to
+    EXPECT_EQ(Filled(), Range(0, 4));
+    EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0));
+    Step(0.1);
+    EXPECT_EQ(Filled(), "");
+    Check(table, 5);
+}
+
+TEST_F(ReuseTables, AFillMaySetTheCount) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    Step(0.1);
+    Filled();
+    onFill = [&](int index) {
+        if (index == 19) table->SetCount(30);
+    };
+    Content(table).SetAnchoredPosition({0, 130});
+    Step(0.1);
+    EXPECT_EQ(Filled(), "18 19 " + Range(0, 17));
+    Check(table, 18);
+}
+
+TEST_F(ReuseTables, ListsThatRunToTheRight) {
+    ReuseTable* table = NewTable(ReuseTable::Horizontal);
+    table->object()->SetActive(true);
+    table->SetCount(100);
+    EXPECT_EQ(Filled(), Range(0, 14));
+    EXPECT_EQ(Content(table).size(), Vec2(34 * 100 + 20, 200));
+    EXPECT_EQ(table->GetItem(7)->anchoredPosition(), Vec2(210, -50));
+    Step(0.1);
+    Content(table).SetAnchoredPosition({-215, 0});
+    Step();
+    EXPECT_EQ(Filled(), Range(15, 20));
+    EXPECT_EQ(table->GetItem(0), nullptr);
+}
+
+TEST_F(ReuseTables, ScriptsFillThem) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    ShipScript(R"(function Show(list, names)
+        list:AddItemUpdateListener(function(index, item) item.object.name = names[index] end)
+        list.Count = #names
+    end)");
+    ScriptFn<void(ReuseTable*, std::vector<std::string>)>("Show")(table, {"Ann", "Bob"});
+    EXPECT_EQ(table->GetItem(1)->Owner()->name, "Bob");
+}
+
+TEST_F(ReuseTables, EffectsLearnWhereTheyMayBeSeen) {
+    SceneObject* view = Element("view", root, {300, 200});
+    view->Add<engine::ScrollView>();
+    SceneObject* effect = engine::NewObject("effect", view->node());
+    auto* renderer = engine::NewObject("flame", effect->node())->Add<engine::ParticleRenderer>();
+    const auto shared = std::make_shared<engine::Material>();
+    renderer->materials = {shared};
+    effect->Add<VRN_EffectScrollRect>();
+    Step();
+    const auto corners = view->node()->AsRect()->WorldCorners();
+    EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MinX"), corners[0].x);
+    EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MaxY"), corners[2].y);
+    EXPECT_FALSE(shared->Has("_MinX"));
+}
+
+}  // namespace

@@ -1,0 +1,212 @@
+#include "ui/widgets/rich_text.h"
+
+#include <gtest/gtest.h>
+
+#include "assets/atlas_manager.h"
+#include "assets/resource_loader.h"
+#include "engine/interface/stage.h"
+#include "kit/panel_world.h"
+#include "ui/widgets/rich_label.h"
+
+using engine::Color;
+using engine::Color32;
+using engine::SceneObject;
+using engine::Vec2;
+
+namespace {
+
+// The text with its ranges drawn into it: [colour] {link} (image), without the prefix.
+std::string Drawn(std::string_view markup) {
+    const RichText rich = RichText::Parse(markup, 20, {1, 1, 1, 1});
+    EXPECT_TRUE(rich.text.starts_with(RichText::UnderLineChar));
+    std::vector<std::string> characters;
+    for (const char c : rich.text)
+        if ((c & 0xc0) != 0x80)
+            characters.emplace_back(1, c);
+        else
+            characters.back() += c;
+    characters.emplace_back();
+    const auto draw = [&](const auto& ranges, const char* open, const char* close) {
+        for (const VRN_RangeInfo& range : ranges) {
+            EXPECT_GE(range.StartIndex, RichText::kPrefixLength);
+            EXPECT_LE(range.StartIndex, range.EndIndex);
+            EXPECT_LT(range.EndIndex, int(characters.size())) << markup;
+            characters[std::size_t(range.EndIndex)].insert(0, close);
+            characters[std::size_t(range.StartIndex)].insert(0, open);
+        }
+    };
+    draw(rich.images, "(", ")");
+    draw(rich.links, "{", "}");
+    draw(rich.colors, "[", "]");
+    std::string all;
+    for (std::size_t i = RichText::kPrefixLength; i < characters.size(); ++i) all += characters[i];
+    return all;
+}
+
+TEST(RichTexts, RangesFollowTheirCharacters) {
+    const struct {
+        const char *markup, *drawn;
+    } cases[] = {
+        {"", ""},
+        {"a b", "a\u00a0b"},
+        {"<color=#ff0000>a</color>b", "[a]b"},
+        {"<color=red>a</color><b>b</b><", "<color=red>a</color><b>b</b><"},
+        {"<color=#ff0000>a<color=#00ff00>b</color>c</color>", "[a<color=#00ff00>b]c</color>"},
+        {"<href param=item:5><color=#00FF00>Sword</color></href>y", "[{Sword]}y"},
+        {"字<color=#00FF00><href param=1>一</href>二</color><href param=2>三</href>", "字[{一}二]{三}"},
+        {"<image name=a:b/>x<color=#0000FF>y</color>", "(哈)x[y]"},
+        {"<image name=a:b,2/>x<color=#0000FF>y</color>", "<size=40>(哈)</size>x[y]"},
+        {"<href param=1><image name=a:b,2.9,W/>!</href>", "{<size=58>(W)</size>!}"},
+        {"<color=#00FF00>a<image name=a:b,1,好的/></color>b", "[a(好])b"},
+        {"<image name=<color=#00FF00>a</color>:b/>c", "(哈[])c"},
+        {"<href param=1>a<color=#00FF00>b</href>c</color>", "{a[b}c]"},
+        // What isn't complete stays.
+        {"<color=#ff0000>a", "<color=#ff0000>a"},
+        {"<href param=5", "<href\u00a0param=5"},
+        {"<image name=/>", "<image\u00a0name=/>"},
+        {"<href param=1>a</href><href param=2>b", "{a}<href\u00a0param=2>b"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(Drawn(c.markup), c.drawn) << c.markup;
+}
+
+TEST(RichTexts, ReadsWhatTagsSay) {
+    const Color own{0.5f, 0.5f, 0.5f, 1};
+    const RichText rich = RichText::Parse(
+        "<color=# ff000080 >a</color><color=#red>b</color><href param= x y >c</href><href param=>d</href>", 20,
+        own);
+    EXPECT_EQ(Color32(rich.colors.at(0).TextColor), Color32(255, 0, 0, 128));
+    EXPECT_EQ(rich.colors.at(1).TextColor, own);
+    EXPECT_EQ(rich.links.at(0).Param, "x y");
+    EXPECT_EQ(rich.links.at(1).Param, "");
+
+    const struct {
+        const char *attributes, *text;
+        float scale;
+    } images[] = {
+        {"E:1", "哈", 1},          {"E:1,1,W,0.5", "W", 0.5f},   {" E:1,1.00001,,2 ", "哈", 2},
+        {"E:1,x,,y", "哈", 1},     {"E:1,99999999999", "哈", 1}, {"E:1,-1,,-1", "哈", 1},
+        {"E:1,nan,,inf", "哈", 1}, {"E:1,20.5,,21", "哈", 1},    {"E:1,20,,20", "<size=400>哈</size>", 20},
+    };
+    for (const auto& image : images) {
+        const RichText read = RichText::Parse("<image name=" + std::string(image.attributes) + "/>", 20, own);
+        EXPECT_EQ(read.text.substr(RichText::UnderLineChar.size()), image.text) << image.attributes;
+        EXPECT_EQ(read.images.at(0).Name, "E:1");
+        EXPECT_EQ(read.images.at(0).Scale, image.scale) << image.attributes;
+    }
+}
+
+// The label is 200 units wide, its letters are 10 and its lines 24 high.
+struct RichLabels : OnStage<PanelWorld> {
+    void SetUp() override {
+        OnStage::SetUp();
+        ShipFile("UI/Atlas/Emoji.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
+        SceneObject* object = engine::NewObject("label", std::make_unique<engine::RectNode>(), root->node());
+        object->layer = engine::LayerOf("UI");
+        rect = object->node()->AsRect();
+        rect->SetSize({200, 100});
+        text = object->Add<engine::Text>();
+        text->fontSize = 20;
+        text->color = {1, 1, 1, 1};
+        label = object->Add<RichLable>();
+        label->OnHrefClick->AddListener([this](const std::string& param) { clicks += "<" + param + ">"; });
+    }
+    // Of the character that the label shows at this place.
+    Color32 ColorOf(int character) const {
+        return text->triangles().at(std::size_t(RichText::kPrefixLength + character) * 6).color;
+    }
+    // In the label's space, from its upper left corner.
+    void TapAt(Vec2 at) {
+        const engine::Vec3 world = rect->ToWorld(engine::Vec3(rect->localMin() + Vec2(at.x, 100 - at.y), 0));
+        Tap(Vec2(camera->WorldToScreen(world)));
+    }
+    std::string Clicked() { return std::exchange(clicks, {}); }
+
+    engine::RectNode* rect = nullptr;
+    engine::Text* text = nullptr;
+    RichLable* label = nullptr;
+    std::string clicks;
+};
+
+TEST_F(RichLabels, LinksAreUnderlinedAndClicked) {
+    label->SetText("x<href param=item:5><color=#00FF00>Sword</color></href>y");
+    const auto& triangles = text->triangles();
+    const std::size_t characters = RichText::kPrefixLength + 7;
+    ASSERT_EQ(triangles.size(), (characters + 1) * 6);
+    EXPECT_EQ(ColorOf(0), Color32(255, 255, 255));
+    EXPECT_EQ(ColorOf(1), Color32(0, 255, 0));
+    EXPECT_EQ(ColorOf(6), Color32(255, 255, 255));
+    EXPECT_EQ(ColorOf(-1), Color32(0, 0, 0, 0)) << "the prefix";
+    const auto& bar = triangles[characters * 6];
+    EXPECT_EQ(bar.color, Color32(0, 255, 0));
+    EXPECT_EQ(bar.uv, Vec2(0.5f)) << "the middle of a solid character";
+    EXPECT_EQ(triangles[characters * 6 + 2].position - bar.position, engine::Vec3(50, -2, 0));
+    EXPECT_NEAR(label->TextWidth(), 76, 0.01);  // from the prefix on
+    EXPECT_NEAR(label->TextHeight(), 22, 0.01);
+
+    // The prefix takes 4 units.
+    TapAt({20, 10});
+    TapAt({63, 10});
+    TapAt({8, 10});
+    TapAt({70, 10});
+    TapAt({20, 50});
+    EXPECT_EQ(Clicked(), "<item:5><item:5><><><>");
+    rect->SetSize({300, 100});  // before anybody draws it
+    TapAt({20, 10});
+    EXPECT_EQ(Clicked(), "<item:5>");
+}
+
+TEST_F(RichLabels, ALinkHasABoxOnEachLine) {
+    for (const char* open : {"", "<b>"}) {
+        label->SetText("0123456789<href param=a>" + std::string(open) + "0123456789abcde</href>");
+        TapAt({150, 10});
+        TapAt({20, 30});
+        TapAt({90, 30});
+        TapAt({50, 10});
+        EXPECT_EQ(Clicked(), "<a><a><><>") << open;
+        const std::size_t characters = RichText::kPrefixLength + 25 + std::strlen(open);
+        EXPECT_EQ(text->triangles().size(), (characters + 2) * 6);
+    }
+}
+
+TEST_F(RichLabels, PicturesLieOverTheirCharacters) {
+    auto smile = std::make_shared<engine::Sprite>();
+    smile->name = "smile";
+    smile->width = smile->height = 64;
+    CoreEntry::gResLoader()->LoadResource("UI/Atlas/Emoji")->Root()->Get<AtlasSprites>()->Sprites = {smile};
+    label->SetText("<image name=Emoji:smile,2/><image name=Emoji:smile,1,W,0.5/>x<image name=Emoji:smile/>");
+    EXPECT_EQ(rect->ChildCount(), 0u);
+    Step();
+    ASSERT_EQ(rect->ChildCount(), 3u);
+    const auto picture = [&](std::size_t i) { return rect->ChildAt(i)->AsRect(); };
+    EXPECT_EQ(picture(0)->Get<engine::Image>()->sprite, smile);
+    EXPECT_EQ(picture(0)->size(), Vec2(40));
+    EXPECT_EQ(picture(0)->anchoredPosition(), Vec2(-100 + 4 + 20, 50 - 20));
+    EXPECT_EQ(picture(1)->size(), Vec2(10, 20));
+    EXPECT_EQ(picture(1)->localScale(), engine::Vec3(0.5f, 0.5f, 1));
+    EXPECT_EQ(picture(2)->localScale(), engine::Vec3(1));
+    EXPECT_EQ(ColorOf(9), Color32(0, 0, 0, 0)) << "the character itself, after its <size=40>";
+
+    label->m_IgnoreImageScale = true;
+    label->SetText("<image name=Emoji:smile/>");
+    Step();
+    ASSERT_EQ(rect->ChildCount(), 3u);
+    EXPECT_EQ(picture(0)->size(), Vec2(64));
+    EXPECT_FALSE(picture(1)->Owner()->ActiveSelf());
+    EXPECT_FALSE(picture(2)->Owner()->ActiveSelf());
+}
+
+TEST_F(RichLabels, TextsOfHiddenLabelsShowWhenTheyDo) {
+    label->SetText("");
+    EXPECT_EQ(text->text, "") << "nothing has changed";
+    label->object()->SetActive(false);
+    label->SetText("<color=#00FF00>long enough</color>");
+    label->object()->SetActive(true);
+    EXPECT_EQ(ColorOf(0), Color32(0, 255, 0));
+    EXPECT_GT(label->TextWidth(), 100);
+    label->SetText("");
+    EXPECT_EQ(text->text, RichText::UnderLineChar);
+    EXPECT_EQ(label->TextWidth(), 20);
+    EXPECT_EQ(label->TextHeight(), 20);
+}
+
+}  // namespace
