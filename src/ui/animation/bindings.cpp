@@ -1,5 +1,11 @@
+#include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
+#include "ui/animation/effect_playback.h"
+#include "ui/animation/grow_animation.h"
 #include "ui/animation/sprite_animation.h"
+#include "ui/animation/transform_animation.h"
+#include "ui/animation/tween_attr.h"
+#include "ui/animation/tween_position_y.h"
 #include "ui/animation/ui_animation.h"
 
 void UIAnimationPopup::Describe(engine::Class<UIAnimationPopup>& c) {
@@ -29,8 +35,88 @@ void SpriteAnimation::Describe(engine::Class<SpriteAnimation>& c) {
     MEMBERS(c, Method, Load, ReLoad, Play, Stop, SetShowObj);
 }
 
+void TransformAnimation::Describe(engine::Class<TransformAnimation>& c) {
+    c.Name("TransformAnimation").Base<engine::Component>();
+    MEMBERS(c, Template, MoveUnit, OriPosition, DestPostion, SetInitPos, CurveMoveX, CurveMoveY, CurveScaleX,
+            CurveScaleY, CurveRotateZ, SetPos, PlayOnAwake, Loop);
+    c.Property("InitPosition", &TransformAnimation::InitPosition, &TransformAnimation::SetInitPosition);
+    MEMBERS(c, Property, Duration);
+    MEMBERS(c, Method, ResetInitPosition, Play, Evaluate);
+}
+
+void ScaleAni::Describe(engine::Class<ScaleAni>& c) {
+    c.Name("ScaleAni").Base<engine::Component>();
+    MEMBERS(c, Template, CurveX, CurveY, PlayOnAwake, Target);
+    MEMBERS(c, Property, Duration);
+    MEMBERS(c, Method, Play, Evaluate);
+}
+
+void VRN_GrowAnimation::Describe(engine::Class<VRN_GrowAnimation>& c) {
+    c.Name("VRN_GrowAnimation").Base<engine::Component>();
+    MEMBERS(c, Template, ShowImage);
+    MEMBERS(c, Method, ShowGrowAnimation, SetProgress);
+}
+
+// ---- effects
+
+void UVAnimation::Describe(engine::Class<UVAnimation>& c) {
+    c.Name("UVAnimation").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, pauseTimer, uvDefaultTiling, uvDefaultOffset, uvOffsetSpeed, matDefaultColor);
+}
+
+void ParAniPlay::Describe(engine::Class<ParAniPlay>& c) {
+    c.Name("ParAniPlay").Base<engine::Component>();
+    MEMBERS(c, Method, PlayOnce, PlayLoop);
+}
+
+void TrailAnimationCtrl::Describe(engine::Class<TrailAnimationCtrl>& c) {
+    c.Name("TrailAnimationCtrl").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Template, gap);
+}
+
+void RendererQueueEdit::Describe(engine::Class<RendererQueueEdit>& c) {
+    c.Name("RendererQueueEdit").Base<engine::Component>();
+    MEMBERS(c, Template, RenderQueue);
+    MEMBERS(c, Method, SetRenderer);
+}
+
+// ---- values
+
+void TweenAttr::Describe(engine::Class<TweenAttr>& c) {
+    c.Name("TweenAttr").Base<engine::Tweener>();
+    MEMBERS(c, Template, from, to);
+    MEMBERS(c, Field, count, fnAttr);
+    MEMBERS(c, Static, Begin);
+    c.Property("value", &TweenAttr::value, &TweenAttr::SetValue);
+}
+
+void TweenAttr2::Describe(engine::Class<TweenAttr2>& c) {
+    c.Name("TweenAttr2").Base<TweenAttr>();
+    MEMBERS(c, Static, Begin);
+}
+
+void TweenPositionY::Describe(engine::Class<TweenPositionY>& c) {
+    c.Name("TweenPositionY").Base<engine::Tweener>();
+    MEMBERS(c, Template, from, to, worldSpace, m_heightCurve, Height);
+    c.Static("Begin", &TweenPositionY::Begin, {false});
+    MEMBERS(c, Static, BeginOffset, CreateMoveCuve);
+    for (const char* name : {"position", "value"})
+        c.Property(name, &TweenPositionY::value, &TweenPositionY::SetValue);
+    MEMBERS(c, Method, SetCurrentValueToStart, SetCurrentValueToEnd);
+}
+
 void RegisterUiAnimation(engine::Registry& registry) {
     registry.Add<UIAnimationPopup>();
     registry.Add<UIAnimationMgr>();
     registry.Add<SpriteAnimation>();
+    registry.Add<TransformAnimation>();
+    registry.Add<ScaleAni>();
+    registry.Add<VRN_GrowAnimation>();
+    registry.Add<UVAnimation>();
+    registry.Add<ParAniPlay>();
+    registry.Add<TrailAnimationCtrl>();
+    registry.Add<RendererQueueEdit>();
+    registry.Add<TweenAttr>();
+    registry.Add<TweenAttr2>();
+    registry.Add<TweenPositionY>();
 }

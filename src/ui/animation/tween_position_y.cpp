@@ -12,6 +12,10 @@ TweenPositionY* TweenPositionY::Begin(engine::SceneObject* object, float duratio
     });
 }
 
+TweenPositionY* TweenPositionY::BeginOffset(engine::SceneObject* object, float duration, engine::Vec3 offset) {
+    return object ? Begin(object, duration, object->node()->position() + offset, true) : nullptr;
+}
+
 engine::Curve TweenPositionY::CreateMoveCuve(float scaleTime) {
     const float slope = 5 / scaleTime;
     return engine::Curve({{0, 0, slope, slope}, {scaleTime * 0.5f, 1, 0, 0}, {scaleTime, 0.2f, -slope, -slope}});

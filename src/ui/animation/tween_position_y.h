@@ -11,10 +11,15 @@ public:
 
     static TweenPositionY* Begin(engine::SceneObject* object, float duration, engine::Vec3 to,
                                  bool worldSpace = false);
+    static TweenPositionY* BeginOffset(engine::SceneObject* object, float duration, engine::Vec3 offset);
     static engine::Curve CreateMoveCuve(float scaleTime);
     engine::Vec3 value() const { return worldSpace ? node()->position() : node()->localPosition(); }
     void SetValue(engine::Vec3 v) { worldSpace ? node()->SetPosition(v) : node()->SetLocalPosition(v); }
     void Step(float factor, bool finished) override;
     void SetStartToCurrentValue() override { from = value(); }
     void SetEndToCurrentValue() override { to = value(); }
+    void SetCurrentValueToStart() { SetValue(from); }
+    void SetCurrentValueToEnd() { SetValue(to); }
+
+    static void Describe(engine::Class<TweenPositionY>& c);
 };

@@ -1,0 +1,212 @@
+#include <cmath>
+
+#include "assets/atlas_manager.h"
+#include "assets/resource_loader.h"
+#include "engine/interface/widgets.h"
+#include "kit/panel_world.h"
+#include "ui/animation/grow_animation.h"
+#include "ui/animation/sprite_animation.h"
+#include "ui/animation/transform_animation.h"
+#include "ui/animation/tween_attr.h"
+#include "ui/animation/tween_position_y.h"
+
+using engine::Curve;
+using engine::SceneObject;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+struct Animations : PanelWorld {
+    static SceneObject* Element() { return engine::NewObject("element", std::make_unique<engine::RectNode>()); }
+    template <class T>
+    static T* Sleeping(SceneObject* object) {
+        object->SetActive(false);
+        return object->Add<T>();
+    }
+    static Curve Line(float seconds, float from, float to) {
+        const float slope = (to - from) / seconds;
+        return Curve({{0, from, slope, slope}, {seconds, to, slope, slope}});
+    }
+};
+
+TEST_F(Animations, TransformsFollowTheirCurves) {
+    SceneObject* object = Element();
+    engine::RectNode& rect = *object->node()->AsRect();
+    rect.SetAnchoredPosition({10, 20});
+    auto* ani = object->Add<TransformAnimation>();
+    ani->CurveMoveX = Line(0.5f, 0, 1);
+    for (Curve* flat : {&ani->CurveMoveY, &ani->CurveScaleY}) *flat = Curve({{0, 1}});
+    ani->CurveScaleX = ani->CurveRotateZ = Line(0.5f, 0, 1);
+    Step();
+    EXPECT_FALSE(ani->enabled()) << "it doesn't play";
+    ani->Play();
+    EXPECT_EQ(ani->Duration(), 0.5f);
+    EXPECT_EQ(rect.anchoredPosition(), Vec2(10, 120));
+    EXPECT_EQ(rect.localScale(), Vec3(0, 1, 1));
+    Step(0.25, 0.05);  // long frames count as 0.03
+    EXPECT_NEAR(rect.anchoredPosition().x, 40, 0.01);
+    EXPECT_NEAR(rect.localEulerAngles().z, 108, 0.01);
+    Step(0.55, 0.05);
+    EXPECT_LT(rect.anchoredPosition().x, 110);
+    Step(0.05, 0.05);
+    EXPECT_EQ(rect.anchoredPosition().x, 110);
+    EXPECT_TRUE(ani->enabled());
+    Step();
+    EXPECT_FALSE(ani->enabled());
+    ani->Loop = true;
+    ani->Play();
+    Step(2);
+    EXPECT_TRUE(ani->enabled());
+}
+
+TEST_F(Animations, TransformsMayStartElsewhere) {
+    SceneObject* object = Element();
+    auto* ani = Sleeping<TransformAnimation>(object);
+    ani->SetInitPos = true;
+    ani->OriPosition = {5, 6, 0};
+    ani->DestPostion = {50, 60, 0};
+    object->SetActive(true);
+    EXPECT_EQ(object->node()->AsRect()->anchoredPosition(), Vec2(5, 6));
+    ani->Play();
+    EXPECT_EQ(object->node()->AsRect()->anchoredPosition(), Vec2(50, 60));
+
+    SceneObject* plain = engine::NewObject("plain");
+    plain->node()->SetLocalPosition({1, 2, 3});
+    auto* early = Sleeping<TransformAnimation>(plain);
+    early->CurveMoveX = Curve({{0, 1}});
+    early->Play();  // by a panel's script, before it wakes
+    plain->SetActive(true);
+    EXPECT_EQ(early->InitPosition(), Vec3(1, 2, 3));
+    EXPECT_EQ(plain->node()->localPosition(), Vec3(101, 2, 3));
+}
+
+TEST_F(Animations, ElementsScale) {
+    SceneObject* object = Element();
+    auto* ani = Sleeping<ScaleAni>(object);
+    ani->CurveX = Line(0.1f, 1, 2);
+    ani->CurveY = Curve({{0, 1}});
+    ani->PlayOnAwake = true;
+    object->SetActive(true);
+    Step(0.05, 0.05);
+    EXPECT_NEAR(object->node()->localScale().x, 1.5, 0.001);
+    Step(0.15, 0.05);
+    EXPECT_EQ(object->node()->localScale(), Vec3(2, 1, 1));
+    EXPECT_FALSE(ani->enabled());
+}
+
+TEST_F(Animations, BarsGrowThroughTheirLevels) {
+    SceneObject* object = Element();
+    auto* bar = object->Add<engine::Image>();
+    auto* growth = object->Add<VRN_GrowAnimation>();
+    std::string told;
+    const VRN_GrowAnimation::Callback tell = [&](int n) { told += engine::ToText(n) + " "; };
+    bar->fillAmount = 0.6f;
+    growth->ShowGrowAnimation(0.3f, 2, tell);
+    Step(0.25, 0.125);
+    EXPECT_NEAR(bar->fillAmount, 0.8, 0.001);
+    Step(0.25, 0.125);
+    EXPECT_EQ(told, "1 ");
+    Step(0.5, 0.125);
+    EXPECT_NEAR(bar->fillAmount, 0.5, 0.001);
+    Step(0.5, 0.125);
+    EXPECT_EQ(told, "1 2 ");
+    Step(0.5, 0.125);
+    EXPECT_EQ(std::exchange(told, {}), "1 2 0 ");
+    EXPECT_FLOAT_EQ(bar->fillAmount, 0.3f);
+
+    growth->ShowGrowAnimation(1, 0, tell);
+    Step(1, 0.125);
+    EXPECT_EQ(std::exchange(told, {}), "1 0 ");
+    growth->ShowGrowAnimation(0.2f, 0, [&](int) { growth->ShowGrowAnimation(0.7f, 0, {}); });
+    Step(0.125, 0.125);
+    EXPECT_EQ(bar->fillAmount, 0.2f) << "down it goes at once";
+    Step(2, 0.125);
+    EXPECT_FLOAT_EQ(bar->fillAmount, 0.7f) << "begun by the callback";
+    Element()->Add<VRN_GrowAnimation>()->ShowGrowAnimation(1, 1, tell);
+    Step(1);
+    EXPECT_EQ(told, "") << "without an image";
+}
+
+TEST_F(Animations, SpritesFlip) {
+    ShipFile("UI/Atlas/Fx.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
+    auto& sprites = CoreEntry::gResLoader()->LoadResource("UI/Atlas/Fx")->Root()->Get<AtlasSprites>()->Sprites;
+    for (const char* name : {"a08", "a09", "a10", "b08"}) {
+        sprites.push_back(std::make_shared<engine::Sprite>());
+        sprites.back()->name = name;
+        sprites.back()->width = sprites.back()->height = 32;
+    }
+    SceneObject* object = Element();
+    auto* image = object->Add<engine::Image>();
+    auto* ani = Sleeping<SpriteAnimation>(object);
+    ani->SpriteName = "Fx:a";
+    ani->StartIndex = 8;
+    ani->Number = 3;
+    ani->FrameGap = 0.1f;
+    ani->CycleGap = 0.2f;
+    ani->Delay = 0.1f;
+    ani->PlayOnAwake = ani->Loop = true;
+    object->SetActive(true);
+    // What is seen after each step of 0.1 seconds.
+    const auto seen = [&](int steps) {
+        std::string all;
+        for (int i = 0; i < steps; ++i) {
+            Step(0.101, 0.101);
+            all += image->enabled() && image->sprite ? image->sprite->name + " " : "- ";
+        }
+        return all;
+    };
+    EXPECT_EQ(seen(8), "a08 a09 a10 - - a08 a09 a10 ");
+    EXPECT_EQ(object->node()->AsRect()->size(), Vec2(32));
+    ani->LoopGapShow = true;
+    ani->Loop = false;
+    EXPECT_EQ(seen(4), "a10 a10 a10 a10 ");
+    ani->CycleGap = 0;
+    ani->Play();
+    EXPECT_EQ(seen(5), "a08 a09 a10 - - ");
+    const auto frames = ani->Frames;
+    ani->ReLoad("Fx:a");
+    EXPECT_EQ(ani->Frames, frames);
+    ani->Number = 1;
+    ani->ReLoad("Fx:b");
+    ani->Play();
+    EXPECT_EQ(seen(1), "b08 ");
+    ani->Stop();
+    EXPECT_EQ(seen(2), "- - ");
+}
+
+TEST_F(Animations, NumbersGlide) {
+    SceneObject* object = engine::NewObject("object");
+    std::vector<float> told;
+    const TweenAttr::SetAttr tell = [&](float v) { told.push_back(v); };
+    auto* tween = TweenAttr::Begin(object, tell, 3, 10, 2);
+    for (const float factor : {0.0f, 0.5f, 1.0f}) tween->Sample(factor, false);
+    EXPECT_EQ(told, (std::vector<float>{10, 6, 2}));
+    EXPECT_EQ(TweenAttr::Begin(object, tell, 0, 0, 10), tween);
+    EXPECT_EQ(told.back(), 10);
+    EXPECT_FALSE(tween->enabled());
+    tween->SetValue(4);
+    tween->SetStartToCurrentValue();
+    tween->Sample(1, false);
+    EXPECT_EQ(told.back(), 14) << "the way stays as long as it was";
+    auto* silent = TweenAttr2::Begin(object, {}, 1, 0, 10);
+    Step(0.5, 0.25);
+    EXPECT_FLOAT_EQ(silent->value(), 5);
+}
+
+TEST_F(Animations, ThrownThingsFlyInAnArc) {
+    SceneObject* object = engine::NewObject("object");
+    auto* flight = TweenPositionY::Begin(object, 1, {4, 0, 0});
+    flight->Sample(0.5f, false);
+    EXPECT_EQ(object->node()->position(), Vec3(2, 5, 0));
+    flight->Sample(1, true);
+    EXPECT_EQ(object->node()->position(), Vec3(4, 1, 0));
+    flight->Height = 1;
+    EXPECT_EQ(TweenPositionY::BeginOffset(object, 1, {1, 0, 0}), flight);
+    flight->Sample(1, true);
+    EXPECT_EQ(object->node()->position(), Vec3(5, 1.2f, 0));
+    flight->SetCurrentValueToStart();
+    EXPECT_EQ(object->node()->position(), Vec3(4, 1, 0));
+}
+
+}  // namespace
