@@ -6,7 +6,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
-#include "engine/services/log.h"
+#include "engine/services/log_repeats.h"
 #include "engine/services/text.h"
 #include "start/client.h"
 #include "start/console_player.h"
@@ -74,7 +74,7 @@ public:
 class Console {
 public:
     Console() {
-        engine::SetLogSink([this](const engine::LogEntry& entry) { Write(entry); });
+        engine::SetLogSink(engine::OncePer(1, [this](const engine::LogEntry& entry) { Write(entry); }));
     }
     ~Console() {
         engine::SetLogSink({});

@@ -55,7 +55,7 @@ void UpSetting::ReLoadClientSettingData() {
     auto asset = engine::Assets::Builtin<engine::TextAsset>("Data/UpSetting");
     if (!asset) return;
     std::string text = asset->Text();
-    mData = ParseSettings(CommonTools::TextDecode(text));
+    mData = ReadSettings("Data/UpSetting", CommonTools::TextDecode(text));
 }
 
 std::string ABCommon::GetRandomUrl() { return IsEditor() ? "" : TimeQuery(); }

@@ -5,6 +5,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "handlers/player_data.h"
 #include "messages/skills.h"
 #include "net/manager.h"
@@ -68,6 +69,8 @@ void SkillData::SendFastLevelUpRequest(int id) { Ask<MsgData_cSkillFastLevelUp>(
 // ---- what the server says
 
 void SkillData::Learn(int id, int level) {
+    if (!Config().GetSkillConfig(id) && !Config().GetPassiveSkillConfig(id))
+        TellMissing(engine::Format("neither t_skill nor t_passiveskill has a row {0}", id));
     mSkillLv[id] = level;
     const int group = Config().GetSkillGroup(id);
     if (!Skills.try_emplace(group, id).second) LogMgr::LogError("技能组重复 id:{0} gid:{1}", id, group);

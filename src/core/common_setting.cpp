@@ -2,13 +2,19 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/missing_content.h"
 #include "core/text_asset.h"
 #include "engine/services/text.h"
+
+static constexpr const char* kPath = "Data/CommonSetting";
 
 CommonSetting* CommonSetting::Instance() { return LoadedSettings<CommonSetting>(); }
 
 void CommonSetting::ReLoadClientSettingData() {
-    if (auto text = LoadText("Data/CommonSetting")) mData = ParseSettings(*text);
+    if (auto text = LoadText(kPath))
+        mData = ReadSettings(kPath, *text);
+    else
+        TellMissing(engine::Format("no file {0}", kPath));
     if (bInit) Fire(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
 }
 

@@ -1,7 +1,9 @@
 #include "core/setting_file.h"
 
 #include <algorithm>
+#include <cstring>
 
+#include "engine/services/log.h"
 #include "engine/services/text.h"
 
 namespace {
@@ -34,6 +36,13 @@ void ReadLine(std::string_view line, SettingTable& settings) {
 }
 
 }  // namespace
+
+SettingTable ReadSettings(std::string_view path, std::string_view text) {
+    if (std::ranges::any_of(text, [](char c) { return c >= 0 && c < 0x20 && !std::strchr("\t\r\n", c); }))
+        engine::LogWarning(engine::Format(
+            "{0} isn't readable: do \"textEncode\" and \"luaKey\" of the host settings fit the content?", path));
+    return ParseSettings(text);
+}
 
 SettingTable ParseSettings(std::string_view text) {
     SettingTable settings;

@@ -9,16 +9,21 @@
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
+#include "core/missing_content.h"
 #include "core/text_asset.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/routine.h"
+#include "engine/services/log.h"
 #include "engine/services/text.h"
 
 void ServerList::LoadServerList(const std::string& url) {
     if (mFinishLoad) return Finish();
     ++mLoad;
     mTryCount = 0;
-    if (ABMgr::IsTestMode()) return LoadLocalList();
+    if (ABMgr::IsTestMode()) {
+        mServerUrl = "Data/ServerList";
+        return LoadLocalList();
+    }
     const UpSetting& settings = *UpSetting::Instance();
     mServerUrl = url;
     if (!settings.GetBoolValue("useThirdPartyLogin")) {
@@ -35,7 +40,10 @@ void ServerList::Finish() {
 
 void ServerList::LoadLocalList() {
     const auto text = LoadText("Data/ServerList");
-    if (!text) return Finish();
+    if (!text) {
+        TellMissing("no file Data/ServerList");
+        return Finish();
+    }
     ReadServerList(text->substr(0, text->find('\0')));
 }
 
@@ -102,8 +110,8 @@ void ServerList::ReadServerList(const std::string& content) {
     const pugi::xml_parse_result result = document.load_buffer(content.data(), content.size());
     const pugi::xml_node root = document.child("Root");
     if (!result || !root) {
-        LogMgr::LogError("{0} \n{1}", result ? "the server list has no element Root" : result.description(),
-                         engine::Format("in ServerList.ReadServerList, at byte {0}", result.offset));
+        engine::LogError(engine::Format("The server list {0} can't be read: {1}, at byte {2}", mServerUrl,
+                                        result ? "it has no element Root" : result.description(), result.offset));
         return;
     }
     auto elements = [](pugi::xml_node node, auto&& visit) {  // comments and texts aren't entries

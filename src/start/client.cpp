@@ -5,6 +5,7 @@
 #include "engine/objects/object.h"
 #include "engine/objects/scene.h"
 #include "engine/services/assets.h"
+#include "engine/services/files.h"
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
@@ -13,9 +14,9 @@
 #include "start/register_classes.h"
 
 void StartClient(const ClientOptions& options) {
-    if (!std::filesystem::exists(options.resources / "Data"))
-        throw std::runtime_error(
-            engine::Format("{0} is no resources folder: it has no folder Data", options.resources.string()));
+    if (const auto settings = options.resources / "Data/UpSetting.text"; !engine::ReadFile(settings))
+        throw std::runtime_error(engine::Format("can't read {0}: is {1} a resources folder?", settings.string(),
+                                                options.resources.string()));
     std::filesystem::create_directories(options.data);
     UseHostSettings(options.host);
     engine::Paths().persistentData = options.data;

@@ -63,10 +63,14 @@ void ConsolePlayer::OnUpdate(EventArg event) {
             Say(Format("{0} MB to download from {1}", VRN_ABSizeCalc::Instance()->AllFileSize(), server));
             return PressSure(0);
         case UpdateCode::VersionFailed:
-            Say(Format(
-                "No version file at {0}. Is the content server running? Its address is RootUrl in Data/UpSetting. "
-                "Trying again in {1} seconds.",
-                server, kRetrySeconds));
+            if (server.empty())
+                Say(Format("Data/UpSetting names no content server (RootUrl). Trying again in {0} seconds.",
+                           kRetrySeconds));
+            else
+                Say(
+                    Format("No version file at {0}. Is the content server running? Its address is RootUrl in "
+                           "Data/UpSetting. Trying again in {1} seconds.",
+                           server, kRetrySeconds));
             return PressSure(kRetrySeconds);
         case UpdateCode::PacketsFailed:
             Say(Format("Some downloads failed; the errors above tell why. Trying again in {0} seconds.",

@@ -11,6 +11,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "cutscene/story_trigger.h"
 #include "engine/services/text.h"
 #include "engine/show/camera.h"
@@ -102,7 +103,10 @@ void SetSpeed(CActorObject& actor, float speed) {
 // ---- models
 
 SceneObject* ActorLoader::CreateSceneObject(int modelID, bool isPvp) {
-    if (!ConfigDataMgr::Instance()->Common().GetModelConfig(modelID)) return nullptr;
+    if (!ConfigDataMgr::Instance()->Common().GetModelConfig(modelID)) {
+        if (modelID) TellMissing(engine::Format("t_model has no row {0}", modelID));
+        return nullptr;
+    }
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
     if (SceneObject* model = pools.ObtainObject(modelID, isPvp)) return model;
     LogMgr::Log("ObjPoolMgr ObtainObject error: 1 {0}", modelID);
@@ -281,7 +285,10 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
 
 SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& es) {
     const LuaTable row = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(es.ConfigID);
-    if (!row) return nullptr;
+    if (!row) {
+        TellMissing(engine::Format("t_monster has no row {0}", es.ConfigID));
+        return nullptr;
+    }
     const int modelID = row.GetOr<int>("modelId");
     SceneObject* model = ModelOrDefault(modelID, kMonster, modelID);
     if (!model) return nullptr;

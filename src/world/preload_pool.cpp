@@ -8,6 +8,7 @@
 #include "combat/skill_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 #include "features/growth/tranform_mgr.h"
 #include "handlers/player_data.h"
@@ -118,6 +119,8 @@ void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
     if (isPKShow) path = CommonTools::AddPvpPostfix(path);
     if (auto source = CoreEntry::gResLoader()->LoadResource(path))
         pools.try_emplace(resID, source, ObjectPoolRoot(), 1, 1, maxNum);
+    else
+        TellMissing(engine::Format("no file {0}, which t_model names in row {1}", path, resID));
 }
 
 void VRN_PreloadPoolManager::PushPortalToPool(int) {

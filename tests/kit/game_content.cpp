@@ -1,5 +1,6 @@
 #include "kit/game_content.h"
 
+#include <algorithm>
 #include <lua.hpp>
 #include <memory>
 #include <pugixml.hpp>
@@ -63,7 +64,7 @@ private:
 
 std::vector<int> Numbers(const std::string& text) {
     std::vector<int> numbers;
-    for (const std::string& part : engine::Split(text, '#'))
+    for (const std::string& part : engine::Split(text, ','))
         if (const auto number = engine::ParseInt(part)) numbers.push_back(*number);
     return numbers;
 }
@@ -98,7 +99,28 @@ GameMap ReadMap(const std::filesystem::path& folder, int id) {
     return map;
 }
 
+// "camp,x,z,x,z,x,z,x,z#…"; whose camp it is doesn't matter.
+std::vector<std::array<engine::Vec2, 4>> ReadRefuges(const std::string& text) {
+    std::vector<std::array<engine::Vec2, 4>> refuges;
+    for (const std::string& area : engine::Split(text, '#')) {
+        const auto numbers = engine::Split(area, ',');
+        if (numbers.size() < 9) continue;
+        const auto number = [&](int i) { return engine::ParseFloat(numbers[i]).value_or(0); };
+        auto& corners = refuges.emplace_back();
+        for (int i = 0; i < 4; ++i) corners[i] = {number(2 * i + 1), number(2 * i + 2)};
+    }
+    return refuges;
+}
+
 }  // namespace
+
+bool GameMap::IsRefuge(engine::Vec2 at) const {
+    return std::ranges::any_of(refuges, [&](const auto& corners) {
+        const engine::Vec2 a = corners[0] - corners[1], b = corners[2] - corners[1], p = at - corners[1];
+        const float alongA = glm::dot(p, a), alongB = glm::dot(p, b);
+        return 0 <= alongA && alongA <= glm::dot(a, a) && 0 <= alongB && alongB <= glm::dot(b, b);
+    });
+}
 
 GameContent::GameContent(const std::filesystem::path& resources) {
     Tables tables(resources);
@@ -148,7 +170,10 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         if (const int level = row.Int("level")) functions[id] = level;
     });
     tables.Each("t_levelup", [&](int id, Row row) { levels[id] = row.Number("exp"); });
-    tables.Each("t_map", [&](int id, Row) { maps[id] = ReadMap(resources / "Data/MapData", id); });
+    tables.Each("t_map", [&](int id, Row row) {
+        maps[id] = ReadMap(resources / "Data/MapData", id);
+        maps[id].refuges = ReadRefuges(row.Text("safearea"));
+    });
     if (maps.empty()) throw std::runtime_error("the content has no map");
 }
 

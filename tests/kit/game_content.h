@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <filesystem>
 #include <map>
 #include <string>
@@ -53,6 +54,8 @@ struct GameMap {
     engine::Vec2 spawn{};
     float spawnDir = 0;  // degrees
     std::vector<Place> monsters, npcs, collections, portals;
+    std::vector<std::array<engine::Vec2, 4>> refuges;  // rectangles where nobody is attacked
+    bool IsRefuge(engine::Vec2 at) const;
 };
 
 struct GameContent {

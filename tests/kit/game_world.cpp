@@ -630,7 +630,7 @@ void GameWorld::Hunt(GameObject& monster) {
     const auto canHunt = [&](const GameObject* prey, float distance) {
         const auto player = prey ? players.find(prey->id) : players.end();
         return player != players.end() && !player->second.loads && !prey->Dead() && prey->map == monster.map &&
-               glm::distance(prey->at, monster.home) <= distance;
+               glm::distance(prey->at, monster.home) <= distance && !content.maps.at(prey->map).IsRefuge(prey->at);
     };
     GameObject* prey = Find(monster.target);
     if (!canHunt(prey, kGivesUp)) {

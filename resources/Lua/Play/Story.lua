@@ -38,9 +38,9 @@ end
 
 function events.GE_PLAYER_EXP(event)
     local gained = Own().Exp - event.longParameter
-    for level = event.intParameter, Own().Level - 1 do
-        local row = ConfigData.Table "t_levelup"[level]
-        gained = gained + (row and row.exp or 0)
+    local steps = ConfigData.Table "t_levelup"
+    for level = math.max(event.intParameter, 1), math.min(Own().Level - 1, #steps) do
+        gained = gained + steps[level].exp
     end
     if event.intParameter > 0 then Story.experience = Story.experience + gained end
 end

@@ -7,6 +7,8 @@
 #include <exception>
 #include <mutex>
 
+#include "engine/services/log_repeats.h"
+
 namespace engine {
 namespace {
 
@@ -39,13 +41,14 @@ void Print(const LogEntry& entry) {
 }
 
 void Write(LogEntry entry, bool deliver) {
+    static const auto& print = *new auto(OncePer(1, &Print));
     Console& console = TheConsole();
     ++console.counts[std::size_t(entry.kind)];
     std::lock_guard guard(console.lock);
     if (console.sink)
         console.sink(entry);
     else
-        Print(entry);
+        print(entry);
     if (deliver && console.listening) console.waiting.push_back(std::move(entry));
 }
 

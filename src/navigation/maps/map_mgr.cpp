@@ -11,6 +11,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 #include "handlers/player_data.h"
 #include "handlers/role_mgr.h"
@@ -97,7 +98,7 @@ void MapMgr::DoEnterScene(int id) {
 void MapMgr::DoEnterScene() {
     const LuaTable map = MapRow(EnterMapId);
     BeautyLock = false;
-    if (!map) return;
+    if (!map) return TellMissing(engine::Format("t_map has no row {0}", EnterMapId));
     BeautyLock = !map.GetOr<bool>("can_change");
     EnterMapType = map.GetOr<int>("monsterType");
     m_curMapConfigType = map.GetOr<int>("type");

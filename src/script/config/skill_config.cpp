@@ -1,11 +1,14 @@
 #include "script/config/skill_config.h"
 
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 
 SkillDataConfig::SkillDataConfig() {
     ScriptFn<void()>("ConfigData.SkillConfig.InitSkillData").Try();
     m_NormalAttack = ReadLists("ConfigData.SkillConfig.NormalAttack", "id");
     m_SkillList = ReadLists("ConfigData.SkillConfig.SkillList", "group_id");
+    if (std::ranges::all_of(m_NormalAttack, [](const auto& attacks) { return attacks.second.empty(); }))
+        TellMissing("t_skill gives no profession a normal attack");
 }
 
 // One list of rows for each profession; of each row one field.
