@@ -25,6 +25,8 @@ ModelManager.RegisterNetMsg = Each "RegisterNetMsg"
 
 ModelManager:Add("BagDataModel", require "Lua/BagDataModel")
 ModelManager:Add("AngelModel", require "Lua/AngelModel")
+ModelManager:Add("Quests", require "Lua/Quests")
+ModelManager:Add("Dungeon", require "Lua/Dungeon")
 ModelManager:Add("Connection", require "Lua/Connection")
 ModelManager:Add("Story", require "Lua/Play/Story")
 ModelManager:Add("Answers", require "Lua/Play/Answers")

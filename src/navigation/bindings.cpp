@@ -1,9 +1,12 @@
 #include "core/heard.h"
 #include "engine/objects/class.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/agents/pet_agent.h"
+#include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scen_load_mgr.h"
 #include "navigation/maps/scene_mgr.h"
+#include "navigation/movers/move_animation.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 
 using engine::Class;
@@ -44,6 +47,13 @@ void VRN_ScenLoadMgr::Describe(Class<VRN_ScenLoadMgr>& c) {
     MEMBERS(c, Static, LoadScene);
 }
 
+namespace {
+template <class T>
+void RegisterPart(engine::Registry& registry, const char* name) {
+    registry.Begin<T>(name).TemplatesOnly().template Base<engine::Component>();
+}
+}  // namespace
+
 void RegisterMarkers(engine::Registry& registry);
 void RegisterFollowers(engine::Registry& registry);
 void RegisterMovers(engine::Registry& registry);
@@ -52,6 +62,9 @@ void RegisterNavigation(engine::Registry& registry) {
     RegisterMarkers(registry);
     RegisterFollowers(registry);
     RegisterMovers(registry);
+    RegisterPart<PlayerAgent>(registry, "PlayerAgent");
+    RegisterPart<VRN_PetAgent>(registry, "VRN_PetAgent");
+    RegisterPart<MoveAnimation>(registry, "MoveAnimation");
     registry.Add<Settings>();
     registry.Add<AutoFightAIMgr>();
     registry.Add<AutoPathFindMgr>();

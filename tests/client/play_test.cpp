@@ -4,6 +4,7 @@
 #include <set>
 #include <thread>
 
+#include "activities/arena/arena_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/monster_object.h"
 #include "actor/player_object.h"
@@ -36,7 +37,7 @@ using kit::GameObject;
 
 namespace {
 
-constexpr int kQingyun = 1001, kRidge = 1002;
+constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003;
 
 // The sample scripts play the sample content against the sample world. The test moves the clocks of both sides.
 class Play : public World {
@@ -221,6 +222,30 @@ TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     ExpectAgreement();
 }
 
+TEST_F(Play, QuestsLeadThroughTheWorld) {
+    for (const char* line :
+         {"Takes a quest: Herbs for the elder", "Hands it in: Herbs for the elder",
+          "Hands it in: Wolves at the gate", "Meets Lan in the arena", "Wins the fight: rank 99",
+          "Hands it in: Tusks from the ridge", "3 …", "2 …", "1 …", "The fight begins", "A bandit chief",
+          "Hands it in: The bandits' camp", "Hunts for a bounty", "Claims the bounty"})
+        ASSERT_TRUE(Until([&] { return Told(line); }, 400)) << line << "\n" << Lines();
+    ExpectAgreement();
+}
+
+TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    for (auto [speed, end] : {std::pair(4.f, "Wins the fight: rank 99"), {0.5f, "Loses the fight: rank 99"}}) {
+        ArenaMgr::Instance()->SendReqChallenge(1);
+        ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
+        engine::Clock::SetScale(speed);
+        EXPECT_TRUE(Until([&] { return Told(end); }, 120)) << Lines();
+        engine::Clock::SetScale(1);
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    }
+    EXPECT_FALSE(Told("Skips the fight"));
+    ExpectAgreement();
+}
+
 TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
     const double exp = Me().exp;
@@ -276,7 +301,7 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
         ClearLog([](const engine::LogEntry& entry) { return IsOfLostLink(entry) || !IsError(entry); });
         (minute < 10 ? memoryEarly : memory) = std::max(minute < 10 ? memoryEarly : memory, mallinfo2().uordblks);
     }
-    EXPECT_EQ(maps.size(), 2u);
+    EXPECT_TRUE(maps.contains(kQingyun) && maps.contains(kRidge));
     EXPECT_GE(Me().level, 5);
     EXPECT_LT(most, mostEarly * 1.5);
     EXPECT_LE(memory, memoryEarly * 2);

@@ -142,6 +142,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_skill", [&](int id, Row row) {
         SkillKind& kind = skills[id];
         kind.level = row.Int("needLvl", 1);
+        kind.shaped = row.Int("showtype") == 93;
         kind.reach = float(row.Number("min_dis", 3));
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
@@ -166,6 +167,23 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         items[id] = {.most = row.Int("repeats", 1), .heals = row.Int("use_param_1")};
     });
     tables.Each("t_equip", [&](int id, Row row) { items[id] = {.place = row.Int("pos")}; });
+    const auto readQuests = [&](const char* table, std::map<int, QuestKind>& kinds) {
+        tables.Each(table, [&](int id, Row row) {
+            constexpr int kGathers = 4;
+            QuestKind& kind = kinds[id];
+            kind.gathers = row.Int("kind") == kGathers;
+            kind.exp = row.Number("exp");
+            const auto goals = engine::Split(row.Text("questGoals"), ',');
+            if (goals.size() == 2) {
+                kind.target = engine::ParseInt(goals[0]).value_or(0);
+                kind.count = engine::ParseInt(goals[1]).value_or(1);
+            }
+            kind.target = row.Int("monster_id", kind.target);
+        });
+    };
+    readQuests("t_maintask", quests);
+    readQuests("t_dailytask", dailies);
+    readQuests("t_tongjitask", bounties);
     tables.Each("t_funcopen", [&](int id, Row row) {
         if (const int level = row.Int("level")) functions[id] = level;
     });

@@ -24,6 +24,7 @@ struct MonsterKind {
 struct SkillKind {
     int level = 1;          // from which a player has it
     bool monsters = false;  // only monsters have it
+    bool shaped = false;    // only in another shape
     float reach = 3;
     float radius = 0;  // around the caster, or around the aimed point for one that has a target
     int mostTargets = 1;
@@ -46,6 +47,13 @@ struct ItemKind {
     int heals = 0;
 };
 
+struct QuestKind {
+    bool gathers = false;  // else it slays
+    int target = 0;        // id of the plant or the monster
+    int count = 1;
+    double exp = 0;
+};
+
 struct Place {
     int kind = 0;  // id in its table
     engine::Vec2 at{};
@@ -66,6 +74,7 @@ struct GameContent {
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
     std::map<int, ItemKind> items;
+    std::map<int, QuestKind> quests, dailies, bounties;
     std::map<int, int> functions;  // that open later, by the level at which they do
     std::map<int, double> levels;  // the experience that leads out of each
     std::map<int, GameMap> maps;   // a new role starts in the first

@@ -19,7 +19,7 @@ constexpr float kTrusted = 10;                // so far a client may be from whe
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
 constexpr double kWaitsForLink = 60;
 constexpr float kPlayerSpeed = 5;
-enum Camp : u8 { kPlayers = 1, kMonsters = 2 };  // rows of t_camp
+enum Camp : u8 { kMonsters = 2, kPlayers = 3 };  // rows of t_camp
 
 // The numbers by which attributes travel.
 enum Stat : i8 { Prof = 2, Gender = 3, Level = 6, Exp = 7, CurHp = 19, MaxHp = 20, Attack = 28, Speed = 35 };
@@ -83,6 +83,10 @@ void GameWorld::AddParts() {
     PART(Mail)
     PART(Chat)
     PART(Team)
+    PART(Quests)
+    PART(Bounties)
+    PART(Dungeon)
+    PART(Arena)
 #undef PART
 }
 
@@ -262,7 +266,7 @@ void GameWorld::Believe(GamePlayer& player, GameObject& body, Vec2 at) {
 
 void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
-    if (player.loads || body.Dead()) return;
+    if (player.loads || player.playsAlone || body.Dead()) return;
     Believe(player, body, ToClient(move.SrcX, move.SrcY));
     body.goal = ToClient(move.DestX, move.DestY);
     player.gathers = 0;
@@ -278,7 +282,7 @@ void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
 
 void GameWorld::OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop) {
     GameObject& body = objects.at(player.id);
-    if (player.loads || body.Dead()) return;
+    if (player.loads || player.playsAlone || body.Dead()) return;
     Believe(player, body, ToClient(stop.StopX, stop.StopY));
     body.goal = body.at;
     body.dir = float(stop.Dir) / 1000;
@@ -292,6 +296,7 @@ void GameWorld::OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop) {
 }
 
 void GameWorld::OnChangeDir(GamePlayer& player, const MsgData_cChangeDir& turn) {
+    if (player.playsAlone) return;
     GameObject& body = objects.at(player.id);
     body.dir = float(turn.Dir);
     MsgData_sOtherChangeDir other;
@@ -386,6 +391,7 @@ void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
 
 void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
     constexpr double kSlack = 0.2;  // the network's
+    if (player.playsAlone) return;
     GameObject& body = objects.at(player.id);
     const auto skill = content.skills.find(cast.SkillID);
     double& ready = player.ready[cast.SkillID];

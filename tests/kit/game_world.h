@@ -53,7 +53,8 @@ struct GamePlayer {
     std::map<i64, GameObject::Type> sees;
     std::map<int, double> ready;  // skills by the time from which they can be cast again
     i64 gathers = 0;
-    double gathered = 0;  // when it is done
+    double gathered = 0;      // when it is done
+    bool playsAlone = false;  // a fight that its client plays: what it tells of itself doesn't count
     // How others see it.
     int weapon = 0, mount = 0, shape = 0;
 };

@@ -11,5 +11,6 @@ return {
     [1303] = "You are there already",
     [1304] = "Level {0} is needed",
     [1305] = "Realm level {0} is needed",
+    [1801] = "The list of bounties can be refreshed again",
     [1414] = "Too far away, by {0} m",
 }

@@ -7,6 +7,12 @@ return {
      templatePath = "UI/Templates/Main/UIMain", logicPath = "Lua/Main/UIMain"},
     {panelName = "PanelLoadingWindow", type = 1, fullview = true, ignoreguide = true, cache = true,
      templatePath = "UI/Templates/Main/PanelLoadingWindow", logicPath = "Lua/Main/PanelLoadingWindow"},
+    {panelName = "NPCCommonTkPanel", type = 1, templatePath = "UI/Templates/Npc/NPCCommonTkPanel",
+     logicPath = "Lua/Npc/NPCCommonTkPanel"},
+    {panelName = "UIArenaFight", type = 1, templatePath = "UI/Templates/Arena/UIArenaFight", logicPath = "Lua/Arena/UIArenaFight"},
+    {panelName = "UIArenaSuccess", type = 1, templatePath = "UI/Templates/Arena/UIArenaSuccess",
+     logicPath = "Lua/Arena/ArenaResult"},
+    {panelName = "UIArenaFail", type = 1, templatePath = "UI/Templates/Arena/UIArenaFail", logicPath = "Lua/Arena/ArenaResult"},
 
     {panelName = "UIWaitDialog", type = 2, ignoreguide = true, cache = true, templatePath = "UI/Templates/Common/UIWaitDialog"},
     {panelName = "UICommonTk", type = 2, subTypeLayer = 50, cache = true, AnimationType = 1,

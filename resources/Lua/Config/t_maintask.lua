@@ -1,5 +1,9 @@
--- kind 1: slay, 4: gather; questGoals: what, and how many.
+-- kind: 2 slay, 4 gather, 14 win the dungeon of that number. questGoals: what, and how many. place: where that is, a
+-- map, x and z. exp and monster_id (the dungeon's boss) are the server's.
 return {
-    [1] = {id = 1, name = "Herbs for the elder", kind = 4, questGoals = "4001,3", finishNpc = 3001},
-    [2] = {id = 2, name = "Wolves at the gate", kind = 1, questGoals = "2001,5", finishNpc = 3001},
+    [1] = {id = 1, name = "Herbs for the elder", kind = 4, questGoals = "4001,2", finishNpc = 3001, place = "1001,45,14", exp = 60},
+    [2] = {id = 2, name = "Wolves at the gate", kind = 2, questGoals = "2001,4", finishNpc = 3001, place = "1001,54,42", exp = 90},
+    [3] = {id = 3, name = "Tusks from the ridge", kind = 2, questGoals = "2002,3", finishNpc = 3001, place = "1002,52,50",
+           exp = 150},
+    [4] = {id = 4, name = "The bandits' camp", kind = 14, questGoals = "1", finishNpc = 3001, exp = 300, monster_id = 2003},
 }

@@ -8,7 +8,14 @@ local function Map(id, name, scene, safearea)
             safearea = safearea, doors = "", escape = 0, show_pvp = false, sound_id = 0, camera_free = 1}
 end
 
+-- In the first the client plays the fight alone, in the second it lets the monsters appear by itself.
+local arena = Map(1003, "Arena", "arena", "")
+local camp = Map(1004, "Bandits' camp", "camp", "")
+arena.type, camp.type = 9, 31
+
 return {
     [1001] = Map(1001, "Qingyun", "qingyun", "0,0,0,32,0,32,100,0,100"),
     [1002] = Map(1002, "Ridge", "ridge", ""),
+    [1003] = arena,
+    [1004] = camp,
 }

@@ -3,7 +3,7 @@
 local AutoPlay = {kills = 0}
 -- What comes before: files beside this one that return function(now, player). The first that gives true has the
 -- player for this frame.
-local habits = {"LooksAtRole", "UseBelongings", "ReadLetters", "TalkAndTeamUp"}
+local habits = {"LooksAtRole", "UseBelongings", "ReadLetters", "TalkAndTeamUp", "FightInArena", "FollowQuests"}
 for i, name in ipairs(habits) do habits[i] = require("Lua/Play/" .. name) end
 
 local killsPerMap = 6
@@ -33,7 +33,9 @@ function AutoPlay:InitPlayerData()
     Listen(GameEvent.GE_LOADSCENE_FINISH, function() self.arrived, self.kills = Clock.realTime, 0 end)
     Listen(GameEvent.GE_BEGIN_LOADSCENE, function() self:Reset() end)
     Listen(GameEvent.GE_MONSTER_DEATH, function() self.kills = self.kills + 1 end)
-    Listen(GameEvent.GE_PLAYER_DEATH, function() self.reviveAt = Clock.realTime + 2 end)
+    Listen(GameEvent.GE_PLAYER_DEATH, function()
+        if not ArenaMgr.Instance.IsArenaFight then self.reviveAt = Clock.realTime + 2 end
+    end)
 end
 
 function AutoPlay:Reset()

@@ -1,6 +1,6 @@
 -- Tells on the console what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
-local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company"}
+local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests"}
 
 local Story = {fallen = {}, found = {}, experience = 0}
 
@@ -20,7 +20,7 @@ end
 local events = {}
 
 function events.GE_SC_ENTER_SCENE(event)
-    if Story.map and Story.map ~= event.intParameter then print("Through the portal to " .. NameOfMap(event.intParameter)) end
+    if Story.map and Story.map ~= event.intParameter then print("On to " .. NameOfMap(event.intParameter)) end
     Story.map = event.intParameter
 end
 

@@ -38,6 +38,7 @@ agent_tree::Node ActorAgent::BuildTree() {
         [this] { return RunToTarget(); },
         Wait(0.01f),
         [this] { return CastSkill(); },
+        Wait(0.01f),  // the cast's clip begins in the next frame
         UntilSucceeds(Condition([this] { return IsCastSkillOver(); })),
     });
     const Node move = Sequence({[this] { return Move(); }, Wait(0.01f)});

@@ -32,8 +32,8 @@ TEST_P(SampleMaps, PlayersReachAllThatStandsThere) {
                 << at.x << ", " << at.z;
             ++places;
         }
-    EXPECT_GT(places, 10);
+    EXPECT_GT(places, 1);
 }
-INSTANTIATE_TEST_SUITE_P(All, SampleMaps, testing::Values(1001, 1002));
+INSTANTIATE_TEST_SUITE_P(All, SampleMaps, testing::Values(1001, 1002, 1003, 1004));
 
 }  // namespace

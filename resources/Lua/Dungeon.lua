@@ -1,0 +1,22 @@
+-- Dungeons whose monsters the client holds back until a countdown is over.
+local Dungeon = {}
+local heldBack = 31  -- a map's type
+
+local function Begin()
+    local countdown, waiting = FubenTimeDown.instance, FubenMsgMgr.Instance.monsterList
+    countdown.bStart = true
+    for _, monster in pairs(waiting) do countdown:LoadModel(monster) end
+    waiting:Clear()
+end
+
+function Dungeon:RegisterNetMsg()
+    local bus = CoreEntry.gEventMgr
+    bus:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function()
+        if ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == heldBack then CoreEntry.enterFight() end
+    end, false)
+    bus:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, function(_, event)
+        if event.intParameter == 0 then Begin() end
+    end, false)
+end
+
+return Dungeon

@@ -1,0 +1,32 @@
+-- A talk. Who has a quest for the player offers it, or takes it when it is done.
+local Talk = {}
+local offered, ready = 0, 2  -- states of a quest
+
+function Talk:Fill(event)
+    local npc, book, ui = event.intParameter, TaskMgr.Instance, self.ui
+    self.done = book:CheckNpcWithTaskId(npc, ready)
+    self.quest = self.done ~= 0 and self.done or book:CheckNpcWithTaskId(npc, offered)
+    local row = ConfigData.Table "t_maintask"[self.quest]
+    ui.Name.text = ConfigData.Table "t_npc"[npc].name
+    ui.Words.text = row and row.name or "The wind is cold today."
+    ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
+    ui.Do.object:SetActive(row ~= nil)
+end
+
+Talk.events = {[GameEvent.GE_CC_OPENTONPCMSG] = Talk.Fill}
+
+function Talk.Leave() MainPanelMgr.Instance:ReturnPrePanel() end
+
+Talk.clicks = {
+    Close = Talk.Leave,
+    Do = function(self)
+        if self.done ~= 0 then
+            TaskMgr.Instance:Send_CS_FinishQuest(self.done, 1, OtherTaskType.Quest)
+        else
+            TaskMgr.Instance:Send_CS_AcceptQuest(self.quest)
+        end
+        Talk.Leave()
+    end,
+}
+
+return Talk

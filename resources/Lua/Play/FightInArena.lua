@@ -1,0 +1,37 @@
+-- Looks into the arena once, at the third level.
+local patience = 40  -- seconds; then the player skips the fight
+local fromLevel = 3
+local role, wasThere, due, began
+
+local function Press(panel, button)
+    local panels = MainPanelMgr.Instance
+    if not panels:IsShow(panel) then return false end
+    local part = panels:GetPanel(panel):GetEnvTable().logic.ui[button]
+    if part.object.activeSelf then part:Get(Button):Click() end
+    return true
+end
+
+return function(now)
+    local player, arena = PlayerData.Instance, ArenaMgr.Instance
+    if role ~= player.RoleID then role, wasThere, due, began = player.RoleID, false, 0, nil end
+    if arena.IsArenaFight then
+        if now < due then return true end
+        due = now + 1.5
+        if Press("UIArenaSuccess", "Leave") or Press("UIArenaFail", "Leave") then
+            began = nil
+        else
+            began = began or now
+            if now < began + patience then
+                Press("UIArenaFight", "Begin")
+            elseif Press("UIArenaFight", "Skip") then
+                print "Skips the fight"
+            end
+        end
+        return true
+    end
+    if wasThere or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then return false end
+    wasThere = true
+    CoreEntry.gAutoAIMgr.AutoFight = false
+    arena:SendReqChallenge(arena.ChallengeList[0].Rank)
+    return true
+end

@@ -1,0 +1,126 @@
+-- Follows the quests: takes one from who has it, goes where its goal is, comes back and hands it in. The main ones come
+-- first, then bounties, then those of the day.
+local offered, accepted = 0, 1  -- the states of a quest; then it is ready
+local gathers, isDungeon = 4, 14  -- kinds of main quests
+local pause = 1.5               -- seconds between two steps
+local due, tries = 0, 0
+
+-- When the one that the player runs for has been accepted.
+function Common.AutoTaskContinue() due = 0 end
+
+-- "map,x,z"
+local function Place(text)
+    local map, x, z = text:match "(%d+),(%d+),(%d+)"
+    return tonumber(map), Vector3(tonumber(x), 0, tonumber(z))
+end
+
+-- Who is attacked strikes back; after a while there is something better to do.
+local strikesBack
+local function IsFighting()
+    local fight, now = CoreEntry.gAutoAIMgr, Clock.realTime
+    strikesBack = fight.AutoFight and (strikesBack or now) or nil
+    if not strikesBack then return false end
+    if now < strikesBack + 6 then return true end
+    fight.AutoFight = false
+    return false
+end
+
+-- True when the player is there; else he is on his way.
+local function GoTo(place, near)
+    local map, at = Place(place)
+    local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
+    if here == map and NPCTools.Instance:bInAreaEx(at, near) then
+        tries = 0
+        return true
+    end
+    if IsFighting() or book.IsStandState == ACTOR_STATE.AS_RUN then return false end
+    tries = tries + 1
+    if tries % 3 == 0 then  -- a portal lets in only who comes from outside of it
+        local start = MapMgr.Instance.PlayerInitPos
+        at, map = Vector3(start.x, 0, start.y), here
+    end
+    book:MoveToPos(at, map)
+    return false
+end
+
+local function Hunt(quest)
+    local fight, book = CoreEntry.gAutoAIMgr, TaskMgr.Instance
+    if fight.AutoFight and book.RunTaskType == quest.type and book.goMapId == MapMgr.Instance.EnterMapId then return end
+    if not GoTo(quest.row.place, 4) then return end
+    local map, at = Place(quest.row.place)
+    book:ChangeToUnTaskPos(at, map, quest.type)  -- the fight stays near this point
+    fight.AutoFight = true
+end
+
+local function Gather(quest)
+    local kind = tonumber(quest.row.questGoals:match "%d+")
+    local plant = CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
+    if not plant then return GoTo(quest.row.place, 4) end
+    if not IsFighting() and TaskMgr.Instance.IsStandState == ACTOR_STATE.AS_STAND then CommonTools.RunToCollect(plant.ServerID) end
+end
+
+local function Talk(npc)
+    if GoTo(ConfigData.Table "t_npc"[npc].place, 3) then NPCTools.Instance:OpenNpcTk(npc, 0) end
+end
+
+local function Dungeon(quest)
+    if ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == 31 then
+        CoreEntry.gAutoAIMgr.AutoFight = true
+    else
+        FubenMsgMgr.Instance:Send_CS_EnterDungeonQuest(TaskMgr.Instance:GetCurTaskFbId(), 1)
+        due = due + 10
+    end
+end
+
+local function FollowMain(quest)
+    if quest.state ~= accepted then return Talk(quest.row.finishNpc) end
+    if quest.row.kind == isDungeon then return Dungeon(quest) end
+    if quest.row.kind == gathers then return Gather(quest) end
+    Hunt(quest)
+end
+
+local function FollowDaily(quest)
+    local book = TaskMgr.Instance
+    if quest.state == accepted then return Hunt(quest) end
+    if quest.state == offered then return book:Send_CS_AcceptQuest(quest.id) end
+    book:Send_CS_FinishQuest(quest.id, 1, quest.type)
+end
+
+local function FollowBounty(quest)
+    if quest.state == accepted then return Hunt(quest) end
+    if quest.state == offered then return TongJiMgr.Instance:Send_CS_AcceptTongJi(quest.id) end
+    TongJiMgr.Instance:Send_CS_GetTongJiReward(quest.id, 1)
+end
+
+-- The quest that comes first, and how to follow it.
+local function Current()
+    local book, kind = TaskMgr.Instance, OtherTaskType
+    local function Known(type, tableName)
+        local id = book:GetCurTypeTaskId(type)
+        if id ~= 0 then
+            return {type = type, id = id, state = book:GetCurTaskMsg(id).state, row = ConfigData.Table(tableName)[id]}
+        end
+    end
+    local main = Known(kind.Quest, "t_maintask")
+    if main then return main, FollowMain end
+    local bounty = book.otherQuestList[kind.TongJi]
+    if bounty and bounty.id ~= 0 then
+        return {type = kind.TongJi, id = bounty.id, state = bounty.state,
+                row = ConfigData.Table "t_tongjitask"[bounty.id]}, FollowBounty
+    end
+    return Known(kind.Daily, "t_dailytask"), FollowDaily
+end
+
+return function(now)
+    local quest, Follow = Current()
+    if not quest then return false end
+    if now < due then return true end
+    due = now + pause
+    local panels = MainPanelMgr.Instance
+    if panels:IsShow "NPCCommonTkPanel" then
+        panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui.Do:Get(Button):Click()
+    else
+        Follow(quest)
+    end
+    return true
+end
