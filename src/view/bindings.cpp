@@ -13,9 +13,11 @@ void SettingMgr::Describe(engine::Class<SettingMgr>& c) {
 
 void RegisterCameras(engine::Registry& registry);
 void RegisterLooks(engine::Registry& registry);
+void RegisterControls(engine::Registry& registry);
 
 void RegisterView(engine::Registry& registry) {
     RegisterCameras(registry);
     RegisterLooks(registry);
+    RegisterControls(registry);
     registry.Add<SettingMgr>();
 }

@@ -1,13 +1,10 @@
 #include "navigation/movers/map_move.h"
 
 #include "core/common_tools.h"
-#include "core/core_entry.h"
 #include "engine/interface/input.h"
 #include "engine/objects/frame.h"
-#include "engine/physics/physics.h"
-#include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
-#include "view/camera/camera_mgr.h"
+#include "view/controls/touch_mgr.h"
 
 using engine::Vec3;
 
@@ -19,11 +16,8 @@ void MapMove::OnTick() {
 }
 
 void MapMove::LookForTap() {
-    const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (!camera || !engine::Input::ButtonWentDown(0)) return;
-    const engine::Ray ray = camera->ScreenRay(engine::Input::Pointer());
-    const auto hit = engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless,
-                                              ~engine::LayerMask({"tree", "ignore"}));
+    if (!engine::Input::ButtonWentDown(0)) return;
+    const auto hit = VRN_TouchMgr::HitAt(engine::Input::Pointer());
     if (!hit || hit->object->layer != engine::LayerOf("ground")) return;
     SetStatus(MoveStatus::Running);
     destination = {hit->point.x, 0, hit->point.z};

@@ -5,7 +5,6 @@
 #include "view/camera/camera_mgr.h"
 #include "view/camera/camera_shake.h"
 #include "view/camera/free_camera_mgr.h"
-#include "view/controls/camera_control.h"
 
 using engine::Class;
 
@@ -57,11 +56,6 @@ void VRN_CameraBossProcess::Describe(Class<VRN_CameraBossProcess>& c) {
     MEMBERS(c, Static, FollowToRotate, FollowToFocus, RotateToFocus, FocusToFollow, FollowToFocusPos);
 }
 
-void CameraControl::Describe(Class<CameraControl>& c) {
-    c.Name("CameraControl").Base<engine::Component>();
-    MEMBERS(c, StaticField, RotateRatio, HeightRatio, ScaleRatio, CancelClickDistance);
-}
-
 void RegisterCameras(engine::Registry& registry) {
     registry.Add<CameraLock>();
     registry.Add<CameraFollow>();
@@ -71,5 +65,4 @@ void RegisterCameras(engine::Registry& registry) {
     registry.Add<VRN_CameraShake>();
     registry.Add<VRN_CameraHeight>();
     registry.Add<VRN_CameraBossProcess>();
-    registry.Add<CameraControl>();
 }

@@ -1,12 +1,13 @@
 #include "view/controls/camera_control.h"
 
-#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/event_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 #include "view/camera/free_camera_mgr.h"
+#include "view/controls/press.h"
 
 using engine::PointerPhase;
 using engine::Touch;

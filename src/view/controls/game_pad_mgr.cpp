@@ -1,0 +1,132 @@
+#include "view/controls/game_pad_mgr.h"
+
+#include <algorithm>
+
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/interface/input.h"
+#include "engine/interface/pointer_hits.h"
+#include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/camera/camera_mgr.h"
+#include "world/actor_object_mgr.h"
+
+using engine::TouchPhase;
+using engine::Vec2;
+using engine::Vec3;
+
+void VRN_GamePadMgr::OnWake() {
+    CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_STATE, EventMgr::Of(this, &VRN_GamePadMgr::OnJoyStickState));
+}
+
+// ---- shown and hidden. Who is steered when the stick goes stands still, but the finger hasn't left.
+
+void VRN_GamePadMgr::OnJoyStickState(EventArg event) { SetIsShow(event->intParameter == 0); }
+
+void VRN_GamePadMgr::SetIsShow(bool shown) {
+    isShow = shown;
+    if (!shown) LetPlayerStand();
+}
+
+void VRN_GamePadMgr::Load() {
+    fingerID = -1;
+    isTouching = false;
+    isInit = true;
+    RestJoystick();
+}
+
+void VRN_GamePadMgr::Unload() {
+    fingerID = -1;
+    isTouching = isInit = false;
+    LetPlayerStand();
+    RestJoystick();
+}
+
+void VRN_GamePadMgr::RestJoystick() {
+    stick.FitScreen();
+    Draw();
+}
+
+void VRN_GamePadMgr::Draw() {
+    if (positionCallback.Alive()) positionCallback(stick.thumbPos, stick.stickCenterPos);
+}
+
+void VRN_GamePadMgr::LetPlayerStand() {
+    if (std::exchange(playerRuns, false) && stopCallback.Alive()) stopCallback();
+}
+
+// ---- the finger
+
+bool VRN_GamePadMgr::IsPositionOverUI(Vec2 pos) {
+    return std::ranges::any_of(engine::HitsAt(pos), [](const auto& hit) { return hit->tag != "UI"; });
+}
+
+bool VRN_GamePadMgr::IsMoveOverUI() {
+    const engine::Camera* camera = MainPanelMgr::Instance()->uiCamera.Get();
+    if (!camera) return false;
+    const engine::Ray ray = camera->ScreenRay(engine::Input::Pointer());
+    return engine::Physics::Raycast(ray.origin, ray.direction, 1000, engine::LayerMask({"UI"})).has_value();
+}
+
+std::optional<Vec2> VRN_GamePadMgr::FindFinger() {
+    for (const engine::Touch& touch : engine::Input::Touches()) {
+        if (isTouching) {
+            if (touch.finger == fingerID && touch.phase != TouchPhase::Ended &&
+                touch.phase != TouchPhase::Canceled)
+                return touch.position;
+        } else if (touch.phase == TouchPhase::Began && stick.Covers(touch.position) &&
+                   !IsPositionOverUI(touch.position)) {
+            fingerID = touch.finger;
+            return touch.position;
+        }
+    }
+    return std::nullopt;
+}
+
+void VRN_GamePadMgr::OnTick() {
+    if (!isInit || !isShow) return;
+    const auto finger = FindFinger();
+    const bool wasTouching = std::exchange(isTouching, finger.has_value());
+    if (finger && wasTouching) {
+        stick.Drag(*finger, float(engine::Clock::Delta()));
+        Steer();
+    } else if (finger) {
+        Begin(*finger);
+    } else if (wasTouching) {
+        End();
+    }
+    Draw();
+}
+
+void VRN_GamePadMgr::Begin(Vec2 finger) {
+    Fire(GE_JOYSTICK_DOWN);
+    if (CoreEntry::gActorMgr()->MainPlayer) stick.Press(finger);
+}
+
+void VRN_GamePadMgr::Steer() {
+    const Vec2 way = stick.Direction();
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (way == Vec2(0) || !player) return;
+    player->m_bAutoMove = false;
+    const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!camera) return;
+    Vec3 ahead = camera->node()->forward();
+    ahead.y = 0;
+    ahead = engine::Normalized(ahead);
+    const Vec3 right = engine::Cross(engine::kUp, ahead);
+    // Nobody is turned while time stands still.
+    const bool timePasses = engine::Clock::Delta() > 0;
+    const Vec3 direction = timePasses ? engine::Normalized(ahead * way.y + right * way.x) : Vec3(0);
+    playerRuns = true;
+    if (moveCallback.Alive()) moveCallback(direction);
+}
+
+void VRN_GamePadMgr::End() {
+    fingerID = -1;
+    Fire(GE_JOYSTICK_UP);
+    stick.Release();
+    playerRuns = false;
+    if (stopCallback.Alive()) stopCallback();
+}

@@ -1,0 +1,75 @@
+// The button that changes the player's shape. Its mask drains while he is changed, then fills until he may change
+// again; a ball of energy shows the same.
+#include "core/core_entry.h"
+#include "core/ui_tips.h"
+#include "core/ui_util.h"
+#include "engine/show/renderer.h"
+#include "features/growth/tranform_mgr.h"
+#include "handlers/role_data.h"
+#include "script/localize_document.h"
+#include "ui/panels/guide_element.h"
+#include "view/controls/skill_button.h"
+
+void VRN_SkillButtonImpl::OnChangeBegin(EventArg event) {
+    if (IsMorph() && event->longParameter == RoleData::Instance()->serverID) ReadMorphTime();
+}
+
+void VRN_SkillButtonImpl::ReadMorphTime() {
+    BeautyChangeTime = float(CoreEntry::gMorphMgr()->MorphTime()) * 0.001f;
+}
+
+bool VRN_SkillButtonImpl::MayMorph() {
+    constexpr int kNotReady = 1502, kNotOnThisMap = 1517;
+    if (bBeautyLock) {
+        UITips::ShowTips(LocalizeDocument::GetDoc(kNotOnThisMap, strMapName));
+        return false;
+    }
+    if (IsLocked()) {
+        UITips::ShowUnHeroModelShow();
+        return false;
+    }
+    if (guidewidget) guidewidget->OnButtonClick();
+    if (m_ImageCD && m_ImageCD->fillAmount < 1) UITips::ShowTips(LocalizeDocument::GetDoc(kNotReady));
+    return true;
+}
+
+void VRN_SkillButtonImpl::FillEnergy(float share) {
+    if (!EnergyBall) return;
+    for (const char* name : {"qiu", "qiu1"}) {
+        const engine::Node* ball = EnergyBall->node()->Child(name);
+        auto* renderer = ball ? ball->Get<engine::Renderer>() : nullptr;
+        if (const auto material = renderer ? renderer->OwnMaterial() : nullptr)
+            material->Set("_offect", engine::Value(0.1f + 0.9f * share));
+    }
+}
+
+void VRN_SkillButtonImpl::ShowMorphRunning(float passed, float total) {
+    const bool isMorphing = CoreEntry::gMorphMgr()->IsMorphing();
+    const float recharge = total - BeautyChangeTime;
+    float share = 1;
+    if (isMorphing)
+        share = BeautyChangeTime > 0 ? 1 - passed / BeautyChangeTime : 0;
+    else if (recharge > 0)
+        share = (passed - BeautyChangeTime) / recharge;
+    share = engine::Clamp01(share);
+
+    Enable(m_ImageCD, true);
+    Enable(m_TextCDCountDown, !isMorphing);
+    if (std::abs(share - m_ImageCD->fillAmount) > 0.01f) {
+        FillEnergy(share);
+        m_ImageCD->fillAmount = share;
+    }
+    const int seconds = engine::RoundHalfEven(total - share * total);
+    if (std::exchange(m_LastShowCD, seconds) != seconds && m_TextCDCountDown)
+        m_TextCDCountDown->text = UiUtil::GetTimeString(seconds, false);
+    Show(BeautyEffect, false);
+}
+
+void VRN_SkillButtonImpl::ShowMorphReady() {
+    if (m_ImageCD->fillAmount != 1) {
+        m_ImageCD->fillAmount = 1;
+        FillEnergy(1);
+    }
+    Show(BeautyEffect, true);
+    Enable(m_TextCDCountDown, false);
+}

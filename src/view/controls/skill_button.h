@@ -1,0 +1,97 @@
+#pragma once
+#include <string>
+
+#include "core/event_mgr.h"
+#include "engine/interface/graphic.h"
+#include "engine/interface/pointer_events.h"
+#include "engine/interface/text.h"
+#include "lua/lua_handle.h"
+
+class CPlayerObject;
+class GuideElement;
+class VRN_SkillCastMgr;
+
+// A button that casts the skill that lies on its slot, and goes on casting while it is held. The cast module tells
+// which skill that is, and how long it cools down still.
+class VRN_SkillButtonImpl : public engine::Component, public engine::PointerTarget {
+public:
+    static constexpr int kMorph = 6;  // the slot that changes the player's shape (morph_button.cpp)
+    int buttonindex = 0;
+
+    void OnPress(bool isPressed);
+    void OnClick();
+    void ResetInfo();           // for a new map: nothing lies on it
+    void SetLocked(bool lock);  // shows from which level on it opens
+
+    void OnWake() override;
+    void OnBegin() override;
+    void OnActivate() override { m_isPressed = m_isDrag = bCDCool = false; }
+    void OnLateTick() override;
+    bool Takes(engine::PointerPhase phase) const override;
+    void OnPointer(engine::PointerPhase phase, const engine::PointerEvent& event) override;
+    void HideCoolEffect() { Show(CooolEffect, false); }
+
+    static void Describe(engine::Class<VRN_SkillButtonImpl>& c);
+
+private:
+    using Part = engine::Ref<engine::SceneObject>;
+    static void Show(const Part& part, bool shown) {
+        if (part) part->SetActive(shown);
+    }
+    template <class T>
+    static void Enable(const engine::Ref<T>& graphic, bool on) {
+        if (graphic) graphic->SetEnabled(on);
+    }
+
+    void OnSetSkill(EventArg event);
+    void OnCooldown(EventArg event);
+    void OnCancelCooldown(EventArg event);
+    void OnPressedElsewhere(EventArg event);
+    void OnHeldElsewhere(EventArg event);
+
+    bool IsMorph() const { return buttonindex == kMorph; }
+    bool IsNormalAttack() const { return buttonindex == 1 || buttonindex == 1001; }
+    bool IsSkillSlot() const { return buttonindex >= 2 && buttonindex <= 5; }
+    bool IsLocked() const { return m_ImageDisable && m_ImageDisable->ActiveSelf(); }
+    bool IsOwn(EventArg event) const;  // of this skill and actor
+    void SuspendSteering();
+    void Cast();
+
+    void ShowIcon(bool shown);
+    std::string GetSkillIcon() const;
+    void UpdateIcon();
+    void UpdateSkillIcon();
+    void UpdateSkillOpenLevel();
+    void UpdateCD(float passed, float total);  // seconds
+    void ShowRunning(float passed, float total);
+    void ShowReady();
+    void StartCountdown(int milliseconds);
+    void WriteCountdown(int seconds);
+    void ShowCountdown(bool shown);
+    bool ShowsCountdown() const;
+
+    // The morph button's own rules.
+    void OnChangeBegin(EventArg event);
+    void ReadMorphTime();
+    bool MayMorph();
+    void ShowMorphRunning(float passed, float total);
+    void ShowMorphReady();
+    void FillEnergy(float share);
+
+    engine::Ref<engine::Text> m_TextCDCountDown, m_OpenLevel;
+    engine::Ref<engine::Image> m_ImageCD, m_ImageSkillIcon;
+    Part m_ImageDisable, m_ImageBeautyLock, BeautyEffect, CooolEffect, EnergyBall;
+    engine::Ref<GuideElement> guidewidget;
+
+    int skillID = 0;  // 0: none
+    int m_nPlayerID = -1;
+    int m_LastShowCD = -1;
+    bool bCDCool = false;  // it cooled down when last looked at
+    bool m_isPressed = false;
+    bool m_isDrag = false;     // the press may still cast
+    float m_sendRatio = 0.1f;  // until a held button casts again
+    float BeautyChangeTime = 20;
+    bool bBeautyLock = false;  // the map lets nobody change his shape
+    std::string strMapName;
+    Listeners events_;
+};

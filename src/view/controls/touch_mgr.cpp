@@ -1,0 +1,210 @@
+#include "view/controls/touch_mgr.h"
+
+#include "activities/arena/arena_mgr.h"
+#include "activities/quests/npc_tools.h"
+#include "activities/quests/task_mgr.h"
+#include "actor/monster_object.h"
+#include "actor/npc_object.h"
+#include "actor/other_player.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/log_mgr.h"
+#include "core/ui_tips.h"
+#include "engine/interface/input.h"
+#include "engine/interface/pointer_hits.h"
+#include "handlers/net_logic_game.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
+#include "view/camera/camera_mgr.h"
+#include "view/controls/camera_control.h"
+#include "view/controls/game_pad_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/things/collection_object.h"
+#include "world/things/status_object.h"
+
+using engine::RayHit;
+using engine::SceneObject;
+using engine::Vec2;
+
+namespace {
+
+CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
+void StopFighting() { CoreEntry::gAutoAIMgr()->SetAutoFight(false); }
+void TellOfAction() { Fire(GE_CC_MyTakeAction, EventParameter::Get()); }
+
+}  // namespace
+
+std::optional<RayHit> VRN_TouchMgr::HitAt(Vec2 screen) {
+    const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!camera) return std::nullopt;
+    const engine::Ray ray = camera->ScreenRay(screen);
+    return engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless,
+                                    ~engine::LayerMask({"tree", "ignore"}));
+}
+
+// ---- the first finger
+
+void VRN_TouchMgr::OnTick() {
+    if (!CoreEntry::gCameraMgr()->MainCamera()) return;
+    if (CoreEntry::gJoystickMgr()->IsTouch()) {
+        cancelAuto = false;
+        return;
+    }
+    LeaveTalk();
+    if (engine::Clock::RealTime() - dt < 1) return;
+    const auto& touches = engine::Input::Touches();
+    if (touches.empty()) return;
+    const engine::Touch& touch = touches.front();
+    if (const SceneObject* element = engine::TopHitAt(touch.position).object) {
+        // The camera's area passes on taps that are meant for the scene.
+        if (!element->Get<CameraControl>()) cancelAuto = false;
+    } else if (touch.phase == engine::TouchPhase::Began) {
+        CheckClick();
+    }
+}
+
+// ---- a tap
+
+void VRN_TouchMgr::CheckClick() {
+    if (!CoreEntry::gCameraMgr()->MainCamera()) return;
+    if (const CPlayerObject* player = Player(); player && player->IsDeath()) reviveFunc.Try();
+    const auto hit = HitAt(engine::Input::Pointer());
+    if (!hit) return;
+    SceneObject& object = *hit->object;
+    const std::string tag = object.tag;
+    if (tag == "Untagged") return OnGround(*hit);
+
+    cancelAuto = false;
+    LogMgr::Log("Click obj:{0} tag:{1}", object.name, tag);
+    if (tag == "bonfire") Fire(GE_TOUCH_BONFIRE, EventParameter::Get());
+    const bool isFighter = tag == "monster" || tag == "boss";
+    if (!isFighter && tag != "npc" && tag != "collect" && tag != "player") return;
+    TellOfAction();
+    if (!Player() || !hit->object) return;
+    if (tag == "npc") OnNpc(*hit);
+    if (tag == "collect") OnPlant(object);
+    if (tag == "player") OnPlayer(*hit);
+    if (isFighter) OnFighter(object);
+}
+
+void VRN_TouchMgr::OnGround(const RayHit& hit) {
+    if (hit.object->layer != engine::LayerOf("ground") || !CoreEntry::gJoystickMgr()->IsShow() ||
+        ArenaMgr::Instance()->IsArenaFight() || VRN_SceneDataMgr::Instance()->IsBlocked(hit.point))
+        return;
+    const CPlayerObject* player = Player();
+    if (!player) return;
+    const ACTOR_STATE state = player->curActorState();
+    if (state == AS_ENTER || state > AS_RUN_ATTACK) {
+        cancelAuto = false;
+    } else if (player->AutoPathFind() && !std::exchange(cancelAuto, true)) {
+        constexpr int kTapAgainToStop = 1301;
+        return UITips::ShowTips(LocalizeDocument::GetDoc(kTapAgainToStop));
+    }
+    TellOfAction();
+    StopFighting();
+    TaskMgr::Instance()->bRunAndTasking = false;
+    if (CPlayerObject* walker = Player()) {
+        walker->ShowMoveArrow(hit.point);
+        walker->MoveToPos(hit.point, true);
+        walker->ReqRideHorse();
+    }
+}
+
+// ---- characters
+
+void VRN_TouchMgr::OnNpc(const RayHit& hit) {
+    auto* npc = hit.object->Get<CNpcObject>();
+    if (!npc) return;
+    const LuaTable row = ConfigDataMgr::Instance()->Actor().GetNPCConfig(npc->m_ConfigID);
+    if (!row) return LogMgr::LogError("NPC配置表中不存在 resid:  {0}", npc->m_ConfigID);
+    if (row.GetOr<int>("open_dialog") >= 1 && IsNear(hit.point)) TalkTo(*npc);
+}
+
+bool VRN_TouchMgr::IsNear(engine::Vec3 point) {
+    dt = engine::Clock::RealTime();
+    if (NPCTools::Instance()->bInArea(point, 3)) return true;
+    LogMgr::Log("距离不够，点击移动");
+    TaskMgr::Instance()->MoveToPos(point, 0);
+    return false;
+}
+
+void VRN_TouchMgr::TalkTo(CActorObject& npc) {
+    targetObj = &npc;
+    NPCTools::Instance()->OpenNpcTk(npc.m_ConfigID, 0);
+    const auto* talker = dynamic_cast<CNpcObject*>(targetObj.Get());
+    if (!talker || talker->NPCType() == NT_ACTIVITY) return;
+    npc.SetTarget(&npc);  // only who has a target shows the mark
+    npc.SelectNpc(&npc, true);
+}
+
+void VRN_TouchMgr::LeaveTalk() {
+    if (!targetObj || NPCTools::Instance()->bInArea(targetObj->GetPosition(), 10)) return;
+    targetObj->SelectNpc(targetObj.Get(), false);
+    targetObj = nullptr;
+}
+
+void VRN_TouchMgr::OnFighter(SceneObject& object) {
+    auto* actor = object.Get<CActorObject>();
+    CPlayerObject* player = Player();
+    if (!actor) return;
+    if (player->m_SelectTargetObject.Get() == actor) {
+        LogMgr::LogError("点击选中同一个目标");
+        return StopFighting();
+    }
+    if (dynamic_cast<CMonsterObject*>(actor) && actor->IsSameCamp()) return;
+    player->SelectTarget(actor);
+}
+
+void VRN_TouchMgr::OnPlayer(const RayHit& hit) {
+    if (auto* player = hit.object->Get<VRN_COtherPlayer>()) return Player()->SelectTarget(player);
+    auto* statue = hit.object->Get<StatusObject>();
+    if (const engine::Node* parent = hit.object->node()->Parent(); !statue && parent)
+        statue = parent->Get<StatusObject>();
+    if (statue)
+        Fire(GE_CLICK_STATUS, statue->m_ConfigID);
+    else
+        IsNear(hit.point);
+}
+
+// ---- plants
+
+void VRN_TouchMgr::OnPlant(SceneObject& object) {
+    auto* plant = object.Get<VRN_CCollectionObject>();
+    if (!plant) return;
+    const int id = plant->m_ConfigID;
+    const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(id);
+    if (!row) return LogMgr::LogError("采集配置表中不存在 resid:  {0}", id);
+    constexpr int kOwnGuilds = 21119;
+    if (!plant->CheckBelong()) return UITips::ShowTips(LocalizeDocument::GetDoc(kOwnGuilds));
+    if (row.GetOr<int>("click") != 1) return LogMgr::LogError("click ！= 1 resid:  {0}", id);
+    if (!plant->CanCollect()) return LogMgr::LogError("CanCollect error resid:  {0}", id);
+
+    CPlayerObject* player = Player();
+    if (!NPCTools::Instance()->bInAreaEx(plant->GetPosition(), row.GetOr<float>("distance"))) {
+        const StateRequest request = NewState(AS_RUN_TO_COLLECT);
+        request->EntityObj = plant;
+        player->RequestChangeState(request);
+    } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {  // a broken off bar may never answer
+        Gather(*plant, row);
+    }
+}
+
+void VRN_TouchMgr::Gather(VRN_CCollectionObject& plant, const LuaTable& row) {
+    bCollectFinish = false;
+    if (plant.serverID > 0) {
+        engine::LogInfo(engine::Format("发送采集请求rsp.cID   {0}", plant.serverID));
+        NetLogicGame::Instance()->SendReqStaticTrigger(plant.serverID);
+    }
+    const int milliseconds = row.GetOr<int>("cast_time");
+    CPlayerObject* player = Player();
+    player->collectTime = float(milliseconds / 1000);
+    if (!player->IsPlayingAction("open")) TaskMgr::PlayCollectAnimation();
+    UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds,
+                               [self = engine::Ref<VRN_TouchMgr>(this)] {
+                                   if (self) self->bCollectFinish = true;
+                               });
+    plant.SelectTarget();
+}

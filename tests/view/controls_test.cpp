@@ -1,0 +1,667 @@
+#include "activities/arena/arena_mgr.h"
+#include "actor/npc_object.h"
+#include "actor/other_player.h"
+#include "assets/resource_loader.h"
+#include "combat/skill_cast_mgr.h"
+#include "combat/skill_data.h"
+#include "core/event_mgr.h"
+#include "engine/interface/canvas.h"
+#include "engine/interface/input.h"
+#include "engine/objects/class.h"
+#include "engine/show/renderer.h"
+#include "features/growth/tranform_mgr.h"
+#include "handlers/role_data.h"
+#include "kit/map_actors.h"
+#include "messages/scene.h"
+#include "messages/skills.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "view/controls/camera_control.h"
+#include "view/controls/game_pad_mgr.h"
+#include "view/controls/game_pad_panel.h"
+#include "view/controls/skill_bar.h"
+#include "view/controls/touch_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/things/collection_object.h"
+#include "world/things/status_object.h"
+
+namespace {
+
+using engine::SceneObject;
+using engine::TouchPhase;
+using engine::Vec2;
+using engine::Vec3;
+
+#define EXPECT_AT(a, b) EXPECT_LT(glm::distance(a, b), 0.01f) << a.x << " " << a.y
+
+// ---- the stick in pixels
+
+class Sticks : public Client {
+protected:
+    void SetScreen(int width, int height) {
+        engine::Device().SetScreenSize(width, height);
+        stick.FitScreen();
+    }
+    Joystick stick;
+    const ScreenInstance& screen = *ScreenInstance::Instance();
+};
+
+TEST_F(Sticks, FitTheScreen) {
+    SetScreen(1920, 1080);
+    EXPECT_NEAR(screen.RealWidth(), 1137.78, 0.01);
+    EXPECT_EQ(screen.RealHeight(), 640);
+    EXPECT_FLOAT_EQ(screen.SreenDivRealWidth(), 1.6875f);
+    EXPECT_FLOAT_EQ(screen.ScreenDivRealHeight(), 1.6875f);
+    EXPECT_AT(stick.initPos, Vec2(168.75f, 219.375f));
+    EXPECT_FLOAT_EQ(stick.thumbMaxOffDistance, 92.8125f);
+    EXPECT_EQ(stick.thumbSize, 54);
+    EXPECT_TRUE(stick.Covers({640, 540}));
+    EXPECT_FALSE(stick.Covers({641, 540}) || stick.Covers({640, 541}));
+
+    SetScreen(1024, 768);
+    EXPECT_EQ(screen.RealWidth(), 1136);
+    EXPECT_FLOAT_EQ(screen.RealHeight(), 852);
+    EXPECT_EQ(stick.thumbSize, 38);
+    EXPECT_TRUE(stick.Covers({341, 384}));
+    EXPECT_FALSE(stick.Covers({342, 384}));
+}
+
+TEST_F(Sticks, FollowTheFinger) {
+    SetScreen(1920, 1080);
+    constexpr float kMargin = 146.8125f, kRim = 92.8125f;
+    const Vec2 corner(kMargin), ten(10);
+    stick.Press(ten);
+    EXPECT_AT(stick.stickCenterPos, corner);
+    EXPECT_AT(stick.thumbPos, corner + glm::normalize(ten - corner) * kRim);
+
+    stick.Press({300, 300});
+    EXPECT_EQ(stick.Direction(), Vec2(0));
+    stick.Drag({800, 300}, 1 / 60.0f);  // no faster than 1200 pixels a second
+    EXPECT_AT(stick.thumbPos, Vec2(320, 300));
+    EXPECT_AT(stick.Direction(), Vec2(1, 0));
+    stick.Drag({450, 300}, 1);  // the base is drawn along
+    EXPECT_AT(stick.stickCenterPos, Vec2(450 - kRim, 300));
+    stick.Drag({1900, 1000}, 10);  // … as far as the stick may go
+    EXPECT_AT(stick.stickCenterPos, Vec2(640, 540) - kMargin);
+    EXPECT_NEAR(glm::distance(stick.thumbPos, stick.stickCenterPos), kRim, 0.01);
+    stick.Release();
+    EXPECT_EQ(stick.thumbPos, stick.initPos);
+}
+
+// ---- a player, a camera that looks north, and an interface
+
+class Controls : public MapActors {
+protected:
+    void SetUp() override {
+        MapActors::SetUp();
+        RoleData::Instance()->serverID = player->serverID;
+        camera = engine::NewObject("MainCamera")->Add<engine::Camera>();
+        camera->object()->tag = "MainCamera";
+        camera->node()->SetPosition({5, 12, -8});
+        camera->node()->SetEulerAngles({45, 0, 0});
+        canvas = engine::NewObject("canvas", std::make_unique<engine::RectNode>());
+        canvas->layer = engine::LayerOf("UI");
+        canvas->Add<engine::Canvas>();
+        canvas->Add<engine::Raycaster>();
+        for (const char* name : {"SkillButton", "UIGamePad"}) {
+            const std::string path = std::string("UI/Templates/Main/") + name + ".sceneobject";
+            ShipFile(path, engine::ReadFile(SOURCE_DIR "/resources/" + path).value());
+        }
+        for (const char* name : {"Dialog", "Canvas"}) {
+            const std::string path = std::string("UI/Templates/root/") + name + ".sceneobject";
+            ShipFile(path, engine::ReadFile(SOURCE_DIR "/resources/" + path).value());
+        }
+        LuaMgr::DoString(R"(
+            tips = ""
+            function Common.GetDoc(id, param) return id .. ":" .. (param or "") end
+            function Common.ShowTips(text) tips = tips .. text .. " " end
+            function Common.TipHeroModelShow() tips = tips .. "no hero " end
+            function Common.ShowSliderProgress(title, time, done) tips, answer = tips .. title .. " ", done end
+            ModelManager = {PlayerModel = {PlayerRevive = function() tips = tips .. "revive " end}})");
+        for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_JOYSTICK_UP, GE_CC_MyTakeAction, GE_CLICK_STATUS,
+                                   GE_TOUCH_BONFIRE, GE_NOTIFY_CAST_SKILL, GE_SHOW_BATTER})
+            CoreEntry::gEventMgr()->AddListener(
+                ge, EventMgr::EventFunction([this](GameEvent heard, EventArg) { ++events[heard]; }));
+        Step();
+    }
+    void TearDown() override {
+        MapActors::TearDown();
+        engine::Input::Reset();
+    }
+    SceneObject* Make(const std::string& path, engine::Node* parent) {
+        return engine::Instantiate(CoreEntry::gResLoader()->Load(path)->Root(), {.parent = parent});
+    }
+    void Touch(TouchPhase phase, Vec2 at, int finger = 0) {
+        engine::Input::FeedTouch(finger, phase, at);
+        Step();
+    }
+    Vec2 OnScreen(Vec3 place) const { return Vec2(camera->WorldToScreen(place)); }
+    std::string TakeTips() {
+        const auto tips = ScriptGlobals().Get<std::string>("tips");
+        LuaMgr::DoString("tips = ''");
+        return tips;
+    }
+
+    engine::Camera* camera = nullptr;
+    SceneObject* canvas = nullptr;
+    std::map<GameEvent, int> events;
+};
+
+// ---- the joystick
+
+class Steering : public Controls {
+protected:
+    void SetUp() override {
+        Controls::SetUp();
+        panel = Make("UI/Templates/Main/UIGamePad", nullptr)->Get<VRN_UIGamePad>();
+        panel->mCfg = std::make_shared<UIPanelConfig>();
+        panel->mCfg->ignoreguide = true;
+        panel->Show();
+        SetHidden(false);
+    }
+    static void SetHidden(bool hidden, bool slides = false) {
+        Fire(GE_JOYSTICK_STATE, [&](EventParameter& p) { p.intParameter = hidden, p.intParameter1 = slides; });
+    }
+    bool Runs() const { return player->curActorState() == AS_RUN && player->m_isJoystickMove; }
+    engine::RectNode* Part(const char* name) const { return panel->node()->Child(name)->AsRect(); }
+
+    VRN_GamePadMgr& stick = *CoreEntry::gJoystickMgr();
+    engine::Ref<VRN_UIGamePad> panel;
+    const Vec2 down{300, 300}, up{300, 380}, right{380, 300};
+};
+
+TEST_F(Steering, AFingerMovesThePlayer) {
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    Touch(TouchPhase::Began, down);
+    EXPECT_EQ(events[GE_JOYSTICK_DOWN], 1);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_TRUE(stick.IsTouch());
+    EXPECT_FALSE(Runs());
+    EXPECT_TRUE(Part("Thumb")->Owner()->Active());
+    EXPECT_FALSE(Part("Static")->Owner()->Active());
+
+    const Vec3 start = player->GetPosition();
+    Touch(TouchPhase::Moved, up);
+    Touch(TouchPhase::Began, {100, 100}, 1);  // a second one doesn't matter
+    Step(0.5);
+    EXPECT_TRUE(Runs());
+    EXPECT_GT(player->GetPosition().z, start.z + 1);
+    EXPECT_NEAR(player->GetPosition().x, start.x, 0.01);
+    EXPECT_NEAR(Part("Direction")->localEulerAngles().z, 90, 0.01);
+    EXPECT_AT(Part("Thumb")->anchoredPosition(), up / 1.6875f);
+
+    Touch(TouchPhase::Ended, up);
+    EXPECT_EQ(events[GE_JOYSTICK_UP], 1);
+    EXPECT_FALSE(Runs());
+    EXPECT_TRUE(Part("Static")->Owner()->Active());
+    Step();
+    EXPECT_FALSE(stick.IsTouch());  // the other finger was down before
+}
+
+TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {
+    const auto takes = [&](Vec2 at) {
+        Touch(TouchPhase::Began, at);
+        const bool taken = stick.IsTouch();
+        Touch(TouchPhase::Ended, at);
+        return taken;
+    };
+    EXPECT_TRUE(takes({600, 500}));
+    EXPECT_FALSE(takes({700, 500}));
+    SceneObject* button = engine::NewObject("button", std::make_unique<engine::RectNode>(), canvas->node());
+    button->Add<engine::Image>();
+    button->node()->AsRect()->SetSize({5000, 5000});
+    EXPECT_FALSE(takes({600, 500}));
+    button->tag = "UI";
+    EXPECT_TRUE(takes({600, 500}));
+    CoreEntry::gActorMgr()->MainPlayer = nullptr;
+    EXPECT_TRUE(takes({600, 500}));
+}
+
+// Whatever takes the stick away under the finger, the player stands, and nothing is told.
+TEST_F(Steering, NobodyRunsOnWithoutAStick) {
+    const struct {
+        const char* how;
+        std::function<void()> hide, show;
+        bool goesOn;  // with the same finger
+    } kCases[] = {
+        {"event", [] { SetHidden(true); }, [] { SetHidden(false); }, true},
+        {"manager", [&] { stick.SetEnabled(false); }, [&] { stick.SetEnabled(true); }, true},
+        {"panel", [&] { panel->Hide(); }, [&] { panel->Show(); }, false},
+    };
+    for (const auto& c : kCases) {
+        Touch(TouchPhase::Began, down);
+        Touch(TouchPhase::Moved, up);
+        ASSERT_TRUE(Runs()) << c.how;
+        events.clear();
+        c.hide();
+        EXPECT_FALSE(Runs()) << c.how;
+        Touch(TouchPhase::Moved, right);
+        EXPECT_FALSE(Runs()) << c.how;
+        c.show();
+        Touch(TouchPhase::Moved, up);
+        EXPECT_EQ(Runs(), c.goesOn) << c.how;
+        EXPECT_EQ(events[GE_JOYSTICK_DOWN] + events[GE_JOYSTICK_UP], 0) << c.how;
+        EXPECT_EQ(Part("Static")->Owner()->Active(), !c.goesOn) << c.how;
+        Touch(TouchPhase::Ended, up);
+        Step();
+    }
+}
+
+TEST_F(Steering, TheIdleStickSlidesOut) {
+    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(100, 130));
+    SetHidden(true, true);
+    Step(0.2);
+    EXPECT_LT(Part("Static")->anchoredPosition().x, 100);
+    EXPECT_GT(Part("Static")->anchoredPosition().x, -100);
+    Step(0.5);
+    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
+    SetHidden(false);
+    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(100, 130));
+}
+
+// ---- taps on the scene
+
+class Taps : public Controls {
+protected:
+    void SetUp() override {
+        Controls::SetUp();
+        CoreEntry::gJoystickMgr()->SetIsShow(true);
+        LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {mountDistance = {val1 = 100}}");
+        Step(1);
+    }
+    void Tap(Vec3 place) {
+        Touch(TouchPhase::Began, OnScreen(place));
+        Touch(TouchPhase::Ended, OnScreen(place));
+    }
+    // Through the area of the camera's control, which hears of the end of the touch.
+    void TapOnArea(Vec3 place) {
+        engine::Input::FeedPointer(OnScreen(place));
+        Step();
+        Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
+    }
+    template <class T>
+    T* Stand(const char* tag, Vec3 at, ActorType type = AT_MONSTER) {
+        T* actor = NewActor<T>(type, at);
+        actor->object()->tag = tag;
+        Step();
+        return actor;
+    }
+    template <class T>
+    T* Thing(const char* tag, Vec3 at) {
+        SceneObject* object = engine::NewObject("thing");
+        object->node()->SetPosition(at);
+        object->Add<engine::SphereCollider>();
+        object->tag = tag;
+        return object->Add<T>();
+    }
+    int Actions() { return std::exchange(events[GE_CC_MyTakeAction], 0); }
+};
+
+TEST_F(Taps, OnTheGroundWalk) {
+    const Vec3 goal(4.5f, 0, 3.5f), wall(10.5f, 0, 3.5f);
+    Tap(wall);
+    CoreEntry::gJoystickMgr()->SetIsShow(false);
+    Tap(goal);
+    CoreEntry::gJoystickMgr()->SetIsShow(true);
+    ArenaMgr::Instance()->SetIsArenaFight(true);
+    Tap(goal);
+    ArenaMgr::Instance()->SetIsArenaFight(false);
+    EXPECT_EQ(Actions(), 0);
+
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    Tap(goal);
+    EXPECT_EQ(Actions(), 1);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_TRUE(player->AutoPathFind());
+    // The way is left with the second tap only, also when the camera's area passes them on.
+    canvas->Add<engine::Image>();
+    canvas->Add<CameraControl>();
+    const Vec3 other(2.5f, 0, 2.5f);
+    Tap(other);
+    EXPECT_EQ(Actions(), 0);
+    EXPECT_EQ(TakeTips(), "1301: ");
+    Tap(other);
+    EXPECT_EQ(Actions(), 1);
+    Step(3);
+    EXPECT_LT(engine::Distance(player->GetPosition(), other), 1);  // its cell
+
+    player->OnDead(0, nullptr);
+    Tap(goal);
+    EXPECT_EQ(TakeTips(), "revive ");
+    EXPECT_EQ(Actions(), 1);
+}
+
+TEST_F(Taps, OnFightersSelectThem) {
+    auto* wolf = Stand<CMonsterObject>("monster", {4, 0, 4});
+    auto* friendly = Stand<CMonsterObject>("boss", {6, 0, 4});
+    auto* other = Stand<VRN_COtherPlayer>("player", {2, 0, 5}, AT_REMOTE_PLAYER);
+    friendly->mFaction = PlayerData::Instance()->BaseAttr.Faction = 14;
+    const Vec3 chest(0, 1, 0);
+    Tap(wolf->GetPosition() + chest);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    Tap(wolf->GetPosition() + chest);  // again: he takes over himself
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    Tap(friendly->GetPosition() + chest);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
+    Tap(other->GetPosition() + chest);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
+    EXPECT_EQ(Actions(), 4);
+    CoreEntry::gActorMgr()->MainPlayer = nullptr;
+    Tap(wolf->GetPosition() + chest);
+    EXPECT_EQ(Actions(), 1);
+
+    Thing<StatusObject>("player", {7, 0.5f, 7})->m_ConfigID = 3;
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    Tap({7, 0.5f, 7});
+    EXPECT_EQ(events[GE_CLICK_STATUS], 1);
+    Thing<engine::BoxCollider>("bonfire", {3, 0.5f, 8});
+    Tap({3, 0.5f, 8});
+    EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
+}
+
+TEST_F(Taps, OnAPlantGather) {
+    Row("GetCollectCfg", 5, "click = 1, distance = 2, cast_time = 1500, tips = 'Herb'");
+    auto* plant = Thing<VRN_CCollectionObject>("collect", {6, 0.5f, 1.5f});
+    plant->m_ConfigID = 5;
+    const Vec3 there = plant->GetPosition();
+    Tap(there);
+    EXPECT_TRUE(player->m_bRunToCollect);
+    player->StopMove(true);
+    player->RequestChangeState(NewState(AS_STAND));
+    player->m_bRunToCollect = false;
+
+    plant->node()->SetPosition({3, 0.5f, 1.5f});
+    Tap(plant->GetPosition());
+    EXPECT_EQ(TakeTips(), "Herb ");
+    EXPECT_EQ(player->curActorState(), AS_COLLECT);
+    EXPECT_EQ(player->collectTime, 1);
+    Tap(plant->GetPosition());
+    EXPECT_EQ(TakeTips(), "");
+    // Broken off, the bar never answers.
+    player->RequestChangeState(NewState(AS_STAND));
+    Tap(plant->GetPosition());
+    EXPECT_EQ(TakeTips(), "Herb ");
+    LuaMgr::DoString("answer()");
+    Tap(plant->GetPosition());
+    EXPECT_EQ(TakeTips(), "Herb ");
+}
+
+TEST_F(Taps, OnNpcsTalkOrWalkThere) {
+    Row("GetNPCCfg", 1, "id = 1, open_dialog = 1, type = 1");
+    auto* npc = Stand<CNpcObject>("npc", {4.5f, 0, 1.5f}, AT_NPC);
+    const auto talks = [&] { return npc->m_SelectTargetObject.Get() == npc; };
+    Tap(npc->GetPosition() + Vec3(0, 1, 0));
+    EXPECT_TRUE(talks());
+    EXPECT_FALSE(player->AutoPathFind());
+
+    // Within a second only the camera's area counts.
+    npc->SetTarget(nullptr);
+    Tap(npc->GetPosition() + Vec3(0, 1, 0));
+    EXPECT_FALSE(talks());
+    TapOnArea(npc->GetPosition() + Vec3(0, 1, 0));
+    EXPECT_TRUE(talks());
+
+    npc->SetTarget(nullptr);
+    npc->node()->SetPosition({7, 0, 7});
+    Step(1);
+    Tap(npc->GetPosition() + Vec3(0, 1, 0));
+    EXPECT_FALSE(talks());
+    Step(3);
+    EXPECT_LT(engine::Distance(player->GetPosition(), npc->GetPosition()), 3);
+}
+
+TEST_F(Taps, CloseWhatWaitsForThem) {
+    const struct {
+        engine::Platform platform;
+        const char* tag;
+        bool closes;
+    } kCases[] = {{engine::Platform::Android, "UI", true},
+                  {engine::Platform::Android, "levelupGuild", false},
+                  {engine::Platform::Editor, "UI", true},
+                  {engine::Platform::Editor, "levelupGuild", false}};
+    canvas->Add<engine::Image>();
+    for (const auto& c : kCases) {
+        engine::Device().platform = c.platform;
+        canvas->tag = c.tag;
+        const engine::Ref<SceneObject> guide = engine::NewObject("guide");
+        guide->Add<VRN_LevelUpGuildTouch>();
+        Step();
+        EXPECT_TRUE(guide);
+        Touch(TouchPhase::Began, {500, 500});
+        EXPECT_EQ(!guide, c.closes) << c.tag;
+        Touch(TouchPhase::Ended, {500, 500});
+        if (guide) engine::DestroyNow(guide.Get());
+    }
+}
+
+TEST_F(Taps, GiveGroundToAMover) {
+    std::vector<Vec3> goals;
+    auto* mover = engine::NewObject("mover")->Add<VRN_TouchMove>();
+    mover->SetCallbackMoveFun([&](Vec3 goal, bool) { goals.push_back(goal); });
+    CoreEntry::gJoystickMgr()->SetIsShow(false);
+    Tap({3, 0, 3});
+    EXPECT_TRUE(goals.empty());
+    MapMgr::Instance()->InMainCity = true;
+    Step();
+    EXPECT_TRUE(player->m_bAutoMove);
+    Tap({3, 0, 3});
+    ASSERT_EQ(goals.size(), 1u);
+    EXPECT_LT(engine::Distance(goals[0], {3, 0, 3}), 0.01f);
+}
+
+// ---- skill buttons
+
+constexpr const char* kBar =
+    R"({"name": "Skills", "rect": {}, "components": [{"class": "VRN_SkillUIParentImpl", "fields": {
+    "SillUI": {"node": "Normal"}, "SillUIHiti": {"node": "Changed"},
+    "SkillButton": [{"node": "Normal/2", "class": "VRN_SkillButtonImpl"}, {"node": "Normal/3", "class": "VRN_SkillButtonImpl"},
+                    {"node": "Normal/4", "class": "VRN_SkillButtonImpl"}],
+    "SkillHetiButton": [], "SkillCell_Morph": {"node": "Morph", "class": "VRN_SkillButtonImpl"}}}],
+  "children": [
+    {"name": "Normal", "rect": {}, "children": [
+      {"template": "UI/Templates/Main/SkillButton", "name": "1", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 1}}]},
+      {"template": "UI/Templates/Main/SkillButton", "name": "2", "rect": {"pos": [100, 0]},
+       "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 2}}]},
+      {"template": "UI/Templates/Main/SkillButton", "name": "3", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 3}}]},
+      {"template": "UI/Templates/Main/SkillButton", "name": "4", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 4}}]}]},
+    {"name": "Changed", "rect": {}},
+    {"template": "UI/Templates/Main/SkillButton", "name": "Morph", "components": [{"class": "VRN_SkillButtonImpl", "fields": {
+       "buttonindex": 6, "EnergyBall": {"node": "Morph/Ball"}}}],
+     "children": [
+       {"name": "CellEffect", "rect": {}}, {"name": "ImageBeautyLock", "rect": {}},
+       {"name": "Ball", "rect": {}, "children": [
+         {"name": "qiu", "components": [{"class": "MeshRenderer", "fields": {"materials": [{"asset": "Model/hero/skin", "kind": "material"}]}}]}]}]}]})";
+
+class SkillButtons : public Controls {
+protected:
+    void SetUp() override {
+        Controls::SetUp();
+        Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = true, name = 'Field'");
+        const struct {
+            int group, button;
+            const char* more;
+        } kSkills[] = {
+            {101, 1, ""}, {102, 2, "group_cd_id = 9, needLvl = 5,"}, {103, 3, "group_cd_id = 9,"}, {106, 6, ""}};
+        for (const auto& s : kSkills) {
+            PlayerData::Instance()->SkillData().Skills[s.group] = s.group * 100;
+            Row("GetSkillGroupIndexTable", s.group, engine::Format("bindSkillButtonID = {0}", s.button));
+            Row("GetSkillTable", s.group * 100,
+                std::string(s.more) + "showtype = 1, min_dis = 2, icon = 'Skill:x'");
+        }
+        Row("GetSkilllimitTable", 0, "limit_levels = '1#1#1#1#1#5#10#20'");
+        PlayerData::Instance()->BaseAttr.SetLevel(9);
+        LuaMgr::DoString("t_MainPanelUI = {}");
+        ShipFile("ui/bar.sceneobject", kBar);
+        bar = Make("ui/bar", canvas->node());
+        Step(0.06);
+        ClearLog();
+    }
+    engine::Node* Find(const std::string& path) const {
+        engine::Node* found = bar->node()->Child(path);
+        EXPECT_TRUE(found) << path;
+        return found;
+    }
+    VRN_SkillButtonImpl& Button(const std::string& path) const { return *Find(path)->Get<VRN_SkillButtonImpl>(); }
+    engine::Image& Mask(const std::string& path) const { return *Find(path + "/Image_Cd")->Get<engine::Image>(); }
+    engine::Text& Countdown(const std::string& path) const {
+        return *Find(path + "/Label_CD")->Get<engine::Text>();
+    }
+    bool Locked(const std::string& path) const { return Find(path + "/Image_Disable")->Owner()->ActiveSelf(); }
+    // What the server answers to a cast.
+    void Cool(int skill, int milliseconds, int group = 0, int groupTime = 0) {
+        auto cooldown = std::make_shared<MsgData_sCooldown>();
+        cooldown->CasterID = player->serverID;
+        cooldown->SkillID = skill;
+        cooldown->CD = milliseconds;
+        cooldown->GroupID = group;
+        cooldown->GroupCD = groupTime;
+        Fire(GE_SKILL_MAGICCOLLDOWN, cooldown);
+    }
+    int Casts() { return std::exchange(events[GE_NOTIFY_CAST_SKILL], 0); }
+    void LevelUp(int to) {
+        const int before = PlayerData::Instance()->BaseAttr.Level();
+        PlayerData::Instance()->BaseAttr.SetLevel(to);
+        Fire(GE_PLAYER_LV, before);
+    }
+    Vec2 Center() const { return {960, 540}; }
+
+    SceneObject* bar = nullptr;
+};
+
+TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
+    const Vec2 second = Center() + Vec2(100, 0);
+    Touch(TouchPhase::Began, second);
+    EXPECT_EQ(Casts(), 0);
+    EXPECT_FLOAT_EQ(Find("Normal/2")->localScale().x, 0.95f);
+    Touch(TouchPhase::Ended, second);
+    EXPECT_EQ(Casts(), 2);  // with the release and with the click
+    EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
+
+    Touch(TouchPhase::Began, second);
+    Step(1);
+    EXPECT_NEAR(Casts(), 10, 1);
+    Cool(10200, 1500);
+    Step(0.5);
+    EXPECT_EQ(Casts(), 0);
+    Step(1.5);
+    EXPECT_GT(Casts(), 2);
+    // It is hidden under the finger, or the system takes the touch.
+    bar->SetActive(false);
+    bar->SetActive(true);
+    Step(0.5);
+    EXPECT_EQ(Casts(), 0);
+    Touch(TouchPhase::Ended, second);
+    Touch(TouchPhase::Began, second);
+    Casts();
+    Touch(TouchPhase::Canceled, second);
+    EXPECT_EQ(Casts(), 0);
+    EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
+}
+
+TEST_F(SkillButtons, PressesFromOutside) {
+    VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
+    casts.PressButton(2);
+    EXPECT_EQ(Casts(), 1);
+    casts.PressButton(4);  // nothing lies there
+    EXPECT_EQ(Casts(), 0);
+    casts.PressingButton(2);
+    casts.PressedButton(2);
+    EXPECT_EQ(Casts(), 1);
+
+    casts.PressingButton(1);  // the stick doesn't break off the plain attack
+    EXPECT_FALSE(player->CanBeControlledByInputFromNormalAttack);
+    casts.PressedButton(1);
+    EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
+}
+
+TEST_F(SkillButtons, CoolDown) {
+    EXPECT_FALSE(Mask("Normal/2").enabled() || Countdown("Normal/2").enabled());
+    Cool(10200, 4500);
+    EXPECT_EQ(Countdown("Normal/2").text, "4");
+    Step(1.5);  // 2.5 of whole 4 seconds are left
+    EXPECT_EQ(Countdown("Normal/2").text, "2");
+    EXPECT_NEAR(Mask("Normal/2").fillAmount, 2.5 / 4, 0.02);
+    Step(2.52);
+    EXPECT_FALSE(Mask("Normal/2").enabled() || Countdown("Normal/2").enabled());
+    EXPECT_TRUE(Find("Normal/2/CooolEffect")->Owner()->ActiveSelf());
+    Step(0.6);
+    EXPECT_FALSE(Find("Normal/2/CooolEffect")->Owner()->ActiveSelf());
+
+    // The longer one counts: the group's, for its other skill as well.
+    Row("GetSkillTable", 10200, "group_cd_id = 9, group_cd = 3000, showtype = 1, icon = 'Skill:x'");
+    Cool(10200, 1000, 9, 3000);
+    EXPECT_EQ(Countdown("Normal/3").text, "3");
+    Step(1);
+    EXPECT_EQ(Countdown("Normal/2").text, "2");
+    EXPECT_EQ(Countdown("Normal/3").text, "2");
+    EXPECT_FALSE(Countdown("Normal/1").enabled());
+}
+
+TEST_F(SkillButtons, OpenWithTheLevel) {
+    EXPECT_FALSE(Locked("Normal/2"));
+    EXPECT_FALSE(Locked("Normal/3"));
+    EXPECT_TRUE(Locked("Normal/4"));
+    EXPECT_EQ(Find("Normal/2/OpenLevel")->Get<engine::Text>()->text, "127:5");
+    LevelUp(12);
+    EXPECT_EQ(events[GE_SHOW_BATTER], 1);
+    Step(3.9);
+    EXPECT_TRUE(Locked("Normal/4"));
+    Step(0.2);
+    EXPECT_FALSE(Locked("Normal/4"));
+    LevelUp(13);
+    EXPECT_EQ(events[GE_SHOW_BATTER], 1);
+}
+
+TEST_F(SkillButtons, ChangeWithTheShape) {
+    Row("GetChangeCfg", 1, "model_id = 1, scale = 1");
+    Button("Morph");
+    const auto x = [&](const char* group) { return Find(group)->AsRect()->anchoredPosition().x; };
+    EXPECT_EQ(x("Normal"), 0);
+    EXPECT_EQ(x("Changed"), 400);
+    auto begin = std::make_shared<MsgData_sChangeBegin>();
+    begin->ID = player->serverID;
+    begin->ChangeID = 1;
+    begin->ChangeTime = 10000;
+    TranformMgr& morph = *CoreEntry::gMorphMgr();
+    morph.OnChangeBegin(begin);
+    ExpectErrors(1);  // no sound is shipped
+    player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    EXPECT_EQ(x("Normal"), 400);
+    EXPECT_EQ(x("Changed"), 0);
+
+    // The mask drains with the shape, then fills again.
+    const auto energy = [&] {
+        return Find("Morph/Ball/qiu")->Get<engine::Renderer>()->OwnMaterial()->GetFloat("_offect");
+    };
+    Cool(10600, 60000);
+    Step(5);
+    EXPECT_NEAR(Mask("Morph").fillAmount, 0.5, 0.02);
+    EXPECT_NEAR(energy(), 0.55, 0.02);
+    EXPECT_FALSE(Countdown("Morph").enabled());
+    EXPECT_FALSE(Find("Morph/CellEffect")->Owner()->ActiveSelf());
+    Step(5);
+    auto end = std::make_shared<MsgData_sChangeEnd>();
+    end->ID = player->serverID;
+    morph.OnChangeEnd(end);
+    player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    EXPECT_EQ(x("Normal"), 0);
+    Step(25, 0.1);
+    EXPECT_EQ(Countdown("Morph").text, "00:30");
+    Button("Morph").OnClick();
+    EXPECT_EQ(TakeTips(), "1502: ");
+    Step(26, 0.1);
+    EXPECT_EQ(Mask("Morph").fillAmount, 1);
+    EXPECT_EQ(energy(), 1);
+    EXPECT_TRUE(Find("Morph/CellEffect")->Owner()->ActiveSelf());
+    EXPECT_FALSE(Countdown("Morph").enabled());
+
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = false, name = 'Field'");
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+    EXPECT_TRUE(Locked("Morph"));
+    EXPECT_TRUE(Find("Morph/ImageBeautyLock")->Owner()->ActiveSelf());
+    Button("Morph").OnClick();
+    EXPECT_EQ(TakeTips(), "1517:Field ");
+}
+
+}  // namespace
