@@ -10,6 +10,7 @@
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"
+#include "engine/interface/input.h"
 #include "engine/objects/post.h"
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
@@ -24,13 +25,16 @@
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/message_ids.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "start/client.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
+#include "view/controls/game_pad_mgr.h"
 #include "world/actor_object_mgr.h"
+#include "world/entity_mgr.h"
 
 namespace fs = std::filesystem;
 using kit::GameObject;
@@ -197,6 +201,140 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     // Mist lies over the far side.
     ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
     EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
+}
+
+// Nobody plays by himself: what happens is done by fingers. Who is touched all the time doesn't strike back
+// either.
+class Fingers : public Play {
+protected:
+    void SetUp() override {
+        Play::SetUp();
+        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
+            << Lines();
+        ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_STAND; }, 10)) << Lines();  // it has arrived
+    }
+    void TearDown() override {
+        Play::TearDown();
+        engine::Input::Reset();
+    }
+    void Wait(double seconds) {
+        Until([] { return false; }, seconds);
+    }
+
+    // The left thumb holds the stick.
+    void Push(engine::Vec2 way) {
+        engine::Input::FeedTouch(0, engine::TouchPhase::Moved, kStick + glm::normalize(way) * 90.0f);
+    }
+    bool SteerTo(engine::Vec3 goal, float near) {
+        engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
+        const bool arrived = Until(
+            [&] {
+                const engine::Vec3 way = goal - Player()->GetPosition();
+                if (engine::Length({way.x, 0, way.z}) < near) return true;
+                const engine::Vec3 right = CoreEntry::gCameraMgr()->MainCamera()->node()->right();
+                Push({engine::Dot(way, right), engine::Dot(way, engine::Cross(right, engine::kUp))});
+                return false;
+            },
+            60);
+        engine::Input::FeedTouch(0, engine::TouchPhase::Ended, kStick);
+        Wait(0.2);
+        return arrived;
+    }
+    // The right one presses and taps.
+    void Hold(engine::Vec2 at) {
+        engine::Input::FeedTouch(1, engine::TouchPhase::Began, at);
+        Wait(0.1);
+    }
+    void Lift(engine::Vec2 at) {
+        engine::Input::FeedTouch(1, engine::TouchPhase::Ended, at);
+        Wait(0.1);
+    }
+    void Tap(engine::Vec2 at) {
+        Hold(at);
+        Lift(at);
+    }
+    static engine::Vec2 OnScreen(engine::Vec3 place) {
+        return engine::Vec2(CoreEntry::gCameraMgr()->MainCamera()->WorldToScreen(place));
+    }
+    static engine::Vec2 Button(const char* path) {
+        MainPanelMgr& panels = *MainPanelMgr::Instance();
+        return engine::Vec2(
+            panels.uiCamera->WorldToScreen(panels.GetPanel("UIMain")->node()->Child(path)->position()));
+    }
+    static CActorObject* NearestMonster() {
+        float anywhere = 1000;
+        return Player()->GetNearestActor(CoreEntry::gActorMgr()->GetAllMonsterActors(), anywhere, false, 0);
+    }
+    static constexpr engine::Vec2 kStick{320, 270};
+};
+
+TEST_F(Fingers, Fight) {
+    ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
+    ASSERT_TRUE(NearestMonster());
+    ASSERT_TRUE(SteerTo(NearestMonster()->GetPosition(), 5)) << Lines();
+    const engine::Ref<CActorObject> wolf = NearestMonster();
+    Tap(OnScreen(wolf->GetPosition() + engine::kUp * 0.5f));
+    EXPECT_EQ(Player()->m_SelectTargetObject.Get(), wolf.Get());
+    EXPECT_EQ(Me().ready.size(), 0u);
+
+    const engine::Vec2 attack = Button("Skills/Normal/Attack");
+    Hold(attack);
+    EXPECT_TRUE(Until([&] { return Me().exp > 0; }, 30)) << Lines();
+    Lift(attack);
+    Tap(Button("Skills/Normal/Skill2"));
+    EXPECT_TRUE(Until([&] { return Me().ready.contains(10201); }, 5)) << Lines();
+    Tap(Button("Skills/Normal/Skill3"));  // opens later
+    Wait(1);
+    EXPECT_FALSE(Me().ready.contains(10301));
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    ExpectAgreement();
+}
+
+TEST_F(Fingers, WalkAndGather) {
+    world.With([](kit::GameWorld& w) {
+        std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
+    });
+    const engine::Vec3 goal = Player()->GetPosition() + engine::Vec3(4, 0, 1);
+    Tap(OnScreen(goal));
+    const auto isThere = [&] { return engine::Distance(Player()->GetPosition(), goal) < 0.5f; };
+    EXPECT_TRUE(Until(isThere, 10)) << Lines();
+
+    ASSERT_TRUE(SteerTo({35, 0, 40}, 1) && SteerTo({42, 0, 17}, 1)) << Lines();
+    const auto& herbs = CoreEntry::gEntityMgr()->GetAllCollections();
+    ASSERT_FALSE(herbs.empty());
+    const auto herb = *std::ranges::min_element(herbs, {}, [](const auto& plant) {
+        return engine::Distance(plant->GetPosition(), Player()->GetPosition());
+    });
+    Tap(OnScreen(herb->GetPosition()));  // runs there
+    // The forest gives its shape to who gathers, and other buttons with it.
+    const engine::Vec2 place = Button("Skills/Normal/Attack");
+    EXPECT_TRUE(Until([&] { return Button("Skills/Changed/Attack") == place; }, 15)) << Lines();
+    EXPECT_NE(Button("Skills/Normal/Attack"), place);
+}
+
+// The thumb stays where it is while the player is taken to another map.
+TEST_F(Fingers, LeaveTheStickWithTheMap) {
+    engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
+    Push({1, 0});
+    ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_RUN; }, 5));
+    world.With(
+        [id = Me().id](kit::GameWorld& w) { w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).spawn); });
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
+        << Lines();
+    Push({0, 1});
+    Wait(1);
+    EXPECT_FALSE(CoreEntry::gJoystickMgr()->IsTouch());
+    const engine::Vec3 at = Player()->GetPosition();
+    Push({0, -1});
+    Wait(1);
+    EXPECT_EQ(Player()->GetPosition(), at);
+    engine::Input::FeedTouch(0, engine::TouchPhase::Ended, kStick);
+    Wait(0.1);
+    EXPECT_TRUE(SteerTo(at + engine::Vec3(3, 0, 0), 1)) << Lines();
+    Tap(Button("Skills/Normal/Skill2"));
+    EXPECT_TRUE(Until([&] { return Me().ready.contains(10201); }, 5)) << Lines();
+    ExpectAgreement();
 }
 
 TEST_F(Play, WhatThePlayerOwnsIsUsed) {

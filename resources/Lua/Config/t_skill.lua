@@ -3,6 +3,7 @@
 --   min_dis      how near the caster goes
 --   e_type_1     what effect_1 (t_skilleffect) does: 1 hits, 3 dashes
 --   faction_limit  4: aims at enemies; target_cast 5: not where the target is safe
+--   icon         atlas and sprite; only players' skills have one
 --   power, buff  the server's: percent of the attack, and what those that are hit get (t_buff)
 local defaults = {
     showtype = 1, subtype = 1, group_cd = 0, group_cd_id = 0, needLvl = 1, skill_end = 0, stiff_time = 0,
@@ -20,17 +21,17 @@ end
 
 return {
     -- The swordsman's plain attack: two blows in turn
-    [10101] = Skill {id = 10101, name = "Rising blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1},
+    [10101] = Skill {id = 10101, name = "Rising blade", icon = "Skill:blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1},
     [10102] = Skill {id = 10102, name = "Falling blade", group_id = 105, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
                      power = 130},
     -- his skills
-    [10201] = Skill {id = 10201, name = "Whirlwind", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
+    [10201] = Skill {id = 10201, name = "Whirlwind", icon = "Skill:whirl", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
                      priority = 3},
-    [10301] = Skill {id = 10301, name = "Charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 1,
+    [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 1,
                      e_type_2 = 3, effect_2 = 3, power = 120, buff = 501, priority = 4},
-    [10401] = Skill {id = 10401, name = "Sword of light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
+    [10401] = Skill {id = 10401, name = "Sword of light", icon = "Skill:light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
                      power = 150, priority = 2},
-    [10601] = Skill {id = 10601, name = "Roar of the forest", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
+    [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
                      effect_1 = 2, power = 200},
     -- Monsters
     [20011] = Skill {id = 20011, name = "Bite", group_id = 201, showtype = 2, cd = 1800, min_dis = 2, effect_1 = 5},

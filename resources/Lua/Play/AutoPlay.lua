@@ -48,7 +48,7 @@ function AutoPlay:Update()
     if self.reviveAt then
         if now < self.reviveAt then return end
         self.reviveAt, self.leaves = nil, nil
-        return NetLogicGame.Instance:SendReqRevive(0, 0)
+        return ModelManager.PlayerModel.PlayerRevive()
     end
     for _, habit in ipairs(habits) do
         if habit(now, self) then return end
