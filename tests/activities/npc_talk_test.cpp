@@ -1,0 +1,65 @@
+#include "activities.h"
+#include "activities/quests/npc_tools.h"
+#include "actor/npc_object.h"
+#include "kit/panel_world.h"
+
+namespace {
+
+constexpr int kElder = 7;
+
+struct NpcTalk : WithPanels<Activities> {
+    void SetUp() override {
+        WithPanels<Activities>::SetUp();
+        auto config = std::make_shared<UIPanelConfig>();
+        config->templatePath = "ui/plain";
+        Panels().RegPanel(config, "NPCCommonTkPanel");
+        Panels().PanelManager::Init();
+        LuaMgr::DoString(R"(
+            dialogs, entered = "", ""
+            Common.ShowTipDlg = function(title, text, ok, cancel) dialogs = dialogs .. text .. "|"; ok(); cancel() end
+            ModelManager = {ActivityModel = {SendActivityEnter = function(id) entered = entered .. id .. "|" end}}
+        )");
+        AddPlayer({});
+        PlayerData::Instance()->BaseAttr.SetLevel(10);
+    }
+    // What the panel was told.
+    std::vector<EventParameter> Talk(int npc, int quest = 0) {
+        events.clear();
+        NPCTools::Instance()->OpenNpcTk(npc, quest);
+        Step();
+        return Told(GE_CC_OPENTONPCMSG);
+    }
+};
+
+TEST_F(NpcTalk, ThePanelLearnsWhoTalks) {
+    auto* elder = engine::NewObject("elder")->Add<CNpcObject>();
+    elder->m_ConfigID = kElder;
+    CoreEntry::gActorMgr()->AddActorObj(elder);
+    const auto told = Talk(kElder);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].intParameter, kElder);
+    EXPECT_EQ(told[0].objParameter.As<CActorObject*>(), elder);
+    EXPECT_TRUE(Panels().IsShow("NPCCommonTkPanel"));
+    EXPECT_TRUE(Talk(kElder).empty());  // he talks already
+
+    Panels().HidePanel("NPCCommonTkPanel");
+    const auto ofQuest = Talk(kElder, 3);
+    ASSERT_EQ(ofQuest.size(), 1u);
+    EXPECT_EQ(ofQuest[0].intParameter1, 3);
+    EXPECT_TRUE(ofQuest[0].objParameter.IsNone());
+}
+
+TEST_F(NpcTalk, ActivitiesAskFirst) {
+    Row("GetNPCCfg", 8, "type = 12, activityId = 5, level = 10");
+    Row("GetNPCCfg", 9, "type = 12, activityId = 5, level = 11");
+    Row("GetNPCCfg", 10, "type = 12, activityId = 6, level = 1");
+    Row("GetActivityCfg", 5, "name = 'Hunt'");
+    EXPECT_TRUE(Talk(8).empty());
+    EXPECT_EQ(Eval<std::string>("dialogs"), "1109:Hunt|");
+    EXPECT_EQ(Eval<std::string>("entered"), "5|");
+    EXPECT_TRUE(Talk(10).empty());  // no such activity
+    EXPECT_EQ(Talk(9).size(), 1u);  // not yet: he talks like any other
+    EXPECT_EQ(Eval<std::string>("dialogs"), "1109:Hunt|");
+}
+
+}  // namespace
