@@ -30,6 +30,8 @@
 #include "net/manager.h"
 #include "start/client.h"
 #include "ui/panels/panel_mgr.h"
+#include "ui/widgets/number_scroll.h"
+#include "ui/widgets/rich_label.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/game_pad_mgr.h"
@@ -172,6 +174,15 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
     ExpectAgreement();
     EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRole"); }, 5)) << Lines();
+    const engine::SceneObject& role = *MainPanelMgr::Instance()->GetLoadedPanel("UIRole")->object();
+    const auto tells = [&](std::string_view line) {
+        return std::ranges::any_of(role.AllBelow<RichLable>(),
+                                   [&](const auto& label) { return label->text() == line; });
+    };
+    EXPECT_TRUE(tells("Level 2")) << Lines();
+    const auto* power = role.GetBelow<NumberScrollPower>();
+    EXPECT_TRUE(Until([&] { return power->TextShow->text == NumberScrollPower::GetPowerText(Own().Power()); }, 2))
+        << power->TextShow->text;
 
     // It reads a notice, and says no to a question.
     std::string answers;

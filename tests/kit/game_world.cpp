@@ -22,7 +22,17 @@ constexpr float kPlayerSpeed = 5;
 enum Camp : u8 { kMonsters = 2, kPlayers = 3 };  // rows of t_camp
 
 // The numbers by which attributes travel.
-enum Stat : i8 { Prof = 2, Gender = 3, Level = 6, Exp = 7, CurHp = 19, MaxHp = 20, Attack = 28, Speed = 35 };
+enum Stat : i8 {
+    Prof = 2,
+    Gender = 3,
+    Level = 6,
+    Exp = 7,
+    CurHp = 19,
+    MaxHp = 20,
+    Attack = 28,
+    Speed = 35,
+    Power = 46
+};
 
 i64 InstanceOf(int map) { return 100000 + map; }
 i32 ToServer(float value) { return engine::TruncToInt(value * 1000); }
@@ -571,6 +581,7 @@ void GameWorld::TellAttributes(const GamePlayer& player) {
     AddAttribute(all, Stat::CurHp, body.hp);
     AddAttribute(all, Stat::Attack, body.attack);
     AddAttribute(all, Stat::Speed, body.speed);
+    AddAttribute(all, Stat::Power, body.maxHp + body.attack * 10);
     Tell(player, all);
 }
 

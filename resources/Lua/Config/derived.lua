@@ -26,7 +26,7 @@ function ConfigData.ItemConfig.GetShopIdByItem(id)
 end
 
 function ConfigData.ChatConfig.GetEmojiIcon(id)
-    return "emoji_" .. id
+    return "Emoji:emoji_" .. id
 end
 
 function ConfigData.PlayerInfoConfig.GetRobotCount()

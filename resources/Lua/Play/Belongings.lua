@@ -1,4 +1,5 @@
 -- What the player finds, wears and uses.
+local Tell = require("Lua/Play/Diary").Tell
 local events = {}
 
 local function NameOf(id)
@@ -6,12 +7,12 @@ local function NameOf(id)
 end
 
 function events.GE_BAG_USE_ITEM(event)
-    if event.intParameter == 0 then print("Drinks a " .. NameOf(event.intParameter1)) end
+    if event.intParameter == 0 then Tell("Drinks a " .. NameOf(event.intParameter1)) end
 end
 
 local function OnWorn(event)
     if event.intParameter == BagType.ITEM_BAG_TYPE_EQUIP then
-        print("Puts on a " .. NameOf(tonumber(event.stringParameter)))
+        Tell("Puts on a " .. NameOf(tonumber(event.stringParameter)))
     end
 end
 events.GE_BAG_ITEM_ADD = OnWorn

@@ -1,4 +1,5 @@
 -- Quests, bounties and the arena.
+local Tell = require("Lua/Play/Diary").Tell
 local events = {}
 local accepted = 1  -- the state of a quest
 
@@ -10,31 +11,31 @@ function events.GE_CC_TaskUpdate(event)
     local change, id = event.intParameter, event.intParameter1
     if change == TaskMgr.TaskEnum.update then
         local quest = event.msgParameter
-        if quest.state == accepted and quest.goalsList[0].curCount == 0 then print("Takes a quest: " .. NameOf(id)) end
+        if quest.state == accepted and quest.goalsList[0].curCount == 0 then Tell("Takes a quest: " .. NameOf(id)) end
     elseif change == TaskMgr.TaskEnum.finish then
-        print("Hands it in: " .. NameOf(id))
+        Tell("Hands it in: " .. NameOf(id))
     end
 end
 
 function events.GE_CC_TongJiUpdate(event)
     local change, bounty = event.intParameter, ConfigData.Table "t_tongjitask"[event.intParameter1]
-    if change == TongJiMgr.TongJiEnum.accept then print("Hunts for a bounty: " .. bounty.name) end
-    if change == TongJiMgr.TongJiEnum.getReward then print "Claims the bounty" end
+    if change == TongJiMgr.TongJiEnum.accept then Tell("Hunts for a bounty: " .. bounty.name) end
+    if change == TongJiMgr.TongJiEnum.getReward then Tell "Claims the bounty" end
 end
 
 function events.GE_CC_DungeonStartTimeDown(event)
-    print(event.intParameter > 0 and event.intParameter .. " …" or "The fight begins")
+    Tell(event.intParameter > 0 and event.intParameter .. " …" or "The fight begins")
 end
 
 function events.GE_SC_ARENA_ENTER()
     local fighters, me = ArenaMgr.Instance.ArenaFighters, PlayerData.Instance.RoleID
     local rival = fighters[0].RoleID == me and fighters[1] or fighters[0]
-    print("Meets " .. CommonTools.BytesToString(rival.Name) .. " in the arena")
+    Tell("Meets " .. CommonTools.BytesToString(rival.Name) .. " in the arena")
 end
 
 function events.GE_SC_ARENA_CHALLENGE_RESULT(event)
     local result = event.msgParameter
-    print((result.Result == 0 and "Wins" or "Loses") .. " the fight: rank " .. result.Rank)
+    Tell((result.Result == 0 and "Wins" or "Loses") .. " the fight: rank " .. result.Rank)
 end
 
 return events

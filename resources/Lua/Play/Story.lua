@@ -1,6 +1,8 @@
--- Tells on the console what happens to the player, each line from an event of the client. What belongs to one
+-- Tells what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
 local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests"}
+local Diary = require "Lua/Play/Diary"
+local Tell = Diary.Tell
 
 local Story = {fallen = {}, found = {}, experience = 0}
 
@@ -20,13 +22,13 @@ end
 local events = {}
 
 function events.GE_SC_ENTER_SCENE(event)
-    if Story.map and Story.map ~= event.intParameter then print("On to " .. NameOfMap(event.intParameter)) end
+    if Story.map and Story.map ~= event.intParameter then Tell("On to " .. NameOfMap(event.intParameter)) end
     Story.map = event.intParameter
 end
 
 function events.GE_LOADSCENE_FINISH()
     local place = MapMgr.Instance.PlayerInitPos
-    print(string.format("Enters %s at %.0f, %.0f", NameOfMap(MapMgr.Instance.EnterMapId), place.x, place.y))
+    Tell(string.format("Enters %s at %.0f, %.0f", NameOfMap(MapMgr.Instance.EnterMapId), place.x, place.y))
 end
 
 -- Experience and what is left behind come in messages of their own: Update tells all in one line.
@@ -46,17 +48,19 @@ function events.GE_PLAYER_EXP(event)
 end
 
 function events.GE_PLAYER_LV()
-    print("Level " .. Own().Level)
+    Tell("Level " .. Own().Level)
 end
 
 function events.GE_PLAYER_DEATH(event)
     local actor = ActorOf(event)
-    if actor and actor:IsLocalPlayer() then print "Falls, and gets up again" end
+    if actor and actor:IsLocalPlayer() then Tell "Falls, and gets up again" end
 end
 
 function events.GE_ITEM_DROP(event)
     local item = ConfigData.Table "t_item"[event.intParameter] or ConfigData.Table "t_equip"[event.intParameter]
-    if item then table.insert(Story.found, "a " .. item.name:lower()) end
+    if not item then return end
+    local colour = UiUtil.GetQualitycolor(item.quality or 0)
+    table.insert(Story.found, string.format("a <color=#%s>%s</color>", colour, item.name:lower()))
 end
 
 -- A plant that goes after the player has reached for it; others go out of sight.
@@ -64,7 +68,7 @@ function events.GE_CS_SEND_COLLECT(event)
     Story.plant = event.longParameter
 end
 function events.GE_SC_REMOVE_COLLECTION(event)
-    if event.longParameter == Story.plant then print "Gathers a herb" end
+    if event.longParameter == Story.plant then Tell "Gathers a herb" end
 end
 
 function Story:InitPlayerData()
@@ -80,6 +84,7 @@ function Story:InitPlayerData()
 end
 
 function Story:Reset()
+    Diary.lines = {}
     self.fallen, self.found, self.experience, self.map, self.due = {}, {}, 0, nil, nil
 end
 
@@ -88,7 +93,7 @@ function Story:Update()
     local gains = self.found
     if self.experience > 0 then table.insert(gains, 1, math.floor(self.experience) .. " experience") end
     local line = "A " .. table.concat(self.fallen, " and a ") .. (#self.fallen == 1 and " falls" or " fall")
-    print(line .. (#gains > 0 and ": " or "") .. table.concat(gains, ", "))
+    Tell(line .. (#gains > 0 and ": " or "") .. table.concat(gains, ", "))
     self.fallen, self.found, self.experience, self.due = {}, {}, 0, nil
 end
 

@@ -1,9 +1,10 @@
 -- What is said in the chat.
+local Tell = require("Lua/Play/Diary").Tell
 local events = {}
 
 function events.GE_CHAT_MESSAGE(event)
     local line = event.objParameter
-    print(line.SenderName .. ": " .. Common.PlainText(line.Text))
+    Tell(line.SenderName .. ": " .. line.Text)
 end
 
 return events

@@ -1,15 +1,27 @@
--- The player's own figures.
+-- The player's own figures, and what has happened to him.
+local Diary = require "Lua/Play/Diary"
 local UIRole = {}
 
-function UIRole:OnShow()
+function UIRole:ShowFigures()
     local own, ui = PlayerData.Instance.BaseAttr, self.ui
     ui.Name.text = own.Name
     ui.Level.text = "Level " .. own.Level
-    ui.Power.text = Common.PowerToText(own.Power)
+    ui.Power.Value = own.Power
+end
+
+function UIRole:OnShow()
+    self:ShowFigures()
+    if not self.fill then
+        self.fill = function(index, item) item.object:Get(RichLable).text = self.lines[#self.lines - index] end
+        self.ui.Lines:AddItemUpdateListener(self.fill)
+    end
+    self.lines = {table.unpack(Diary.lines)}  -- the latest first
+    self.ui.Lines.Count = #self.lines
 end
 
 UIRole.events = {
-    [GameEvent.GE_PLAYER_LV] = UIRole.OnShow,  -- heard while it is shown
+    [GameEvent.GE_PLAYER_LV] = UIRole.ShowFigures,  -- heard while it is shown
+    [GameEvent.GE_PLAYER_POWER] = UIRole.ShowFigures,
 }
 
 return UIRole

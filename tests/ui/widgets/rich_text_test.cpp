@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "assets/atlas_manager.h"
 #include "assets/resource_loader.h"
 #include "engine/interface/stage.h"
@@ -67,6 +69,19 @@ TEST(RichTexts, RangesFollowTheirCharacters) {
         {"<href param=1>a</href><href param=2>b", "{a}<href\u00a0param=2>b"},
     };
     for (const auto& c : cases) EXPECT_EQ(Drawn(c.markup), c.drawn) << c.markup;
+}
+
+TEST(RichTexts, RangesStayInsideWhateverIsWritten) {
+    constexpr const char* kPieces[] = {
+        "<color=#00FF00>", "<color=#", "</color>", "<href param=", ">", "</href>", "a",
+        "<image name=",    ",2,",      "/>",       "字",           " ", "\x96",    "<",
+        "<image name=a/>", "</href>"};
+    std::minstd_rand random(1);
+    for (int i = 0; i < 2000 && !HasFailure(); ++i) {
+        std::string markup;
+        for (int count = int(random() % 20); count > 0; --count) markup += kPieces[random() % std::size(kPieces)];
+        Drawn(markup);
+    }
 }
 
 TEST(RichTexts, ReadsWhatTagsSay) {
