@@ -1,13 +1,20 @@
-// What a frame costs of cameras and fingers: the camera, shaken and with scenery in its way, under 10 µs.
+// What a frame costs of cameras and fingers: the camera, shaken and with scenery in its way, under 10 µs; with a
+// stick and ten cooling skill buttons under 20 µs.
 #include <benchmark/benchmark.h>
 
+#include "assets/resource_loader.h"
+#include "combat/skill_cast_mgr.h"
+#include "engine/interface/input.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/show/camera.h"
 #include "engine/show/renderer.h"
-#include "kit/client.h"
+#include "kit/map_actors.h"
+#include "messages/skills.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_shake.h"
+#include "view/controls/game_pad_mgr.h"
+#include "view/controls/skill_button.h"
 
 namespace {
 
@@ -43,5 +50,49 @@ void FollowThePlayer(benchmark::State& state) {
     }
 }
 BENCHMARK(FollowThePlayer)->Arg(0)->Arg(1);
+
+// The camera, a held stick and ten cooling skills.
+struct Fight : MapActors {
+    Fight() { SetUp(); }
+    ~Fight() override {
+        engine::Input::Reset();
+        TearDown();
+    }
+    void TestBody() override {}
+    using MapActors::player;
+    using MapActors::Row;
+    using MapActors::ShipFile;
+};
+
+void SteerWithSkills(benchmark::State& state) {
+    Fight fight;
+    engine::SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    camera->Add<engine::Camera>();
+    camera->Add<CameraFollow>()->jumpToTarget(fight.player->node());
+    constexpr const char* kButton = "UI/Templates/Main/SkillButton";
+    const std::string file = std::string(kButton) + ".sceneobject";
+    fight.ShipFile(file, engine::ReadFile(SOURCE_DIR "/resources/" + file).value());
+    VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
+    engine::Frame(0.02);
+    for (int slot = 11; slot <= 20; ++slot) {
+        engine::SceneObject* button = engine::Instantiate(CoreEntry::gResLoader()->Load(kButton)->Root());
+        button->Add<VRN_SkillButtonImpl>()->buttonindex = slot;
+        fight.Row("GetSkillTable", slot, "icon = 'Skill:x'");
+        casts.SetBtnSkillID(fight.player->m_nEntity, slot, slot);
+        MsgData_sCooldown cooldown;
+        cooldown.SkillID = slot;
+        cooldown.CD = 100000000;
+        casts.OnMagicCollDown(cooldown);
+    }
+    VRN_GamePadMgr& stick = *CoreEntry::gJoystickMgr();
+    stick.Load();
+    stick.SetIsShow(true);
+    engine::Input::FeedTouch(0, engine::TouchPhase::Began, {300, 300});
+    engine::Frame(0.02);
+    if (!stick.IsTouch()) state.SkipWithError("nobody steers");
+    for (auto _ : state) engine::Frame(0.02);
+}
+BENCHMARK(SteerWithSkills);
 
 }  // namespace

@@ -324,28 +324,44 @@ TEST_F(Fingers, WalkAndGather) {
     EXPECT_NE(Button("Skills/Normal/Attack"), place);
 }
 
-// The thumb stays where it is while the player is taken to another map.
-TEST_F(Fingers, LeaveTheStickWithTheMap) {
-    engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
-    Push({1, 0});
-    ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_RUN; }, 5));
-    world.With(
-        [id = Me().id](kit::GameWorld& w) { w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).spawn); });
-    ASSERT_TRUE(Until([&] { return IsInMap(kRidge) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
-        << Lines();
-    Push({0, 1});
-    Wait(1);
-    EXPECT_FALSE(CoreEntry::gJoystickMgr()->IsTouch());
-    const engine::Vec3 at = Player()->GetPosition();
-    Push({0, -1});
-    Wait(1);
-    EXPECT_EQ(Player()->GetPosition(), at);
-    engine::Input::FeedTouch(0, engine::TouchPhase::Ended, kStick);
-    Wait(0.1);
-    EXPECT_TRUE(SteerTo(at + engine::Vec3(3, 0, 0), 1)) << Lines();
-    Tap(Button("Skills/Normal/Skill2"));
-    EXPECT_TRUE(Until([&] { return Me().ready.contains(10201); }, 5)) << Lines();
-    ExpectAgreement();
+// The thumbs stay where they are while the player is taken to another map, or logs in anew.
+TEST_F(Fingers, AreForgottenWithTheMap) {
+    int casts = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
+                                        EventMgr::EventFunction([&](GameEvent, EventArg) { ++casts; }));
+    const auto goToRidge = [&] {
+        world.With([id = Me().id](kit::GameWorld& w) {
+            w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).spawn);
+        });
+    };
+    const auto logIn = [] { CoreEntry::netMgr()->Reconnect()->RequestToLogin(); };
+    for (const std::function<void()>& leave : {std::function<void()>(goToRidge), std::function<void()>(logIn)}) {
+        const engine::Vec2 attack = Button("Skills/Normal/Attack");
+        engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
+        Push({1, 0});
+        ASSERT_TRUE(Until([] { return Player()->m_isJoystickMove; }, 5)) << Lines();
+        Hold(attack);
+        leave();
+        ASSERT_TRUE(Until([] { return !MainPanelMgr::Instance()->IsShow("UIMain"); }, 20)) << Lines();
+        ASSERT_TRUE(
+            Until([&] { return Body().map && IsInMap(Body().map) && Player()->curActorState() == AS_STAND; }, 60))
+            << Lines();
+        const engine::Vec3 at = Player()->GetPosition();
+        casts = 0;
+        Push({0, 1});
+        Wait(1);
+        EXPECT_FALSE(CoreEntry::gJoystickMgr()->IsTouch());
+        EXPECT_EQ(Player()->GetPosition(), at);
+        EXPECT_EQ(casts, 0);
+
+        engine::Input::FeedTouch(0, engine::TouchPhase::Ended, kStick);
+        Lift(attack);
+        EXPECT_TRUE(SteerTo(at + engine::Vec3(3, 0, 0), 1)) << Lines();
+        casts = 0;
+        Tap(attack);
+        EXPECT_GT(casts, 0);
+        ExpectAgreement();
+    }
 }
 
 TEST_F(Play, WhatThePlayerOwnsIsUsed) {

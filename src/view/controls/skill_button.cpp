@@ -282,13 +282,15 @@ void VRN_SkillButtonImpl::OnCooldown(EventArg event) {
         const auto data = Casts() ? Casts()->GetSkillCDData(actor, skill) : nullptr;
         if (data && Player() && Player()->m_nEntity == actor) StartCountdown(data->iCDCoolTime);
     } else if (skill && m_nPlayerID > 0 && actor == m_nPlayerID) {
-        const LuaTable other = RowOf(skill), own = RowOf(skillID);
-        if (other && own && other.GetOr<int>("group_cd_id") == own.GetOr<int>("group_cd_id"))
+        const LuaTable other = RowOf(skill);
+        const int group = other.GetOr<int>("group_cd_id");
+        if (group && group == RowOf(skillID).GetOr<int>("group_cd_id"))
             StartCountdown(other.GetOr<int>("group_cd"));
     }
 }
 
 void VRN_SkillButtonImpl::StartCountdown(int milliseconds) {
+    if (bBeautyLock) return;  // nobody would end it
     WriteCountdown(milliseconds / 1000);
     ShowCountdown(true);
 }
