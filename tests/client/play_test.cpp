@@ -302,7 +302,25 @@ TEST_F(Fingers, Fight) {
     ExpectAgreement();
 }
 
-TEST_F(Fingers, WalkAndGather) {
+TEST_F(Fingers, FindSomebodyToTalkTo) {
+    const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
+    ASSERT_TRUE(elder);
+    const auto tap = [&] { Tap(OnScreen(elder->GetPosition() + engine::kUp)); };
+    tap();  // too far away: he goes there
+    ASSERT_TRUE(Until(
+        [&] {
+            return engine::Distance(Player()->GetPosition(), elder->GetPosition()) < 3 &&
+                   !Player()->AutoPathFind();
+        },
+        20))
+        << Lines();
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
+    Wait(1);
+    tap();
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel")) << Lines();
+}
+
+TEST_F(Fingers, WalkGatherAndTravel) {
     world.With([](kit::GameWorld& w) {
         std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
     });
@@ -322,6 +340,12 @@ TEST_F(Fingers, WalkAndGather) {
     const engine::Vec2 place = Button("Skills/Normal/Attack");
     EXPECT_TRUE(Until([&] { return Button("Skills/Changed/Attack") == place; }, 15)) << Lines();
     EXPECT_NE(Button("Skills/Normal/Attack"), place);
+
+    // Through the portal.
+    for (const engine::Vec3& corner : {engine::Vec3(50, 0, 40), {66, 0, 52}, {84, 0, 44}})
+        ASSERT_TRUE(SteerTo(corner, 1)) << Lines();
+    SteerTo({92, 0, 40}, 1);
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 20)) << Lines();
 }
 
 // The thumbs stay where they are while the player is taken to another map, or logs in anew.
