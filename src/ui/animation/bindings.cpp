@@ -98,8 +98,18 @@ void TweenAttr2::Describe(engine::Class<TweenAttr2>& c) {
 void TweenPositionY::Describe(engine::Class<TweenPositionY>& c) {
     c.Name("TweenPositionY").Base<engine::Tweener>();
     MEMBERS(c, Template, from, to, worldSpace, m_heightCurve, Height);
-    c.Static("Begin", &TweenPositionY::Begin, {false});
-    MEMBERS(c, Static, BeginOffset, CreateMoveCuve);
+    // The last argument is a height, which `Height` decides.
+    c.Static("Begin",
+             [](engine::SceneObject* go, float duration, engine::Vec3 pos, float) {
+                 return TweenPositionY::Begin(go, duration, pos);
+             },
+             {0.0});
+    c.Static("BeginOffset",
+             [](engine::SceneObject* go, float duration, engine::Vec3 pos, float) {
+                 return TweenPositionY::BeginOffset(go, duration, pos);
+             },
+             {0.0});
+    MEMBERS(c, Static, CreateMoveCuve);
     for (const char* name : {"position", "value"})
         c.Property(name, &TweenPositionY::value, &TweenPositionY::SetValue);
     MEMBERS(c, Method, SetCurrentValueToStart, SetCurrentValueToEnd);

@@ -105,7 +105,7 @@ void VRN_HrefClickEvent::Describe(Class<VRN_HrefClickEvent>& c) {
 void RichLable::Describe(Class<RichLable>& c) {
     c.Name("RichLable").Base<engine::Component>();
     MEMBERS(c, Template, m_UnderLineHeight, m_IgnoreImageScale);
-    c.Property("text", &RichLable::text, &RichLable::SetText);
+    c.Property("text", &RichLable::text, &RichLable::SetText, engine::kAll);
     MEMBERS(c, Field, OnHrefClick);
     MEMBERS(c, Property, TextWidth, TextHeight, ImageHolder);
     MEMBERS(c, Method, Rebuild, RefreshImage);

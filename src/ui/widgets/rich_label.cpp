@@ -43,9 +43,9 @@ void RichLable::OnWake() {
     m_Images.clear();
 }
 
-// A text that was set on a hidden label has no triangles yet.
+// A text that came with a template, or was set on a hidden label, has no triangles yet.
 void RichLable::OnActivate() {
-    if (!m_Text.empty()) MeshModifier::Rebuild();
+    if (!m_Text.empty()) Rebuild();
 }
 
 void RichLable::SetText(const std::string& text) {
@@ -78,7 +78,8 @@ void RichLable::ModifyMesh(Triangles& triangles) {
 // What it returns is solid in the font's texture.
 Vec2 RichLable::HidePrefix(Triangles& triangles) const {
     constexpr size_t kPrefix = RichText::kPrefixLength * kVertices, kBlock = RichText::kBlock * kVertices;
-    if (triangles.size() < kPrefix) return Vec2(0);
+    const bool isPlain = rich_.text.empty();  // of its author: nobody has set one here
+    if (isPlain || triangles.size() < kPrefix) return Vec2(0);
     Vec2 sum(0);
     for (size_t i = kBlock; i < kBlock + kVertices; ++i) sum += triangles[i].uv;
     triangles[0].color = kInvisible;

@@ -210,6 +210,22 @@ TEST_F(RichLabels, PicturesLieOverTheirCharacters) {
     EXPECT_FALSE(picture(2)->Owner()->ActiveSelf());
 }
 
+TEST_F(RichLabels, TextsComeWithTemplatesAndCopies) {
+    ShipFile("ui/label.sceneobject", R"({"name": "label", "rect": {}, "components": [
+        {"class": "RichLable", "fields": {"text": "<color=#00FF00>a</color>"}}, {"class": "Text"}]})");
+    SceneObject* made = ResLoader::Make("ui/label");
+    for (SceneObject* object : {made, engine::Instantiate(made)}) {
+        EXPECT_EQ(object->Get<RichLable>()->text(), "<color=#00FF00>a</color>");
+        text = object->Get<engine::Text>();
+        EXPECT_EQ(text->text, std::string(RichText::UnderLineChar) + "a");
+        EXPECT_EQ(ColorOf(0), Color32(0, 255, 0));
+    }
+    SceneObject* plain = engine::NewObject("plain", std::make_unique<engine::RectNode>());
+    plain->Add<engine::Text>()->text = "a text of its author, without markup";
+    plain->Add<RichLable>();
+    EXPECT_EQ(plain->Get<engine::Text>()->Rebuild()[0].color.a, 255);
+}
+
 TEST_F(RichLabels, TextsOfHiddenLabelsShowWhenTheyDo) {
     label->SetText("");
     EXPECT_EQ(text->text, "") << "nothing has changed";
