@@ -18,7 +18,7 @@ struct ClassTables {
     int metatable = 0;    // of the objects
     int publicTable = 0;  // the global of the class's name
 };
-struct Member;  // lua_objects.cpp
+struct Member;  // lua_boxes.h
 
 struct Environment {
     lua_State* main = nullptr;
@@ -76,7 +76,12 @@ engine::Value ToValue(lua_State* L, int index);
 void PushValue(lua_State* L, const engine::Value& value);
 int PushResults(lua_State* L, const engine::Value& value);  // several results of one call; their number
 
-// lua_objects.cpp
+// The text there, such as an error's.
+std::string TextAt(lua_State* L, int index);
+// A number, or a text that holds one.
+bool NumberAt(lua_State* L, int index, std::int64_t& out);
+
+void OpenLibraries(lua_State* L);
 void PrepareObjects(lua_State* L);  // the weak table, the metatables of lists and maps, the lazy globals
 engine::Value FromUserdata(lua_State* L, int index);
 void PushObject(lua_State* L, const engine::ObjectValue& object);
