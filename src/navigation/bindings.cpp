@@ -55,12 +55,10 @@ void RegisterPart(engine::Registry& registry, const char* name) {
 }  // namespace
 
 void RegisterMarkers(engine::Registry& registry);
-void RegisterFollowers(engine::Registry& registry);
 void RegisterMovers(engine::Registry& registry);
 
 void RegisterNavigation(engine::Registry& registry) {
     RegisterMarkers(registry);
-    RegisterFollowers(registry);
     RegisterMovers(registry);
     RegisterPart<PlayerAgent>(registry, "PlayerAgent");
     RegisterPart<VRN_PetAgent>(registry, "VRN_PetAgent");

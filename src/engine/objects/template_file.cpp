@@ -178,6 +178,9 @@ private:
             for (auto& c : object.Components())
                 if (Classes().ClassOf(*c) == data) component = c.Get();
         if (!component) component = object.Add(*data->component);
+        for (auto& [key, value] : j.Fields())
+            if (key != "class" && key != "enabled" && key != "fields")
+                Error(path + ":" + name, Format("\"{0}\": a component has no such key", key));
         if (auto* enabled = j.Find("enabled")) component->SetEnabled(enabled->As<bool>());
         // Fields may refer to objects further down: they are set when all stand.
         if (auto* fields = j.Find("fields")) pending_.push_back({component, &fields->Fields(), path + ":" + name});

@@ -1,4 +1,6 @@
+#include "actor/actor_object.h"
 #include "engine/objects/class.h"
+#include "navigation/movers/follow_player.h"
 #include "navigation/movers/map_move.h"
 #include "navigation/movers/monster_move.h"
 #include "navigation/movers/player_auto_move.h"
@@ -19,10 +21,18 @@ void VRN_MonsterMoveEx::Describe(engine::Class<VRN_MonsterMoveEx>& c) {
 }
 void MapMove::Describe(engine::Class<MapMove>& c) { c.Name("MapMove").Base<engine::Component>(); }
 
+void FollowPlayer::Describe(engine::Class<FollowPlayer>& c) {
+    c.Name("FollowPlayer").Base<engine::Component>();
+    MEMBERS(c, Template, idle, leisure, run, MaxSquareDistance, MinSquareDistance, ViewSquareDistance);
+    MEMBERS(c, Template, DelayTimeRange, UpdatePeriod, fTerrainHight, bCanFollowed, speed);
+    MEMBERS(c, Field, Master);
+}
+
 void RegisterMovers(engine::Registry& registry) {
     registry.Add<VRN_PlayerMove>();
     registry.Add<PlayerAutoMove>();
     registry.Add<VRN_MonsterMove>();
     registry.Add<VRN_MonsterMoveEx>();
     registry.Add<MapMove>();
+    registry.Add<FollowPlayer>();
 }

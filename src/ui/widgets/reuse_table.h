@@ -10,7 +10,7 @@ class ReuseTable : public engine::Component {
 public:
     using UpdateItemDelegate =
         engine::Delegate<void(int index, engine::RectNode* item)>;  // fill it with the entry
-    enum ScrollDirection { Horizontal, Vertical };
+    enum ScrollDirection : int { Horizontal, Vertical };
 
     engine::Ref<engine::SceneObject> m_ItemTemplate;  // a hidden part of the panel, beside the content
     engine::Ref<engine::ScrollView> m_ScrollView;

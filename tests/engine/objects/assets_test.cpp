@@ -193,7 +193,8 @@ TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
 }
 
 TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
-    Put("Bad.sceneobject", R"({"colour": 1, "components": [{"class": "Nothing"}, {"class": "TestDoor", "fields": {
+    Put("Bad.sceneobject",
+        R"({"colour": 1, "components": [{"class": "Nothing"}, {"class": "TestDoor", "height": 2, "fields": {
         "speed": "fast", "width": 1, "target": {"node": "Nowhere"}, "way": [1], "scratch": 5}}],
         "children": [{"name": "A", "layer": "sky", "children": [{"name": "B", "template": "Missing"}]}, 7]})");
     Put("Cut.sceneobject", R"({"name": )");
@@ -204,14 +205,15 @@ TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
     EXPECT_EQ(bad->Root()->Get<Door>()->scratch, 0);
     EXPECT_TRUE(bad->Root()->node()->Child("A/B"));
     for (const char* part :
-         {"the root: \"colour\"", "Nothing", ":TestDoor: \"speed\": ", "no field width", "scratch can't be set",
-          "\"Nowhere\"", "\"way\"", "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
+         {"the root: \"colour\"", "Nothing", ":TestDoor: \"height\": a component has no such key",
+          ":TestDoor: \"speed\": ", "no field width", "scratch can't be set", "\"Nowhere\"", "\"way\"",
+          "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
         EXPECT_NE(Errors().find(part), std::string::npos) << part << "\n" << Errors();
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_TRUE(Assets::Builtin<Template>("Loop"));
     EXPECT_NE(Errors().find("contains itself"), std::string::npos);
-    ExpectErrors(10 + 1 + 2);
+    ExpectErrors(11 + 1 + 2);
 }
 
 TEST_F(AssetsTest, ScenesComeFromFilesAndOpenPackages) {
