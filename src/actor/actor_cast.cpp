@@ -353,11 +353,8 @@ void CActorObject::TurnAround(Vec3 direction) { node()->SetForward(direction); }
 void CActorObject::SelectNpc(CActorObject* npc, bool bSet) {
     if (!m_SelectTargetObject || !npc) return;
     auto& ring = CoreEntry::gSkillMgr()->m_beSelectTagFriend;
-    if (!ring) {
-        const auto source = CoreEntry::gResLoader()->Load("Effect/common/fx_select_lv");
-        if (!source) return;
-        ring = engine::Instantiate(source->Root());
-    }
+    if (!ring) ring = ResLoader::Make("Effect/common/fx_select_lv");
+    if (!ring) return;
     ring->SetActive(bSet);
     ring->node()->SetParent(npc->node());
     ring->node()->SetLocalPosition({0, 0.1f, 0});

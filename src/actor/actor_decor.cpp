@@ -76,10 +76,8 @@ void CActorObject::ChangeLord(int lordId) {
     RemoveLord(*this);
     if (!lordId) return;
     const auto path = Row("t_equiplord", lordId).GetOr<std::string>("show_asset_path");
-    const auto source = path.empty() ? nullptr : CoreEntry::gResLoader()->Load(path);
-    if (!source) return;
-    m_LordGo = engine::Instantiate(source->Root(), {.active = true});
-    engine::Attach(m_LordGo->node(), node());
+    if (!path.empty()) m_LordGo = ResLoader::Make(path, {.active = true});
+    if (m_LordGo) engine::Attach(m_LordGo->node(), node());
 }
 
 void CActorObject::ChangeMinglun(int id) {

@@ -35,14 +35,14 @@ void PlayMount(const engine::Ref<engine::SceneObject>& mount, const char* clip) 
     if (auto* player = mount->Get<engine::ClipPlayer>()) player->Play(clip);
 }
 
-std::shared_ptr<engine::Template> MountTemplate(int skin, bool simple) {
-    auto load = [&](const std::string& path) {
-        return CoreEntry::gResLoader()->Load(simple ? CommonTools::AddPvpPostfix(path) : path);
+engine::SceneObject* NewMount(int skin, bool simple) {
+    auto make = [&](const std::string& path) {
+        return ResLoader::Make(simple ? CommonTools::AddPvpPostfix(path) : path);
     };
-    if (auto found = load(Rides().GetRideSkin(skin, false))) return found;
+    if (engine::SceneObject* made = make(Rides().GetRideSkin(skin, false))) return made;
     const int other = CommonTools::GetDefaultModelId(kDefaultMount, 0);
     const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(other);
-    return row ? load(row.GetOr<std::string>("skl")) : nullptr;
+    return row ? make(row.GetOr<std::string>("skl")) : nullptr;
 }
 
 void ShowMountEffect(Vec3 position) {
@@ -87,13 +87,13 @@ void CActorObject::LoadMount(int skin) {
     if (mMount && skin == mCurRideSkin) return;
     if (!mSelfBone) mSelfBone = node()->Child("DM_mount");
     DestroyMount();
-    const auto source = MountTemplate(skin, InPKShow());
-    if (!source) return;
+    engine::SceneObject* mount = NewMount(skin, InPKShow());
+    if (!mount) return;
 
     mCurRideSound = Rides().GetRideSound(skin);
     mRideTime = float(engine::Clock::Now());
     mCurRideSkin = skin;
-    mMount = engine::Instantiate(source->Root());
+    mMount = mount;
     engine::Attach(mMount->node(), node());
     mMountBack = mMount->node()->DeepFindChild("Horse_E_back");
     if (!mMountBack) {

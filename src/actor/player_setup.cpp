@@ -175,10 +175,7 @@ void CPlayerObject::PlayerStopMove() {
 
 void CPlayerObject::ShowMoveArrow(engine::Vec3 pos) {
     mDestPos = pos;
-    if (!arrowObj) {
-        const auto arrow = CoreEntry::gResLoader()->Load<engine::Template>("Effect/scence/uf_zhilingjiantou");
-        if (arrow) arrowObj = engine::Instantiate(arrow->Root());
-    }
+    if (!arrowObj) arrowObj = ResLoader::Make("Effect/scence/uf_zhilingjiantou");
     if (!arrowObj) return;
     arrowObj->node()->SetPosition(pos);
     CommonTools::SetActiveEx(arrowObj.Get(), true);

@@ -6,22 +6,21 @@
 #include "engine/services/text.h"
 
 namespace {
-engine::SceneObject* Copy(const std::shared_ptr<engine::Template>& found, const std::string& name) {
-    if (!found) throw std::runtime_error("the template \"" + name + "\" is missing");
-    return engine::Instantiate(found->Root());
-}
+// Below the folder of the templates that have no other place.
+std::string PathOf(const std::string& name) { return "Prefabs/" + name; }
 }  // namespace
 
 engine::SceneObject* VRN_sgUtils::GetInstance(const std::string& name) {
-    return Copy(CoreEntry::gResLoader()->Load(name), name);
+    if (engine::SceneObject* made = ResLoader::Make(name)) return made;
+    throw std::runtime_error("the template \"" + name + "\" is missing");
 }
 
 std::shared_ptr<engine::Template> VRN_sgUtils::LoadTemplate(const std::string& name) {
-    return CoreEntry::gResLoader()->Load("Prefabs/" + name);
+    return CoreEntry::gResLoader()->Load(PathOf(name));
 }
 
 void VRN_sgUtils::CreateTemplateAndAttachParent(engine::Node* parent, const std::string& path) {
-    if (parent) engine::Attach(Copy(LoadTemplate(path), path)->node(), parent);
+    if (parent) engine::Attach(GetInstance(PathOf(path))->node(), parent);
 }
 
 engine::SceneObject* VRN_sgUtils::GetOrCreate(const std::string& goName, const SceneObjectCallback& callback) {

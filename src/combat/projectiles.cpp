@@ -281,7 +281,7 @@ void VRN_FireflyCell::Fire() {
 void VRN_FireflyCell::ShowSkillScope() {
     CActorObject* caster = Caster();
     if (!caster || caster->m_WarningefxObj) return;
-    engine::SceneObject* mark = MakeWarning("Effect/skill/remain/fx_yujing_changfanglan");
+    engine::SceneObject* mark = ResLoader::Make("Effect/skill/remain/fx_yujing_changfanglan");
     if (!mark) return;
     caster->m_WarningefxObj = mark;
     mark->node()->SetLocalScale({desc.displayWidth, 0, desc.displayLength});

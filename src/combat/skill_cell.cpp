@@ -40,8 +40,3 @@ engine::Vec3 PointAhead(const engine::Node& from, float distance) {
     const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(start + (reached - start) * 0.9f);
     return ground == engine::Vec3(0) ? start : ground;
 }
-
-engine::SceneObject* MakeWarning(const std::string& path) {
-    const auto source = CoreEntry::gResLoader()->LoadResource(path);
-    return source ? engine::Instantiate(source->Root()) : nullptr;
-}

@@ -73,5 +73,3 @@ void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target,
                     const VRN_OneDamageInfo* info = nullptr);
 // A point so far ahead, on the ground and before the walls.
 engine::Vec3 PointAhead(const engine::Node& from, float distance);
-// The mark on the ground that tells where a skill will hit; none when its template is missing.
-engine::SceneObject* MakeWarning(const std::string& path);

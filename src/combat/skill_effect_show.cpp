@@ -12,8 +12,7 @@ void VRN_SkillEffectShow::CreateMagicKey(CActorObject* attackObj, int skillID) {
     if (!attackObj) return;
     if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(skillID)) {
         const std::string path = action.GetOr<std::string>("skilleffect");
-        if (const auto source = CoreEntry::gResLoader()->LoadResource(path)) {
-            engine::SceneObject* effect = engine::Instantiate(source->Root(), {.parent = attackObj->node()});
+        if (engine::SceneObject* effect = ResLoader::Make(path, {.parent = attackObj->node()})) {
             effect->node()->SetLocalPosition(engine::Vec3(0));
             effect->node()->SetLocalScale(engine::Vec3(1));
             effect->GetOrAdd<VRN_SkillEffectShow>()->Init(attackObj, skillID);

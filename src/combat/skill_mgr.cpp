@@ -36,15 +36,10 @@ LuaTable SkillRow(int id) { return ConfigDataMgr::Instance()->Skill().GetSkillCo
 CActorObject* ActorOf(EventArg event) {
     return event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
 }
-
-engine::SceneObject* CopyOf(const char* path) {
-    const auto source = CoreEntry::gResLoader()->Load(path);
-    return source ? engine::Instantiate(source->Root()) : nullptr;
-}
 }  // namespace
 
 void VRN_SkillMgr::OnBegin() {
-    if (engine::SceneObject* ring = CopyOf(kFriendRing)) {
+    if (engine::SceneObject* ring = ResLoader::Make(kFriendRing)) {
         ring->SetActive(false);
         m_beSelectTagFriend = ring;
     }
@@ -318,7 +313,7 @@ std::string VRN_SkillMgr::GetEffectPath(CActorObject* actor, int skillId, const 
 engine::SceneObject* VRN_SkillMgr::GetSelectTag(bool att) {
     if (m_beSelectTagObj && m_ringAttacks == att) return m_beSelectTagObj.Get();
     if (m_beSelectTagObj) engine::Destroy(m_beSelectTagObj.Get());
-    m_beSelectTagObj = CopyOf(att ? kEnemyRing : kFriendRing);
+    m_beSelectTagObj = ResLoader::Make(att ? kEnemyRing : kFriendRing);
     m_ringAttacks = att;
     return m_beSelectTagObj.Get();
 }

@@ -73,9 +73,7 @@ void NetLogicGame::SendReqCastSkill(i32 nSkillID, i64 nTargetID, f64 PosX, f64 P
 
 void NetLogicGame::SendReqBreakSkill(i32 nSkillID, i64, f64, f64) {
     LogLine("SendReqBreakSkill SkillID:{0}", nSkillID);
-    MsgData_cInterruptCast request;
-    request.SkillID = nSkillID;
-    Send(request);
+    Ask<MsgData_cInterruptCast>(nSkillID);
 }
 
 void NetLogicGame::SendRequestMagicKeySkillLingWu(i64 magickId, i64 itemID, const std::vector<i32>& t) {

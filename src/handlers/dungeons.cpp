@@ -73,9 +73,7 @@ void NetLogicGame::onSecretDungeonSweep(Message msg) {
 
 void NetLogicGame::SendReqEnterPersonalBoss(i32 id) {
     LogLine("SendReqEnterPersonalBoss : id:{0}", id);
-    MsgData_cEnterPersonalBoss request;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cEnterPersonalBoss>(id);
 }
 void NetLogicGame::SendReqQuitPersonalBoss() {
     LogLine("SendReqQuitPersonalBoss");
@@ -94,9 +92,7 @@ void NetLogicGame::SendReqPersonalBossLoading() {
 
 void NetLogicGame::SendEnterTreasureDupl(i32 id) {
     LogLine("SendEnterTreasureDupl id:{0}", id);
-    MsgData_cEnterTreasureDupl request;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cEnterTreasureDupl>(id);
 }
 void NetLogicGame::SendQuitTreasureDupl() {
     LogLine("SendQuitTreasureDupl");
@@ -104,9 +100,7 @@ void NetLogicGame::SendQuitTreasureDupl() {
 }
 void NetLogicGame::SendReqFindTreasure(i32 quality) {
     LogLine("SendReqFindTreasure quality:{0}", quality);
-    MsgData_cFindTreasure request;
-    request.quality = quality;
-    Send(request);
+    Ask<MsgData_cFindTreasure>(quality);
 }
 void NetLogicGame::SendReqFindTreasureCancel() {
     LogLine("SendReqFindTreasureCancel");
@@ -118,10 +112,7 @@ void NetLogicGame::SendReqFindTreasureCollect() {
 }
 void NetLogicGame::SendReqTreasureAddTime(i32 id, i32 count) {
     LogLine("SendReqReqTreasureAddTime id: {0} count: {1}", id, count);
-    MsgData_cReqTreasureAddTime request;
-    request.id = id;
-    request.count = count;
-    Send(request);
+    Ask<MsgData_cReqTreasureAddTime>(id, count);
 }
 
 // ---- rooms
@@ -146,9 +137,7 @@ void NetLogicGame::SendReqDominateRoute() {
 }
 void NetLogicGame::SendReqDominateRouteChallenge(i32 id) {
     LogLine("SendReqDominateRouteChallenge : id:{0}", id);
-    MsgData_cDominateRouteChallenge request;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cDominateRouteChallenge>(id);
 }
 void NetLogicGame::SendReqDominateRouteQuit() {
     LogLine("SendReqDominateRouteQuit");
@@ -156,16 +145,11 @@ void NetLogicGame::SendReqDominateRouteQuit() {
 }
 void NetLogicGame::SendReqDominateRouteRequestReward(i32 id) {
     LogLine("SendReqDominateRouteRequestReward : id:{0}", id);
-    MsgData_cDominateRouteRequestReward request;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cDominateRouteRequestReward>(id);
 }
 void NetLogicGame::SendReqDominateRouteWipe(i32 id, i32 num) {
     LogLine("SendReqDominateRouteWipe : id:{0} num:{1}", id, num);
-    MsgData_cDominateRouteWipe request;
-    request.id = id;
-    request.num = num;
-    Send(request);
+    Ask<MsgData_cDominateRouteWipe>(id, num);
 }
 
 // ---- the water dungeon
@@ -182,11 +166,7 @@ void NetLogicGame::SendReqWaterDungeonInfo() {
     LogLine("SendReqWaterDungeonInfo");
     Send(VRN_NetMsgDef::C_WaterDungeonInfo);
 }
-void NetLogicGame::SendReqExpFubenCourage(i32 type) {
-    MsgData_cReqExpFubenCourage request;
-    request.Type = type;
-    Send(request);
-}
+void NetLogicGame::SendReqExpFubenCourage(i32 type) { Ask<MsgData_cReqExpFubenCourage>(type); }
 
 // ---- the secret dungeon
 
@@ -196,11 +176,7 @@ void NetLogicGame::SendReqSimpleSecrectDuplInfo() {
 }
 void NetLogicGame::SendReqEnterSimpleSecrectDupl(i32 id, i32 itemId, i32 enterType) {
     LogLine("SendReqReqEnterSimpleSecrectDupl id:{0} itemId:{1} enterType:{2}", id, itemId, enterType);
-    MsgData_cReqEnterSimpleSecrectDupl request;
-    request.id = id;
-    request.itemId = itemId;
-    request.enterType = enterType;
-    Send(request);
+    Ask<MsgData_cReqEnterSimpleSecrectDupl>(id, itemId, enterType);
 }
 void NetLogicGame::SendReqExitSimpleSecrectDupl() {
     LogLine("SendReqReqExitSimpleSecrectDupl");
@@ -208,26 +184,14 @@ void NetLogicGame::SendReqExitSimpleSecrectDupl() {
 }
 void NetLogicGame::SendReqBuySecrectDuplTili(i32 type) {
     LogLine("SendReqBuySecrectDuplTili type:{0}", type);
-    MsgData_cReqBuySecrectDuplTili request;
-    request.type = type;
-    Send(request);
+    Ask<MsgData_cReqBuySecrectDuplTili>(type);
 }
 void NetLogicGame::SendReqJiHuoSecrectDupl(i32 stepid, i32 id) {
     LogLine("SendReqJiHuoSecrectDupl stepid:{0}, id:{1}", stepid, id);
-    MsgData_cReqJiHuoSecrectDupl request;
-    request.stepid = stepid;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cReqJiHuoSecrectDupl>(stepid, id);
 }
 void NetLogicGame::SendReqSecretDungeonSweep(i32 id, i32 num) {
     LogLine("SendReqSecretDungeonSweep num:{0}, id:{1}", num, id);
-    MsgData_cSecretDungeonSweep request;
-    request.id = id;
-    request.num = num;
-    Send(request);
+    Ask<MsgData_cSecretDungeonSweep>(id, num);
 }
-void NetLogicGame::SendReqSecretDungeonSweepReward(i32 id) {
-    MsgData_cSecretDungeonSweepReward request;
-    request.id = id;
-    Send(request);
-}
+void NetLogicGame::SendReqSecretDungeonSweepReward(i32 id) { Ask<MsgData_cSecretDungeonSweepReward>(id); }

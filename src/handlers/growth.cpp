@@ -72,12 +72,7 @@ void NetLogicGame::OnUSE_ATTR_DAN(Message msg) {
 void NetLogicGame::SendMakeMagicKey(i32 makeorder, i32 makecount, i32 bindFlag, i32 isvip) {
     LogLine("SendMakeMagicKey : makeorder {0} makecount {1}  bindFlag {2} isvip {3}", makeorder, makecount,
             bindFlag, isvip);
-    MsgData_cMakeMagicKey request;
-    request.MakeOrder = makeorder;
-    request.MakeCount = makecount;
-    request.bindFlag = bindFlag;
-    request.IsVIP = isvip;
-    Send(request);
+    Ask<MsgData_cMakeMagicKey>(makeorder, makecount, bindFlag, isvip);
 }
 
 void NetLogicGame::SendTrainMagicKey(i64 guid, i64 TrainDanguid) {
@@ -98,62 +93,37 @@ void NetLogicGame::SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<It
 
 void NetLogicGame::SendReqMagicKeyGodInset(i64 guid, i64 magicGuid, i32 type) {
     LogLine("SendReqMagicKeyGodInset guid: {0} magicGuid:{1}  type:{2}", guid, magicGuid, type);
-    MsgData_cReqMaigcKeyGodInset request;
-    request.guid = guid;
-    request.magicGuid = magicGuid;
-    request.type = type;
-    Send(request);
+    Ask<MsgData_cReqMaigcKeyGodInset>(guid, magicGuid, type);
 }
 
 void NetLogicGame::SendMagkicKeyStarLevelUp(i64 guid) {
     LogLine("SendMagkicKeyStarLevelUp : {0}", guid);
-    MsgData_cMagicKeyStarLevelUp request;
-    request.guid = guid;
-    Send(request);
+    Ask<MsgData_cMagicKeyStarLevelUp>(guid);
 }
 
 // ---- companions, inner power, peak points
 
 void NetLogicGame::SendReqHongyanAct(i32 id, i32 type) {
     LogLine("SendReqHongyanAct : id:{0} type:{1}", id, type);
-    MsgData_cHongyanAct request;
-    request.ID = id;
-    request.Type = type;
-    Send(request);
+    Ask<MsgData_cHongyanAct>(id, type);
 }
 
 void NetLogicGame::SendReqHongyanFight(i32 id, i32 state) {
     LogLine("SendReqHongyanFight : id:{0} state:{1}", id, state);
-    MsgData_cHongyanFight request;
-    request.ID = id;
-    request.State = state;
-    Send(request);
+    Ask<MsgData_cHongyanFight>(id, state);
 }
 
-void NetLogicGame::SendReqBeautyWomanUseAtt(i32 id) {
-    MsgData_cBeautyWomanUseAtt request;
-    request.ID = id;
-    Send(request);
-}
+void NetLogicGame::SendReqBeautyWomanUseAtt(i32 id) { Ask<MsgData_cBeautyWomanUseAtt>(id); }
 
 void NetLogicGame::SendReqOpenNode(i32 id) {
     LogLine("SendReqOpenNode id:{0}", id);
-    MsgData_cOpenNode request;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cOpenNode>(id);
 }
 
 void NetLogicGame::SendReqDianfengInfo() { Send(MsgData_cDianfengInfo()); }
 
 void NetLogicGame::SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs) {
-    MsgData_cDianfengSave request;
-    request.ListSize = u32(attrs.size());
-    request.Data = attrs;
-    Send(request);
+    Ask<MsgData_cDianfengSave>(u32(attrs.size()), attrs);
 }
 
-void NetLogicGame::SendReqDianfengReset(i32 type) {
-    MsgData_cDianfengReset request;
-    request.Type = type;
-    Send(request);
-}
+void NetLogicGame::SendReqDianfengReset(i32 type) { Ask<MsgData_cDianfengReset>(type); }

@@ -99,82 +99,49 @@ void NetLogicGame::OnEquipDecompose(Message msg) {
 
 void NetLogicGame::SendEquipPosLevelUp(i32 pos, i32 keeplvl, i32 autobuy) {
     LogLine("SendEquipPosLevelUp  pos: {0} keeplvl : {1} autobuy : {2}", pos, keeplvl, autobuy);
-    MsgData_cEquipPosLevelUp request;
-    request.pos = pos;
-    request.keepLvl = keeplvl;
-    request.autobuy = autobuy;
-    Send(request);
+    Ask<MsgData_cEquipPosLevelUp>(pos, keeplvl, autobuy);
 }
 
 void NetLogicGame::SendEquipPosStarLevelUp(i32 pos, i32 autobuy) {
-    MsgData_cEquipPosStarLevelUp request;
-    request.pos = pos;
-    request.autobuy = autobuy;
-    Send(request);
+    Ask<MsgData_cEquipPosStarLevelUp>(pos, autobuy);
 }
 
 void NetLogicGame::SendReqStarSelect(i32 star) {
     LogLine("SendReqStarSelect  star: {0}  ", star);
-    MsgData_cEquipPosStarSelect request;
-    request.star = star;
-    Send(request);
+    Ask<MsgData_cEquipPosStarSelect>(star);
 }
 
 void NetLogicGame::SendEquipInherit(i64 srcid, i64 tarid, i32 autoBuy) {
     LogLine("SendEquipInherit");
-    MsgData_cEquipInherit request;
-    request.srcid = srcid;
-    request.tarid = tarid;
-    request.autoBuy = autoBuy;
-    Send(request);
+    Ask<MsgData_cEquipInherit>(srcid, tarid, autoBuy);
 }
 
 void NetLogicGame::SendEquipPeiYang(i64 uid) {
     LogLine("SendEquipPeiYang");
-    MsgData_cEquipPeiYang request;
-    request.id = uid;
-    Send(request);
+    Ask<MsgData_cEquipPeiYang>(uid);
 }
 
 void NetLogicGame::SendEquipPeiYangSet(i64 uid) {
     LogLine("SendEquipPeiYangSet");
-    MsgData_cEquipPeiYangSet request;
-    request.id = uid;
-    Send(request);
+    Ask<MsgData_cEquipPeiYangSet>(uid);
 }
 
 // ---- items and gems
 
 void NetLogicGame::SendReqPickUpItem(const std::vector<i64>& items) {
-    MsgData_cPickUpItem request;
-    request.DataSize = u32(items.size());
-    request.IDs = items;
-    Send(request);
+    Ask<MsgData_cPickUpItem>(u32(items.size()), items);
 }
 
 void NetLogicGame::SendReqItemCompose(i32 id, i32 type, i32 count, i32 pos) {
-    MsgData_cItemCompose request;
-    request.ID = id;
-    request.Type = type;
-    request.Pos = pos;
-    request.Count = count;
-    Send(request);
+    Ask<MsgData_cItemCompose>(id, type, pos, count);
 }
 
 void NetLogicGame::SendReqStoneInfo() { Send(MsgData_cReqGemOpenInfo()); }
 
-void NetLogicGame::SendReqStoneSlotOpen(i32 pos) {
-    MsgData_cReqGemSlotOpen request;
-    request.Pos = pos;
-    Send(request);
-}
+void NetLogicGame::SendReqStoneSlotOpen(i32 pos) { Ask<MsgData_cReqGemSlotOpen>(pos); }
 
 void NetLogicGame::SendReqStoneInset(i32 pos, i64 guid, i32 type) {
-    MsgData_cReqEquipGemInset request;
-    request.Pos = pos;
-    request.Guid = guid;
-    request.Type = type;
-    Send(request);
+    Ask<MsgData_cReqEquipGemInset>(pos, guid, type);
 }
 
 void NetLogicGame::SendReqStoneLvUp(i32 id) {

@@ -6,6 +6,7 @@
 #include "core/base64.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
+#include "handlers/ask.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "net/manager.h"
@@ -130,8 +131,4 @@ void NetLogicGame::SendReqGetQvuRechargeorder(const std::string& clientInfo, con
 
 void NetLogicGame::SendReqLeaveGame() { CoreEntry::netMgr()->send(VRN_NetMsgDef::C_LEAVE_GAME); }
 
-void NetLogicGame::SendReqLogout() {
-    MsgData_cLogout request;
-    request.AccountGUID = RoleMgr::Instance()->AccountGuid;
-    CoreEntry::netMgr()->send(request);
-}
+void NetLogicGame::SendReqLogout() { Ask<MsgData_cLogout>(RoleMgr::Instance()->AccountGuid); }

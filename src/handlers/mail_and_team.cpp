@@ -34,9 +34,7 @@ void NetLogicGame::SendReqGetMailList() {
 
 void NetLogicGame::SendReqOpenMail(i64 id) {
     LogLine("SendReqOpenMail id:{0}", id);
-    MsgData_cOpenMail request;
-    request.id = id;
-    Send(request);
+    Ask<MsgData_cOpenMail>(id);
 }
 
 void NetLogicGame::SendReqDelMail(const std::vector<i64>& list) {
@@ -61,25 +59,17 @@ void NetLogicGame::SendSecretTeamHeadNoticePrepare() {
 void NetLogicGame::SendSecretTeamStart(i32 id) {
     LogLine("SendSecretTeamStart id:{0}", id);
     SecretDuplDataMgr::Instance()->EnterTeamID = id;
-    MsgData_cSecretTeamStart request;
-    request.dungeonID = id;
-    Send(request);
+    Ask<MsgData_cSecretTeamStart>(id);
 }
 
 void NetLogicGame::SendUpdateTeamTarget(i32 targetID) {
     LogLine("SendUpdateTeamTarget id:{0}", targetID);
-    MsgData_cUpdateTeamTarget request;
-    request.teamTargetID = targetID;
-    Send(request);
+    Ask<MsgData_cUpdateTeamTarget>(targetID);
 }
 
 void NetLogicGame::SendUpdateTeamLimit(i32 power, i32 gloryLevel) {
     LogLine("SendUpdateTeamLimit");
-    MsgData_cUpdateTeamLimit request;
-    request.teamTargetID = PlayerData::Instance()->TeamData().TargetID;
-    request.powerLimit = power;
-    request.gloryLevelLimit = gloryLevel;
-    Send(request);
+    Ask<MsgData_cUpdateTeamLimit>(PlayerData::Instance()->TeamData().TargetID, power, gloryLevel);
 }
 
 void NetLogicGame::SendEnterTeamDungeonRequest(i32 prepare, i32 type) {

@@ -3,6 +3,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "features/items/equip_pos_info.h"
+#include "handlers/ask.h"
 #include "messages/appearance.h"
 #include "messages/equipment.h"
 #include "messages/other_players.h"
@@ -23,10 +24,7 @@ void OtherPlayerData::RegisterNetMsg() {
 }
 
 void OtherPlayerData::SendInfoQueryRequest(std::int64_t id, int type) {
-    MsgData_cOtherHumanInfo request;
-    request.RoleID = id;
-    request.Type = type;
-    CoreEntry::netMgr()->send(request);
+    Ask<MsgData_cOtherHumanInfo>(id, type);
     if (id == answers.roleID) return;
     answers = {};
     answers.roleID = id;

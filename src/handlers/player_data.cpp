@@ -335,11 +335,7 @@ void PlayerData::OnTeleportFreeTime(const MsgData_sTeleportFreeTime& msg) {
     Fire(GE_TELEPORT_FREE_TIME, EventParameter::Get());
 }
 
-void PlayerData::SendUseAttrDanRequest(int type) {
-    MsgData_cUseAttrDan request;
-    request.Type = type;
-    CoreEntry::netMgr()->send(request);
-}
+void PlayerData::SendUseAttrDanRequest(int type) { Ask<MsgData_cUseAttrDan>(type); }
 
 // ---- currencies
 

@@ -5,6 +5,7 @@
 #include "core/event_mgr.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
+#include "handlers/ask.h"
 #include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
@@ -41,10 +42,7 @@ bool PlayerData::IsCanAttack(const VRN_COtherPlayer& player) const {
 
 void PlayerData::SendSetPKRuleRequest(int id) {
     if (id == CurPKMode) return;  // the server's answer sets it
-    MsgData_cSetPKRule request;
-    request.ID = id;
-    request.SelfPK = SelfPK;
-    CoreEntry::netMgr()->send(request);
+    Ask<MsgData_cSetPKRule>(id, SelfPK);
 }
 
 void PlayerData::OnSetPKRule(const MsgData_sSetPKRule& rule) {

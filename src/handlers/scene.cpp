@@ -77,34 +77,15 @@ void NetLogicGame::OnChangeEnd(Message msg) { CoreEntry::gMorphMgr()->OnChangeEn
 
 // ---- to the server
 
-void NetLogicGame::SendReqMainPlayerEnterScene(i32 enterType) {
-    MsgData_cMainPlayerEnterScene request;
-    request.InitGame = enterType;
-    Send(request);
-}
+void NetLogicGame::SendReqMainPlayerEnterScene(i32 enterType) { Ask<MsgData_cMainPlayerEnterScene>(enterType); }
 
 void NetLogicGame::SendReqMoveTo(i32 srcX, i32 srcY, i32 dirX, i32 dirY) {
-    MsgData_cMoveTo request;
-    request.SrcX = srcX;
-    request.SrcY = srcY;
-    request.DestX = dirX;
-    request.DestY = dirY;
-    Send(request);
+    Ask<MsgData_cMoveTo>(srcX, srcY, dirX, dirY);
 }
 
-void NetLogicGame::SendReqChangeDir(f64 dir) {
-    MsgData_cChangeDir request;
-    request.Dir = dir;
-    Send(request);
-}
+void NetLogicGame::SendReqChangeDir(f64 dir) { Ask<MsgData_cChangeDir>(dir); }
 
-void NetLogicGame::SendReqMoveStop(i32 stopX, i32 stopY, i32 dir) {
-    MsgData_cMoveStop request;
-    request.StopX = stopX;
-    request.StopY = stopY;
-    request.Dir = dir;
-    Send(request);
-}
+void NetLogicGame::SendReqMoveStop(i32 stopX, i32 stopY, i32 dir) { Ask<MsgData_cMoveStop>(stopX, stopY, dir); }
 
 void NetLogicGame::SendTeleportRequest(i32 type, i32 map, i32 x, i32 y) {
     CPlayerObject* player = MainPlayer();
@@ -123,33 +104,18 @@ void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
     if (!player || PlayerData::Instance()->IsInPortal() || MapMgr::Instance()->IsLoading) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     player->StopMove(false);
-    MsgData_cTeleport request;
-    request.Type = type;
-    request.MapID = map;
-    request.X = x;
-    request.Y = y;
     VRN_MoveMsgHub::bFly = true;
-    Send(request);
+    Ask<MsgData_cTeleport>(type, map, x, y);
 }
 
-void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) {
-    MsgData_cRevive request;
-    request.ReviveType = reviveType;
-    request.MoneyType = moneyType;
-    Send(request);
-}
+void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) { Ask<MsgData_cRevive>(reviveType, moneyType); }
 
 void NetLogicGame::SendQueryMonsterByPosition(i32 x, i32 y) {
     LogLine("SendQueryMonsterByPosition x: {0} y: {1}", x, y);
-    MsgData_cQueryMonsterByPosition request;
-    request.x = x;
-    request.y = y;
-    Send(request);
+    Ask<MsgData_cQueryMonsterByPosition>(x, y);
 }
 
 void NetLogicGame::SendReqStaticTrigger(i64 serverID) {
-    MsgData_cStructDef request;
-    request.cID = serverID;
-    Send(request);
+    Ask<MsgData_cStructDef>(serverID);
     Fire(GE_CS_SEND_COLLECT, serverID);
 }

@@ -23,11 +23,6 @@ void PlaceBelow(Node* child, Node* parent, float scale = 1) {
     child->SetLocalScale(Vec3(scale));
 }
 
-SceneObject* NewInstance(const std::string& path) {
-    auto found = CoreEntry::gResLoader()->Load(path);
-    return found ? engine::Instantiate(found->Root()) : nullptr;
-}
-
 LuaTable ModelRow(int id) { return ConfigDataMgr::Instance()->Common().GetModelConfig(id); }
 
 // Puts the element where the point appears on the interface camera's picture.
@@ -47,7 +42,7 @@ void PlaceOverPoint(Node* root, Vec3 point) {
 // ---- templates of the interface
 
 SceneObject* CommonTools::AddSubChild(Node* parent, const std::string& path) {
-    SceneObject* child = NewInstance(path);
+    SceneObject* child = ResLoader::Make(path);
     if (!child) return nullptr;
     if (child->name.ends_with(engine::kCopySuffix))
         child->name.resize(child->name.size() - engine::kCopySuffix.size());
@@ -77,9 +72,8 @@ void CommonTools::RemoveSubChildEx(SceneObject* go) {
 
 SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* parentGo, int order,
                                          bool orderSame) {
-    auto found = CoreEntry::gResLoader()->LoadResource(path);
-    if (!found || !parentGo) return nullptr;
-    SceneObject* object = engine::Instantiate(found->Root());
+    SceneObject* object = parentGo ? ResLoader::Make(path) : nullptr;
+    if (!object) return nullptr;
     PlaceBelow(object->node(), parentGo->node());
     object->layer = parentGo->layer;
     VRN_UISortingOrder::SetOrderBelow(*object, order, orderSame);

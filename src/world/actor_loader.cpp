@@ -86,8 +86,7 @@ std::string FirstClothesPath(int job) {
 
 SceneObject* NewPlayerModel(int job) {
     const std::string path = FirstClothesPath(job);
-    if (const auto source = CoreEntry::gResLoader()->LoadResource(path))
-        return engine::Instantiate(source->Root());
+    if (SceneObject* made = ResLoader::Make(path)) return made;
     // Without any body the player still enters the map.
     LogMgr::ConsoleError("the main player has no model: " + path);
     return engine::NewObject("Player");

@@ -19,11 +19,6 @@ void PlaceBelow(Node* child, Node* parent, float scale = 1) {
     child->SetLocalScale(Vec3(scale));
 }
 
-SceneObject* NewModel(const std::string& path) {
-    auto found = CoreEntry::gResLoader()->Load(path);
-    return found ? engine::Instantiate(found->Root()) : nullptr;
-}
-
 // The row's "castShadow" names the nodes that cast shadows, joined by "#".
 void SetShadowLayer(SceneObject* object, const LuaTable& modelRow, const char* layer) {
     if (!modelRow) return;
@@ -77,7 +72,7 @@ SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashi
     const LuaTable row = ModelRow(id);
     if (!row) return nullptr;
     const std::string path = AddPvpPostfix(row.GetOr<std::string>("skl"));
-    SceneObject* model = path.empty() ? nullptr : NewModel(path);
+    SceneObject* model = path.empty() ? nullptr : ResLoader::Make(path);
     if (!model) return nullptr;
     SetShadowLayer(model, row, "player");
     PlaceBelow(model->node(), parent, scale);

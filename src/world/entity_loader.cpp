@@ -38,9 +38,8 @@ void Place(SceneObject& object, const Record& es) {
 }
 
 SceneObject* NewTrap(const std::string& path) {
-    if (SceneObject* pooled = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path)) return pooled;
-    const auto source = CoreEntry::gResLoader()->LoadResource(path);
-    return source ? engine::Instantiate(source->Root()) : nullptr;
+    SceneObject* pooled = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    return pooled ? pooled : ResLoader::Make(path);
 }
 
 }  // namespace

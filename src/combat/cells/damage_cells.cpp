@@ -3,6 +3,7 @@
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
 #include "combat/cells/frame_cells.h"
 #include "combat/effect_components.h"
 #include "combat/skill_mgr.h"
@@ -141,8 +142,8 @@ void VRN_DamageCell::ShowSkillScope() {
     if (desc.type == DTID_FUN || !m_bIsAoe) {
         const FunDamageNode& fan = desc.damageNode.funDamage;
         const bool isFan = fan.angle != 360 && m_bIsAoe;
-        engine::SceneObject* mark = MakeWarning(isFan ? "Effect/skill/remain/fx_yujing_shanxinglan"
-                                                      : "Effect/skill/remain/fx_yujing_yuanlan");
+        engine::SceneObject* mark = ResLoader::Make(isFan ? "Effect/skill/remain/fx_yujing_shanxinglan"
+                                                          : "Effect/skill/remain/fx_yujing_yuanlan");
         if (!mark) return;
         caster->m_WarningefxObj = mark;
         const float scale = isFan ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
@@ -151,7 +152,7 @@ void VRN_DamageCell::ShowSkillScope() {
         mark->node()->SetForward(ahead);
     } else if (desc.type == DTID_RECT) {
         const RectDamageNode& rect = desc.damageNode.rectDamage;
-        engine::SceneObject* mark = MakeWarning("Effect/skill/remain/fx_yujing_changfanglan");
+        engine::SceneObject* mark = ResLoader::Make("Effect/skill/remain/fx_yujing_changfanglan");
         if (!mark) return;
         caster->m_WarningefxObj = mark;
         mark->node()->SetLocalScale({2 * rect.width, 0, rect.length});

@@ -2,6 +2,7 @@
 
 #include "actor/actor_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "assets/resource_loader.h"
 #include "combat/effect_components.h"
 #include "combat/skill_effects.h"
 #include "combat/skill_mgr.h"
@@ -38,7 +39,7 @@ void VRN_ActionCell::ShowWarning() {
     if (desc.efxWarning.empty()) return;
     if (!m_WarningefxObj || warningPath_ != desc.efxWarning) {
         if (m_WarningefxObj) engine::Destroy(m_WarningefxObj.Get());
-        m_WarningefxObj = MakeWarning(warningPath_ = desc.efxWarning);
+        m_WarningefxObj = ResLoader::Make(warningPath_ = desc.efxWarning);
     }
     if (!m_WarningefxObj) return;
     m_WarningefxObj->SetActive(true);

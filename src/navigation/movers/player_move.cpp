@@ -36,9 +36,8 @@ void VRN_PlayerMove::OnWake() {
 void VRN_PlayerMove::ShowRing() {
     static engine::Ref<engine::SceneObject> fx_renwuzhixiang;
     if (fx_renwuzhixiang) return;
-    const auto ring = CoreEntry::gResLoader()->LoadResource(kRing);
-    if (!ring) return engine::LogError(std::string("there is no effect ") + kRing);
-    fx_renwuzhixiang = engine::Instantiate(ring->Root(), {.parent = node()});
+    fx_renwuzhixiang = ResLoader::Make(kRing, {.parent = node()});
+    if (!fx_renwuzhixiang) return engine::LogError(std::string("there is no effect ") + kRing);
     fx_renwuzhixiang->node()->SetLocalPosition({0, 0.1f, 0});
     fx_renwuzhixiang->node()->SetLocalEulerAngles({0, 0, 0});
     fx_renwuzhixiang->SetActive(true);

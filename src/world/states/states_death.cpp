@@ -162,10 +162,8 @@ void DeathState::TimeScaleEnd() {
 }
 
 engine::Routine DeathState::DropTreasure() {
-    const auto chest = CoreEntry::gResLoader()->Load<engine::Template>("Effect/skill/remain/fx_luobaoxiang");
-    if (!chest) co_return;
-    engine::Ref<engine::SceneObject> made =
-        engine::Instantiate(chest->Root(), {.position = engine::Vec3{-100000, -1000000, -100000}});
+    engine::Ref<engine::SceneObject> made = ResLoader::Make(
+        "Effect/skill/remain/fx_luobaoxiang", {.position = engine::Vec3{-100000, -1000000, -100000}});
     co_await engine::Seconds(0.9);
     if (!made) co_return;
     made->SetActive(false);

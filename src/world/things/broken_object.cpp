@@ -58,8 +58,7 @@ void CBrokenObject::DoBroked(engine::SceneObject* caster, int weight) {
     if (m_staticMesh) m_staticMesh->SetEnabled(false);
     if (m_skinMesh) m_skinMesh->SetEnabled(true);
     if (engine::Random::Int(0, 2) == 1)
-        if (const auto burst = CoreEntry::gResLoader()->Load<engine::Template>(kBursts[engine::Random::Int(0, 3)]))
-            engine::Instantiate(burst->Root(), {.position = node()->position()});
+        ResLoader::Make(kBursts[engine::Random::Int(0, 3)], {.position = node()->position()});
     StopSound();
     PlaySound("Sound/common/broked/xiangzi01");
     Call<&CBrokenObject::AutoCancelGravity>(10);

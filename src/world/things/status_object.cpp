@@ -14,17 +14,12 @@ namespace {
 
 constexpr float kTenth = 0.1f;  // the rows count in tenths
 
-engine::SceneObject* CopyOf(const std::string& path) {
-    const auto source = CoreEntry::gResLoader()->Load<engine::Template>(path);
-    return source ? engine::Instantiate(source->Root()) : nullptr;
-}
-
 }  // namespace
 
 void StatusObject::Init(int configId) {
     m_ConfigID = configId;
     const LuaTable row = ConfigDataMgr::Instance()->Actor().GetStatusConfig(configId);
-    if (engine::SceneObject* seat = CopyOf(row.GetOr<std::string>("nSeatId"))) {
+    if (engine::SceneObject* seat = ResLoader::Make(row.GetOr<std::string>("nSeatId"))) {
         engine::Attach(seat->node(), node());
         CommonTools::SetLayer(seat, engine::LayerOf("player"));
     }
@@ -38,7 +33,7 @@ void StatusObject::ShowModel(int modelId, int fashionWeapon, int shenbing, int w
     m_ModelGo = nullptr;
     const LuaTable model = modelId ? ConfigDataMgr::Instance()->Common().GetModelConfig(modelId) : LuaTable();
     if (!model) return;
-    m_ModelGo = CopyOf(CommonTools::AddPvpPostfix(model.GetOr<std::string>("skl")));
+    m_ModelGo = ResLoader::Make(CommonTools::AddPvpPostfix(model.GetOr<std::string>("skl")));
     if (!m_ModelGo) return;
     const auto names = engine::Split(model.GetOr<std::string>("castShadow"), '#');
     CommonTools::SetLayer(m_ModelGo.Get(), engine::LayerOf("player"),
