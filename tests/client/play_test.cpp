@@ -241,6 +241,7 @@ protected:
         engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
         const bool arrived = Until(
             [&] {
+                if (!Player()) return true;  // on the way to another map
                 const engine::Vec3 way = goal - Player()->GetPosition();
                 if (engine::Length({way.x, 0, way.z}) < near) return true;
                 const engine::Vec3 right = CoreEntry::gCameraMgr()->MainCamera()->node()->right();

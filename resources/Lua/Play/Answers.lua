@@ -2,11 +2,15 @@
 local Answers = {}
 local readingTime = 1
 
-function Answers:Update()
+-- The question that is open.
+function Answers.Question()
     local dialog = MainPanelMgr.Instance:GetDialog "UICommonTk"
-    if not dialog or not dialog.IsShown then return end
-    local question = dialog:GetEnvTable().logic
-    if Clock.realTime < question.asked + readingTime then return end
+    return dialog and dialog.IsShown and dialog:GetEnvTable().logic
+end
+
+function Answers:Update()
+    local question = self.Question()
+    if not question or Clock.realTime < question.asked + readingTime then return end
     local no = question.ui.Cancel
     local button = no.object.activeSelf and no or question.ui.Ok
     button:Get(Button):Click()

@@ -50,6 +50,7 @@ function AutoPlay:Update()
         self.reviveAt, self.leaves = nil, nil
         return ModelManager.PlayerModel.PlayerRevive()
     end
+    if ModelManager.Answers.Question() then return end  -- another panel would hide it
     for _, habit in ipairs(habits) do
         if habit(now, self) then return end
     end
