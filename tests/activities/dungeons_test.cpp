@@ -366,7 +366,9 @@ TEST_F(Dungeons, PersonalBosses) {
     EXPECT_EQ(bosses.DropItemToString(), "");
     Receive(MsgData_sBackQuitPersonalBoss());
     EXPECT_EQ(bosses.EnterId, 0);
+    bosses.EnterId = 5;
     Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(bosses.EnterId, 0);  // a logout ends the fight, too
     list(7);
     EXPECT_EQ(bosses.mStage.size(), 1u);
 }

@@ -5,6 +5,8 @@
 #include <thread>
 
 #include "activities/arena/arena_mgr.h"
+#include "activities/dungeons/fuben_msg_mgr.h"
+#include "activities/dungeons/fuben_time_down.h"
 #include "actor/base_attr.h"
 #include "actor/monster_object.h"
 #include "actor/player_object.h"
@@ -26,6 +28,7 @@
 #include "kit/world.h"
 #include "messages/message_ids.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "start/client.h"
@@ -43,7 +46,7 @@ using kit::GameObject;
 
 namespace {
 
-constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003;
+constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
 
 // The sample scripts play the sample content against the sample world. The test moves the clocks of both sides.
 class Play : public World {
@@ -458,6 +461,31 @@ TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
     EXPECT_EQ(Own().Exp(), 0);
     ExpectAgreement();
     EXPECT_NE(Player()->serverID, first);
+}
+
+// Another role logs in while the first one fights: nothing of the fight is left.
+TEST_F(Play, NothingOfADungeonOutlivesALogout) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const auto logOut = [&](const char* account) {
+        const i64 last = Me().id;
+        engine::Prefs::SetText("account", account);
+        CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        ASSERT_TRUE(Until([&] { return Me().id && Me().id != last && IsInMap(kQingyun); }, 120)) << Lines();
+        EXPECT_FALSE(ArenaMgr::Instance()->IsArenaFight());
+        EXPECT_TRUE(FubenMsgMgr::Instance()->monsterList.empty());
+        EXPECT_FALSE(FubenTimeDown::instance);
+        EXPECT_FALSE(Player()->m_bAutoMove);
+        EXPECT_FALSE(Player()->PlayerAgent() && Player()->PlayerAgent()->enabled());
+        ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // it plays on
+        ExpectAgreement();
+    };
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    ASSERT_TRUE(Until([&] { return IsInMap(kArena) && ArenaMgr::Instance()->CurHP()[0] < Own().MaxHP(); }, 100))
+        << Lines();
+    logOut("second");
+    ASSERT_TRUE(Until([&] { return IsInMap(kCamp) && !FubenMsgMgr::Instance()->monsterList.empty(); }, 600))
+        << Lines();
+    logOut("third");
 }
 
 // Links are lost, the player dies and changes maps all the time: nothing piles up. `bench/play_hours.sh` plays

@@ -43,7 +43,10 @@ public:
     void OnBackQuitPersonalBoss() { EnterId = 0; }
 
 private:
-    void OnCleanupUserData() { isOfLastRole_ = true; }
+    void OnCleanupUserData() {
+        EnterId = 0;
+        isOfLastRole_ = true;
+    }
 
     Listeners events_;
     bool isOfLastRole_ = false;  // the next list begins anew
