@@ -303,6 +303,16 @@ TEST_F(Fingers, Fight) {
     Wait(1);
     EXPECT_FALSE(Me().ready.contains(10301));
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+
+    world.With([id = Me().id](kit::GameWorld& w) { w.Gain(w.players.at(id), 100); });
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    ASSERT_TRUE(Until([&] { return panels.IsShow("UISkillOpenTips"); }, 5)) << Lines();
+    const engine::Node& tips = *panels.GetPanel("UISkillOpenTips")->node();
+    EXPECT_EQ(tips.Child("Note")->Get<engine::Text>()->text, "A new skill: place 2");
+    EXPECT_TRUE(Until([&] { return !panels.IsShow("UISkillOpenTips"); }, 5));
+    Tap(Button("Skills/Normal/Skill3"));
+    EXPECT_TRUE(Until([&] { return Me().ready.contains(10301); }, 5)) << Lines();
+    Wait(1);  // it is a dash
     ExpectAgreement();
 }
 
