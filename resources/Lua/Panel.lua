@@ -54,4 +54,5 @@ function OnHide()
 end
 
 function AniCallFun() Tell "AniCallFun" end
+function InitData(id) Tell("InitData", id, timeLineBehaviour) end  -- by a cutscene, which waits for the behaviour
 function ShowInfo(id) Tell("ShowInfo", id) end

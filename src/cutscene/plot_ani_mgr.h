@@ -1,15 +1,107 @@
 #pragma once
-#include "engine/objects/single.h"
-#include "engine/services/log.h"
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
 
-// Starts the cutscenes.
+#include "core/event_parameter.h"
+#include "engine/objects/single.h"
+#include "lua/lua_handle.h"
+
+class CutsceneEndEvent;
+struct MsgData_sDungeonQuestStateUpdate;
+namespace engine {
+class Timeline;
+}
+
+// Starts cutscenes: rows of "t_animation", each with what sets it off and a template or a video to play. One runs
+// at a time. The player rides, steers and fights by himself again when it is over, however it ends.
 class PlotAniMgr : public engine::Single<PlotAniMgr> {
 public:
-    void RegisterGameEventListener() { NOT_BUILT(); }
-    // The scene in place of the talk in which a quest is handed in, once for each role.
-    bool IsHaveTaskSubmitAnimation(int /*taskId*/) {
-        NOT_BUILT();
-        return false;
-    }
-    void ChechSubmitTaskPlayAni(int /*taskId*/) { NOT_BUILT(); }
+    using Callback = engine::Delegate<void()>;
+    using Rows = std::vector<LuaTable>;
+
+    enum { TRIGGER_TIME_ONCE = 1, TRIGGER_TIME_EVERYTIME = 2 };  // `time`
+    enum {
+        TRIGGER_TYPE_SCENE = 1,
+        TRIGGER_TYPE_TASK = 2,
+        TRIGGER_TYPE_MONSTER = 3,
+        TRIGGER_TYPE_DUNGEON = 4,
+        TRIGGER_TYPE_MANUAL = 5
+    };
+    enum { SCENE_TYPE_ENTER = 1, SCENE_TYPE_POSITION = 2 };                        // `scene`
+    enum { MONSTER_TYPE_BORN = 1, MONSTER_TYPE_DIE = 2 };                          // `monster`
+    enum { DUNGEON_TYPE_ENTER = 1, DUNGEON_TYPE_COMPLETE = 2 };                    // `dungeontype`
+    enum AniTaskStateType : int { None = 0, Accept = 1, Finish = 2, Submit = 3 };  // `quest`
+
+    std::string UI_PATH = "UI/Templates/Story/UIPlotAni";  // for the scripts
+
+    void Init();  // sorts the rows by what sets them off
+    void RegisterGameEventListener();
+
+    static void PlayCutScene(int id, const Callback& call);
+    void TryPlayerCutScene(const LuaTable& row, const Callback& call);
+    void SkipCutScene();
+    int CurID() const { return m_Current.id; }  // 0: none runs
+
+    // Once-only cutscenes, by role.
+    bool IsHavePlay(int id) const;
+    void SetHavePlay(int id);
+
+    // The scene in place of the talk in which a quest is handed in. Once it has been tried, the talk comes.
+    bool IsHaveTaskSubmitAnimation(int taskId) const;
+    void ChechSubmitTaskPlayAni(int taskId);
+
+    void CheckDungeon(int type);
+    static int GetDungeonID(int mapType);
+    static void SetJoystickEnable(bool enable);
+
+    // Kept for the scripts.
+    void CheckDialoguePlayAni() {}
+    void PlayImageAnimation(const LuaTable& /*row*/) {}
+
+    void OnAniEnd(engine::Timeline* player);         // it has reached its end clip
+    void OnBreakOff(const CutsceneEndEvent& scene);  // it won't
+
+    static void Describe(engine::Class<PlotAniMgr>& c);
+
+private:
+    using Index = std::map<int, Rows>;
+    struct Playing {
+        int id = 0;
+        Callback callback;
+        engine::Ref<engine::Timeline> player;
+        engine::Ref<CutsceneEndEvent> scene;
+    };
+
+    void OnGameEventEnterScene();
+    void OnGameEventMovePosition(EventArg event);
+    void OnGameEventMonsterLoad(EventArg event);
+    void OnGameEventMonsterDeath(EventArg event);
+    void OnGameEventTaskUpdate(EventArg event);
+    void OnGameEventDungeonEnter() { CheckDungeon(DUNGEON_TYPE_ENTER); }
+    void OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& update);
+    void OnGameEventResLevelEnd(EventArg event);
+    void OnGameEventPlay(EventArg event);
+    void OnCleanupUserData();
+
+    template <class F>
+    void PlayFirst(const Index& index, int key, F&& matches);
+    void PlayOfMonster(int configID, int moment);
+    void PlayOfDungeon(int id, int type);
+    LuaTable SubmitRow(int taskId) const;
+
+    bool CanPlay(const LuaTable& row) const;
+    bool MustWait() const;
+    void PlayTimelineAnimation(const LuaTable& row, const Callback& call);
+    void OnAniStart();
+    void GiveBack(const Playing& broken);
+    void EndCutScene(bool reachedItsEnd);
+
+    Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation,
+        m_CacheDialogueAnimation;
+    Playing m_Current;
+    double m_LastPlayStopTime = 0;  // until then no other one begins
+    std::set<int> m_Circles;        // the rows whose circle the player stands in since they were played
+    std::set<int> m_Submitted;      // quests whose scene has been tried
 };

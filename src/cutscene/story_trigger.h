@@ -1,7 +1,37 @@
 #pragma once
-#include "engine/services/log.h"
+#include <string>
+#include <vector>
 
-// Starts the cutscene that belongs to the birth of a boss.
-struct StoryTriggerOnBossBorn {
-    static void CheckRegister() { NOT_BUILT(); }
+#include "engine/objects/object.h"
+#include "engine/show/timeline.h"
+
+// On a sequence's object: it plays once for each account.
+class StoryPlayCountSave : public engine::Component {
+public:
+    std::string StoryName, KeyTag;
+
+    std::string GetKeyName() const;
+    using engine::Component::Get;
+    int Get() const;
+    void Set(int v);
+
+    static void Describe(engine::Class<StoryPlayCountSave>& c);
+};
+
+void PlayWithCountLimit(engine::Timeline& sequence);
+
+// On a sequence's object: plays it when the scripts tell that a boss has appeared.
+class StoryTriggerOnBossBorn : public engine::Component {
+public:
+    static void CheckRegister();  // from the first monster on
+    static void OnBossBornEvent();
+    void OnBoss();
+
+    void OnWake() override { triggerList.push_back(this); }
+    void OnRemove() override { std::erase(triggerList, engine::Ref(this)); }
+
+    static void Describe(engine::Class<StoryTriggerOnBossBorn>& c);
+
+private:
+    static inline std::vector<engine::Ref<StoryTriggerOnBossBorn>> triggerList;
 };

@@ -1,0 +1,52 @@
+#include "cutscene/cutscene_end_event.h"
+
+#include <algorithm>
+
+#include "core/core_entry.h"
+#include "core/small_components.h"
+#include "cutscene/plot_ani_mgr.h"
+#include "cutscene/story_mgr.h"
+#include "engine/objects/frame.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/controls/game_pad_mgr.h"
+
+void CutsceneEndEvent::SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack) {
+    auto known = std::ranges::find(masks_, engine::Ref(&camera), &Mask::camera);
+    if (known == masks_.end()) known = masks_.insert(known, {&camera, camera.cullingMask, {}});
+    if (comesBack && !known->back) known->back = camera.cullingMask;
+    camera.cullingMask = mask;
+}
+
+void CutsceneEndEvent::ReturnMask(engine::Camera& camera) {
+    const auto known = std::ranges::find(masks_, engine::Ref(&camera), &Mask::camera);
+    if (known == masks_.end() || !known->back) return;
+    camera.cullingMask = *std::exchange(known->back, std::nullopt);
+}
+
+void CutsceneEndEvent::GiveBack() {
+    CoreEntry::gJoystickMgr()->SetEnabled(true);
+    StoryMgr::Instance()->IsInStory = false;
+    for (const Mask& mask : std::exchange(masks_, {}))
+        if (mask.camera) mask.camera->cullingMask = mask.before;
+    if (std::exchange(hidesShadows, false)) StoryMgr::ShowShadows(true);
+    MainPanelMgr& manager = *MainPanelMgr::Instance();
+    for (const std::string& panel : std::exchange(panels, {})) {
+        if (!manager.IsShow(panel)) continue;
+        if (manager.CurPanelName() == panel)
+            manager.ReturnPrePanel(true);  // what it has covered comes back
+        else
+            manager.Close(panel);
+    }
+}
+
+// Without an end clip: it has run out, and nothing else is about to remove it.
+void CutsceneEndEvent::OnTick() {
+    const auto* player = Get<engine::Timeline>();
+    if (player && player->IsPlaying() && !player->Ended()) return;
+    if (const auto* remover = Get<VRN_AutoRemove>(); remover && remover->enabled()) return;
+    PlotAniMgr::Instance()->OnBreakOff(*this);
+}
+
+void CutsceneEndEvent::OnDeactivate() {
+    if (!engine::Quitting()) PlotAniMgr::Instance()->OnBreakOff(*this);
+}

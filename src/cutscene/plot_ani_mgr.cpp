@@ -1,0 +1,311 @@
+#include "cutscene/plot_ani_mgr.h"
+
+#include <algorithm>
+
+#include "activities/dungeons/boss_fuben_data_mgr.h"
+#include "activities/dungeons/res_level_data.h"
+#include "activities/quests/task_mgr.h"
+#include "actor/monster_object.h"
+#include "actor/player_object.h"
+#include "assets/resource_loader.h"
+#include "core/common_setting.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/small_components.h"
+#include "core/ui_util.h"
+#include "cutscene/cutscene_end_event.h"
+#include "engine/objects/frame.h"
+#include "features/growth/ride_data.h"
+#include "handlers/player_data.h"
+#include "handlers/player_util.h"
+#include "lua/script_fn.h"
+#include "messages/quests.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace {
+
+enum Medium { kTimeline = 1, kVideo = 2 };  // `animationtype`
+
+int IdOf(const LuaTable& row) { return row.GetOr<int>("id"); }
+bool IsOnce(const LuaTable& row) { return row.GetOr<int>("time") == PlotAniMgr::TRIGGER_TIME_ONCE; }
+int Map() { return MapMgr::Instance()->EnterMapId; }
+std::string FlagOf(int id) { return engine::Format("CUT_SCENE_{0}", id); }
+
+// A place's text is "height, x, …": its second number is x, the third z, the fourth the radius.
+bool IsInCircle(const LuaTable& row, engine::Vec3 player) {
+    const LuaTable place = ConfigDataMgr::Instance()->Map().GetPositionConfig(row.GetOr<int>("positionid"));
+    const std::vector<int> numbers = UiUtil::SplitNumber(place.GetOr<std::string>("pos"), ",");
+    if (numbers.size() < 3) return false;
+    const float radius = numbers.size() > 3 ? float(numbers[3]) : 3;
+    const float x = player.x - float(numbers[1]), z = player.z - float(numbers[2]);
+    return x * x + z * z <= radius * radius;
+}
+
+void PlayVideo(const std::string& address) {
+    if (address.empty()) return;
+    ScriptGlobals().GetPath<LuaTable>("VideoPlayerManager").CallMember("PlayVideoByURL", address);
+}
+
+}  // namespace
+
+// ---- the table
+
+void PlotAniMgr::Init() {
+    for (Index* index : {&m_CacheMapAnimation, &m_CacheTaskAnimation, &m_CacheMonsterAnimation,
+                         &m_CacheDungeonAnimation, &m_CacheDialogueAnimation})
+        index->clear();
+    const RowMap* rows = ConfigDataMgr::Instance()->Common().Animations();
+    if (!rows) return;
+    for (const auto& [id, row] : *rows) {
+        const auto add = [&row = row](Index& index, const char* column) {
+            if (const int key = row.GetOr<int>(column)) index[key].push_back(row);
+        };
+        add(m_CacheMapAnimation, "sceneid");
+        add(m_CacheTaskAnimation, "questid");
+        add(m_CacheMonsterAnimation, "monsterid");
+        if (row.GetOr<int>("dungeontype")) add(m_CacheDungeonAnimation, "dungeonid");
+        add(m_CacheDialogueAnimation, "dialogueid");
+    }
+}
+
+// ---- what sets them off
+
+void PlotAniMgr::RegisterGameEventListener() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    const auto on = [&](GameEvent ge, auto handler) { events.AddListener(ge, EventMgr::Of(this, handler)); };
+    on(GE_AFTER_LOADSCENE, &PlotAniMgr::OnGameEventEnterScene);
+    on(GE_PLAYER_MOVE_POSITION, &PlotAniMgr::OnGameEventMovePosition);
+    on(GE_MONSTER_LOADED, &PlotAniMgr::OnGameEventMonsterLoad);
+    on(GE_MONSTER_DEATH, &PlotAniMgr::OnGameEventMonsterDeath);
+    on(GE_CC_TaskUpdate, &PlotAniMgr::OnGameEventTaskUpdate);
+    on(GE_AFTER_LOADSCENE, &PlotAniMgr::OnGameEventDungeonEnter);
+    on(GE_CC_DungeonQuestUpdate, &PlotAniMgr::OnGameEventTaskDungeonUpdate);
+    on(GE_RESLEVEL_END, &PlotAniMgr::OnGameEventResLevelEnd);
+    on(GE_CUT_SCENE_PLAY, &PlotAniMgr::OnGameEventPlay);
+    on(GE_CLEANUP_USER_DATA, &PlotAniMgr::OnCleanupUserData);
+}
+
+// The first match decides, also when it has been played.
+template <class F>
+void PlotAniMgr::PlayFirst(const Index& index, int key, F&& matches) {
+    const auto rows = index.find(key);
+    if (rows == index.end()) return;
+    const auto first = std::ranges::find_if(rows->second, matches);
+    if (first != rows->second.end()) TryPlayerCutScene(LuaTable(*first), {});
+}
+
+void PlotAniMgr::OnGameEventEnterScene() {
+    m_Circles.clear();
+    PlayFirst(m_CacheMapAnimation, Map(),
+              [](const LuaTable& row) { return row.GetOr<int>("scene") == SCENE_TYPE_ENTER; });
+}
+
+// One that plays each time waits until the player has left its circle and comes back.
+void PlotAniMgr::OnGameEventMovePosition(EventArg event) {
+    const auto rows = m_CacheMapAnimation.find(Map());
+    if (rows == m_CacheMapAnimation.end()) return;
+    const auto player = event->objParameter.As<engine::Vec3>();
+    LuaTable first;
+    for (const LuaTable& row : rows->second) {
+        if (row.GetOr<int>("scene") != SCENE_TYPE_POSITION) continue;
+        if (!IsInCircle(row, player))
+            m_Circles.erase(IdOf(row));
+        else if (!first)
+            first = row;
+    }
+    if (!first || m_Circles.contains(IdOf(first))) return;
+    const bool startsLater = first.GetOr<int>("animationtype") == kTimeline && MustWait() && !IsOnce(first);
+    if (startsLater) return;
+    m_Circles.insert(IdOf(first));
+    TryPlayerCutScene(first, {});
+}
+
+void PlotAniMgr::PlayOfMonster(int configID, int moment) {
+    PlayFirst(m_CacheMonsterAnimation, configID, [moment, here = Map()](const LuaTable& row) {
+        const int map = row.GetOr<int>("sceneid");
+        return row.GetOr<int>("monster") == moment && (map == 0 || map == here);
+    });
+}
+
+void PlotAniMgr::OnGameEventMonsterLoad(EventArg event) {
+    if (const auto* monster = event->objParameter.As<CActorObject*>())
+        PlayOfMonster(monster->m_ConfigID, MONSTER_TYPE_BORN);
+}
+
+void PlotAniMgr::OnGameEventMonsterDeath(EventArg event) {
+    const auto* monster = event->goParameter ? event->goParameter->Get<CMonsterObject>() : nullptr;
+    if (monster) PlayOfMonster(monster->m_ConfigID, MONSTER_TYPE_DIE);
+}
+
+void PlotAniMgr::OnGameEventTaskUpdate(EventArg event) {
+    const int change = event->intParameter, quest = event->intParameter1;
+    if (change == TaskEnum::finish || change == TaskEnum::giveup || change == TaskEnum::del)
+        m_Submitted.erase(quest);
+    const int state = change == TaskEnum::add ? Accept : change == TaskEnum::finish ? Finish : None;
+    if (state == None) return;
+    PlayFirst(m_CacheTaskAnimation, quest,
+              [state](const LuaTable& row) { return row.GetOr<int>("quest") == state; });
+}
+
+void PlotAniMgr::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& update) {
+    if (update.state == 0) CheckDungeon(DUNGEON_TYPE_COMPLETE);
+}
+
+// The model has forgotten by now which stage it was.
+void PlotAniMgr::OnGameEventResLevelEnd(EventArg event) {
+    constexpr int kWon = 1;
+    if (event->intParameter == kWon) PlayOfDungeon(event->intParameter1, DUNGEON_TYPE_COMPLETE);
+}
+
+void PlotAniMgr::OnGameEventPlay(EventArg event) {
+    if (const LuaTable row = ConfigDataMgr::Instance()->Common().GetAnimationConfig(event->intParameter))
+        TryPlayerCutScene(row, event->objParameter.As<Callback>());
+}
+
+void PlotAniMgr::OnCleanupUserData() {
+    m_Current.callback = {};  // it was the last role's
+    m_Submitted.clear();
+    m_Circles.clear();
+}
+
+void PlotAniMgr::PlayOfDungeon(int id, int type) {
+    PlayFirst(m_CacheDungeonAnimation, id,
+              [type](const LuaTable& row) { return row.GetOr<int>("dungeontype") == type; });
+}
+
+void PlotAniMgr::CheckDungeon(int type) {
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(Map());
+    PlayOfDungeon(GetDungeonID(map.GetOr<int>("type")), type);
+}
+
+int PlotAniMgr::GetDungeonID(int mapType) {
+    constexpr int kBoss = 20, kStage = 32, kQuest = 41;
+    switch (mapType) {
+        case kBoss:
+            return BossFuBenDataMgr::Instance()->EnterId;
+        case kStage:
+            return PlayerData::Instance()->ResLevelData().mCurID;
+        case kQuest:
+            return TaskMgr::Instance()->GetCurTaskFbId();
+        default:
+            return 0;
+    }
+}
+
+LuaTable PlotAniMgr::SubmitRow(int taskId) const {
+    if (const auto rows = m_CacheTaskAnimation.find(taskId); rows != m_CacheTaskAnimation.end())
+        for (const LuaTable& row : rows->second)
+            if (row.GetOr<int>("quest") == Submit) return row;
+    return {};
+}
+
+bool PlotAniMgr::IsHaveTaskSubmitAnimation(int taskId) const {
+    if (m_Submitted.contains(taskId)) return false;
+    const LuaTable row = SubmitRow(taskId);
+    const int medium = row.GetOr<int>("animationtype");
+    return row && (medium == kTimeline || medium == kVideo) && CanPlay(row);
+}
+
+void PlotAniMgr::ChechSubmitTaskPlayAni(int taskId) {
+    const LuaTable row = SubmitRow(taskId);
+    if (!row) return;
+    m_Submitted.insert(taskId);
+    TryPlayerCutScene(row, {});
+}
+
+void PlotAniMgr::PlayCutScene(int id, const Callback& call) {
+    Fire(GE_CUT_SCENE_PLAY, [&](EventParameter& p) { p.intParameter = id, p.objParameter = call; });
+}
+
+// ---- whether it plays
+
+bool PlotAniMgr::IsHavePlay(int id) const { return PlayerUtil::GetInt(FlagOf(id), 0) != 0; }
+void PlotAniMgr::SetHavePlay(int id) { PlayerUtil::SetInt(FlagOf(id), 1); }
+
+bool PlotAniMgr::CanPlay(const LuaTable& row) const {
+    return !CommonSetting::Instance()->GetBoolValue("CG_MASK") && row.GetOr<int>("mask") != 1 &&
+           !(IsOnce(row) && IsHavePlay(IdOf(row)));
+}
+
+bool PlotAniMgr::MustWait() const { return engine::Clock::RealTime() < m_LastPlayStopTime; }
+
+void PlotAniMgr::TryPlayerCutScene(const LuaTable& row, const Callback& call) {
+    if (!row || !CanPlay(row)) return;
+    if (IsOnce(row)) SetHavePlay(IdOf(row));  // whatever comes of it
+    const int medium = row.GetOr<int>("animationtype");
+    if (medium == kTimeline) PlayTimelineAnimation(row, call);
+    if (medium == kVideo) PlayVideo(row.GetOr<std::string>("animation"));
+}
+
+// ---- from its start to its end
+
+void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call) {
+    if (MustWait()) return;
+    const auto path = row.GetOr<std::string>("animation");
+    const auto source = CoreEntry::gResLoader()->Load(path);
+    if (!source) return engine::LogError(engine::Format("加载过场动画失败 path:{0}", path));
+    if (!source->Root()->Get<engine::Timeline>())
+        return engine::LogError(engine::Format("播放过场动画失败，没有找到时间轴播放组件 path:{0}", path));
+
+    if (m_Current.scene) {  // gives back what it took before the new one takes it
+        const Playing last = std::exchange(m_Current, {});
+        GiveBack(last);
+        engine::Destroy(last.scene->object());
+    }
+    engine::SceneObject* copy = engine::Instantiate(source->Root(), {.active = true});
+    auto* scene = copy->GetOrAdd<CutsceneEndEvent>();
+    scene->playbackFinished.Add({this, &PlotAniMgr::OnAniEnd});
+    const auto* remover = copy->Get<VRN_AutoRemove>();
+    const double stays = remover ? remover->Delay : 0;
+    m_Current = {IdOf(row), call, copy->Get<engine::Timeline>(), scene};
+    OnAniStart();
+    m_LastPlayStopTime = stays + engine::Clock::RealTime();
+}
+
+void PlotAniMgr::OnAniStart() {
+    const int id = m_Current.id;
+    PlayerData::Instance()->RideData().SendChangeRideStateRequest(0);
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetDownHorse(true);
+    SetJoystickEnable(false);
+    CoreEntry::gAutoAIMgr()->SetIsSuspend(true);
+    if (m_Current.player) m_Current.player->Play();
+    Fire(GE_CC_StoryStart, id);
+}
+
+void PlotAniMgr::OnAniEnd(engine::Timeline* player) {
+    if (player && m_Current.player == player) EndCutScene(true);
+}
+
+void PlotAniMgr::OnBreakOff(const CutsceneEndEvent& scene) {
+    if (m_Current.scene == &scene) EndCutScene(false);
+}
+
+void PlotAniMgr::SkipCutScene() {
+    if (m_Current.scene) EndCutScene(false);
+}
+
+// Before the end clip, which leaves all as its authors want it.
+void PlotAniMgr::GiveBack(const Playing& broken) {
+    if (broken.player) broken.player->Stop();
+    if (broken.scene) broken.scene->GiveBack();
+}
+
+void PlotAniMgr::EndCutScene(bool reachedItsEnd) {
+    const Playing last = std::exchange(m_Current, {});
+    if (!reachedItsEnd) GiveBack(last);
+    if (last.scene) engine::Destroy(last.scene->object(), 0.1);
+    SetJoystickEnable(true);
+    CoreEntry::gAutoAIMgr()->SetIsSuspend(false);
+    Fire(GE_CC_StoryEnd, last.id);
+    if (last.callback.Alive()) last.callback();
+}
+
+void PlotAniMgr::SetJoystickEnable(bool enable) {
+    Fire(GE_JOYSTICK_STATE, [&](EventParameter& p) {
+        p.intParameter = enable ? 0 : 1;
+        p.intParameter1 = 1;  // it moves there
+    });
+}

@@ -1,0 +1,74 @@
+#include "cutscene/story_mgr.h"
+
+#include "actor/npc_object.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/cs_converter.h"
+#include "engine/objects/class.h"
+#include "engine/services/log.h"
+#include "engine/show/timeline.h"
+#include "handlers/net_logic_game.h"
+#include "view/effects/entity_shadow.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Vec2;
+using engine::Vec3;
+
+bool StoryMgr::IsMoveTo(Vec3 pos0, Vec3 pos1) {
+    constexpr float kNear = 0.1f, kHeight = 1;
+    const Vec3 way = pos1 - pos0;
+    return engine::Length(way) <= kNear ||
+           (engine::Length(Vec3(way.x, 0, way.z)) <= kNear && std::abs(way.y) <= kHeight);
+}
+
+CActorObject* StoryMgr::Actor(int configID, std::string_view error) {
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByConfigID(configID);
+    if (!actor) engine::LogError(engine::Format(error, configID));
+    return actor;
+}
+
+Vec3 StoryMgr::OnGround(const engine::Node& place) {
+    const Vec3 at = place.position();
+    return {at.x, CommonTools::GetTerrainHeight(at), at.z};
+}
+
+void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& place) {
+    const Vec3 at = OnGround(place);
+    actor.SetPosition(at);
+    actor.node()->SetEulerAngles(place.eulerAngles());
+    if (configID != 0) return;
+    // The server learns where the player stands from a move that ends there.
+    const Vec2 from = CSConverter::ConvertToServerPosition(at - Vec3(1, 0, 1));
+    const Vec2 to = CSConverter::ConvertToServerPosition(at);
+    NetLogicGame::Instance()->SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y),
+                                            engine::TruncToInt(to.x), engine::TruncToInt(to.y));
+}
+
+void StoryMgr::Walk(CActorObject& actor, Vec3 target) {
+    if (auto* npc = dynamic_cast<CNpcObject*>(&actor)) npc->setAutoMove();
+    actor.MoveToPos(target, true);
+}
+
+void StoryMgr::ChangeState(CActorObject& actor, bool isLoop, const std::string& animation) {
+    const StateRequest request = NewState(isLoop ? AS_STORY_PLAY_ANIM_LOOP : AS_STORY_PLAY_ANIM);
+    request->animInStory = animation;
+    actor.RequestChangeState(request);
+}
+
+void StoryMgr::ShowShadows(bool shown) {
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
+        if (actor && actor->m_blodShadow) actor->m_blodShadow->SetActive(shown);
+}
+
+bool StoryMgr::PlayClip(engine::ClipPlayer& player, const std::string& name, engine::ClipWrap wrap) {
+    const auto clip = player.Find(name);
+    if (!clip) return false;
+    clip->wrap = wrap;
+    return player.Play(name);
+}
+
+void StoryMgr::TellLack(const engine::TimelineClip& clip, std::string_view what) {
+    const engine::ClassData* kind = engine::Classes().ClassOf(clip);
+    engine::LogError(engine::Format("{0} on \"{1}\": {2}", kind ? kind->name : "A clip", clip.object()->name,
+                                    std::string(what)));
+}

@@ -1,0 +1,393 @@
+#include "cutscene/timeline_clips.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "activities/quests/npc_tools.h"
+#include "actor/actor_object.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "cutscene/cutscene_end_event.h"
+#include "cutscene/plot_ani_mgr.h"
+#include "cutscene/story_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
+#include "handlers/player_data.h"
+#include "lua/script_fn.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "view/camera/camera_mgr.h"
+#include "view/controls/game_pad_mgr.h"
+
+using engine::Class;
+using engine::Ref;
+using engine::SceneObject;
+using engine::TimelineClip;
+
+// ---- those of sequences, too
+
+void BossNameClip::OnPlay() { Fire(GE_CC_StoryBossName, EventParameter::Get()); }
+void BossNameClip::Describe(Class<BossNameClip>& c) { DescribeClip(c, "BossNameClip"); }
+
+void NpcTalkEventClip::OnPlay() { NPCTools::Instance()->OpenNpcTk(NPCTalkID, 0); }
+void NpcTalkEventClip::Describe(Class<NpcTalkEventClip>& c) {
+    DescribeClip(c, "NpcTalkEventClip");
+    MEMBERS(c, Template, NPCTalkID);
+}
+
+void FindActorPlayAnimClip::OnPlay() {
+    if (!CoreEntry::GetInitUI()) return;
+    if (CActorObject* actor = StoryMgr::Actor(ConfigID)) StoryMgr::ChangeState(*actor, IsLoop, AnimName);
+}
+void FindActorPlayAnimClip::Describe(Class<FindActorPlayAnimClip>& c) {
+    DescribeClip(c, "FindActorPlayAnimClip");
+    MEMBERS(c, Template, ConfigID, IsLoop, AnimName);
+}
+
+void SetPositoinClip::Place(const char* nobody) {
+    if (!CoreEntry::GetInitUI()) return;
+    CActorObject* actor = StoryMgr::Actor(ConfigID, nobody);
+    if (!actor) return;
+    if (!DstPos) return StoryMgr::TellLack(*this, "DstPos isn't set");
+    StoryMgr::Place(*actor, ConfigID, *DstPos);
+}
+void SetPositoinClip::Describe(Class<SetPositoinClip>& c) {
+    DescribeClip(c, "SetPositoinClip");
+    MEMBERS(c, Template, ConfigID, DstPos);
+}
+
+CActorObject* MoveToClip::Walk() {
+    if (!CoreEntry::GetInitUI()) return nullptr;
+    CActorObject* actor = StoryMgr::Actor(ConfigID);
+    if (!actor) return nullptr;
+    if (!DstPos) {
+        StoryMgr::TellLack(*this, "DstPos isn't set");
+        return nullptr;
+    }
+    StoryMgr::Walk(*actor, StoryMgr::OnGround(*DstPos));
+    return actor;
+}
+void MoveToClip::Describe(Class<MoveToClip>& c) {
+    DescribeClip(c, "MoveToClip");
+    MEMBERS(c, Template, ConfigID, DstPos);
+}
+
+bool SceneObjectMoveToClip::Walk() {
+    if (!AffectedObject || !DstPos) {
+        StoryMgr::TellLack(*this, AffectedObject ? "DstPos isn't set" : "AffectedObject isn't set");
+        return false;
+    }
+    if (auto* actor = AffectedObject->Get<CActorObject>())
+        actor->MoveToPos(StoryMgr::OnGround(*DstPos), true);
+    else
+        StoryMgr::TellLack(*this, AffectedObject->name + " is no actor");
+    if (auto* player = AffectedObject->Get<engine::ClipPlayer>())
+        StoryMgr::PlayClip(*player, StateParameter::ANI_NAME_RUN, engine::ClipWrap::Loop);
+    return true;
+}
+void SceneObjectMoveToClip::Describe(Class<SceneObjectMoveToClip>& c) {
+    DescribeClip(c, "SceneObjectMoveToClip");
+    MEMBERS(c, Template, AffectedObject, DstPos);
+}
+
+void Story::SetInStory::OnPlay() { StoryMgr::Instance()->IsInStory = IsIn; }
+void Story::SetInStory::Describe(Class<SetInStory>& c) {
+    DescribeClip(c, "Story.SetInStory");
+    MEMBERS(c, Template, IsIn);
+}
+
+namespace {
+
+// What has been taken is written down there.
+CutsceneEndEvent& SceneOf(const TimelineClip& clip) {
+    return *clip.timeline()->object()->GetOrAdd<CutsceneEndEvent>();
+}
+
+// Its script may end the cutscene.
+PanelBase* OpenPanel(const TimelineClip& clip, const std::string& name) {
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    if (!panels.IsShow(name)) SceneOf(clip).panels.push_back(name);
+    return panels.Open(name);
+}
+
+// ---- the player's controls and view
+
+struct AutoCombatAndTask : TimelineClip {
+    bool isAutoCombat = true;  // … is suspended
+    bool isAutoTask = true;
+    void OnPlay() override {
+        CoreEntry::gAutoAIMgr()->SetIsSuspend(isAutoCombat);
+        ScriptFn<void()>(isAutoTask ? "ConfigData.TaskConfig.AutoTaskContinue"
+                                    : "ConfigData.TaskConfig.AutoTaskStop")
+            .Try();
+    }
+    static void Describe(Class<AutoCombatAndTask>& c) {
+        DescribeClip(c, "AutoCombatAndTask");
+        MEMBERS(c, Template, isAutoCombat, isAutoTask);
+    }
+};
+
+struct EnableJoyStickClip : TimelineClip {
+    bool IsEnable = false;
+    void OnPlay() override {
+        CoreEntry::gJoystickMgr()->SetEnabled(IsEnable);
+        PlotAniMgr::SetJoystickEnable(IsEnable);
+    }
+    static void Describe(Class<EnableJoyStickClip>& c) {
+        DescribeClip(c, "EnableJoyStickClip");
+        MEMBERS(c, Template, IsEnable);
+    }
+};
+
+struct CameraCullingMask : TimelineClip {
+    bool isEndReduction = false;  // back to the old masks when the timeline ends
+    bool isUICamera = false, isSceneCamera = false;
+    std::uint32_t uiCullingMask = 0, sceneCullingMask = 0;
+    Ref<engine::Camera> ui, scene;
+
+    void OnPlay() override {
+        if (!CoreEntry::GetInitUI()) return;
+        if (isUICamera) ui = MainPanelMgr::Instance()->uiCamera;
+        if (isSceneCamera) scene = CoreEntry::gCameraMgr()->MainCamera();
+        if (ui) SceneOf(*this).SetMask(*ui, uiCullingMask, isEndReduction);
+        if (scene) SceneOf(*this).SetMask(*scene, sceneCullingMask, isEndReduction);
+    }
+    void OnClose() override {
+        for (const auto& camera : {std::exchange(ui, {}), std::exchange(scene, {})})
+            if (isEndReduction && camera) SceneOf(*this).ReturnMask(*camera);
+    }
+    static void Describe(Class<CameraCullingMask>& c) {
+        DescribeClip(c, "CameraCullingMask");
+        MEMBERS(c, Template, isEndReduction, isUICamera, uiCullingMask, isSceneCamera, sceneCullingMask);
+    }
+};
+
+// ---- actors and objects
+
+}  // namespace
+namespace Story {
+
+struct EntityShadow : TimelineClip {
+    bool isShowShadow = false;
+    void OnPlay() override {
+        SceneOf(*this).hidesShadows = !isShowShadow;
+        StoryMgr::ShowShadows(isShowShadow);
+    }
+    static void Describe(Class<EntityShadow>& c) {
+        DescribeClip(c, "Story.EntityShadow");
+        MEMBERS(c, Template, isShowShadow);
+    }
+};
+
+}  // namespace Story
+namespace {
+
+struct RequestChangeState : TimelineClip {
+    int configID = 0;
+    bool isLoop = false;
+    void OnPlay() override {
+        if (CActorObject* actor = StoryMgr::Actor(configID)) StoryMgr::ChangeState(*actor, isLoop, "");
+    }
+    static void Describe(Class<RequestChangeState>& c) {
+        DescribeClip(c, "RequestChangeState");
+        MEMBERS(c, Template, configID, isLoop);
+    }
+};
+
+// One of the objects for each profession.
+struct JobActivation : TimelineClip {
+    Ref<SceneObject> jobSceneObject1, jobSceneObject2, jobSceneObject3, jobSceneObject4;
+    void OnPlay() override {
+        int job = 0;
+        for (const auto& object : {jobSceneObject1, jobSceneObject2, jobSceneObject3, jobSceneObject4}) {
+            ++job;
+            if (object) CommonTools::SetActiveEx(object.Get(), PlayerData::Instance()->BaseAttr.Prof() == job);
+        }
+    }
+    static void Describe(Class<JobActivation>& c) {
+        DescribeClip(c, "JobActivation");
+        MEMBERS(c, Template, jobSceneObject1, jobSceneObject2, jobSceneObject3, jobSceneObject4);
+    }
+};
+
+// Once, however often the playhead comes by.
+struct PlayAnimation : TimelineClip {
+    Ref<SceneObject> target;
+    std::shared_ptr<engine::Clip> animationClip;
+    engine::ClipWrap wrapMode = engine::ClipWrap::Once;
+    float playbackSpeed = 1;  // isn't applied
+    bool clipPlayed = false;
+
+    void OnPlay() override {
+        if (std::exchange(clipPlayed, true) || !animationClip) return;
+        if (!target) return StoryMgr::TellLack(*this, "target isn't set");
+        auto* player = target->GetOrAdd<engine::ClipPlayer>();
+        const std::string& name = animationClip->name;
+        if (!player->Has(name)) player->Add(animationClip, name);
+        if (!player->IsPlaying(name)) StoryMgr::PlayClip(*player, name, wrapMode);
+    }
+    void OnClose() override { clipPlayed = false; }
+    static void Describe(Class<PlayAnimation>& c) {
+        DescribeClip(c, "PlayAnimation");
+        MEMBERS(c, Template, target, animationClip, wrapMode, playbackSpeed);
+    }
+};
+
+// ---- panels and the playhead
+
+struct OpenWindow : TimelineClip {
+    std::string WindowName;
+    void OnPlay() override {
+        if (CoreEntry::GetInitUI()) OpenPanel(*this, WindowName);
+    }
+    static void Describe(Class<OpenWindow>& c) {
+        DescribeClip(c, "OpenWindow");
+        MEMBERS(c, Template, WindowName);
+    }
+};
+
+struct CloseWindow : TimelineClip {
+    std::string WondowName;
+    void OnPlay() override {
+        if (!CoreEntry::GetInitUI()) return;
+        std::erase(SceneOf(*this).panels, WondowName);
+        MainPanelMgr& panels = *MainPanelMgr::Instance();
+        panels.Close(WondowName);
+        if (panels.IsOpen("UIMain")) panels.ReturnPrePanel(true);
+    }
+    static void Describe(Class<CloseWindow>& c) {
+        DescribeClip(c, "CloseWindow");
+        MEMBERS(c, Template, WondowName);
+    }
+};
+
+// False, with an error line, when it would lead to a marker that the clip's track doesn't have.
+template <class Kind>
+bool Jump(const Kind& clip, const JumpFields& jump) {
+    if (jump.action == JumpToAction::JumpToTime) {
+        clip.timeline()->time = std::max(0.0, double(jump.timeToJumpTo));
+    } else if (jump.action == JumpToAction::JumpToMarker || jump.action == JumpToAction::MarkerAndJumpToMarker) {
+        const auto markers = clip.object()->template GetAll<Kind>();
+        const auto marker = std::ranges::find_if(markers, [&](const auto& other) {
+            return other->IsMarker() && other->markerLabel == jump.markerToJumpTo;
+        });
+        if (marker == markers.end()) {
+            StoryMgr::TellLack(clip, engine::Format("the track has no marker \"{0}\"", jump.markerToJumpTo));
+            return false;
+        }
+        clip.timeline()->time = (*marker)->start;
+    }
+    return true;
+}
+
+// Leads somewhere else in each frame in which the playhead is inside: what lies between is repeated until
+// something else moves it on.
+struct TimeMachineClip : TimelineClip, JumpFields {
+    bool clipExecuted = false;  // only by a jump that leads nowhere
+    bool IsMarker() const { return action == JumpToAction::Marker; }
+    void OnFrame() override {
+        const bool jumps = action == JumpToAction::JumpToTime || action == JumpToAction::JumpToMarker;
+        if (jumps && !clipExecuted) clipExecuted = !Jump(*this, *this);
+    }
+    static void Describe(Class<TimeMachineClip>& c) {
+        DescribeClip(c, "TimeMachineClip");
+        MEMBERS(c, Template, action, markerToJumpTo, markerLabel, timeToJumpTo);
+    }
+};
+
+// Opens a panel whose script may let the playhead jump.
+struct PanelClip : TimelineClip, PanelFields {
+    std::shared_ptr<PanelBehaviour> behaviour;  // one for each run of the timeline
+    std::uint64_t answered = 0;                 // the frame of its last jump
+
+    virtual std::shared_ptr<PanelBehaviour> NewBehaviour() const = 0;
+    bool IsMarker() const {
+        return action == JumpToAction::Marker ||
+               (action == JumpToAction::MarkerAndJumpToMarker && !markerLabel.empty());
+    }
+
+    void OnPlay() override {
+        if (!CoreEntry::GetInitUI()) return;
+        if (!behaviour) {
+            behaviour = NewBehaviour();
+            static_cast<PanelFields&>(*behaviour) = *this;
+        }
+        const auto order = behaviour;
+        if (order->targetJob && order->targetJob != PlayerData::Instance()->BaseAttr.Prof()) return;
+        PanelBase* panel = OpenPanel(*this, order->windowName);
+        const LuaTable script = panel ? panel->GetEnvTable() : LuaTable();
+        if (!script) return;
+        script.Set("timeLineBehaviour", order);
+        if (const auto init = script.GetOr<LuaFunction>("InitData")) init.Call(order->configID);
+    }
+    // The track answers one request in a frame.
+    void OnFrame() override {
+        if (!behaviour || !behaviour->isExecutedJumpFlag) return;
+        const std::uint64_t now = engine::Clock::FrameNumber();
+        for (const auto& other : object()->GetAll<PanelClip>())
+            if (other->answered == now) return;
+        answered = now;
+        behaviour->isExecutedJumpFlag = false;
+        Jump(*this, *behaviour);
+    }
+    void OnClose() override { behaviour.reset(); }
+};
+
+struct OpenDialog : PanelClip {
+    std::shared_ptr<PanelBehaviour> NewBehaviour() const override {
+        return std::make_shared<OpenDialogBehaviour>();
+    }
+    static void Describe(Class<OpenDialog>& c) {
+        DescribeClip(c, "OpenDialog");
+        MEMBERS(c, Template, windowName, configID, targetJob, action, markerToJumpTo, markerLabel, timeToJumpTo);
+    }
+};
+
+struct OpenLoading : PanelClip {
+    std::shared_ptr<PanelBehaviour> NewBehaviour() const override {
+        return std::make_shared<OpenLoadingBehaviour>();
+    }
+    static void Describe(Class<OpenLoading>& c) {
+        DescribeClip(c, "OpenLoading");
+        MEMBERS(c, Template, windowName, configID, action, markerToJumpTo, markerLabel, timeToJumpTo);
+    }
+};
+
+// The end of the cutscene.
+struct TimelineDestroy : TimelineClip {
+    void OnPlay() override {
+        if (auto* scene = timeline()->Get<CutsceneEndEvent>()) scene->PlayFinished();
+    }
+    static void Describe(Class<TimelineDestroy>& c) { DescribeClip(c, "TimelineDestroy"); }
+};
+
+template <class... Kind>
+void Add(engine::Registry& registry) {
+    (registry.Add<Kind>(), ...);
+}
+
+}  // namespace
+
+void OpenDialogBehaviour::Describe(Class<OpenDialogBehaviour>& c) {
+    c.Name("OpenDialogBehaviour");
+    MEMBERS(c, Field, windowName, configID, targetJob, action, markerToJumpTo, markerLabel, timeToJumpTo,
+            isExecutedJumpFlag);
+    MEMBERS(c, Method, SetJumpToTargetFrame);
+}
+
+void OpenLoadingBehaviour::Describe(Class<OpenLoadingBehaviour>& c) {
+    c.Name("OpenLoadingBehaviour");
+    MEMBERS(c, Field, windowName, configID, action, markerToJumpTo, markerLabel, timeToJumpTo, isExecutedJumpFlag,
+            jumpTargetFrame);
+    MEMBERS(c, Method, SetJumpToTargetFrame);
+}
+
+void RegisterTimelineClips(engine::Registry& registry) {
+    Add<BossNameClip, NpcTalkEventClip, FindActorPlayAnimClip, SetPositoinClip, MoveToClip, SceneObjectMoveToClip,
+        Story::SetInStory>(registry);
+    Add<AutoCombatAndTask, EnableJoyStickClip, CameraCullingMask, Story::EntityShadow, RequestChangeState,
+        JobActivation, PlayAnimation>(registry);
+    Add<OpenWindow, CloseWindow, TimeMachineClip, OpenDialog, OpenLoading, TimelineDestroy>(registry);
+    Add<OpenDialogBehaviour, OpenLoadingBehaviour>(registry);
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/objects/class.h"
+#include "engine/show/timeline.h"
+
+class CActorObject;
+
+// The clips of cutscenes lie in timeline_clips.cpp. Here are those that the events of sequences build on, and what
+// scripts get of a clip. Where they name an actor, it is by configuration id; 0 is the main player.
+
+template <class Clip, class Parent = engine::TimelineClip>
+void DescribeClip(engine::Class<Clip>& c, const char* name) {
+    c.Name(name).TemplatesOnly().template Base<Parent>();
+}
+
+struct BossNameClip : engine::TimelineClip {
+    void OnPlay() override;
+    static void Describe(engine::Class<BossNameClip>& c);
+};
+
+struct NpcTalkEventClip : engine::TimelineClip {
+    int NPCTalkID = 0;
+    void OnPlay() override;
+    static void Describe(engine::Class<NpcTalkEventClip>& c);
+};
+
+struct FindActorPlayAnimClip : engine::TimelineClip {
+    int ConfigID = 0;
+    bool IsLoop = false;
+    std::string AnimName;
+    void OnPlay() override;
+    static void Describe(engine::Class<FindActorPlayAnimClip>& c);
+};
+
+struct SetPositoinClip : engine::TimelineClip {
+    int ConfigID = 0;
+    engine::Ref<engine::Node> DstPos;
+    void OnPlay() override { Place("播放动画，找不到角色 cfgid:{0}"); }
+    void Place(const char* nobody);
+    static void Describe(engine::Class<SetPositoinClip>& c);
+};
+
+struct MoveToClip : engine::TimelineClip {
+    int ConfigID = 0;
+    engine::Ref<engine::Node> DstPos;
+    void OnPlay() override { Walk(); }
+    CActorObject* Walk();  // who walks now, if anybody
+    static void Describe(engine::Class<MoveToClip>& c);
+};
+
+struct SceneObjectMoveToClip : engine::TimelineClip {
+    engine::Ref<engine::SceneObject> AffectedObject;
+    engine::Ref<engine::Node> DstPos;
+    void OnPlay() override { Walk(); }
+    bool Walk();  // false: nobody, or nowhere to go
+    static void Describe(engine::Class<SceneObjectMoveToClip>& c);
+};
+
+namespace Story {
+struct SetInStory : engine::TimelineClip {
+    bool IsIn = false;
+    void OnPlay() override;
+    static void Describe(engine::Class<SetInStory>& c);
+};
+}  // namespace Story
+
+// ---- jumps of the playhead
+
+enum class JumpToAction : int {
+    None = 0,
+    Marker = 1,
+    JumpToTime = 2,
+    JumpToMarker = 3,
+    MarkerAndJumpToMarker = 4
+};
+
+struct JumpFields {
+    JumpToAction action = JumpToAction::None;
+    std::string markerToJumpTo;
+    std::string markerLabel;
+    float timeToJumpTo = 0;
+};
+
+struct PanelFields : JumpFields {
+    std::string windowName;
+    int configID = 0;   // for the panel's `InitData`
+    int targetJob = 0;  // only for this profession; 0: for all
+};
+
+// What the script of a panel gets as `timeLineBehaviour`, a copy of the clip that opened it. The clip's jump waits
+// until the script asks for it.
+struct PanelBehaviour : engine::Shared, PanelFields {
+    bool isExecutedJumpFlag = false;
+    void SetJumpToTargetFrame() { isExecutedJumpFlag = true; }
+};
+struct OpenDialogBehaviour : PanelBehaviour {
+    static void Describe(engine::Class<OpenDialogBehaviour>& c);
+};
+struct OpenLoadingBehaviour : PanelBehaviour {
+    int jumpTargetFrame = 0;  // kept for the scripts
+    static void Describe(engine::Class<OpenLoadingBehaviour>& c);
+};

@@ -1,0 +1,273 @@
+// What the clips of cutscenes and the events of sequences do.
+#include "assets/resource_loader.h"
+#include "cutscene/story_common_data_pool.h"
+#include "cutscene/story_mgr.h"
+#include "cutscene/story_trigger.h"
+#include "cutscene/timeline_clips.h"
+#include "cutscenes.h"
+#include "engine/services/prefs.h"
+#include "engine/show/clip_player.h"
+#include "handlers/role_mgr.h"
+#include "world/states/states_story.h"
+
+namespace {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+class Clips : public Cutscenes {
+protected:
+    void SetUp() override {
+        Cutscenes::SetUp();
+        Table({"animation = 'scene/this'"});
+        chief = NewActor(AT_MONSTER, {5, 0, 5});
+        chief->m_ConfigID = 2003;
+        chief->AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
+        Step();
+    }
+    // Plays these tracks as a cutscene, for so long.
+    SceneObject* Show(const std::string& tracks, double seconds = 0.1) {
+        ShipScene(engine::Format("this{0}", ++shown_), tracks);
+        Table({engine::Format("animation = 'scene/this{0}'", shown_)});
+        Play(1);
+        Step(seconds);
+        return engine::Find(engine::Format("this{0}(Clone)", shown_));
+    }
+    bool Logged(std::string_view line) const {
+        return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(line) != line.npos; });
+    }
+    static constexpr const char* kGate = R"({"name": "Gate", "pos": [8, 3, 5], "rot": [0, 90, 0]})";
+    Fighter* chief = nullptr;
+
+private:
+    int shown_ = 0;
+};
+
+TEST_F(Clips, ActorsTakeTheirPlacesAndPlay) {
+    Show(Track("SetPositoinClip", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate + "," +
+         Track("FindActorPlayAnimClip", 0.2, R"("ConfigID": 2003, "AnimName": "hit001", "IsLoop": true)") + "," +
+         Track("RequestChangeState", 0.4, R"("configID": 0)"));
+    EXPECT_EQ(chief->GetPosition(), Vec3(8, 0, 5));  // on the ground
+    EXPECT_NEAR(chief->node()->eulerAngles().y, 90, 0.01);
+    Step(0.2);
+    EXPECT_EQ(chief->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
+    EXPECT_EQ(chief->GetCurPlayAction(), "hit001");
+    Step(0.2);
+    EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
+}
+
+TEST_F(Clips, WhatIsMissingIsToldAndTheRestGoesOn) {
+    ExpectErrors(6);
+    Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +
+         "," +
+         Track("SceneObjectMoveToClip", 0, R"("AffectedObject": {"node": "Gate"}, "DstPos": {"node": "Gate"})") +
+         "," + Track("PlayAnimation", 0, R"("animationClip": {"asset": "Model/hero/run", "kind": "clip"})") + "," +
+         kGate + "," + Track("TimeMachineClip", 0, R"("action": 3, "markerToJumpTo": "nowhere")") + "," +
+         Track("SceneObjectMoveToClip", 0) + "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
+    for (const char* line : {"播放动画，找不到角色 cfgid:77", "MoveToClip on \"MoveToClip\": DstPos isn't set",
+                             "Gate is no actor", "PlayAnimation on \"PlayAnimation\": target isn't set",
+                             "the track has no marker \"nowhere\"", "AffectedObject isn't set"})
+        EXPECT_TRUE(Logged(line)) << line;
+    EXPECT_TRUE(StoryMgr::Instance()->IsInStory);
+    EXPECT_EQ(Scenes().CurID(), 1);
+}
+
+TEST_F(Clips, ObjectsAndMovements) {
+    PlayerData::Instance()->BaseAttr.SetProf(2);
+    SceneObject* scene = Show(
+        R"({"name": "One"}, {"name": "Two", "active": false},)" +
+        Track("JobActivation", 0, R"("jobSceneObject1": {"node": "One"}, "jobSceneObject2": {"node": "Two"})") +
+        "," +
+        Track(
+            "PlayAnimation", 0,
+            R"("target": {"node": "One"}, "wrapMode": 1, "animationClip": {"asset": "Model/hero/run", "kind": "clip"})"));
+    EXPECT_FALSE(scene->node()->Child("One")->Owner()->ActiveSelf());
+    EXPECT_TRUE(scene->node()->Child("Two")->Owner()->Active());
+    auto* clips = scene->node()->Child("One")->Get<engine::ClipPlayer>();
+    ASSERT_TRUE(clips);
+    ASSERT_EQ(clips->Each().size(), 1u);
+    EXPECT_EQ(clips->Each()[0]->wrap, engine::ClipWrap::Loop);
+}
+
+// ---- masks
+
+TEST_F(Clips, MasksComeBackWhenTheyShould) {
+    const auto mask = [](double start, int value, bool back) {
+        return Track("CameraCullingMask", start,
+                     engine::Format(R"("isSceneCamera": true, "sceneCullingMask": {0}, "isEndReduction": {1})",
+                                    value, back ? "true" : "false"));
+    };
+    const std::string end = "," + Track("TimelineDestroy", 0.5);
+    const struct {
+        std::string tracks;
+        std::uint32_t after;
+    } kCases[] = {
+        {mask(0, 1, true) + end, 9},
+        {mask(0, 1, false) + end, 1},
+        {mask(0, 1, true) + "," + mask(0.1, 2, true) + end, 9},
+        {mask(0, 1, false) + "," + mask(0.1, 2, true) + end, 1},
+        // Played twice.
+        {mask(0, 1, true) + "," + Track("OpenDialog", 0.2, R"("windowName": "Ask", "action": 2)") + end, 9},
+    };
+    for (const auto& c : kCases) {
+        camera->cullingMask = 9;
+        Show(c.tracks, 0.3);
+        EXPECT_NE(camera->cullingMask, 9u);
+        if (PanelBase* ask = Panels().GetLoadedPanel("Ask"); ask && ask->IsShown()) {
+            ask->GetEnvTable()
+                .Get<std::shared_ptr<OpenDialogBehaviour>>("timeLineBehaviour")
+                ->SetJumpToTargetFrame();
+            Step(0.3);
+        }
+        Step(0.7);
+        EXPECT_EQ(camera->cullingMask, c.after) << &c - kCases;
+    }
+}
+
+// ---- panels
+
+TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
+    // Between 0.2 and 0.8 it goes round until the script lets it out.
+    SceneObject* scene =
+        Show(R"({"name": "Talk", "components": [)" +
+                 Clip("OpenDialog", 0.2,
+                      R"("windowName": "Ask", "configID": 12, "action": 3, "markerToJumpTo": "out")") +
+                 "," + Clip("OpenDialog", 2, R"("action": 1, "markerLabel": "out", "windowName": "Wait")") +
+                 "]}," + R"({"name": "Round", "components": [)" +
+                 Clip("TimeMachineClip", 0.2, R"("action": 1, "markerLabel": "again")") + "," +
+                 Clip("TimeMachineClip", 0.8, R"("action": 3, "markerToJumpTo": "again")") + "]}," +
+                 Track("TimelineDestroy", 2.4),
+             5);
+    auto* timeline = scene->Get<engine::Timeline>();
+    EXPECT_LT(timeline->time, 0.9);
+    EXPECT_EQ(ScriptGlobals().GetOr<int>("asked"), 12);
+    LuaMgr::DoString(
+        "MainPanelMgr.Instance:GetPanel 'Ask':GetEnvTable().timeLineBehaviour:SetJumpToTargetFrame()");
+    TakeTold();
+    while (timeline->time < 1) Step();
+    EXPECT_NEAR(timeline->time, 2, 0.05);
+    Step();
+    EXPECT_TRUE(Panels().IsShow("Wait"));
+    Step(0.5);
+    EXPECT_EQ(TakeTold(), "stick on, end 1, called, ");
+}
+
+TEST_F(Clips, PanelsOpenForTheirProfessionAndClose) {
+    PlayerData::Instance()->BaseAttr.SetProf(2);
+    Show(Track("OpenDialog", 0, R"("windowName": "Ask", "targetJob": 1)") + "," +
+         Track("OpenDialog", 0, R"("windowName": "Wait", "targetJob": 2)") + "," +
+         Track("OpenWindow", 0.2, R"("WindowName": "Album")") + "," +
+         Track("CloseWindow", 0.4, R"("WondowName": "Album")"));
+    EXPECT_FALSE(Panels().IsShow("Ask"));
+    EXPECT_TRUE(Panels().IsShow("Wait"));
+    Step(0.2);
+    EXPECT_TRUE(Panels().IsShow("Album"));
+    Step(0.2);
+    EXPECT_FALSE(Panels().IsShow("Album"));
+    EXPECT_TRUE(Panels().IsShow("UIMain"));
+}
+
+// ---- sequences
+
+class Sequences : public Clips {
+protected:
+    engine::Timeline* Sequence(const std::string& events, const std::string& components = {}) {
+        ShipScene("sequence", events, components);
+        return ResLoader::Make("scene/sequence")->Get<engine::Timeline>();
+    }
+    SceneObject* Effect() const {
+        auto* glow = chief->node()->DeepFindChild("glow(Clone)");
+        return glow ? glow->Owner() : nullptr;
+    }
+};
+
+TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
+    ShipFile("fx/glow.sceneobject", R"({"name": "glow", "pos": [1, 1, 1], "scale": [3, 3, 3], "active": false})");
+    const auto add = [](int actor, const char* path, const char* place) {
+        return Track(
+            "StoryAddActorEffect", 0,
+            engine::Format(R"("ConfigId": {0}, "EffectPath": "{1}", "AttachPath": "{2}")", actor, path, place));
+    };
+    Sequence(add(2003, "fx/glow", "E_top"))->Play();
+    Step(0.1);
+    const engine::Ref<SceneObject> first = Effect();
+    ASSERT_TRUE(first && first->Active());
+    EXPECT_EQ(first->node()->Parent()->Name(), "E_top");
+    EXPECT_EQ(first->node()->localPosition(), Vec3(0));
+    EXPECT_EQ(first->node()->localScale(), Vec3(1));
+    Sequence(add(2003, "fx/glow", "nowhere"))->Play();
+    Step(0.1);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(Effect()->node()->Parent(), chief->node());
+    Fire(GE_CC_StoryEnd, 1);
+    Step();
+    EXPECT_FALSE(Effect());
+
+    Sequence(add(2003, "fx/glow", "") + "," + Track("StoryRemoveActorEffect", 0.2, R"("ConfigId": 2003)"))->Play();
+    Step(0.1);
+    EXPECT_TRUE(Effect());
+    Step(0.2);
+    EXPECT_FALSE(Effect());
+    ExpectErrors(2);
+    Sequence(add(2003, "fx/lost", "") + "," + add(77, "fx/glow", "E_top"))->Play();
+    Step(0.1);
+    EXPECT_TRUE(Logged("Effect resource is invalid, path:fx/lost"));
+    EXPECT_TRUE(Logged("Effect parent can't find attach path:E_top"));
+    EXPECT_FALSE(engine::Find("glow(Clone)"));
+}
+
+TEST_F(Sequences, WhoArrivesStandsStill) {
+    const std::string events =
+        Track("StoryMoveTo", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate;
+    Sequence(events)->Play();
+    Step(0.1);
+    EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
+    chief->node()->SetPosition({8.05f, 0.5f, 5});
+    Step(0.1);
+    EXPECT_EQ(chief->curActorState(), AS_STORY_STAND);
+
+    // Nobody arrives who has gone meanwhile, also when his model shows another one.
+    chief->SetPosition({0, 0, 0});
+    Sequence(events)->Play();
+    Step(0.1);
+    chief->Init(AT_MONSTER, 2004, 99, "stand");
+    chief->SetPosition({8, 0, 5});
+    Step(0.1);
+    EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
+}
+
+TEST_F(Sequences, AppearancesPlayOncePerAccount) {
+    auto* always = Sequence(Track("StoryBossName", 0));
+    auto* once =
+        Sequence(Track("StoryBossName", 0), R"({"class": "StoryTriggerOnBossBorn"}, {"class": "StoryPlayCountSave",
+                                                        "fields": {"StoryName": "chief"}})");
+    always->object()->Add<StoryTriggerOnBossBorn>();
+    RoleMgr::Instance()->GUID = 5000000000;
+    StoryTriggerOnBossBorn::CheckRegister();
+    StoryTriggerOnBossBorn::CheckRegister();
+    const auto appears = [&] {
+        Fire(GE_FuBen_BossRefresh);
+        const std::string plays = engine::Format("{0} {1}", always->IsPlaying(), once->IsPlaying());
+        always->Stop();
+        once->Stop();
+        return plays;
+    };
+    EXPECT_EQ(appears(), "True True");
+    EXPECT_EQ(engine::Prefs::GetInt("5000000000-StoryPlayCount-chief", 0), 1);
+    EXPECT_EQ(appears(), "True False");
+    RoleMgr::Instance()->GUID = 6;
+    EXPECT_EQ(appears(), "True True");
+    engine::DestroyNow(always->object());
+    Fire(GE_FuBen_BossRefresh);
+}
+
+TEST(Story, ArrivalIsLooseInHeight) {
+    const struct {
+        Vec3 at;
+        bool arrived;
+    } kCases[] = {
+        {{0.09f, 0, 0}, true}, {{0, 0.99f, 0.09f}, true}, {{0, 1.01f, 0}, false}, {{0.08f, 0, 0.08f}, false}};
+    for (const auto& c : kCases) EXPECT_EQ(StoryMgr::IsMoveTo(Vec3(0), c.at), c.arrived);
+}
+
+}  // namespace

@@ -1,0 +1,303 @@
+#include <random>
+
+#include "cutscene/story_mgr.h"
+#include "cutscenes.h"
+#include "messages/quests.h"
+
+namespace {
+
+using engine::Vec3;
+
+// ---- what sets them off
+
+TEST_F(Cutscenes, EventsPlayTheFirstRowThatFits) {
+    Row("GetMapCfg", 1, "type = 32");
+    Row("GetPositionCfg", 5, "pos = '9,20,30'");
+    const auto fire = [](GameEvent ge, int number, int number1 = 0) {
+        Fire(ge, [&](EventParameter& p) { p.intParameter = number, p.intParameter1 = number1; });
+    };
+    auto* wolf = NewActor<CMonsterObject>();
+    wolf->m_ConfigID = 2001;
+    const auto born = [&] { Fire(GE_MONSTER_LOADED, [&](EventParameter& p) { p.objParameter = wolf; }); };
+    const auto dies = [&] { Fire(GE_MONSTER_DEATH, [&](EventParameter& p) { p.goParameter = wolf->object(); }); };
+    const auto moves = [&](Vec3 to) {
+        Fire(GE_PLAYER_MOVE_POSITION, [&](EventParameter& p) { p.objParameter = engine::Value(to); });
+    };
+    const auto dungeon = [](int state) {
+        auto update = std::make_shared<MsgData_sDungeonQuestStateUpdate>();
+        update->state = u8(state);
+        Fire(GE_CC_DungeonQuestUpdate, update);
+    };
+    const struct {
+        const char* row;
+        std::function<void()> does;
+        bool plays;
+    } kCases[] = {
+        {"sceneid = 1, scene = 1", [&] { Fire(GE_AFTER_LOADSCENE); }, true},
+        {"sceneid = 2, scene = 1", [&] { Fire(GE_AFTER_LOADSCENE); }, false},
+        {"sceneid = 1, scene = 2, positionid = 5",
+         [&] {
+             moves({20, 5, 33});
+         },
+         true},
+        {"sceneid = 1, scene = 2, positionid = 5",
+         [&] {
+             moves({20, 0, 33.1f});
+         },
+         false},
+        {"sceneid = 1, scene = 2, positionid = 6",
+         [&] {
+             moves({0, 0, 0});
+         },
+         false},
+        {"monsterid = 2001, monster = 1", born, true},
+        {"monsterid = 2001, monster = 1, sceneid = 1", born, true},
+        {"monsterid = 2001, monster = 1, sceneid = 2", born, false},
+        {"monsterid = 2001, monster = 2", born, false},
+        {"monsterid = 2001, monster = 2", dies, true},
+        {"questid = 7, quest = 1", [&] { fire(GE_CC_TaskUpdate, 3, 7); }, true},
+        {"questid = 7, quest = 2", [&] { fire(GE_CC_TaskUpdate, 6, 7); }, true},
+        {"questid = 7, quest = 3", [&] { fire(GE_CC_TaskUpdate, 4, 7); }, false},
+        {"dungeonid = 30001, dungeontype = 2", [&] { fire(GE_RESLEVEL_END, 1, 30001); }, true},
+        {"dungeonid = 30001, dungeontype = 2", [&] { fire(GE_RESLEVEL_END, 0, 30001); }, false},
+        {"dungeonid = 30002, dungeontype = 1",
+         [&] {
+             PlayerData::Instance()->ResLevelData().mCurID = 30002;
+             Fire(GE_AFTER_LOADSCENE);
+         },
+         true},
+        {"dungeonid = 30002, dungeontype = 2", [&] { dungeon(0); }, true},
+        {"dungeonid = 30002, dungeontype = 2", [&] { dungeon(1); }, false},
+        {"mask = 1", [&] { Play(2); }, false},
+        {"", [&] { Play(2); }, true},
+        {"", [&] { Play(99); }, false},
+    };
+    for (const auto& c : kCases) {
+        Table({"sceneid = 9", c.row, c.row});
+        c.does();
+        EXPECT_EQ(Scenes().CurID(), c.plays ? 2 : 0) << "case " << &c - kCases << ": " << c.row;
+        Scenes().SkipCutScene();
+        Step(0.2);
+    }
+}
+
+TEST_F(Cutscenes, OnceForEachRole) {
+    Table({"time = 1", "time = 2"});
+    for (const int role : {1, 2, 1}) {
+        PlayerData::Instance()->RoleID = role;
+        Play(1);
+        Scenes().SkipCutScene();
+        Play(2);
+        Scenes().SkipCutScene();
+        TakeTold();
+    }
+    Play(1);
+    EXPECT_EQ(TakeTold(), "");
+    PlayerData::Instance()->RoleID = 3;
+    WithPanels<Actors>::Ship("CG_MASK = 1");
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    Play(1);
+    Play(2);
+    EXPECT_EQ(TakeTold(), "");
+    EXPECT_FALSE(Scenes().IsHavePlay(1));
+}
+
+TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
+    Row("GetPositionCfg", 5, "pos = '0,10,10,2'");
+    ShipScene("long", Track("TimelineDestroy", 0.1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 1}})");
+    Table({"sceneid = 1, scene = 2, positionid = 5, animation = 'scene/long'"});
+    const auto step = [&](float x) {
+        Fire(GE_PLAYER_MOVE_POSITION, [&](EventParameter& p) { p.objParameter = engine::Value(Vec3(x, 0, 10)); });
+        const bool plays = Scenes().CurID() != 0;
+        Step(0.3);
+        return plays;
+    };
+    EXPECT_TRUE(step(10));
+    EXPECT_FALSE(step(9));
+    Step(1);
+    EXPECT_FALSE(step(10));
+    EXPECT_FALSE(step(20));
+    EXPECT_TRUE(step(10));
+    EXPECT_FALSE(step(20));
+    EXPECT_FALSE(step(10));  // the last one still holds the place
+    Step(1);
+    EXPECT_TRUE(step(11));
+}
+
+TEST_F(Cutscenes, VideosAreTheScripts) {
+    Table({"animationtype = 2, animation = 'films/1', time = 1", "animationtype = 2, animation = ''"});
+    Play(1);
+    EXPECT_TRUE(Scenes().IsHavePlay(1));
+    LuaMgr::DoString(
+        "VideoPlayerManager = {PlayVideoByURL = function(self, url) shown = self.mark .. url end, mark = 'x'}");
+    PlayerData::Instance()->RoleID = 2;
+    Play(1);
+    Play(2);
+    EXPECT_EQ(ScriptGlobals().GetOr<std::string>("shown"), "xfilms/1");
+    EXPECT_EQ(TakeTold(), "");
+}
+
+TEST_F(Cutscenes, ATriedHandInDoesNotBlockTheTalk) {
+    Table({"questid = 1, quest = 3, time = 1", "questid = 2, quest = 3", "questid = 3, quest = 3, mask = 1",
+           "questid = 4, quest = 3, animationtype = 9", "questid = 5, quest = 1",
+           "questid = 6, quest = 3, animation = 'scene/lost'"});
+    const auto asks = [&] {
+        std::string quests;
+        for (int quest = 1; quest <= 7; ++quest)
+            if (Scenes().IsHaveTaskSubmitAnimation(quest)) quests += engine::ToText(quest);
+        return quests;
+    };
+    EXPECT_EQ(asks(), "126");
+    ExpectErrors(1);
+    for (int quest : {1, 2, 6}) Scenes().ChechSubmitTaskPlayAni(quest);
+    EXPECT_EQ(asks(), "");
+    for (int change : {4, 5, 6, 7}) {
+        Scenes().ChechSubmitTaskPlayAni(2);
+        Fire(GE_CC_TaskUpdate, [&](EventParameter& p) { p.intParameter = change, p.intParameter1 = 2; });
+        EXPECT_EQ(asks(), change == 4 ? "" : "2") << change;
+    }
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(asks(), "26");
+}
+
+// ---- from the start to the end
+
+TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
+    ShipScene("shown", Track("TimelineDestroy", 1) + "," + Track("OpenWindow", 0, R"("WindowName": "Ask")"));
+    Table({"animation = 'scene/shown'"});
+    Play(1);
+    EXPECT_EQ(TakeTold(), "stick off, start 1, ");
+    EXPECT_EQ(Scenes().CurID(), 1);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->IsSuspend());
+    Step(0.9);
+    EXPECT_EQ(TakeTold(), "");
+    for (int frame = 0; frame < 10 && Scenes().CurID(); ++frame) Step();
+    EXPECT_EQ(TakeTold(), "stick on, end 1, called, ");
+    EXPECT_EQ(Scenes().CurID(), 0);
+    EXPECT_EQ(Copies(), 1);
+    Step(0.2);
+    EXPECT_EQ(Copies(), 0);
+    EXPECT_TRUE(Panels().IsShow("Ask"));  // as its authors left it
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
+    Scenes().SkipCutScene();
+    EXPECT_EQ(TakeTold(), "");
+}
+
+TEST_F(Cutscenes, WhatCannotPlayLeavesNothing) {
+    ShipFile("scene/still.sceneobject", R"({"name": "still"})");
+    Table({"animation = 'scene/lost'", "animation = 'scene/still'"});
+    ExpectErrors(2);
+    Play(1);
+    Play(2);
+    EXPECT_EQ(TakeTold(), "");
+    EXPECT_FALSE(engine::Find("still(Clone)"));
+}
+
+// Takes all that can be taken, and gives nothing back before its end.
+std::string Greedy() {
+    const auto track = [](const char* kind, double start, const char* fields) {
+        return engine::Format(
+            R"({"name": "{0}{1}", "components": [{"class": "{0}", "fields": {"start": {1}, {2}}}]},)", kind, start,
+            fields);
+    };
+    return track("EnableJoyStickClip", 0.1, R"("IsEnable": false)") +
+           track("CameraCullingMask", 0.2, R"("isSceneCamera": true, "isUICamera": true)") +
+           track("CameraCullingMask", 0.4,
+                 R"("isSceneCamera": true, "sceneCullingMask": 5, "isEndReduction": true)") +
+           track("Story.SetInStory", 0.3, R"("IsIn": true)") +
+           track("OpenWindow", 0.5, R"("WindowName": "Album")") +
+           track("OpenDialog", 0.6, R"("windowName": "Ask", "action": 2)") +
+           track("OpenLoading", 0.7, R"("windowName": "Wait")") +
+           track("AutoCombatAndTask", 0.1, R"("isAutoTask": false)");
+}
+
+TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
+    ShipScene("greedy", Greedy() + Track("TimelineDestroy", 2));
+    ShipScene("short", Greedy() + Track("OpenWindow", 0.8, R"("WindowName": "Ask")"));
+    ShipScene("removed", Greedy() + Track("TimelineDestroy", 2),
+              R"({"class": "VRN_AutoRemove", "fields": {"Delay": 1}})");
+    Table({"animation = 'scene/greedy'", "animation = 'scene/short'", "animation = 'scene/removed'", ""});
+    const std::string before = State();
+    const auto copy = [](const char* name) { return engine::Find(name); };
+    const struct {
+        int id;
+        std::function<void()> does;
+        const char* told;
+    } kCases[] = {
+        {1, [] { Scenes().SkipCutScene(); }, "stick on, end 1, called, "},
+        {1, [&] { engine::DestroyNow(copy("greedy(Clone)")); }, "stick on, end 1, called, "},
+        {1, [&] { engine::Destroy(copy("greedy(Clone)")); }, "stick on, end 1, called, "},
+        {1, [&] { copy("greedy(Clone)")->SetActive(false); }, "stick on, end 1, called, "},
+        {1, [&] { copy("greedy(Clone)")->Get<engine::Timeline>()->Stop(); }, "stick on, end 1, called, "},
+        {2, [&] { Step(1); }, "stick on, end 2, called, "},  // has no end clip
+        {3, [&] { Step(1); }, "stick on, end 3, called, "},  // goes before it
+        {1,
+         [&] {
+             Fire(GE_CLEANUP_USER_DATA);
+             Scenes().SkipCutScene();
+         },
+         "stick on, end 1, "},
+        {1,
+         [&] {
+             Play(4);
+             Step(1.2);
+         },
+         "stick off, start 4, stick on, end 4, called, "},
+    };
+    for (const auto& c : kCases) {
+        Play(c.id);
+        Step(0.76);
+        EXPECT_TRUE(StoryMgr::Instance()->IsInStory);
+        EXPECT_TRUE(Panels().IsShow("Album") && Panels().IsShow("Ask") && Panels().IsShow("Wait"));
+        EXPECT_EQ(camera->cullingMask, 5u);
+        EXPECT_FALSE(CoreEntry::gJoystickMgr()->enabled());
+        TakeTold();
+        c.does();
+        Step(0.2);
+        EXPECT_EQ(TakeTold(), c.told) << "case " << &c - kCases;
+        EXPECT_EQ(State(), before) << "case " << &c - kCases;
+        EXPECT_FALSE(StoryMgr::Instance()->IsInStory);
+        Step(1);  // no longer waits for the removal of the last one
+    }
+}
+
+TEST_F(Cutscenes, AThousandBrokenOffAnywhereLeaveNothing) {
+    ShipScene("greedy", Greedy() + Track("TimelineDestroy", 0.9));
+    ShipScene("endless", Greedy() + Track("TimeMachineClip", 0.8, R"("action": 2, "timeToJumpTo": 0.15)"));
+    Table({"animation = 'scene/greedy'", "animation = 'scene/endless'"});
+    const std::string before = State();
+    std::mt19937 chance(3);
+    for (int i = 0; i < 1000; ++i) {
+        const bool endless = chance() % 2;
+        Play(endless ? 2 : 1);
+        Step(0.05 * double(1 + chance() % 17), 0.05);
+        auto* copy = engine::Find(endless ? "endless(Clone)" : "greedy(Clone)");
+        switch (chance() % 4) {
+            case 0:
+                Scenes().SkipCutScene();
+                break;
+            case 1:
+                engine::DestroyNow(copy);
+                break;
+            case 2:
+                copy->SetActive(false);
+                break;
+            default:
+                Play(1), Scenes().SkipCutScene();
+        }
+        Step(0.15, 0.05);
+        ASSERT_EQ(State(), before) << i;
+    }
+}
+
+TEST_F(Cutscenes, OneMayStartAtTheEndOfAnother) {
+    Table({"", ""});
+    PlotAniMgr::PlayCutScene(1, [this] { Play(2); });
+    TakeTold();
+    Scenes().SkipCutScene();
+    EXPECT_EQ(TakeTold(), "stick on, end 1, stick off, start 2, ");
+    Step(1.2);
+    EXPECT_EQ(TakeTold(), "stick on, end 2, called, ");
+}
+
+}  // namespace
