@@ -17,6 +17,10 @@ function Dungeon:RegisterNetMsg()
     bus:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, function(_, event)
         if event.intParameter == 0 then Begin() end
     end, false)
+    bus:AddListener(GameEvent.GE_MONSTER_LOADED, function(_, event)
+        local row = ConfigData.Table "t_monster"[event.objParameter.ConfigID]
+        if row and row.hpCount > 0 then bus:TriggerEvent(GameEvent.GE_FuBen_BossRefresh, nil) end  -- a boss
+    end, false)
 end
 
 return Dungeon

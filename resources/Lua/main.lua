@@ -3,6 +3,7 @@ require "Lua/Common"
 require "Lua/ConfigData"
 require "Lua/ModelManager"
 require "Lua/Net"
+require "Lua/VideoPlayerManager"
 t_MainPanelUI = require "Lua/Config/t_MainPanelUI"
 
 -- Each stage works off its steps one by one; the client calls again until all are done.

@@ -15,7 +15,7 @@ class Timeline;
 }
 
 // Starts cutscenes: rows of "t_animation", each with what sets it off and a template or a video to play. One runs
-// at a time. The player rides, steers and fights by himself again when it is over, however it ends.
+// at a time. The player gets off his mount for it; he steers and fights again when it is over, however it ends.
 class PlotAniMgr : public engine::Single<PlotAniMgr> {
 public:
     using Callback = engine::Delegate<void()>;
@@ -34,7 +34,7 @@ public:
     enum { DUNGEON_TYPE_ENTER = 1, DUNGEON_TYPE_COMPLETE = 2 };                    // `dungeontype`
     enum AniTaskStateType : int { None = 0, Accept = 1, Finish = 2, Submit = 3 };  // `quest`
 
-    std::string UI_PATH = "UI/Templates/Story/UIPlotAni";  // for the scripts
+    std::string UI_PATH = "UI/Templates/Story/UIStoryTalk";  // for the scripts
 
     void Init();  // sorts the rows by what sets them off
     void RegisterGameEventListener();

@@ -432,6 +432,10 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
           "Hands it in: Tusks from the ridge", "3 …", "2 …", "1 …", "The fight begins", "A bandit chief",
           "Hands it in: The bandits' camp", "Hunts for a bounty", "Claims the bounty"})
         ASSERT_TRUE(Until([&] { return Told(line); }, 400)) << line << "\n" << Lines();
+    for (const char* line : {"Looks on: Elder Lin goes to the gate", "Looks on: Elder Lin counts the herbs",
+                             "Looks on: Wind comes from the portal", "The chief of the bandits roars",
+                             "Looks on: The bandits run away"})
+        EXPECT_TRUE(Told(line)) << line;
     ExpectAgreement();
 }
 

@@ -37,15 +37,18 @@ TEST_F(Content, RowsNameRowsThatAreThere) {
             t_collect = {modelId = "t_model"},
             t_portal = {targetMap = "t_map"},
             t_skill = {skill_action = "t_skillaction", effect_1 = "t_skilleffect", effect_2 = "t_skilleffect",
-                       effect_3 = "t_skilleffect", buff = "t_buff"},
+                       effect_3 = "t_skilleffect", buff = "t_buff", behit_sound = "t_audio"},
             t_equip = {vmesh1 = "t_model"},
             t_fashion = {vmesh1 = "t_model", vmesh1_light1 = "t_model"},
             t_wing = {modelID = "t_model"},
-            t_horse = {model1 = "t_model", model3 = "t_model", modelui3 = "t_model"},
+            t_horse = {model1 = "t_model", model3 = "t_model", modelui3 = "t_model", sound = "t_audio", run_sound = "t_audio"},
             t_change = {model_id = "t_model"},
             t_hero = {model = "t_model"},
             t_playerinfo = {dress = "t_equip", arm = "t_equip"},
             t_maintask = {finishNpc = "t_npc"},
+            t_animation = {questid = "t_maintask", positionid = "t_position", sceneid = "t_map", monsterid = "t_monster"},
+            t_storytalk = {npc = "t_npc"},
+            t_map = {sound_id = "t_audio"},
         }
         local dangling = {}
         for table, columns in pairs(links) do
@@ -80,6 +83,8 @@ TEST_F(Content, RowsNameFilesThatAreThere) {
         add("t_model", "sklui", ".sceneobject")
         add("t_map", "res", ".scene")
         add("t_portal", "pfx", ".sceneobject")
+        add("t_animation", "animation", ".sceneobject")
+        add("t_audio", "fileName_0", ".sound")
         add("t_skillaction", "skilleffect", ".sceneobject")
         add("t_skillaction", "skilleffect2", ".sceneobject")
         return files

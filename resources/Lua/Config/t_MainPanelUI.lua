@@ -25,6 +25,8 @@ return {
     {panelName = "TipAutoClose", type = 2, templatePath = "UI/Templates/Common/TipAutoClose"},
     {panelName = "VRN_UIGM", type = 2, templatePath = "UI/Templates/Tools/VRN_UIGM"},
 
+    {panelName = "UIStoryTalk", type = 2, ignoreguide = true, templatePath = "UI/Templates/Story/UIStoryTalk",
+     logicPath = "Lua/Story/UIStoryTalk"},
     {panelName = "UIRole", type = 2, enumLayerType = 2, AnimationType = 1,
      templatePath = "UI/Templates/Role/UIRole", logicPath = "Lua/Role/UIRole"},
 }

@@ -5,6 +5,13 @@ local function Sound(id, file)
 end
 
 return {
+    [100001] = Sound(100001, "hit"),
+    [110001] = Sound(110001, "qingyun"),  -- music
+    [110002] = Sound(110002, "ridge"),
+    [200005] = Sound(200005, "steps"),
+    [200101] = Sound(200101, "deer"),
+    [200102] = Sound(200102, "hooves"),
+    [900007] = Sound(900007, "level"),
     [900009] = Sound(900009, "mount"),
     [900010] = Sound(900010, "mount"),
     [900011] = Sound(900011, "wear"),

@@ -12,10 +12,13 @@ end
 local arena = Map(1003, "Arena", "arena", "")
 local camp = Map(1004, "Bandits' camp", "camp", "")
 arena.type, camp.type = 9, 31
+local qingyun = Map(1001, "Qingyun", "qingyun", "0,0,0,32,0,32,100,0,100")
+local ridge = Map(1002, "Ridge", "ridge", "")
+qingyun.sound_id, ridge.sound_id = 110001, 110002
 
 return {
-    [1001] = Map(1001, "Qingyun", "qingyun", "0,0,0,32,0,32,100,0,100"),
-    [1002] = Map(1002, "Ridge", "ridge", ""),
+    [1001] = qingyun,
+    [1002] = ridge,
     [1003] = arena,
     [1004] = camp,
 }

@@ -8,7 +8,7 @@
 local defaults = {
     showtype = 1, subtype = 1, group_cd = 0, group_cd_id = 0, needLvl = 1, skill_end = 0, stiff_time = 0,
     stop_casting = true, e_type_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0, target_cast = 5,
-    faction_limit = 4, priority = 1, skillweight = 1, pfx_hurt = "", behitEfxPos = 1, behit_sound = 0, sound_id = 0,
+    faction_limit = 4, priority = 1, skillweight = 1, pfx_hurt = "", behitEfxPos = 1, behit_sound = 100001, sound_id = 0,
     talk_sound_id = 0, power = 100, buff = 0,
 }
 local function Skill(row)

@@ -1,0 +1,5 @@
+-- What persons say in cutscenes.
+return {
+    [1] = {id = 1, npc = 3001, words = "A stranger! Let me see who comes through our gate."},
+    [2] = {id = 2, npc = 3001, words = "Two herbs, and fresh ones. You have good eyes."},
+}
