@@ -1,2 +1,0 @@
--- Waits while a cutscene runs.
-return function() return PlotAniMgr.Instance.CurID ~= 0 end
