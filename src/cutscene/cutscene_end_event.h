@@ -19,6 +19,7 @@ public:
     void ReturnMask(engine::Camera& camera);  // to what it was before the first change that comes back
     std::vector<std::string> panels;          // that they have opened
     bool hidesShadows = false;
+    std::uint64_t jumpedIn = 0;  // the frame in which a panel last moved the playhead
     void GiveBack();
 
     void OnBegin() override { timelinePlayer = Get<engine::Timeline>(); }

@@ -262,23 +262,22 @@ struct CloseWindow : TimelineClip {
     }
 };
 
-// False, with an error line, when it would lead to a marker that the clip's track doesn't have.
+// Did the playhead move? An error line tells of a marker that the clip's track doesn't have.
 template <class Kind>
 bool Jump(const Kind& clip, const JumpFields& jump) {
     if (jump.action == JumpToAction::JumpToTime) {
         clip.timeline()->time = std::max(0.0, double(jump.timeToJumpTo));
-    } else if (jump.action == JumpToAction::JumpToMarker || jump.action == JumpToAction::MarkerAndJumpToMarker) {
-        const auto markers = clip.object()->template GetAll<Kind>();
-        const auto marker = std::ranges::find_if(markers, [&](const auto& other) {
-            return other->IsMarker() && other->markerLabel == jump.markerToJumpTo;
-        });
-        if (marker == markers.end()) {
-            StoryMgr::TellLack(clip, engine::Format("the track has no marker \"{0}\"", jump.markerToJumpTo));
-            return false;
-        }
-        clip.timeline()->time = (*marker)->start;
+        return true;
     }
-    return true;
+    if (jump.action != JumpToAction::JumpToMarker && jump.action != JumpToAction::MarkerAndJumpToMarker)
+        return false;
+    for (const auto& other : clip.object()->template GetAll<Kind>())
+        if (other->IsMarker() && other->markerLabel == jump.markerToJumpTo) {
+            clip.timeline()->time = other->start;
+            return true;
+        }
+    StoryMgr::TellLack(clip, engine::Format("the track has no marker \"{0}\"", jump.markerToJumpTo));
+    return false;
 }
 
 // Leads somewhere else in each frame in which the playhead is inside: what lies between is repeated until
@@ -288,7 +287,9 @@ struct TimeMachineClip : TimelineClip, JumpFields {
     bool IsMarker() const { return action == JumpToAction::Marker; }
     void OnFrame() override {
         const bool jumps = action == JumpToAction::JumpToTime || action == JumpToAction::JumpToMarker;
-        if (jumps && !clipExecuted) clipExecuted = !Jump(*this, *this);
+        // The way out that a panel has just asked for isn't asked for again.
+        if (!jumps || clipExecuted || SceneOf(*this).jumpedIn == engine::Clock::FrameNumber()) return;
+        clipExecuted = !Jump(*this, *this);
     }
     static void Describe(Class<TimeMachineClip>& c) {
         DescribeClip(c, "TimeMachineClip");
@@ -299,7 +300,6 @@ struct TimeMachineClip : TimelineClip, JumpFields {
 // Opens a panel whose script may let the playhead jump.
 struct PanelClip : TimelineClip, PanelFields {
     std::shared_ptr<PanelBehaviour> behaviour;  // one for each run of the timeline
-    std::uint64_t answered = 0;                 // the frame of its last jump
 
     virtual std::shared_ptr<PanelBehaviour> NewBehaviour() const = 0;
     bool IsMarker() const {
@@ -321,15 +321,14 @@ struct PanelClip : TimelineClip, PanelFields {
         script.Set("timeLineBehaviour", order);
         if (const auto init = script.GetOr<LuaFunction>("InitData")) init.Call(order->configID);
     }
-    // The track answers one request in a frame.
+    // One of them moves the playhead in a frame; the others wait.
     void OnFrame() override {
         if (!behaviour || !behaviour->isExecutedJumpFlag) return;
+        std::uint64_t& jumpedIn = SceneOf(*this).jumpedIn;
         const std::uint64_t now = engine::Clock::FrameNumber();
-        for (const auto& other : object()->GetAll<PanelClip>())
-            if (other->answered == now) return;
-        answered = now;
+        if (jumpedIn == now) return;
         behaviour->isExecutedJumpFlag = false;
-        Jump(*this, *behaviour);
+        if (Jump(*this, *behaviour)) jumpedIn = now;
     }
     void OnClose() override { behaviour.reset(); }
 };

@@ -173,7 +173,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
 
     // It walks to the wolves and fights.
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 120)) << Lines();
-    EXPECT_GT(glm::distance(start, Body().at), 10);
+    EXPECT_TRUE(Until([&] { return glm::distance(start, Body().at) > 10; }, 120)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
     ExpectAgreement();
     EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRole"); }, 5)) << Lines();

@@ -152,6 +152,20 @@ TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
     EXPECT_EQ(TakeTold(), "stick on, end 1, called, ");
 }
 
+// Also when the playhead is being led back in the same frame.
+TEST_F(Clips, ThePanelsWayOutCounts) {
+    SceneObject* scene = Show(Track("OpenDialog", 0.1, R"("windowName": "Ask", "action": 2, "timeToJumpTo": 3)") +
+                                  "," + Track("TimeMachineClip", 0.2, R"("action": 2, "timeToJumpTo": 0.3)") +
+                                  "," + Track("OpenWindow", 5),
+                              1);
+    auto* timeline = scene->Get<engine::Timeline>();
+    EXPECT_DOUBLE_EQ(timeline->time, 0.3f);
+    LuaMgr::DoString(
+        "MainPanelMgr.Instance:GetPanel 'Ask':GetEnvTable().timeLineBehaviour.isExecutedJumpFlag = true");
+    Step();
+    EXPECT_EQ(timeline->time, 3);
+}
+
 TEST_F(Clips, PanelsOpenForTheirProfessionAndClose) {
     PlayerData::Instance()->BaseAttr.SetProf(2);
     Show(Track("OpenDialog", 0, R"("windowName": "Ask", "targetJob": 1)") + "," +
