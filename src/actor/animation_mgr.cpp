@@ -32,17 +32,20 @@ void VRN_AnimationMgr::Init(CActorObject* actor) {
 
 // ---- clips come when they are needed
 
+std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std::string& name) {
+    for (const std::string& folder :
+         {modelRow.GetOr<std::string>("animationPath"), FolderOf(modelRow.GetOr<std::string>("skl"))}) {
+        if (folder.empty()) continue;
+        if (auto asset = CoreEntry::gResLoader()->Load(folder + "/" + name, engine::AssetKind::Other))
+            return std::dynamic_pointer_cast<engine::Clip>(asset);
+    }
+    return nullptr;
+}
+
 bool VRN_AnimationMgr::AddAction(const std::string& strAction) {
     const CActorObject* actor = m_AnimationActor.Get();
     if (!m_Animation || !actor || !actor->ModelConfig()) return false;
-    const std::string modelFolder = FolderOf(actor->ModelConfig().GetOr<std::string>("skl"));
-    std::string folder = actor->ModelConfig().GetOr<std::string>("animationPath");
-    if (folder.empty()) folder = modelFolder;
-
-    const auto& loader = CoreEntry::gResLoader();
-    auto asset = loader->Load(folder + "/" + strAction, engine::AssetKind::Other);
-    if (!asset) asset = loader->Load(modelFolder + "/" + strAction, engine::AssetKind::Other);
-    auto clip = std::dynamic_pointer_cast<engine::Clip>(asset);
+    auto clip = FindModelClip(actor->ModelConfig(), strAction);
     if (!clip) return false;
     if (!m_Animation->Has(strAction)) m_Animation->Add(std::move(clip), strAction);
     return true;

@@ -6,6 +6,9 @@
 
 class CActorObject;
 
+// From the model row's folder of clips, else from beside the model; none when neither has it.
+std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std::string& name);
+
 // The clips of one actor. Models come without most of their clips: a clip is loaded from the model's folder when
 // it is first asked for, and then stays on the model.
 class VRN_AnimationMgr : public engine::Shared {

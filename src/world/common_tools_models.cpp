@@ -1,11 +1,11 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/log_mgr.h"
 #include "engine/services/text.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
 #include "script/config/config_data_mgr.h"
+#include "ui/views/model_view.h"
 #include "world/actor_loader.h"
 
 using engine::Node;
@@ -32,36 +32,17 @@ void LoadWeaponModel(SceneObject* go, int fashionWeapon, int shenbing, int weapo
     if (!go) return;
     ActorLoader& loader = *CoreEntry::gSceneLoader();
     const int id = loader.GetWeaponModelID(fashionWeapon, shenbing, weapon, job);
-    Node* rightHand = go->node()->DeepFindChild("DM_R_Hand");
-    if (!rightHand) return;
+    if (!go->node()->DeepFindChild("DM_R_Hand")) return;
     SceneObject* model = loader.LoadModelObject(id, false, isUI, !isUI);
     if (!model) return;
     SetShadowLayer(model, ModelRow(id), "player");
-    if (job != 4) {
-        PlaceBelow(model->node(), rightHand);
-        return;
-    }
-
-    // The two-handed profession carries one part in each hand.
-    if (Node* leftHand = go->node()->DeepFindChild("DM_L_Hand")) {
-        if (Node* part = model->node()->Child("DM_L_wuqi01")) PlaceBelow(part, leftHand);
-        if (Node* part = model->node()->Child("DM_R_wuqi01")) PlaceBelow(part, rightHand);
-    } else {
-        LogMgr::ConsoleError("no DM_L_Hand point!!!");
-    }
-    engine::Destroy(model);
+    HangWeapon(*go, model, job == kTwoHanded);
 }
 
 SceneObject* LoadWingModel(SceneObject* go, int wing) {
     const int id = go ? ConfigDataMgr::Instance()->BagItem().GetWingModelID(wing) : 0;
-    Node* back = id ? go->node()->DeepFindChild("E_back") : nullptr;
-    SceneObject* model = back ? CoreEntry::gSceneLoader()->LoadModelObject(id, false, false, false) : nullptr;
-    if (!model) return nullptr;
-    SetShadowLayer(model, ModelRow(id), "player");
-    const Vec3 scale = model->node()->localScale();
-    engine::Attach(model->node(), back);
-    model->node()->SetLocalScale(scale);
-    model->SetActive(true);
+    SceneObject* model = id ? HangWing(*go, id, false) : nullptr;
+    if (model) SetShadowLayer(model, ModelRow(id), "player");
     return model;
 }
 

@@ -33,6 +33,7 @@
 #include "net/manager.h"
 #include "start/client.h"
 #include "ui/panels/panel_mgr.h"
+#include "ui/views/player_model_show_info.h"
 #include "ui/widgets/number_scroll.h"
 #include "ui/widgets/rich_label.h"
 #include "view/camera/camera_follow.h"
@@ -186,6 +187,9 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     const auto* power = role.GetBelow<NumberScrollPower>();
     EXPECT_TRUE(Until([&] { return power->TextShow->text == NumberScrollPower::GetPowerText(Own().Power()); }, 2))
         << power->TextShow->text;
+    const auto& figure = PlayerModelShowInfo::CurModeShow;  // with a sword in its hand
+    ASSERT_TRUE(figure && figure->object()->Active());
+    EXPECT_TRUE(figure->node()->DeepFindChild("DM_R_Hand")->ChildAt(0));
 
     // It reads a notice, and says no to a question.
     std::string answers;

@@ -6,9 +6,16 @@ local function Model(id, type, path, castShadow)
             scaleX = 1, scaleY = 1, scaleZ = 1}
 end
 
+-- What panels show brings its clips along.
+local function Player(id)
+    local model = Model(id, 1, "player/swordsman", "Body")
+    model.sklui = "Model/player/figure"
+    return model
+end
+
 return {
-    [101] = Model(101, 1, "player/swordsman", "Body"),
-    [102] = Model(102, 1, "player/swordsman", "Body"),
+    [101] = Player(101),
+    [102] = Player(102),
     [201] = Model(201, 2, "wolf/wolf", "Body"),
     [202] = Model(202, 2, "boar/boar", "Body"),
     [203] = Model(203, 3, "bandit/chief", "Body"),

@@ -17,7 +17,10 @@ function UIRole:OnShow()
     end
     self.lines = {table.unpack(Diary.lines)}  -- the latest first
     self.ui.Lines.Count = #self.lines
+    PlayerModelShowInfo.ShowPlayerModel()
 end
+
+function UIRole:OnHide() PlayerModelShowInfo.HideModel() end
 
 UIRole.events = {
     [GameEvent.GE_PLAYER_LV] = UIRole.ShowFigures,  -- heard while it is shown

@@ -10,6 +10,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/bag_data_lua.h"
 #include "script/config/config_data_mgr.h"
+#include "ui/views/magic_key_drag.h"
 
 namespace {
 
@@ -83,7 +84,8 @@ void RideData::OnInitData(const MsgData_sRideInfo& info) {
     for (const auto& ride : info.FeatureRideList)
         CopySame(*ride, *(FeatureRides[ride->RideID] = std::make_shared<FeatureRideInfo>()));
     TriggerEventRideInfo();
-    if (info.Stage == 0) NOT_BUILT();  // panels are about to show the first mount: their viewer loads it ahead
+    if (info.Stage == 0)
+        MagicKeyDrag::AddCache(Rides().GetModelID(1));  // panels are about to show the first mount
 }
 
 void RideData::OnAddRide(const MsgData_sRideSpecial& ride) {

@@ -1,0 +1,86 @@
+#pragma once
+#include "ui/views/model_view.h"
+
+// On the image of a panel: shows any model in a view of its own. Scripts may ask for the same model at every
+// refresh.
+class MagicKeyDrag : public ViewImage {
+public:
+    // Loads a model ahead, for the first view that shows it.
+    static void AddCache(int mid);
+    static void RemoveCache(int mid);
+
+    void LoadParent();
+    void SetModel(int CreatureDisplayId, float scale, bool bDefault);
+    void SetModelDefault(int CreatureDisplayId, float scale, bool bDefault, int type, int iParam);
+    // With `bDefault`, the default model of that kind stands in until the model's own is there.
+    void SetModelEx(int CreatureDisplayId, float scale, engine::Vec3 offset, engine::Vec3 dir, bool bDefault,
+                    int type, int iParam);
+    void RemoveModel();
+
+    void SetCfgPosition(bool isUI);
+    void SetFixedCfgPosition(float x, float y, float z, float rotateX, float rotateY, float rotateZ);
+    void SetMagicKeyModelY(float y);
+    void HideModelTran(const std::string& path);
+    void SetNCAni(bool enable);
+    void OnDrag(engine::Vec2 movement) override;
+
+    // ---- clips: the model stands, and every ten seconds it idles
+
+    bool PlayAnimation(const std::string& animation);  // loads it when the model lacks it
+    void PlayAni(const std::string& animation);        // stands then
+    void ShowSkillActionAnimation(const std::string& animation);
+    void ShowActionAnimation(const std::string& animation);  // an empty name: stands
+    void PlayWeaponAnimation(const std::string& animation);
+
+    // ---- what the model wears
+
+    void SetWeapon(int fashionWeapon, int shenbing, int weapon, int job);
+    void ShowWeapon(int id, bool bDoubleWeapon);
+    void SetWing(int id);
+    void SetWingModel(int id);
+    void SetFootPrint(int id);
+    void SetOutFootPrint(int id);
+    void SetFootPrintModel(int id);
+    void FootprintTrailingAddPfx(const std::string& strPfxName) { ShowTrail(mTrailObjPfx, strPfxName); }
+    void FootprintTrailingAddPfx_new(const std::string& strPfxName) { ShowTrail(mTrailObjPfx_new, strPfxName); }
+    engine::SceneObject* AddPfx(const std::string& strPfxName);  // the earlier one stays, too
+
+    // ---- skills
+
+    void ShowSkill(int id) { ShowSkillEx(id, 0); }
+    void ShowSkillEx(int id, int transferLv);
+    void AddSkillEffect(int skillId, const LuaTable& actioncfg, int transferLv);
+
+    void OnActivate() override;
+    void OnDeactivate() override;
+    void OnTick() override;
+    void OnRemove() override;
+
+    static void Describe(engine::Class<MagicKeyDrag>& c);
+
+private:
+    std::shared_ptr<engine::Template> FindModel(bool bDefault, int type, int iParam);
+    void DropModel();
+    void StartClips();
+    void ShowTrail(engine::Ref<engine::SceneObject>& slot, const std::string& path);
+    engine::SceneObject* NewEffect(const std::string& path);
+
+    std::string modelParentPath;  // the view's template
+    engine::Ref<engine::SceneObject> CameraObj;
+    engine::Ref<engine::Camera> mCarmera;
+    engine::Ref<engine::SceneObject> modelParent;
+
+    engine::Ref<engine::SceneObject> mRoleModel;
+    LuaTable mModelCfg;
+    int preCreatureDisplayId = 0;  // of the model that is shown
+    bool standsIn_ = false;        // it is the default one
+
+    engine::Ref<engine::ClipPlayer> mAnimator;
+    std::string mStandActionName, mIdleActionName;
+    double mLastIdleTime = 0;
+    bool bFinishReturn = false;  // stands when the clip ends
+
+    engine::Ref<engine::SceneObject> mLeftWeapon, mRightWeapon, mWing, mFootPrint;
+    engine::Ref<engine::SceneObject> mObjPfx, mTrailObjPfx, mTrailObjPfx_new;
+    SkillPreview preview_;
+};

@@ -1,0 +1,46 @@
+#include "ui/views/other_player_model_show.h"
+
+#include "core/log_mgr.h"
+#include "handlers/other_player_data.h"
+#include "world/actor_loader.h"
+
+using engine::SceneObject;
+
+void OtherPlayerModelShow::OnWake() { defaultRotation_ = ModelParent->rotation(); }
+
+void OtherPlayerModelShow::ShowOtherPlayerModel() {
+    OtherPlayerModelShow* view = SharedView<OtherPlayerModelShow>();
+    if (!view) return;
+    if (!view->object()->Active()) {
+        view->object()->SetActive(true);
+        view->ModelParent->SetRotation(view->defaultRotation_);
+    }
+    view->ShowModel();
+}
+
+void OtherPlayerModelShow::Rotate(engine::Vec3 r) {
+    auto* view = ShownView<OtherPlayerModelShow>();
+    if (view && view->ModelParent) view->ModelParent->Rotate(r);
+}
+
+void OtherPlayerModelShow::ShowModel() {
+    ReplacePart(mPlayerObject, nullptr);
+    const OtherPlayerData& other = *OtherPlayerData::Instance();
+    const int clothes = other.GetDressModelID();
+    if (!clothes) return;
+    SceneObject* figure = ActorLoader::LoadModelObject(clothes, false, false, false);
+    if (!figure) return LogMgr::LogWarning("加载衣服id:{0}失败", clothes);
+    mPlayerObject = figure;
+    engine::Attach(figure->node(), ModelParent.Get());
+    figure->node()->SetForward(ModelParent->forward());
+
+    if (const int id = other.GetWeaponModelID()) {
+        if (SceneObject* weapon = ActorLoader::LoadModelObject(id, false, false, false))
+            HangWeapon(*figure, weapon, other.Prof() == kTwoHanded);
+        else
+            LogMgr::LogWarning("加载武器id:{0}失败", id);
+    }
+    if (const int id = other.GetWingModelID(); id && !HangWing(*figure, id, false))
+        LogMgr::LogWarning("加载翅膀id:{0}失败", id);
+    if (auto* clips = figure->Get<engine::ClipPlayer>()) clips->Play("stand");
+}

@@ -1,0 +1,81 @@
+#pragma once
+#include "core/event_mgr.h"
+#include "ui/views/model_view.h"
+
+// The view of the local player's figure, which all panels share. While it is shown it wears what the player wears.
+// Scripts use its static operations.
+class PlayerModelShowInfo : public engine::Component {
+public:
+    static inline std::string TemplatePath = "UI/Templates/RoleInfo/PlayerModelShowInfo";
+    static inline engine::Ref<PlayerModelShowInfo> CurModeShow;  // goes with its scene
+
+    static void ShowPlayerModel();
+    static void HideModel();
+    static void Refresh();
+    static void SetCameraPosition(float x, float y, float z);
+    static void SetCameraRotation(float x, float y, float z);
+    static void Rotate(engine::Vec3 r);
+    static void PlayAnimation(const std::string& animation);  // stands then
+    static void SetWingVisible(bool v);
+    static void HangZhenFa(int id);  // the ornament of a formation
+
+    static void ShowSkill(int id) { ShowSkillEx(id, 0); }
+    static void ShowSkillEx(int id, int transferLv);
+    static void AddSkillEffect(int skillId, const LuaTable& actioncfg, int transferLv);
+
+    // Worn until they are cancelled or the figure is dressed anew. Parts: 1 weapon, 2 clothes, 3 wing.
+    static void TryFashion(int id);
+    static void TryGod(int part, int modelID);
+    static void CancelTryFashion(int part);
+
+    void ShowModel();
+    void ChangeClothes(int id);
+    void ChangeWeapon(int id);
+    void ChangeWing(int id);
+    void OnBagChange(EventArg event);
+
+    void OnWake() override;
+    void OnActivate() override;
+    void OnDeactivate() override { events_.Clear(); }
+
+    engine::Ref<engine::Camera> mCarmera;
+
+    static void Describe(engine::Class<PlayerModelShowInfo>& c);
+
+private:
+    void Change(int part, int modelID);
+    void Dress();  // in what the player wears
+    engine::ClipPlayer* Clips() const {
+        return mPlayerObject ? mPlayerObject->Get<engine::ClipPlayer>() : nullptr;
+    }
+
+    engine::Ref<engine::Node> CameraT, ModelParent;  // drags turn the latter
+    engine::Quat defaultRotation_{1, 0, 0, 0};
+
+    engine::Ref<engine::SceneObject> mPlayerObject, mLeftWeapon, mRightWeapon, mWing, zhenFa_;
+    int mCurClothesID = 0, mCurWeaponID = 0, mCurWing = 0;
+    bool mHideWing = false;
+    SkillPreview preview_;
+    Listeners events_;
+};
+
+// On an image that shows a player: drags turn him.
+class PlayerModelDrag : public ViewImage {
+public:
+    bool IsOther = false;  // the one whom the local player looks at
+
+    void OnDrag(engine::Vec2 movement) override;
+    static void Describe(engine::Class<PlayerModelDrag>& c);
+};
+
+// The same for the local player alone, whose picture it brings to the image.
+class PlayerModelDragInfo : public ViewImage {
+public:
+    bool IsOther = false;  // set by old templates; nobody reads it
+
+    void OnDrag(engine::Vec2 movement) override;
+    void DelaySetRaw();
+    // The panel's script makes the view in the same frame.
+    void OnActivate() override { Call<&PlayerModelDragInfo::DelaySetRaw>(0.001); }
+    static void Describe(engine::Class<PlayerModelDragInfo>& c);
+};

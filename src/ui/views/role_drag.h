@@ -1,0 +1,29 @@
+#pragma once
+#include <vector>
+
+#include "ui/views/model_view.h"
+
+// On the area of a panel that shows a role's figure: drags turn it, each click plays the next of its skills.
+class RoleDrag : public ViewImage {
+public:
+    void LoadParent();
+    void SetModel(int CreatureDisplayId);
+    bool findAction(const std::string& text) const;
+    void OnDrag(engine::Vec2 movement) override;
+    void OnClickEvent(engine::SceneObject*);
+
+    void OnWake() override;
+    void OnActivate() override;
+    void OnDeactivate() override;
+    void OnRemove() override;
+
+    static void Describe(engine::Class<RoleDrag>& c);
+
+private:
+    std::string modelParentPath;  // the view's template
+    engine::Ref<engine::SceneObject> CameraObj, modelParent, mRoleModel;
+    engine::Ref<engine::ClipPlayer> mAnimator;
+    int preCreatureDisplayId = 0;
+    std::size_t actionNameIndex = 0;
+    double m_lastActionOverTime = 0;
+};

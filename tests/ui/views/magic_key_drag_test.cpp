@@ -1,0 +1,256 @@
+#include "ui/views/magic_key_drag.h"
+
+#include "assets/pools/scene_object_pool_mgr.h"
+#include "engine/interface/graphic.h"
+#include "ui/views/views.h"
+
+using engine::SceneObject;
+using engine::TouchPhase;
+using engine::Vec3;
+
+namespace {
+
+struct Viewers : WithModels<Client> {
+    void SetUp() override {
+        WithModels::SetUp();
+        ShipFile(
+            "viewer.sceneobject",
+            std::string(
+                R"({"name": "viewer", "children": [{"name": "deep", "children": [{"name": "modelParent"}]}, )") +
+                kCamera + "]}");
+        Model(1);
+        Model(2);
+        viewer = NewViewer();
+    }
+    MagicKeyDrag* NewViewer() {
+        auto* made = Picture("image")->Add<MagicKeyDrag>();
+        engine::SetField(made, *engine::Classes().Find("MagicKeyDrag")->Find("modelParentPath"),
+                         std::string("viewer"));
+        return made;
+    }
+    static SceneObject* Place() { return engine::Find("UIRoot3D/viewer(Clone)/deep/modelParent"); }
+    static SceneObject* Shown() {
+        SceneObject* place = Place();
+        engine::Node* model = place ? place->node()->ChildAt(0) : nullptr;
+        return model ? model->Owner() : nullptr;
+    }
+    static bool Plays(const char* clip) { return Shown()->Get<engine::ClipPlayer>()->IsPlaying(clip); }
+    int Tips() {
+        int count = 0;
+        for (const auto& line : log) count += line.text.starts_with("模型路径错误: ");
+        return count;
+    }
+
+    MagicKeyDrag* viewer;
+};
+
+TEST_F(Viewers, DragsTurnTheModelInThePicture) {
+    viewer->OnDrag({1, 0});  // nothing is shown yet
+    viewer->SetModelEx(1, 2, {0, 1, 0}, {0, 90, 0}, false, 0, 0);
+    SceneObject* model = Shown();
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->node()->position(), Vec3(0, 1002, 0));
+    EXPECT_EQ(Place()->node()->localScale(), Vec3(2));
+    const auto* image = viewer->Get<engine::RawImage>();
+    ASSERT_TRUE(image->texture && image->material);
+    EXPECT_EQ(image->texture->width, 64);
+
+    Touch(TouchPhase::Began, {500, 250});
+    Touch(TouchPhase::Moved, {560, 250});
+    EXPECT_NEAR(Yaw(*model->node()), 84, 0.01);
+    Touch(TouchPhase::Moved, {555, 290});
+    EXPECT_NEAR(Yaw(*model->node()), 90, 0.01);
+    Touch(TouchPhase::Moved, {555, 300});
+    EXPECT_NEAR(Yaw(*model->node()), 90, 0.01);
+
+    viewer->SetModel(1, 5, false);  // it is shown already
+    EXPECT_EQ(Shown(), model);
+    EXPECT_EQ(Place()->node()->localScale(), Vec3(2));
+    viewer->SetModel(2, 1, false);
+    EXPECT_EQ(Shown()->name, "2(Clone)");
+    viewer->RemoveModel();
+    EXPECT_FALSE(Place());  // switched off
+    viewer->SetModel(2, 1, false);
+    EXPECT_EQ(Shown()->name, "2(Clone)");
+    viewer->SetModel(99, 1, false);  // no such row
+    EXPECT_FALSE(Shown());
+    viewer->SetModel(2, 1, false);
+    EXPECT_TRUE(Shown());
+}
+
+TEST_F(Viewers, TheViewGoesWithItsImage) {
+    viewer->LoadParent();
+    viewer->SetModel(1, 1, false);
+    viewer->LoadParent();
+    EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 1u);
+    viewer->SetModel(1, 1, false);
+    EXPECT_TRUE(Shown());
+    viewer->SetEnabled(false);
+    EXPECT_FALSE(Place());
+    viewer->SetEnabled(true);
+    EXPECT_TRUE(Shown());
+    engine::DestroyNow(viewer->object());
+    EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
+}
+
+TEST_F(Viewers, AModelEntersStandsAndIdles) {
+    Model(3, "san_born = 'born'");
+    viewer->SetModel(3, 1, false);
+    EXPECT_TRUE(Plays("born"));
+    Step(1.1);
+    EXPECT_TRUE(Plays("stand"));
+    Step(9);
+    EXPECT_TRUE(Plays("born"));
+    Step(1.1);
+    EXPECT_TRUE(Plays("stand"));
+
+    Model(4, "", "idle");
+    viewer->SetModel(4, 1, false);
+    EXPECT_TRUE(Plays("stand"));
+    Step(10.1);
+    EXPECT_TRUE(Plays("idle"));
+    EXPECT_TRUE(viewer->PlayAnimation("born"));
+    EXPECT_FALSE(viewer->PlayAnimation("fly"));
+    viewer->ShowActionAnimation("");
+    EXPECT_TRUE(Plays("stand"));
+}
+
+TEST_F(Viewers, ADefaultModelStandsInUntilTheOwnOneIsThere) {
+    int tips = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_DOWNLOADING_TIPS,
+                                        EventMgr::EventFunction([&](GameEvent, EventArg) { ++tips; }));
+    LuaMgr::DoString("Common = {GetDefaultModelId = function(kind, param) return kind == 11 and param or 0 end}");
+    Row(7);
+    viewer->SetModelDefault(7, 1, true, 11, 1);
+    SceneObject* other = Shown();
+    ASSERT_TRUE(other);
+    EXPECT_EQ(other->name, "1(Clone)");
+    viewer->SetModelDefault(7, 1, true, 11, 1);
+    EXPECT_EQ(Shown(), other);
+    viewer->SetModelDefault(7, 1, true, 5, 1);  // kept: it is the same question
+    EXPECT_EQ(Shown(), other);
+    EXPECT_EQ(tips, 0);
+    Model(7);
+    viewer->SetModelDefault(7, 1, true, 11, 1);
+    EXPECT_EQ(Shown()->name, "7(Clone)");
+
+    Row(8);
+    viewer->SetModel(8, 1, true);
+    EXPECT_FALSE(Shown());
+    EXPECT_EQ(tips, 1);
+    EXPECT_EQ(Tips(), 1);
+    Model(8);
+    viewer->SetModel(8, 1, true);
+    EXPECT_TRUE(Shown());
+}
+
+TEST_F(Viewers, LoadedAheadAModelIsHandedOutOnce) {
+    MagicKeyDrag::AddCache(1);
+    MagicKeyDrag::AddCache(1);
+    MagicKeyDrag::AddCache(2);
+    MagicKeyDrag::RemoveCache(2);
+    ShipFile("m/1.sceneobject", R"({"name": "new"})");
+    viewer->SetModel(1, 1, false);
+    EXPECT_EQ(Shown()->name, "1(Clone)");
+    viewer->SetModel(2, 1, false);
+    viewer->SetModel(1, 1, false);
+    EXPECT_EQ(Shown()->name, "new(Clone)");
+    MagicKeyDrag::AddCache(99);
+    Row(9);
+    MagicKeyDrag::AddCache(9);
+    ExpectErrors(2);
+}
+
+TEST_F(Viewers, ModelsWearWhatHangsOnThem) {
+    Part(10);
+    Part(11);
+    Part(12, true);
+    viewer->ShowWeapon(10, false);  // on nobody
+    viewer->SetModel(1, 3, false);
+    const auto hands = [&] { return On(Shown(), "DM_R_Hand") + "| " + On(Shown(), "DM_L_Hand"); };
+    viewer->ShowWeapon(10, false);
+    EXPECT_EQ(hands(), "10 | ");
+    viewer->ShowWeapon(12, true);
+    Step();
+    EXPECT_EQ(hands(), "DM_R_wuqi01 | DM_L_wuqi01 ");
+    EXPECT_FALSE(engine::Find("12(Clone)"));
+    viewer->ShowWeapon(11, false);
+    Step();
+    EXPECT_EQ(hands(), "11 | DM_L_wuqi01 ");
+    viewer->ShowWeapon(99, false);
+    EXPECT_EQ(hands(), "11 | DM_L_wuqi01 ");
+    ExpectErrors(1);
+
+    viewer->SetWingModel(10);
+    viewer->SetWingModel(11);
+    viewer->SetWingModel(99);
+    viewer->SetFootPrintModel(10);
+    Step();
+    EXPECT_EQ(On(Shown(), "E_back"), "11 ");
+    EXPECT_EQ(Shown()->node()->DeepFindChild("E_back/11(Clone)")->localScale(), Vec3(2));
+    EXPECT_EQ(Shown()->node()->DeepFindChild("E_Root/10(Clone)")->localScale(), Vec3(0.7f));
+    viewer->HideModelTran("E_back");
+    EXPECT_FALSE(Shown()->node()->Child("E_back")->Owner()->ActiveSelf());
+}
+
+TEST_F(Viewers, EffectsAreKnownByTheirPath) {
+    Part(20);
+    Part(21);
+    viewer->SetModel(1, 1, false);
+    const auto count = [&](const char* path) {
+        int found = 0;
+        for (const auto& child : Shown()->node()->Children()) found += child->Name() == path;
+        return found;
+    };
+    viewer->FootprintTrailingAddPfx("m/20");
+    const engine::Ref<engine::Node> first = Shown()->node()->Children().back();
+    viewer->FootprintTrailingAddPfx("m/20");
+    Step();
+    EXPECT_TRUE(first);
+    EXPECT_EQ(count("m/20"), 1);
+    viewer->FootprintTrailingAddPfx("m/21");
+    viewer->FootprintTrailingAddPfx_new("m/21");
+    Step();
+    EXPECT_EQ(count("m/20"), 0);
+    EXPECT_EQ(count("m/21"), 2);
+    viewer->FootprintTrailingAddPfx("");
+    Step();
+    EXPECT_EQ(count("m/21"), 1);
+
+    SceneObject* general = viewer->AddPfx("m/20");
+    ASSERT_TRUE(general);
+    EXPECT_FALSE(viewer->AddPfx("m/20"));
+    EXPECT_EQ(viewer->AddPfx("m/99"), general);
+    EXPECT_NE(viewer->AddPfx("m/21"), general);
+    Step();
+    EXPECT_EQ(count("m/20") + count("m/21"), 3);
+}
+
+TEST_F(Viewers, SkillsAreShownWithTheirEffect) {
+    Part(30);
+    kit::Row("GetSkillTable", 5, "skill_action = '50'");
+    kit::Row("GetSkillTable", 6, "skill_action = 'none'");
+    kit::Row("GetSkillActionTable", 50,
+             "animation = 'born', skillEfxLength = 2, skilleffect = 'm/30', isBind = true, hangPoint = 'E_back'");
+    viewer->SetModel(1, 1, false);
+    viewer->ShowSkill(6);
+    EXPECT_TRUE(Plays("stand"));
+    viewer->ShowSkill(5);
+    EXPECT_TRUE(Plays("born"));
+    EXPECT_EQ(On(Shown(), "E_back"), "30 ");
+    Step(1.1);
+    EXPECT_TRUE(Plays("stand"));
+    Step(1);
+    EXPECT_EQ(On(Shown(), "E_back"), "") << "back in the pool";
+
+    // Now it serves somebody else, from whom the next preview doesn't take it.
+    SceneObject* others = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("m/30");
+    viewer->ShowSkill(5);
+    EXPECT_TRUE(others->Active());
+    viewer->SetModel(2, 1, false);
+    kit::Row("GetSkillActionTable", 50, "skillEfxLength = 2, skilleffect = 'm/30'");
+    viewer->ShowSkill(5);
+    EXPECT_EQ(Place()->node()->ChildCount(), 2u) << "beside the model, which may turn";
+}
+
+}  // namespace

@@ -1,0 +1,218 @@
+#include "engine/interface/graphic.h"
+#include "engine/show/audio.h"
+#include "navigation/agents/player_agent.h"
+#include "ui/views/npc_camera_show.h"
+#include "ui/views/ride_model_show.h"
+#include "ui/views/role_ani_ctrl.h"
+#include "ui/views/role_drag.h"
+#include "ui/views/role_model_show.h"
+#include "ui/views/secrect_treasure.h"
+#include "ui/views/views.h"
+
+using engine::SceneObject;
+using engine::Vec3;
+
+namespace {
+
+struct Views : WithModels<Client> {
+    template <class T>
+    static void Set(T* component, const char* field, engine::Value value) {
+        const auto& data = *engine::Classes().Find(typeid(T));
+        engine::SetField(component, *data.Find(field), value);
+    }
+    static std::shared_ptr<engine::PointerEvent> Drag(float x) {
+        auto drag = std::make_shared<engine::PointerEvent>();
+        drag->movement = {x, 0};
+        return drag;
+    }
+    static engine::ClipPlayer* Clips(const char* model) { return engine::Find(model)->Get<engine::ClipPlayer>(); }
+};
+
+TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
+    View("UI/Templates/Ride/RideModelShow", "RideModelShow", R"("ModelParent": {"node": "ModelParent"})");
+    Clip("enter001");
+    Model(3, "posY = 2, rotateY = 30, scaleX1 = 3, scaleY1 = 3, scaleZ1 = 3", "stand idle enter001");
+    kit::Row("GetHorseCfg", 1, "modelui3 = 3, model0 = 3");
+    kit::Row("GetHorseCfg", 2, "modelui3 = 99, model0 = 99");
+    SceneObject* image = Picture("image");
+    auto* drag = image->Add<RideModelDrag>();
+    RideModelShow::ShowHorseActionAnimation();
+    RideModelShow::ShowRideModel(1);
+    SceneObject* mount = RideModelShow::CurModeShow->GetHorseModel();
+    ASSERT_TRUE(mount);
+    const engine::Node& place = *mount->node()->Parent();
+    EXPECT_EQ(place.localPosition(), Vec3(0, 2, 0));
+    EXPECT_EQ(place.localScale(), Vec3(3));
+    Step(0.04);
+    EXPECT_TRUE(image->Get<engine::RawImage>()->texture);
+
+    RideModelShow::ShowEnterAnimation();
+    Tap({500, 250});
+    EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("enter001"));
+    Step(1.1);
+    EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("stand"));
+    Tap({500, 250});
+    EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("idle"));
+
+    drag->OnDrag({1, 0});
+    EXPECT_NEAR(Yaw(place), 26, 0.01);
+    RideModelShow::ShowRideModel(2);
+    ExpectErrors(1);
+    EXPECT_EQ(RideModelShow::CurModeShow->GetHorseModel(), mount);
+    RideModelShow::HideRideModel();
+    drag->OnDrag({1, 0});
+    EXPECT_NEAR(Yaw(place), 26, 0.01);
+}
+
+TEST_F(Views, TheNextNpcTakesTheLastOnesPlace) {
+    View("UI/Templates/NPC/NpcTkCamera", "NpcCameraShow", R"("modelParent": {"node": "ModelParent"})");
+    Model(1);
+    Model(2);
+    for (const char* path : {"m/1", "m/2"}) NpcCameraShow::ShowModel(path);
+    Step();
+    const engine::Node* place = NpcCameraShow::CurModeShow->node()->Child("ModelParent");
+    ASSERT_EQ(place->ChildCount(), 1u);
+    EXPECT_EQ(place->ChildAt(0)->Name(), "2(Clone)");
+    NpcCameraShow::DestroyNpcCamera();
+    NpcCameraShow::ShowModel("m/99");
+    Step();
+    EXPECT_EQ(NpcCameraShow::CurModeShow->node()->Child("ModelParent")->ChildCount(), 0u);
+}
+
+TEST_F(Views, TreasuresHaveFourSlots) {
+    ShipFile("treasures.sceneobject", R"({"name": "treasures", "children": [
+        {"name": "modelParent1"}, {"name": "modelParent2"}, {"name": "modelParent3"}, {"name": "modelParent4"}]})");
+    Model(1, "", "stand idle");
+    Model(2, "", "stand idle");
+    Part(10);
+    auto* panel = Picture("panel")->Add<SecrectTreasure>();
+    panel->SetModel(1, 0);  // the template isn't known yet
+    Set(panel, "modelParentPath", std::string("treasures"));
+    const auto slot = [](int n) {
+        std::string names;
+        SceneObject* place = engine::Find("UIRoot3D/treasures(Clone)/modelParent" + engine::ToText(n));
+        for (const auto& child : place->node()->Children()) names += child->Name();
+        return names;
+    };
+    panel->SetModel(1, 2);
+    EXPECT_EQ(slot(3), "1(Clone)");
+    for (const int outside : {-1, 4, 5}) panel->SetModel(2, outside);
+    panel->SetModel(1, 0);
+    EXPECT_EQ(slot(1), "1(Clone)");
+    const engine::Ref<SceneObject> first = SecrectTreasure::RoleModelList[0];
+    panel->SetModel(1, 0);
+    EXPECT_TRUE(first);
+
+    // A slot with another model isn't taken for one that shows the latest id.
+    panel->SetModel(2, 1);
+    panel->SetModel(1, 2);
+    panel->SetModel(1, 1);
+    EXPECT_EQ(slot(2), "1(Clone)");
+    Row(7);
+    panel->SetModel(7, 1);
+    EXPECT_EQ(slot(2), "1(Clone)");
+    Model(7, "", "stand idle");
+    panel->SetModel(7, 1);
+    EXPECT_EQ(slot(2), "7(Clone)");
+
+    panel->ShowWeapon(10, false);
+    panel->ShowWeapon(10, false);
+    EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_R_Hand"), "10 10 ");
+    panel->ShowSkillActionAnimation("idle");
+    Step(1.1);
+    EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("stand"));
+    panel->OnDragEvent(nullptr, Drag(1));
+    EXPECT_NEAR(Yaw(*SecrectTreasure::RoleModelList[1]->node()), 354, 0.01);
+    panel->RemoveModel(1);
+    EXPECT_EQ(slot(2), "");
+    engine::DestroyNow(panel->object());
+    EXPECT_FALSE(SecrectTreasure::CameraObj);
+    EXPECT_TRUE(SecrectTreasure::RoleModelList.empty());
+}
+
+TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
+    ShipFile("role.sceneobject", R"({"name": "role", "children": [{"name": "modelParent"}]})");
+    for (const char* clip : {"standby", "skill001", "skill003"}) Clip(clip);
+    Model(1, "", "standby skill001 skill003");
+    auto* area = Picture("area")->Add<RoleDrag>();
+    area->SetModel(1);
+    Set(area, "modelParentPath", std::string("role"));
+    area->SetModel(9);  // no such row
+    Row(9);
+    area->SetModel(9);  // no such template
+    Model(9, "", "standby skill001 skill003");
+    ShipFile("m/9_DL.sceneobject", engine::ReadFile(Folder() / "m/9.sceneobject").value_or(""));
+    area->SetModel(9);
+    auto* clips = Clips("UIRoot3D/role(Clone)/modelParent/9(Clone)");
+    EXPECT_TRUE(clips->IsPlaying("standby"));
+    EXPECT_TRUE(area->findAction("003"));
+    EXPECT_FALSE(area->findAction("002"));
+    std::string played;
+    for (int i = 0; i < 4; ++i) {
+        Tap({500, 250});
+        Tap({500, 250});  // not before it has ended
+        for (const char* clip : {"skill001", "skill003", "standby"})
+            if (clips->IsPlaying(clip)) played += std::string(clip) + " ";
+        Step(1.1);
+        EXPECT_TRUE(clips->IsPlaying("standby"));
+    }
+    ExpectErrors(2);  // there is no "skill002": each tap asks for the next one
+    EXPECT_EQ(played, "skill003 skill001 skill003 skill001 ");
+    engine::DestroyNow(area->object());
+    EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
+}
+
+TEST_F(Views, TheNewRoleEntersBeforeItCanBeTurned) {
+    engine::NewObject("platform");
+    ShipFile("m/1.sceneobject", R"({"name": "1", "components": [{"class": "PlayerAgent"}],
+        "children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
+    Row(1);
+    Part(10, true);
+    Part(11);
+    Part(20);
+    ShipFile("voice.sound", R"({"kind": "audioclip"})");
+    kit::Row("GetAudioDesc", 5, "triggerRatio = 101, filesNum = 1, fileName_0 = 'voice'");
+    SceneObject* area = Picture("area");
+    SceneObject* panel = engine::NewObject("panel");
+    panel->SetActive(false);
+    auto* role = panel->Add<RoleModelShow>();
+    Set(role, "Path", std::string("platform"));
+    Set(role, "mModelDragUI", engine::Value(area));
+    panel->SetActive(true);
+
+    role->SetModel("", 1, 11, 20, false, 0, 5, 1);
+    const auto figure = [] { return engine::Find("platform/1(Clone)"); };
+    ASSERT_TRUE(figure());
+    EXPECT_FALSE(figure()->Get<PlayerAgent>()->enabled());
+    EXPECT_TRUE(CoreEntry::gResLoader()->Load("m/1")->Root()->Get<PlayerAgent>()->enabled());
+    EXPECT_EQ(On(figure(), "DM_R_Hand"), "11 ");
+    EXPECT_EQ(On(figure(), "E_back"), "20 ");
+    EXPECT_TRUE(figure()->Get<engine::AudioSource>()->IsPlaying());
+    role->OnDragEvent(nullptr, Drag(-1));
+    EXPECT_NEAR(Yaw(*figure()->node()), 0, 0.01);
+    Step(5.1);
+    role->OnDragEvent(nullptr, Drag(-1));
+    EXPECT_NEAR(Yaw(*figure()->node()), 10, 0.01);
+
+    role->SetModel("", 1, 10, 0, true, 0, 0, 1);  // without a left hand, and without a voice
+    ExpectErrors(2);
+    Step();
+    EXPECT_EQ(On(figure(), "DM_R_Hand"), "DM_R_wuqi01 ");
+    EXPECT_FALSE(engine::Find("10(Clone)"));
+    role->SetModel("", 99, 0, 0, false, 0, 0, 1);
+    EXPECT_FALSE(figure());
+}
+
+TEST_F(Views, OneOfAGroupIsShown) {
+    auto* group = engine::NewObject("group")->Add<RoleAniCtrl>();
+    std::vector<engine::Ref<SceneObject>> all;
+    for (const char* name : {"default", "0", "1"}) all.emplace_back(engine::NewObject(name))->SetActive(false);
+    Set(group, "mDefaultGo", engine::Value(all[0].Get()));
+    Set(group, "mAnimationGo", engine::Value(std::vector{all[1], all[2]}));
+    for (const auto& [index, shown] : {std::pair{1, 2}, {0, 1}, {-1, 0}, {1, 2}, {2, 0}, {-5, 0}}) {
+        RoleAniCtrl::Instance()->ShowAnimation(index);
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(all[std::size_t(i)]->ActiveSelf(), i == shown) << index;
+    }
+}
+
+}  // namespace

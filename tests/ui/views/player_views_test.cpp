@@ -1,0 +1,232 @@
+#include "actor/player_object.h"
+#include "engine/interface/graphic.h"
+#include "features/growth/tranform_mgr.h"
+#include "features/items/numbers.h"
+#include "handlers/other_player_data.h"
+#include "handlers/player_data.h"
+#include "kit/front_world.h"
+#include "messages/other_players.h"
+#include "ui/views/other_player_model_show.h"
+#include "ui/views/player_model_show_info.h"
+#include "ui/views/views.h"
+
+using engine::SceneObject;
+using engine::Vec3;
+
+namespace {
+
+constexpr const char* kParts = R"("ModelParent": {"node": "ModelParent"})";
+
+// What players wear: clothes 1 and 2, weapons 10 and 11, a pair of weapons 12, wings 20 and 21. An item has the
+// number of its model.
+template <class World>
+struct WithLooks : WithModels<World> {
+    void SetUp() override {
+        WithModels<World>::SetUp();
+        for (const int clothes : {1, 2}) {
+            this->Model(clothes, "san_idle = 'idle'", "stand idle born");
+            kit::Row("GetEquipCfg", clothes, engine::Format("vmesh1 = {0}, vmesh4 = {0}", clothes));
+        }
+        for (const int weapon : {10, 11, 12}) {
+            this->Part(weapon, weapon == 12);
+            kit::Row("GetItemCfg", weapon, engine::Format("vmesh1 = {0}, vmesh4 = {0}", weapon));
+        }
+        for (const int wing : {20, 21}) {
+            this->Part(wing);
+            kit::Row("GetNewWingSkinCfg", wing, engine::Format("modelID = {0}", wing));
+        }
+        this->View("UI/Templates/RoleInfo/PlayerModelShowInfo", "PlayerModelShowInfo", kParts);
+        this->View("UI/Templates/RoleInfo/OtherPlayerModelShow", "OtherPlayerModelShow", kParts);
+    }
+    static std::string Worn(const SceneObject* figure) {
+        const auto on = [&](const char* anchor) { return WithModels<World>::On(figure, anchor); };
+        return on("DM_R_Hand") + on("DM_L_Hand") + on("E_back");
+    }
+    template <class View>
+    static engine::Node* Parent() {
+        return View::CurModeShow->node()->Child("ModelParent");
+    }
+    template <class View>
+    static SceneObject* Figure() {
+        engine::Node* figure = Parent<View>()->ChildAt(0);
+        return figure ? figure->Owner() : nullptr;
+    }
+};
+
+// ---- the local player
+
+struct OwnView : WithLooks<Client> {
+    using View = PlayerModelShowInfo;
+    BaseAttr& look = PlayerData::Instance()->BaseAttr;
+    void SetUp() override {
+        WithLooks::SetUp();
+        look.SetProf(1);
+        look.Dress = 1, look.Weapon = 10, look.Wing = 20;
+    }
+    std::string Worn() {
+        Step();  // what was taken off is gone then
+        return WithLooks::Worn(Figure<View>());
+    }
+    static void BagChanged(int bag) { Fire(GE_BAG_ITEM_UPDATE, bag); }
+};
+
+TEST_F(OwnView, TheFigureFollowsTheBags) {
+    View::Refresh();  // there is no view yet
+    View::ShowPlayerModel();
+    ASSERT_TRUE(Figure<View>());
+    EXPECT_EQ(Worn(), "10 20 ");
+    EXPECT_EQ(View::CurModeShow->node()->position(), Vec3(0, -1000, 0));
+    EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("idle"));
+
+    look.Weapon = 11, look.Wing = 21;
+    BagChanged(BagType::ITEM_BAG_TYPE_COMMON);
+    EXPECT_EQ(Worn(), "10 20 ");
+    BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
+    EXPECT_EQ(Worn(), "11 20 ");
+    BagChanged(BagType::ITEM_BAG_TYPE_ROLEITEM);
+    EXPECT_EQ(Worn(), "11 21 ");
+
+    View::HideModel();
+    look.Weapon = 10;
+    BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
+    EXPECT_EQ(Worn(), "11 21 ");
+    View::ShowPlayerModel();
+    EXPECT_EQ(Worn(), "10 21 ");
+
+    look.SetProf(4);
+    look.Weapon = 12;
+    View::Refresh();
+    EXPECT_EQ(Worn(), "DM_R_wuqi01 DM_L_wuqi01 21 ");
+}
+
+TEST_F(OwnView, WithoutAFigureNothingIsHung) {
+    look.Dress = 99;
+    kit::Row("GetEquipCfg", 99, "vmesh1 = 99");
+    View::ShowPlayerModel();
+    BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
+    BagChanged(BagType::ITEM_BAG_TYPE_ROLEITEM);
+    EXPECT_FALSE(engine::Find("10(Clone)"));
+    EXPECT_FALSE(Figure<View>());
+    look.Dress = 1;
+    View::ShowPlayerModel();
+    EXPECT_EQ(Worn(), "10 20 ");
+}
+
+TEST_F(OwnView, ClothesLendTheirMeshUnlessThePlayerIsMorphed) {
+    auto* player = engine::NewObject("player")->Add<CPlayerObject>();
+    player->serverID = 7;
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    View::ShowPlayerModel();
+    SceneObject* figure = Figure<View>();
+    auto* body = figure->node()->Child("body")->Get<engine::SkinnedRenderer>();
+    auto mesh = std::make_shared<engine::Mesh>();
+    ActorLoader::LoadModelObject(2, true, true, false)
+        ->node()
+        ->Child("body")
+        ->Get<engine::SkinnedRenderer>()
+        ->mesh = mesh;
+
+    look.Dress = 2;
+    CoreEntry::gMorphMgr()->SetInMorph(7, 1);
+    BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
+    EXPECT_NE(body->mesh, mesh);
+    CoreEntry::gMorphMgr()->SetInMorph(7, 0);
+    BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
+    EXPECT_EQ(body->mesh, mesh);
+    EXPECT_EQ(Figure<View>(), figure);
+}
+
+TEST_F(OwnView, TriedOnUntilItIsCancelled) {
+    kit::Row("GetFashionsCfg", 511, "vmesh1 = 11");
+    kit::Row("GetFashionsCfg", 514, "vmesh1 = 21");
+    View::ShowPlayerModel();
+    View::TryFashion(511);
+    View::TryFashion(514);  // of no part
+    EXPECT_EQ(Worn(), "11 20 ");
+    View::TryGod(3, 21);
+    View::TryGod(1, 0);
+    EXPECT_EQ(Worn(), "11 21 ");
+    View::CancelTryFashion(1);
+    View::CancelTryFashion(3);
+    EXPECT_EQ(Worn(), "10 20 ");
+
+    View::SetWingVisible(false);
+    View::SetWingVisible(false);
+    BagChanged(BagType::ITEM_BAG_TYPE_ROLEITEM);
+    EXPECT_EQ(Worn(), "10 ");
+    View::SetWingVisible(true);
+    EXPECT_EQ(Worn(), "10 20 ");
+
+    LuaMgr::DoString(
+        "Rows.GetCommonCfg.t_zhenfa = {[3] = {ui_show_sen = 10}} Rows.GetCommonCfg.t_model = {[10] = {sklui = "
+        "'m/10'}}");
+    View::HangZhenFa(3);
+    EXPECT_TRUE(Figure<View>()->node()->Child("10(Clone)"));
+    View::HangZhenFa(4);
+    Step();
+    EXPECT_FALSE(Figure<View>()->node()->Child("10(Clone)"));
+}
+
+TEST_F(OwnView, TurnedByDragsUntilItIsHidden) {
+    SceneObject* image = Picture("image");
+    auto* drag = image->Add<PlayerModelDragInfo>();
+    View::ShowPlayerModel();
+    Step(0.04);
+    EXPECT_TRUE(image->Get<engine::RawImage>()->texture);
+    EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
+    drag->OnDrag({-3, 0});
+    EXPECT_NEAR(Yaw(*Parent<View>()), 188, 0.01);
+    View::ShowPlayerModel();
+    EXPECT_NEAR(Yaw(*Parent<View>()), 188, 0.01);
+    View::HideModel();
+    drag->OnDrag({-3, 0});
+    View::ShowPlayerModel();
+    EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
+
+    engine::DestroyNow(View::CurModeShow->object());  // as a new scene does
+    View::Rotate({0, 1, 0});
+    View::HideModel();
+    View::ShowPlayerModel();
+    EXPECT_EQ(Worn(), "10 20 ");
+}
+
+// ---- another one
+
+struct OtherView : WithLooks<FrontWorld> {
+    using View = OtherPlayerModelShow;
+    void SetUp() override {
+        WithLooks::SetUp();
+        OtherPlayerData::Instance()->RegisterNetMsg();
+    }
+    void Tell(int prof, int weapon, int wing) {
+        MsgData_sOtherHumanBSInfoRet look;
+        look.Prof = prof, look.Dress = 1, look.Weapon = weapon, look.Wing = wing;
+        look.ShenwuSkills.fill(std::make_shared<MsgData_sShenwuSkill>());
+        Receive(look);
+    }
+};
+
+TEST_F(OtherView, EachLookDressesAnew) {
+    View::ShowOtherPlayerModel();
+    ASSERT_TRUE(View::CurModeShow);
+    EXPECT_FALSE(Figure<View>()) << "nobody was asked about";
+    Tell(1, 10, 20);
+    View::ShowOtherPlayerModel();
+    EXPECT_EQ(Worn(Figure<View>()), "10 20 ");
+    Tell(4, 12, 21);
+    View::ShowOtherPlayerModel();
+    Step();
+    EXPECT_EQ(Worn(Figure<View>()), "DM_R_wuqi01 DM_L_wuqi01 21 ") << "the old figure took nothing along";
+
+    auto* drag = Picture("image")->Add<PlayerModelDrag>();
+    drag->IsOther = true;
+    PlayerModelShowInfo::ShowPlayerModel();
+    drag->OnDrag({3, 0});
+    EXPECT_NEAR(Yaw(*Parent<View>()), 172, 0.01);
+    EXPECT_NEAR(Yaw(*Parent<PlayerModelShowInfo>()), 180, 0.01);
+    View::HideModel();
+    View::ShowOtherPlayerModel();
+    EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
+}
+
+}  // namespace

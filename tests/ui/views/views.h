@@ -1,0 +1,81 @@
+#pragma once
+#include "assets/resource_loader.h"
+#include "engine/interface/stage.h"
+#include "engine/show/clip_player.h"
+#include "kit/panel_world.h"
+#include "kit/rows.h"
+#include "ui/views/model_view.h"
+
+// Models and the templates of views, as the scripts' rows and the content give them.
+template <class World>
+struct WithModels : OnStage<WithPanels<World>> {
+    void SetUp() override {
+        OnStage<WithPanels<World>>::SetUp();
+        this->ShipFile("view.asset", R"({"kind": "rendertexture", "width": 64, "height": 64})");
+        this->ShipFile("Material/RTMaterial.mat", R"({"shader": "UI/Default"})");
+        this->ShipFile("Shaders/shaders.json", R"([{"name": "UI/Default"}])");
+        for (const char* clip : {"stand", "idle", "born"}) Clip(clip);
+        this->ShipScript(kit::kRowScripts);
+        LogMgr::EnableLog = true;  // tests see warnings
+        this->Panels().PanelManager::Init();
+    }
+    void TearDown() override {
+        LogMgr::EnableLog = false;
+        OnStage<WithPanels<World>>::TearDown();
+    }
+
+    void Clip(const std::string& name) {
+        this->ShipFile("m/" + name + ".asset", R"({"kind": "clip", "length": 1})");
+    }
+    // A model that both worlds show, with the parts that others hang on and the clips that it brings.
+    void Model(int id, const std::string& fields = "", const std::string& clips = "") {
+        std::string list;
+        for (const std::string_view clip : engine::Split(clips, ' '))
+            if (!clip.empty())
+                list += (list.empty() ? "" : ",") + engine::Format(R"({"asset": "m/{0}", "kind": "clip"})", clip);
+        const std::string name = engine::ToText(id);
+        this->ShipFile("m/" + name + ".sceneobject",
+                       R"({"name": ")" + name +
+                           R"(", "components": [{"class": "ClipPlayer", "fields": {"clips": [)" + list +
+                           R"(]}}], "children": [
+            {"name": "body", "components": [{"class": "SkinnedRenderer"}]},
+            {"name": "DM_R_Hand"}, {"name": "DM_L_Hand"}, {"name": "E_back"}, {"name": "E_Root"}]})");
+        Row(id, fields);
+    }
+    // What hangs on models, in its own size; a dual weapon has a part for each hand.
+    void Part(int id, bool dual = false) {
+        const std::string name = engine::ToText(id);
+        this->ShipFile("m/" + name + ".sceneobject",
+                       R"({"name": ")" + name + R"(", "scale": [2, 2, 2], "children": [)" +
+                           (dual ? R"({"name": "DM_R_wuqi01"}, {"name": "DM_L_wuqi01"})" : "") + "]}");
+        Row(id);
+    }
+    static void Row(int id, const std::string& fields = "") {
+        kit::Row("GetModel", id,
+                 engine::Format("skl = 'm/{0}', sklui = 'm/{0}', skllogin = 'm/{0}',", id) + fields);
+    }
+    // A view that is an object of its own; `fields` name its parts, ModelParent and Camera among them.
+    void View(const std::string& path, const std::string& component, const std::string& fields) {
+        this->ShipFile(path + ".sceneobject", R"({"name": "view", "components": [{"class": ")" + component +
+                                                  R"(", "fields": {)" + fields + R"(}}], "children": [)" +
+                                                  kCamera + R"(, {"name": "ModelParent", "rot": [0, 180, 0]}]})");
+    }
+    static constexpr const char* kCamera =
+        R"({"name": "Camera", "components": [{"class": "Camera", "fields": {"target": {"asset": "view", "kind": "rendertexture"}}}]})";
+
+    // What hangs there, by the names of the templates: "12 13 ".
+    static std::string On(const engine::SceneObject* model, const char* anchor) {
+        std::string names;
+        for (const auto& child : model->node()->DeepFindChild(anchor)->Children())
+            names += child->Name().substr(0, child->Name().find('(')) + " ";
+        return names;
+    }
+    engine::SceneObject* Picture(const char* name) {  // of a panel
+        engine::SceneObject* image =
+            engine::NewObject(name, std::make_unique<engine::RectNode>(), this->root->node());
+        image->node()->AsRect()->SetSize({200, 200});
+        image->Add<engine::RawImage>();
+        return image;
+    }
+    static float Yaw(const engine::Node& node) { return node.localEulerAngles().y; }
+};
