@@ -353,6 +353,41 @@ constexpr Members kScriptsUse[] = {
      "SetBtnSkillID() PressButton() PressingButton() PressedButton() IsPressButtonHandled() "
      "SetPressButtonHandled()",
      ""},
+
+    // ---- views of models in panels
+    {"MagicKeyDrag",
+     "modelParentPath= CameraObj= mCarmera= modelParent= mStandActionName= preCreatureDisplayId= LoadParent() "
+     "SetModel() SetModelDefault() SetModelEx() RemoveModel() SetCfgPosition() SetFixedCfgPosition() "
+     "SetMagicKeyModelY() PlayAnimation() PlayAni() ShowSkillActionAnimation() ShowActionAnimation() SetWeapon() "
+     "ShowWeapon() PlayWeaponAnimation() SetFootPrint() SetOutFootPrint() SetFootPrintModel() SetWing() "
+     "SetWingModel() HideModelTran() FootprintTrailingAddPfx() FootprintTrailingAddPfx_new() AddPfx() SetNCAni() "
+     "ShowSkill() ShowSkillEx() AddSkillEffect() OnDragEvent()",
+     "AddCache() RemoveCache()"},
+    {"PlayerModelShowInfo", "mCarmera= CameraT= ModelParent= ShowModel() ChangeWeapon()",
+     "CurModeShow= TemplatePath= ShowPlayerModel() Refresh() SetCameraPosition() SetCameraRotation() "
+     "SetWingVisible() HideModel() PlayAnimation() HangZhenFa() ShowSkill() ShowSkillEx() AddSkillEffect() "
+     "Rotate() "
+     "TryFashion() TryGod() CancelTryFashion()"},
+    {"PlayerModelDrag", "IsOther= OnDragEvent() OnDrag()", ""},
+    {"PlayerModelDragInfo", "IsOther= OnDragEvent() OnDrag() DelaySetRaw() OnEnable()", ""},
+    {"OtherPlayerModelShow", "ModelParent= ShowModel()", "ShowOtherPlayerModel() HideModel() Rotate()"},
+    {"RideModelShow",
+     "mCarmera= mCurID= mRide= ModelParent= bFinishReturn= mStandActionName= mIdleActionName= mEnterActionName= "
+     "ShowModel() SetCfgPosition() GetHorseModel()",
+     "TemplatePath= CurModeShow= ShowRideModel() HideRideModel() Rotate() ShowEnterAnimation() "
+     "ShowHorseActionAnimation()"},
+    {"RideModelDrag", "OnDragEvent() OnDropEvent() DelaySetRaw() OnEnable()", ""},
+    {"NpcCameraShow", "Show()", "ShowModel() DestroyNpcCamera()"},
+    {"SecrectTreasure",
+     "modelParentPath= modelParent= mStandActionName= SetModel() RemoveModel() SetMagicKeyModelY() "
+     "ShowSkillActionAnimation() SetWeapon() ShowWeapon() SetWing() OnDragEvent()",
+     "CameraObj= modelParentList= RoleModelList= LoadParent()"},
+    {"RoleModelShow", "Path= mModelDragUI= standy= SetModel() Do3DModleStandbyAni() OnDragEvent() OnClickEvent()",
+     ""},
+    {"RoleDrag",
+     "modelParentPath= CameraObj= modelParent= LoadParent() SetModel() findAction() OnDragEvent() OnClickEvent()",
+     ""},
+    {"RoleAniCtrl", "ShowAnimation()", "Instance"},
 };
 
 // Empty when the class has the member in this form.

@@ -202,17 +202,21 @@ void MagicKeyDrag::StartClips() {
     mAnimator = mRoleModel->Get<engine::ClipPlayer>();
     const bool enters = !born.empty() && born != mStandActionName;
     bFinishReturn = enters && PlayAnimation(born);
-    if (!bFinishReturn) PlayAnimation(mStandActionName);
+    if (bFinishReturn)
+        HasClip(mStandActionName);  // there when the entrance ends
+    else
+        PlayAnimation(mStandActionName);
+}
+
+bool MagicKeyDrag::HasClip(const std::string& name) {
+    if (!mAnimator || mAnimator->Has(name)) return mAnimator.Alive();
+    auto clip = mModelCfg ? FindModelClip(mModelCfg, name) : nullptr;
+    if (clip) mAnimator->Add(clip, name);
+    return clip != nullptr;
 }
 
 bool MagicKeyDrag::PlayAnimation(const std::string& animation) {
-    if (!mAnimator) return false;
-    if (!mAnimator->Has(animation)) {
-        auto clip = mModelCfg ? FindModelClip(mModelCfg, animation) : nullptr;
-        if (!clip) return false;
-        mAnimator->Add(std::move(clip), animation);
-    }
-    return mAnimator->Play(animation);
+    return HasClip(animation) && mAnimator->Play(animation);
 }
 
 void MagicKeyDrag::OnTick() {

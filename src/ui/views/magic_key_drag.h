@@ -26,7 +26,7 @@ public:
 
     // ---- clips: the model stands, and every ten seconds it idles
 
-    bool PlayAnimation(const std::string& animation);  // loads it when the model lacks it
+    bool PlayAnimation(const std::string& animation);  // also one that the model came without
     void PlayAni(const std::string& animation);        // stands then
     void ShowSkillActionAnimation(const std::string& animation);
     void ShowActionAnimation(const std::string& animation);  // an empty name: stands
@@ -62,6 +62,7 @@ private:
     std::shared_ptr<engine::Template> FindModel(bool bDefault, int type, int iParam);
     void DropModel();
     void StartClips();
+    bool HasClip(const std::string& name);  // loads it when the model lacks it
     void ShowTrail(engine::Ref<engine::SceneObject>& slot, const std::string& path);
     engine::SceneObject* NewEffect(const std::string& path);
 

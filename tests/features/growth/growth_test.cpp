@@ -86,6 +86,17 @@ TEST_F(Growth, ANewStageBringsItsMount) {
     EXPECT_TRUE(rides.FeatureRides.empty());
 }
 
+TEST_F(Growth, TheFirstMountIsLoadedAheadForPanels) {
+    player.BaseAttr.SetProf(1);
+    LuaMgr::DoString("ConfigData.HorseConfig.GetHorseCfg = rowsOf{{model1 = 5}, {model1 = 6}}");
+    LogMgr::EnableLog = true;
+    for (const int stage : {0, 2}) Tell<MsgData_sRideInfo>([&](auto& info) { info.Stage = stage; });
+    LogMgr::EnableLog = false;
+    const auto asked = [](const engine::LogEntry& line) { return line.text == "The model config is null. id:5"; };
+    EXPECT_EQ(std::ranges::count_if(log, asked), 1) << "no model has this number";
+    ExpectErrors(1);
+}
+
 TEST_F(Growth, TheNextStageCostsItems) {
     EXPECT_FALSE(rides.IsCanAdvance());
     rides.Stage = 1;

@@ -121,7 +121,12 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     panel->ShowSkillActionAnimation("idle");
     Step(1.1);
     EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("stand"));
-    panel->OnDragEvent(nullptr, Drag(1));
+    LuaMgr::DoString(R"(function Connect(area, panel)
+        UIEventListener.Get(area).onDrag = function(object, drag) panel:OnDragEvent(object, drag) end
+    end)");
+    ScriptFn<void(SceneObject*, SecrectTreasure*)>("Connect")(panel->object(), panel);
+    Touch(engine::TouchPhase::Began, {500, 250});
+    Touch(engine::TouchPhase::Moved, {560, 250});
     EXPECT_NEAR(Yaw(*SecrectTreasure::RoleModelList[1]->node()), 354, 0.01);
     panel->RemoveModel(1);
     EXPECT_EQ(slot(2), "");
@@ -156,7 +161,7 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
         Step(1.1);
         EXPECT_TRUE(clips->IsPlaying("standby"));
     }
-    ExpectErrors(2);  // there is no "skill002": each tap asks for the next one
+    ExpectErrors(1);  // there is no "skill002": the next tap goes on
     EXPECT_EQ(played, "skill003 skill001 skill003 skill001 ");
     engine::DestroyNow(area->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);

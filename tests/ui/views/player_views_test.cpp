@@ -1,5 +1,6 @@
 #include "actor/player_object.h"
 #include "engine/interface/graphic.h"
+#include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
 #include "handlers/other_player_data.h"
@@ -9,6 +10,7 @@
 #include "ui/views/other_player_model_show.h"
 #include "ui/views/player_model_show_info.h"
 #include "ui/views/views.h"
+#include "world/actor_loader.h"
 
 using engine::SceneObject;
 using engine::Vec3;
@@ -35,6 +37,9 @@ struct WithLooks : WithModels<World> {
             this->Part(wing);
             kit::Row("GetNewWingSkinCfg", wing, engine::Format("modelID = {0}", wing));
         }
+        BaseAttr& own = PlayerData::Instance()->BaseAttr;
+        own.SetProf(1);
+        own.Dress = 1, own.Weapon = 10, own.Wing = 20;
         this->View("UI/Templates/RoleInfo/PlayerModelShowInfo", "PlayerModelShowInfo", kParts);
         this->View("UI/Templates/RoleInfo/OtherPlayerModelShow", "OtherPlayerModelShow", kParts);
     }
@@ -58,11 +63,6 @@ struct WithLooks : WithModels<World> {
 struct OwnView : WithLooks<Client> {
     using View = PlayerModelShowInfo;
     BaseAttr& look = PlayerData::Instance()->BaseAttr;
-    void SetUp() override {
-        WithLooks::SetUp();
-        look.SetProf(1);
-        look.Dress = 1, look.Weapon = 10, look.Wing = 20;
-    }
     std::string Worn() {
         Step();  // what was taken off is gone then
         return WithLooks::Worn(Figure<View>());

@@ -15,7 +15,10 @@ struct WithModels : OnStage<WithPanels<World>> {
         this->ShipFile("Material/RTMaterial.mat", R"({"shader": "UI/Default"})");
         this->ShipFile("Shaders/shaders.json", R"([{"name": "UI/Default"}])");
         for (const char* clip : {"stand", "idle", "born"}) Clip(clip);
-        this->ShipScript(kit::kRowScripts);
+        this->ShipScript("");
+        ScriptGlobals();
+        LuaMgr::DoString(kit::kRowScripts);
+        LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 10, 10");
         LogMgr::EnableLog = true;  // tests see warnings
         this->Panels().PanelManager::Init();
     }
@@ -25,7 +28,8 @@ struct WithModels : OnStage<WithPanels<World>> {
     }
 
     void Clip(const std::string& name) {
-        this->ShipFile("m/" + name + ".asset", R"({"kind": "clip", "length": 1})");
+        this->ShipFile("m/" + name + ".asset", R"({"kind": "clip", "length": 1, "loop": )" +
+                                                   std::string(name.starts_with("stand") ? "true}" : "false}"));
     }
     // A model that both worlds show, with the parts that others hang on and the clips that it brings.
     void Model(int id, const std::string& fields = "", const std::string& clips = "") {
