@@ -6,15 +6,18 @@
 #include "combat/skill_cast_mgr.h"
 #include "hud/drops/drop_mgr.h"
 #include "hud/drops/drop_tip_mgr.h"
+#include "hud/texts/fixed_fly_manager.h"
 #include "hud/texts/fly_attr_manager.h"
+#include "hud/texts/fly_text_manager.h"
 
 namespace {
 template <class T>
 VRN_IModuleBase* Newer(engine::SceneObject* go) {
     return go->Add<T>();
 }
-constexpr ModelCreator kModules[] = {&Newer<VRN_SkillCastMgr>, &Newer<VRN_DropMgr>, &Newer<FlyAttrManager>,
-                                     &Newer<VRN_DropTipMgr>, &Newer<RobotManager>};
+constexpr ModelCreator kModules[] = {&Newer<VRN_SkillCastMgr>,   &Newer<VRN_DropMgr>,  &Newer<FlyAttrManager>,
+                                     &Newer<VRN_DropTipMgr>,     &Newer<RobotManager>, &Newer<VRN_FlyTextManager>,
+                                     &Newer<VRN_FixedFlyManager>};
 }  // namespace
 
 void VRN_ModuleMgr::Initialize() {

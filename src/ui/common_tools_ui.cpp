@@ -8,6 +8,7 @@
 #include "engine/interface/widgets.h"
 #include "hud/texts/fly_text_curve.h"
 #include "script/config/config_data_mgr.h"
+#include "ui/over_point.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_mgr.h"
 #include "world/actor_object_mgr.h"
@@ -21,20 +22,6 @@ namespace {
 void PlaceBelow(Node* child, Node* parent, float scale = 1) {
     engine::Attach(child, parent);
     child->SetLocalScale(Vec3(scale));
-}
-
-LuaTable ModelRow(int id) { return ConfigDataMgr::Instance()->Common().GetModelConfig(id); }
-
-// Puts the element where the point appears on the interface camera's picture.
-void PlaceOverPoint(Node* root, Vec3 point) {
-    engine::Camera* main = CoreEntry::gCameraMgr()->MainCamera();
-    engine::Camera* ui = MainPanelMgr::Instance()->uiCamera.Get();
-    if (main && ui) point = ui->ScreenToWorld(main->WorldToScreen(point));
-    root->SetPosition(point);
-    if (engine::RectNode* rect = root->AsRect()) {
-        const Vec3 anchored = rect->anchoredPosition3D();
-        rect->SetAnchoredPosition3D({anchored.x, anchored.y, 0});
-    }
 }
 
 }  // namespace
@@ -59,7 +46,7 @@ SceneObject* CommonTools::PutBelow(SceneObject* child, Node* parent) {
     node->SetParent(parent, false);
     node->SetLocalScale(Vec3(1));
     child->SetActive(true);
-    if (engine::RectNode* rect = node->AsRect())
+    if (auto* rect = node->AsRect())
         rect->SetAnchoredPosition3D(Vec3(0));
     else
         node->SetLocalPosition(Vec3(0));
@@ -82,39 +69,62 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
 
 // ---- the interface over the scene
 
+engine::Vec3 OverPoint(Vec3 world, const engine::Camera& scene, const engine::Camera& interface) {
+    Vec3 seen = scene.WorldToScreen(world);
+    if (seen.z <= 0) seen = {-10.0f * float(scene.pixelWidth()), -10.0f * float(scene.pixelHeight()), 1};
+    return interface.ScreenToWorld(seen);
+}
+
+std::optional<Vec3> OverPoint(Vec3 world) {
+    const engine::Camera* scene = CoreEntry::gCameraMgr()->MainCamera();
+    const engine::Camera* interface = MainPanelMgr::Instance()->uiCamera.Get();
+    if (!scene || !interface) return std::nullopt;
+    return OverPoint(world, *scene, *interface);
+}
+
+void PutElement(Node* element, Vec3 place) {
+    if (!element->AsRect()) return element->SetPosition(place);
+    const Vec3 local = element->Parent() ? element->Parent()->ToLocal(place) : place;
+    element->SetLocalPosition({local.x, local.y, 0});
+}
+
+std::optional<Vec3> TextPointOf(const SceneObject* owner, const std::string& nodeName) {
+    const CEntity* actor = owner ? owner->Get<CEntity>() : nullptr;
+    const LuaTable row = actor ? ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID) : LuaTable();
+    if (!row) return std::nullopt;
+    const Node* point = nodeName.empty() ? nullptr : owner->node()->Child(nodeName);
+    if (!point) point = owner->node()->DeepFindChild(row.GetOr<std::string>("beHitPoint"));
+    if (!point) point = owner->node()->Child("E_top");
+    return point ? point->position() : Vec3(0);
+}
+
+bool StandsLeftOfPlayer(const SceneObject& owner) {
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!player || !camera || player->object() == &owner) return false;
+    return camera->WorldToScreen(owner.node()->position()).x < camera->WorldToScreen(player->node()->position()).x;
+}
+
 bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName,
                                     Node* root) {
-    CEntity* actor = owner ? owner->Get<CEntity>() : nullptr;
-    const LuaTable row = actor ? ModelRow(actor->m_resID) : LuaTable();
-    if (!row || !root) return false;
-
-    Node* bind = bindName.empty() ? nullptr : owner->node()->Child(bindName);
-    if (!bind) bind = owner->node()->DeepFindChild(row.GetOr<std::string>("beHitPoint"));
-    if (!bind) bind = owner->node()->Child("E_top");
-    PlaceOverPoint(root, bind ? bind->position() : Vec3(0));
-
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (!player || !camera || player->object() == owner) return false;
-    return camera->WorldToScreen(owner->node()->position()).x <
-           camera->WorldToScreen(player->node()->position()).x;
+    const auto point = TextPointOf(owner, bindName);
+    if (!point || !root) return false;
+    PutElement(root, OverPoint(*point).value_or(*point));
+    return StandsLeftOfPlayer(*owner);
 }
 
 void CommonTools::SetBindPosition(Node* root, Node* owner, const std::string& bindName) {
     if (!root || !owner) return;
-    Node* bind = bindName.empty() ? nullptr : owner->Child(bindName);
+    const Node* bind = bindName.empty() ? nullptr : owner->Child(bindName);
     if (!bind) bind = owner->Child("E_top");
-    PlaceOverPoint(root, bind ? bind->position() : Vec3(0));
+    const Vec3 point = bind ? bind->position() : Vec3(0);
+    PutElement(root, OverPoint(point).value_or(point));
 }
 
 void CommonTools::ConvertToUICoords(const Node* sceneTarget, Node* uiTarget, engine::Camera* sceneCamera,
                                     engine::Camera* uiCamera) {
     if (!sceneTarget || !uiTarget || !sceneCamera || !uiCamera) return;
-    uiTarget->SetPosition(uiCamera->ScreenToWorld(sceneCamera->WorldToScreen(sceneTarget->position())));
-    if (engine::RectNode* rect = uiTarget->AsRect()) {
-        const Vec3 anchored = rect->anchoredPosition3D();
-        SetAnchoredPosition3D(rect, anchored.x, anchored.y, 0);
-    }
+    PutElement(uiTarget, OverPoint(sceneTarget->position(), *sceneCamera, *uiCamera));
 }
 
 void CommonTools::SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z) {

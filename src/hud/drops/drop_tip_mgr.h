@@ -1,13 +1,122 @@
 #pragma once
-#include "core/module_mgr.h"
-#include "engine/services/log.h"
+#include <string>
 
-// The names over drops, and their flight to the bag.
+#include "core/event_parameter.h"
+#include "core/module_mgr.h"
+#include "engine/interface/text.h"
+#include "hud/hud_pool.h"
+#include "hud/texts/fly_text_curve.h"
+#include "ui/panels/ui_root.h"
+
+class UIGradient;
+
+// The name over a drop.
+class VRN_DropText : public HudElement {
+public:
+    static constexpr bool kTemplatesLackIt = true;
+
+    void OnWake() override;
+    void Init(engine::SceneObject* drop, const std::string& label, int quality, bool isGold);
+    void Follow();
+
+    engine::Ref<engine::SceneObject> dropItemObj;
+
+private:
+    engine::Ref<engine::Image> textBg;
+    engine::Ref<engine::Text> text;
+};
+
+// An item's icon on its way to the bag. Its curves tell how much of the way lies behind it.
+class VRN_DropItemFly : public HudElement {
+public:
+    void Init(double startTime, const std::string& icon, engine::Vec3 startPos, engine::Vec3 endPos,
+              const std::string& itemName, int quality);
+    bool UpdateItem(double now);  // false: it is there
+
+    // Of the template.
+    float mAniTime = 1;
+    engine::Ref<FlyTextCurve> mAniCurve;
+    engine::Ref<engine::Image> mItemIcon;
+
+    std::string mItemName;
+    int mItemQuality = 0;
+
+    static void Describe(engine::Class<VRN_DropItemFly>& c);
+
+private:
+    double mAniStart = 0;
+    engine::Vec3 mStartPos{0}, mEndPos{0};
+};
+
+// An amount of gold that rises where it lay.
+class VRN_DropGoldFly : public HudElement {
+public:
+    void Init(double now, int count, engine::Vec3 pos);
+    bool UpdateItem(double now);
+
+    // Of the template.
+    engine::Ref<FlyTextCurve> mAniCurve;
+    engine::Ref<engine::Text> mItemText;
+
+    static void Describe(engine::Class<VRN_DropGoldFly>& c);
+
+private:
+    double mAniStart = 0;
+    engine::Vec3 mItemPos{0};
+};
+
+// Tells what was picked up.
+class VRN_DropItemGet : public HudElement {
+public:
+    void Init(double now, const std::string& name, int quality);
+    bool UpdateItem(double now);
+
+    // Of the template.
+    engine::Ref<engine::Text> mItemText;
+    engine::Ref<engine::Image> mItemBg;
+    engine::Ref<FlyTextCurve> mAniCurve;
+
+    static void Describe(engine::Class<VRN_DropItemGet>& c);
+
+private:
+    double mAniStart = 0;
+};
+
+// The names over drops, their flight to the bag, and what they were.
 class VRN_DropTipMgr : public VRN_IModuleBase {
 public:
+    static constexpr int Order = HudElement::Order;
+
     bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override {
         IModuleSrv.GDropTextMgr = this;
         return true;
     }
-    void InitializeSrv() override { NOT_BUILT(); }
+    void InitializeSrv() override;
+    void OnLateTick() override;
+
+    VRN_DropText* Create(engine::SceneObject* dropItemObj, const std::string& text, int quality, bool isGold);
+    void ShowDropFlyItem(double startTime, const std::string& icon, engine::Vec3 startPos, engine::Vec3 endPos,
+                         const std::string& itemName, int quality);
+    void ShowDropGoldFlyItem(int count, engine::Vec3 pos);
+    void DoBagTween();
+
+private:
+    struct VRN_FlyTipInfo {
+        std::string name;
+        int quality;
+    };
+    void OnEvent();
+    void OnShowFlyTips(EventArg event) { mProcessFlyTips.Add({event->stringParameter, event->intParameter}); }
+    void OnBeginSceneLoad();
+    void RemoveTextsOf(const engine::SceneObject* drop);
+    void OnArrived(const VRN_DropItemFly& item);
+    void ShowDropFlyTipItem(const VRN_FlyTipInfo& tip);
+
+    UiRoot mDropTextRoot{"UI/Templates/Drop/DropUIRoot", 500, "DropTextRoot"};
+    UiRoot mDropFlyRoot{"UI/Templates/Drop/DropUIRoot", 700, "DropFlyRoot"};
+    HudPool<VRN_DropText> mDropTextList{"UI/Templates/Drop/DropText", Hides::ByScale};
+    HudPool<VRN_DropItemFly> mDropFlyItemList{"UI/Templates/Drop/DropFlyItem", Hides::ByScale};
+    HudPool<VRN_DropGoldFly> mDropGoldFlyItemList{"UI/Templates/Drop/DropGoldFlyItem", Hides::ByScale};
+    HudPool<VRN_DropItemGet> mDropFlyTipItemList{"UI/Templates/Drop/DropFlyTipItem", Hides::ByScale};
+    PacedQueue<VRN_FlyTipInfo> mProcessFlyTips{1.5};
 };

@@ -1,0 +1,68 @@
+#include "actor/actor_object.h"
+#include "engine/objects/class.h"
+#include "hud/bars/boss_bar.h"
+#include "hud/bars/hp_bar_manager.h"
+#include "hud/bars/name_plates.h"
+#include "hud/bars/npc_head_mgr.h"
+#include "hud/bars/player_hp.h"
+
+void VRN_PlayerHP::Describe(engine::Class<VRN_PlayerHP>& c) {
+    c.Name("VRN_PlayerHP");
+    MEMBERS(c, Property, Actor, ActorType, MaxHp, CurHp, HPProgress);
+    MEMBERS(c, Method, Update, ShowHPBar, OnCreateHPBar, OnRemoveHPBar, OnDead, OnHPChange, OnResetHP,
+            OnHPLevelChange, OnLordChange, OnPetLevelChange, OnNodeChange, OnPKModeStatus, OnHeroTitleChange,
+            OnChangeFaction, OnChangeBelong);
+}
+
+void HPBarManager::Describe(engine::Class<HPBarManager>& c) {
+    c.Name("HPBarManager");
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Property, IsHaveBossBar);
+    MEMBERS(c, Method, GetCurObjBar);
+}
+
+void HPBar::Describe(engine::Class<HPBar>& c) {
+    c.Name("HPBar").Base<engine::Component>();
+    MEMBERS(c, Template, ValueImage, MoveImage, LordText, NameText, NameRT, MateNameText, PkLogo, ImageHeroTitle,
+            BuffRT, BuffImages, FlagImage, DialogRT, DialogText, AniTime, AniBaseTime);
+    MEMBERS(c, Method, ShowDialog);
+}
+
+void VRN_HPBarBoss::Describe(engine::Class<VRN_HPBarBoss>& c) {
+    c.Name("VRN_HPBarBoss").Base<HPBar>();
+    MEMBERS(c, Template, BarSprite, TopMoveImage, BackImage, LastText, HurtAni, IcoImage);
+}
+
+void VRN_CollectionInfo::Describe(engine::Class<VRN_CollectionInfo>& c) {
+    c.Name("VRN_CollectionInfo").Base<engine::Component>().TemplatesOnly();
+    MEMBERS(c, Template, NameText);
+}
+
+void VRN_TalkTipPet::Describe(engine::Class<VRN_TalkTipPet>& c) {
+    c.Name("VRN_TalkTipPet").Base<engine::Component>().TemplatesOnly();
+    MEMBERS(c, Template, RootRT, ContentText);
+}
+
+void VRN_NPCHeadIcon::Describe(engine::Class<VRN_NPCHeadIcon>& c) {
+    c.Name("VRN_NPCHeadIcon").Base<engine::Component>();
+    MEMBERS(c, Template, wenhao, wenhao_gray);
+    MEMBERS(c, Method, Set, RefreshShowState, Remove);
+}
+
+void VRN_NPCHeadMgr::Describe(engine::Class<VRN_NPCHeadMgr>& c) {
+    c.Name("VRN_NPCHeadMgr").Base<engine::Component>();
+    MEMBERS(c, Template, logoTemplate, grid);
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Method, OnModelEventUpdate, OnModelRemoveUpdate);
+}
+
+void RegisterHudBars(engine::Registry& registry) {
+    registry.Add<VRN_PlayerHP>();
+    registry.Add<HPBarManager>();
+    registry.Add<HPBar>();
+    registry.Add<VRN_HPBarBoss>();
+    registry.Add<VRN_CollectionInfo>();
+    registry.Add<VRN_TalkTipPet>();
+    registry.Add<VRN_NPCHeadIcon>();
+    registry.Add<VRN_NPCHeadMgr>();
+}

@@ -1,0 +1,107 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/actor_type.h"
+#include "engine/interface/text.h"
+#include "hud/hud_pool.h"
+
+class CActorObject;
+class LuaTable;
+class VRN_COtherPlayer;
+
+// The colours in which another player appears.
+struct PlayerColors {
+    const char* name;  // "RRGGBB"
+    bool redStrip;
+};
+// What they depend on.
+struct PlayerSight {
+    int ownFaction = 0, faction = 0;
+    int ownMode = 0;  // PKModeType
+    int state = 0;    // PKStateType
+    bool inOwnTeam = false, inOwnGuild = false;
+    bool guildsFight = false;  // on this map
+    bool canBeAttacked = false;
+};
+PlayerColors ColorsOf(const PlayerSight& player);
+
+// The bar over an actor: name, health with a trail that falls behind it, title, buffs and what he says. The
+// manager takes bars from its pools, and they show another actor with each `Init`.
+class HPBar : public HudElement {
+public:
+    static constexpr const char* NormalRgb = "35E40C";
+    static constexpr const char* YellowRgb = "35E40C";
+    static constexpr const char* GreenRgb = "00DE15";
+    static constexpr const char* GreyRgb = "413a36";
+    static constexpr const char* RedRgb = "F91515";
+    static constexpr const char* MonsterColor = "E62800FF";
+    static constexpr const char* FriendColor = "28E600FF";
+    static constexpr const char* BIND_NAME = "E_top";
+
+    // `value` is the part of the health that is left; `num` counts the sections of a boss's bar. With `ani` the
+    // bar shows its owner already, and only goes on.
+    virtual void Init(engine::SceneObject* owner, float value, int num, bool ani);
+    virtual void OnRecycle();
+    virtual void SetValue(float v, bool ani);
+    virtual void SetPetLevel(const CActorObject& actor);
+    void SetBindNode(engine::SceneObject* owner, const std::string& name);
+
+    void InitPKStatus(int status);  // of the local player
+    void InitPKStatus(const VRN_COtherPlayer& player);
+    void ChangeFaction(int iCamp);
+    void UpdateGuild();
+    void ChangeHeroTitle(const LuaTable& title);  // a row of the titles, or none
+    void ChangeKiller(bool bShow, const std::string& icon);
+    void ChangeFlag(const std::string& flag);
+    void ShowDialog(const std::string& dialogText, float time);
+
+    void OnWake() override;
+    void OnTick() override;
+    void OnLateTick() override { UpdatePosition(); }
+
+    // Parts of the template; any but the fill may be missing.
+    engine::Ref<engine::Image> ValueImage, MoveImage, PkLogo, ImageHeroTitle, FlagImage;
+    engine::Ref<engine::Text> LordText, NameText, MateNameText, DialogText;
+    engine::Ref<engine::RectNode> NameRT, BuffRT, DialogRT;
+    std::vector<engine::Ref<engine::Image>> BuffImages;  // the first one is the mark of a killer
+    float AniTime = 0.2f;      // seconds in which the trail falls through a whole bar, …
+    float AniBaseTime = 0.3f;  // … and those that it always takes
+
+    ActorType BarType = AT_NONE;  // with `IsFriend` its template
+    bool IsFriend = false;        // a monster's
+
+    static void Describe(engine::Class<HPBar>& c);
+
+protected:
+    virtual void UpdateHPShow();
+    virtual void UpdatePosition();
+    CActorObject* Actor() const;
+
+    engine::Ref<engine::SceneObject> Owner;
+    float m_CurValue = 0;   // as it was drawn last
+    float m_MoveValue = 0;  // the trail
+    float m_AniSpeed = 0;
+
+private:
+    void ShowMapParts(bool isPlayer);
+    void ShowName(const CActorObject& actor);
+    void SetNameTextValue(const char* rgb);
+    void SetHpImageType(bool isPk);
+    void UpdateBuff();
+    void UpdateDialog();
+    void HideDialog();
+
+    engine::Ref<engine::Node> BindNode;
+    engine::Ref<engine::Text> m_GuildName;
+    engine::Ref<engine::SceneObject> TitleEffect;
+    std::string TitleEffectPath;
+    std::string lordName, playerName;
+    int playerLvl = 1;
+    bool self = false;
+    bool showTitle = false;  // the map shows titles; else, it may show buffs
+    bool showBuff = false;
+    double buffTime = 0;
+    double DialogEndTime = 0;
+    bool DialogTimeOut = true;
+};

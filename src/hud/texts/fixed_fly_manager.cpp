@@ -1,0 +1,118 @@
+#include "hud/texts/fixed_fly_manager.h"
+
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/ui_util.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
+#include "handlers/player_data.h"
+#include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
+
+using engine::Format;
+
+namespace {
+
+constexpr const char* kTemplates[FixedFlyType::Max] = {"UI/Templates/FixedFlyText/Item_Exp",
+                                                       "UI/Templates/FixedFlyText/Item_Mochong",
+                                                       "UI/Templates/FixedFlyText/Item_Huanling"};
+
+// Levels that were passed count with all their experience.
+std::int64_t GainSince(const EventParameter& earlier, int level, std::int64_t exp, RowGetter& levels) {
+    double gain = double(exp) - double(earlier.longParameter);
+    for (int passed = earlier.intParameter; passed < level; ++passed) {
+        const LuaTable row = levels(passed);
+        if (!row) break;
+        gain += row.GetOr<double>("exp");
+    }
+    return engine::TruncToInt64(gain);
+}
+
+}  // namespace
+
+// ---- an item
+
+void VRN_FixedFlyItem::Init(double now, const std::string& text, int type) {
+    AniStart = now;
+    if (ShowText) ShowText->text = text;
+    if (EffectGo) EffectGo->SetActive(type != FixedFlyType::Exp);
+}
+
+bool VRN_FixedFlyItem::UpdateItem(double now) {
+    if (!AniCurve) return false;
+    const float time = float(now - AniStart);
+    CommonTools::SetFlyTextCurveParams(*AniCurve, time, ShowText ? ShowText->node() : nullptr, ShowText.Get());
+    return time <= AniCurve->GetAnimationTime();
+}
+
+// ---- the module
+
+void VRN_FixedFlyManager::InitializeSrv() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_TYPE_EXP, EventMgr::Of(this, &VRN_FixedFlyManager::OnTypeExp));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_FixedFlyManager::OnCleanUp));
+    items_.clear();
+    for (const char* path : kTemplates) items_.emplace_back(path, Hides::ByActive);
+}
+
+void VRN_FixedFlyManager::OnCleanUp() {
+    mProcessText.Clear();
+    mSkillProcessText.Clear();
+}
+
+void VRN_FixedFlyManager::ShowFixedFly(int type, const std::string& text) {
+    if (type < 0 || type >= int(items_.size())) return;
+    const engine::Node* root = UiUtil::GetFlyRoot();
+    engine::Node* parent = root ? root->Child(type == FixedFlyType::Exp ? "ExpParent" : "SkillParent") : nullptr;
+    if (!parent) return;
+    if (VRN_FixedFlyItem* item = items_[std::size_t(type)].Take(parent))
+        item->Init(engine::Clock::RealTime(), text, type);
+}
+
+void VRN_FixedFlyManager::OnTick() {
+    const double now = engine::Clock::RealTime();
+    if (const auto text = mProcessText.Next(now)) ShowFixedFly(FixedFlyType::Exp, *text);
+    if (const auto notice = mSkillProcessText.Next(now)) ShowFixedFly(notice->type, notice->text);
+    for (auto& kind : items_) kind.Update([&](VRN_FixedFlyItem& item) { return item.UpdateItem(now); });
+}
+
+// ---- experience
+
+void VRN_FixedFlyManager::AddGain(int text, std::int64_t gain, const std::string& bonus,
+                                  const std::string& bonus2) {
+    if (gain > 0) mProcessText.Add(Format(LocalizeDocument::GetDoc(text), NumberConvert(gain), bonus, bonus2));
+}
+
+void VRN_FixedFlyManager::OnTypeExp(EventArg event) {
+    AddGain(1306, event->intParameter, PercentConvertEx(event->intParameter1),
+            PercentConvertEx(event->intParameter2));
+}
+
+void VRN_FixedFlyManager::OnPlayerExp(EventArg event) {
+    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
+    AddGain(1306, GainSince(*event, own.Level(), own.Exp(), ConfigDataMgr::Instance()->Actor().GetLevelUpConfig),
+            PercentConvert(own.WorldLevelExpAdd()));
+}
+
+void VRN_FixedFlyManager::OnPlayerJingJieExp(EventArg event) {
+    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
+    AddGain(1307,
+            GainSince(*event, own.JingJieLevel(), own.JingJieExp(),
+                      ConfigDataMgr::Instance()->Actor().GetDianFengConfig),
+            PercentConvert(own.WorldLevelExpAdd()));
+}
+
+std::string VRN_FixedFlyManager::NumberConvert(std::int64_t num) {
+    if (num < 1000000) return engine::ToText(num);
+    if (num < 1000000000) return Format(LocalizeDocument::GetDoc(4), num / 10000);
+    return Format(LocalizeDocument::GetDoc(5), num / 100000000);
+}
+
+std::string VRN_FixedFlyManager::PercentConvertEx(int percent) {
+    return percent < 1 ? "" : Format("(+{0}%)", percent);
+}
+
+std::string VRN_FixedFlyManager::PercentConvert(float percent) {
+    return PercentConvertEx(engine::RoundHalfEven(percent * 100));
+}

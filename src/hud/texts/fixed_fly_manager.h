@@ -1,0 +1,61 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/event_parameter.h"
+#include "core/module_mgr.h"
+#include "engine/interface/text.h"
+#include "hud/hud_pool.h"
+#include "hud/texts/fly_text_curve.h"
+
+struct FixedFlyType {
+    enum : int { Exp, Mochong, Huanling, Max };
+};
+
+class VRN_FixedFlyItem : public HudElement {
+public:
+    void Init(double now, const std::string& text, int type);
+    bool UpdateItem(double now);  // false: it is over
+
+    // Of the template.
+    engine::Ref<engine::Text> ShowText;
+    engine::Ref<FlyTextCurve> AniCurve;
+    engine::Ref<engine::SceneObject> EffectGo;  // with notices of skills
+
+    static void Describe(engine::Class<VRN_FixedFlyItem>& c);
+
+private:
+    double AniStart = 0;
+};
+
+// Texts that rise at fixed places of the screen: the experience that the player gains, and notices of two kinds of
+// skills.
+class VRN_FixedFlyManager : public VRN_IModuleBase {
+public:
+    bool LoadSrv(VRN_ModuleMgr&) override { return true; }
+    void InitializeSrv() override;
+    void OnTick() override;
+
+    void ShowFixedFly(int type, const std::string& text);
+    void AddSkillNotice(int type, std::string text) { mSkillProcessText.Add({type, std::move(text)}); }
+    void OnTypeExp(EventArg event);  // the gain, and the two parts that were added to it in percent
+    // What was gained since an earlier level and its experience, and the same of the realm.
+    void OnPlayerExp(EventArg event);
+    void OnPlayerJingJieExp(EventArg event);
+
+    static std::string NumberConvert(std::int64_t num);
+    static std::string PercentConvertEx(int percent);
+    static std::string PercentConvert(float percent);  // of a fraction
+
+private:
+    struct VRN_FixedFlyInfo {
+        int type;
+        std::string text;
+    };
+    void AddGain(int text, std::int64_t gain, const std::string& bonus, const std::string& bonus2 = {});
+    void OnCleanUp();
+
+    std::vector<HudPool<VRN_FixedFlyItem>> items_;  // by kind
+    PacedQueue<std::string> mProcessText{0.3};
+    PacedQueue<VRN_FixedFlyInfo> mSkillProcessText{0.3};
+};

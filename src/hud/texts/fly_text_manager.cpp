@@ -1,0 +1,241 @@
+#include "hud/texts/fly_text_manager.h"
+
+#include <limits>
+
+#include "actor/actor_object.h"
+#include "assets/atlas_manager.h"
+#include "core/common_setting.h"
+#include "core/common_tools.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/ui_util.h"
+#include "engine/objects/frame.h"
+#include "engine/services/text.h"
+#include "handlers/player_data.h"
+#include "messages/scene.h"
+#include "messages/skills.h"
+#include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
+#include "ui/over_point.h"
+#include "world/actor_object_mgr.h"
+
+using engine::Format;
+
+namespace {
+
+constexpr const char* kTemplates[FlyTextType::Max] = {
+    "FlyText_Monster",  "FlyText_Player",      "FlyText_Crit",     "FlyText_HP",
+    "FlyText_Miss",     "FlyText_Special",     "FlyText_Huanling", "FlyText_Mochong",
+    "FlyText_VipEquip", "FlyText_VipEquipNum", "FlyText_BuffImage"};
+
+std::string Doc(int id) { return LocalizeDocument::GetDoc(id); }
+
+std::int64_t Negated(std::int64_t value) {
+    constexpr std::int64_t kLow = std::numeric_limits<std::int64_t>::min();
+    return value == kLow ? std::numeric_limits<std::int64_t>::max() : -value;
+}
+
+// What the flags of an effect say, in the order of the texts.
+enum Says {
+    kWord,    // a word of its own
+    kAmount,  // the amount in a form of its own; the plain one is left out then
+    kPlain,   // the amount
+    kStrike   // a picture for its grade, then the amount
+};
+struct FlagText {
+    int flags;
+    Says says;
+    int type = FlyTextType::Buff;
+    int text = 0;
+    bool onOthersOnly = false;  // not on the local player
+    int grade = 0;
+};
+constexpr int kCrit = 2, kKill = 8, kKnockback = 32;
+constexpr FlagText kFlagTexts[] = {
+    {1024, kAmount, FlyTextType::Special, 1314, true},  // stronger than normal
+    {8192, kAmount, FlyTextType::Special, 1315, true},  // past the defence
+    {kCrit, kAmount, FlyTextType::Crit, 1316},
+    {512, kWord, FlyTextType::Buff, 1317},            // ignored
+    {1, kWord, FlyTextType::Buff, 1318},              // missed
+    {4, kWord, FlyTextType::Buff, 1319},              // blocked
+    {16, kWord, FlyTextType::Buff, 1320},             // immune
+    {4096, kWord, FlyTextType::Special, 1321},        // reflected
+    {128, kWord, FlyTextType::Buff, 1322},            // rampage
+    {2048, kWord, FlyTextType::Special, 1323, true},  // of a higher realm
+    {kKill | kKnockback, kPlain},
+    {0x800000, kStrike, FlyTextType::VipEquip, 1324, false, 1},   // diamonds
+    {0x1000000, kStrike, FlyTextType::VipEquip, 1325, false, 2},  // king
+    {0x2000000, kStrike, FlyTextType::VipEquip, 1326, false, 3},  // supreme
+    {0x4000000, kWord, FlyTextType::Buff, 9880},                  // palsy
+};
+
+// Damage is above 0, healing below.
+void AddPlain(std::vector<EffectText>& texts, std::int64_t value, bool onPlayer) {
+    if (value < 0) texts.push_back({FlyTextType::AddHP, Format("+{0}", Negated(value))});
+    if (value > 0)
+        texts.push_back({onPlayer ? FlyTextType::PlayerNormal : FlyTextType::MonsterNormal, Format("{0}", value)});
+}
+
+}  // namespace
+
+std::vector<EffectText> TextsOf(const MsgData_sCastEffect& effect, ActorType target, ActorType caster) {
+    const bool onPlayer = target == AT_LOCAL_PLAYER;
+    const std::int64_t value = engine::TruncToInt64(effect.Damage);
+    std::vector<EffectText> texts;
+
+    // Two kinds of skills have texts of their own.
+    const int kind = ConfigDataMgr::Instance()->Skill().GetSkillConfig(effect.SkillID).GetOr<int>("showtype");
+    if (kind == 63 || kind == 69) {
+        const int lost = kind == 63 ? 1310 : 1312;
+        const int type = kind == 63 ? FlyTextType::Mochong : FlyTextType::Huanling;
+        if (value < 0) texts.push_back({type, Format(Doc(lost), Negated(value))});
+        if (value > 0) texts.push_back({type, Format(Doc(lost + 1), value)});
+        return texts;
+    }
+    if (effect.Flags == 0) AddPlain(texts, value, onPlayer);
+
+    bool told = false;  // the amount
+    for (const FlagText& row : kFlagTexts) {
+        if (!(effect.Flags & row.flags) || (row.onOthersOnly && onPlayer)) continue;
+        switch (row.says) {
+            case kWord:
+                texts.push_back({row.type, Doc(row.text)});
+                break;
+            case kAmount: {
+                if (value == 0) break;
+                const bool byMonster = row.flags == kCrit && onPlayer && caster == AT_MONSTER;
+                texts.push_back({byMonster ? FlyTextType::PlayerNormal : row.type, Format(Doc(row.text), value)});
+                told = true;
+                break;
+            }
+            case kPlain:
+                if (!told) AddPlain(texts, value, onPlayer);
+                break;
+            case kStrike:
+                texts.push_back({row.type, Doc(row.text), row.grade});
+                if (value > 0) texts.push_back({FlyTextType::VipEquipNum, Format("{0}", value)});
+                break;
+        }
+    }
+    return texts;
+}
+
+// ---- a text
+
+void VRN_FlyText::Init(engine::SceneObject* owner, const std::string& text, int type, int isGood) {
+    AniStart = engine::Clock::RealTime();
+    if (type == FlyTextType::BuffImage) {
+        ShowPicture(text);
+        mAniShow = ShowImage;
+    } else {
+        if (ShowText) ShowText->text = text;
+        mAniShow = ShowText;
+    }
+    if (type == FlyTextType::VipEquip) {
+        if (isGood >= 1 && isGood <= 3) ShowPicture(Doc(1417 + isGood));
+        if (ShowImage) ShowImage->SetNativeSize();
+    }
+    InitBindPosition(owner);
+    const auto random = [](int range) { return float(engine::Random::Int(0, range)); };
+    if (IsReduceRandom)
+        StartPosition = {random(10) - 10, random(15) - 10};
+    else
+        StartPosition = {2 * (random(40) - 20), 2 * (random(60) - 20)};
+}
+
+void VRN_FlyText::ShowPicture(const std::string& sprite) {
+    if (ShowImage) ShowImage->sprite = AtlasManager::Instance()->GetSprite(sprite);
+}
+
+// Without an actor it flies where it flew last.
+void VRN_FlyText::InitBindPosition(const engine::SceneObject* owner) {
+    Inverse = false;
+    const bool isActor = owner && owner->Get<CActorObject>();
+    const auto point = isActor ? TextPointOf(owner) : std::nullopt;
+    if (!point) return;
+    BindPosition = *point;
+    UpdateBindPosition();
+    Inverse = StandsLeftOfPlayer(*owner);
+}
+
+void VRN_FlyText::UpdateBindPosition() { PutElement(node(), OverPoint(BindPosition).value_or(engine::Vec3(0))); }
+
+bool VRN_FlyText::UpdateItem(double now) {
+    const float time = float(now - AniStart);
+    UpdateBindPosition();
+    if (!AniCurve) return false;
+    if (mMaxTime == 0) mMaxTime = AniCurve->GetAnimationTime();
+    CommonTools::SetFlyTextCurveParamsOffest(*AniCurve, time, Inverse, StartPosition.x, StartPosition.y,
+                                             mAniShow ? mAniShow->node() : nullptr, mAniShow.Get());
+    return time <= mMaxTime;
+}
+
+// ---- the module
+
+void VRN_FlyTextManager::InitializeSrv() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_FLYTEXT, EventMgr::Of(this, &VRN_FlyTextManager::OnFlyTextEvent));
+    events.AddListener(GE_FLY_BUFF_IMAGE, EventMgr::Of(this, &VRN_FlyTextManager::OnFlyBuffImage));
+    events.AddListener(GE_SC_SKILLEFFECT, EventMgr::Of(this, &VRN_FlyTextManager::OnSkillEffect));
+    events.AddListener(GE_SC_OBJ_DEAD, EventMgr::Of(this, &VRN_FlyTextManager::OnActorDead));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_FlyTextManager::OnCleanUp));
+    texts_.clear();
+    for (const char* name : kTemplates)
+        texts_.emplace_back(std::string("UI/Templates/FlyText/") + name, Hides::ByActive);
+    ActiveFlyTextCountLimit = CommonSetting::Instance()->GetIntValue("FLYTEXT_COUNT_LIMIT");
+}
+
+int VRN_FlyTextManager::ActiveFlyTextCount() const {
+    std::size_t count = 0;
+    for (const auto& kind : texts_) count += kind.Shown().size();
+    return int(count);
+}
+
+void VRN_FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, int type, int isGood) {
+    if (type < 0 || type >= int(texts_.size()) || ActiveFlyTextCount() >= ActiveFlyTextCountLimit) return;
+    if (VRN_FlyText* shown = texts_[std::size_t(type)].Take(UiUtil::GetFlyRoot()))
+        shown->Init(owner, text, type, isGood);
+}
+
+void VRN_FlyTextManager::OnLateTick() {
+    const double now = engine::Clock::RealTime();
+    if (const auto next = mPlayerInfo.Next(now))
+        ShowText(next->owner.Get(), next->text.text, next->text.type, next->text.grade);
+    for (auto& kind : texts_) kind.Update([&](VRN_FlyText& text) { return text.UpdateItem(now); });
+}
+
+void VRN_FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& effect) {
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    CActorObject* target = actors.GetActorByServerID(effect.TargetID);
+    if (!target) return;
+    const CActorObject* caster = actors.GetActorByServerID(effect.CasterID);
+    for (EffectText& text : TextsOf(effect, target->m_ActorType, caster ? caster->m_ActorType : AT_MONSTER)) {
+        if (target->IsLocalPlayer())
+            mPlayerInfo.Add({target->object(), std::move(text)});
+        else
+            ShowText(target->object(), text.text, text.type, text.grade);
+    }
+}
+
+void VRN_FlyTextManager::OnFlyTextEvent(EventArg event) {
+    const int type = event->intParameter;
+    const std::int64_t value = event->longParameter;
+    std::string text;
+    if (type >= FlyTextType::MonsterNormal && type <= FlyTextType::AddHP) {
+        if (value == 0) return;
+        text = type == FlyTextType::Crit    ? Format(Doc(1327), value)
+               : type == FlyTextType::AddHP ? Format("+{0}", Negated(value))
+                                            : Format("{0}", value);
+    } else if (type == FlyTextType::Buff || type == FlyTextType::Special) {
+        text = event->objParameter.As<std::string>();
+    }
+    ShowText(event->goParameter.Get(), text, type, event->intParameter2);
+}
+
+void VRN_FlyTextManager::OnFlyBuffImage(EventArg event) {
+    ShowText(event->goParameter.Get(), event->stringParameter, FlyTextType::BuffImage, 0);
+}
+
+void VRN_FlyTextManager::OnActorDead(const MsgData_sObjDeadInfo& dead) {
+    if (dead.ID == PlayerData::Instance()->RoleID) mPlayerInfo.Clear();
+}

@@ -1,0 +1,98 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/actor_type.h"
+#include "core/event_parameter.h"
+#include "core/module_mgr.h"
+#include "engine/interface/text.h"
+#include "hud/hud_pool.h"
+#include "hud/texts/fly_text_curve.h"
+
+struct MsgData_sCastEffect;
+struct MsgData_sObjDeadInfo;
+
+// Kinds of texts that fly up from actors. Each has a template.
+struct FlyTextType {
+    enum : int {
+        MonsterNormal,
+        PlayerNormal,
+        Crit,
+        AddHP,
+        Buff,
+        Special,
+        Huanling,
+        Mochong,
+        VipEquip,
+        VipEquipNum,
+        BuffImage,
+        Max
+    };
+};
+
+// One text of what a skill did.
+struct EffectText {
+    int type;
+    std::string text;
+    int grade = 0;  // of `VipEquip`: 1 to 3
+    bool operator==(const EffectText&) const = default;
+};
+std::vector<EffectText> TextsOf(const MsgData_sCastEffect& effect, ActorType target, ActorType caster);
+
+// A text that flies up from a point of an actor. It doesn't follow him.
+class VRN_FlyText : public HudElement {
+public:
+    void Init(engine::SceneObject* owner, const std::string& text, int type, int isGood);
+    bool UpdateItem(double now);  // false: it is over
+
+    // Of the template.
+    engine::Ref<FlyTextCurve> AniCurve;
+    engine::Ref<engine::Text> ShowText;
+    engine::Ref<engine::Image> ShowImage;
+    bool IsReduceRandom = false;  // they begin close together
+
+    static void Describe(engine::Class<VRN_FlyText>& c);
+
+private:
+    void ShowPicture(const std::string& sprite);
+    void InitBindPosition(const engine::SceneObject* owner);
+    void UpdateBindPosition();
+
+    engine::Ref<engine::Graphic> mAniShow;
+    engine::Vec3 BindPosition{0};
+    engine::Vec2 StartPosition{0};
+    bool Inverse = false;  // it drifts to the other side
+    double AniStart = 0;
+    float mMaxTime = 0;
+};
+
+// Shows what skills do to actors as texts over them. Those of the local player come one after the other; when too
+// many fly, more are lost.
+class VRN_FlyTextManager : public VRN_IModuleBase {
+public:
+    static constexpr int Order = HudElement::Order;
+
+    bool LoadSrv(VRN_ModuleMgr&) override { return true; }
+    void InitializeSrv() override;
+    void OnLateTick() override;
+
+    void ShowText(engine::SceneObject* owner, const std::string& text, int type, int isGood);
+    int ActiveFlyTextCount() const;
+    int ActiveFlyTextCountLimit = 10;
+
+private:
+    struct VRN_FlyTextInfo {
+        engine::Ref<engine::SceneObject> owner;
+        EffectText text;
+    };
+    void OnFlyTextEvent(EventArg event);
+    void OnFlyBuffImage(EventArg event);
+    void OnSkillEffect(const MsgData_sCastEffect& effect);
+    void OnActorDead(const MsgData_sObjDeadInfo& dead);
+    void OnCleanUp() { mPlayerInfo.Clear(); }
+
+    std::vector<HudPool<VRN_FlyText>> texts_;  // by kind
+    PacedQueue<VRN_FlyTextInfo> mPlayerInfo{0.1};
+};
