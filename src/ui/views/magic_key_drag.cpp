@@ -60,7 +60,7 @@ void MagicKeyDrag::RemoveCache(int mid) {
 // ---- the view
 
 void MagicKeyDrag::LoadParent() {
-    SceneObject* scene = NewViewScene(modelParentPath);
+    SceneObject* scene = NewViewScene(modelParentPath, this);
     if (!scene) return LogMgr::LogError("查找资源失败 {0}", modelParentPath);
     if (CameraObj) {
         DropModel();

@@ -18,16 +18,28 @@ using engine::SceneObject;
 using engine::Vec3;
 
 namespace {
+
 constexpr Vec3 kSharedPlace{0, -1000, 0};  // below the world
-}
+
+// Who never woke isn't told of its end.
+class OwnedScene : public engine::Component {
+public:
+    engine::Ref<engine::Component> owner;
+    void OnTick() override {
+        if (!owner) engine::Destroy(object());
+    }
+};
+
+}  // namespace
 
 // ---- where a view stands
 
-SceneObject* NewViewScene(const std::string& path) {
+SceneObject* NewViewScene(const std::string& path, engine::Component* owner) {
     SceneObject* scene = ResLoader::Make(path);
     if (!scene) return nullptr;
     SceneObject* root = MainPanelMgr::Instance()->UIRoot3d.Get();
     engine::Attach(scene->node(), root ? root->node() : nullptr);
+    if (owner) scene->Add<OwnedScene>()->owner = owner;
     scene->SetActive(true);
     return scene;
 }

@@ -10,8 +10,9 @@
 
 // ---- where a view stands
 
-// The view's scene, below the root of those that panels bring along; null without a template.
-engine::SceneObject* NewViewScene(const std::string& path);
+// The view's scene, below the root of those that panels bring along; null without a template. It ends with its
+// owner, also with one that never woke.
+engine::SceneObject* NewViewScene(const std::string& path, engine::Component* owner = nullptr);
 // One that all panels share, at the root; null without a template.
 engine::SceneObject* NewSharedView(const std::string& path, bool persists);
 

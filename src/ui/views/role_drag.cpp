@@ -37,7 +37,7 @@ void RoleDrag::OnRemove() {
 }
 
 void RoleDrag::LoadParent() {
-    SceneObject* scene = NewViewScene(modelParentPath);
+    SceneObject* scene = NewViewScene(modelParentPath, this);
     if (!scene) return;
     if (CameraObj) engine::DestroyNow(CameraObj.Get());
     CameraObj = scene;

@@ -91,6 +91,15 @@ TEST_F(Viewers, TheViewGoesWithItsImage) {
     EXPECT_TRUE(Shown());
     engine::DestroyNow(viewer->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
+
+    // A panel that goes before it was ever shown.
+    root->SetActive(false);
+    viewer = NewViewer();
+    viewer->SetModel(1, 1, false);
+    EXPECT_TRUE(Shown());
+    engine::DestroyNow(viewer->object());
+    Step();
+    EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
 
 TEST_F(Viewers, AModelEntersStandsAndIdles) {
