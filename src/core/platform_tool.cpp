@@ -5,8 +5,12 @@
 
 std::string PlatformTool::GetConfig(const std::string& key) {
     engine::HostBridge& host = engine::Host();
-    return engine::HostAs<std::string>(
-        host.Call("com.tesnik.tools.Config", "GetMetaData", {host.Activity(), key}));
+    try {
+        return engine::HostAs<std::string>(
+            host.Call("com.tesnik.tools.Config", "GetMetaData", {host.Activity(), key}));
+    } catch (const std::exception&) {
+        return {};  // a host that can't tell has no such entry
+    }
 }
 
 std::string PlatformTool::GetIPv6(const std::string& host, int port) {

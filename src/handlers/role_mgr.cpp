@@ -56,8 +56,10 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
     if (!UiUtil::CSTimeOffset) engine::OnResetSingles([] { UiUtil::CSTimeOffset = 0; });
     UiUtil::CSTimeOffset = 0;
     UiUtil::CSTimeOffset = ServerTime - UiUtil::GetNowTimeStamp();
-    if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
-    VRN_Tracking::Instance()->Login(AccountId);
+    engine::Guard("VRN_Tracking", [&] {  // tracked or not, the player is in
+        if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
+        VRN_Tracking::Instance()->login(AccountId);
+    });
 }
 
 // ---- roles

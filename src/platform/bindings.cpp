@@ -1,17 +1,55 @@
 #include "core/platform_tool.h"
 #include "engine/objects/class.h"
+#include "platform/event_logger_mgr.h"
 #include "platform/gallery_mgr.h"
-#include "platform/sdk_mgr.h"
+#include "platform/iap_mgr.h"
+#include "platform/platform_agent.h"
+#include "platform/qvel_sdk.h"
+
+using engine::Class;
+
+void GalleryMgr::Describe(Class<GalleryMgr>& c) {
+    c.Name("GalleryMgr").Base<engine::Component>();
+    MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Method, Init, OpenPhotoAlbums, OpenCamera, Message, UploadImage, OnUploadImage, DownloadImage,
+            OnDownloadImage);
+}
+
+// The host calls these by name.
+void VRN_QvelSDK::Describe(Class<VRN_QvelSDK>& c) {
+    c.Name("VRN_QvelSDK").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Method, InitCallback, LoginCallback, LogoutCallback, PayCallback, ExitCallback);
+}
+void VRN_IAPMgr::Describe(Class<VRN_IAPMgr>& c) {
+    c.Name("VRN_IAPMgr").TemplatesOnly().Base<engine::Component>();
+    MEMBERS(c, Method, IAPPayCallback);
+}
+
+static void RegisterChannel(engine::Registry& registry) {
+    auto front = registry.Begin<SDKMgr>("SDKMgr");
+    MEMBERS(front, StaticProperty, Instance);
+    MEMBERS(front, Property, SDKType);
+    MEMBERS(front, Field, bLoginStatus, IsSDK, clickTime, bFirstEnter);
+    MEMBERS(front, Method, Init, Login, Logout, SetExtData, EnterUserCenter, Pay, Exit, GetExtName, IsSDKLogin,
+            ShowExit, ShowExitConfirm, IsShowCF, ShowCFPanel, ShowCFFloat, HideCFFloat, TrackRechargeSuccessEvent);
+    auto sdk = registry.Begin<IThirdPartySDK>("IThirdPartySDK");
+    MEMBERS(sdk, Method, Init, Login, TokenExpire, Logout, Pay, Exit, SetExtData, ReleaseResource, GetExtName,
+            EnterUserCenter, IsLogin, ShowExit, ShowExitConfirm, IsShowCF, ShowCFPanel, ShowCFFloat, HideCFFloat);
+    using P = ThirdParty_ParamType;
+    registry.Enum<P>("ThirdParty_ParamType",
+                     {NAMED(P, TP_UID, TP_TOKEN, TP_PLATFORM, TP_CHANNEL, TP_EXT, TP_TIMPSTAMP, TP_SIGN, TP_PARAM,
+                            TP_TIMESTAMP, TP_DEVICEID, TP_PACKETNAME, UUID)});
+    registry.Add<VRN_QvelSDK>();
+    registry.Add<VRN_IAPMgr>();
+}
 
 void RegisterPlatform(engine::Registry& registry) {
-    registry.Begin<GalleryMgr>("GalleryMgr")
-        .Base<engine::Component>()
-        .StaticProperty("Instance", &GalleryMgr::Instance);
-    auto platformTool = registry.Begin<PlatformTool>("PlatformTool");
-    MEMBERS(platformTool, Static, GetConfig, GetIPv6);
-    auto sDKMgr = registry.Begin<SDKMgr>("SDKMgr");
-    MEMBERS(sDKMgr, StaticProperty, Instance);
-    MEMBERS(sDKMgr, Field, bLoginStatus);
-    MEMBERS(sDKMgr, Property, SDKType);
-    MEMBERS(sDKMgr, Method, ShowExitConfirm, Exit);
+    registry.Add<GalleryMgr>();
+    registry.Add<EventLoggerMgr>();
+    auto tool = registry.Begin<PlatformTool>("PlatformTool");
+    MEMBERS(tool, Static, GetConfig, GetIPv6, GetBatteryLevel, GetNetState, GetNetDelay, Restart);
+    auto agent = registry.Begin<PlatformAgent>("PlatformAgent");
+    MEMBERS(agent, Static, GetConfig, GetBatteryLevel, GetBrand, GetModel, GetSecureID, GetDeveiceId, GetMac,
+            GetDeveiceName, GetSystemVerison, GetSystemName, GetDeviceModel, GetDeveicType);
+    RegisterChannel(registry);
 }

@@ -1,30 +1,72 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "core/event_mgr.h"
+#include "engine/objects/frame.h"
 #include "engine/objects/single.h"
+
+struct MsgData_sCreateRole;
+struct MsgData_sLogin;
 
 // An analytics service plugs in here.
 struct IEventLogger {
+    using Text = const std::string&;
+    using Attributes = const std::map<std::string, std::string>&;
+
     virtual ~IEventLogger() = default;
-    virtual void Event(const std::string& /*eventId*/, const std::string& /*label*/) {}
-    virtual void Level_Begin(const std::string& /*levelId*/) {}
-    virtual void Level_Over(const std::string& /*levelId*/) {}
+    virtual void Init() {}
+    virtual void CreateAccount(Text /*accountId*/, Text /*accountType*/, Text /*roleName*/) {}
+    virtual void Login(Text /*accountId*/) {}
+    virtual void Logout() {}
+    virtual void Pay(int /*id*/, int /*money*/) {}
+    virtual void Pay(double /*cash*/, int /*source*/, Text /*item*/, int /*amount*/, double /*price*/) {}
+    virtual void Buy(Text /*item*/, int /*amount*/, double /*nPrice*/) {}
+    virtual void Buy(Text /*item*/, int /*amount*/, Text /*shopId*/, double /*nPrice*/) {}
+    virtual void Use(Text /*itemId*/, int /*itemCount*/, Text /*reason*/) {}
+    virtual void Use(Text /*item*/, int /*amount*/) {}
+    virtual void Bonus(Text /*item*/, int /*amount*/) {}
+    virtual void Item_Get(Attributes) {}
+    virtual void SetUserLevel(int /*nLevel*/, Text /*accountId*/) {}
+    virtual void Event(Text /*eventId*/, Text /*label*/) {}
+    virtual void Event(Text /*eventId*/, Attributes) {}
+    virtual void Level_Begin(Text /*levelId*/) {}
+    virtual void Level_Over(Text /*levelId*/) {}
 };
 
-// Tells every analytics service what the player does. The client itself brings none.
+// Tells every analytics service what the player does. The client itself brings none. A service that fails keeps
+// neither the others nor the game from going on.
 class EventLoggerMgr : public engine::Single<EventLoggerMgr> {
 public:
+    using Text = const std::string&;
+
     std::vector<std::shared_ptr<IEventLogger>> loggerList;
 
-    void OnEvent(const std::string& eventId, const std::string& label) {
-        for (const auto& logger : loggerList) logger->Event(eventId, label);
+    EventLoggerMgr();
+    void Init();
+    void Logout();
+    void LogPaySuccess(int id, int money);
+    void OnEvent(Text eventId, Text label);
+    void Level_Begin(Text levelId);
+    void Level_Complete(Text levelId);
+    void Item_Buy(int shopID, int itemCnt, int nItemID, double price);
+    void Item_Get(GameEvent, EventArg parameter);
+    void Item_Use(GameEvent, EventArg parameter);
+
+    static void Describe(engine::Class<EventLoggerMgr>& c);
+
+private:
+    template <class F>
+    void Tell(F&& tell) {
+        const auto all = loggerList;  // a service may add or remove some
+        for (const auto& logger : all)
+            if (logger) engine::Guard("an analytics service", [&] { tell(*logger); });
     }
-    void Level_Begin(const std::string& levelId) {
-        for (const auto& logger : loggerList) logger->Level_Begin(levelId);
-    }
-    void Level_Complete(const std::string& levelId) {
-        for (const auto& logger : loggerList) logger->Level_Over(levelId);
-    }
+    void Ignore(const engine::Rest&) {}  // what scripts may tell and no service hears
+
+    void Login(const MsgData_sLogin& login);
+    void CreateRole(const MsgData_sCreateRole& role);
+    void Level();
 };

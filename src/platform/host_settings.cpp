@@ -2,27 +2,76 @@
 
 #include <stdexcept>
 
+#include "core/base64.h"
 #include "core/setting_file.h"
 #include "engine/services/files.h"
 #include "engine/services/host_bridge.h"
+#include "engine/services/json.h"
+#include "engine/services/paths.h"
 #include "engine/services/text.h"
+
+using engine::HostAs;
+using engine::HostValue;
+using engine::HostValues;
+using engine::Json;
 
 namespace {
 
+// A face, 8 by 8 pixels.
+constexpr std::string_view kPortrait =
+    "iVBORw0KGgoAAAANSUhEUgAAAAgAAAAIAQMAAAD+wSzIAAAABlBMVEX/5ng8KBQiSs4sAAAAFUlEQVR42mOwYXBiWMrQCMQzgSwb"
+    "ABsQA2HCc3KMAAAAAElFTkSuQmCC";
+
 class SettingsHost : public engine::RecordingHost {
 public:
-    explicit SettingsHost(SettingTable settings) {
-        answers["GetMetaData"] = [settings = std::move(settings)](const engine::HostValues& args) {
-            const auto found = settings.find(args.size() < 2 ? "" : engine::HostAs<std::string>(args[1]));
-            return engine::HostValue(found == settings.end() ? "" : found->second);
-        };
+    explicit SettingsHost(SettingTable settings) : settings_(std::move(settings)) {
+        On("GetMetaData", [this](const HostValues& args) { return HostValue(Setting(TextAt(args, 1))); });
+        // The channel always has its player, and sells to everybody.
+        On("doInit", [this](const HostValues& args) {
+            channel_ = TextAt(args, 0);
+            return Answer("InitCallback");
+        });
+        On("doLogin", [this](const HostValues&) {
+            return Answer("LoginCallback", {{"uid", Setting("ChannelUser")},
+                                            {"token", Setting("ChannelToken")},
+                                            {"deviceId", "sample"},
+                                            {"packageName", "sample"},
+                                            {"uuid", "sample"},
+                                            {"isShowCF", "0"}});
+        });
+        On("doLogout", [this](const HostValues&) { return Answer("LogoutCallback"); });
+        On("doPay", [this](const HostValues&) { return Answer("PayCallback"); });
+        // Whatever the photo screen is asked for, the player picks the same portrait.
+        On("startActivity", [](const HostValues&) {
+            const auto file = engine::Paths().persistentData / "portrait.png";
+            if (engine::WriteFileAtomically(file, FromBase64(kPortrait)))
+                engine::SendFromHost("ThirdPartyObj", "Message", file.string());
+            return HostValue();
+        });
     }
-    engine::HostValue Call(const engine::HostValue& target, std::string_view method,
-                           const engine::HostValues& args) override {
-        engine::HostValue answer = RecordingHost::Call(target, method, args);
+    HostValue Call(const HostValue& target, std::string_view method, const HostValues& args) override {
+        HostValue answer = RecordingHost::Call(target, method, args);
         requests.clear();  // nobody reads them, and the client may run for days
         return answer;
     }
+
+private:
+    void On(const char* method, engine::RecordingHost::Answer answer) { answers[method] = std::move(answer); }
+    static std::string TextAt(const HostValues& args, std::size_t index) {
+        return index < args.size() ? HostAs<std::string>(args[index]) : "";
+    }
+    std::string Setting(const std::string& key) const {
+        const auto found = settings_.find(key);
+        return found == settings_.end() ? "" : found->second;
+    }
+    HostValue Answer(const char* method, Json::Object values = {}) const {
+        values.emplace_back("re", 1);
+        engine::SendFromHost(channel_, method, Json(std::move(values)).Dump());
+        return {};
+    }
+
+    const SettingTable settings_;
+    std::string channel_;  // the object that gets the channel's answers
 };
 
 }  // namespace

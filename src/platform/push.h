@@ -1,13 +1,15 @@
 #pragma once
 #include <string>
 
-// Push messages: the channels in use bring their own, so both steps are empty.
+// Push messages: the channels in use bring their own, so all steps are empty.
 class VRN_XGPush {
 public:
     static inline VRN_XGPush* Instacen();
+    bool isInit = false;
     void Init() {}
     void Register() {}
     static void Bind(const std::string& /*account*/) {}
+    static void Append(const std::string& /*account*/) {}
 };
 inline VRN_XGPush* VRN_XGPush::Instacen() {
     static VRN_XGPush instance;

@@ -1,13 +1,77 @@
 #include "platform/sdk_mgr.h"
 
 #include "assets/update_settings.h"
-#include "engine/services/log.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "engine/objects/frame.h"
+#include "messages/account.h"
+#include "platform/event_logger_mgr.h"
+#include "platform/qvel_sdk.h"
+#include "platform/tracking.h"
 
-void SDKMgr::Init(engine::SceneObject*) {
-    if (UpSetting::Instance()->GetBoolValue("useThirdPartyLogin")) NOT_BUILT();
+SDKMgr::SDKMgr() {
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_PLAYER_LV, EventMgr::Of(this, &SDKMgr::OnPlayerLevel));
+    events.AddListener(GE_LOGIN_MSG, EventMgr::Of(this, &SDKMgr::OnLogin));
+    events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &SDKMgr::OnCreateRole));
+    events.AddListener(GE_PLAYER_DATA_INIT, EventMgr::Of(this, &SDKMgr::OnPlayerData));
+    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &SDKMgr::OnSceneLoaded));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &SDKMgr::OnCleanup));
 }
 
-int SDKMgr::SDKType() const {
+void SDKMgr::Init(engine::SceneObject* obj) {
+    constexpr int kQvel = 15;
     const UpSetting& settings = *UpSetting::Instance();
-    return settings.GetBoolValue("useThirdPartyLogin") ? settings.GetIntValue("thirdPartyComponent") : -1;
+    IsSDK = settings.GetBoolValue("useThirdPartyLogin");
+    mSDKType = IsSDK ? settings.GetIntValue("thirdPartyComponent") : -1;
+    if (mSDKType == kQvel) thirdPartySDK = obj->GetOrAdd<VRN_QvelSDK>();
+    if (IsSDK) Sdk().Init(obj->name);
+    EventLoggerMgr::Instance()->Init();
+    // The game goes on without tracking.
+    engine::Guard("VRN_Tracking.init", [] { VRN_Tracking::Instance()->init(); });
+}
+
+IThirdPartySDK& SDKMgr::Sdk() {
+    static IThirdPartySDK none;
+    return thirdPartySDK ? *thirdPartySDK : none;
+}
+
+void SDKMgr::Logout() {
+    Sdk().Logout();
+    EventLoggerMgr::Instance()->Logout();
+}
+
+void SDKMgr::Pay(int configID) {
+    constexpr float kPause = 1;
+    const auto now = static_cast<float>(engine::Clock::Now());
+    if (now - clickTime < kPause) return;
+    clickTime = now;
+    Sdk().Pay(configID);
+}
+
+void SDKMgr::Exit() {
+    engine::Guard("SDKMgr.Exit", [this] { SetExtData(Submit_Type::ST_EXIT); });  // leaving comes first
+    Sdk().Exit();
+}
+
+// ---- how the player gets on
+
+// A report that fails must not keep the event from those who listen after this one.
+void SDKMgr::Submit(Submit_Type type) {
+    if (IsSDK) engine::Guard("SDKMgr.SetExtData", [&] { SetExtData(type); });
+}
+
+void SDKMgr::OnLogin(const MsgData_sLogin& login) {
+    constexpr int kOk = 0, kRegistered = -1, kTokenExpired = -9;
+    if (login.ResultCode == kTokenExpired) Sdk().TokenExpire();
+    if (login.ResultCode == kRegistered) Submit(Submit_Type::ST_REGISTER);
+    if (login.ResultCode == kOk) Submit(Submit_Type::ST_LOGIN);
+}
+
+void SDKMgr::OnCreateRole(const MsgData_sCreateRole& role) {
+    if (role.Result == 0) Submit(Submit_Type::ST_CREATE);
+}
+
+void SDKMgr::OnSceneLoaded() {
+    if (std::exchange(bFirstEnter, false)) Submit(Submit_Type::ST_ENTER_SCENE);
 }

@@ -1,14 +1,101 @@
 #pragma once
+#include <cstdint>
+#include <string>
+
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
-// The front of the phone channel's SDK: login, payment, exit. Without a channel adapter the game stands alone.
+struct MsgData_sCreateRole;
+struct MsgData_sLogin;
+
+// What of the player's progress the channel is told.
+enum class Submit_Type {
+    ST_REGISTER = 0,
+    ST_LOGIN = 1,
+    ST_CREATE = 2,
+    ST_ENTER_GAME = 3,
+    ST_LV = 4,
+    ST_TUTORIAL_FINISH = 5,
+    ST_ENTER_SCENE = 6,
+    ST_EXIT = 7,
+};
+
+// The values of the last channel login.
+enum class ThirdParty_ParamType {
+    TP_UID = 0,
+    TP_TOKEN = 1,
+    TP_PLATFORM = 2,
+    TP_CHANNEL = 3,
+    TP_EXT = 4,
+    TP_TIMPSTAMP = 5,
+    TP_SIGN = 6,
+    TP_PARAM = 7,
+    TP_TIMESTAMP = 8,
+    TP_DEVICEID = 9,
+    TP_PACKETNAME = 10,
+    UUID = 11,
+};
+
+// A phone channel's SDK. What stands here holds without one.
+struct IThirdPartySDK {
+    virtual ~IThirdPartySDK() = default;
+    virtual void Init(const std::string& /*goName*/) {}  // the object that gets the SDK's answers
+    virtual void Login() {}
+    virtual void TokenExpire() {}
+    virtual void Logout() {}
+    virtual void Pay(int /*configID*/) {}  // of the recharge row
+    virtual void Exit() {}
+    virtual void SetExtData(Submit_Type) {}
+    virtual void ReleaseResource() {}
+    virtual std::string GetExtName(ThirdParty_ParamType) { return {}; }
+    virtual void EnterUserCenter() {}
+    virtual bool IsLogin() { return false; }
+    virtual bool ShowExit() { return false; }
+    virtual bool ShowExitConfirm() { return true; }  // the game asks before it ends; else the SDK does
+    virtual bool IsShowCF() { return false; }
+    virtual void ShowCFPanel() {}
+    virtual void ShowCFFloat() {}
+    virtual void HideCFFloat() {}
+};
+
+// The front of the phone channel's SDK: login, payment, exit. It also tells the channel how the player gets on.
 class SDKMgr : public engine::Single<SDKMgr> {
 public:
-    bool bLoginStatus = false;
+    SDKMgr();
+    void Init(engine::SceneObject* obj);      // the host answers to this object
+    int SDKType() const { return mSDKType; }  // which channel; -1 without one
 
-    void Init(engine::SceneObject* go);            // the host answers to this object
-    int SDKType() const;                           // which channel; -1 without one
-    bool ShowExitConfirm() const { return true; }  // the game shows its own exit dialog
-    void Exit() {}                                 // the channel's exit flow
+    void Login() { Sdk().Login(); }
+    void Logout();
+    void SetExtData(Submit_Type type) { Sdk().SetExtData(type); }
+    void EnterUserCenter() { Sdk().EnterUserCenter(); }
+    void Pay(int configID);  // at most once a second
+    void Exit();
+    std::string GetExtName(ThirdParty_ParamType type) { return Sdk().GetExtName(type); }
+    bool IsSDKLogin() { return Sdk().IsLogin(); }
+    bool ShowExit() { return Sdk().ShowExit(); }
+    bool ShowExitConfirm() { return Sdk().ShowExitConfirm(); }
+    bool IsShowCF() { return Sdk().IsShowCF(); }
+    void ShowCFPanel() { Sdk().ShowCFPanel(); }
+    void ShowCFFloat() { Sdk().ShowCFFloat(); }
+    void HideCFFloat() { Sdk().HideCFFloat(); }
+    void TrackRechargeSuccessEvent(int /*id*/) {}
+
+    engine::Ref<IThirdPartySDK> thirdPartySDK;
+    bool IsSDK = false;         // players log in through the channel
+    float clickTime = 0;        // game time of the last payment that was asked for
+    bool bFirstEnter = true;    // no scene was loaded since the login
+    bool bLoginStatus = false;  // the scripts'
+
+private:
+    IThirdPartySDK& Sdk();
+    void Submit(Submit_Type type);
+    void OnPlayerLevel() { Submit(Submit_Type::ST_LV); }
+    void OnLogin(const MsgData_sLogin& login);
+    void OnCreateRole(const MsgData_sCreateRole& role);
+    void OnPlayerData() { Submit(Submit_Type::ST_ENTER_GAME); }
+    void OnSceneLoaded();
+    void OnCleanup() { bFirstEnter = true; }
+
+    int mSDKType = -1;
 };

@@ -24,6 +24,7 @@
 #include "features/social/mail_data_mgr.h"
 #include "handlers/player_data.h"
 #include "kit/game_world.h"
+#include "kit/picture_server.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/message_ids.h"
@@ -219,6 +220,17 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     // Mist lies over the far side.
     ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
     EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
+}
+
+// With one setting the player comes through the phone's channel.
+TEST_F(Play, LogsInAndBuysThroughTheChannel) {
+    kit::HttpServer content;
+    kit::ServePictures(content, "/portraits/");
+    Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
+    Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content.Url());
+    for (const char* line : {"Has come through the phone's channel as lin", "Buys a pouch of diamonds",
+                             "Shows everybody a new portrait"})
+        EXPECT_TRUE(Until([&] { return Told(line); }, 60)) << line << "\n" << Lines();
 }
 
 // Nobody plays by himself: what happens is done by fingers. Who is touched all the time doesn't strike back

@@ -97,6 +97,7 @@ void GameWorld::AddParts() {
     PART(Bounties)
     PART(Dungeon)
     PART(Arena)
+    PART(Recharge)
 #undef PART
 }
 

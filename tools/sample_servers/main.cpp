@@ -15,6 +15,7 @@
 #include "engine/services/text.h"
 #include "kit/game_world.h"
 #include "kit/http_server.h"
+#include "kit/picture_server.h"
 #include "net/packet.h"
 #include "net/server_list.h"
 #include "platform/host_settings.h"
@@ -115,6 +116,7 @@ int Run(int argc, char** argv) {
 
     auto content = Start<kit::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
     content->ServeFolder(work / "server");
+    kit::ServePictures(*content, "/portraits/");
     auto game = Start<kit::GameWorld>(ports.game, "Data/ServerList.xml", kit::GameContent(resources));
     const std::jthread time([&game](const std::stop_token& stop) {
         for (auto last = std::chrono::steady_clock::now(); !stop.stop_requested();) {

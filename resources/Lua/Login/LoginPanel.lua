@@ -23,7 +23,8 @@ end
 
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
-    ServerList.Instance:LoadServerList("")
+    -- Where it lies is the client's own matter, except with a channel.
+    ServerList.Instance:LoadServerList(UpSetting.Instance:GetStringValue "RootUrl" .. "ServerList.xml")
 end
 
 function LoginPanel:OnServerList()
@@ -35,10 +36,31 @@ end
 
 function LoginPanel:OnConnected(result)
     if not result.objParameter then return end
+    if SDKMgr.Instance.IsSDK then return self:LogInThroughChannel() end
     local account, server = Account(), ModelManager.Connection.server
     print("Logs in as " .. account)
     NetLogicGame.Instance:SendReqcLogin(account, "sample", "", server.id, os.time(), 1, "", "", "", "1.0.0", "", "", "", "",
                                         "", "")
+end
+
+-- The channel asks who plays, unless it knows that from the last time.
+function LoginPanel:LogInThroughChannel()
+    self.waitsForChannel = true
+    if SDKMgr.Instance:IsSDKLogin() then return self:OnChannel {intParameter = 1} end
+    SDKMgr.Instance:Login()
+end
+
+-- The channel's token vouches for the player: it goes to the game server and nowhere else.
+function LoginPanel:OnChannel(login)
+    if not self.waitsForChannel then return end
+    if login.intParameter ~= 1 then return print "The channel lets nobody in" end
+    self.waitsForChannel = false
+    local P = ThirdParty_ParamType
+    local function Value(type) return SDKMgr.Instance:GetExtName(type) end
+    print("Logs in through the channel as " .. Value(P.TP_UID))
+    NetLogicGame.Instance:SendReqcLogin(Value(P.TP_UID), Value(P.TP_PLATFORM), "", ModelManager.Connection.server.id,
+                                        os.time(), 1, Value(P.TP_EXT), Value(P.TP_SIGN), "", "1.0.0", Value(P.TP_CHANNEL),
+                                        "", Value(P.TP_TOKEN), Value(P.TP_DEVICEID), Value(P.UUID), Value(P.TP_PACKETNAME))
 end
 
 function LoginPanel:OnLogin(login)
@@ -52,6 +74,7 @@ end
 LoginPanel.events = {
     [GameEvent.GE_SERVERLIST_FINISH] = LoginPanel.OnServerList,
     [GameEvent.GE_ConnectedGame] = LoginPanel.OnConnected,
+    [GameEvent.GE_THIRDPARTY_LOGIN] = LoginPanel.OnChannel,
     [GameEvent.GE_LOGIN_MSG] = LoginPanel.OnLogin,
     [GameEvent.GE_SC_ROLE_INFO] = LoginPanel.OnRoles,
 }

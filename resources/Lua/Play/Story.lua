@@ -1,6 +1,6 @@
 -- Tells what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
-local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes"}
+local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes", "Phone"}
 local Diary = require "Lua/Play/Diary"
 local Tell = Diary.Tell
 

@@ -1,0 +1,23 @@
+-- Who came through the phone's channel buys something there, and shows the others a portrait. Once.
+local Tell = require("Lua/Play/Diary").Tell
+local done = false
+
+local function ShowPortrait()
+    local gallery, me = GalleryMgr.Instance, PlayerData.Instance.RoleID
+    local server = UpSetting.Instance:GetStringValue "RootUrl" .. "portraits/"
+    gallery:OpenPhotoAlbums(function()
+        gallery:UploadImage(server, me, function(sent)
+            if not sent then return end
+            gallery:DownloadImage(server, me, function(_, portrait)
+                if portrait then Tell "Shows everybody a new portrait" end
+            end)
+        end)
+    end, true)
+end
+
+return function()
+    if done or not SDKMgr.Instance:IsSDKLogin() then return end
+    done = true
+    SDKMgr.Instance:Pay(1)
+    ShowPortrait()
+end

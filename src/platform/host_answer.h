@@ -1,0 +1,15 @@
+#pragma once
+#include <cstdint>
+#include <stdexcept>
+
+#include "engine/services/json.h"
+
+constexpr int kHostOk = 1;
+
+// The "re" of a host's answer, `kHostOk` for success. Throws when it is no whole number: money depends on it, so
+// nothing is rounded or cut.
+inline int ResultOf(const engine::Json& answer) {
+    const auto* result = answer.At("re").If<std::int64_t>();
+    if (!result || *result != static_cast<int>(*result)) throw std::runtime_error("\"re\" is no whole number");
+    return static_cast<int>(*result);
+}

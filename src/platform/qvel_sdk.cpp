@@ -1,0 +1,201 @@
+#include "platform/qvel_sdk.h"
+
+#include <algorithm>
+
+#include "actor/base_attr.h"
+#include "core/log_mgr.h"
+#include "engine/objects/frame.h"
+#include "engine/services/date_time.h"
+#include "engine/services/host_bridge.h"
+#include "engine/services/text.h"
+#include "handlers/net_logic_game.h"
+#include "handlers/player_data.h"
+#include "handlers/role_mgr.h"
+#include "messages/account.h"
+#include "platform/host_answer.h"
+#include "platform/tracking.h"
+#include "script/config/config_data_mgr.h"
+
+using engine::Format;
+using engine::Json;
+using engine::ToText;
+
+namespace {
+
+void Ask(std::string_view method, const engine::HostValues& args = {}) {
+    engine::Host().Call(engine::Host().Activity(), method, args);  // the phone may have replaced its activity
+}
+
+LuaTable RechargeRow(int id) { return ConfigDataMgr::Instance()->Common().GetRechargeConfig(id); }
+
+// Who plays, as the channel wants to know it. The host takes numbers of 32 bits only: all others go as texts.
+struct Player {
+    const RoleMgr& account = *RoleMgr::Instance();
+    PlayerData& data = *PlayerData::Instance();
+    std::string money = ToText(data.BindMoney());
+    std::string roleID = ToText(account.RoleID);
+    std::string roleName = account.RoleName;
+    int roleLevel = std::max(data.BaseAttr.Level(), 1);
+    std::string serverID = ToText(account.ServerId);
+    std::string serverName = account.ServerName;
+    std::string vipLevel = ToText(std::max(data.BaseAttr.VIPLevel(), 0));
+
+    engine::HostValues ForCF() const { return {roleID, roleName, roleLevel, serverID, serverName, vipLevel}; }
+};
+
+}  // namespace
+
+void VRN_QvelSDK::OnBegin() { events_.On(GE_Qvil_RECHARGE_MSG, this, &VRN_QvelSDK::OnRechargeOrder); }
+
+void VRN_QvelSDK::Init(const std::string& goName) { Ask("doInit", {goName}); }
+
+void VRN_QvelSDK::InitCallback(const std::string& data) {
+    Fire(GE_THIRDPARTY_INIT, EventParameter::Get(ResultOf(Json::Parse(data))));
+}
+
+void VRN_QvelSDK::Exit() { Ask("doExit"); }
+
+// ---- login
+
+void VRN_QvelSDK::Login() {
+    if (!isLogin) Ask("doLogin");
+}
+
+void VRN_QvelSDK::LoginCallback(const std::string& data) {
+    const Json answer = Json::Parse(data);
+    const int result = ResultOf(answer);
+    if (result == kHostOk) {
+        const auto read = [&](const char* key) { return answer.At(key).As<std::string>(); };
+        // An incomplete answer changes nothing: all is read before any of it is kept.
+        std::string values[] = {read("uid"), read("token"), read("deviceId"), read("packageName"), read("uuid")};
+        isShowCF = read("isShowCF") == "1";
+        std::string* const fields[] = {&uid, &token, &deviceID, &packetName, &uuid};
+        for (std::size_t i = 0; i < std::size(fields); ++i) *fields[i] = std::move(values[i]);
+    }
+    isLogin = result == kHostOk;
+    Fire(GE_THIRDPARTY_LOGIN, EventParameter::Get(result));
+}
+
+void VRN_QvelSDK::Logout() {
+    if (!isLogin) return;
+    Ask("doLogout");
+    isLogin = false;
+    Fire(GE_THIRDPARTY_LOGOUT, EventParameter::Get());
+}
+
+void VRN_QvelSDK::LogoutCallback(const std::string& data) {
+    if (ResultOf(Json::Parse(data)) != kHostOk) return;
+    isLogin = false;
+    Fire(GE_THIRDPARTY_LOGOUT, EventParameter::Get());
+}
+
+std::string VRN_QvelSDK::GetExtName(ThirdParty_ParamType type) {
+    using enum ThirdParty_ParamType;
+    switch (type) {
+        case TP_UID:
+            return uid;
+        case TP_TOKEN:
+            return token;
+        case TP_PLATFORM:
+            return "Android";
+        case TP_CHANNEL:
+            return "Qvel";
+        case TP_TIMESTAMP:
+            return timeStamp;
+        case TP_DEVICEID:
+            return deviceID;
+        case TP_PACKETNAME:
+            return packetName;
+        case UUID:
+            return uuid;
+        default:
+            return {};
+    }
+}
+
+// ---- payment
+
+void VRN_QvelSDK::Pay(int configID) {
+    const LuaTable row = RechargeRow(configID);
+    if (!row) return engine::LogError(Format("There is nothing to buy with the number {0}", configID));
+    const std::string extension = Format("{0};{1};1", PlayerData::Instance()->RoleID, configID);
+    NetLogicGame::Instance()->SendReqGetQvuRechargeorder("", RoleMgr::Instance()->ServerName, extension, "", "",
+                                                         row.GetOr<std::string>("commodity_name"), "Qvel", "",
+                                                         configID, row.GetOr<int>("buy_android"));
+}
+
+void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
+    LogMgr::Log("OrderId:{0} configid:{1}", answer.OrderID, answer.GoodSID);
+    if (answer.result != 0) {
+        engine::LogError(Format("The server refuses to sell {0}, result {1}", answer.GoodSID, answer.result));
+        return Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter1 = answer.GoodSID; });
+    }
+    if (!RechargeRow(answer.GoodSID)) return;
+    const ServerOrder order{RoleMgr::Instance()->ServerId, answer.OrderID};
+    if (!given_.insert(order).second)
+        return engine::LogWarning(Format("The order {0} came again; it is paid once", answer.OrderID));
+    open_.push_back(order);
+    CallBackPay(answer.GoodSID, answer.OrderID);
+}
+
+void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {
+    const LuaTable row = RechargeRow(configID);
+    if (!row) return;
+    curConfigId = configID;
+    const Player player;
+    const int price = row.GetOr<int>("buy_android");
+    Ask("doPay",
+        {ToText(price), player.money, ToText(player.data.RoleID), player.roleName, player.roleLevel,
+         player.serverID, player.serverName, row.GetOr<std::string>("commodity_name"),
+         row.GetOr<std::string>("description"), row.GetOr<std::string>("code"), player.vipLevel, ToText(OrderId)});
+    engine::Guard("VRN_Tracking.setDD", [&] {  // the payment runs, tracked or not
+        VRN_Tracking::Instance()->setDD(GetOrderID(), "CNY", static_cast<float>(price));
+    });
+}
+
+void VRN_QvelSDK::PayCallback(const std::string& data) {
+    const int result = ResultOf(Json::Parse(data));
+    CloseOrder(result == kHostOk);
+    Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = curConfigId; });
+}
+
+// The answer names no order. While several are open nobody can tell which one it means: they stay open, and none
+// of them is ever given to the channel again.
+void VRN_QvelSDK::CloseOrder(bool paid) {
+    if (open_.size() != 1) return;
+    if (!paid) given_.erase(open_.front());
+    open_.clear();
+}
+
+std::string VRN_QvelSDK::GetOrderID(int /*id*/) {
+    return Format("Qvel_1_{0}_{1}", PlayerData::Instance()->RoleID, engine::DateTime::Now().Text("%y%m%d%H%M%S"));
+}
+
+// ---- what the channel shows and is told
+
+void VRN_QvelSDK::SetExtData(Submit_Type type) {
+    using enum Submit_Type;
+    const auto commitType = [&] {
+        switch (type) {
+            case ST_LOGIN:
+                return 1;
+            case ST_CREATE:
+                return 2;
+            case ST_ENTER_GAME:
+                return 3;
+            case ST_LV:
+                return 4;
+            case ST_EXIT:
+                return 5;
+            default:
+                return 0;
+        }
+    };
+    const Player player;
+    Ask("doCommit", {commitType(), player.money, ToText(player.account.GetCurrRoleCreateTime()), player.roleID,
+                     player.roleName, ToText(player.roleLevel), player.serverID, player.serverName});
+}
+
+void VRN_QvelSDK::ShowCFPanel() { Ask("showCF", Player().ForCF()); }
+void VRN_QvelSDK::ShowCFFloat() { Ask("showCFFloat", Player().ForCF()); }
+void VRN_QvelSDK::HideCFFloat() { Ask("hideCFFloat"); }

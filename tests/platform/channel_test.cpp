@@ -1,0 +1,244 @@
+#include "core/base64.h"
+#include "handlers/role_mgr.h"
+#include "messages/account.h"
+#include "platform/event_logger_mgr.h"
+#include "platform/iap_mgr.h"
+#include "platform/platform_world.h"
+#include "platform/qvel_sdk.h"
+#include "platform/tracking.h"
+
+namespace {
+
+constexpr const char* kLogin =
+    R"({"re":1,"uid":"lin","token":"secret","deviceId":"d","packageName":"p","uuid":"u","isShowCF":"1"})";
+
+class Channel : public PlatformWorld {
+protected:
+    void SetUp() override {
+        PlatformWorld::SetUp();
+        kit::Row("GetDiamondCfg", 3,
+                 "buy_android = 6, commodity_name = 'Pouch', description = 'Many', code = 'd60'");
+        RoleMgr& account = *RoleMgr::Instance();
+        account.RoleID = 5000000001, account.RoleName = "Lin", account.ServerId = 7, account.ServerName = "East";
+        PlayerData::Instance()->RoleID = 5000000001;
+        PlayerData::Instance()->BaseAttr.SetBasicAttrValue(BaseAttrType::VIPLevel, -1);
+    }
+    // The server's answer to the request for an order.
+    void Order(int id, int result = 0, int goods = 3) {
+        MsgData_sGetQvelRechargeorder order;
+        order.result = result, order.OrderID = id, order.GoodSID = goods;
+        Receive(order);
+    }
+    void LogIn(int result) {
+        MsgData_sLogin login;
+        login.ResultCode = result;
+        Receive(login);
+    }
+    SDKMgr& front() { return *SDKMgr::Instance(); }
+    NetLogicGame& net() { return *NetLogicGame::Instance(); }
+};
+
+TEST_F(Channel, WithoutAnAdapterNothingHappens) {
+    StartChannel("8");
+    EXPECT_EQ(front().SDKType(), 8);
+    front().Login(), front().Logout(), front().SetExtData(Submit_Type::ST_LV), front().Pay(3), front().Exit();
+    front().ShowCFPanel(), front().ShowCFFloat(), front().HideCFFloat(), front().EnterUserCenter();
+    EXPECT_FALSE(front().IsSDKLogin() || front().ShowExit() || front().IsShowCF());
+    EXPECT_TRUE(front().ShowExitConfirm());
+    EXPECT_EQ(front().GetExtName(ThirdParty_ParamType::TP_CHANNEL), "");
+    EXPECT_EQ(Asked(), "GetMetaData(activity, ReYunKey)");
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Channel, PlayersLogInAndOut) {
+    StartChannel();
+    EXPECT_EQ(Asked(), "doInit(ThirdPartyObj) GetMetaData(activity, ReYunKey)");
+    EXPECT_EQ(Heard(), "281:1,0 ");
+    front().Logout();
+    front().Login();
+    EXPECT_EQ(Asked(), "doLogin()");
+
+    // Incomplete or unreadable answers change nothing.
+    ExpectErrors(4);
+    for (const char* bad :
+         {R"({"re":1,"uid":"eve","token":"t"})", R"({"re":4294967297})", R"({"re":1.5})", "{\"re\":1"})
+        Answer("LoginCallback", bad);
+    EXPECT_FALSE(front().IsSDKLogin());
+    EXPECT_EQ(front().GetExtName(ThirdParty_ParamType::TP_UID), "");
+    EXPECT_EQ(Heard(), "");
+
+    Answer("LoginCallback", kLogin);
+    EXPECT_EQ(Heard(), "282:1,0 ");
+    front().Login();
+    EXPECT_EQ(Asked(), "");
+    EXPECT_TRUE(front().IsShowCF() && front().IsSDKLogin());
+    std::string values;
+    for (int type = 0; type <= 12; ++type) values += front().GetExtName(ThirdParty_ParamType(type)) + "|";
+    EXPECT_EQ(values, "lin|secret|Android|Qvel|||||0|d|p|u||");
+
+    front().Logout();
+    Answer("LogoutCallback", R"({"re":1})");
+    Answer("LogoutCallback", R"({"re":0})");
+    EXPECT_EQ(Heard(), "283:0,0 283:0,0 ");
+    Answer("LoginCallback", kLogin);
+    Answer("LoginCallback", R"({"re":0})");
+    EXPECT_EQ(Heard(), "282:1,0 282:0,0 ");
+    EXPECT_FALSE(front().IsSDKLogin());
+    EXPECT_EQ(front().GetExtName(ThirdParty_ParamType::TP_UID), "lin");
+    // An expired token makes the channel ask again.
+    Answer("LoginCallback", kLogin);
+    LogIn(-9);
+    Asked();
+    front().Login();
+    EXPECT_EQ(Asked(), "doLogin()");
+}
+
+TEST_F(Channel, HearsHowThePlayerGetsOn) {
+    StartChannel();
+    RoleMgr::Instance()->RoleInfoList = {std::make_shared<MsgData_sLoginRole>()};
+    RoleMgr::Instance()->RoleInfoList[0]->CreateTime = 99;
+    Asked();
+    const auto after = [&](const std::function<void()>& step) {
+        step();
+        return Asked();
+    };
+    const auto told = [](int type) {
+        return engine::Format("doCommit({0}, 0, 99, 5000000001, Lin, 1, 7, East)", type);
+    };
+    EXPECT_EQ(after([] { Fire(GE_PLAYER_LV); }), told(4));
+    EXPECT_EQ(after([] { Fire(GE_PLAYER_DATA_INIT); }), told(3));
+    EXPECT_EQ(after([] { Fire(GE_AFTER_LOADSCENE), Fire(GE_AFTER_LOADSCENE); }), told(0));
+    EXPECT_EQ(after([] { Fire(GE_CLEANUP_USER_DATA), Fire(GE_AFTER_LOADSCENE); }), told(0));
+    for (const auto& [result, type] : {std::pair(0, 1), {-1, 0}, {5, -1}, {-9, -1}})
+        EXPECT_EQ(after([&] { LogIn(result); }).empty(), type < 0) << result;
+    EXPECT_EQ(after([&] { front().Exit(); }).find("doCommit(5, "), 0u);
+
+    // The host fails: who listens after the channel hears the event all the same.
+    host->answers["doCommit"] = [](const engine::HostValues&) -> engine::HostValue {
+        throw std::runtime_error("no");
+    };
+    bool heard = false;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_LV,
+                                        EventMgr::EventFunction([&](GameEvent, EventArg) { heard = true; }));
+    ExpectErrors(1);
+    Fire(GE_PLAYER_LV);
+    EXPECT_TRUE(heard);
+}
+
+TEST_F(Channel, APaymentBeginsWithAnOrder) {
+    StartChannel();
+    const auto secondsAgo = [&](float seconds) { front().clickTime = float(engine::Clock::Now()) - seconds; };
+    secondsAgo(0.5f);
+    front().Pay(3);
+    EXPECT_TRUE(NothingWasSent());
+    ExpectErrors(1);
+    secondsAgo(2);
+    front().Pay(4);  // no such row
+    EXPECT_TRUE(NothingWasSent());
+    secondsAgo(2);
+    front().Pay(3);
+    const auto request = SentRecord<MsgData_cGetQvuRechargeorder>();
+    EXPECT_EQ(CommonTools::BytesToString(request.Extension), "5000000001;3;1");
+    EXPECT_EQ(CommonTools::BytesToString(request.GoodsName), "Pouch");
+    EXPECT_EQ(CommonTools::BytesToString(request.pf), "Qvel");
+    EXPECT_EQ(CommonTools::BytesToString(request.ServerName), "East");
+    EXPECT_EQ(request.GoodsId, 3);
+    EXPECT_EQ(request.GoodsPrice, 6);
+
+    VRN_Tracking::Instance()->isTrack = true;
+    Asked(), Heard();
+    Order(77);
+    const std::string order = VRN_Tracking::Instance()->orderID;
+    EXPECT_EQ(Asked(),
+              "doPay(6, 0, 5000000001, Lin, 1, 7, East, Pouch, Many, d60, 0, 77) setOrder(" + order + ", CNY, 6)");
+    EXPECT_EQ(order.find("Qvel_1_5000000001_"), 0u);
+    EXPECT_EQ(order.size(), 30u);
+    Answer("PayCallback", R"({"re":1})");
+    EXPECT_EQ(Heard(), "284:1,3 ");
+}
+
+TEST_F(Channel, NobodyPaysTwiceOrForARefusedOrder) {
+    StartChannel();
+    Asked(), Heard();
+    const auto pays = [&](int order) {
+        Order(order);
+        return Asked().find("doPay") == 0;
+    };
+    const auto answer = [&](bool paid) { Answer("PayCallback", paid ? R"({"re":1})" : R"({"re":0})"); };
+    ExpectErrors(1);
+    Order(1, 2);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Heard(), "284:0,3 ");
+    Order(1, 0, 4);  // no such row
+    EXPECT_EQ(Asked() + Heard(), "");
+
+    EXPECT_TRUE(pays(1));
+    EXPECT_FALSE(pays(1));
+    answer(false);
+    EXPECT_TRUE(pays(1));  // it has failed, and may be tried again
+    answer(true);
+    EXPECT_FALSE(pays(1));
+    RoleMgr::Instance()->ServerId = 8;
+    EXPECT_TRUE(pays(1));  // another server's order
+    EXPECT_TRUE(pays(2));
+    answer(false);  // of which one?
+    EXPECT_FALSE(pays(1));
+    EXPECT_FALSE(pays(2));
+    EXPECT_TRUE(pays(3));
+}
+
+// ---- the phone's own store
+
+class Store : public Channel {
+protected:
+    void SetUp() override {
+        Channel::SetUp();
+        phone = VRN_IAPMgr::Instance()->object();
+    }
+    static std::string Bought(std::size_t bytes) {
+        return R"({"re":1,"msg":")" + ToBase64(std::vector<u8>(bytes, 9)) + "\"}";
+    }
+};
+
+TEST_F(Store, ReceiptsGoToTheGameServer) {
+    EXPECT_EQ(VRN_IAPMgr::Instance()->object(), engine::Find("IAP"));
+    Answer("IAPPayCallback", Bought(3000));
+    EXPECT_EQ(Heard(), "284:1,0 ");
+    const auto request = Next();
+    EXPECT_EQ(request.cmd, 2956);
+    EXPECT_EQ(request.body.size(), 3004u);
+    Answer("IAPPayCallback", R"({"re":0})");
+    EXPECT_EQ(Heard(), "284:0,0 ");
+    ExpectErrors(3);
+    for (const char* bad : {R"({"re":1,"msg":"AB*="})", R"({"re":1})", "x"}) Answer("IAPPayCallback", bad);
+    EXPECT_EQ(Heard(), "");
+    ExpectErrors(1);
+    Answer("IAPPayCallback", Bought(5117));  // fits into no message
+    EXPECT_EQ(Heard(), "284:1,0 ");
+    EXPECT_TRUE(NothingWasSent());
+    Answer("IAPPayCallback", Bought(5116));
+    EXPECT_EQ(Next().body.size(), 5120u);
+}
+
+TEST_F(Store, WhatIsPaidWithoutALinkIsSentLater) {
+    Net().disconnect();
+    Answer("IAPPayCallback", Bought(30));
+    PlayerData::Instance()->RoleID = 0;
+    Answer("IAPPayCallback", Bought(20));
+    EXPECT_EQ(Heard(), "284:1,0 284:1,0 ");
+    Fire(GE_PLAYER_DATA_INIT);  // still no link
+    const int before = server.Connections();
+    net().connectGame("127.0.0.1", server.Port());
+    WaitForLink(before);
+    SkipRequests();
+    PlayerData::Instance()->RoleID = 4;
+    Fire(GE_PLAYER_DATA_INIT);
+    EXPECT_EQ(SentRecord<MsgData_cIAPVerify>().Size, 20);
+    PlayerData::Instance()->RoleID = 5000000001;
+    Fire(GE_PLAYER_DATA_INIT);
+    EXPECT_EQ(SentRecord<MsgData_cIAPVerify>().Size, 30);
+    Fire(GE_PLAYER_DATA_INIT);
+    EXPECT_TRUE(NothingWasSent());
+}
+
+}  // namespace
