@@ -1,5 +1,7 @@
 -- What players buy with money. buy_android: the price; code: the thing's name in the channel's shop.
 return {
-    [1] = {id = 1, commodity_name = "Pouch of diamonds", description = "60 diamonds", buy_android = 6, code = "diamonds_60"},
-    [2] = {id = 2, commodity_name = "Chest of diamonds", description = "300 diamonds", buy_android = 30, code = "diamonds_300"},
+    [1] = {id = 1, commodity_name = "Pouch of diamonds", description = "60 diamonds", buy_android = 6,
+           code = "diamonds_60"},
+    [2] = {id = 2, commodity_name = "Chest of diamonds", description = "300 diamonds", buy_android = 30,
+           code = "diamonds_300"},
 }
