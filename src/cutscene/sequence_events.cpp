@@ -42,6 +42,14 @@ void StoryCommonDataPool::ClearActorEffectRecords() {
 
 namespace {
 
+// Models are pooled: the next one to be shown by it has no part in the story.
+struct GoesWithActor : engine::Component {
+    ActorRef actor;
+    void OnTick() override {
+        if (!actor) engine::Destroy(object());
+    }
+};
+
 struct StoryAddActorEffect : TimelineClip {
     Ref<SceneObject> EffectPreloadGo;  // stands ready with the sequence; none: `EffectPath` tells the template
     std::string EffectPath;
@@ -59,6 +67,7 @@ struct StoryAddActorEffect : TimelineClip {
         Effect = engine::Instantiate(source, {.active = true});
         engine::Attach(Effect->node(), place ? place : actor->node());
         Effect->node()->SetLocalScale(Vec3(1));
+        Effect->Add<GoesWithActor>()->actor = actor;
         StoryCommonDataPool::Instance()->AddActorEffectRecord(ConfigId, Effect.Get());
     }
     static void Describe(Class<StoryAddActorEffect>& c) {

@@ -1,6 +1,7 @@
 #include "cutscene/story_mgr.h"
 
 #include "actor/npc_object.h"
+#include "actor/player_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/cs_converter.h"
@@ -53,6 +54,13 @@ void StoryMgr::ChangeState(CActorObject& actor, bool isLoop, const std::string& 
     const StateRequest request = NewState(isLoop ? AS_STORY_PLAY_ANIM_LOOP : AS_STORY_PLAY_ANIM);
     request->animInStory = animation;
     actor.RequestChangeState(request);
+}
+
+void StoryMgr::LetPlayerGo() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const ACTOR_STATE state = player ? player->curActorState() : AS_NONE;
+    if (state == AS_STORY_STAND || state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP)
+        player->RequestChangeState(AS_STAND);
 }
 
 void StoryMgr::ShowShadows(bool shown) {

@@ -25,6 +25,7 @@ public:
     static void Place(CActorObject& actor, int configID, const engine::Node& place);  // at once
     static void Walk(CActorObject& actor, engine::Vec3 target);
     static void ChangeState(CActorObject& actor, bool isLoop, const std::string& animation);
+    static void LetPlayerGo();            // he no longer acts
     static void ShowShadows(bool shown);  // of all actors
 
     // Other clips of the player wrap as before. False: it has none of that name.

@@ -222,6 +222,13 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     EXPECT_TRUE(Effect());
     Step(0.2);
     EXPECT_FALSE(Effect());
+
+    Sequence(add(2003, "fx/glow", ""))->Play();  // his model is another one's now
+    Step(0.1);
+    chief->Init(AT_MONSTER, 2004, 99, "stand");
+    Step();
+    EXPECT_FALSE(Effect());
+    chief->m_ConfigID = 2003;
     ExpectErrors(2);
     Sequence(add(2003, "fx/lost", "") + "," + add(77, "fx/glow", "E_top"))->Play();
     Step(0.1);

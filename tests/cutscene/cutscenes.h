@@ -90,10 +90,11 @@ protected:
 
     // What a cutscene may take.
     std::string State() {
-        return engine::Format("stick {0}, fight {1}, masks {2} {3}, panels {4} {5} {6} {7}, copies {8}",
+        return engine::Format("stick {0}, fight {1}, masks {2} {3}, panels {4} {5} {6} {7}, copies {8}, acts {9}",
                               CoreEntry::gJoystickMgr()->enabled(), !CoreEntry::gAutoAIMgr()->IsSuspend(),
                               camera->cullingMask, Panels().uiCamera->cullingMask, Panels().IsShow("UIMain"),
-                              Panels().IsShow("Album"), Panels().IsShow("Ask"), Panels().IsShow("Wait"), Copies());
+                              Panels().IsShow("Album"), Panels().IsShow("Ask"), Panels().IsShow("Wait"), Copies(),
+                              player->curActorState() >= AS_STORY_STAND);
     }
     static int Copies() {
         int copies = 0;

@@ -208,7 +208,8 @@ std::string Greedy() {
            track("OpenWindow", 0.5, R"("WindowName": "Album")") +
            track("OpenDialog", 0.6, R"("windowName": "Ask", "action": 2)") +
            track("OpenLoading", 0.7, R"("windowName": "Wait")") +
-           track("AutoCombatAndTask", 0.1, R"("isAutoTask": false)");
+           track("AutoCombatAndTask", 0.1, R"("isAutoTask": false)") +
+           track("FindActorPlayAnimClip", 0.1, R"("IsLoop": true, "AnimName": "hit001")");
 }
 
 TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
