@@ -35,8 +35,12 @@ protected:
         };
         ShipFile("a.png", png::Picture(4, 5));
         ShipFile("b.png", "no picture");
-        for (int reply = 0; reply < int(std::size(kReplies)); ++reply)
-            pictures.Handle(engine::Format("/{0}/", reply), kReplies[reply]);
+        for (int reply = 0; reply < int(std::size(kReplies)); ++reply) {
+            kit::HttpReply answer = kReplies[reply];
+            pictures.Handle(engine::Format("/{0}/", reply), answer);
+            if (answer.body[0] == '{') answer.body = png::Picture(4, 5);
+            pictures.Handle(engine::Format("/{0}/7.png", reply), answer);
+        }
     }
     void TearDown() override {
         PlatformWorld::TearDown();
@@ -87,13 +91,17 @@ protected:
         });
     }
     void UseThePictureServer() {
-        const std::string url = pictures.Url(engine::Format("/{0}/", Chance(int(std::size(kReplies)))));
+        const std::string url =
+            pictures.Url(engine::Format("/{0}/", Chance(int(std::size(kReplies)) - (Chance(10) ? 1 : 0))));
         Answer("Message", (Folder() / (Chance(4) ? "a.png" : "b.png")).string());
         ++asked;
         if (Chance(2) && gallery->uploadTex)
-            gallery->UploadImage(url, 7, [this](std::shared_ptr<engine::Sprite>) { ++answered; });
+            gallery->UploadImage(url, 7,
+                                 [this](std::shared_ptr<engine::Sprite> s) { ++answered, sent += s != nullptr; });
         else
-            gallery->DownloadImage(url, 7, [this](std::int64_t, std::shared_ptr<engine::Sprite>) { ++answered; });
+            gallery->DownloadImage(url, 7, [this](std::int64_t, std::shared_ptr<engine::Sprite> s) {
+                ++answered, fetched += s != nullptr;
+            });
     }
     static bool IsError(const engine::LogEntry& entry) {
         return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
@@ -117,11 +125,12 @@ protected:
         {.body = "<html>"},
         {.status = 500},
         {.raw = "nonsense"},
+        {.body = R"({"error": 0})", .stallAfter = 5},  // each costs the test a moment
     };
     std::mt19937 chance{1};
     std::set<std::string> runs;     // orders whose payment may have succeeded
     std::vector<std::string> open;  // those that the host hasn't answered
-    int payments = 0, asked = 0, answered = 0;
+    int payments = 0, asked = 0, answered = 0, sent = 0, fetched = 0;
     engine::Ref<GalleryMgr> gallery;
     kit::HttpServer pictures;
 };
@@ -148,6 +157,8 @@ TEST_F(Storm, LeavesLoginPaymentAndPicturesWhole) {
     EXPECT_TRUE(Until([&] { return answered == asked; })) << answered << " of " << asked;
     EXPECT_GT(payments, 100);
     EXPECT_GT(asked, 500);
+    EXPECT_GT(std::min(sent, fetched), 50);
+    EXPECT_LT(sent + fetched, asked);
 
     Answer("LogoutCallback", R"({"re":1})");
     Answer("LoginCallback",

@@ -23,8 +23,11 @@ end
 
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
-    -- Where it lies is the client's own matter, except with a channel.
-    ServerList.Instance:LoadServerList(UpSetting.Instance:GetStringValue "RootUrl" .. "ServerList.xml")
+    -- With the phone's channel the client wants to be told where the list lies.
+    local settings = UpSetting.Instance
+    local folder = settings:GetStringValue "ServerUrl"
+    if folder == "" then folder = settings:GetStringValue "RootUrl" end
+    ServerList.Instance:LoadServerList(folder .. "ServerList.xml")
 end
 
 function LoginPanel:OnServerList()
