@@ -3,10 +3,12 @@ Common = {}
 
 local documents = require "Lua/Config/documents"
 
--- The text of a document; the parameters, separated by "&", fill its placeholders {0}, {1}, ...
+-- The text of a document; the parameters, separated by "&", fill its placeholders {0}, {1}, ... Without any, the
+-- caller fills them.
 function Common.GetDoc(id, param)
     local text = documents[id]
     if not text then return "doc_" .. id .. "_" .. (param or "") end
+    if not param or param == "" then return text end
     local values = {}
     for value in ((param or "") .. "&"):gmatch("(.-)&") do values[#values + 1] = value end
     return (text:gsub("{(%d+)}", function(index) return values[tonumber(index) + 1] end))

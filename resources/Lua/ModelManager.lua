@@ -29,6 +29,7 @@ ModelManager:Add("Quests", require "Lua/Quests")
 ModelManager:Add("Dungeon", require "Lua/Dungeon")
 ModelManager:Add("PlayerModel", require "Lua/PlayerModel")
 ModelManager:Add("Progress", require "Lua/Main/Progress")
+ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- changes of the player's power pop up
 ModelManager:Add("Connection", require "Lua/Connection")
 ModelManager:Add("Story", require "Lua/Play/Story")
 ModelManager:Add("Answers", require "Lua/Play/Answers")

@@ -6,9 +6,18 @@
 #include <vector>
 
 #include "assets/resource_loader.h"
+#include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
 // What the modules over the scene share: they show pooled elements, and some let things wait for their turn.
+
+// What an event carries, also one that scripts fire; null when it is something else.
+template <class T>
+T* Carried(EventArg event) {
+    using As = engine::Convert<T*>;
+    const bool fits = event && As::Match(event->objParameter) == engine::Fit::Exact;
+    return fits ? As::From(event->objParameter) : nullptr;
+}
 
 enum class Hides { ByScale, ByActive };  // the object stays active, or not
 

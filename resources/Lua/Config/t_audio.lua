@@ -15,5 +15,7 @@ return {
     [900009] = Sound(900009, "mount"),
     [900010] = Sound(900010, "mount"),
     [900011] = Sound(900011, "wear"),
+    [900014] = Sound(900014, "wear"),
+    [900028] = Sound(900028, "change"),
     [900034] = Sound(900034, "change"),
 }

@@ -1,11 +1,13 @@
 -- res: the scene; path: the walk grid in Data/MapData (tools/walk_grid.py makes it from the scene).
 -- can_changePK: the fighting modes that players may choose; 0 is peace.
 -- camera_free: 1 lets players turn and zoom the camera.
+-- showTitle: 0 shows the titles of players over them; else showBuff = 1 shows their buffs.
 -- safearea: a camp (0: all) and the four corners of a rectangle in which it is not attacked.
 local function Map(id, name, scene, safearea)
     return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,
             limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true, changePK = 0, can_changePK = "0",
-            safearea = safearea, doors = "", escape = 0, show_pvp = false, sound_id = 0, camera_free = 1}
+            safearea = safearea, doors = "", escape = 0, show_pvp = false, sound_id = 0, camera_free = 1,
+            showTitle = 0, showBuff = 0}
 end
 
 -- In the first the client plays the fight alone, in the second it lets the monsters appear by itself.

@@ -1,9 +1,10 @@
 -- skl: the template in the world; its clips lie beside it, or in animationPath. type: 1 player, 2 monster, 3 boss,
 -- 4 NPC, 13 pet, 0 what is no actor. castShadow: the nodes that throw a shadow. san_walk: how it walks.
+-- head_icon: on the large bar of a boss.
 local function Model(id, type, path, castShadow)
     return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
             beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
-            scaleX = 1, scaleY = 1, scaleZ = 1}
+            scaleX = 1, scaleY = 1, scaleZ = 1, head_icon = type == 3 and "NewHp:chief" or ""}
 end
 
 -- What panels show brings its clips along.

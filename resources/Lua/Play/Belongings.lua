@@ -2,8 +2,27 @@
 local Tell = require("Lua/Play/Diary").Tell
 local events = {}
 
+local function RowOf(id)
+    return ConfigData.Table "t_item"[id] or ConfigData.Table "t_equip"[id]
+end
+
 local function NameOf(id)
-    return (ConfigData.Table "t_item"[id] or ConfigData.Table "t_equip"[id]).name:lower()
+    return RowOf(id).name:lower()
+end
+
+local lying = {}
+function events.GE_OBJ_ITEM_ENTER(event) lying[event.objParameter.Guid] = event.objParameter.ConfigID end
+function events.GE_OBJ_ITEM_LEAVE(event) lying[event.longParameter] = nil end
+function events.GE_OBJ_CLEAR() lying = {} end
+function events.GE_ITEM_PICKUP(event)
+    local answers = event.msgParameter.Data
+    for i = 0, answers.Count - 1 do
+        local item = lying[answers[i].ID]
+        if answers[i].Result == 0 and item then
+            local colour = UiUtil.GetQualitycolor(RowOf(item).quality or 0)
+            Tell(string.format("Picks up a <color=#%s>%s</color>", colour, NameOf(item)))
+        end
+    end
 end
 
 function events.GE_BAG_USE_ITEM(event)

@@ -4,7 +4,7 @@ local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", 
 local Diary = require "Lua/Play/Diary"
 local Tell = Diary.Tell
 
-local Story = {fallen = {}, found = {}, experience = 0}
+local Story = {fallen = {}, experience = 0}
 
 local function NameOfMap(id)
     return ConfigData.Table "t_map"[id].name
@@ -31,7 +31,7 @@ function events.GE_LOADSCENE_FINISH()
     Tell(string.format("Enters %s at %.0f, %.0f", NameOfMap(MapMgr.Instance.EnterMapId), place.x, place.y))
 end
 
--- Experience and what is left behind come in messages of their own: Update tells all in one line.
+-- Experience comes in a message of its own: Update tells all in one line.
 function events.GE_MONSTER_DEATH(event)
     local actor = ActorOf(event)
     if actor then table.insert(Story.fallen, actor.mBaseAttr.Name) end
@@ -44,7 +44,11 @@ function events.GE_PLAYER_EXP(event)
     for level = math.max(event.intParameter, 1), math.min(Own().Level - 1, #steps) do
         gained = gained + steps[level].exp
     end
-    if event.intParameter > 0 then Story.experience = Story.experience + gained end
+    if event.intParameter <= 0 then return end
+    Story.experience = Story.experience + gained
+    local shown = EventParameter.Get()
+    shown.intParameter = math.floor(gained)
+    CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_TYPE_EXP, shown)
 end
 
 function events.GE_PLAYER_LV()
@@ -54,13 +58,6 @@ end
 function events.GE_PLAYER_DEATH(event)
     local actor = ActorOf(event)
     if actor and actor:IsLocalPlayer() then Tell "Falls, and gets up again" end
-end
-
-function events.GE_ITEM_DROP(event)
-    local item = ConfigData.Table "t_item"[event.intParameter] or ConfigData.Table "t_equip"[event.intParameter]
-    if not item then return end
-    local colour = UiUtil.GetQualitycolor(item.quality or 0)
-    table.insert(Story.found, string.format("a <color=#%s>%s</color>", colour, item.name:lower()))
 end
 
 -- A plant that goes after the player has reached for it; others go out of sight.
@@ -85,16 +82,14 @@ end
 
 function Story:Reset()
     Diary.lines = {}
-    self.fallen, self.found, self.experience, self.map, self.due = {}, {}, 0, nil, nil
+    self.fallen, self.experience, self.map, self.due = {}, 0, nil, nil
 end
 
 function Story:Update()
     if not self.due or Clock.realTime < self.due then return end
-    local gains = self.found
-    if self.experience > 0 then table.insert(gains, 1, math.floor(self.experience) .. " experience") end
     local line = "A " .. table.concat(self.fallen, " and a ") .. (#self.fallen == 1 and " falls" or " fall")
-    Tell(line .. (#gains > 0 and ": " or "") .. table.concat(gains, ", "))
-    self.fallen, self.found, self.experience, self.due = {}, {}, 0, nil
+    Tell(line .. (self.experience > 0 and ": " .. math.floor(self.experience) .. " experience" or ""))
+    self.fallen, self.experience, self.due = {}, 0, nil
 end
 
 return Story

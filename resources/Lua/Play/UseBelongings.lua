@@ -1,6 +1,6 @@
--- Picks up what lies around, and wears the best that the bag holds.
+-- Wears the best that the bag holds.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
-local listens, asked
+local asked
 
 local function Quality(id)
     local row = ConfigData.Table "t_equip"[id]
@@ -8,12 +8,6 @@ local function Quality(id)
 end
 
 return function(now)
-    if not listens then
-        listens = true
-        CoreEntry.gEventMgr:AddListener(GameEvent.GE_OBJ_ITEM_ENTER, function(_, event)
-            NetLogicGame.Instance:SendReqPickUpItem {event.objParameter.Guid}
-        end, false)
-    end
     if asked and now < asked + 2 then return end
     local bag = ModelManager.BagDataModel
     for pos, item in pairs(bag:In(common).ItemInfos) do

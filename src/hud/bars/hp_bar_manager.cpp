@@ -13,11 +13,6 @@
 
 namespace {
 
-template <class T>
-T* Carried(EventArg event) {
-    return event ? engine::Convert<T*>::From(event->objParameter) : nullptr;
-}
-
 // The actor of whom an event of `VRN_PlayerHP` tells.
 CActorObject* ActorOf(EventArg event) {
     const auto* hp = Carried<VRN_PlayerHP>(event);

@@ -15,6 +15,7 @@
 #include "engine/show/audio.h"
 #include "engine/show/camera.h"
 #include "handlers/net_logic_game.h"
+#include "hud/hud_pool.h"
 #include "messages/items.h"
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
@@ -184,7 +185,7 @@ VRN_SceneObjectPool* VRN_DropMgr::PoolOf(const DropItemInfo& drop) const {
 }
 
 void VRN_DropMgr::OnItemEnter(EventArg event) {
-    const auto item = engine::Convert<MsgData_sSceneObjectEnterItem*>::From(event->objParameter);
+    const auto item = Carried<MsgData_sSceneObjectEnterItem>(event);
     const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!isSceneLoaded || !item || !player || item->Owner != player->serverID) return;
 

@@ -1,0 +1,33 @@
+-- Goes to what lies there for the player: the client picks up what is in reach.
+local lying, goesTo = {}, nil
+
+local function Listen(event, listener)
+    CoreEntry.gEventMgr:AddListener(GameEvent[event], function(_, carried) listener(carried) end, false)
+end
+
+local function Begin()
+    Listen("GE_OBJ_ITEM_ENTER", function(event)
+        local drop = event.objParameter
+        if drop.Owner == PlayerData.Instance.RoleID then
+            lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000}
+        end
+    end)
+    Listen("GE_OBJ_ITEM_LEAVE", function(event) lying[event.longParameter] = nil end)
+    Listen("GE_OBJ_CLEAR", function() lying, goesTo = {}, nil end)
+end
+
+local begun = false
+return function()
+    if not begun then
+        begun = true
+        Begin()
+    end
+    local id, place = next(lying)
+    if not id then return false end
+    if id ~= goesTo then
+        goesTo = id
+        CoreEntry.gAutoAIMgr.AutoFight = false
+        PlayerData.Instance:MoveToPos(Vector3(place.x, 0, place.z), 0, 0)
+    end
+    return true
+end

@@ -1,0 +1,321 @@
+#include "actor/npc_object.h"
+#include "actor/other_player.h"
+#include "actor/pet_object.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "handlers/player_data.h"
+#include "hud/bars/boss_bar.h"
+#include "hud/bars/hp_bar_manager.h"
+#include "hud/bars/name_plates.h"
+#include "hud/bars/player_hp.h"
+#include "hud_world.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/lua_mgr.h"
+#include "world/pk_type.h"
+#include "world/things/collection_object.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Bars : WithHud<Actors> {
+    void SetUp() override {
+        WithHud::SetUp();
+        LuaMgr::DoString(
+            R"(documents = {[1409] = '{0}/{1}/{2}', [1410] = '{0}/{1}', [1412] = '{1}/{0}', [1406] = '{0} {1}'}
+                            Common.GetDoc = function(id) return documents[id] or '' end)");
+        Row("GetMonsterCfg", 1, "hpCount = 3, hpNormal = 1");
+        manager().RegisterGameEventListener();
+        manager().RegisterGameEventListener();  // with the next role
+    }
+    static HPBarManager& manager() { return *HPBarManager::Instance(); }
+    static HPBar* BarOf(const CActorObject& actor) { return manager().GetCurObjBar(actor.serverID); }
+    static void Hurt(CActorObject& actor, std::int64_t hp) {
+        actor.SetCurHp(hp);
+        actor.mHealth->OnHPChange();
+        actor.mHealth->ShowHPBar(5);
+    }
+};
+
+TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    EXPECT_FALSE(BarOf(*wolf));
+    Hurt(*wolf, 60);
+    HPBar* bar = BarOf(*wolf);
+    ASSERT_TRUE(bar);
+    EXPECT_EQ(Shown<HPBar>().size(), 1u);
+    EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.6f);
+
+    const auto expectOver = [&](Vec3 point) {
+        Step();
+        const Vec3 wanted = scene->WorldToScreen(point), seen = interface->WorldToScreen(bar->node()->position());
+        EXPECT_NEAR(wanted.x, seen.x, 0.1f);
+        EXPECT_NEAR(wanted.y, seen.y, 0.1f);
+    };
+    expectOver({1, 2, 0});
+    wolf->node()->SetPosition({-2, 0, 3});
+    expectOver({-2, 2, 3});
+    scene->node()->SetPosition({1, 1, -12});
+    expectOver({-2, 2, 3});
+    // Behind the camera it is no mirror image.
+    wolf->node()->SetPosition({1, 0, -20});
+    Step();
+    EXPECT_LT(interface->WorldToScreen(bar->node()->position()).x, -200);
+
+    Step(5);
+    EXPECT_FALSE(BarOf(*wolf));
+    EXPECT_TRUE(Shown<HPBar>().empty());
+    EXPECT_FALSE(bar->enabled());
+    // The next one of its kind gets the same bar, and nothing of its past.
+    Fighter* boar = NewActor(AT_MONSTER, {0, 0, 0});
+    boar->m_BaseAttr->Name = "boar";
+    Hurt(*boar, 100);
+    EXPECT_EQ(BarOf(*boar), bar);
+    EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 1);
+    EXPECT_FLOAT_EQ(bar->MoveImage->fillAmount, 1);
+    EXPECT_EQ(bar->NameText->text, "boar/0/28E600FF");
+}
+
+TEST_F(Bars, TheTrailFallsBehindTheHealth) {
+    Fighter* wolf = NewActor();
+    wolf->SetMaxHp(10000);
+    Hurt(*wolf, 10000);
+    HPBar* bar = BarOf(*wolf);
+    const auto trail = [&] { return bar->MoveImage->fillAmount; };
+    Hurt(*wolf, 6000);
+    EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.6f);
+    EXPECT_FLOAT_EQ(trail(), 1);
+    Step(0.2);
+    EXPECT_NEAR(trail(), 1 - 0.4f / 0.38f * 0.2f, 0.03f);
+    // Asked to show itself once more, it goes on as it was.
+    wolf->mHealth->ShowHPBar(5);
+    Step(0.1);
+    EXPECT_GT(trail(), 0.6f);
+    Step(0.1);
+    EXPECT_FLOAT_EQ(trail(), 0.6f);
+
+    Hurt(*wolf, 6004);  // too little to be seen, …
+    EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.6f);
+    for (int hp = 5996; hp >= 5960; hp -= 4) Hurt(*wolf, hp);  // … but it adds up
+    EXPECT_NEAR(bar->ValueImage->fillAmount, 0.596f, 0.001f);
+    Hurt(*wolf, 8000);
+    EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.8f);
+    EXPECT_FLOAT_EQ(trail(), 0.8f);
+}
+
+TEST_F(Bars, ABossHasSections) {
+    const struct {
+        float value;
+        int sections, section;
+        float part;
+    } cases[] = {{1, 4, 3, 1}, {0.6f, 4, 2, 0.4f}, {0.3f, 4, 1, 0.2f},
+                 {0, 4, 0, 0}, {0.5f, 1, 0, 0.5f}, {1, 1, 0, 1}};
+    for (const auto& c : cases) {
+        const auto [section, part] = SectionOf(c.value, c.sections);
+        EXPECT_EQ(section, c.section) << c.value;
+        EXPECT_NEAR(part, c.part, 1e-5f) << c.value;
+    }
+
+    HPBar* bar = ResLoader::Make("UI/Templates/HPBar/ItemHPBarBoss")->Get<HPBar>();
+    auto& boss = dynamic_cast<VRN_HPBarBoss&>(*bar);
+    Fighter* chief = NewActor(AT_BOSS);
+    chief->m_BaseAttr->Name = "chief";
+    const auto width = [](const engine::Ref<engine::Image>& image) { return image->rect()->size().x; };
+    boss.Init(chief->object(), 0.9f, 4, false);
+    EXPECT_EQ(boss.LastText->text, "x4");
+    EXPECT_EQ(boss.NameText->text, "chief");
+    EXPECT_NEAR(width(boss.ValueImage), 0.6f * 300, 0.1f);
+    boss.SetValue(0.3f, true);
+    EXPECT_EQ(boss.LastText->text, "x2");
+    EXPECT_NEAR(width(boss.ValueImage), 0.2f * 300, 0.1f);
+    // The trail drains 1.4 sections, from the section above on.
+    const double seconds = 0.3 + 0.2 * 1.4;
+    Step(0.02);
+    EXPECT_NEAR(width(boss.TopMoveImage), (0.6f - 1.4f / seconds * 0.02f) * 300, 1);
+    EXPECT_EQ(width(boss.MoveImage), 300);
+    boss.Init(chief->object(), 0.3f, 4, true);  // again: it goes on
+    Step(seconds - 0.06);
+    EXPECT_GT(width(boss.MoveImage), 0.2f * 300 + 1);
+    Step(0.06);
+    EXPECT_NEAR(width(boss.MoveImage), 0.2f * 300, 0.1f);
+    EXPECT_EQ(width(boss.TopMoveImage), 0);
+
+    boss.BarSprite.clear();
+    boss.Init(chief->object(), 1, 0, false);
+    EXPECT_FALSE(boss.BackImage->enabled());
+    EXPECT_FALSE(boss.LastText->enabled());
+}
+
+TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
+    Fighter* chief = NewActor(AT_BOSS);
+    chief->mHealth->OnCreateHPBar(1);
+    HPBar* ordinary = BarOf(*chief);
+    ASSERT_TRUE(ordinary);
+    EXPECT_EQ(ordinary->BarType, AT_MONSTER);
+    EXPECT_FALSE(manager().IsHaveBossBar());
+    Hurt(*chief, 50);
+    EXPECT_TRUE(manager().IsHaveBossBar());
+    const auto boss = Shown<VRN_HPBarBoss>();
+    ASSERT_EQ(boss.size(), 1u);
+    EXPECT_EQ(boss[0]->node()->AsRect()->anchoredPosition(), engine::Vec2(100, 290));
+    EXPECT_EQ(boss[0]->LastText->text, "x2");
+    Step(5.1);
+    EXPECT_FALSE(manager().IsHaveBossBar());
+    EXPECT_EQ(BarOf(*chief), ordinary);
+    Hurt(*chief, 40);
+    Fire(GE_HPBAR_BOSS_DESTORY);
+    EXPECT_FALSE(manager().IsHaveBossBar());
+    // The scripts may not want it.
+    LuaMgr::DoString("ModelManager = {PlayerModel = {ShowBossHP = function() return false end}}");
+    Hurt(*chief, 30);
+    EXPECT_FALSE(manager().IsHaveBossBar());
+    chief->mHealth->OnDead();
+    EXPECT_FALSE(BarOf(*chief));
+    EXPECT_TRUE(Shown<HPBar>().empty());
+}
+
+TEST_F(Bars, OtherPlayersAppearInTheColoursOfTheirRelation) {
+    using Mode = PKModeType;
+    using State = PKStateType;
+    const struct {
+        PlayerSight player;
+        const char* name;
+        bool red;
+    } cases[] = {
+        {{.ownFaction = 11, .faction = 11, .canBeAttacked = true}, HPBar::YellowRgb, false},
+        {{.ownFaction = 11, .faction = 12, .inOwnTeam = true}, HPBar::RedRgb, true},
+        {{.ownFaction = 11, .faction = 13}, HPBar::NormalRgb, false},
+        {{.ownMode = Mode::PK_MODE_GUILD, .guildsFight = true}, HPBar::RedRgb, true},
+        {{.ownMode = Mode::PK_MODE_GUILD, .inOwnGuild = true, .guildsFight = true}, HPBar::NormalRgb, false},
+        {{.state = State::PK_STATE_RED, .inOwnTeam = true}, HPBar::RedRgb, true},
+        {{.state = State::PK_STATE_GRAY}, HPBar::GreyRgb, true},
+        {{.state = State::PK_STATE_GRAY, .inOwnTeam = true}, HPBar::GreyRgb, false},
+        {{.inOwnTeam = true}, HPBar::GreenRgb, false},
+        {{.ownMode = Mode::PK_MODE_EVIL, .state = State::PK_STATE_GRAY, .canBeAttacked = true},
+         HPBar::GreyRgb,
+         true},
+        {{.ownMode = Mode::PK_MODE_ALL, .state = State::PK_STATE_GRAY, .canBeAttacked = true},
+         HPBar::RedRgb,
+         true},
+    };
+    for (const auto& c : cases) {
+        const PlayerColors colors = ColorsOf(c.player);
+        EXPECT_STREQ(colors.name, c.name) << &c - cases;
+        EXPECT_EQ(colors.redStrip, c.red) << &c - cases;
+    }
+}
+
+TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    player->m_BaseAttr->Name = "<size=90>A & {0}";
+    player->m_BaseAttr->GuildName = "<b>";
+    std::int64_t told = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_HP_INIT, EventMgr::EventFunction([&](GameEvent, EventArg event) {
+                                            told = event->longParameter;
+                                            EXPECT_TRUE(BarOf(*player));
+                                        }));
+    player->mHealth->OnCreateHPBar(0);
+    HPBar* bar = BarOf(*player);
+    ASSERT_TRUE(bar);
+    EXPECT_EQ(told, player->serverID);
+    EXPECT_EQ(bar->NameText->text, " ＜size=90>A & {0}/0/35E40C");
+    EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "[＜b>]");
+
+    bar->ShowDialog("Hello", 3);
+    Step(2);
+    bar->ShowDialog("Again", 3);
+    Step(2);
+    EXPECT_TRUE(bar->DialogRT->Owner()->Active());
+    EXPECT_EQ(bar->DialogText->text, "Again");
+    Step(1.1);
+    EXPECT_FALSE(bar->DialogRT->Owner()->Active());
+}
+
+TEST_F(Bars, AMapShowsTitlesOrFlags) {
+    LuaMgr::DoString(R"(ConfigData.CommonConfig.GetCommonCfg = function(name, id)
+        return name == 't_title' and id == 7 and {icon = 'NewHp:chief', effect = 'Effect/ui/uf_zhanli'} or nil end)");
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    player->m_BaseAttr->HeroTitle = 7;
+    const auto show = [&](const char* map) {
+        Row("GetMapCfg", 0, map);
+        player->mHealth->OnCreateHPBar(0);
+        HPBar& bar = *BarOf(*player);
+        bar.ChangeFlag("NewHp:king");
+        bar.ChangeKiller(true, "NewHp:king");
+        std::string parts;
+        const auto add = [&](const engine::Ref<engine::Image>& part, const char* name) {
+            if (part->object()->Active()) parts += name;
+        };
+        add(bar.ImageHeroTitle, "title ");
+        add(bar.FlagImage, "flag ");
+        add(bar.BuffImages[0], "killer ");
+        return parts;
+    };
+    EXPECT_EQ(show("showTitle = 0, showBuff = 1"), "title ");
+    EXPECT_EQ(BarOf(*player)->ImageHeroTitle->sprite->name, "chief");
+    EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
+    EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag killer ");
+    EXPECT_EQ(show("showTitle = 1, showBuff = 0"), "flag ");
+}
+
+TEST_F(Bars, ANewSceneTakesAllBarsBack) {
+    std::vector<Fighter*> wolves;
+    for (int i = 0; i < 10; ++i) {
+        wolves.push_back(NewActor());
+        Hurt(*wolves.back(), 50);
+    }
+    Hurt(*NewActor(AT_BOSS), 50);
+    EXPECT_EQ(Shown<HPBar>().size(), 11u);
+    Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
+    EXPECT_TRUE(Shown<HPBar>().empty());
+    const std::size_t made = HPBarManager::Instance()->HPBarRoot()->ChildCount();
+    for (Fighter* wolf : wolves) Hurt(*wolf, 40);
+    EXPECT_EQ(HPBarManager::Instance()->HPBarRoot()->ChildCount(), made);
+
+    // What no bar can be for does nothing.
+    NewActor(AT_PVP_PLAYER)->mHealth->ShowHPBar(5);
+    Fire(GE_HPBAR_CREATE);
+    Fire(GE_HPBAR_UPDATE, [&](EventParameter& p) { p.objParameter = engine::Value(wolves[0]); });
+    EXPECT_EQ(Shown<HPBar>().size(), 10u);
+}
+
+TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
+    Row("GetCollectCfg", 1, "name = 'Herb'");
+    Row("GetHeroTalkCfg", 1, "words = 'Hello!'");
+    Row("GetConsts", 574, "val1 = 10, val2 = 3");
+    LuaMgr::DoString("ConfigData.HeroConfig.GetHeroTalkCount = function() return 1 end");
+    auto* pet = NewActor<Fighter>(AT_PET);
+    manager().OnCreatePetTalk(pet);
+    const auto talk = Shown<VRN_TalkTipPet>();
+    ASSERT_EQ(talk.size(), 1u);
+    std::vector<int> spoke;  // the seconds in which it began
+    bool talking = false;
+    for (int i = 0; i < 380; ++i) {
+        Step(0.1, 0.1);
+        const bool now = talk[0]->RootRT->Owner()->Active();
+        if (now && !talking) spoke.push_back(i / 10);
+        talking = now;
+    }
+    EXPECT_EQ(spoke, (std::vector<int>{10, 23, 36}));
+    EXPECT_EQ(talk[0]->ContentText->text, "Hello!");
+    EXPECT_EQ(talk[0]->RootRT->size(), engine::Vec2(140, 38));
+    manager().OnDestroyPetTalk(pet);
+    EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty());
+
+    Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
+    ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);
+    EXPECT_EQ(Shown<VRN_CollectionInfo>()[0]->NameText->text, "");
+    Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
+
+    engine::SceneObject* herb = engine::NewObject("herb");
+    engine::NewObject("E_top", herb->node());
+    auto* plant = herb->Add<VRN_CCollectionObject>();
+    plant->Init(0, 1, 77, "");
+    plant->TriggerCreate();
+    ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);
+    EXPECT_EQ(Shown<VRN_CollectionInfo>()[0]->NameText->text, "Herb");
+    herb->SetActive(false);
+    EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
+}
+
+}  // namespace

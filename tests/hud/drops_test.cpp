@@ -1,0 +1,161 @@
+#include "engine/show/tween.h"
+#include "hud/drops/drop_mgr.h"
+#include "hud/drops/drop_tip_mgr.h"
+#include "hud_world.h"
+#include "kit/front_world.h"
+#include "kit/rows.h"
+#include "messages/items.h"
+#include "messages/scene.h"
+#include "ui/widgets/mesh_effects.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Drops : WithHud<FrontWorld> {
+    void SetUp() override {
+        WithHud::SetUp();
+        LuaMgr::DoString(kit::kRowScripts);
+        LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1");
+        kit::Row("GetConsts", 420, "fval = 3");
+        kit::Row("GetConsts", 427, "fval = 9");
+        const auto item = [](int id, const char* name, int quality, const char* looks) {
+            kit::Row("GetItemCfg", id,
+                     engine::Format("name = '{0}', quality = {1}, dmeshid = '{2}'", name, quality, looks));
+        };
+        item(1, "Salt", 3, "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang");
+        item(2, "Gold", 0, "Drop:potion#Effect/skill/remain/fx_diaoluo_jinbi");
+        item(3, "Odd", 0, "Drop:potion");
+        item(4, "Star", 7, "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang");
+        VRN_ModuleMgr::MM()->Initialize();
+        player = AddPlayer({0, 0, 0});
+        player->serverID = 9;
+        Fire(GE_AFTER_LOADSCENE, EventParameter::Get());
+        SkipRequests();
+    }
+    void Arrive(std::int64_t id, int config = 1, Vec3 at = {1, 0, 0}, std::int64_t owner = 9) {
+        auto item = std::make_shared<MsgData_sSceneObjectEnterItem>();
+        item->Guid = id, item->ConfigID = config, item->Owner = owner, item->Count = 2;
+        item->PosX = int(at.x * 1000), item->PosY = int(at.z * 1000);
+        Fire(GE_OBJ_ITEM_ENTER, [&](EventParameter& p) { p.objParameter = item; });
+    }
+    void Answer(std::int64_t id, int result) {
+        auto answer = std::make_shared<MsgData_sPickUpItem>();
+        answer->Data.push_back(std::make_shared<PickUpItem_Result>());
+        answer->Data[0]->ID = id, answer->Data[0]->Result = result;
+        Fire(GE_ITEM_PICKUP, EventParameter::Get(answer));
+    }
+    // The frames run fifty times slower than the clock of the world.
+    void Wait(double seconds) { Step(seconds * 50, 1); }
+    void ExpectRequest(const std::vector<std::int64_t>& ids) {
+        MsgData_cPickUpItem request;
+        request.DataSize = u32(ids.size()), request.IDs = ids;
+        const kit::GameRequest next = Next();
+        EXPECT_EQ(next.cmd, Id::C_PICKUPITEM);
+        EXPECT_EQ(next.body, kit::Pack(request));
+    }
+    static std::string Labels() {
+        std::string labels;
+        for (const VRN_DropText* label : Shown<VRN_DropText>()) labels += TextAt(*label, "Text") + " ";
+        return labels;
+    }
+    static VRN_DropMgr& drops() { return *VRN_ModuleMgr::MM()->GDropMgr; }
+    CPlayerObject* player = nullptr;
+};
+
+TEST_F(Drops, WhatLiesInReachIsAskedForOnce) {
+    Arrive(1, 1, {2.9f, 0, 0});
+    Arrive(2, 4, {0, 0, 3});  // exactly the reach is too far
+    Arrive(3, 1, {1, 0, 1}, 8);
+    Arrive(4, 1, {-1, 0, 0});
+    EXPECT_EQ(drops().DropCount(), 3u);
+    EXPECT_EQ(Labels(), "");
+    Wait(1.1);
+    EXPECT_EQ(Labels(), "Saltx2 Starx2 Saltx2 ");
+    EXPECT_TRUE(NothingWasSent());
+    Wait(8);
+    ExpectRequest({1, 4});
+    Answer(4, -1);
+    Answer(1, -3);
+    EXPECT_EQ(Tips(), "doc_1602_|");
+    Wait(0.1);
+    ExpectRequest({4});
+    Answer(4, 0);
+    EXPECT_EQ(Labels(), "Saltx2 Starx2 ");
+    EXPECT_EQ(Shown<VRN_DropItemFly>().size(), 1u);
+    // The link is resumed: the same drops come again, and are asked for anew.
+    Fire(GE_OBJ_CLEAR);
+    EXPECT_EQ(drops().DropCount(), 0u);
+    Arrive(1);
+    Arrive(1);
+    EXPECT_EQ(drops().DropCount(), 1u);
+    Wait(9.1);
+    ExpectRequest({1});
+    EXPECT_EQ(Labels(), "Saltx2 ");
+    Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(1));
+    EXPECT_EQ(Labels(), "");
+}
+
+TEST_F(Drops, ThereMayBeMoreThanPlaces) {
+    for (int id = 1; id <= 25; ++id) Arrive(id, 1, {50, 0, 0});
+    EXPECT_EQ(Shown<VRN_DropItemShow>().size(), 21u);
+    Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(25));  // it was never seen
+    Wait(1.2);
+    for (int id = 1; id <= 3; ++id) Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(id));
+    Wait(0.02);
+    EXPECT_EQ(Shown<VRN_DropItemShow>().size(), 21u);
+    // Those that took a place fall first, whatever lay there before.
+    EXPECT_EQ(Shown<VRN_DropText>().size(), 18u);
+    Fire(GE_TELEPORT, [](EventParameter& p) { p.intParameter1 = 1; });
+    EXPECT_EQ(drops().DropCount(), 21u);
+    Fire(GE_TELEPORT, [](EventParameter& p) { p.intParameter1 = 0; });
+    EXPECT_TRUE(Shown<VRN_DropItemShow>().empty());
+    EXPECT_EQ(Labels(), "");
+}
+
+TEST_F(Drops, BadRowsAndOtherTimesShowNothing) {
+    ExpectErrors(2);
+    Arrive(1, 99);
+    Arrive(2, 3);
+    EXPECT_EQ(log[log.size() - 2].text, "config error:id 99 no config data");
+    EXPECT_EQ(log.back().text, "item config error:3;Drop:potion");
+    Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
+    Arrive(3);
+    EXPECT_EQ(drops().DropCount(), 0u);
+}
+
+TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
+    Arrive(1, 4);
+    Arrive(2, 1);
+    Arrive(3, 2);
+    Wait(1.1);
+    for (const VRN_DropText* label : Shown<VRN_DropText>())
+        EXPECT_EQ(label->node()->Child("Bg")->AsRect()->size().x, 60);
+    const auto gradient = [](const VRN_DropText* label) {
+        return label->node()->Child("Text")->Get<UIGradient>()->enabled();
+    };
+    EXPECT_TRUE(gradient(Shown<VRN_DropText>()[0]));
+    EXPECT_FALSE(gradient(Shown<VRN_DropText>()[1]));
+
+    for (int id : {1, 2, 3}) Answer(id, 0);
+    EXPECT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold shows nothing
+    EXPECT_TRUE(Shown<VRN_DropGoldFly>().empty());
+    std::string tips;
+    for (int i = 0; i < 30; ++i) {
+        Step(0.1, 0.1);
+        for (const VRN_DropItemGet* tip : Shown<VRN_DropItemGet>())
+            if (!tips.ends_with(tip->mItemText->text)) tips += "|" + tip->mItemText->text;
+    }
+    EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
+    EXPECT_EQ(tips, "|Star x2|Salt x2");
+
+    // A new scene ends all of it.
+    Arrive(4);
+    Answer(4, 0);
+    Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
+    EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
+    Step(2, 0.1);
+    EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
+}
+
+}  // namespace

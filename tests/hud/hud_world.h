@@ -1,0 +1,57 @@
+#pragma once
+#include "core/core_entry.h"
+#include "engine/interface/widgets.h"
+#include "kit/actors.h"
+#include "ui/panels/panel_mgr.h"
+
+// A world with the sample templates of what floats over it, seen by two cameras: that of the scene looks ahead
+// from (0, 0, -10), that of the interface shows 1000 by 500 units.
+template <class World>
+class WithHud : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        for (const char* folder : {"UI/Templates/HPBar", "UI/Templates/FlyText", "UI/Templates/FixedFlyText",
+                                   "UI/Templates/FlyAttr", "UI/Templates/Drop", "UI/Templates/root", "UI/Atlas",
+                                   "Effect/common", "Effect/skill/remain", "Effect/ui"})
+            ShipFolder(folder);
+        engine::Device().SetScreenSize(1000, 500);
+        scene = NewCamera("scene");
+        scene->object()->tag = "MainCamera";
+        scene->node()->SetPosition({0, 0, -10});
+        interface = NewCamera("interface");
+        interface->orthographic = true;
+        interface->orthographicSize = 250;
+        MainPanelMgr::Instance()->uiCamera = interface;
+        CoreEntry::flags.cfg_bEaxToggle = false;  // its sounds aren't here
+    }
+    void TearDown() override {
+        CoreEntry::flags.cfg_bEaxToggle = true;
+        World::TearDown();
+    }
+    void ShipFolder(const char* folder) {
+        const std::filesystem::path all = SOURCE_DIR "/resources";
+        for (const auto& file : std::filesystem::recursive_directory_iterator(all / folder))
+            if (file.is_regular_file())
+                this->ShipFile(std::filesystem::relative(file, all), engine::ReadFile(file.path()).value());
+    }
+    static engine::Camera* NewCamera(const char* name) { return engine::NewObject(name)->Add<engine::Camera>(); }
+
+    // All components of that class that are shown: not scaled to nothing, and active.
+    template <class T>
+    static std::vector<T*> Shown() {
+        std::vector<T*> shown;
+        engine::EachComponent([&](engine::Component& c) {
+            if (auto* found = dynamic_cast<T*>(&c); found && found->node()->localScale().x > 0)
+                shown.push_back(found);
+            return true;
+        });
+        return shown;
+    }
+    static std::string TextAt(const engine::Component& element, std::string_view path) {
+        const engine::Node* node = element.node()->Child(path);
+        return node ? node->Get<engine::Text>()->text : "no such part";
+    }
+
+    engine::Camera *scene = nullptr, *interface = nullptr;
+};

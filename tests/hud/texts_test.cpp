@@ -1,0 +1,245 @@
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/ui_util.h"
+#include "handlers/player_data.h"
+#include "hud/texts/fixed_fly_manager.h"
+#include "hud/texts/fly_attr_manager.h"
+#include "hud/texts/fly_text_manager.h"
+#include "hud_world.h"
+#include "messages/scene.h"
+#include "messages/skills.h"
+#include "script/lua_mgr.h"
+
+using engine::Vec3;
+
+namespace {
+
+using Type = FlyTextType;
+
+struct Texts : WithHud<Actors> {
+    void SetUp() override {
+        WithHud::SetUp();
+        // Each text is its number and what fills it.
+        LuaMgr::DoString("Common.GetDoc = function(id) return id .. ':{0}' end");
+        flying = engine::FindAny<VRN_FlyTextManager>();
+        flying->ActiveFlyTextCountLimit = 30;
+        Step(1);
+    }
+    static std::shared_ptr<MsgData_sCastEffect> Effect(int flags, double damage, int skill = 1) {
+        auto effect = std::make_shared<MsgData_sCastEffect>();
+        effect->Flags = flags;
+        effect->Damage = damage;
+        effect->SkillID = skill;
+        return effect;
+    }
+    static void Hit(const CActorObject& target, int flags, double damage) {
+        auto effect = Effect(flags, damage);
+        effect->TargetID = target.serverID;
+        Fire(GE_SC_SKILLEFFECT, EventParameter::Get(effect));
+    }
+    static std::string Flying() {
+        std::string texts;
+        for (const VRN_FlyText* text : Shown<VRN_FlyText>()) texts += text->ShowText->text + " ";
+        return texts;
+    }
+    VRN_FlyTextManager* flying = nullptr;
+};
+
+TEST_F(Texts, EachEffectHasItsTexts) {
+    Row("GetSkillTable", 63, "showtype = 63");
+    Row("GetSkillTable", 69, "showtype = 69");
+    enum { kMiss = 1, kCrit = 2, kKill = 8, kStiff = 64, kSuper = 1024, kRealm = 2048, kKing = 0x1000000 };
+    const struct {
+        int flags;
+        double damage;
+        ActorType target;
+        std::vector<EffectText> texts;
+        int skill = 1;
+        ActorType caster = AT_MONSTER;
+    } cases[] = {
+        {0, 0.7, AT_MONSTER, {}},
+        {0, -120, AT_MONSTER, {{Type::AddHP, "+120"}}},
+        {0, 35.9, AT_MONSTER, {{Type::MonsterNormal, "35"}}},
+        {0, 5e9, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "5000000000"}}},
+        {0, -1e300, AT_MONSTER, {{Type::AddHP, "+9223372036854775807"}}},
+        {kCrit | kKill, 50, AT_MONSTER, {{Type::Crit, "1316:50"}}},
+        {kCrit, 50, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "1316:50"}}},
+        {kCrit, 50, AT_LOCAL_PLAYER, {{Type::Crit, "1316:50"}}, 1, AT_BOSS},
+        {kMiss, 0, AT_MONSTER, {{Type::Buff, "1318:{0}"}}},
+        {kStiff, 50, AT_MONSTER, {}},
+        {kKill, 50, AT_MONSTER, {{Type::MonsterNormal, "50"}}},
+        {kKill, -50, AT_MONSTER, {{Type::AddHP, "+50"}}},
+        {kSuper | kRealm, 9, AT_MONSTER, {{Type::Special, "1314:9"}, {Type::Special, "1323:{0}"}}},
+        {kSuper | kRealm | kKill, 9, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "9"}}},
+        {kKing, 9, AT_MONSTER, {{Type::VipEquip, "1325:{0}", 2}, {Type::VipEquipNum, "9"}}},
+        {kKing, 0, AT_MONSTER, {{Type::VipEquip, "1325:{0}", 2}}},
+        {kCrit, 9, AT_MONSTER, {{Type::Mochong, "1311:9"}}, 63},
+        {kCrit, -9, AT_MONSTER, {{Type::Huanling, "1312:9"}}, 69},
+        {kMiss, 0, AT_MONSTER, {}, 69},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(TextsOf(*Effect(c.flags, c.damage, c.skill), c.target, c.caster), c.texts) << &c - cases;
+}
+
+TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
+    CPlayerObject* player = NewMainPlayer();
+    PlayerData::Instance()->RoleID = player->serverID;
+    Fighter* wolf = NewActor();
+    for (int damage : {1, 2, 3}) {
+        Hit(*player, 0, damage);
+        Hit(*wolf, 0, damage * 10);
+    }
+    EXPECT_EQ(Flying(), "10 20 30 ");
+    Step(0.05, 0.05);
+    EXPECT_EQ(Shown<VRN_FlyText>().size(), 4u);
+    Step(0.05, 0.05);
+    EXPECT_EQ(Shown<VRN_FlyText>().size(), 4u);
+    Step(0.06, 0.06);
+    EXPECT_EQ(Shown<VRN_FlyText>().size(), 5u);
+    // Dead, he gets no more of them; nor does the next role.
+    auto dead = std::make_shared<MsgData_sObjDeadInfo>();
+    dead->ID = player->serverID;
+    Fire(GE_SC_OBJ_DEAD, EventParameter::Get(dead));
+    Step(0.3);
+    EXPECT_EQ(Shown<VRN_FlyText>().size(), 5u);
+    Hit(*player, 0, 4);
+    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());
+    Step(2);
+    EXPECT_EQ(flying->ActiveFlyTextCount(), 0);
+}
+
+TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
+    NewMainPlayer({0, 0, 0});
+    Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 0});
+    Hit(*wolf, 0, 5);
+    const auto shown = Shown<VRN_FlyText>();
+    ASSERT_EQ(shown.size(), 1u);
+    engine::Node* text = shown[0]->ShowText->node();
+    Step();
+    const Vec3 start = text->localPosition();
+    wolf->node()->SetPosition({-2, 0, 0});  // it stays where it was hit
+    Step(0.4);
+    const Vec3 wanted = scene->WorldToScreen({2, 2, 0});
+    EXPECT_NEAR(interface->WorldToScreen(shown[0]->node()->position()).x, wanted.x, 0.1f);
+    EXPECT_GT(text->localPosition().y, start.y + 20);
+    Step(0.3);
+    EXPECT_LT(shown[0]->ShowText->color.a, 0.9f);
+    Step(0.3);
+    EXPECT_FALSE(shown[0]->object()->Active());
+
+    // It serves again. More than the limit are lost.
+    flying->ActiveFlyTextCountLimit = 2;
+    for (int i = 0; i < 5; ++i) Hit(*wolf, 0, 5);
+    EXPECT_EQ(Shown<VRN_FlyText>().size(), 2u);
+    EXPECT_TRUE(shown[0]->object()->Active());
+    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // with two places for texts that don't follow
+}
+
+TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
+    Fighter* wolf = NewActor();
+    const auto show = [&](int type, std::int64_t value, const char* text) {
+        Fire(GE_FLYTEXT, [&](EventParameter& p) {
+            p.intParameter = type, p.longParameter = value, p.goParameter = wolf->object();
+            p.objParameter = engine::Value(text);
+        });
+    };
+    show(Type::MonsterNormal, 0, "");
+    show(Type::Crit, 7, "");
+    show(Type::AddHP, -8, "");
+    show(Type::Buff, 0, "Haste");
+    for (int type : {-1, 11, 1000}) show(type, 5, "");
+    EXPECT_EQ(Flying(), "1327:7 +8 Haste ");
+    Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) { p.stringParameter = "NewHp:chief"; });
+    EXPECT_EQ(Shown<VRN_FlyText>().back()->ShowImage->sprite->name, "chief");
+
+    // A template that can't show a text leaves nothing behind.
+    ShipFile("UI/Templates/FlyText/FlyText_Special.sceneobject", R"({"name": "Broken", "rect": {}})");
+    const std::size_t before = UiUtil::GetFlyRoot()->ChildCount();
+    show(Type::Special, 0, "?");
+    Step();
+    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), before);
+}
+
+TEST_F(Texts, ExperienceRisesAtItsPlace) {
+    EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(999999), "999999");
+    EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(1234567), "4:123");
+    EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(2500000000), "5:25");
+    EXPECT_EQ(VRN_FixedFlyManager::PercentConvertEx(0), "");
+    EXPECT_EQ(VRN_FixedFlyManager::PercentConvertEx(15), "(+15%)");
+    EXPECT_EQ(VRN_FixedFlyManager::PercentConvert(0.126f), "(+13%)");
+    EXPECT_EQ(VRN_FixedFlyManager::PercentConvert(0.125f), "(+12%)");
+    EXPECT_EQ(VRN_FixedFlyManager::PercentConvert(0.004f), "");
+
+    for (int gain : {0, 10, 20, 30}) Fire(GE_TYPE_EXP, gain);
+    std::string seen;
+    for (int i = 0; i < 8; ++i) {
+        Step(0.1, 0.1);
+        seen += std::to_string(Shown<VRN_FixedFlyItem>().size());
+    }
+    EXPECT_EQ(seen, "11122233");
+    EXPECT_EQ(Shown<VRN_FixedFlyItem>()[0]->ShowText->text, "1306:10");
+    EXPECT_EQ(Shown<VRN_FixedFlyItem>()[0]->node()->Parent()->Name(), "ExpParent");
+    Step(1);
+    EXPECT_TRUE(Shown<VRN_FixedFlyItem>().empty());
+    engine::FindAny<VRN_FixedFlyManager>()->ShowFixedFly(FixedFlyType::Mochong, "roar");
+    ASSERT_EQ(Shown<VRN_FixedFlyItem>().size(), 1u);
+    EXPECT_TRUE(Shown<VRN_FixedFlyItem>()[0]->EffectGo->Active());
+}
+
+TEST_F(Texts, ChangesOfAnAttributeBecomeOne) {
+    enum { kAttack = BaseAttrType::Attack, kHit = BaseAttrType::Hit };
+    std::deque<FlyAttrInfo> waiting;
+    AddChange(waiting, {kAttack, 1000, 1100});
+    AddChange(waiting, {kHit, 5, 9});
+    AddChange(waiting, {kAttack, 1100, 1250});
+    EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kAttack, 1000, 1250}, {kHit, 5, 9}}));
+    AddChange(waiting, {kAttack, 1250, 1000});
+    EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kHit, 5, 9}}));
+    AddChange(waiting, {kHit, 7, 8});  // it doesn't follow the first
+    EXPECT_EQ(waiting.size(), 2u);
+}
+
+TEST_F(Texts, ChangedAttributesPopUp) {
+    LuaMgr::DoString("ModelManager = {FlyTextModel = {isShowPowerFlyAttr = true}}");
+    BaseAttr::Values now{};
+    const auto change = [&](std::initializer_list<std::pair<int, double>> values) {
+        const auto before = FlyAttrManager::GetShowAttr(now);
+        for (const auto& [type, value] : values) now[std::size_t(type)] = value;
+        Fire(GE_FLY_ATTR, [&](EventParameter& p) {
+            p.objParameter = before;
+            p.objParameter1 = FlyAttrManager::GetShowAttr(now);
+        });
+    };
+    const auto shown = [] {
+        std::string texts;
+        for (const ItemFlyAttr* item : Shown<ItemFlyAttr>())
+            texts += (item->ValueText ? item->ValueText : item->ChangeText)->text + " ";
+        return texts;
+    };
+    change({{BaseAttrType::Attack, 1000}});
+    Step(1);
+    EXPECT_EQ(shown(), "");  // no scene yet
+    Fire(GE_LOADSCENE_FINISH, EventParameter::Get());
+    change({{BaseAttrType::Attack, 1120},
+            {BaseAttrType::Defence, -35},
+            {BaseAttrType::Hit, 0.6},
+            {BaseAttrType::Crit, 1}});
+    Step(0.1, 0.1);
+    EXPECT_EQ(shown(), "+120 ");
+    Step(0.4, 0.1);
+    EXPECT_EQ(shown(), "+120 -35 ");
+    Step(2);
+    EXPECT_EQ(shown(), "");
+
+    change({{BaseAttrType::Power, 5e9}});
+    EXPECT_EQ(shown(), "+5000000000 ");
+    change({{BaseAttrType::Power, 4e9}});
+    EXPECT_EQ(shown(), "-1000000000 ");
+    Step(2);
+    EXPECT_EQ(shown(), "");
+    engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 1, 2, 0);
+    ASSERT_EQ(shown(), "+1 ");
+    EXPECT_EQ(Shown<ItemFlyAttr>()[0]->NameText->text, "Luck");
+}
+
+}  // namespace
