@@ -23,6 +23,8 @@
 #include "engine/show/material.h"
 #include "features/social/mail_data_mgr.h"
 #include "handlers/player_data.h"
+#include "hud/bars/hp_bar.h"
+#include "hud/drops/drop_tip_mgr.h"
 #include "kit/game_world.h"
 #include "kit/picture_server.h"
 #include "kit/temp_folder.h"
@@ -143,6 +145,20 @@ protected:
     static bool IsError(const engine::LogEntry& entry) {
         return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
     }
+    // What floats over the scene belongs to somebody who is there.
+    static void ExpectNothingStray() {
+        engine::EachComponent([](engine::Component& component) {
+            if (!component.enabled()) return true;
+            if (auto* bar = dynamic_cast<HPBar*>(&component)) {
+                const CActorObject* actor = bar->Actor();
+                EXPECT_TRUE(actor && CoreEntry::gActorMgr()->GetActorByServerID(actor->serverID) == actor)
+                    << bar->NameText->text;
+            } else if (auto* label = dynamic_cast<VRN_DropText*>(&component)) {
+                EXPECT_TRUE(label->dropItemObj && label->dropItemObj->Active());
+            }
+            return true;
+        });
+    }
     void ExpectErrorsOfLostLinks() { ExpectErrors(int(std::ranges::count_if(log, IsOfLostLink))); }
     static int Components() {
         int count = 0;
@@ -206,6 +222,8 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
          {" has reached level 2", ": Level 2! ", "Reads a letter: Well done!", "Yun joins the team"})
         ASSERT_TRUE(Until([&] { return Told(line); }, 30)) << line << "\n" << Lines();
     ASSERT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.empty(); }, 30));
+
+    ASSERT_TRUE(Until([&] { return Told("Picks up a small potion"); }, 60)) << Lines();
 
     // It dies of what the server says, and gets up at the spawn place.
     Kill();
@@ -431,10 +449,12 @@ TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     world.With([id = Me().id](kit::GameWorld& w) { w.objects.at(id).hp *= 0.4; });
     ASSERT_TRUE(Until([&] { return Told("Drinks a small potion"); }, 120)) << Lines();
 
+    bool rode = false;
+    const auto rides = [&] { return rode = rode || (Player() && Player()->IsRiding()); };
     for (const char* line :
          {"New: mounts", "Becomes a spirit of the forest", "Is himself again", "Rides the white deer"})
-        ASSERT_TRUE(Until([&] { return Told(line); }, 400)) << line << "\n" << Lines();
-    ASSERT_TRUE(Until([&] { return Player() && Player()->IsRiding(); }, 10)) << Lines();
+        ASSERT_TRUE(Until([&] { return rides(), Told(line); }, 400)) << line << "\n" << Lines();
+    ASSERT_TRUE(Until(rides, 10)) << Lines();
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 200)) << Lines();
     ASSERT_TRUE(Until([&] { return Player() && !Player()->IsRiding() && !Me().mount; }, 60))
         << Lines();  // it fights
@@ -539,6 +559,7 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
             << "minute " << minute << "\n"
             << Lines();
         maps.insert(Body().map);
+        ExpectNothingStray();
         // It always finds its way to the next fight.
         const double exp = Me().level * 1e6 + Me().exp;
         if (exp > bestExp) lastGain = minute;

@@ -66,12 +66,13 @@ TEST_F(Hub, FightsSwitchTheirManagers) {
 }
 
 TEST_F(Hub, ModulesStartOnceForTheWholeRun) {
+    ShipScript("");
     CoreEntry::CoreInit();
     CoreEntry::InitUI();
     CoreEntry::leaveFight();
     EXPECT_FALSE(CoreEntry::GetInitUI());
     CoreEntry::InitUI();
-    EXPECT_EQ(engine::Find("ModuleRoot")->Components().size(), 5u);
+    EXPECT_EQ(engine::Find("ModuleRoot")->Components().size(), 7u);
     EXPECT_TRUE(VRN_ModuleMgr::MM()->GRobotMgr.IsSet());
 }
 

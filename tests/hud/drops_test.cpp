@@ -31,6 +31,7 @@ struct Drops : WithHud<FrontWorld> {
         player = AddPlayer({0, 0, 0});
         player->serverID = 9;
         Fire(GE_AFTER_LOADSCENE, EventParameter::Get());
+        engine::Clock::SetScale(0.02f);  // a new scene runs at full speed
         SkipRequests();
     }
     void Arrive(std::int64_t id, int config = 1, Vec3 at = {1, 0, 0}, std::int64_t owner = 9) {

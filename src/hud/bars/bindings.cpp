@@ -5,6 +5,7 @@
 #include "hud/bars/name_plates.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "hud/bars/player_hp.h"
+#include "ui/animation/transform_animation.h"
 
 void VRN_PlayerHP::Describe(engine::Class<VRN_PlayerHP>& c) {
     c.Name("VRN_PlayerHP");

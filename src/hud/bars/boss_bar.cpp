@@ -3,10 +3,10 @@
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
 #include "assets/atlas_manager.h"
-#include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "script/localize_document.h"
+#include "ui/animation/transform_animation.h"
 
 using engine::Format;
 
@@ -83,7 +83,7 @@ void VRN_HPBarBoss::SetValue(float v, bool ani) {
     }
     const float distance = trail.part - part + (trail.section > section ? 1 : 0);
     m_AniSpeed = distance / std::max(0.001f, AniBaseTime + AniTime * distance);
-    if (HurtAni) engine::CallMethod(engine::Value(HurtAni.Get()), "Play");
+    if (HurtAni) HurtAni->Play();
 }
 
 void VRN_HPBarBoss::UpdateHPShow() {

@@ -1,6 +1,8 @@
 #pragma once
 #include "hud/bars/hp_bar.h"
 
+class TransformAnimation;
+
 // Which section of a bar a part of it ends in, counted from 0, and how far that one is filled.
 struct BarSection {
     int section;
@@ -19,7 +21,7 @@ public:
     engine::Ref<engine::Image> TopMoveImage;                 // the trail, where it lies in the section above
     engine::Ref<engine::Image> BackImage;                    // the section below
     engine::Ref<engine::Text> LastText;                      // how many sections are left
-    engine::Ref<engine::Component> HurtAni;                  // plays when the boss is hit
+    engine::Ref<TransformAnimation> HurtAni;                 // plays when the boss is hit
     engine::Ref<engine::Image> IcoImage;
 
     static void Describe(engine::Class<VRN_HPBarBoss>& c);

@@ -56,6 +56,8 @@ public:
     void ChangeFlag(const std::string& flag);
     void ShowDialog(const std::string& dialogText, float time);
 
+    CActorObject* Actor() const;  // null while it lies in its pool
+
     void OnWake() override;
     void OnTick() override;
     void OnLateTick() override { UpdatePosition(); }
@@ -76,7 +78,6 @@ public:
 protected:
     virtual void UpdateHPShow();
     virtual void UpdatePosition();
-    CActorObject* Actor() const;
 
     engine::Ref<engine::SceneObject> Owner;
     float m_CurValue = 0;   // as it was drawn last

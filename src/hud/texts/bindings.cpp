@@ -3,6 +3,7 @@
 #include "hud/texts/fixed_fly_manager.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "hud/texts/fly_text_manager.h"
+#include "ui/widgets/number_scroll.h"
 
 using engine::Class;
 

@@ -7,11 +7,11 @@
 #include "core/event_mgr.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/interface/canvas_group.h"
-#include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
+#include "ui/widgets/number_scroll.h"
 
 using engine::Vec3;
 
@@ -85,9 +85,8 @@ void ItemFlyAttr::Init(int type, std::int64_t oldvalue, std::int64_t newvalue, f
         constexpr int kPowerSound = 900028, kDigitWidth = 23;
         SoundMgr::PlayUISound(kPowerSound);
         if (Scroll) {
-            const engine::Value roll(Scroll.Get());
-            engine::CallMethod(roll, "SetValue", {oldvalue, false});
-            engine::CallMethod(roll, "SetValue", {newvalue, true});
+            Scroll->SetValue(oldvalue, false);
+            Scroll->SetValue(newvalue, true);
             if (engine::RectNode* rect = Scroll->node()->AsRect()) {
                 const std::size_t digits = engine::ToText(std::max(oldvalue, newvalue)).size();
                 rect->SetSize({float(kDigitWidth * digits), rect->size().y});

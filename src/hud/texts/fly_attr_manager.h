@@ -10,6 +10,8 @@
 #include "hud/texts/fly_text_curve.h"
 #include "ui/panels/ui_root.h"
 
+class NumberScroll;
+
 // One change that waits to be shown.
 struct FlyAttrInfo {
     int AttrType;  // BaseAttrType
@@ -50,7 +52,7 @@ public:
     // Of the template.
     engine::Ref<engine::Text> NameText, ValueText, ChangeText;
     engine::Ref<VRN_FlyAttrCurve> AniCurve;
-    engine::Ref<engine::Component> Scroll;  // rolls the number of the power
+    engine::Ref<NumberScroll> Scroll;  // the power
     engine::Ref<engine::SceneObject> Effect;
 
     int ShowType = 0;  // the popup's template
