@@ -208,7 +208,8 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     ASSERT_TRUE(figure && figure->object()->Active());
     EXPECT_TRUE(figure->node()->DeepFindChild("DM_R_Hand")->ChildAt(0));
 
-    // It reads a notice, and says no to a question.
+    // It reads a notice, and says no to a question. (The elder's panel would take their place.)
+    ASSERT_TRUE(Until([&] { return Told("Takes a quest: Wolves at the gate"); }, 60)) << Lines();
     std::string answers;
     UITips::ShowTipSinginDlg("Notice", "Read this", [&] { answers += "read "; });
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UICommonTk"));

@@ -13,7 +13,7 @@ protected:
         World::SetUp();
         for (const char* folder : {"UI/Templates/HPBar", "UI/Templates/FlyText", "UI/Templates/FixedFlyText",
                                    "UI/Templates/FlyAttr", "UI/Templates/Drop", "UI/Templates/root", "UI/Atlas",
-                                   "Effect/common", "Effect/skill/remain", "Effect/ui"})
+                                   "UI/Sprites", "Effect/common", "Effect/skill/remain", "Effect/ui"})
             ShipFolder(folder);
         engine::Device().SetScreenSize(1000, 500);
         scene = NewCamera("scene");
