@@ -1,4 +1,5 @@
 -- Goes to what lies there for the player: the client picks up what is in reach.
+local patience = 8  -- seconds: nobody tells of what was left on another map
 local lying, goesTo = {}, nil
 
 local function Listen(event, listener)
@@ -9,21 +10,25 @@ local function Begin()
     Listen("GE_OBJ_ITEM_ENTER", function(event)
         local drop = event.objParameter
         if drop.Owner == PlayerData.Instance.RoleID then
-            lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000}
+            lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000, seen = Clock.realTime}
         end
     end)
     Listen("GE_OBJ_ITEM_LEAVE", function(event) lying[event.longParameter] = nil end)
-    Listen("GE_OBJ_CLEAR", function() lying, goesTo = {}, nil end)
+    Listen("GE_LOADSCENE_FINISH", function() lying, goesTo = {}, nil end)
 end
 
 local begun = false
-return function()
+return function(now)
     if not begun then
         begun = true
         Begin()
     end
     local id, place = next(lying)
     if not id then return false end
+    if now > place.seen + patience then
+        lying[id] = nil
+        return false
+    end
     if id ~= goesTo then
         goesTo = id
         CoreEntry.gAutoAIMgr.AutoFight = false
