@@ -1,7 +1,7 @@
 #include "activities/arena/arena_mgr.h"
-#include "activities/described.h"
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
+#include "features/described.h"
 #include "messages/dungeons.h"
 
 void ArenaMgr::Describe(engine::Class<ArenaMgr>& c) {

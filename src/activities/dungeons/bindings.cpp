@@ -1,4 +1,3 @@
-#include "activities/described.h"
 #include "activities/dungeons/boss_fuben_data_mgr.h"
 #include "activities/dungeons/exp_fuben_data_mgr.h"
 #include "activities/dungeons/fuben_msg_mgr.h"
@@ -7,6 +6,7 @@
 #include "activities/dungeons/res_level_data.h"
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "activities/dungeons/treasure_fuben_data_mgr.h"
+#include "features/described.h"
 #include "messages/dungeons.h"
 #include "messages/quests.h"
 #include "messages/resource_dungeons.h"

@@ -1,8 +1,8 @@
-#include "activities/described.h"
 #include "activities/quests/daily_msg_mgr.h"
 #include "activities/quests/npc_tools.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
+#include "features/described.h"
 #include "messages/bounty_quests.h"
 #include "messages/daily_quests.h"
 #include "messages/quests.h"
@@ -37,6 +37,8 @@ void DescribeTaskMgr(engine::Class<TaskMgr> c) {
     LISTENERS(c, OnQueryQuestResult, OnQuestAdd, OnQuestUpdate, OnGiveupQuestResult, OnFinishQuestResult,
               OnQuestDel, OnDailyQuestStore, OnQuestRewardResult, OnAcceptQuestResult, OnOtherQuestIdChange,
               OnDailyActivyTaskChange, OnStructResult, OnGE_BEGIN_LOADSCENE, OnGE_FRIST_UI_LOADED);
+    c.Method("GE_CLEANUP_USER_DATA", &Hear<TaskMgr, &TaskMgr::OnCleanupUserData>);
+    c.Method("GE_JOYSTICK_DOWN", &Hear<TaskMgr, &TaskMgr::OnJoystickDown>);
     IGNORED(c, OnDailyQuestStar, OnDailyQuestFinish, OnDailyQuestResult, OnDQDraw, OnAgainstQuestStar,
             OnAgainstQuestFinish, OnAgainstQuestResult, OnAgainstQDraw, OnGetAgainstQSkipReward,
             OnAgainstQuestSkipResult, OnAgainstQDrawNotice, OnGuildQuestFinish, Send_CS_DailyGetReward,

@@ -1,4 +1,5 @@
 #include "engine/objects/class.h"
+#include "features/described.h"
 #include "features/fields.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
@@ -49,6 +50,9 @@ void MagicKeyDataMgr::Describe(Class<MagicKeyDataMgr>& c) {
             GetGodInfoListByMagicKey, GetWashMaker, GetMasterMagicKey, GetMasterMagicKeyStar,
             GetUseMagicKeySkillID, GetMagickeySkillID, GetMagickeyModel, GetMagickeyModelByStar,
             GetMagickeyModelScale, UpdateMagickeyInfo, AddGodInfoList, UpdateMagicKeyWashInfo);
+    LISTENERS(c, OnUpdateMagicKeyInfo, OnReturnMagicKeyGodInfos, OnMagicKeyWashInfo, OnAutoMseMagicKeySkill,
+              OnUseMagicKeySkill);
+    IGNORED(c, OnMagicKeyInsetSkill);
     c.Method("GetMagickeyName", static_cast<std::string (M::*)(int)>(&M::GetMagickeyName));
     c.Method("GetMagickeyName", static_cast<std::string (M::*)(int, int)>(&M::GetMagickeyName));
 }

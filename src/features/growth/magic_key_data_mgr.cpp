@@ -106,7 +106,7 @@ void MagicKeyDataMgr::OnUseMagicKeySkill(EventArg event) {
 // ---- configuration
 
 int MagicKeyDataMgr::GetMagickeyModelByStar(int id, int star) {
-    return row(id).GetOr<int>(engine::Format("model{0}", (star - 1) / 10 + 1));
+    return row(id).GetOr<int>(engine::Format("model{0}", (i64(star) - 1) / 10 + 1));
 }
 
 std::string MagicKeyDataMgr::GetMagickeyName(int id, int star) {

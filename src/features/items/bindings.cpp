@@ -1,6 +1,7 @@
 #include "core/currency_type.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
+#include "features/described.h"
 #include "features/fields.h"
 #include "features/items/bag_data.h"
 #include "features/items/equip_data_mgr.h"
@@ -54,8 +55,8 @@ void DescribeItem(Class<ItemInfo> c) {
 void DescribeBag(Class<BagInfo> c) {
     using B = BagInfo;
     c.Constructor<>();
-    EACH(READ_ONLY, c, ID, BagType, ItemInfos)
-    MEMBERS(c, Field, Size);
+    MEMBERS(c, Field, ID, BagType, Size);
+    EACH(READ_ONLY, c, ItemInfos)
     c.Property("OpenLastTime", &B::OpenLastTime, &B::SetOpenLastTime);
     c.Method(
         "AddItem", +[](B& bag, const MsgData_sItemAdd& record) { bag.AddItem(record); });
@@ -140,6 +141,10 @@ void EquipDataMgr::Describe(Class<EquipDataMgr>& c) {
         "IsEquipGroupListPos", +[](E&, int pos, const std::map<i64, int>& places) {
             return std::ranges::any_of(places, [&](const auto& place) { return place.second == pos; });
         });
+    LISTENERS(c, OnEquipPosInfo, OnEquipAdd, OnEquipSuper, OnEquipExtra, OnEquipNewSuper, OnEquipInfo,
+              onEquipStarSelect, OnEquipGroup, OnEquipGroupTwo, OnEquipGroupPeel, OnEquipGroupLvlUp,
+              OnEquipPeiYang, OnItemDel, OnClearData);
+    IGNORED(c, OnEquipSmelt, OnEquipPeiYangSet);
     c.Method("Send_CS_EquipGroup", &Asks<MsgData_cEquipGroup, i64, i64>);
     c.Method("Send_CS_EquipGroupTwo", &Asks<MsgData_cEquipGroupTwo, i64, int, int>);
     c.Method("Send_CS_EquipGroupPeel", &Asks<MsgData_cEquipGroupPeel, i64>);

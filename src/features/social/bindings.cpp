@@ -42,7 +42,7 @@ void FriendData::Describe(engine::Class<FriendData>& c) {
     EACH(READ_ONLY, c, FriendRewards, RecommendList, FindRole, HaveReward, AddApplyList)
     MEMBERS(c, Property, FriendList, EnemyList, BlackList, RecentList);
     MEMBERS(c, Static, CheckRelation, RemoveRelation, GetOnlineNumber, CompareFirend);
-    MEMBERS(c, Method, GetRelationList, GetRelation, IsOnline, IsFriend, IsEnemy, IsInBlackList,
+    MEMBERS(c, Method, RegisterNetMsg, GetRelationList, GetRelation, IsOnline, IsFriend, IsEnemy, IsInBlackList,
             CheckRecommendList, GetAddApplyInfo, GetFirstAddApplyInfo, RemoveFirstAddApplyInfo, RemoveAddApplyInfo,
             RefreshApplyList);
 
@@ -69,8 +69,8 @@ void MailDataMgr::Describe(engine::Class<MailDataMgr>& c) {
     c.Name("MailDataMgr");
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Mail);
-    MEMBERS(c, Method, UpdateMailVo, GetMailVo, GetMail, MainRed, IsCanEnclosure, IsHaveUnRead, IsOneEnclosure,
-            ReSet);
+    MEMBERS(c, Method, ResisterMsg, UpdateMailVo, GetMailVo, GetMail, MainRed, IsCanEnclosure, IsHaveUnRead,
+            IsOneEnclosure, ReSet);
 }
 
 void RegisterChat(engine::Registry&);

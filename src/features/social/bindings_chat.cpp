@@ -34,10 +34,10 @@ void ChatData::Describe(engine::Class<ChatData>& c) {
         "GetMessages", +[](const ChatData& chat, int channel) { return Live(chat.GetMessages(channel)); });
     c.Method(
         "GetPrivateMessage", +[](ChatData& chat, i64 id) { return Live(chat.GetPrivateMessage(id)); });
-    MEMBERS(c, Method, GetShowHeight, GetAllMessages, GetNewPrivateMsgCount, ClearNewPrivateMsgCount,
-            GetRecentPrivateChat, AddRecentPrivateChat, TopRecentPrivateChat, GetFastTalk, SetFastTalk,
-            GetChannelSwitch, SetChannelSwitch, GetAutoSoundWifi, SetAutoSoundWifi, GetAutoSound4G, SetAutoSound4G,
-            SendChatMessageRequest, OnChatMessage, OnPrivateChatMessage, OnSystemNotice, OnNotice);
+    MEMBERS(c, Method, RegisterNetMsg, GetShowHeight, GetAllMessages, GetNewPrivateMsgCount,
+            ClearNewPrivateMsgCount, GetRecentPrivateChat, AddRecentPrivateChat, TopRecentPrivateChat, GetFastTalk,
+            SetFastTalk, GetChannelSwitch, SetChannelSwitch, GetAutoSoundWifi, SetAutoSoundWifi, GetAutoSound4G,
+            SetAutoSound4G, SendChatMessageRequest, OnChatMessage, OnPrivateChatMessage, OnSystemNotice, OnNotice);
     c.Method("SendSetPrivateChatStateRequest", &Asks<MsgData_cSetPrivateChatState, i64, int>);
     MEMBERS(c, Static, CompareRecentPrivateChat, TriggerEventMessage, TriggerEventPrivateMessage,
             TriggerEventAddRecent, TriggerEventSystemNotice, TriggerEventNotice, ShowSystemNotice, ShowNotice);

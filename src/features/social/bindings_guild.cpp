@@ -9,9 +9,9 @@ void GuildData::Describe(engine::Class<GuildData>& c) {
     EACH(READ_ONLY, c, GuildInfo, GuildName, Notice, MemberList, EventList, ApplysList, UpdateMemberTime, AidInfo,
          TempAidAttr, PrayState, PrayInfos, AllianceApplysList, AllianceInfo)
     MEMBERS(c, Property, GuildID, MasterInfo, MasterID, MasterName);
-    MEMBERS(c, Method, GetGuildAllMembersCount, GetGuildMemberOnlines, IsInGuild, GetMemberInfo, SetMemberPos,
-            RemoveApplyInfo, RemoveAllianceApplyInfo, GetResNumber, GetGuildSkill, ClearData, OnTanheQuery,
-            OnTanhe);
+    MEMBERS(c, Method, RegisterNetMsg, GetGuildAllMembersCount, GetGuildMemberOnlines, IsInGuild, GetMemberInfo,
+            SetMemberPos, RemoveApplyInfo, RemoveAllianceApplyInfo, GetResNumber, GetGuildSkill, ClearData,
+            OnTanheQuery, OnTanhe);
     MEMBERS(c, Static, CompareMember);
 
     MEMBERS(c, Method, SendQueryGuildInfoRequest, SendChangeNoticeRequest, SendVerifyApplyRequest,

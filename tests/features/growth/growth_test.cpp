@@ -240,6 +240,16 @@ TEST_F(MagicKeys, TheNextRolesBeginAnew) {
     EXPECT_EQ(keys.WashMaker.size(), 1u);
 }
 
+TEST_F(MagicKeys, ScriptsHandOnWhatTheyHear) {
+    LuaMgr::DoString(R"(
+        local keys, event = MagicKeyDataMgr.Instance, EventParameter.Get()
+        event.msgParameter = MsgData_sUpdateMagicKeyInfo()
+        event.msgParameter.items:Add(MsgData_sMagickeyinfo())
+        keys:OnUpdateMagicKeyInfo(GameEvent.GE_SC_UPDATEMAGICKEYINFO, event)
+        keys:OnMagicKeyInsetSkill(GameEvent.GE_SC_MAGICKEYINSETSKILL, event))");
+    EXPECT_TRUE(keys.GetMagicKeyInfo(0));
+}
+
 TEST_F(MagicKeys, StarsChangeTheModel) {
     for (const auto& [star, model] : {std::pair{0, 61}, {10, 61}, {11, 62}, {20, 62}, {21, 0}})
         EXPECT_EQ(keys.GetMagickeyModelByStar(1, star), model) << star;

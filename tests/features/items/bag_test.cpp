@@ -280,7 +280,7 @@ TEST_F(Bag, ScriptsUseItsRecords) {
         local item = ItemInfo.GetItemInfoClass(BagType.ITEM_BAG_TYPE_EQUIP)
         item:Init(2, 1, 4)
         local bag = BagInfo()
-        bag.Size = 3
+        bag.ID, bag.BagType, bag.Size = 7, 1, 3
         bag:AddItem(item)
         local copy = item:Copy()
         copy.Pos = 5
