@@ -354,6 +354,72 @@ constexpr Members kScriptsUse[] = {
      "SetPressButtonHandled()",
      ""},
 
+    // ---- cameras, panels and their parts
+    {"VRN_CameraMgr",
+     "MainCamera moveToTarget() moveToPlayer() FastMoveToTarget() _moveToTarget() _moveToPlayer() "
+     "_FastMoveToTarget()",
+     ""},
+    {"FreeCameraMgr",
+     "Init() ResetCamera() SetCameraControl() RestCameraControl() IsHorizontalOn IsVerticalOn IsScaleOn InitHeigh "
+     "InitDistance InitAngle MinDistance MaxDistance MinHeight MaxHeight",
+     "Instance"},
+    {"ScreenInstance",
+     "ScreenRate DefaultRate DefaultWidth DefaultHeight RealWidth RealHeight ScreenWidth ScreenHeight "
+     "RealDivSreenWidth SreenDivRealWidth RealDivSreenHeight ScreenDivRealHeight",
+     "Instance"},
+    {"UIPanelConfig",
+     "id= panelName= type= fullview= ignoreguide= cache= preload= templatePath= logicPath= subTypeLayer= "
+     "enumLayerType= AnimationType=",
+     ""},
+    {"MainPanelMgr",
+     "uiCamera= UIRoot3d= MaxSortOrder PreloadList CurPanelName JumpParam= Init() InitBase() Release() RegPanel() "
+     "GetPanelConfig() HasPanel() IsPreload() LoadPanel() preLoad() GetPanel() GetLoadedPanel() isLoadedPanel() "
+     "IsShow() ShowPanel() SetCurPanelName() ClearPanelNameStack() getCurPanelObj() OnChangePanel() "
+     "ReturnPrePanel() HidePanel() CheckMaxCache() CheckDestroyMemery() DestroyPanel() HideAllPanel() "
+     "ShowDialog() "
+     "HideDialog() HideAllDialog() DestroyDialog() HasDialog() HasDialogShow() GetDialog() SetUIVisible() Open() "
+     "OpenAsyn() Close() IsOpen() GetTopUI() IsHaveFullView() SetOtherUIRootState() UpdateCameraControl() "
+     "UpdateCameraRotate() UpdateCameraFarNear() UpdateCameraFocus() UpdateMainPlayerPos()",
+     "Instance gotoPanel() MaxCacheNumber= GetLayerSortOrder() GetUIScreenSize()"},
+    {"PanelBase",
+     "PanelName= Canvas= mCfg= Layer= DefaultSortOrder= SortOrder= LastShowTime= IsShown InMemoryTime= Show() "
+     "Hide() OnShow() OnHide() OnReturnPrePanel() OnMsg() LoadLogic() AnimationDialogCallBack() ConnectStart() "
+     "ConnectTimeOut() ConnectSuccess() Close() GetGuideWidget() AddSubObject() FindSubObject()",
+     ""},
+    {"TipAutoClose", "Note= Init()", "Show()"},
+    {"GuideElement", "Name= Panel OnButtonClick() GetPosition()", ""},
+    {"ObjectInstance", "Instance", ""},
+    {"UIAnimationMgr", "PlayAnimation() PlayAni() StopAni()", "Instance"},
+    {"UIAnimationPopup",
+     "ScaleAnimation= AlphaAnimation= PosXAnimation= PosYAnimaton= AlphaObj= rectTransform= mDuration= "
+     "mElapsedTime= bPlaying= CallBack= originalPos= Frame= scalerObj= scalerWidth= Loop= Play() Stop() "
+     "GetAnimationTime() SetAnimationFrame()",
+     ""},
+    {"UIEventListener",
+     "onDrag= onDrop= onMove= onPointerClick= onPointerClickSelf= onPointerDown= onPointerEnter= onPointerExit= "
+     "onPointerUp= onScroll= onSelect= onSubmit= onUpdateSelected= onDragOut= onDragBegin=",
+     "Get()"},
+    {"OnButtonPressed", "delay= action= mgw=", ""},
+    {"ToggleText", "Index= mText= mToggle= action= bClickSound= soundID= SetText() OnToggleClick()", ""},
+    {"ReuseTable",
+     "Count= AddItemUpdateListener() RemoveItemUpdateListener() RefreshAllItem() UpdateItem() GetItem() "
+     "SetNormalized()",
+     ""},
+    {"ScrollUtil", "", "SetNormalized() SetHorizontalNormalized() SetVerticalNormalized()"},
+    {"RichLable", "text= OnHrefClick= TextWidth TextHeight ImageHolder Rebuild()", ""},
+    {"NumberScrollPower", "Value= TextShow= ScrollTime= Type= SetValue()", "GetPowerText()"},
+    {"UIStar", "CurValue= SetCurValue() SetEffectCurValue()", ""},
+    {"UIEquipStar", "CurValue= SetCurValue()", ""},
+    {"MapPath", "PointSize= MiddleRatio= MaxGap= PointList= ClearPath() SetPath() SetPathForLua()", ""},
+    {"SpriteAnimation",
+     "SpriteName= StartIndex= Number= Frames= FrameGap= CycleGap= Delay= PlayOnAwake= Loop= LoopGapShow= "
+     "AutoNativeSize= Show= isPlaying= Load() ReLoad() Play() Stop() SetShowObj()",
+     ""},
+    {"TransformAnimation",
+     "MoveUnit= OriPosition= DestPostion= SetInitPos= CurveMoveX= CurveMoveY= CurveScaleX= CurveScaleY= "
+     "CurveRotateZ= SetPos= PlayOnAwake= Loop= InitPosition= Duration ResetInitPosition() Play() Evaluate()",
+     ""},
+
     // ---- views of models in panels
     {"MagicKeyDrag",
      "modelParentPath= CameraObj= mCarmera= modelParent= mStandActionName= preCreatureDisplayId= LoadParent() "

@@ -1,5 +1,6 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/render_queue_util.h"
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
 #include "engine/show/picture.h"
@@ -328,10 +329,11 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     effect->delay = 0.5f;
     for (int use = 0; use < 2; ++use) {
         object->SetActive(true);
+        VRN_RenderQueueUtil::ChangeAllChild(-1, object->node());  // as the pool does
         const Material& material = *renderer->materials[0];
-        EXPECT_EQ(material.renderQueue, 3001);
         EXPECT_TRUE(material.Has("MASK_OFF") && !material.Has("MASK_ON"));
         Step(0.48);
+        EXPECT_EQ(material.renderQueue, 3001);
         EXPECT_EQ(material.color().a, 0);
         Step(0.18);
         EXPECT_EQ(material.color().a, 0.8f);

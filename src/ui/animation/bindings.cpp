@@ -17,7 +17,7 @@ void UIAnimationPopup::Describe(engine::Class<UIAnimationPopup>& c) {
     MEMBERS(c, Template, Loop);
     MEMBERS(c, Field, CallBack, originalPos, AlphaObj, rectTransform, Frame, scalerObj, scalerWidth, mDuration,
             mElapsedTime);
-    c.Property("bPlaying", &UIAnimationPopup::IsPlaying);
+    c.Property("bPlaying", &UIAnimationPopup::IsPlaying, &UIAnimationPopup::SetPlaying);
     MEMBERS(c, Method, Play, Stop, GetAnimationTime, SetAnimationFrame);
 }
 

@@ -60,7 +60,8 @@ public:
 
     void SetRenderer();
 
-    void OnBegin() override { SetRenderer(); }
+    // The pool resets the queues of each effect that it hands out, right after this.
+    void OnActivate() override { Call<&RendererQueueEdit::SetRenderer>(0); }
 
     static void Describe(engine::Class<RendererQueueEdit>& c);
 };

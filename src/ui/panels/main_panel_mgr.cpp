@@ -145,7 +145,7 @@ void MainPanelMgr::OnArrived(const std::string& name, const Opened& callback) {
 PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
     PanelBase* top = nullptr;
     for (PanelBase* panel : Loaded()) {
-        if (!panel->IsShown() || !panel->Canvas()) continue;
+        if (!panel->IsShown() || !panel->Canvas() || !panel->mCfg) continue;
         const bool counts = !panel->mCfg->ignoreguide || (topbar && panel->PanelName() == "CommonTopBar");
         if (counts && (!top || panel->Canvas()->sortingOrder > top->Canvas()->sortingOrder)) top = panel;
     }
@@ -154,7 +154,7 @@ PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
 
 bool MainPanelMgr::IsHaveFullView() const {
     for (const PanelBase* panel : Loaded())
-        if (panel->IsShown() && panel->mCfg->fullview) return true;
+        if (panel->IsShown() && panel->mCfg && panel->mCfg->fullview) return true;
     return false;
 }
 

@@ -58,13 +58,19 @@ void PanelBase::Hide() {
     if (!isShown || !config) return;
     m_lastShowTime = engine::Clock::Now();
     isShown = false;
-    try {
-        SetOnScreen(false);
+    const auto guarded = [this](auto&& step) {
+        try {
+            step();
+        } catch (const std::exception& error) {
+            engine::LogInfo(engine::Format("{0}: {1}", mPanelName, error.what()));
+        }
+    };
+    SetOnScreen(false);
+    // What the class itself has started ends also when its script fails.
+    guarded([this] {
         if (luaOnHide) luaOnHide.Call();
-        OnHide();
-    } catch (const std::exception& error) {
-        engine::LogInfo(engine::Format("{0}: {1}", mPanelName, error.what()));
-    }
+    });
+    guarded([this] { OnHide(); });
     if (!config->ignoreguide) Fire(GE_UI_CLOSE, mPanelName);
 }
 

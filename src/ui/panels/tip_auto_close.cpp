@@ -38,7 +38,15 @@ void TipAutoClose::OnTick() {
     if (m_Count <= 0) Finish();
 }
 
-void TipAutoClose::OnShow() { events_.On(GE_SC_REVIVE, this, &TipAutoClose::OnRevive); }
+void TipAutoClose::OnShow() {
+    events_.Clear();
+    events_.On(GE_SC_REVIVE, this, &TipAutoClose::OnRevive);
+}
+
+// The countdown goes on behind another panel, and so does the wait for the revival that ends it.
+void TipAutoClose::OnHide() {
+    if (m_Count <= 0) events_.Clear();
+}
 
 void TipAutoClose::OnRevive(const MsgData_sRevive& revive) {
     if (revive.Result == 0 && revive.RoleID == PlayerData::Instance()->RoleID) Finish();

@@ -22,7 +22,7 @@ public:
     int m_LastSecond = 0;
 
     void OnShow() override;
-    void OnHide() override { events_.Clear(); }
+    void OnHide() override;
     void OnTick() override;
 
     static void Describe(engine::Class<TipAutoClose>& c);

@@ -32,10 +32,10 @@ void RideModelShow::ShowModel(int skin) {
         ReplacePart(mRide, engine::Instantiate(source->Root()));
         engine::Attach(mRide->node(), ModelParent.Get());
         mRide->node()->SetForward(ModelParent->forward());
+        SetCfgPosition();
     } else if (mRide && mRide->Get<engine::ClipPlayer>()) {
         bFinishReturn = true;
     }
-    SetCfgPosition();
 }
 
 void RideModelShow::SetCfgPosition() {

@@ -21,13 +21,13 @@ void CommonProgress::OnTick() {
         return;
     }
     delTime = 0;
-    Fire(GE_CC_SliderTimeOver);
+    Fire(GE_CC_SliderTimeOver, EventParameter::Get());
 }
 
 // ---- VRN_CommonProgressSlider
 
 void VRN_CommonProgressSlider::SetValue(float start, float end) {
-    startValue = start;
+    startValue = interal > 0 ? start : end;  // without a way to go it is there at once
     endValue = end;
     Speed = std::abs(end - start) / interal;
     bMove = true;

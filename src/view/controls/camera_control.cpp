@@ -7,7 +7,6 @@
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 #include "view/camera/free_camera_mgr.h"
-#include "view/controls/press.h"
 
 using engine::PointerPhase;
 using engine::Touch;

@@ -11,7 +11,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
-#include "view/controls/press.h"
 #include "world/actor_object_mgr.h"
 
 using engine::PointerPhase;
@@ -150,7 +149,7 @@ void VRN_SkillButtonImpl::OnPointer(PointerPhase phase, const engine::PointerEve
         case PointerPhase::Down:
             return OnPress(true);
         case PointerPhase::Up:
-            m_isDrag = m_isDrag && WasLifted(event);
+            m_isDrag = m_isDrag && !event.cancelled;
             return OnPress(false);
         case PointerPhase::Click:
             return OnClick();

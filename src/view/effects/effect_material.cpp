@@ -69,11 +69,16 @@ void EffectMaterialScript::RefreshParameter() {
     material->Set("_MaskUVParam", Vec4(maskuoffset, maskvoffset, maskuscale, maskvscale));
     material->Set("_MaskRotate", maskuvrotate);
     material->Set("_Brightness", brightness);
+    TakeQueue();
+}
+
+void EffectMaterialScript::TakeQueue() {
     material->renderQueue = layer == LayerMode::Front ? 2999 : layer == LayerMode::Back ? 3001 : 3000;
 }
 
 void EffectMaterialScript::OnTick() {
     if (!material) return;
+    if (std::exchange(now_.isNew, false)) TakeQueue();
     const double now = engine::Clock::RealTime();
     if (delay > 0 && !now_.bDelayStart) {
         if (now - now_.startTime <= double(delay)) return SetVisible(false);

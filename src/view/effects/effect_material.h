@@ -57,9 +57,11 @@ public:
 
 private:
     void SetVisible(bool visible);
+    void TakeQueue();
 
     // Effects are pooled: each showing begins anew.
     struct Showing {
+        bool isNew = true;         // the pool has just reset the material's queue
         bool bDelayStart = false;  // the delay is over
         bool bDelayEnd = false;    // the only round is over
         double startTime = 0;      // of the delay, later of the tile

@@ -1,5 +1,6 @@
 #include "ui/animation/effect_playback.h"
 
+#include "core/render_queue_util.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
 
@@ -97,9 +98,14 @@ TEST_F(EffectPlayback, MaterialsShareAQueue) {
     auto* renderer = NewRenderer(2);
     const auto shared = renderer->materials[1];
     renderer->object()->Add<RendererQueueEdit>()->RenderQueue = 3000;
-    Step();
-    EXPECT_EQ(renderer->OwnMaterial(0)->renderQueue, 3000);
-    EXPECT_EQ(renderer->OwnMaterial(1)->renderQueue, 3000);
+    for (int use = 0; use < 2; ++use) {
+        renderer->object()->SetActive(true);
+        VRN_RenderQueueUtil::ChangeAllChild(-1, renderer->node());  // as the pool does
+        Step();
+        EXPECT_EQ(renderer->OwnMaterial(0)->renderQueue, 3000);
+        EXPECT_EQ(renderer->OwnMaterial(1)->renderQueue, 3000);
+        renderer->object()->SetActive(false);
+    }
     EXPECT_EQ(shared->renderQueue, -1);
 }
 

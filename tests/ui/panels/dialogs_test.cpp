@@ -56,6 +56,12 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     EXPECT_FALSE(dialog->IsShown());
     Step(1.5);  // it counts no more
     EXPECT_EQ(LeftToRevive(), 0);
+
+    TipAutoClose::Show(30, "title", {});
+    Panels().HideAllDialog();  // another panel came
+    revive(0, 7);
+    Step(1.5);
+    EXPECT_EQ(LeftToRevive(), 0);
 }
 
 TEST_F(Dialogs, AnAnswerMayAskAgain) {

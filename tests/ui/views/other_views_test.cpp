@@ -55,6 +55,7 @@ TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
     EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("idle"));
 
     drag->OnDrag({1, 0});
+    RideModelShow::ShowRideModel(1);
     EXPECT_NEAR(Yaw(place), 26, 0.01);
     RideModelShow::ShowRideModel(2);
     ExpectErrors(1);

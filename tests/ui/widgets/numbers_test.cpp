@@ -126,8 +126,8 @@ TEST_F(Numbers, ProgressTakesItsTime) {
     auto* progress = Element()->Add<CommonProgress>();
     progress->sliderImage = Element()->Add<Image>();
     int ends = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_CC_SliderTimeOver,
-                                        EventMgr::EventFunction([&](GameEvent, EventArg) { ++ends; }));
+    CoreEntry::gEventMgr()->AddListener(
+        GE_CC_SliderTimeOver, EventMgr::EventFunction([&](GameEvent, EventArg event) { ends += event ? 1 : 0; }));
     progress->SetInfo(3000);
     engine::Clock::SetScale(0);
     utcTicks -= 3600LL * 10000000;  // the device's clock is set back
