@@ -59,6 +59,19 @@ TEST_F(Dungeons, TheFightCountsDownOnce) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
+TEST_F(Dungeons, ALogoutEndsTheCountdown) {
+    RunClock();
+    FubenMsgMgr::bLoadFirstUI = true;
+    auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
+    Step(0.5, 0.1);
+    FubenMsgMgr::bLoadFirstUI = true;  // another fight was to come
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(FubenMsgMgr::bLoadFirstUI);
+    engine::Destroy(countdown->object());
+    Step();
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());  // the next role isn't made to fight
+}
+
 TEST_F(Dungeons, MonstersWaitForTheStart) {
     const auto monster = [](i64 id) {
         auto record = std::make_shared<MsgData_sSceneObjectEnterMonster>();

@@ -35,7 +35,13 @@ void FubenMsgMgr::Init() {
     on(GE_SC_EnterDungeonResult, &FubenMsgMgr::OnEnterDungeonResult);
     on(GE_SC_DungeonQuestUpdate, &FubenMsgMgr::OnDungeonQuestUpdate);
     on(GE_BEGIN_LOADSCENE, &FubenMsgMgr::ForgetMonsters);
-    on(GE_CLEANUP_USER_DATA, &FubenMsgMgr::ForgetMonsters);
+    on(GE_CLEANUP_USER_DATA, &FubenMsgMgr::OnCleanupUserData);
+}
+
+void FubenMsgMgr::OnCleanupUserData() {
+    ForgetMonsters();
+    bLoadFirstUI = false;
+    if (FubenTimeDown* countdown = FubenTimeDown::instance.Get()) countdown->delTime = -1;  // nobody fights on
 }
 
 // ---- questions

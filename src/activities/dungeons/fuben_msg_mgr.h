@@ -80,4 +80,5 @@ public:
 
 private:
     void ForgetMonsters() { monsterList.clear(); }
+    void OnCleanupUserData();
 };
