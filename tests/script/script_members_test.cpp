@@ -454,6 +454,239 @@ constexpr Members kScriptsUse[] = {
      "modelParentPath= CameraObj= modelParent= LoadParent() SetModel() findAction() OnDragEvent() OnClickEvent()",
      ""},
     {"RoleAniCtrl", "ShowAnimation()", "Instance"},
+
+    // ---- items and equipment
+    {"ItemInfo",
+     "UID Count UseCount TodayUse CanUseVal Flag ID= Bag= Pos= TimeLimt= relativeTime= IsLock IsTradeLock CD "
+     "Init() SetTimeLimit() GetTimeLimit() Copy() Pack() Uppack()",
+     "GetItemInfoClass()"},
+    {"BagInfo",
+     "ID= BagType= Size= OpenLastTime= ItemInfos Init() Clear() AddItem() UpdateItem() DeleteItem() "
+     "GetItemInfo() GetItemID() GetItemNumber() GetItemInfoById() GetItemListByID() GetItemByType() "
+     "IsHaveEmptyGrid() GetEmptyNumber() IsCanPut()",
+     ""},
+    {"BagData",
+     "RegisterNetMsg() GetBagInfo() GetItemInfo() GetItemNumber() GetItemInfoById() GetItemListByID() "
+     "GetItemByType() IsCanPut() GetItemInfoByUID() GetItems() GetCDUseTime() GetEquipName() ShowEquipChange() "
+     "SendQueryItemRequest() SendDiscardItemRequest() SendSwapItemRequest() SendUseItemRequest() "
+     "SendSellItemRequest() SendPackItemRequest() SendExpandBagRequest() SendSplitItemRequest() "
+     "SendFastSellRequest() SendFastSellRequestForLua() SendUseOptionalBox()",
+     "Instance TriggerEventBagInfo() TriggerEventItemAdd() TriggerEventItemDel() TriggerEventItemUpdate() "
+     "TriggerEventBagSize()"},
+    {"ItemCfg", "ImageCfgs= TextCfgs=", ""},
+    {"EquipPosInfo",
+     "level= exp= starLevel= vip1= vip2= vip3= madness= red= group= lordLv= lordName= bless= Pack() Uppack() "
+     "UpdateEquipInfo()",
+     ""},
+    {"EquipSuperVO", "uid= id= val=", ""},
+    {"EquipNewSuperVO", "id= wash=", ""},
+    {"EquipAttInfo",
+     "uid= strenLvl= strenVal= attrAddLvl= groupId= groupId2= groupId2Bind= group2Level= superNum= isyuangu= "
+     "godLevel= blessLevel= grades= Superitems= NewSuperitems= GetEquipSuperVO() AddEquipSuperVO() "
+     "UpdateEquipSuperVO() GetEquipNewSuperVO() HasEquipNewSuperVO() GetNewSuperNum() AddEquipNewSuperVO() "
+     "UpdateEquipNewSuperVO() UpdateEquipItemInfo() UpdateExtra() UpdateOtherHumanEquipVO() Pack() Uppack()",
+     ""},
+    {"EquipDataMgr",
+     "selectstar= mEquipPosInfoData= mEquipAttinfo= PeiYangitems= ResisterMsg() GetEquipPosInfo() "
+     "GetMinEqupStar() EquipAttrInfo() GetEquipAttrInfo() DelEquipAttrInfo() GetCurEquipAttInfo() "
+     "IsEquipGroupListPos() GetEquipCurGroupNum() GetEquipStarModelID() GetFashionStar() Send_CS_EquipGroup() "
+     "Send_CS_EquipGroupTwo() Send_CS_EquipSmelt() Send_CS_EquipGroupLvlUp() Send_CS_EquipGroupPeel() "
+     "Send_CC_MyEquipSelectClick()",
+     "Instance"},
+    {"EquipTipInfo", "", "CacheWriter CacheReader ConvertWriterToString() InitCacheReader()"},
+    {"CurrencyType", "", "CURRENCY_TYPE_NUMBER GetCurrencyTypeFromStatType()"},
+    {"StoneData", "CurTabIndex= RegisterNetMsg() IsOpen() ReqInfo() ReqSlotOpen() ReqInset() ReqStoneLvup()", ""},
+    {"ShopData", "", "SendShoppingRequest()"},
+    {"FashionData",
+     "Power= RegisterNetMsg() GetAllFashion() GetFashionInfo() GetTimeLimitFashion() SendDressRequest() "
+     "SendSetStateRequest()",
+     ""},
+
+    // ---- growth
+    {"RideData",
+     "Stage StarProgress PillNum PillNumPercent RideID UpLevelNum FeatureRides RideState= Power= IsCanAdvance "
+     "RegisterNetMsg() GetFeatureRideInfo() SendChangeRideStateRequest() SendLevelUpRequest() "
+     "SendChangeRideRequest() OnInitData() OnAddRide()",
+     "CheckMountDistance() TriggerEventRideInfo() TriggerEventRideStageChange() TriggerEventRideUseAttrDan() "
+     "TriggerEventLevelUp() TriggerEventChangeID()"},
+    {"FeatureRideInfo", "RideID= Time= Level= SetInfo()", ""},
+    {"TranformMgr",
+     "IsMorphing MorphModelID Scale MorphTime IsInMorph() SetInMorph() GetMorphWeaponScale() OnChangeBegin() "
+     "OnChangeEnd() DoMorphingFinish() PreLoad()",
+     ""},
+    {"MagicKeyDataMgr",
+     "MagicKeyInfo= GodInfosList= WashMaker= Power= ResisterMsg() OnUpdateMagicKeyInfo() "
+     "OnReturnMagicKeyGodInfos() OnMagicKeyInsetSkill() OnMagicKeyWashInfo() OnAutoMseMagicKeySkill() "
+     "OnUseMagicKeySkill() UpdateMagickeyInfo() AddGodInfoList() UpdateMagicKeyWashInfo() GetMagicKeyInfo() "
+     "GetGodInfosList() GetGodInfoListById() GetGodInfoListNumById() GetGodInfoListByMagicKey() GetWashMaker() "
+     "GetMasterMagicKey() GetMasterMagicKeyStar() GetUseMagicKeySkillID() GetMagickeySkillID() "
+     "GetMagickeyModel() GetMagickeyModelByStar() GetMagickeyModelScale() GetMagickeyName()",
+     "Instance"},
+    {"cMagickeyinfo",
+     "guid= magickeyID= wuxing= level= totalExp= starCount= starProgress= passiveskill1= passiveskill12= "
+     "awakeCount= feisheng= feishengext= activeSkillID= FightPower= AttrType= AttrValue=",
+     ""},
+    {"cGodInfosList", "guid= wuxing= id= magicGuid=", ""},
+    {"WashMaker", "MagicKeyMakeOrder= MagicKeyWashValue= MagicKeyMaxWashValue=", ""},
+    {"TitleMgr",
+     "info= SendType= SendStartVital= SendEndVital= curContValue= Power= GetTitleTable() GetCurLordText() "
+     "GetCurVitalityCount() IsRewardGet() SendMsg() Send_CS_ContValue() Send_CS_GuanZhiInfo() "
+     "Send_CS_GuanZhiLevelUp() Send_CS_HuoYueReward()",
+     "Instance"},
+    {"TreasureMgr",
+     "Power= GetTitleTable() GetCurMsg() GetCurMapInfo() IsHaveSubmitItem() Send_CS_ZhenBaoGeSubmit() "
+     "Send_CS_ZhenBaoGeSpeItem()",
+     "Instance"},
+    {"ShenBingMgr",
+     "info= Power= GetShenBingModelId() GetShenBingSkinModelID() Send_CS_MagicWeaponLevelUp() "
+     "Send_CS_MagicWeaponChangeModel()",
+     "Instance SerialMaker() ParseUnitOfByte()"},
+    {"ShieldMgr",
+     "info= curId= Power= ReSet() GetShieldModelId() Send_CS_PiFengLevelUp() Send_CS_PiFengChangeModel()",
+     "Instance"},
+    {"PerfusionMgr", "typeValues= GetEnumTypeValue() SendUseAttrDanRequest()", "Instance"},
+    {"NeiGonginset", "id= NodeId= Level=", ""},
+    {"NeiGonginDataMgr", "Info= Power= ResisterMsg() GetInfo() GetID() UpdateInfo()", "Instance"},
+    {"FunctionData",
+     "functionOpenTime= NextOpenFunc RegisterNetMsg() UnregisterNetMsg() OnInit() OnFunctionOpen() "
+     "IsFunctionOpen()",
+     ""},
+
+    // ---- company
+    {"GuildData",
+     "GuildInfo GuildID GuildName Notice MemberList EventList ApplysList UpdateMemberTime MasterInfo MasterID "
+     "MasterName AidInfo TempAidAttr PrayState PrayInfos AllianceApplysList AllianceInfo RegisterNetMsg() "
+     "ClearData() GetGuildAllMembersCount() GetGuildMemberOnlines() IsInGuild() GetMemberInfo() SetMemberPos() "
+     "RemoveApplyInfo() RemoveAllianceApplyInfo() GetResNumber() GetGuildSkill() OnTanheQuery() OnTanhe() "
+     "SendGuildListRequest() SendQueryGuildInfoRequest() SendQueryGuildMemberRequest() "
+     "SendQueryGuildEventRequest() SendCreateGuildRequest() SendQuitGuildRequest() SendDismissGuildRequest() "
+     "SendLevelUpGuildRequest() SendLevelUpGuildSkillRequest() SendChangePosRequest() SendChangeNoticeRequest() "
+     "SendVerifyApplyRequest() SendVerifyOneApplyRequest() SendVerifyApplyRequestForLua() "
+     "SendKickMemeberRequest() SendApplyGuildRequest() SendInviteRequest() SendInviteResultRequest() "
+     "SendSetAutoVerifyRequest() SendQueryApplyListRequest() SendChangeLeaderRequest() SendContributeRequest() "
+     "SendLevelUpMySkillRequest() SendSearchRequest() SendAidInfoRequest() SendAidBapRequest() "
+     "SendAidOPRequest() SendAidLevelUpRequest() SendPrayInfoRequest() SendPrayOPRequest() "
+     "SendGuildAllianceRequest() SendQueryAllianceApplysRequest() SendAllianceApplysVerifyRequest() "
+     "SendQueryTanhe() SendTanhe()",
+     "CompareMember()"},
+    {"FriendData.RoleSimpleInfo", "ID= Server= Prof= Name= Level= Power=", ""},
+    {"FriendData",
+     "FriendList EnemyList BlackList RecentList FriendRewards RecommendList FindRole HaveReward AddApplyList "
+     "RegisterNetMsg() GetRelationList() GetRelation() IsOnline() IsFriend() IsEnemy() IsInBlackList() "
+     "CheckRecommendList() GetAddApplyInfo() GetFirstAddApplyInfo() RemoveFirstAddApplyInfo() "
+     "RemoveAddApplyInfo() RefreshApplyList() SendFriendInfoRequest() SendAskRecommendListRequest() "
+     "SendFindRequest() SendAddFriendRequest() SendAddRecommendRequest() SendAddRecommendRequestForLua() "
+     "SendApproveRequest() SendApproveOnRequest() SendApproveRequestForLua() SendAddBlackRequest() "
+     "SendRemoveRelationRequest() SendGetRewardRequest()",
+     "CheckRelation() RemoveRelation() GetOnlineNumber() CompareFirend()"},
+    {"MailItemVo", "itemid= itemcount=", ""},
+    {"OpenMailResult", "contnet= items= GetContnet() GetItemCount()", ""},
+    {"MailVo", "id= read= item= sendTime= leftTime= mailtitle= mailTxtId= openMail= GetTitle() GetSendTime()", ""},
+    {"MailDataMgr",
+     "Mail= ResisterMsg() UpdateMailVo() GetMailVo() GetMail() MainRed() IsCanEnclosure() IsHaveUnRead() "
+     "IsOneEnclosure() ReSet()",
+     "Instance"},
+    {"ChatMessage",
+     "Content ShowType SenderID ToID SenderName Text CfgId Channel SenderVIP ShowHeight= mChannel=", ""},
+    {"RecentPrivateChatInfo", "RoleID= Prof= Name= GuildName= AddTime= Level= LastLoginTime=", ""},
+    {"ChatData",
+     "RecentPrivateChatList RegisterNetMsg() GetFastTalk() SetFastTalk() GetChannelSwitch() SetChannelSwitch() "
+     "GetAutoSoundWifi() SetAutoSoundWifi() GetAutoSound4G() SetAutoSound4G() GetMessages() GetShowHeight() "
+     "GetAllMessages() GetPrivateMessage() GetNewPrivateMsgCount() ClearNewPrivateMsgCount() "
+     "GetRecentPrivateChat() AddRecentPrivateChat() TopRecentPrivateChat() SendChatMessageRequest() "
+     "SendSetPrivateChatStateRequest() OnChatMessage() OnPrivateChatMessage() OnSystemNotice() OnNotice()",
+     "MessageCacheSize= LastPrivateChatID= SpecialNoticeID CompareRecentPrivateChat() TriggerEventMessage() "
+     "TriggerEventPrivateMessage() TriggerEventAddRecent() TriggerEventSystemNotice() TriggerEventNotice() "
+     "GetSendMessage() ParseEmoji() ParseItem() ParsePosition() GetParamValue() ParseNotice() "
+     "ParseSpecialNotice() ShowSystemNotice() ShowNotice()"},
+    {"ChatInput", "AddExtraInfo() OnValueChange() GetSendText()", ""},
+    {"TeamData.RequestJoinInfo", "RoleID= Server= Name= Prof= Level= Power=", ""},
+    {"TeamData.InviteJoinInfo", "TeamID= Type= LeaderName=", ""},
+    {"TeamData",
+     "TeamID TargetID= PowerLimit= GloryLevelLimit= Members NearbyTeam NearbyRoles TargetTeam DungeonId "
+     "CaptionLine RoleStatusList JoinRequestInfos AutoAgree= AutoTeam AutoTeamTimeStamp CaptainRoleID "
+     "RegisterNetMsg() IsInTeam() GetTeamRole() IsSecretTeam() IsRobot() GetTeamStatus() GetJoinRequestInfo() "
+     "RemoveJoinRequestInfo() GetInviteJoinInfo() GetNextInviteJoinInfo() RemoveFirstInviteJoinInfo() "
+     "ClearInviteJoinInfo() GetInviteTime() SendTeamInfoRequest() SendCreateTeamRequest() "
+     "SendCreateTeamRequest2() SendApplyRequest() SendInviteRequest() SendQuitRequest() SendTransferRequest() "
+     "SendFireRequest() SendJoinApproveRequest() SendInviteApproveRequest() SendSettingRequest() "
+     "SendNearbyTeamRequest() SendNearbyRoleRequest() SendReplyTeamDungeonRequest() "
+     "SendEnterTeamDungeonRequest() SendSecreZhaomuRequest() SendTargetTeamRequest() SendSetAutoTeamRequest() "
+     "SendAutoTeamRequest()",
+     "SecretTeamType= TEAM_MEMBER_MAX"},
+
+    // ---- quests, dungeons and activities
+    {"OtherTaskData", "type= id= state=", ""},
+    {"DailyActivyTaskData", "type= id= info= index=", ""},
+    {"TaskMgr",
+     "questList= curTypeTaskIds= curTaskMainId= npcList= otherQuestList= dailyActivyList= TaskRewardList= "
+     "sweepReward DailyStoreExp bFinishFbQuest= lastRunTaskType= goPos= goMapId= IsWaitDialog= IsNoneOpen "
+     "IsStandState GE_CLEANUP_USER_DATA() GE_JOYSTICK_DOWN() "
+     "GetCurTaskMsg() GetCurTypeTaskId() GetCurTaskMainID() GetCurTaskFbId() CheckNpcWithTaskState() "
+     "CheckNpcWithTaskId() IsHaveExpTask() bTaskRewardOpen() SetTaskRewardFalse() OpenDungeon() "
+     "GetFinishLinkStr() "
+     "OnDungeonActivyChange() Send_CS_QueryQuest() Send_CS_AcceptQuest() "
+     "Send_CS_GiveUpQuest() Send_CS_FinishQuest() Send_CS_DailyDraw() Send_CS_DailyDrawConfirm() "
+     "Send_CS_DailySweepFinish() Send_CS_AgainstQuestResult() Send_CS_AgainstSweepFinish() "
+     "Send_CS_GuildQuestSweepFinish() Send_CS_DailyGetReward() Send_CS_AgainstGetReward() GetFinishLinkId() "
+     "GetUnFinishLink() GetFinishLinkStrs() SetAutoTaskType() ResetAutoTaskType() GetLastRunTaskType() "
+     "ChangeToTaskPos() ChangeToUnTaskPos() ResetTaskPos() GetTaskToPos() GetTaskToMapID() "
+     "GetCurAutoTaskState() GetCurTargetMonsterId() GetCurTargetPos() GetCurTargetState() MoveToPos() "
+     "GetNearPoint() MyPlayPos() LuaToCSharpWithCollectId() CheckCollectMsg() CheckCollectInScene() "
+     "Send_CS_CollectData() OnStructResult()",
+     "Instance RunTaskType= bRunAndTasking= curMsgData= bMainUITasking= bRunAndTaskingPart= LastClickTaskID= "
+     "UseNewAutoAI= IsWildTask= bLoadSceneFinish= GetLayer() PlayCollectAnimation()"},
+    {"TongJiMgr",
+     "info= boxIds= NowTime= GetCurLeftTime() IsHaveBoxId() Send_CS_TongJiRefresh() Send_CS_AcceptTongJi() "
+     "Send_CS_GetTongJiReward() Send_CS_GiveUpTongJi() Send_CS_GetTongJiBox() Send_CS_RefreshState()",
+     "Instance"},
+    {"DailyMsgMgr",
+     "list= dailyTaskList= listNum= GetActivyData() GetDailyConfig() GetExpConfig() GetLessDailyNum() "
+     "GetLevelUpValue() GetActiveNum() OnDailyActivy() GE_CLEANUP_USER_DATA()",
+     "Instance"},
+    {"NPCTools", "PlayerState OpenNpcTk() bInArea() bInAreaEx()", "Instance"},
+    {"ArenaHistory", "ID= Time= Name=", ""},
+    {"ArenaMgr",
+     "ArenaFighters MeArenaInfo MeInfoTime ChallengeList ChallengeResult Records FightResult CurHP IsRankChange "
+     "IsArenaFight= IsRankClick= ResigtNetMsg() OnFightUILoaded() DoFight() DoSkipFight() OnSkillDamage() "
+     "GetAttackID() ChooseSkillID() IsInCDTime() SetSkillCastTime() SendReqArenaInfo() SendReqArenaList() "
+     "SendReqChallenge() SendReqReward() SendReqRecord() SendReqBuyTimes() SendReqBuyCD() SendReqExitArena()",
+     "Instance"},
+    {"FubenMsgMgr",
+     "FbType= FirstEnter= curFbId= curTime= fabaoInfo= rideInfo= monsterList= questRsp= resultDateTime= "
+     "EnterTime Send_CS_DungeonGroup() Send_CS_LingShouMuDiInfo() Send_CS_ResetLingShouMuDi() "
+     "Send_CS_ChallLingShouMuDi() Send_CS_ScanLingShouMuDi() Send_CS_LingShouMuDiQuit() "
+     "Send_CS_HunLingXianYuInfo() Send_CS_ResetHunLingXianYu() Send_CS_ChallHunLingXianYu() "
+     "Send_CS_ScanHunLingXianYu() Send_CS_HunLingXianYuQuit() Send_CS_HunLingXianYuGetAward() "
+     "Send_CS_EnterDungeonQuest() Send_CS_QuitDungeonQuest() GetGroupInfo() GetFabaoTopInfo() AddMonster() "
+     "OnResetLingShouMuDi() OnResetHunLingXianYu() OnScanLingShouMuDiResult() OnScanHunLingXianYuResult()",
+     "Instance bLoadFirstUI="},
+    {"FubenTimeDown", "delTime= bStart= list= LoadModel()", "instance="},
+    {"ResLevelData",
+     "IsInit InitShowUI= VeilList StageInfo CurID EnterTime FirstTime= RegisterNetMsg() InitConfig() "
+     "GetChapterNumber() GetChapterBuyNumber() GetStageInfo() GetMainConfig() GetChapterConfig() GetOpenCond() "
+     "GetCurStageLv() RefreshCurStageLv() GetCfgAllNum() GetAllNum() MainRedMark() SendInitRequest() "
+     "SendFightRequest() SendQuitRequest() SendSweepRequest() SendBuyNumberRequest()",
+     ""},
+    {"Stagevo", "Num= ID= State= TimeNum= MaxNum= Evaluate= RewardType= FinishTime=", ""},
+    {"LevelFuBenDataMgr", "Stage EnterId= enterNum= ResisterMsg() GetStagevo() UpdateStagevo()", "Instance"},
+    {"PersonalBossVO", "id= num= isfirst= remainTime= passFlag= leftNum= date= GetRemainTime()", ""},
+    {"BossDropItem", "ItemID= Count=", ""},
+    {"BossFuBenDataMgr",
+     "Stage= EnterId= DropItem= ResisterMsg() GetStagevo() UpdateStagevo() OnDropItem() DropItemToString()",
+     "Instance"},
+    {"WaterDungeonInfo", "wave= exp= time= monster= buyCount= moreExp= moreReward= sweepCount= rightTime=", ""},
+    {"ExpFuBenDataMgr", "Info= wave= monster= exp= lastExp= enterID= grade= ResisterMsg()", "Instance"},
+    {"SecretDuplDataMgr",
+     "tili= counts= vlaTag= vlaTagTeam= simpleMaxLayerCount= list= second= date= EnterLayer= EnterID= "
+     "EnterTime= num= value= id= wave= preWave= rates= preRates= EnterTeamID= bSend= ResisterMsg() "
+     "GetRemainTime() SendInitDataInfo() Release() InitData() onClearData()",
+     "Instance"},
+    {"TreasurebossInfo", "bossState= id= remainTimer= date= GetRemainTime()", ""},
+    {"TreasureFuBenDataMgr",
+     "EnterId= addedTimer= remainTime= date= BossInfo= monsterPostion= ResisterMsg() GetRemainTime() "
+     "MoveToMonster()",
+     "Instance"},
 };
 
 // Empty when the class has the member in this form.

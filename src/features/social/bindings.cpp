@@ -16,9 +16,9 @@ void TeamData::Describe(engine::Class<TeamData>& c) {
     EACH(READ_ONLY, c, TeamID, Members, NearbyTeam, NearbyRoles, TargetTeam, DungeonId, CaptionLine,
          RoleStatusList, JoinRequestInfos, AutoTeam, AutoTeamTimeStamp)
     MEMBERS(c, Property, CaptainRoleID);
-    MEMBERS(c, Method, IsInTeam, GetTeamRole, IsSecretTeam, IsRobot, GetTeamStatus, GetJoinRequestInfo,
-            RemoveJoinRequestInfo, GetInviteJoinInfo, GetNextInviteJoinInfo, RemoveFirstInviteJoinInfo,
-            ClearInviteJoinInfo, GetInviteTime);
+    MEMBERS(c, Method, RegisterNetMsg, IsInTeam, GetTeamRole, IsSecretTeam, IsRobot, GetTeamStatus,
+            GetJoinRequestInfo, RemoveJoinRequestInfo, GetInviteJoinInfo, GetNextInviteJoinInfo,
+            RemoveFirstInviteJoinInfo, ClearInviteJoinInfo, GetInviteTime);
 
     MEMBERS(c, Method, SendInviteRequest, SendJoinApproveRequest, SendNearbyTeamRequest, SendNearbyRoleRequest,
             SendTargetTeamRequest, SendSetAutoTeamRequest, SendAutoTeamRequest);
