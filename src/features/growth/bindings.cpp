@@ -37,8 +37,8 @@ void RideData::Describe(Class<RideData>& c) {
 void TranformMgr::Describe(Class<TranformMgr>& c) {
     c.Name("TranformMgr").Base<engine::Component>();
     MEMBERS(c, Property, IsMorphing, MorphModelID, Scale, MorphTime);
-    MEMBERS(c, Method, IsInMorph, SetInMorph, GetMorphWeaponScale, OnChangeBegin, OnChangeEnd, DoMorphingFinish,
-            PreLoad);
+    MEMBERS(c, Method, IsInMorph, GetMorphWeaponScale, OnChangeBegin, OnChangeEnd, DoMorphingFinish, PreLoad);
+    c.Method("SetInMorph", &TranformMgr::SetInMorph, {-1});  // without its row: some morph
 }
 
 void MagicKeyDataMgr::Describe(Class<MagicKeyDataMgr>& c) {

@@ -197,6 +197,9 @@ TEST_F(Morphs, WhoComesBackInHisOwnShapeIsInNoMorph) {
     human->ChangeID = 0;
     CoreEntry::gSceneLoader()->LoadOtherPlayer(human);
     EXPECT_FALSE(morphs->IsInMorph(kOther));
+    LuaMgr::DoString("CoreEntry.gMorphMgr:SetInMorph(4711)");
+    EXPECT_TRUE(morphs->IsInMorph(4711));
+    EXPECT_EQ(morphs->GetMorphWeaponScale(4711), 1);
 }
 
 }  // namespace
