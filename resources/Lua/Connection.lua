@@ -1,6 +1,8 @@
--- The connection to the game server that the player chose. When it can't be made or is lost, it is made again.
+-- The connection to the game server that the player chose. When it can't be made or is lost, it is made again, unless
+-- the server has ended it with a reason: then the player must log in anew.
 local Connection = {}
 local pause = 1  -- seconds before another try
+local reasons = {": somebody else logs in with this account"}
 
 function Connection:Open(server)
     if not self.listens then
@@ -10,6 +12,7 @@ function Connection:Open(server)
         end, false)
     end
     self.server = server
+    VRN_NetReconnect.CloseReason = 0
     self:Connect()
 end
 
@@ -38,9 +41,16 @@ function Connection:TryLater()
     self.due = Clock.realTime + pause
 end
 
+function Connection:OnLost()
+    local reason = VRN_NetReconnect.CloseReason
+    if reason <= 0 then return self:TryLater() end
+    self.state = "ended"
+    print("The server has ended this login, reason " .. reason .. (reasons[reason] or ""))
+end
+
 -- However the link was lost, it shows here; the client then resumes the old login by itself.
 function Connection:Update()
-    if self.state == "connected" and not CoreEntry.netMgr:IsNetConnectted() then self:TryLater() end
+    if self.state == "connected" and not CoreEntry.netMgr:IsNetConnectted() then self:OnLost() end
     if self.state == "waiting" and Clock.realTime >= self.due then self:Connect() end
 end
 

@@ -19,12 +19,14 @@
 #include "engine/services/host_bridge.h"
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
+#include "engine/services/tcp_socket.h"
 #include "engine/services/text.h"
 #include "engine/show/material.h"
 #include "features/social/mail_data_mgr.h"
 #include "handlers/player_data.h"
 #include "hud/bars/hp_bar.h"
 #include "hud/drops/drop_tip_mgr.h"
+#include "handlers/role_mgr.h"
 #include "kit/game_world.h"
 #include "kit/picture_server.h"
 #include "kit/temp_folder.h"
@@ -500,6 +502,32 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     EXPECT_EQ(Me().id, id);
     ExpectAgreement();
     ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Play, TheNewestLoginHasTheAccount) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    VRNMsgData_cLogin login;
+    login.Account = RoleMgr::Instance()->AccountIDBytes;
+    auto packet = std::make_unique<SendBuffer>();
+    packet->Init(VRN_NetMsgDef::C_VRNLOGIN, 1, kit::Pack(login));
+    engine::TcpSocket other;
+    other.Connect("127.0.0.1", world.server.Port());
+    other.WriteAll(packet->Bytes().data(), packet->Bytes().size());
+    ASSERT_TRUE(Until([&] { return Told("The server has ended this login, reason 1"); }, 20)) << Lines();
+    const int links = world.server.Connections();
+    Until([] { return false; }, 10);
+    EXPECT_EQ(world.server.Connections(), links);  // it doesn't take the account back
+    EXPECT_TRUE(world.server.IsOpen(links));
+    ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Play, WhoFindsNoMapLogsInEverLessOften) {
+    fs::remove(folder / "resources/Scene/allMap/field/qingyun.scene");
+    Until([] { return false; }, 40);
+    const int logins = world.server.Count(VRN_NetMsgDef::C_VRNLOGIN);
+    EXPECT_GE(logins, 3) << Lines();
+    EXPECT_LE(logins, 6) << Lines();
+    log.clear();  // each try names the missing scene
 }
 
 TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {

@@ -21,6 +21,7 @@ namespace kit {
 namespace {
 
 constexpr std::size_t kMostRequestsKept = 100000;
+constexpr i32 kAccountTaken = 1;  // a reason to end a link
 
 }  // namespace
 
@@ -255,8 +256,12 @@ void GameServer::AnswerLogin(int connection, const Account& account, u32 server)
     MsgData_sLogin login;
     MsgData_sCookieUpdate cookie;
     MsgData_sRoleInfo roles;
+    std::vector<int> others;  // who plays the account now
     {
         std::lock_guard guard(mLock);
+        for (const auto& [other, played] : mLogins)
+            if (other != connection && played == account) others.push_back(other);
+        for (const int other : others) mLogins.erase(other);
         mLogins[connection] = account;
         login.GUID = login.AccountGUID = mNextId++;
         const std::string text = "cookie " + std::to_string(login.GUID);
@@ -265,6 +270,9 @@ void GameServer::AnswerLogin(int connection, const Account& account, u32 server)
         for (const auto& role : mAccounts[account])
             roles.Roles.push_back(std::make_shared<MsgData_sLoginRole>(*role));
     }
+    MsgData_sCloseLink close;
+    close.m_i4reason = kAccountTaken;
+    for (const int other : others) SendTo(other, VRN_NetMsgDef::S_COLSE_LINK, close);
     login.Account = account;
     login.ServerID = server;
     login.ServerTime = std::time(nullptr);

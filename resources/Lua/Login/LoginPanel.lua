@@ -1,6 +1,10 @@
 -- The login panel: fetches the list of game servers, connects to the one that it advises, and logs in there.
 local LoginPanel = {}
 
+-- Seconds before the servers are asked once more: who comes back without having seen a map waits ever longer.
+local pause = 0
+CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function() pause = 0 end, false)
+
 local function Choose(servers)
     local first
     for i = 0, servers.Count - 1 do
@@ -15,19 +19,29 @@ end
 local function Account()
     local account = Prefs.GetText("account")
     if account == "" then
-        account = "guest" .. math.random(100000, 999999)
+        account = "guest" .. Random.Int(100000, 1000000)
         Prefs.SetText("account", account)
     end
     return account
 end
 
-function LoginPanel:OnShow()
-    MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
-    -- With the phone's channel the client wants to be told where the list lies.
+-- With the phone's channel the client wants to be told where the list lies.
+local function ListPath()
     local settings = UpSetting.Instance
     local folder = settings:GetStringValue "ServerUrl"
     if folder == "" then folder = settings:GetStringValue "RootUrl" end
-    ServerList.Instance:LoadServerList(folder .. "ServerList.xml")
+    return folder .. "ServerList.xml"
+end
+
+function LoginPanel:OnShow()
+    MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
+    if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
+    local due = Clock.realTime + pause
+    pause = pause == 0 and 1 or math.min(pause * 2, 30)
+    self.panel:Run(function()
+        while Clock.realTime < due do coroutine.yield() end
+        ServerList.Instance:LoadServerList(ListPath())
+    end)
 end
 
 function LoginPanel:OnServerList()
