@@ -11,8 +11,14 @@ void SoundMgr::Describe(Class<SoundMgr>& c) {
     c.Name("SoundMgr").Base<engine::Component>();
     c.StaticProperty(
         "Volume", [] { return engine::Audio::Volume; }, &SoundMgr::SetVolume);
-    MEMBERS(c, Static, GetAudioPath, PlayOneShot, IsPlaying);
-    c.Static("PlayUISound", &SoundMgr::PlayUISound, {engine::Value()});
+    MEMBERS(c, Static, GetAudioPath);
+    // Scripts call these on `CoreEntry.gAudioMgr`.
+    c.Method("PlayUISound", +[](SoundMgr&, int id, engine::SceneObject* obj) { SoundMgr::PlayUISound(id, obj); },
+             {engine::Value()});
+    c.Method(
+        "PlayOneShot", +[](SoundMgr&, int id) { SoundMgr::PlayOneShot(id); });
+    c.Method("IsPlaying", +[](SoundMgr&, engine::SceneObject* obj) { return SoundMgr::IsPlaying(obj); },
+             {engine::Value()});
 }
 
 void PlotAniMgr::Describe(Class<PlotAniMgr>& c) {

@@ -23,6 +23,12 @@ void CutsceneEndEvent::ReturnMask(engine::Camera& camera) {
     camera.cullingMask = *std::exchange(known->back, std::nullopt);
 }
 
+void CutsceneEndEvent::ReturnMasks() {
+    for (Mask& mask : masks_)
+        if (const auto back = std::exchange(mask.back, std::nullopt); back && mask.camera)
+            mask.camera->cullingMask = *back;
+}
+
 void CutsceneEndEvent::GiveBack() {
     CoreEntry::gJoystickMgr()->SetEnabled(true);
     StoryMgr::Instance()->IsInStory = false;

@@ -17,6 +17,7 @@ public:
     // ---- for clips. What `GiveBack` undoes stays when the cutscene reaches its end.
     void SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack);
     void ReturnMask(engine::Camera& camera);  // to what it was before the first change that comes back
+    void ReturnMasks();                       // all that come back
     std::vector<std::string> panels;          // that they have opened
     bool hidesShadows = false;
     std::uint64_t jumpedIn = 0;  // the frame in which a panel last moved the playhead

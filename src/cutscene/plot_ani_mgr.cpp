@@ -255,6 +255,7 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
         GiveBack(last);
         engine::Destroy(last.scene->object());
     }
+    if (m_Ended) m_Ended->ReturnMasks();  // a scene that follows at once takes the cameras as they were
     engine::SceneObject* copy = engine::Instantiate(source->Root(), {.active = true});
     auto* scene = copy->GetOrAdd<CutsceneEndEvent>();
     scene->playbackFinished.Add({this, &PlotAniMgr::OnAniEnd});
@@ -296,6 +297,7 @@ void PlotAniMgr::GiveBack(const Playing& broken) {
 void PlotAniMgr::EndCutScene(bool reachedItsEnd) {
     const Playing last = std::exchange(m_Current, {});
     if (!reachedItsEnd) GiveBack(last);
+    m_Ended = last.scene;
     if (last.scene) engine::Destroy(last.scene->object(), 0.1);
     SetJoystickEnable(true);
     CoreEntry::gAutoAIMgr()->SetIsSuspend(false);

@@ -101,7 +101,8 @@ private:
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation,
         m_CacheDialogueAnimation;
     Playing m_Current;
-    double m_LastPlayStopTime = 0;  // until then no other one begins
-    std::set<int> m_Circles;        // the rows whose circle the player stands in since they were played
-    std::set<int> m_Submitted;      // quests whose scene has been tried
+    engine::Ref<CutsceneEndEvent> m_Ended;  // the last one, until its copy is gone
+    double m_LastPlayStopTime = 0;          // until then no other one begins
+    std::set<int> m_Circles;                // the rows whose circle the player stands in since they were played
+    std::set<int> m_Submitted;              // quests whose scene has been tried
 };

@@ -301,4 +301,24 @@ TEST_F(Cutscenes, OneMayStartAtTheEndOfAnother) {
     EXPECT_EQ(TakeTold(), "stick on, end 2, called, ");
 }
 
+TEST_F(Cutscenes, TheNextOneTakesTheCamerasAsTheyWere) {
+    const auto ship = [&](const char* name, int mask) {
+        ShipScene(name,
+                  Track("CameraCullingMask", 0,
+                        engine::Format(R"("isSceneCamera": true, "sceneCullingMask": {0}, "isEndReduction": true)",
+                                       mask)) +
+                      "," + Track("TimelineDestroy", 1));
+    };
+    ship("first", 5);
+    ship("second", 6);
+    Table({"animation = 'scene/first'", "animation = 'scene/second'"});
+    camera->cullingMask = 9;
+    PlotAniMgr::PlayCutScene(1, [this] { Play(2); });
+    Step(1.5);  // the first one's copy is gone
+    EXPECT_EQ(Scenes().CurID(), 2);
+    EXPECT_EQ(camera->cullingMask, 6u);
+    Step(1);
+    EXPECT_EQ(camera->cullingMask, 9u);
+}
+
 }  // namespace

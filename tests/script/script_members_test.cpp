@@ -687,6 +687,55 @@ constexpr Members kScriptsUse[] = {
      "EnterId= addedTimer= remainTime= date= BossInfo= monsterPostion= ResisterMsg() GetRemainTime() "
      "MoveToMonster()",
      "Instance"},
+
+    // ---- over the scene
+    {"HPBarManager", "IsHaveBossBar GetCurObjBar()", "Instance"},
+    {"HPBar", "ShowDialog()", ""},
+    {"FlyAttrManager", "FlyAttrRoot ShowAttrChange() ShowTextChange() GetFlyAttr() RemoveFlyAttr()",
+     "ShowAttr= Templates= ShowAttrGap= GetShowAttr()"},
+    {"ItemFlyAttr", "NameText= ValueText= AniCurve= Scroll= ChangeText= Effect= ShowType= mType= EffectGo= Init()",
+     "ZhanliEffectPath="},
+    {"FlyTextCurve",
+     "PosXCurve= PosYCurve= ScaleCurve= AlphaCurve= GetAnimationPosX() GetAnimationPosY() GetAnimationScale() "
+     "GetAnimationAlpha() GetAnimationTime()",
+     ""},
+    {"TipCurve", "PosUnit= PosXCurve= PosYCurve= ScaleCurve= AlphaCurve= GetAnimationTime()", ""},
+
+    // ---- cutscenes and sounds
+    {"PlotAniMgr",
+     "CurID Init() RegisterGameEventListener() TryPlayerCutScene() SkipCutScene() IsHavePlay() SetHavePlay() "
+     "IsHaveTaskSubmitAnimation() ChechSubmitTaskPlayAni() CheckDungeon() CheckDialoguePlayAni() "
+     "PlayImageAnimation()",
+     "Instance UI_PATH= PlayCutScene() GetDungeonID() SetJoystickEnable() TRIGGER_TIME_ONCE "
+     "DUNGEON_TYPE_COMPLETE"},
+    {"OpenDialogBehaviour",
+     "windowName= configID= targetJob= action= markerToJumpTo= markerLabel= timeToJumpTo= isExecutedJumpFlag= "
+     "SetJumpToTargetFrame()",
+     ""},
+    {"OpenLoadingBehaviour",
+     "windowName= configID= action= markerToJumpTo= markerLabel= timeToJumpTo= isExecutedJumpFlag= "
+     "jumpTargetFrame= SetJumpToTargetFrame()",
+     ""},
+    {"SoundMgr", "PlayUISound() PlayOneShot() IsPlaying()", "Volume= GetAudioPath()"},
+
+    // ---- the phone
+    {"SDKMgr",
+     "SDKType bLoginStatus= IsSDK= clickTime= bFirstEnter= Init() Login() Logout() SetExtData() EnterUserCenter() "
+     "Pay() Exit() GetExtName() IsSDKLogin() ShowExit() ShowExitConfirm() IsShowCF() ShowCFPanel() ShowCFFloat() "
+     "HideCFFloat() TrackRechargeSuccessEvent()",
+     "Instance"},
+    {"EventLoggerMgr",
+     "Init() Logout() LogPaySuccess() OnEvent() Level_Begin() Level_Complete() Level_Fail() Item_Buy() Item_Get() "
+     "Item_Use() Task_Begin() Coin_Use()",
+     "Instance"},
+    {"GalleryMgr",
+     "Init() OpenPhotoAlbums() OpenCamera() Message() UploadImage() OnUploadImage() DownloadImage() "
+     "OnDownloadImage()",
+     "Instance"},
+    {"PlatformTool", "", "GetBatteryLevel() GetNetState() GetNetDelay() Restart() GetConfig()"},
+    {"PlatformAgent", "",
+     "GetConfig() GetBatteryLevel() GetBrand() GetModel() GetSecureID() GetDeveiceId() GetMac() GetDeveiceName() "
+     "GetSystemVerison() GetSystemName() GetDeviceModel() GetDeveicType()"},
 };
 
 // Empty when the class has the member in this form.

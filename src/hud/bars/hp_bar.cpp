@@ -53,6 +53,9 @@ void ShowIcon(engine::Image& image, const std::string& icon) {
     image.object()->SetActive(true);
 }
 
+// Their names come from tables, whose markup is meant.
+bool IsOfTheWorld(ActorType type) { return type == AT_NPC || type == AT_MONSTER || type == AT_BOSS; }
+
 bool IsPlayer(ActorType type) { return type == AT_LOCAL_PLAYER || type == AT_REMOTE_PLAYER; }
 
 LuaTable TitleRow(int id) {
@@ -104,7 +107,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     const BaseAttr& attr = *actor->m_BaseAttr;
     self = actor->IsLocalPlayer();
     lordName = TitleMgr::Instance()->GetCurLordText(attr.Lord, true);
-    playerName = Plain(attr.Name);
+    playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : Plain(attr.Name);
     playerLvl = attr.Level();
 
     const bool isPlayer = IsPlayer(actor->m_ActorType);
