@@ -39,6 +39,7 @@ public:
         }
         if (!element && !(element = Make(root))) return nullptr;
         shown_.push_back(element);
+        element->node()->SetLocalPosition(engine::Vec3(0));
         Show(*element, true);
         return element;
     }

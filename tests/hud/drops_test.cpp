@@ -159,4 +159,20 @@ TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
     EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
 }
 
+TEST_F(Drops, APickedObjectFliesBeforeTheCameraToAnElement) {
+    engine::SceneObject* model = engine::NewObject("coin");
+    model->Add<VRN_DropPickFly>();
+    auto pool = std::make_shared<VRN_SceneObjectPool>(model, nullptr, 1, 1, 5);
+    engine::SceneObject* coin = pool->ObtainTemplateInstance();
+    const Vec3 corner = interface->ScreenToWorld({900, 50, 1});
+    coin->Get<VRN_DropPickFly>()->Init({0, 0, 0}, corner, pool);
+    engine::Clock::SetScale(1);
+    for (int i = 0; i < 500 && coin->Active(); ++i) Step();
+    EXPECT_FALSE(coin->Active());
+    EXPECT_EQ(pool->UnrecycledTemplateCount(), 0);
+    const Vec3 seen = scene->WorldToScreen(coin->node()->position());
+    EXPECT_NEAR(seen.x, 900, 10);
+    EXPECT_NEAR(seen.y, 50, 10);
+}
+
 }  // namespace

@@ -30,7 +30,7 @@ protected:
         World::TearDown();
     }
     void ShipFolder(const char* folder) {
-        const std::filesystem::path all = SOURCE_DIR "/resources";
+        const std::filesystem::path all = "resources";
         for (const auto& file : std::filesystem::recursive_directory_iterator(all / folder))
             if (file.is_regular_file())
                 this->ShipFile(std::filesystem::relative(file, all), engine::ReadFile(file.path()).value());

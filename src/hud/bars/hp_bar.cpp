@@ -106,7 +106,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!actor || !actor->m_BaseAttr) return;
     const BaseAttr& attr = *actor->m_BaseAttr;
     self = actor->IsLocalPlayer();
-    lordName = TitleMgr::Instance()->GetCurLordText(attr.Lord, true);
+    lordName = attr.Lord != 0 ? TitleMgr::Instance()->GetCurLordText(attr.Lord, true) : "";
     playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : Plain(attr.Name);
     playerLvl = attr.Level();
 
