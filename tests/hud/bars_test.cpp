@@ -231,6 +231,26 @@ TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
     EXPECT_FALSE(bar->DialogRT->Owner()->Active());
 }
 
+TEST_F(Bars, ARobotsBarShowsNothingOfThePlayerWhoHadIt) {
+    PlayerData::Instance()->RoleID = 9;
+    CPlayerObject* player = NewMainPlayer();
+    player->mHealth->OnCreateHPBar(0);
+    HPBar* bar = BarOf(*player);
+    ASSERT_TRUE(bar);
+    const auto fill = bar->ValueImage->sprite;
+    const engine::SceneObject* strip = bar->ValueImage->node()->Parent()->Owner();
+    EXPECT_FALSE(strip->Active());
+    player->mHealth->OnRemoveHPBar(true);
+
+    Fighter* robot = NewActor(AT_ROBOT);
+    robot->m_BaseAttr->Name = "<b>Bot";  // as its row has it
+    robot->mHealth->OnCreateHPBar(0);
+    EXPECT_EQ(BarOf(*robot), bar);
+    EXPECT_TRUE(strip->Active());
+    EXPECT_EQ(bar->ValueImage->sprite, fill);
+    EXPECT_EQ(bar->NameText->text, "<b>Bot/0");
+}
+
 TEST_F(Bars, AMapShowsTitlesOrFlags) {
     LuaMgr::DoString(R"(ConfigData.CommonConfig.GetCommonCfg = function(name, id)
         return name == 't_title' and id == 7 and {icon = 'NewHp:chief', effect = 'Effect/ui/uf_zhanli'} or nil end)");

@@ -89,6 +89,7 @@ void HPBar::OnWake() {
     const engine::Node* guild = node()->Child("Layout/GuildName");
     m_GuildName = guild ? guild->Get<engine::Text>() : nullptr;
     if (m_GuildName) m_GuildName->text.clear();
+    if (ValueImage) m_TemplateFill = ValueImage->sprite;
 }
 
 CActorObject* HPBar::Actor() const { return Owner ? Owner->Get<CActorObject>() : nullptr; }
@@ -99,6 +100,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!ani) {  // nothing of the last owner may stay
         if (NameText) NameText->text.clear();
         if (m_GuildName) m_GuildName->text.clear();
+        if (ValueImage) ValueImage->sprite = m_TemplateFill;
     }
     SetValue(value, ani);
 
@@ -108,9 +110,9 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     self = actor->IsLocalPlayer();
     lordName = attr.Lord != 0 ? TitleMgr::Instance()->GetCurLordText(attr.Lord, true) : "";
     playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : Plain(attr.Name);
+    const bool isPlayer = IsPlayer(actor->m_ActorType);
     playerLvl = attr.Level();
 
-    const bool isPlayer = IsPlayer(actor->m_ActorType);
     ShowMapParts(isPlayer);
     ShowName(*actor);
     if (isPlayer) {
@@ -143,17 +145,14 @@ void HPBar::ShowMapParts(bool isPlayer) {
 }
 
 void HPBar::ShowName(const CActorObject& actor) {
-    const auto showStrip = [&](bool visible) {
-        const engine::Node* strip = ValueImage ? ValueImage->node()->Parent() : nullptr;
-        if (strip) strip->Owner()->SetActive(visible);
-    };
+    const engine::Node* strip = ValueImage ? ValueImage->node()->Parent() : nullptr;
+    if (strip) strip->Owner()->SetActive(!self);  // the interface shows the player's own health
     switch (actor.m_ActorType) {
         case AT_LOCAL_PLAYER:
-            InitPKStatus(PlayerData::Instance()->CurPKState);
-            return showStrip(false);
+            return InitPKStatus(PlayerData::Instance()->CurPKState);
         case AT_REMOTE_PLAYER:
             if (const auto* player = dynamic_cast<const VRN_COtherPlayer*>(&actor)) InitPKStatus(*player);
-            return showStrip(true);
+            return;
         case AT_PET:
             return SetPetLevel(actor);
         default:

@@ -95,6 +95,7 @@ private:
 
     engine::Ref<engine::Node> BindNode;
     engine::Ref<engine::Text> m_GuildName;
+    std::shared_ptr<engine::Sprite> m_TemplateFill;
     engine::Ref<engine::SceneObject> TitleEffect;
     std::string TitleEffectPath;
     std::string lordName, playerName;
