@@ -232,8 +232,8 @@ TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
 }
 
 TEST_F(Bars, ARobotsBarShowsNothingOfThePlayerWhoHadIt) {
-    PlayerData::Instance()->RoleID = 9;
     CPlayerObject* player = NewMainPlayer();
+    player->serverID = 9;
     player->mHealth->OnCreateHPBar(0);
     HPBar* bar = BarOf(*player);
     ASSERT_TRUE(bar);
