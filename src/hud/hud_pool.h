@@ -30,7 +30,7 @@ public:
     const std::vector<engine::Ref<T>>& Shown() const { return shown_; }  // in the order of arrival
     std::size_t Free() const { return free_.size(); }
 
-    // The one that was given back last, else a copy below the root; null without root or template.
+    // The one that was given back last, else a copy below the root, in its middle; null without root or template.
     T* Take(engine::Node* root) {
         T* element = nullptr;
         while (!element && !free_.empty()) {

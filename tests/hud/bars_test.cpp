@@ -243,12 +243,12 @@ TEST_F(Bars, ARobotsBarShowsNothingOfThePlayerWhoHadIt) {
     player->mHealth->OnRemoveHPBar(true);
 
     Fighter* robot = NewActor(AT_ROBOT);
-    robot->m_BaseAttr->Name = "<b>Bot";  // as its row has it
+    robot->m_BaseAttr->Name = "Bot";
     robot->mHealth->OnCreateHPBar(0);
     EXPECT_EQ(BarOf(*robot), bar);
     EXPECT_TRUE(strip->Active());
     EXPECT_EQ(bar->ValueImage->sprite, fill);
-    EXPECT_EQ(bar->NameText->text, "<b>Bot/0");
+    EXPECT_EQ(bar->NameText->text, "Bot/0");
 }
 
 TEST_F(Bars, AMapShowsTitlesOrFlags) {

@@ -66,10 +66,8 @@ void VRN_FixedFlyManager::ShowFixedFly(int type, const std::string& text) {
     const engine::Node* root = UiUtil::GetFlyRoot();
     engine::Node* parent = root ? root->Child(type == FixedFlyType::Exp ? "ExpParent" : "SkillParent") : nullptr;
     if (!parent) return;
-    VRN_FixedFlyItem* item = items_[std::size_t(type)].Take(parent);
-    if (!item) return;
-    item->node()->SetLocalPosition(engine::Vec3(0));
-    item->Init(engine::Clock::RealTime(), text, type);
+    if (VRN_FixedFlyItem* item = items_[std::size_t(type)].Take(parent))
+        item->Init(engine::Clock::RealTime(), text, type);
 }
 
 void VRN_FixedFlyManager::OnTick() {
