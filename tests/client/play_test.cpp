@@ -123,10 +123,12 @@ protected:
     // Both sides tell the same of the player.
     void ExpectAgreement() {
         // What is on its way arrives first.
+        ASSERT_TRUE(Until([&] { return IsInMap(Body().map); }, 60)) << Lines();  // it may be on its way to a map
         ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 5))
             << Own().Exp() << " " << Me().exp << ", " << Own().CurHP() << " " << Body().hp;
         EXPECT_EQ(Own().Level(), Me().level);
         EXPECT_EQ(Own().MaxHP(), i64(Body().maxHp));
+        ASSERT_TRUE(Player());
         const engine::Vec3 at = Player()->GetPosition();
         EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 3) << at.x << ", " << at.z;
         EXPECT_EQ(Player()->serverID, Me().id);
