@@ -16,7 +16,6 @@ using engine::Format;
 
 namespace {
 constexpr double kRetrySeconds = 3;
-constexpr double kHeartBeatSeconds = 60;  // between two lines
 
 void Say(const std::string& line) { engine::LogInfo(line); }
 std::string Server() {
@@ -104,7 +103,7 @@ void ConsolePlayer::OnTick() {
         pressTime = 0;
         if (auto* dialog = engine::FindAny<VRN_UIUpdateTip>()) dialog->SureBtn->Click();
     }
-    if (heartBeatTime > 0 && Clock::RealTime() >= heartBeatTime) TellHeartBeat();
+    if (awaitsHeartBeat) TellHeartBeat();
 }
 
 // ---- the connection
@@ -118,7 +117,7 @@ void ConsolePlayer::OnConnecting(EventArg event) {
 }
 
 void ConsolePlayer::OnConnected() {
-    heartBeatTime = Clock::RealTime();
+    awaitsHeartBeat = true;
     Say(Format("Connected to the game server {0}", Server()));
 }
 
@@ -131,13 +130,13 @@ void ConsolePlayer::OnConnectResult(EventArg event) {
 }
 
 void ConsolePlayer::OnConnectionLost() {
-    heartBeatTime = 0;
+    awaitsHeartBeat = false;
     Say("The connection to the game server is lost");
 }
 
 void ConsolePlayer::TellHeartBeat() {
     const auto delays = CoreEntry::netMgr()->HearBeatDelay();
     if (delays.empty()) return;
-    Say(Format("The game server answers heartbeats, the last one within {0} ms", delays.back()));
-    heartBeatTime = Clock::RealTime() + kHeartBeatSeconds;
+    Say(Format("The game server answers within {0} ms", delays.back()));
+    awaitsHeartBeat = false;
 }

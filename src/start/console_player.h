@@ -33,5 +33,5 @@ private:
     double progressTime = 0;
     double pressTime = 0;  // real time; 0: no button is waited for
     std::uint64_t pressFrame = 0;
-    double heartBeatTime = 0;  // when the next line about it is due
+    bool awaitsHeartBeat = false;  // the first one of a connection is told
 };

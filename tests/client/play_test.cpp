@@ -1,5 +1,7 @@
 #include <malloc.h>
+#include <unistd.h>
 
+#include <future>
 #include <random>
 #include <set>
 #include <thread>
@@ -311,10 +313,24 @@ protected:
     static engine::Vec2 OnScreen(engine::Vec3 place) {
         return engine::Vec2(CoreEntry::gCameraMgr()->MainCamera()->WorldToScreen(place));
     }
-    static engine::Vec2 Button(const char* path) {
+    static engine::Vec2 Button(const char* path, const char* panel = "UIMain") {
         MainPanelMgr& panels = *MainPanelMgr::Instance();
         return engine::Vec2(
-            panels.uiCamera->WorldToScreen(panels.GetPanel("UIMain")->node()->Child(path)->position()));
+            panels.uiCamera->WorldToScreen(panels.GetPanel(panel)->node()->Child(path)->position()));
+    }
+    void RemoveMonsters() {
+        world.With([](kit::GameWorld& w) {
+            std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
+        });
+    }
+    // The elder's panel has one button for a quest.
+    void TalkToElder() {
+        ASSERT_TRUE(SteerTo({18, 0, 43.5f}, 0.5f)) << Lines();
+        const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
+        ASSERT_TRUE(elder);
+        Tap(OnScreen(elder->GetPosition() + engine::kUp));
+        ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); }, 5)) << Lines();
+        Tap(Button("Frame/Do", "NPCCommonTkPanel"));
     }
     static CActorObject* NearestMonster() {
         float anywhere = 1000;
@@ -373,10 +389,27 @@ TEST_F(Fingers, FindSomebodyToTalkTo) {
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel")) << Lines();
 }
 
+TEST_F(Fingers, TakeAQuestAndHandItIn) {
+    RemoveMonsters();
+    TalkToElder();
+    ASSERT_TRUE(Until([&] { return Told("Takes a quest: Herbs for the elder"); }, 5)) << Lines();
+    ASSERT_TRUE(SteerTo({33, 0, 40}, 1) && SteerTo({42, 0, 17}, 1)) << Lines();
+    const auto gathered = [&] {
+        return std::ranges::count_if(log, [](const auto& entry) { return entry.text == "Gathers a herb"; });
+    };
+    for (const engine::Vec3& herb : {engine::Vec3(42, 0, 12), {48, 0, 16}}) {
+        const auto before = gathered();
+        Tap(OnScreen(herb));
+        ASSERT_TRUE(Until([&] { return gathered() > before; }, 20)) << Lines();
+    }
+    ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
+    TalkToElder();
+    EXPECT_TRUE(Until([&] { return Told("Hands it in: Herbs for the elder"); }, 20)) << Lines();
+    ExpectAgreement();
+}
+
 TEST_F(Fingers, WalkGatherAndTravel) {
-    world.With([](kit::GameWorld& w) {
-        std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
-    });
+    RemoveMonsters();
     const engine::Vec3 goal = Player()->GetPosition() + engine::Vec3(4, 0, 1);
     Tap(OnScreen(goal));
     const auto isThere = [&] { return engine::Distance(Player()->GetPosition(), goal) < 0.5f; };
@@ -467,12 +500,41 @@ TEST_F(Play, WhatThePlayerOwnsIsUsed) {
 }
 
 TEST_F(Play, QuestsLeadThroughTheWorld) {
-    for (const char* line :
-         {"Takes a quest: Herbs for the elder", "Hands it in: Herbs for the elder",
-          "Hands it in: Wolves at the gate", "Meets Lan in the arena", "Wins the fight: rank 99",
-          "Hands it in: Tusks from the ridge", "3 …", "2 …", "1 …", "The fight begins", "A bandit chief",
-          "Hands it in: The bandits' camp", "Hunts for a bounty", "Claims the bounty"})
-        ASSERT_TRUE(Until([&] { return Told(line); }, 400)) << line << "\n" << Lines();
+    // All of it happens in the first ten minutes, and each of them brings something new.
+    std::set<std::string> told;
+    std::size_t read = 0;
+    for (int minute = 1; minute <= 10; ++minute) {
+        const std::size_t before = told.size();
+        Until([] { return false; }, 60, 0.1);
+        for (; read < log.size(); ++read)
+            if (!IsError(log[read]))
+                told.insert(log[read].text.substr(0, log[read].text.find_first_of("(0123456789")));
+        EXPECT_GT(told.size(), before + 2) << "minute " << minute << "\n" << Lines();
+    }
+    for (const char* line : {"Takes a quest: Herbs for the elder",
+                             "Hands it in: Herbs for the elder",
+                             "Hands it in: Wolves at the gate",
+                             "Meets Lan in the arena",
+                             "Wins the fight: rank 99",
+                             "Hands it in: Tusks from the ridge",
+                             "3 …",
+                             "2 …",
+                             "1 …",
+                             "The fight begins",
+                             "A bandit chief",
+                             "Hands it in: The bandits' camp",
+                             "Hunts for a bounty",
+                             "Claims the bounty",
+                             "New skill: charge",
+                             "A spirit fox comes along",
+                             "Learns: steady hand",
+                             "The bandit chief marks the ground: earthquake",
+                             "Is stunned",
+                             "The bandit chief is enraged",
+                             "Is slain by a bandit chief",
+                             "Gets up again",
+                             "Takes a quest: Boars in the fields"})
+        EXPECT_TRUE(Told(line)) << line;
     for (const char* line : {"Looks on: Elder Lin goes to the gate", "Looks on: Elder Lin counts the herbs",
                              "Looks on: Wind comes from the portal", "The chief of the bandits roars",
                              "Looks on: The bandits run away"})
@@ -492,6 +554,46 @@ TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
     }
     EXPECT_FALSE(Told("Skips the fight"));
     ExpectAgreement();
+}
+
+// The other client of the test below, which starts it as a process of its own.
+class OtherClient : public World {};
+TEST_F(OtherClient, DISABLED_MeetsAPlayer) {
+    const char* folder = std::getenv("OTHER_CLIENT");
+    ASSERT_TRUE(folder);
+    StartClient({.resources = fs::path(folder) / "resources",
+                 .data = fs::path(folder) / "other",
+                 .host = SOURCE_DIR "/host.settings"});
+    engine::Prefs::SetText("account", "other");
+    const auto meets = [] {
+        return CoreEntry::gActorMgr() &&
+               std::ranges::any_of(CoreEntry::gActorMgr()->GetAllPlayerActors(),
+                                   [](const auto& actor) { return !actor->IsMainPlayer(); });
+    };
+    for (int frame = 0; frame < 4000 && !meets(); ++frame) {
+        Step(0.05, 0.05);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_TRUE(meets());
+    Step(2, 0.05);
+}
+
+TEST_F(Play, TwoClientsSeeEachOther) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const i64 me = Me().id;
+    auto other = std::async(std::launch::async, [&] {
+        return std::system(("OTHER_CLIENT='" + folder.Path().string() + "' /proc/" + std::to_string(getpid()) +
+                            "/exe --gtest_also_run_disabled_tests "
+                            "--gtest_brief=1 --gtest_filter=OtherClient.DISABLED_MeetsAPlayer")
+                               .c_str());
+    });
+    const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
+    EXPECT_TRUE(Until(
+        [&] { return std::ranges::any_of(players, [&](const auto& actor) { return actor->serverID != me; }); },
+        600))
+        << Lines();
+    while (other.wait_for(std::chrono::seconds(0)) != std::future_status::ready) Until([] { return false; }, 0.05);
+    EXPECT_EQ(other.get(), 0);
 }
 
 TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
@@ -569,8 +671,8 @@ TEST_F(Play, NothingOfADungeonOutlivesALogout) {
     logOut("third");
 }
 
-// Links are lost, the player dies and changes maps all the time: nothing piles up. `bench/play_hours.sh` plays
-// longer.
+// Links are lost, requests refused, the player dies and is taken to other maps: he always gets on, nothing piles
+// up, and the next role finds nothing of him. `bench/play_hours.sh` plays longer.
 TEST_F(Play, AnHourLeavesNothingBehind) {
     constexpr double kFrame = 0.1, kMinute = 60;
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
@@ -582,10 +684,19 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
     const int minutes = 60 * (hours ? engine::ParseInt(hours).value_or(1) : 1);
     double bestExp = 0;
     for (int minute = 0; minute < minutes; ++minute) {
-        const int event = int(chance() % 4);
+        const double moment = double(chance() % 60);
+        Until([] { return false; }, moment, kFrame);
+        const int event = int(chance() % 6);
+        const bool isUp = !Me().loads && !Body().Dead() && !Me().playsAlone;
         if (event == 0) world.server.Cut();
-        if (event == 1 && !Me().loads && !Body().Dead()) Kill();
-        Until([] { return false; }, kMinute, kFrame);
+        if (event == 1 && isUp) Kill();
+        if (event == 2) world.With([](kit::GameWorld& w) { w.refuses = w.now + 20; });
+        if (event == 3 && isUp && Body().map != kCamp)
+            world.With([id = Me().id](kit::GameWorld& w) {
+                const int map = w.objects.at(id).map == kQingyun ? kRidge : kQingyun;
+                w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
+            });
+        Until([] { return false; }, kMinute - moment, kFrame);
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Body().Dead(); }, 2 * kMinute, kFrame))
             << "minute " << minute << "\n"
             << Lines();
@@ -606,6 +717,17 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
     EXPECT_LT(most, mostEarly * 1.5);
     EXPECT_LE(memory, memoryEarly * 2);
     ExpectAgreement();
+
+    const i64 last = Me().id;
+    engine::Prefs::SetText("account", "another");
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+    ASSERT_TRUE(Until([&] { return Me().id && Me().id != last && IsInMap(kQingyun); }, 120, kFrame)) << Lines();
+    EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(last));
+    world.With([&](kit::GameWorld& w) {
+        for (const auto& [id, object] : w.objects) EXPECT_TRUE(id != last && object.owner != last);
+    });
+    EXPECT_EQ(Own().Level(), 1);
+    EXPECT_LE(Components(), mostEarly);
     ExpectErrorsOfLostLinks();
 }
 

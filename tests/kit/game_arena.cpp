@@ -35,6 +35,10 @@ public:
         w.Hear(VRN_NetMsgDef::C_ARENAEXIT, [this](GamePlayer& player) { End(player); });
     }
 
+    // The client has forgotten the fight.
+    void OnResume(GamePlayer& player) override {
+        if (player.playsAlone) Finish(player, false);
+    }
     void OnLeave(GamePlayer& player) override {
         if (player.playsAlone) GoBack(player);
     }
@@ -96,14 +100,16 @@ private:
         body.at = body.goal = fights[player.id].at;
     }
     void End(GamePlayer& player) {
-        if (!player.playsAlone || player.loads) return;
+        if (player.playsAlone && !player.loads) Finish(player, fights[player.id].wins);
+    }
+    void Finish(GamePlayer& player, bool wins) {
         GoBack(player);
         Fight& fight = fights[player.id];
-        if (fight.wins && fight.rank > 1) --fight.rank;
+        if (wins && fight.rank > 1) --fight.rank;
         MsgData_sResArenaChallenge result;
-        result.Result = fight.wins ? 0 : 1;
+        result.Result = wins ? 0 : 1;
         result.Rank = fight.rank;
-        result.Exp = fight.wins ? i64(kPrize) : 0;
+        result.Exp = wins ? i64(kPrize) : 0;
         world.Tell(player, result);
         world.Gain(player, double(result.Exp));
         world.Send(player, fight.map, fight.at);

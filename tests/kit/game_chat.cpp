@@ -29,6 +29,7 @@ public:
     }
 
     void OnLevel(GamePlayer& player) override {
+        if (player.level != 2 && player.level % 5 != 0) return;
         const std::string name(reinterpret_cast<const char*>(player.name.data()),
                                strnlen(reinterpret_cast<const char*>(player.name.data()), player.name.size()));
         const std::string param =

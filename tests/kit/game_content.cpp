@@ -131,6 +131,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.attack = row.Number("attack", 4 + 2 * level);
         kind.exp = row.Number("exp", 10 * level);
         kind.drop = row.Int("drop");
+        kind.rage = row.Int("rage");
         kind.speed = float(row.Number("chase_speed", 4));
         kind.skills = Numbers(row.Text("skill_id"));
         if (const int usual = row.Int("default_skill_id"); usual && kind.skills.empty()) kind.skills = {usual};
@@ -146,6 +147,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.reach = float(row.Number("min_dis", 3));
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
+        kind.buff = row.Int("buff");
         for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
             const auto effect = effects.find(row.Int(column));
             if (effect == effects.end()) continue;
@@ -154,6 +156,21 @@ GameContent::GameContent(const std::filesystem::path& resources) {
             kind.dashes = kind.dashes || effect->second.dashes;
         }
     });
+    tables.Each("t_skillaction", [&](int id, Row row) {
+        if (const auto skill = skills.find(id); skill != skills.end())
+            skill->second.warning = row.Number("skillWarning");
+    });
+    tables.Each("t_buff", [&](int id, Row row) {
+        constexpr int kLimits = 4, kStun = 1;
+        buffs[id] = {.seconds = row.Number("last_time") / 1000,
+                     .stuns = row.Int("action_type") == kLimits && row.Int("limitType") == kStun,
+                     .hastens = row.Int("hastens") == 1};
+    });
+    tables.Each("t_hero", [&](int id, Row row) {
+        pets[id] = {.level = row.Int("level", 1), .skill = row.Int("skill"), .attack = row.Number("attack")};
+        if (const auto skill = skills.find(row.Int("skill")); skill != skills.end()) skill->second.monsters = true;
+    });
+    tables.Each("t_passiveskill", [&](int id, Row row) { lessons[id] = row.Int("level", 1); });
     for (const auto& [id, monster] : monsters)
         for (int skill : monster.skills)
             if (auto known = skills.find(skill); known != skills.end()) known->second.monsters = true;

@@ -18,12 +18,13 @@ struct MonsterKind {
     double attack = 0;  // "attack"
     double exp = 0;     // "exp"
     int drop = 0;       // "drop": the item that it leaves; 0 for none
+    int rage = 0;       // "rage": the buff that it gets with half of its health; 0 for none
     float speed = 4;
     std::vector<int> skills;
 };
 struct SkillKind {
     int level = 1;          // from which a player has it
-    bool monsters = false;  // only monsters have it
+    bool monsters = false;  // only monsters and pets have it
     bool shaped = false;    // only in another shape
     float reach = 3;
     float radius = 0;  // around the caster, or around the aimed point for one that has a target
@@ -31,6 +32,17 @@ struct SkillKind {
     double power = 100;  // column "power": percent of the attack
     int cooldown = 0;    // milliseconds
     bool dashes = false;
+    double warning = 0;  // seconds in which the target is marked, before it strikes
+    int buff = 0;        // column "buff": what those that are hit get; 0 for none
+};
+struct BuffKind {
+    double seconds = 0;
+    bool stuns = false, hastens = false;
+};
+struct PetKind {
+    int level = 1;  // from which each player has one
+    int skill = 0;
+    double attack = 0;
 };
 struct PortalKind {
     int targetMap = 0;
@@ -71,6 +83,9 @@ struct GameContent {
 
     std::map<int, MonsterKind> monsters;
     std::map<int, SkillKind> skills;
+    std::map<int, BuffKind> buffs;
+    std::map<int, PetKind> pets;
+    std::map<int, int> lessons;  // passive skills, by the level from which players can learn them
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
     std::map<int, ItemKind> items;

@@ -84,7 +84,7 @@ private:
         if (!quest) return;
         MsgData_sFinishQuestResult answer;
         answer.id = u32(id);
-        answer.result = quest->state == kReady ? 0 : 1;
+        answer.result = quest->state == kReady && world.now >= world.refuses ? 0 : 1;
         world.Tell(player, answer);
         if (answer.result) return;
         MsgData_sQuestRewardResult reward;

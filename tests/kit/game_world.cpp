@@ -98,6 +98,9 @@ void GameWorld::AddParts() {
     PART(Dungeon)
     PART(Arena)
     PART(Recharge)
+    PART(Buffs)
+    PART(Pets)
+    PART(Lessons)
 #undef PART
 }
 
@@ -197,6 +200,7 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     newest->sees.clear();
     const GameObject& body = Join(*newest);
     TellAttributes(*newest);
+    EachPart([&](GamePart& part) { part.OnResume(*newest); });
     // What happened meanwhile didn't reach it.
     if (newest->loads) {
         Send(*newest, body.map, body.at);
@@ -320,7 +324,8 @@ void GameWorld::OnChangeDir(GamePlayer& player, const MsgData_cChangeDir& turn) 
 void GameWorld::OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport) {
     MsgData_sTeleportResult answer;
     answer.Type = i8(teleport.Type);
-    const bool possible = !player.loads && !objects.at(player.id).Dead() && content.maps.contains(teleport.MapID);
+    const bool possible =
+        now >= refuses && !player.loads && !objects.at(player.id).Dead() && content.maps.contains(teleport.MapID);
     answer.Result = possible ? 0 : -1;
     const Vec2 to(teleport.X, teleport.Y);
     GameObject& body = objects.at(player.id);
@@ -345,7 +350,7 @@ void GameWorld::OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger)
     const GameObject& body = objects.at(player.id);
     const GameObject* thing = Find(trigger.cID);
     const float distance = thing ? glm::distance(thing->at, body.at) : 0;
-    if (!thing || thing->map != body.map || player.loads || body.Dead() || distance > kTrusted) {
+    if (now < refuses || !thing || thing->map != body.map || player.loads || body.Dead() || distance > kTrusted) {
         answer.result = kMissing;
         return Tell(player, answer);
     }
@@ -385,7 +390,7 @@ void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
         auto result = std::make_shared<PickUpItem_Result>();
         result->ID = id;
         GameObject* item = Find(id);
-        if (item && item->type == Type::Item && item->target == player.id) {
+        if (now >= refuses && item && item->type == Type::Item && item->target == player.id) {
             item->leaves = now;
             taken.push_back(item);
         } else {
@@ -406,7 +411,7 @@ void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
     GameObject& body = objects.at(player.id);
     const auto skill = content.skills.find(cast.SkillID);
     double& ready = player.ready[cast.SkillID];
-    if (player.loads || body.Dead() || skill == content.skills.end() || skill->second.monsters ||
+    if (now < refuses || player.loads || body.Dead() || skill == content.skills.end() || skill->second.monsters ||
         ready > now + kSlack) {
         MsgData_sCastMagic refused;
         refused.SkillID = cast.SkillID;
@@ -450,8 +455,19 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
         TellAround(caster, dash, false);
     }
 
+    if (skill.warning > 0) {
+        caster.casts = skillID;
+        caster.strikes = now + skill.warning;
+    } else {
+        Strike(caster, skillID, targetID);
+    }
+}
+
+void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
+    const auto known = content.skills.find(skillID);
+    const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
     // The chosen target first, then who else stands near.
-    const Type prey = caster.type == Type::Player ? Type::Monster : Type::Player;
+    const Type prey = caster.type == Type::Monster ? Type::Player : Type::Monster;
     const float reach = std::max(skill.reach, skill.radius) + 2;  // bodies have a size, and move
     std::vector<std::pair<float, i64>> near;
     for (const auto& [id, object] : objects)
@@ -483,20 +499,24 @@ void GameWorld::Hit(GameObject& attacker, GameObject& target, int skill) {
     TellAround(target, effect);
     target.hp = std::max(0.0, target.hp - damage);
     TellHealth(target);
-    if (target.type == Type::Monster && !target.target) target.target = attacker.id;
-    if (target.Dead()) Die(target, attacker, skill);
+    if (target.type == Type::Monster && !target.target)
+        target.target = attacker.owner ? attacker.owner : attacker.id;
+    if (target.Dead())
+        Die(target, attacker, skill);
+    else
+        EachPart([&](GamePart& part) { part.OnHit(attacker, target, skill); });
 }
 
 void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
     object.goal = object.at;
-    object.target = 0;
+    object.target = object.casts = 0;
     MsgData_sObjDeadInfo death;
     death.ID = object.id;
     death.ObjectType = object.type;
     death.KillerID = killer.id;
     death.KillerType = killer.type;
     death.KillerSkillID = skill;
-    const auto winner = players.find(killer.id);
+    const auto winner = players.find(killer.owner ? killer.owner : killer.id);
     if (winner != players.end()) {
         death.KillerName = winner->second.name;
         death.KillerLevel = winner->second.level;
@@ -508,7 +528,7 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
     if (winner == players.end() || kind == content.monsters.end()) return;
     if (kind->second.drop) {
         GameObject& item = Add(Type::Item, kind->second.drop, object.map, object.at);
-        item.target = killer.id;
+        item.target = winner->second.id;
         item.leaves = now + kItemLasts;
     }
     Gain(winner->second, kind->second.exp);
@@ -541,7 +561,7 @@ void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
 
 void GameWorld::SetStrength(GamePlayer& player, GameObject& body) {
     body.hp = body.maxHp = 180 + 40 * player.level;
-    body.attack = 16 + 4 * player.level;
+    body.attack = 16 + 4 * player.level + 4 * double(player.lessons.size());
 }
 
 void GameWorld::Gain(GamePlayer& player, double exp) {
@@ -596,6 +616,13 @@ void GameWorld::TellSkills(const GamePlayer& player) {
         list.Skills.push_back(std::move(known));
         ++list.Count;
     }
+    for (const int id : player.lessons) {
+        auto known = std::make_shared<MsgData_sSkillInfo>();
+        known->ID = id;
+        known->Level = 1;
+        list.Skills.push_back(std::move(known));
+        ++list.Count;
+    }
     Tell(player, list);
 }
 
@@ -618,7 +645,11 @@ void GameWorld::Advance(double seconds) {
             else
                 object.returns = now + kReturns;
         }
-        if (!object.There() || object.Dead()) continue;
+        if (!object.There() || object.Dead() || now < object.stunned) continue;
+        if (object.casts) {
+            if (now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
+            continue;
+        }
         Walk(object, seconds);
         if (object.type == Type::Monster) Hunt(object);
     }
@@ -654,7 +685,7 @@ void GameWorld::Hunt(GameObject& monster) {
     if (!canHunt(prey, kGivesUp)) {
         if (monster.target) {
             monster.target = 0;
-            monster.hp = monster.maxHp;
+            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // who has won keeps his wounds
             TellHealth(monster);
             GoTo(monster, monster.home);
         }
@@ -677,29 +708,24 @@ void GameWorld::Hunt(GameObject& monster) {
         return;
     }
     if (now < monster.nextCast) return;
-    monster.nextCast = now + std::max(1500, known != content.skills.end() ? known->second.cooldown : 0) / 1000.0;
+    const double pause = std::max(1500, known != content.skills.end() ? known->second.cooldown : 0) / 1000.0;
+    monster.nextCast = now + (now < monster.hasty ? pause / 2 : pause);
     monster.dir = Direction(monster.at, prey->at);
     monster.goal = monster.at;
     Cast(monster, skill, prey->id, prey->at);
 }
 
-void GameWorld::GoTo(GameObject& monster, Vec2 to) {
-    monster.goal = to;
-    monster.dir = Direction(monster.at, to);
+void GameWorld::GoTo(GameObject& walker, Vec2 to) {
+    walker.goal = to;
+    walker.dir = Direction(walker.at, to);
     MsgData_sMonsterMoveTo move;
-    move.RoleID = monster.id;
+    move.RoleID = walker.id;
     move.DestX = ToServer(to.x);
     move.DestY = ToServer(to.y);
-    TellAround(monster, move);
+    TellAround(walker, move);
 }
 
 // ---- who sees what
-
-template <class Record>
-void GameWorld::TellAround(const GameObject& object, const Record& record, bool itself) {
-    for (const auto& [id, player] : players)
-        if (!player.loads && (id == object.id ? itself : player.sees.contains(object.id))) Tell(player, record);
-}
 
 void GameWorld::LookAround(GamePlayer& player) {
     const GameObject& body = objects.at(player.id);
@@ -723,6 +749,7 @@ void GameWorld::LookAround(GamePlayer& player) {
         if (!player.sees.contains(id) && isSeen(object, kView)) {
             player.sees[id] = object.type;
             Show(player, object);
+            EachPart([&](GamePart& part) { part.OnSight(player, object); });
         }
 }
 
@@ -765,6 +792,17 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             human.CurHp = i32(object.hp);
             human.MaxHp = i32(object.maxHp);
             send(human);
+            break;
+        }
+        case Type::Pet: {
+            auto pet = EnterRecord<MsgData_sSceneObjectEnterPet>(object);
+            pet.ConfigID = object.kind;
+            pet.Owner = object.owner;
+            pet.Speed = ToServer(object.speed);
+            pet.Level = 1;
+            const auto owner = players.find(object.owner);
+            if (owner != players.end()) pet.Job = u8(owner->second.job);
+            send(pet);
             break;
         }
         case Type::Npc: {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <random>
+#include <set>
 #include <vector>
 
 #include "kit/game_content.h"
@@ -18,7 +19,7 @@ namespace kit {
 
 // Whatever stands in a map. Positions are the client's x and z.
 struct GameObject {
-    enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6 };
+    enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6, Pet = 12 };
     i64 id = 0;
     Type type = Monster;
     int kind = 0;  // id in the table of its type; a player's profession
@@ -30,10 +31,14 @@ struct GameObject {
     double hp = 1, maxHp = 1, attack = 0;
 
     engine::Vec2 home{};
-    i64 target = 0;       // whom a monster hunts; who may see an item
-    double nextCast = 0;  // world time
-    double leaves = 0;    // when it goes from the map, 0: it stays
-    double returns = 0;   // when it comes again, 0: it is there
+    i64 target = 0;                 // whom a monster hunts; who may see an item
+    i64 owner = 0;                  // of a pet
+    double stunned = 0, hasty = 0;  // until that time
+    double nextCast = 0;            // world time
+    int casts = 0;                  // a skill that has been announced, and when it strikes
+    double strikes = 0;
+    double leaves = 0;   // when it goes from the map, 0: it stays
+    double returns = 0;  // when it comes again, 0: it is there
     bool Dead() const { return hp <= 0; }
     bool There() const { return returns == 0; }
 };
@@ -51,6 +56,7 @@ struct GamePlayer {
     double lost = 0;    // since when the link is gone
     bool loads = true;  // the client hasn't come to the map yet
     std::map<i64, GameObject::Type> sees;
+    std::set<int> lessons;        // passive skills that the player has learnt
     std::map<int, double> ready;  // skills by the time from which they can be cast again
     i64 gathers = 0;
     double gathered = 0;      // when it is done
@@ -68,9 +74,12 @@ class GamePart {
 public:
     explicit GamePart(GameWorld& w) : world(w) {}
     virtual ~GamePart() = default;
-    virtual void OnEnter(GamePlayer&) {}  // a role comes into the game: what it owns is told before its first map
-    virtual void OnMap(GamePlayer&) {}    // its client shows a map; also after a resumed link
-    virtual void OnLevel(GamePlayer&) {}  // one level or more higher
+    virtual void OnEnter(GamePlayer&) {}   // a role comes into the game: what it owns is told before its first map
+    virtual void OnMap(GamePlayer&) {}     // its client shows a map; also after a resumed link
+    virtual void OnResume(GamePlayer&) {}  // a new link: before its client goes on
+    virtual void OnLevel(GamePlayer&) {}   // one level or more higher
+    virtual void OnSight(GamePlayer&, const GameObject&) {}  // comes into view
+    virtual void OnHit(const GameObject& /*attacker*/, GameObject& /*target*/, int /*skill*/) {}  // and lives
     virtual void OnKill(GamePlayer&, const GameObject& /*monster*/) {}
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
     virtual void OnPickUp(GamePlayer&, const GameObject& /*item*/) {}
@@ -100,15 +109,20 @@ public:
     std::map<i64, GameObject> objects;
     std::map<i64, GamePlayer> players;
     double now = 0;
+    double refuses = 0;   // until that time all is refused that can be
     int corrections = 0;  // how often a client was somewhere else than it could have walked
 
     GameObject& Add(GameObject::Type type, int kind, int map, engine::Vec2 at);
     void Hit(GameObject& attacker, GameObject& target, int skill);
+    void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
+    void GoTo(GameObject& walker, engine::Vec2 to);
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // to that map
     GameObject* Find(i64 id);                                 // none while it is away
     void Gain(GamePlayer& player, double exp);
     void Give(GamePlayer& player, int item, int count);  // what didn't lie in a map: parts hear it as picked up
     void TellAttributes(const GamePlayer& player);
+    void TellSkills(const GamePlayer& player);
+    void SetStrength(GamePlayer& player, GameObject& body);
     template <class Record>
     void Tell(const GamePlayer& player, const Record& record) {
         server.SendTo(player.connection, Record::kId, record);
@@ -117,6 +131,13 @@ public:
     void TellNear(const GamePlayer& player, const Record& record) {  // who sees it, and itself
         for (const auto& [id, other] : players)
             if (!other.loads && (id == player.id || other.sees.contains(player.id))) Tell(other, record);
+    }
+
+    template <class Record>
+    void TellAround(const GameObject& object, const Record& record, bool itself = true) {
+        for (const auto& [id, player] : players)
+            if (!player.loads && (id == object.id ? itself : player.sees.contains(object.id)))
+                Tell(player, record);
     }
 
     // For parts: hears a request of somebody who is in the game, as `void (GamePlayer&, const Record&)`.
@@ -148,8 +169,6 @@ private:
         Hear<Record>(
             [this, handler](GamePlayer& player, const Record& record) { (this->*handler)(player, record); });
     }
-    template <class Record>
-    void TellAround(const GameObject& object, const Record& record, bool itself = true);
     GamePlayer* PlayerOn(int connection);
 
     // Requests
@@ -169,16 +188,13 @@ private:
     // A player
     GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
-    void SetStrength(GamePlayer& player, GameObject& body);
-    void TellSkills(const GamePlayer& player);
     void Gather(GamePlayer& player);
     void Believe(GamePlayer& player, GameObject& body, engine::Vec2 at);
 
     // The world's own life
     void Walk(GameObject& object, double seconds);
     void Hunt(GameObject& monster);
-    void GoTo(GameObject& monster, engine::Vec2 to);
-    void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
+    void Strike(GameObject& caster, int skill, i64 target);
     void Die(GameObject& object, const GameObject& killer, int skill);
     void TellHealth(const GameObject& object);
     void LookAround(GamePlayer& player);

@@ -1,5 +1,5 @@
 -- hpCount 1 or more: a boss, with so many health bars. Its skills stand in one text: "20031,20032".
--- hp, attack, exp and drop (an item) are the server's.
+-- hp, attack, exp, drop (an item) and rage (what it gets with half of its health, t_buff) are the server's.
 local function Monster(id, name, level, model, speed, hp, attack, exp, skills, drop)
     return {id = id, name = name, level = level, modelId = model, hpCount = 0, hpNormal = 0, scale = 1, size = 1,
             chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, foot_pfx = "", condition_skills = "",
@@ -7,8 +7,9 @@ local function Monster(id, name, level, model, speed, hp, attack, exp, skills, d
             hp = hp, attack = attack, exp = exp, drop = drop}
 end
 
-local chief = Monster(2003, "bandit chief", 5, 203, 4, 600, 30, 400, "20031,20032", 20002)
+local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 65, 200, "20031,20032", 20002)
 chief.hpCount, chief.hpNormal, chief.size, chief.hit_turn = 3, 1, 2, 0
+chief.rage = 503
 
 return {
     [2001] = Monster(2001, "grey wolf", 1, 201, 5, 80, 6, 30, "20011", 10001),

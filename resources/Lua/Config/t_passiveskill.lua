@@ -1,3 +1,5 @@
+-- Skills that work by themselves, once a player has learnt them; level: from which he can.
 return {
-    [10901] = {id = 10901, name = "Steady hand", group_id = 109, icon = "skill_10901"},
+    [10901] = {id = 10901, name = "Steady hand", group_id = 109, icon = "skill_10901", level = 4},
+    [10902] = {id = 10902, name = "Iron will", group_id = 110, icon = "skill_10902", level = 6},
 }

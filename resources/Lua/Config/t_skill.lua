@@ -33,6 +33,8 @@ return {
                      power = 150, priority = 2},
     [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
                      effect_1 = 2, power = 200},
+    -- Pets
+    [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters
     [20011] = Skill {id = 20011, name = "Bite", group_id = 201, showtype = 2, cd = 1800, min_dis = 2, effect_1 = 5},
     [20021] = Skill {id = 20021, name = "Gore", group_id = 202, showtype = 2, cd = 2200, min_dis = 2, effect_1 = 5},

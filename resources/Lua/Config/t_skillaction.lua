@@ -15,6 +15,7 @@ return {
     [10601] = Action(10601, "skill01", "fx_quake", 1),
     [20011] = Action(20011, "attack01"),
     [20021] = Action(20021, "attack01"),
+    [20041] = Action(20041, "attack01"),
     [20031] = Action(20031, "attack01"),
     [20032] = Action(20032, "skill01", "fx_quake", 1, 2),
 }

@@ -3,7 +3,7 @@
 local AutoPlay = {kills = 0}
 -- What comes before: files beside this one that return function(now, player). The first that gives true has the
 -- player for this frame.
-local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "ReadLetters",
+local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
 for i, name in ipairs(habits) do habits[i] = require("Lua/Play/" .. name) end
 

@@ -8,4 +8,15 @@ function events.GE_TEAM_JOIN()
     Tell(CommonTools.BytesToString(newest.RoleName) .. " joins the team")
 end
 
+-- The pet comes anew on each map.
+local owner
+function events.GE_PET_LOAD_OVER(event)
+    local pet, me = CoreEntry.gActorMgr:GetPetActorByServerID(event.longParameter), PlayerData.Instance.RoleID
+    if not pet or owner == me then return end
+    -- Others have theirs with them.
+    if Vector3.Distance(pet:GetPosition(), PlayerData.Instance:GetPlayer().position) > 3 then return end
+    owner = me
+    Tell("A " .. ConfigData.Table "t_hero"[pet.ConfigID].name:lower() .. " comes along")
+end
+
 return events

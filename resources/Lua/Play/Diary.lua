@@ -1,11 +1,88 @@
 -- What has happened to the player, as rich text, the latest line last. Each line also goes to the console.
+--   Tell(line)
+--   TellAfter(line)            what a feat may have set off: it comes after it
+--   TellFeat(line), TellFallen(name), Gain(experience)   what he did, and what it brought
+-- A feat and its gain come in messages of their own, in any order. So both wait a moment for each other, and what
+-- else is told meanwhile comes after them: "A boar falls (50 experience)", then "Level 2".
 local Diary = {lines = {}}
-local most = 200
+local most, moment = 200, 0.3
+local due, feats, fallen, experience, later
 
-function Diary.Tell(line)
+function Diary.Reset()
+    Diary.lines, due, feats, fallen, experience, later = {}, nil, {}, {}, 0, {}
+end
+Diary.Reset()
+
+local function Write(line)
     print(Common.PlainText(line))
     table.insert(Diary.lines, line)
     if #Diary.lines > most then table.remove(Diary.lines, 1) end
+end
+
+function Diary.Tell(line)
+    if due then table.insert(later, line) else Write(line) end
+end
+
+local function Wait() due = due or Clock.realTime + moment end
+
+function Diary.TellAfter(line)
+    Wait()
+    Diary.Tell(line)
+end
+
+function Diary.TellFeat(line)
+    Wait()
+    table.insert(feats, line)
+end
+function Diary.TellFallen(name)
+    Wait()
+    table.insert(fallen, name)
+end
+function Diary.Gain(amount)
+    Wait()
+    experience = experience + amount
+end
+
+-- "A boar and 2 grey wolves"
+local function Several(names)
+    local counts, parts = {}, {}
+    for _, name in ipairs(names) do
+        if not counts[name] then table.insert(parts, name) end
+        counts[name] = (counts[name] or 0) + 1
+    end
+    for i, name in ipairs(parts) do
+        local plural = name:match "wolf$" and name:gsub("f$", "ves") or name .. "s"
+        parts[i] = counts[name] == 1 and "a " .. name or counts[name] .. " " .. plural
+    end
+    return (table.concat(parts, " and "):gsub("^%l", string.upper))
+end
+
+local function WriteFeats()
+    if #fallen > 0 then table.insert(feats, 1, Several(fallen) .. (#fallen == 1 and " falls" or " fall")) end
+    local gain = math.floor(experience)
+    if gain > 0 then
+        feats[#feats] = #feats > 0 and string.format("%s (%d experience)", feats[#feats], gain)
+        if #feats == 0 then feats = {"Gains " .. gain .. " experience"} end
+    end
+    for _, line in ipairs(feats) do Write(line) end
+    feats, fallen, experience = {}, {}, 0
+end
+
+-- From one map to the next: what is told on the way comes after the line of the arrival.
+function Diary.Leave()
+    WriteFeats()
+    due = math.huge
+end
+function Diary.Arrive(line)
+    Write(line)
+    due = 0
+end
+
+function Diary.Update()
+    if not due or Clock.realTime < due then return end
+    WriteFeats()
+    for _, line in ipairs(later) do Write(line) end
+    due, later = nil, {}
 end
 
 return Diary

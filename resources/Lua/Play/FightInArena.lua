@@ -1,7 +1,8 @@
--- Looks into the arena once, at the third level.
+-- Looks into the arena now and then, from the fifth level on.
 local patience = 40  -- seconds; then the player skips the fight
-local fromLevel = 3
-local role, wasThere, due, began
+local pause = 600
+local fromLevel = 5
+local role, visit, due, began
 
 local function Press(panel, button)
     local panels = MainPanelMgr.Instance
@@ -13,7 +14,7 @@ end
 
 return function(now)
     local player, arena = PlayerData.Instance, ArenaMgr.Instance
-    if role ~= player.RoleID then role, wasThere, due, began = player.RoleID, false, 0, nil end
+    if role ~= player.RoleID then role, visit, due, began = player.RoleID, 0, 0, nil end
     if arena.IsArenaFight then
         if now < due then return true end
         due = now + 1.5
@@ -29,8 +30,8 @@ return function(now)
         end
         return true
     end
-    if wasThere or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then return false end
-    wasThere = true
+    if now < visit or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then return false end
+    visit = now + pause
     CoreEntry.gAutoAIMgr.AutoFight = false
     arena:SendReqChallenge(arena.ChallengeList[0].Rank)
     return true

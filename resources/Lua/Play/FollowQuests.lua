@@ -72,16 +72,20 @@ local function Dungeon(quest)
     end
 end
 
-local function FollowMain(quest)
-    if quest.state ~= accepted then return Talk(quest.row.finishNpc) end
-    if quest.row.kind == isDungeon then return Dungeon(quest) end
+local function Work(quest)
     if quest.row.kind == gathers then return Gather(quest) end
     Hunt(quest)
 end
 
+local function FollowMain(quest)
+    if quest.state ~= accepted then return Talk(quest.row.finishNpc) end
+    if quest.row.kind == isDungeon then return Dungeon(quest) end
+    Work(quest)
+end
+
 local function FollowDaily(quest)
     local book = TaskMgr.Instance
-    if quest.state == accepted then return Hunt(quest) end
+    if quest.state == accepted then return Work(quest) end
     if quest.state == offered then return book:Send_CS_AcceptQuest(quest.id) end
     book:Send_CS_FinishQuest(quest.id, 1, quest.type)
 end

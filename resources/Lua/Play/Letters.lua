@@ -4,7 +4,7 @@ local events = {}
 
 function events.GE_OpenMailResult(event)
     local mail = MailDataMgr.Instance:GetMailVo(event.msgParameter.id)
-    Tell(string.format("Reads a letter: %s (%d kinds of things inside)", mail:GetTitle(), mail.openMail:GetItemCount()))
+    Tell("Reads a letter: " .. mail:GetTitle() .. (mail.openMail:GetItemCount() > 0 and " There is a gift in it" or ""))
 end
 
 return events

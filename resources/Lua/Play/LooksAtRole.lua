@@ -1,5 +1,5 @@
 -- Opens the role panel at each new level, and closes it after a look.
-local seen, closes
+local seen, opens, closes
 
 return function(now)
     local level, panels = PlayerData.Instance.BaseAttr.Level, MainPanelMgr.Instance
@@ -7,9 +7,10 @@ return function(now)
         closes = nil
         if panels:IsShow "UIRole" then panels:Close "UIRole" end
     end
-    if seen and level > seen then
+    if seen and level > seen then opens = now + 1 end
+    if opens and now >= opens then
         panels:Open "UIRole"
-        closes = now + 2
+        opens, closes = nil, now + 2
     end
     seen = level
 end

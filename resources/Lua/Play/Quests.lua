@@ -1,5 +1,6 @@
 -- Quests, bounties and the arena.
-local Tell = require("Lua/Play/Diary").Tell
+local Diary = require "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 local accepted = 1  -- the state of a quest
 
@@ -13,14 +14,14 @@ function events.GE_CC_TaskUpdate(event)
         local quest = event.msgParameter
         if quest.state == accepted and quest.goalsList[0].curCount == 0 then Tell("Takes a quest: " .. NameOf(id)) end
     elseif change == TaskMgr.TaskEnum.finish then
-        Tell("Hands it in: " .. NameOf(id))
+        Diary.TellFeat("Hands it in: " .. NameOf(id))
     end
 end
 
 function events.GE_CC_TongJiUpdate(event)
     local change, bounty = event.intParameter, ConfigData.Table "t_tongjitask"[event.intParameter1]
     if change == TongJiMgr.TongJiEnum.accept then Tell("Hunts for a bounty: " .. bounty.name) end
-    if change == TongJiMgr.TongJiEnum.getReward then Tell "Claims the bounty" end
+    if change == TongJiMgr.TongJiEnum.getReward then Diary.TellFeat "Claims the bounty" end
 end
 
 function events.GE_CC_DungeonStartTimeDown(event)
@@ -30,12 +31,12 @@ end
 function events.GE_SC_ARENA_ENTER()
     local fighters, me = ArenaMgr.Instance.ArenaFighters, PlayerData.Instance.RoleID
     local rival = fighters[0].RoleID == me and fighters[1] or fighters[0]
-    Tell("Meets " .. CommonTools.BytesToString(rival.Name) .. " in the arena")
+    Diary.TellAfter("Meets " .. CommonTools.BytesToString(rival.Name) .. " in the arena")
 end
 
 function events.GE_SC_ARENA_CHALLENGE_RESULT(event)
     local result = event.msgParameter
-    Tell((result.Result == 0 and "Wins" or "Loses") .. " the fight: rank " .. result.Rank)
+    Diary.TellFeat((result.Result == 0 and "Wins" or "Loses") .. " the fight: rank " .. result.Rank)
 end
 
 return events

@@ -2,9 +2,13 @@
 local Tell = require("Lua/Play/Diary").Tell
 local events = {}
 
-function events.GE_RIDE_STAGE_CHANGE(event)
+local rider
+function events.GE_RIDE_STAGE_CHANGE(event)  -- told once of each role
     local mount = ConfigData.Table "t_horse"[PlayerData.Instance.RideData.RideID]
-    if event.intParameter == 1 and mount then Tell("Rides the " .. mount.name:lower()) end
+    local me = PlayerData.Instance.RoleID
+    if event.intParameter ~= 1 or not mount or rider == me then return end
+    rider = me
+    Tell("Rides the " .. mount.name:lower())
 end
 
 function events.GE_FunctionOpen(event)

@@ -1,14 +1,10 @@
 -- Tells what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
-local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes", "Phone"}
+local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes", "Phone", "Fights"}
 local Diary = require "Lua/Play/Diary"
 local Tell = Diary.Tell
 
-local Story = {fallen = {}, experience = 0}
-
-local function NameOfMap(id)
-    return ConfigData.Table "t_map"[id].name
-end
+local Story = {}
 
 local function Own()
     return PlayerData.Instance.BaseAttr
@@ -21,21 +17,16 @@ end
 
 local events = {}
 
-function events.GE_SC_ENTER_SCENE(event)
-    if Story.map and Story.map ~= event.intParameter then Tell("On to " .. NameOfMap(event.intParameter)) end
-    Story.map = event.intParameter
-end
+function events.GE_BEGIN_LOADSCENE() Diary.Leave() end
 
 function events.GE_LOADSCENE_FINISH()
-    local place = MapMgr.Instance.PlayerInitPos
-    Tell(string.format("Enters %s at %.0f, %.0f", NameOfMap(MapMgr.Instance.EnterMapId), place.x, place.y))
+    local place, map = MapMgr.Instance.PlayerInitPos, ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId]
+    Diary.Arrive(string.format("Enters %s at %.0f, %.0f", map.name, place.x, place.y))
 end
 
--- Experience comes in a message of its own: Update tells all in one line.
 function events.GE_MONSTER_DEATH(event)
     local actor = ActorOf(event)
-    if actor then table.insert(Story.fallen, actor.mBaseAttr.Name) end
-    Story.due = Clock.realTime + 0.3
+    if actor then Diary.TellFallen(actor.mBaseAttr.Name) end
 end
 
 function events.GE_PLAYER_EXP(event)
@@ -45,7 +36,7 @@ function events.GE_PLAYER_EXP(event)
         gained = gained + steps[level].exp
     end
     if event.intParameter <= 0 then return end
-    Story.experience = Story.experience + gained
+    Diary.Gain(gained)
     local shown = EventParameter.Get()
     shown.intParameter = math.floor(gained)
     CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_TYPE_EXP, shown)
@@ -55,17 +46,16 @@ function events.GE_PLAYER_LV()
     Tell("Level " .. Own().Level)
 end
 
-function events.GE_PLAYER_DEATH(event)
-    local actor = ActorOf(event)
-    if actor and actor:IsLocalPlayer() then Tell "Falls, and gets up again" end
-end
-
--- A plant that goes after the player has reached for it; others go out of sight.
+-- Portals and doors are asked in the same way. The answer comes when all is gathered.
 function events.GE_CS_SEND_COLLECT(event)
-    Story.plant = event.longParameter
+    local isPlant = CoreEntry.gEntityMgr:GetCollectionByServerID(event.longParameter)
+    Story.plant = isPlant and event.longParameter
 end
-function events.GE_SC_REMOVE_COLLECTION(event)
-    if event.longParameter == Story.plant then Tell "Gathers a herb" end
+function events.GE_SC_STRUCT_DEFResult(event)
+    local answer = event.msgParameter
+    if answer.cID ~= Story.plant then return end
+    Story.plant = nil
+    if answer.result == 0 then Tell "Gathers a herb" end
 end
 
 function Story:InitPlayerData()
@@ -81,15 +71,10 @@ function Story:InitPlayerData()
 end
 
 function Story:Reset()
-    Diary.lines = {}
-    self.fallen, self.experience, self.map, self.due = {}, 0, nil, nil
+    Diary.Reset()
+    self.plant = nil
 end
 
-function Story:Update()
-    if not self.due or Clock.realTime < self.due then return end
-    local line = "A " .. table.concat(self.fallen, " and a ") .. (#self.fallen == 1 and " falls" or " fall")
-    Tell(line .. (self.experience > 0 and ": " .. math.floor(self.experience) .. " experience" or ""))
-    self.fallen, self.experience, self.due = {}, 0, nil
-end
+function Story:Update() Diary.Update() end
 
 return Story

@@ -1,4 +1,4 @@
--- At each new level the player says so, and where he stands; from the second one on he doesn't walk alone.
+-- At the first new level the player says so, and where he stands; from then on he doesn't walk alone.
 local level, role
 
 return function()
@@ -7,8 +7,9 @@ return function()
     if role ~= player.RoleID then role, level = player.RoleID, now end
     if now == level then return end
     level = now
+    if player.TeamData.TeamID ~= 0 then return end
     local at = player:GetPlayer().position
     local place = string.format("(%d,%.0f,%.0f)", MapMgr.Instance.EnterMapId, at.x, at.z)
     player.ChatData:SendChatMessageRequest(ChatChannel.CHAT_CHANNEL_WORLD, 0, "Level " .. now .. "! {1} " .. place)
-    if player.TeamData.TeamID == 0 then player.TeamData:SendCreateTeamRequest(0) end
+    player.TeamData:SendCreateTeamRequest(0)
 end

@@ -1,0 +1,65 @@
+-- What a fight does to the player, and what he learns for it.
+local Tell = require("Lua/Play/Diary").Tell
+local events = {}
+local dead = false
+
+local function NameOf(id)
+    local actor = CoreEntry.gActorMgr:GetActorByServerID(id)
+    return actor and actor.mBaseAttr.Name
+end
+
+function events.GE_SC_OBJ_DEAD(event)
+    local death = event.msgParameter
+    if death.ID ~= PlayerData.Instance.RoleID or dead then return end  -- a new link tells it once more
+    dead = true
+    local killer = NameOf(death.KillerID)
+    Tell(killer and "Is slain by a " .. killer or "Dies")
+end
+
+function events.GE_SC_REVIVE(event)
+    if event.msgParameter.RoleID ~= PlayerData.Instance.RoleID then return end
+    dead = false
+    Tell "Gets up again"
+end
+function events.GE_PLAYER_DATA_INIT() dead = false end
+
+function events.GE_SC_ADDBUFF(event)
+    local added = event.msgParameter
+    local buff = ConfigData.Table "t_buff"[added.BufferTemplateID]
+    local helps = buff.buff_type == 1
+    if added.TargetID == PlayerData.Instance.RoleID then
+        Tell("Is " .. buff.name:lower())
+    elseif helps and NameOf(added.TargetID) then
+        Tell("The " .. NameOf(added.TargetID) .. " is " .. buff.name:lower())
+    end
+end
+
+-- What is marked on the ground before it strikes.
+function events.GE_SC_OTHER_CASTSKILL_BEGIN(event)
+    local cast = event.msgParameter
+    local shown, caster = ConfigData.Table "t_skillaction"[cast.SkillID], NameOf(cast.CasterID)
+    if shown and shown.skillWarning > 0 and caster then
+        Tell("The " .. caster .. " marks the ground: " .. ConfigData.Table "t_skill"[cast.SkillID].name:lower())
+    end
+end
+
+function events.GE_SKILL_LEARN(event)
+    if event.intParameter == 0 then Tell("Learns: " .. ConfigData.Table "t_passiveskill"[event.intParameter1].name:lower()) end
+end
+
+-- The skills on buttons that a new level has brought.
+local role, known
+function events.GE_SKILL_LIST()
+    local player = PlayerData.Instance
+    local isNew = role ~= player.RoleID
+    if isNew then role, known = player.RoleID, {} end
+    for group, row in pairs(ConfigData.Table "t_skillgroup") do
+        local skill = player.SkillData:GetSkill(group)
+        if skill ~= 0 and row.bindSkillButtonID > 0 and not known[skill] then
+            known[skill] = true
+            if not isNew then Tell("New skill: " .. ConfigData.Table "t_skill"[skill].name:lower()) end
+        end
+    end
+end
+
+return events

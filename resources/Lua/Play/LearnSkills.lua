@@ -1,0 +1,14 @@
+-- Learns what the level allows.
+local pause = 3  -- seconds
+local due = 0
+
+return function(now)
+    if now < due then return end
+    due = now + pause
+    local player = PlayerData.Instance
+    for id, skill in pairs(ConfigData.Table "t_passiveskill") do
+        if player.BaseAttr.Level >= skill.level and player.SkillData:GetSkill(skill.group_id) == 0 then
+            return player.SkillData:SendLearnRequest(id)
+        end
+    end
+end
