@@ -1,7 +1,7 @@
--- Looks into the arena now and then, from the fifth level on.
+-- Looks into the arena now and then, from the fourth level on.
 local patience = 40  -- seconds; then the player skips the fight
 local pause = 600
-local fromLevel = 5
+local fromLevel = 4
 local role, visit, due, began
 
 local function Press(panel, button)
@@ -30,7 +30,8 @@ return function(now)
         end
         return true
     end
-    if now < visit or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then return false end
+    local inDungeon = ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == 31
+    if now < visit or inDungeon or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then return false end
     visit = now + pause
     CoreEntry.gAutoAIMgr.AutoFight = false
     arena:SendReqChallenge(arena.ChallengeList[0].Rank)
