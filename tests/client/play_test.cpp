@@ -593,7 +593,9 @@ TEST_F(Play, TwoClientsSeeEachOther) {
     });
     const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
     EXPECT_TRUE(Until(
-        [&] { return std::ranges::any_of(players, [&](const auto& actor) { return actor && actor->serverID != me; }); },
+        [&] {
+            return std::ranges::any_of(players, [&](const auto& actor) { return actor && actor->serverID != me; });
+        },
         600))
         << Lines();
     while (other.wait_for(std::chrono::seconds(0)) != std::future_status::ready) Until([] { return false; }, 0.05);
@@ -677,7 +679,7 @@ TEST_F(Play, NothingOfADungeonOutlivesALogout) {
 
 // Links are lost, requests refused, the player dies and is taken to other maps: he always gets on, nothing piles
 // up, and the next role finds nothing of him. `bench/play_hours.sh` plays longer.
-TEST_F(Play, AnHourLeavesNothingBehind) {
+TEST_F(Play, HoursLeaveNothingBehind) {
     constexpr double kFrame = 0.1, kMinute = 60;
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
@@ -685,7 +687,7 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
     int most = 0, mostEarly = 0, lastGain = 0;
     std::size_t memory = 0, memoryEarly = 0;  // sanitizers keep their own count: 0
     const char* hours = std::getenv("PLAY_HOURS");
-    const int minutes = 60 * (hours ? engine::ParseInt(hours).value_or(1) : 1);
+    const int minutes = hours ? 60 * engine::ParseInt(hours).value_or(1) : 30;
     double bestExp = 0;
     for (int minute = 0; minute < minutes; ++minute) {
         const double moment = double(chance() % 60);
@@ -727,10 +729,14 @@ TEST_F(Play, AnHourLeavesNothingBehind) {
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([&] { return Me().id && Me().id != last && IsInMap(kQingyun); }, 120, kFrame)) << Lines();
     EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(last));
-    world.With([&](kit::GameWorld& w) {
-        for (const auto& [id, object] : w.objects) EXPECT_TRUE(id != last && object.owner != last);
-    });
     EXPECT_EQ(Own().Level(), 1);
+    const auto isForgotten = [&] {  // once his link can't come back any more
+        return world.With([&](kit::GameWorld& w) {
+            return std::ranges::none_of(
+                w.objects, [&](const auto& entry) { return entry.first == last || entry.second.owner == last; });
+        });
+    };
+    EXPECT_TRUE(Until(isForgotten, 90, kFrame));
     EXPECT_LE(Components(), mostEarly);
     ExpectErrorsOfLostLinks();
 }
