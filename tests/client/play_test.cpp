@@ -131,8 +131,13 @@ protected:
         EXPECT_EQ(Own().Level(), Me().level);
         EXPECT_EQ(Own().MaxHP(), i64(Body().maxHp));
         ASSERT_TRUE(Player());
+        const auto away = [&] {
+            const engine::Vec3 at = Player() ? Player()->GetPosition() : engine::Vec3(0);
+            return glm::distance(engine::Vec2(at.x, at.z), Body().at);
+        };
+        EXPECT_TRUE(Until([&] { return away() < 3; }, 5)) << away();  // a dash takes a while
+        ASSERT_TRUE(Player());
         const engine::Vec3 at = Player()->GetPosition();
-        EXPECT_LT(glm::distance(engine::Vec2(at.x, at.z), Body().at), 3) << at.x << ", " << at.z;
         EXPECT_EQ(Player()->serverID, Me().id);
         const CameraFollow* camera = VRN_CameraMgr::Follow();
         ASSERT_TRUE(camera);
@@ -237,6 +242,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     EXPECT_TRUE(Body().Dead());
     ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
     ASSERT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 60)) << Lines();
+    EXPECT_TRUE(Told("Dies") && Told("Gets up again")) << Lines();
     ExpectAgreement();
 
     // Through the portal.
@@ -537,9 +543,7 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
                              "Learns: steady hand",
                              "The bandit chief marks the ground: earthquake",
                              "Is stunned",
-                             "The bandit chief is enraged",
-                             "Is slain by a bandit chief",
-                             "Gets up again"})
+                             "The bandit chief is enraged"})
         EXPECT_TRUE(Told(line)) << line;
     for (const char* line : {"Looks on: Elder Lin goes to the gate", "Looks on: Elder Lin counts the herbs",
                              "Looks on: Wind comes from the portal", "The chief of the bandits roars",

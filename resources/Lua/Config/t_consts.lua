@@ -1,3 +1,4 @@
+-- Numbers of the game that scripts and the client look up by id.
 return {
     [1] = {id = 1, name = "playerDistance", val1 = 25, val2 = 0, fval = 0, param = ""},
     [2] = {id = 2, name = "monsterDistance", val1 = 20, val2 = 0, fval = 0, param = ""},

@@ -1,3 +1,4 @@
+-- The ranks of a guild.
 return {
     [1] = {id = 1, posname = "Member"},
     [2] = {id = 2, posname = "Elder"},

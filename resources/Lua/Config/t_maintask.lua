@@ -5,7 +5,7 @@ return {
     [2] = {id = 2, name = "Wolves at the gate", kind = 2, questGoals = "2001,4", finishNpc = 3001, place = "1001,54,42", exp = 90},
     [3] = {id = 3, name = "Tusks from the ridge", kind = 2, questGoals = "2002,3", finishNpc = 3001, place = "1002,52,50",
            exp = 150},
-    [4] = {id = 4, name = "The bandits' camp", kind = 14, questGoals = "1", finishNpc = 3001, exp = 300, monster_id = 2003},
+    [4] = {id = 4, name = "The bandits' camp", kind = 14, questGoals = "1", finishNpc = 3001, place = "1004,40,30", exp = 300, monster_id = 2003},
     [5] = {id = 5, name = "The chief on the ridge", kind = 2, questGoals = "2003,1", finishNpc = 3001, place = "1002,62,52",
            exp = 200},
     [6] = {id = 6, name = "Herbs for the winter", kind = 4, questGoals = "4001,4", finishNpc = 3001, place = "1001,45,14",

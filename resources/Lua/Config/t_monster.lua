@@ -7,7 +7,7 @@ local function Monster(id, name, level, model, speed, hp, attack, exp, skills, d
             hp = hp, attack = attack, exp = exp, drop = drop}
 end
 
-local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 65, 200, "20031,20032", 20002)
+local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 75, 200, "20031,20032", 20002)
 chief.hpCount, chief.hpNormal, chief.size, chief.hit_turn = 3, 1, 2, 0
 chief.rage = 503
 

@@ -65,7 +65,8 @@ end
 
 local function Dungeon(quest)
     if ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == 31 then
-        CoreEntry.gAutoAIMgr.AutoFight = true
+        -- Who has got up again stands too far away to see whom to fight.
+        if GoTo(quest.row.place, 12) then CoreEntry.gAutoAIMgr.AutoFight = true end
     else
         FubenMsgMgr.Instance:Send_CS_EnterDungeonQuest(TaskMgr.Instance:GetCurTaskFbId(), 1)
         due = due + 10

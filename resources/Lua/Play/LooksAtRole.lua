@@ -10,7 +10,7 @@ return function(now)
     if seen and level > seen then opens = now + 1 end
     if opens and now >= opens then
         panels:Open "UIRole"
-        opens, closes = nil, now + 2
+        opens, closes = nil, now + 4
     end
     seen = level
 end
