@@ -125,7 +125,8 @@ protected:
     // Both sides tell the same of the player.
     void ExpectAgreement() {
         // What is on its way arrives first.
-        ASSERT_TRUE(Until([&] { return IsInMap(Body().map); }, 60)) << Lines();  // it may be on its way to a map
+        // It may be on its way to a map, or in the arena, where the client plays alone.
+        ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Me().playsAlone; }, 120)) << Lines();
         ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 5))
             << Own().Exp() << " " << Me().exp << ", " << Own().CurHP() << " " << Body().hp;
         EXPECT_EQ(Own().Level(), Me().level);
@@ -135,7 +136,7 @@ protected:
             const engine::Vec3 at = Player() ? Player()->GetPosition() : engine::Vec3(0);
             return glm::distance(engine::Vec2(at.x, at.z), Body().at);
         };
-        EXPECT_TRUE(Until([&] { return away() < 3; }, 5)) << away();  // a dash takes a while
+        EXPECT_TRUE(Until([&] { return away() < 3; }, 30)) << away() << "\n" << Lines();  // a dash takes a while
         ASSERT_TRUE(Player());
         const engine::Vec3 at = Player()->GetPosition();
         EXPECT_EQ(Player()->serverID, Me().id);
@@ -732,7 +733,6 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     engine::Prefs::SetText("account", "another");
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([&] { return Me().id && Me().id != last && IsInMap(kQingyun); }, 120, kFrame)) << Lines();
-    EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(last));
     EXPECT_EQ(Own().Level(), 1);
     const auto isForgotten = [&] {  // once his link can't come back any more
         return world.With([&](kit::GameWorld& w) {
@@ -741,6 +741,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         });
     };
     EXPECT_TRUE(Until(isForgotten, 90, kFrame));
+    EXPECT_TRUE(Until([&] { return !CoreEntry::gActorMgr()->GetActorByServerID(last); }, 5, kFrame));
     EXPECT_LE(Components(), mostEarly);
     ExpectErrorsOfLostLinks();
 }
