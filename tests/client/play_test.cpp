@@ -127,7 +127,7 @@ protected:
         // What is on its way arrives first.
         // It may be on its way to a map, or in the arena, where the client plays alone.
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Me().playsAlone; }, 120)) << Lines();
-        ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 5))
+        ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 60))
             << Own().Exp() << " " << Me().exp << ", " << Own().CurHP() << " " << Body().hp;
         EXPECT_EQ(Own().Level(), Me().level);
         EXPECT_EQ(Own().MaxHP(), i64(Body().maxHp));

@@ -48,8 +48,12 @@ function AutoPlay:Update()
     if not self.arrived or map.IsLoading or map.IsSwtichMap then return end
     if self.reviveAt then
         if now < self.reviveAt then return end
-        self.reviveAt, self.leaves = nil, nil
-        return ModelManager.PlayerModel.PlayerRevive()
+        local player = CoreEntry.gActorMgr.MainPlayer
+        if player and player:IsDeath() then
+            self.reviveAt, self.leaves = now + 3, nil  -- a lost link may have swallowed the request
+            return ModelManager.PlayerModel.PlayerRevive()
+        end
+        self.reviveAt = nil
     end
     if ModelManager.Answers.Question() then return end  -- another panel would hide it
     for _, habit in ipairs(habits) do
