@@ -323,6 +323,7 @@ void CActorObject::OnShowSkillScope(int skillID) {
         pool->Destroy(made);
         return;
     }
+    attack->EndPreview();
     skill->Init(this, nullptr, skillID, true);
     attack->m_curSkillBase = skill;
     attack->m_curSkillID = skillID;

@@ -92,12 +92,10 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
     if (IsLocalPlayer() && !bAlwayHide) {
         StealthSelf(bStealth);  // the player still sees himself
     } else if (bStealth) {
-        HideBlobShadow();
-        HideSelf();
+        SetHidden(HiddenBy::Stealth, true);
         BuffOnStealth(true);
-    } else if (!IsDeath()) {
-        ShowBlobShadow();
-        ShowSelf();
+    } else if (!IsDeath()) {  // a body stays hidden until it lives again
+        SetHidden(HiddenBy::Stealth, false);
     }
     if (!m_bStealthState) BuffOnStealth(false);
 }

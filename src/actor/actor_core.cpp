@@ -3,6 +3,7 @@
 
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/model_look.h"
 #include "actor/monster_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
@@ -79,10 +80,13 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
     // What the last life on this model left pending must not reach the new one.
     ReleaseStates();
     CancelCalls();
+    if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
     static_cast<ActorLife&>(*this) = {};
+    mHealth = nullptr;
+    m_BaseAttr = std::make_shared<BaseAttr>();
+    if (!m_ModelLook) m_ModelLook = std::make_shared<ModelLook>(*object());
 
     CEntity::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
-    if (!m_BaseAttr) m_BaseAttr = std::make_shared<BaseAttr>();
     if (!m_AnimationMgr) m_AnimationMgr = std::make_shared<VRN_AnimationMgr>();
     m_AnimationMgr->Init(this);
 

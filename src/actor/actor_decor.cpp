@@ -63,7 +63,7 @@ void CActorObject::ChangeFaBao(int id) {
         GiveBackMagicKey(*this);
         mFaBao = key;
         mCurFaBaoModeId = model;
-        CommonTools::SetActiveEx(key, mShowMagic);
+        CommonTools::SetActiveEx(key, mShowMagic && mVisiable);
     } else {
         GiveBackMagicKey(*this);
     }
@@ -171,6 +171,7 @@ void CActorObject::TakeOffDecorations() {
     GiveBackFateWheel(*this);
     mCurMinglunID = 0;
     GiveBack(footEffect);
+    _FootPint = _strPfxNamePath = _strPfxNamePath_new = "";
 }
 
 // ---- marks of the head bar
@@ -180,6 +181,7 @@ void CActorObject::ChangeHeroTitle(int id) {
 }
 
 void CActorObject::ChangeFaction(int iCamp) {
+    mFaction = iCamp;
     if (mHealth) mHealth->OnChangeFaction(iCamp);
 }
 

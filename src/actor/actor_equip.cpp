@@ -114,10 +114,11 @@ void CActorObject::ChangeWing(int id) {
         if (mHealth) mHealth->OnNodeChange(object(), "E_top");
     }
     mInWing = true;
-    if (mWing) CommonTools::SetActiveEx(mWing.Get(), mShowWing);
+    if (mWing) CommonTools::SetActiveEx(mWing.Get(), mShowWing && mVisiable);
 }
 
 void CActorObject::PlayOnFootClip() {
+    if (IsDeath()) return;  // it lies
     using Clips = StateParameter;
     const ACTOR_STATE state = curActorState();
     if (IsWing() && m_IsInFly) {

@@ -100,7 +100,8 @@ bool CActorObject::OnDamage(int hp, int skillID, bool bIsMainPlayer,
     };
     if (hp < 0) tell(GE_EVENT_CURE);
     if (hp > 0 && m_isRecoverHealth) return false;
-    m_curHP -= hp;
+    if (__builtin_sub_overflow(m_curHP, std::int64_t(hp), &m_curHP))
+        m_curHP = hp > 0 ? std::numeric_limits<std::int64_t>::min() : std::numeric_limits<std::int64_t>::max();
     if (m_curHP <= 0) tell(GE_EVENT_DIE);
     if (damage->IsClient) return true;
 

@@ -159,15 +159,23 @@ void CActorObject::GetUpHorse(int skin) {
     SetShadow(mMount.Get(), Rides().GetModelID(skin), kShadowSize);
     engine::Attach(mSelfBone.Get(), mMountBack.Get());
     if (mHealth) mHealth->OnNodeChange(object(), "Wing_E_top");
-    mMount->SetActive(mShowHorse);
+    mMount->SetActive(mShowHorse && mVisiable);
     PlayMount(mMount, runs ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
     PlayAction(runs ? StateParameter::ANI_NAME_MOUNT_RUN : StateParameter::ANI_NAME_MOUNT_STAND);
 }
 
+// Clips of cutscenes may show a rider.
 void CActorObject::GetDownHorse(bool ani) {
-    mOnHorse = false;
     const ACTOR_STATE state = curActorState();
-    if (!mMount || state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP) return;
+    if (state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP)
+        mOnHorse = false;
+    else
+        Dismount(ani);
+}
+
+void CActorObject::Dismount(bool ani) {
+    mOnHorse = false;
+    if (!mMount) return;
     mMount->SetActive(false);
     SetShadow(mMount.Get(), Rides().GetModelID(mCurRideSkin), kShadowSize);
     // The clips on foot hold the bones at the model's own place.

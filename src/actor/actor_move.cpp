@@ -15,6 +15,7 @@ bool CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) {
         m_move->MovePosition(position);
         return true;
     }
+    m_bRunToAttack = m_bRunToCollect = false;  // it is sent elsewhere
     FaceTo(position);
     if (RequestChangeState(NewState(AS_RUN))) {
         if (m_bAutoMove && m_AutoMove) {
@@ -37,6 +38,7 @@ bool CActorObject::MoveToActor(CActorObject* actor, bool bChangeState) {
         m_move->MovePosition(position);
         return true;
     }
+    m_bRunToAttack = m_bRunToCollect = false;
     if (RequestChangeState(NewState(AS_RUN))) {
         if (!m_bAutoMove || !m_AutoMove) return m_move->MovePosition(position);
         m_AutoMove->MovePos(position);

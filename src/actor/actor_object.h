@@ -17,6 +17,7 @@ class TweenPosition;
 class BaseAttr;
 class Buff;
 class IActorState;
+class ModelLook;
 class VRN_AnimationCurveBase;
 class VRN_AnimationMgr;
 class VRN_GravityMotionBase;
@@ -38,6 +39,9 @@ struct VRN_SheepParam;
 struct VRN_TimerStateParam;
 
 enum PLAYER_AUTO_STATE : int { M_PLAYER_AUTO_TASK = 0, M_PLAYER_AUTO_GUAJI = 1 };
+
+// Why an actor isn't seen. Each reason ends by itself: he is seen again when none is left.
+enum class HiddenBy : unsigned { Scripts = 1, Stealth = 2, Polymorph = 4, Cast = 8, DisplayLimit = 16 };
 
 // Who may fight or gather something.
 enum ObjBelongType : int {
@@ -152,7 +156,9 @@ struct ActorLife {
 
     // looks
     std::string m_curActionName;
-    bool mVisiable = true;
+    unsigned hiddenBy = 0;    // `HiddenBy`, as bits
+    bool mVisiable = true;    // there is no reason to hide it
+    bool mShowEffect = true;  // what hangs on its centre may be seen
     bool mShowHorse = true;
     bool mShowWing = true;
     bool mShowMagic = true;
@@ -164,6 +170,9 @@ struct ActorLife {
     engine::Ref<engine::TweenPosition> rideTween;
     bool m_RideOnOutFight = false;
     float m_LastFootTime = 0;
+
+    // The behaviour agent, and the one that this life has added: it leaves the model with it.
+    engine::Ref<engine::Component> m_actorAI, m_ownAgent;
 };
 
 // What is attached to the model. It is taken off when the actor is recycled; some of it stays on the model.
@@ -217,7 +226,6 @@ public:
     engine::Ref<engine::AudioSource> m_audioSource, m_audioSourceBody;
     std::vector<engine::Ref<engine::Collider>> m_allCollider;
     engine::Ref<engine::Node> m_behitEfxTransform, m_behitEfxPosition;
-    engine::Ref<engine::Component> m_actorAI;  // the behaviour agent
 
     // ---- actor_core.cpp
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
@@ -487,8 +495,13 @@ public:
     void ReleaseCanNotBeControlledByInputFromNormalAttack();
 
     // ---- actor_visibility.cpp
+    void SetHidden(HiddenBy reason, bool hidden);
+    // What the scripts hide and show. `SetVisiable` also brings back what was hidden alone, as a mount.
+    void HideSelf() override;
+    void ShowSelf() override;
     virtual void SetVisiable();
     virtual void SetInvisiable();
+    void OnChangeGrphicQuality();
     void RecycleObj() override;
     void ShowEffect();
     void HideEffect();
@@ -516,7 +529,8 @@ public:
     void FuckHorse(int skin);
     void LoadMount(int skin);
     void GetUpHorse(int skin);
-    void GetDownHorse(bool ani);
+    void GetDownHorse(bool ani);  // not while a cutscene plays a clip
+    void Dismount(bool ani);
     bool IsShowAnimation(bool bUp);
     void DoRideAnimation(bool bUp);
     void ResetRideAnimation();
@@ -554,7 +568,13 @@ public:
 
     static void Describe(engine::Class<CActorObject>& c);
 
+protected:
+    virtual bool StaysSeen() const { return false; }  // whatever there is to hide it
+    virtual void ShowMeshes(bool shown);
+
 private:
+    void ShowParts();
+    void ShowCenter();
     void RestoreModel();
     void OnMoveEnd(EventArg event);
     void OnPlayerDeath(EventArg event);
@@ -568,5 +588,6 @@ private:
     int StartCurveMove(const std::string& strClipName, engine::Vec3 dstPos,
                        const std::shared_ptr<VRN_CurveMoveParam>& param);
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);
+    std::shared_ptr<ModelLook> m_ModelLook;                   // before the first life
     std::array<engine::Ref<IActorState>, AS_COUNT> m_states;  // by id; none where the kind has no such state
 };

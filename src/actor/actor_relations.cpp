@@ -133,11 +133,12 @@ void CActorObject::ForceToRevive() {
 
 void CActorObject::Recover(bool needResetPos) {
     CoreEntry::gActorMgr()->AddActorObj(this);
+    if (!m_bStealthState) SetHidden(HiddenBy::Stealth, false);
     SetCurHp(maxHp());
     m_curHP = maxHp();
     if (IsMainPlayer()) {
-        const auto start = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0];
-        if (needResetPos && start) SetPosition(start->pos);
+        const auto& start = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
+        if (needResetPos && start && start->pos != engine::Vec3(0)) SetPosition(start->pos);
         if (m_actorAI) m_actorAI->object()->SetActive(true);
         Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);

@@ -17,15 +17,21 @@ bool IsResting(ACTOR_STATE state) {
     return state == AS_STAND || state == AS_STAND_ATTACK || state == AS_RUN || state == AS_RUN_ATTACK;
 }
 
+// On the way to a target the mover lets the actor run as ever. Whatever else it does ends that way.
+void EndRunToTarget(CActorObject& actor, ACTOR_STATE next) {
+    if (next == AS_RUN || next == AS_RUN_ATTACK) return;
+    if (next != AS_RUN_TO_ATTACK) actor.m_bRunToAttack = false;
+    if (next != AS_RUN_TO_COLLECT) actor.m_bRunToCollect = false;
+}
+
 // The state before has been left.
 void Enter(CActorObject& actor, const StateRequest& request) {
-    const ACTOR_STATE previous = actor.curActorState();
-    IActorState* entered = actor.GetActorState(request->state);
+    const ACTOR_STATE previous = actor.curActorState(), now = request->state;
+    IActorState* entered = actor.GetActorState(now);
     if (!entered) return;
+    EndRunToTarget(actor, now);
     actor.m_IActorState = entered;
-    entered->CurParam = request;
-    entered->OnEnter(&actor);
-    const ACTOR_STATE now = entered->m_state;
+    entered->Enter(now, actor, request);
 
     if (actor.IsMainPlayer() && previous != now) {
         if (previous == AS_RUN)
@@ -113,7 +119,7 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
     StateParameter& param = *request;
     if (m_ActorType == AT_LOCAL_PLAYER || m_ActorType == AT_REMOTE_PLAYER) {
         if (param.state == AS_BEHIT) return false;
-        if (curActorState() == AS_ATTACK || m_IsInAttack) {
+        if (!IsDeath() && (curActorState() == AS_ATTACK || m_IsInAttack)) {
             if (param.state == AS_RUN) param.state = AS_RUN_ATTACK;
             if (param.state == AS_STAND) param.state = AS_STAND_ATTACK;
         }
@@ -126,10 +132,7 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
         if (param.state == AS_ATTACK) m_curCastSkillID = param.skillID;
         IActorState* first = GetActorState(param.state);
         m_IActorState = first;
-        if (first) {
-            first->CurParam = request;
-            first->OnEnter(this);
-        }
+        if (first) first->Enter(param.state, *this, request);
         return true;
     }
 

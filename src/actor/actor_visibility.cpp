@@ -1,12 +1,20 @@
 // Hiding and showing an actor, and giving its model back.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
+#include "actor/model_look.h"
+#include "actor/player_object.h"
+#include "assets/pools/effect_pools.h"
+#include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/cells/move_cells.h"
+#include "combat/effect_components.h"
+#include "combat/skill_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "engine/show/clip_player.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "hud/bars/player_hp.h"
+#include "view/effects/entity_shadow.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 
@@ -25,47 +33,67 @@ void TakeOff(engine::Ref<engine::SceneObject>& part) {
 
 }  // namespace
 
-void CActorObject::SetVisiable() {
-    mVisiable = true;
-    ShowSelf();
-    ShowBlobShadow();
-    ShowEffect();
-    ShowHorse();
-    ShowWing();
-    ShowMagic();
-    if (m_BaseAttr) {
-        ChangeZhenFa(m_BaseAttr->ZhenFa);
-        FootPrintStye(m_BaseAttr->Footprints);
-        ChangeHeroTitle(m_BaseAttr->HeroTitle);
-    }
-    CommonTools::SetTagActive(object(), kEffectTag, true);
+// ---- what is seen
+
+void CActorObject::SetHidden(HiddenBy reason, bool hidden) {
+    if (hidden && StaysSeen()) return;
+    const bool wasSeen = hiddenBy == 0;
+    hiddenBy = hidden ? hiddenBy | unsigned(reason) : hiddenBy & ~unsigned(reason);
+    if (wasSeen != (hiddenBy == 0)) ShowParts();
 }
 
-void CActorObject::SetInvisiable() {
-    HideSelf();
-    HideBlobShadow();
-    HideEffect();
-    HideHorse();
-    HideWing();
-    HideMagic();
-    ChangeZhenFa(0);
-    FootPrintStye(0);
-    ChangeHeroTitle(0);
-    mVisiable = false;  // from here on these three don't change
-    CommonTools::SetTagActive(object(), kEffectTag, false);
+// All that is seen of the actor, as the reasons to hide it and its own wishes say.
+void CActorObject::ShowParts() {
+    const bool seen = hiddenBy == 0;
+    const BaseAttr* look = seen ? m_BaseAttr.get() : nullptr;
+    mVisiable = true;  // else these three wouldn't change
+    ChangeZhenFa(look ? look->ZhenFa : 0);
+    FootPrintStye(look ? look->Footprints : 0);
+    ChangeHeroTitle(look ? look->HeroTitle : 0);
+    mVisiable = seen;
+
+    ShowMeshes(seen);
+    seen ? ShowBlobShadow() : HideBlobShadow();
+    ShowCenter();
+    Show(mMount, seen && mShowHorse && mOnHorse);
+    Show(mWing, seen && mShowWing && mInWing);
+    Show(mFaBao, seen && mShowMagic);
+    CommonTools::SetTagActive(object(), kEffectTag, seen);
+}
+
+void CActorObject::ShowMeshes(bool shown) { shown ? CEntity::ShowSelf() : CEntity::HideSelf(); }
+
+void CActorObject::ShowCenter() {
+    if (engine::Node* center = GetCenterSocket())
+        CommonTools::SetActiveEx(center->Owner(), mShowEffect && mVisiable);
+}
+
+void CActorObject::HideSelf() { SetHidden(HiddenBy::Scripts, true); }
+void CActorObject::ShowSelf() {
+    SetHidden(HiddenBy::Scripts, false);
+    if (hiddenBy == 0) CEntity::ShowSelf();  // whatever switched its meshes off
+}
+
+void CActorObject::SetInvisiable() { HideSelf(); }
+void CActorObject::SetVisiable() {
+    mShowEffect = mShowHorse = mShowWing = mShowMagic = true;
+    hiddenBy &= ~unsigned(HiddenBy::Scripts);
+    ShowParts();
 }
 
 void CActorObject::ShowEffect() {
-    if (engine::Node* center = GetCenterSocket()) CommonTools::SetActiveEx(center->Owner(), true);
+    mShowEffect = true;
+    ShowCenter();
 }
 
 void CActorObject::HideEffect() {
-    if (engine::Node* center = GetCenterSocket()) CommonTools::SetActiveEx(center->Owner(), false);
+    mShowEffect = false;
+    ShowCenter();
 }
 
 void CActorObject::ShowHorse() {
     mShowHorse = true;
-    Show(mMount, mOnHorse);
+    Show(mMount, mOnHorse && mVisiable);
 }
 
 void CActorObject::HideHorse() {
@@ -75,7 +103,7 @@ void CActorObject::HideHorse() {
 
 void CActorObject::ShowWing() {
     mShowWing = true;
-    Show(mWing, mInWing);
+    Show(mWing, mInWing && mVisiable);
 }
 
 void CActorObject::HideWing() {
@@ -85,7 +113,7 @@ void CActorObject::HideWing() {
 
 void CActorObject::ShowMagic() {
     mShowMagic = true;
-    Show(mFaBao, true);
+    Show(mFaBao, mVisiable);
 }
 
 void CActorObject::HideMagic() {
@@ -93,13 +121,17 @@ void CActorObject::HideMagic() {
     Show(mFaBao, false);
 }
 
+void CActorObject::OnChangeGrphicQuality() {
+    if (!m_blodShadow) return;
+    m_blodShadow->ChangeShow(m_shadowType);
+    if (!mVisiable) HideBlobShadow();
+}
+
 // ---- leaving and coming back
 
 void CActorObject::SetToRecycle() {
-    HideBlobShadow();
-    ReleaseStates();
     CoreEntry::gActorMgr()->RemoveActor(this);
-    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(m_resID, object(), m_IsSimple);
+    RecycleObj();
 }
 
 void CActorObject::SetToRecycleDelay() {
@@ -114,9 +146,7 @@ void CActorObject::BeginRecycleSelf() {
 
 void CActorObject::EndRecycleSelf() {
     ShowBody();
-    ReleaseStates();
-    CoreEntry::gActorMgr()->RemoveActor(this);
-    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(m_resID, object(), m_IsSimple);
+    SetToRecycle();
 }
 
 void CActorObject::HideBody() {
@@ -142,23 +172,30 @@ void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
 
 // The next life finds the model as it was made.
 void CActorObject::RestoreModel() {
-    if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelBrightenShader();
-    if (m_bStealthState) StealthSelf(false);
-    if (!mVisiable) CommonTools::SetTagActive(object(), kEffectTag, true);
-    ShowEffect();
+    if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
+    if (!mVisiable) CommonTools::SetTagActive(object(), kEffectTag, true);  // also those that came later
+    if (m_ModelLook) m_ModelLook->Restore();
+
+    // Effects that still play on it, and parts of those that play elsewhere.
+    LentParts::TakeBackFrom(*object());
+    node()->EachBelow([](engine::Node& part) { CoreEntry::gGameObjPoolMgr()->Destroy(part.Owner()); });
 }
 
 void CActorObject::RecycleObj() {
+    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get())
+        if (player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
+    CoreEntry::gSkillMgr()->TakeOffRings(*node());
+    FollowingEffects::End(*object());
     ClearBuff();
     VRN_SummonCell::OnMasterLeaves(this);
     ReleaseWarning();
+    if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
     CEntity::RecycleObj();
     if (mHealth) mHealth->OnRemoveHPBar(true);
 
-    if (IsRiding()) GetDownHorse(true);
+    if (IsRiding()) Dismount(true);
     DestroyMount();
-    RestoreModel();
     ReleaseStates();
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     CancelCalls();  // nothing that this life began reaches the next one
@@ -169,7 +206,9 @@ void CActorObject::RecycleObj() {
     }
     TakeOff(mWing);
     mCurWing = 0;
+    mClothes = 0;
     TakeOffDecorations();
+    RestoreModel();
     if (VRN_NPCHeadMgr* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
 }
 

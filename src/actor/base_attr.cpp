@@ -95,6 +95,8 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
     Dress = hes.Dress;
     EquipStarMin = hes.EquipStarMin;
     Weapon = hes.Weapon;
+    Wing = hes.Wing;
+    FashionWing = hes.FashionWing;
     FashionDress = hes.FashionDress;
     FashionWeapon = hes.FashionWeapon;
     ShenBing = hes.ShenBin;

@@ -40,10 +40,6 @@ void CMonsterObject::OnRecover(EventArg event) {
     if (event->intParameter == m_nEntity && CActorObject::RequestChangeState(NewState(AS_STAND, 1))) Recover(true);
 }
 
-void CMonsterObject::OnChangeGrphicQuality() {
-    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
-}
-
 void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                           bool isNpc, bool isSimple) {
     AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
@@ -57,7 +53,7 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     if (row.GetOr<int>("hpCount") >= 1) m_ActorType = AT_BOSS;
     mIsBoss = m_ActorType == AT_BOSS;
     m_TeamType = 3;
-    m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
     if (mIsBoss) AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
     if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);

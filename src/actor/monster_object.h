@@ -41,7 +41,6 @@ public:
 
 private:
     void OnRecover(EventArg event);
-    void OnChangeGrphicQuality();
     void AddFootEffect(const std::string& path);
 
     engine::Ref<engine::CapsuleShape> m_capCollider;

@@ -17,7 +17,7 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;
     m_ActorType = AT_NPC;
-    m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
 
     m_Type = NPC_Type(ConfigDataMgr::Instance()->Actor().GetNPCConfig(configID).GetOr<int>("type"));
@@ -49,10 +49,6 @@ void CNpcObject::OnRemove() {
     CActorObject::OnRemove();
     CoreEntry::gEventMgr()->RemoveListener(GE_CC_GameGraphicSetting,
                                            EventMgr::Of(this, &CNpcObject::OnChangeGrphicQuality));
-}
-
-void CNpcObject::OnChangeGrphicQuality() {
-    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
 void CNpcObject::OnTick() {

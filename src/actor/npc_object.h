@@ -37,8 +37,6 @@ public:
     static void Describe(engine::Class<CNpcObject>& c);
 
 private:
-    void OnChangeGrphicQuality();
-
     NPC_Type m_Type = NT_NONE;
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_bNavGate = false;

@@ -43,9 +43,9 @@ void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, cons
     m_IsBiaoche = false;
     m_TeamType = 3;
     if (ArenaMgr::Instance()->IsArenaFight())
-        m_move = object()->GetOrAdd<VRN_MainPlayerMove>();
+        m_move = VRN_IMoveBase::On<VRN_MainPlayerMove>(*object());
     else
-        m_move = object()->GetOrAdd<ServerPlayerMove>();
+        m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
     m_BaseAttr->SetSpeed(4);
     SetSpeed(m_BaseAttr->Speed());
@@ -74,10 +74,6 @@ void VRN_COtherPlayer::OnRemove() {
                                            EventMgr::Of(this, &VRN_COtherPlayer::OnChangeGrphicQuality));
 }
 
-void VRN_COtherPlayer::OnChangeGrphicQuality() {
-    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
-}
-
 void VRN_COtherPlayer::InitPlayerPVPAgent() {
     if (auto* agent = object()->Get<ActorAgent>()) {
         m_actorAI = agent;
@@ -93,19 +89,19 @@ void VRN_COtherPlayer::ReturnMarker() {
 }
 
 void VRN_COtherPlayer::ShowModel() {
-    SetVisiable();
+    SetHidden(HiddenBy::DisplayLimit, false);
     ReturnMarker();
-    if (CPetObject* pet = PetOf(*this)) pet->ShowSelf();
+    if (CPetObject* pet = PetOf(*this)) pet->SetHidden(HiddenBy::DisplayLimit, false);
 }
 
 void VRN_COtherPlayer::HideModel() {
-    SetInvisiable();
+    SetHidden(HiddenBy::DisplayLimit, true);
     if (m_HideEffect) {
         m_HideEffect->SetActive(true);
     } else if ((m_HideEffect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/common/fx_select_lv"))) {
         engine::Attach(m_HideEffect->node(), node());
     }
-    if (CPetObject* pet = PetOf(*this)) pet->HideSelf();
+    if (CPetObject* pet = PetOf(*this)) pet->SetHidden(HiddenBy::DisplayLimit, true);
 }
 
 void VRN_COtherPlayer::HideModelEffect() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "actor/actor_object.h"
+#include "engine/objects/ordered_map.h"
 
 struct MsgData_sSceneObjectEnterHuman;
 
@@ -7,7 +8,7 @@ struct MsgData_sSceneObjectEnterHuman;
 class VRN_COtherPlayer : public CActorObject {
 public:
     bool m_IsBiaoche = false;  // an escort cart
-    std::map<int, int> m_skillBindsDict;
+    engine::OrderedMap<int, int> m_skillBindsDict;
     int m_loadIndex = 0;
 
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
@@ -43,7 +44,6 @@ public:
     static void Describe(engine::Class<VRN_COtherPlayer>& c);
 
 private:
-    void OnChangeGrphicQuality();
     void ReturnMarker();
 
     engine::Ref<engine::SceneObject> m_HideEffect;

@@ -12,6 +12,7 @@
 #include "navigation/agents/pet_agent.h"
 #include "navigation/movers/auto_move.h"
 #include "navigation/movers/server_player_move.h"
+#include "navigation/paths/path_walk.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_object_mgr.h"
 #include "world/states/states_attack.h"
@@ -30,7 +31,7 @@ void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std:
     if (quality) m_Effect = CoreEntry::gGameObjPoolMgr()->Instantiate(quality.GetOr<std::string>("effect"));
     if (m_Effect) engine::Attach(m_Effect->node(), node());
 
-    m_move = object()->GetOrAdd<ServerPlayerMove>();
+    m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
     OnPostInit();
     mHealth->OnCreateHPBar(0);
@@ -82,18 +83,16 @@ void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
 
 // ---- shown with its owner
 
-void CPetObject::HideSelf() {
-    constexpr int kAlwaysShown = 3;  // pets of a higher quality stay
-    if (m_PetConfig && m_PetConfig.GetOr<int>("quality_level") > kAlwaysShown) return;
-    CEntity::HideSelf();
-    CommonTools::SetActiveEx(m_Effect.Get(), false);
-    if (mHealth) mHealth->OnRemoveHPBar(true);
+bool CPetObject::StaysSeen() const {
+    constexpr int kMayBeHidden = 3;
+    return m_PetConfig && m_PetConfig.GetOr<int>("quality_level") > kMayBeHidden;
 }
 
-void CPetObject::ShowSelf() {
-    CEntity::ShowSelf();
-    CommonTools::SetActiveEx(m_Effect.Get(), true);
-    if (mHealth) mHealth->OnCreateHPBar(0);
+void CPetObject::ShowMeshes(bool shown) {
+    CActorObject::ShowMeshes(shown);
+    CommonTools::SetActiveEx(m_Effect.Get(), shown);
+    if (!mHealth) return;
+    shown ? mHealth->OnCreateHPBar(0) : mHealth->OnRemoveHPBar(true);
 }
 
 void CPetObject::RecycleObj() {
@@ -125,7 +124,10 @@ void CPetObject::InitPetAgent() {
         m_actorAI = agent;
         agent->SetEnabled(false);
     } else {
-        m_actorAI = object()->Add<VRN_PetAgent>();
+        m_actorAI = m_ownAgent = object()->Add<VRN_PetAgent>();
+        // It finds its way itself, which the server's mover doesn't.
+        m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*object());
+        m_move->DoInit(this);
     }
 }
 

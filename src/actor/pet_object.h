@@ -14,8 +14,6 @@ public:
     void OnTick() override;
     void OnRemove() override;
     void NavigateTo(engine::Vec3 pos) override;
-    void HideSelf() override;
-    void ShowSelf() override;
     void ForceToRevive() override {}
     void RecycleObj() override;
     void UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) override;
@@ -35,6 +33,9 @@ public:
     static void Describe(engine::Class<CPetObject>& c);
 
 private:
+    bool StaysSeen() const override;  // those of a high quality
+    void ShowMeshes(bool shown) override;
+
     float m_CurSpeed = 0;
     bool m_IsLerp = false;
     float m_TimeParam = 0, m_TimeScale = 0;

@@ -62,10 +62,6 @@ void CPlayerObject::OnLevelUp() {
     effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(GetPosition(), 1.5f);
 }
 
-void CPlayerObject::OnChangeGrphicQuality() {
-    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
-}
-
 void CPlayerObject::OnSceneloaded() {
     if (MapMgr::Instance()->IsSwtichMap) Call<&CPlayerObject::ShowEnterEfx>(0.1);
 }

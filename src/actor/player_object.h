@@ -1,5 +1,7 @@
 #pragma once
 #include "actor/actor_object.h"
+#include "core/event_mgr.h"
+#include "engine/objects/ordered_map.h"
 
 namespace engine {
 class CapsuleShape;
@@ -8,7 +10,7 @@ class CapsuleShape;
 // The local player's actor, `CoreEntry::gActorMgr()->MainPlayer`.
 class CPlayerObject : public CActorObject {
 public:
-    std::map<int, int> m_skillBindsDict;  // skill button to skill
+    engine::OrderedMap<int, int> m_skillBindsDict;  // skill button to skill
     int m_loadIndex = 0;
     bool m_bWuDi = false;
     bool m_EditTest = false;
@@ -25,7 +27,7 @@ public:
               bool isNpc = false, bool isSimple = false) override;
     void OnActivate() override;
     void OnTick() override;
-    void OnRemove() override;
+    void RecycleObj() override;
     using CActorObject::Recover;
     void Recover() override {}
     void setMainPlayer(bool isMainPlayer);
@@ -85,12 +87,12 @@ private:
     void OnRecover(EventArg event);
     void OnResetHP();
     void OnLevelUp();
-    void OnChangeGrphicQuality();
     void OnSceneloaded();
     void CheckRunSound();
     void CheckMountSound();
     void CheckIdleTimer();
 
+    Listeners events_;
     double lastTime = 0;
     engine::Ref<engine::CapsuleShape> m_ch;
     bool m_bNavGate = false;

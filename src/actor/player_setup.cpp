@@ -13,6 +13,7 @@
 #include "engine/objects/single.h"
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
+#include "handlers/player_data.h"
 #include "handlers/role_data.h"
 #include "hud/bars/player_hp.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -50,10 +51,15 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     CActorObject::Init(resID, configID, role, strEnterAction, isNpc, isSimple);
     m_ActorType = AT_LOCAL_PLAYER;
     m_BaseAttr->InitFromPlayerData();
+    // What a change of fashion puts on again, and whoever shows him again.
+    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
+    m_BaseAttr->Wing = own.Wing;
+    m_BaseAttr->FashionWing = own.FashionWing;
+    m_BaseAttr->ZhenFa = own.ZhenFa;
     m_curHP = m_BaseAttr->CurHP();
     m_TeamType = 1;
     mDestPos = {0, 0, 0};
-    m_move = object()->GetOrAdd<VRN_MainPlayerMove>();
+    m_move = VRN_IMoveBase::On<VRN_MainPlayerMove>(*object());
     m_move->DoInit(this);
     m_BaseAttr->SetSpeed(4);
     SetSpeed(m_BaseAttr->Speed());
@@ -71,22 +77,16 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
 void CPlayerObject::OnActivate() {
     lastTime = engine::Clock::Now();
     m_ch = object()->Get<engine::CapsuleShape>();
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_PLAYER_RECOVER, EventMgr::Of(this, &CPlayerObject::OnRecover));
-    events.AddListener(GE_PLAYER_RESET_HP, EventMgr::Of(this, &CPlayerObject::OnResetHP));
-    events.AddListener(GE_PLAYER_LV, EventMgr::Of(this, &CPlayerObject::OnLevelUp));
-    events.AddListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CPlayerObject::OnChangeGrphicQuality));
-    events.AddListener(GE_FRIST_UI_LOADED, EventMgr::Of(this, &CPlayerObject::OnSceneloaded));
+    events_.On(GE_PLAYER_RECOVER, this, &CPlayerObject::OnRecover);
+    events_.On(GE_PLAYER_RESET_HP, this, &CPlayerObject::OnResetHP);
+    events_.On(GE_PLAYER_LV, this, &CPlayerObject::OnLevelUp);
+    events_.On(GE_CC_GameGraphicSetting, this, &CPlayerObject::OnChangeGrphicQuality);
+    events_.On(GE_FRIST_UI_LOADED, this, &CPlayerObject::OnSceneloaded);
 }
 
-void CPlayerObject::OnRemove() {
-    CActorObject::OnRemove();
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.RemoveListener(GE_PLAYER_RECOVER, EventMgr::Of(this, &CPlayerObject::OnRecover));
-    events.RemoveListener(GE_PLAYER_RESET_HP, EventMgr::Of(this, &CPlayerObject::OnResetHP));
-    events.RemoveListener(GE_PLAYER_LV, EventMgr::Of(this, &CPlayerObject::OnLevelUp));
-    events.RemoveListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CPlayerObject::OnChangeGrphicQuality));
-    events.RemoveListener(GE_FRIST_UI_LOADED, EventMgr::Of(this, &CPlayerObject::OnSceneloaded));
+void CPlayerObject::RecycleObj() {
+    events_.Clear();
+    CActorObject::RecycleObj();
 }
 
 void CPlayerObject::setMainPlayer(bool isMainPlayer) {

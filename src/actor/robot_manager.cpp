@@ -8,9 +8,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/services/text.h"
+#include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
-#include "script/gamedb/game_db_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
 
@@ -54,7 +54,7 @@ void RobotManager::OnSceneLoaded() {
 
 void RobotManager::LoadRoutePostion() {
     mRoutePosition.clear();
-    const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId);
+    const auto* sets = MapEntities(MapMgr::Instance()->EnterMapId);
     if (!sets) return;
     for (const auto& set : *sets) {
         if (set->type != ECT_NPC) continue;

@@ -12,7 +12,7 @@ void VRN_CRobotPlayer::Init(int resID, int configID, std::int64_t entityID, cons
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_ActorType = AT_ROBOT;
     m_TeamType = 3;
-    m_move = object()->GetOrAdd<VRN_LocalPlayerMove>();
+    m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*object());
     m_move->DoInit(this);
     mHealth->OnCreateHPBar(0);
     mRobotBehavior = object()->GetOrAdd<VRN_RobotBehavior>();
@@ -31,6 +31,6 @@ void VRN_CRobotPlayer::InitAttr(const RobotAttr& attr) {
 }
 
 void VRN_CRobotPlayer::RecycleObj() {
-    if (mRobotBehavior) engine::Destroy(mRobotBehavior.Get());
+    if (mRobotBehavior) engine::DestroyNow(mRobotBehavior.Get());
     CActorObject::RecycleObj();
 }

@@ -7,32 +7,11 @@
 class CEntity;
 struct VRN_ComposeSkillDesc;
 
-// What an actor does. The numbers are those of the scripts.
 enum ACTOR_STATE : int {
-    AS_NONE = 0,
-    AS_ENTER = 1,
-    AS_STAND = 2,
-    AS_STAND_ATTACK = 3,
-    AS_RUN = 4,
-    AS_RUN_ATTACK = 5,
-    AS_DEATH = 6,
-    AS_ATTACK = 7,
-    AS_BEHIT = 8,
-    AS_DIZZY = 9,
-    AS_LIMIT = 10,
-    AS_SHEEP = 11,
-    AS_RUN_TO_ATTACK = 12,
-    AS_FEAR = 13,
-    AS_AIMING = 14,
-    AS_STONE = 15,
-    AS_COLLECT = 16,
-    AS_STORY_STAND = 17,
-    AS_STORY_PLAY_ANIM = 18,
-    AS_STORY_PLAY_ANIM_LOOP = 19,
-    AS_FIT = 20,
-    AS_RUN_TO_COLLECT = 21,
-    AS_SWITCH_SCENE = 22,
-    AS_COUNT = 23,
+#define STATE(name) name,
+#include "actor/actor_states.def"
+#undef STATE
+    AS_COUNT
 };
 
 // A request to change an actor's state. The machine may rewrite it; the state that it led to keeps it.

@@ -96,10 +96,12 @@ constexpr std::string_view kEmptyXml = "<?xml version=\"1.0\" encoding=\"utf-8\"
 // Leaves an empty list behind when the file is damaged.
 pugi::xml_document OpenXml(const std::filesystem::path& file) {
     pugi::xml_document document;
-    if (document.load_file(file.c_str()) && document.child("Root")) return document;
+    // The declaration stays when the list is saved.
+    constexpr unsigned kOptions = pugi::parse_default | pugi::parse_declaration;
+    if (document.load_file(file.c_str(), kOptions) && document.child("Root")) return document;
     engine::LogInfo("Read xml error: recreate" + file.string());
     WriteChecked(file, kEmptyXml);
-    document.load_buffer(kEmptyXml.data(), kEmptyXml.size());
+    document.load_buffer(kEmptyXml.data(), kEmptyXml.size(), kOptions);
     return document;
 }
 

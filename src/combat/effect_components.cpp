@@ -45,6 +45,7 @@ void LentParts::Lend(engine::SceneObject& effect, CActorObject& actor, const Pla
         Node& part = *attached->node();
         if (&part != effect.node()) {
             if (!lent) lent = effect.GetOrAdd<LentParts>();
+            attached->lentBy = lent;
             lent->parts_.push_back(
                 {&part, part.Parent(), part.localPosition(), part.localScale(), part.localRotation()});
         }
@@ -54,6 +55,11 @@ void LentParts::Lend(engine::SceneObject& effect, CActorObject& actor, const Pla
 
 void LentParts::TakeBack(engine::SceneObject* effect) {
     if (auto* lent = effect ? effect->Get<LentParts>() : nullptr) lent->TakeBack();
+}
+
+void LentParts::TakeBackFrom(engine::SceneObject& model) {
+    for (const auto& part : model.AllBelow<VRN_EffectPointAttach>(engine::SceneObject::Which::All))
+        if (part && part->lentBy) part->lentBy->TakeBack();
 }
 
 void LentParts::TakeBack() {

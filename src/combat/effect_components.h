@@ -31,11 +31,14 @@ enum class AttachPoint : int {
 };
 const char* NameOf(AttachPoint point);
 
+class LentParts;
+
 // A part of an effect that belongs to one point of a model. In a scene it follows that point of the model it lies
 // below; casts and states place the parts of their effects themselves.
 class VRN_EffectPointAttach : public engine::Component {
 public:
     AttachPoint m_attachPointEnum = AttachPoint::E_None;
+    engine::Ref<LentParts> lentBy;  // while it hangs on a model
     void Init(bool setEffectEditor) { m_isEffectEditor = setEffectEditor; }
     void OnBegin() override;
     void OnLateTick() override;
@@ -57,6 +60,7 @@ public:
     using Place = std::function<void(engine::Node& part, engine::Node& point)>;
     static void Lend(engine::SceneObject& effect, CActorObject& actor, const Place& place = &PutOn);
     static void TakeBack(engine::SceneObject* effect);  // nothing without one
+    static void TakeBackFrom(engine::SceneObject& model);
 
     void TakeBack();
     void OnGivenBack() override { TakeBack(); }

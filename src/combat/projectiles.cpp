@@ -224,6 +224,7 @@ VRN_BulletParam VRN_FireflyCell::Param() const {
     param.flySpeed = desc.flySpeed;
     param.flyTime = desc.flyTime;
     param.caster = Caster();
+    param.m_skillBase = Skill();
     param.skillID = Skill()->m_skillID;
     param.bThroughFlag = desc.bThroughFlag;
     param.projectile = desc.projectile;

@@ -15,6 +15,7 @@
 #include "core/log_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "world/states/states_attack.h"
 
 namespace {
 constexpr float kSoon = 0.000001f;  // in a later frame than the one that hands the object out
@@ -166,10 +167,16 @@ void VRN_SkillBase::CastSkill() {
     Call<&VRN_SkillBase::SkillEnd>(m_overTime + 0.2f);
 }
 
+bool VRN_SkillBase::HoldsCaster() const {
+    const CActorObject* actor = m_actor.Get();
+    const auto* attack = actor && actor->curActorState() == AS_ATTACK ? actor->State<AttackState>() : nullptr;
+    return attack && attack->m_curSkillBase.Get() == this;
+}
+
 // What can't be broken goes on without its caster's clip.
 void VRN_SkillBase::SkillAnimationIsOver() {
     CActorObject* actor = m_actor.Get();
-    if (actor && actor->enabled() && !SubSkill) actor->SkillEnd(0);
+    if (actor && actor->enabled() && !SubSkill && HoldsCaster()) actor->SkillEnd(0);
 }
 
 // ---- the end
@@ -189,6 +196,7 @@ void VRN_SkillBase::DestroyEfx() {
         if (cell) CoreEntry::gGameObjPoolMgr()->Destroy(cell.Get());
     if (CActorObject* actor = m_actor.Get(); actor && !m_strActionName.empty()) actor->StopAction(m_strActionName);
     CancelCalls<&VRN_SkillBase::HideSelf>();
+    if (std::exchange(hidesCaster, false) && m_actor) m_actor->SetHidden(HiddenBy::Cast, false);
 }
 
 void VRN_SkillBase::SkillEnd() {
@@ -196,12 +204,15 @@ void VRN_SkillBase::SkillEnd() {
     IsOver = true;
     const int cast = number;
     EndBullets();
-    if (CActorObject* actor = m_actor.Get()) {
-        actor->StopSound();
-        actor->StopSound2();
-        if (actor->enabled() && !SubSkill && actor->m_curCastSkillID == m_skillID) {
-            actor->SkillEnd(0);  // may break this cast, and begin another one
-            if (number == cast) actor->m_curCastSkillID = 0;
+    if (const ActorRef caster = m_actor) {
+        caster->StopSound();
+        caster->StopSound2();
+        if (caster->enabled() && !SubSkill && caster->m_curCastSkillID == m_skillID) {
+            if (HoldsCaster()) caster->SkillEnd(0);  // breaks this cast, and may begin another one
+            const auto* attack = caster ? caster->State<AttackState>() : nullptr;
+            const VRN_SkillBase* newer = attack ? attack->m_curSkillBase.Get() : nullptr;
+            if (caster && (!newer || newer->number == cast || newer->m_onlyShowSkillScope))
+                caster->m_curCastSkillID = 0;
         }
     }
     if (number == cast) GiveBack();
@@ -241,7 +252,9 @@ void VRN_SkillBase::AttachABullet(VRN_Bullet* bullet) {
 }
 void VRN_SkillBase::HideSelf() {
     CancelCalls<&VRN_SkillBase::HideSelf>();
-    if (m_actor) m_actor->HideSelf();
+    if (!m_actor) return;
+    m_actor->SetHidden(HiddenBy::Cast, true);
+    hidesCaster = true;
 }
 
 // ---- the preview of a range, and filling the pools
@@ -258,9 +271,8 @@ void VRN_SkillBase::ShowSkillScope() {
         if (cell) cell->Get<VRN_ISkillCell>()->ShowSkillScope();
         if (actor->m_WarningefxObj) break;
     }
-    if (actor->m_WarningefxObj)
-        actor->m_WarningefxObj->GetOrAdd<VRN_EffectAttachPool>()->Init(actor->node(), VRN_EffectAttachPool::kStays,
-                                                                       true);
+    // It goes with the actor, and stays before him where its cell has put it.
+    if (actor->m_WarningefxObj) actor->m_WarningefxObj->node()->SetParent(actor->node());
 }
 
 void VRN_SkillBase::OnHideScope(EventArg event) {

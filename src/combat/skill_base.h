@@ -41,6 +41,7 @@ struct SkillCast {
     std::vector<engine::Ref<VRN_Bullet>> attachingBulletList;
     engine::Ref<engine::SceneObject> warning;  // of a boss
     bool canBeBroke = true;
+    bool hidesCaster = false;
     bool SubSkill = false;  // a step of another cast: the caster stays in that one
 };
 
@@ -80,6 +81,7 @@ private:
     void Start();
     void TakeCells(const CellDatas& cells, Stage stage);
     void AutoLookatTarget();
+    bool HoldsCaster() const;  // he is still in this cast
     void SkillAnimationIsOver();
     void OnHideScope(EventArg event);
     void EndBullets();

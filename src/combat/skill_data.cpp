@@ -17,7 +17,7 @@ namespace {
 SkillDataConfig& Config() { return ConfigDataMgr::Instance()->Skill(); }
 int Profession() { return PlayerData::Instance()->BaseAttr.Prof(); }
 
-int In(const std::map<int, int>& map, int key) {
+int In(const auto& map, int key) {
     const auto found = map.find(key);
     return found == map.end() ? 0 : found->second;
 }
@@ -90,8 +90,14 @@ void SkillData::OnSkillLearn(const MsgData_sSkillLearnResult& result) {
 
 void SkillData::OnSkillLevelUp(const MsgData_sSkillLevelUp& result) {
     if (result.Result == 0) {
-        Skills.erase(Config().GetSkillGroup(result.OldID));
-        Learn(result.NewID, result.Level);
+        const int group = Config().GetSkillGroup(result.OldID);
+        if (group == Config().GetSkillGroup(result.NewID)) {  // it keeps its place
+            Skills[group] = result.NewID;
+            mSkillLv[result.NewID] = result.Level;
+        } else {
+            Skills.erase(group);
+            Learn(result.NewID, result.Level);
+        }
         if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
             player->ReBindSkill();
             player->RebindSkillButton();

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/objects/ref.h"
+#include "engine/objects/ordered_map.h"
 
 namespace engine {
 template <class T>
@@ -20,8 +20,8 @@ struct MsgData_sSkillRemove;
 // another skill of the same group.
 class SkillData : public engine::Object {
 public:
-    std::map<int, int> Skills;  // skill group to skill id; empty until the server's list has come
-    std::int64_t Power = 0;     // what the skills are worth in a fight
+    engine::OrderedMap<int, int> Skills;  // skill group to skill id; empty until the server's list has come
+    std::int64_t Power = 0;               // what the skills are worth in a fight
 
     void RegisterNetMsg();
     int GetSkill(int gid) const;               // 0: none

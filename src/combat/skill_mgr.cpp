@@ -179,9 +179,9 @@ void VRN_SkillMgr::OnDelBuff(const MsgData_sDelBuffer& removed) {
 }
 
 void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
+    // Who comes into view is made a little later: his buffs wait for him.
     CActorObject* target = Actor(all.TargetID);
-    if (!target) return;
-    target->ClearBuff();
+    if (target) target->ClearBuff();
     for (const auto& item : all.BufferList) {
         auto data = std::make_shared<BuffData>();
         data->BufferInstanceID = item->BufferInstanceID;
@@ -318,8 +318,14 @@ engine::SceneObject* VRN_SkillMgr::GetSelectTag(bool att) {
     return m_beSelectTagObj.Get();
 }
 
+static void TakeOff(engine::SceneObject& ring) {
+    ring.node()->SetParent(nullptr);
+    ring.SetActive(false);
+}
 void VRN_SkillMgr::HideSelectTag() {
-    if (!m_beSelectTagObj) return;
-    m_beSelectTagObj->node()->SetParent(nullptr);
-    m_beSelectTagObj->SetActive(false);
+    if (m_beSelectTagObj) TakeOff(*m_beSelectTagObj);
+}
+void VRN_SkillMgr::TakeOffRings(const engine::Node& model) {
+    for (const auto& ring : {m_beSelectTagObj, m_beSelectTagFriend})
+        if (ring && ring->node()->IsBelow(&model)) TakeOff(*ring);
 }

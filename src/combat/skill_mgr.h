@@ -30,6 +30,7 @@ public:
     LuaTable GetSkillEffect(int nSkillID, int nIndex);
     engine::SceneObject* GetSelectTag(bool att);  // the ring under the target: may it be attacked?
     void HideSelectTag();
+    void TakeOffRings(const engine::Node& model);  // before it goes
     void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
 
     static void Describe(engine::Class<VRN_SkillMgr>& c);

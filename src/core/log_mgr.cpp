@@ -51,6 +51,7 @@ void LogMgr::Reset() {
     engine::SetLogListener({});
     m_isDebug = GMSwitch = DebugInfo = true;
     EnableLog = ShowAILog = recordEventRuns = false;
+    unheard = 0;
     sQueueMsg.clear();
     Records.clear();
     SetSinks(true);
@@ -113,14 +114,15 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
 
     // A listener may log errors itself: those are kept, but they don't fire once more.
     if (recordEventRuns) return;
-    struct Running {
-        Running() { recordEventRuns = true; }
-        ~Running() {
-            engine::DeliverLog();
-            recordEventRuns = false;
-        }
-    } running;
-    Fire(GE_RECORD_LOG, EventParameter::Get());
+    ++unheard;
+    if (unheard > 1) return;
+    engine::DeliverLog();  // the others that were written before
+    for (; unheard > 0; --unheard) {
+        recordEventRuns = true;
+        Fire(GE_RECORD_LOG, EventParameter::Get());
+        engine::DeliverLog();
+        recordEventRuns = false;
+    }
 }
 
 std::string LogMgr::GetLosShow() {

@@ -104,4 +104,5 @@ private:
     static inline std::deque<std::string> sQueueMsg;
     static inline std::deque<LogRecord> Records;
     static inline bool recordEventRuns = false;
+    static inline int unheard = 0;  // errors whose event is still to come
 };

@@ -125,7 +125,10 @@ void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     };
     switch (answer.Result) {
         case 0:
-            UITips::ReconnectSwitchLine();  // on the game's maps only
+            if (CurMapType() == MapMgr::Map_SelectRole && RoleMgr::Instance()->IsOnWayToMap())
+                RequestToLogin();
+            else
+                UITips::ReconnectSwitchLine();  // on the game's maps only
             break;
         case 1:
             refuse(Text(CannotResume));

@@ -29,6 +29,9 @@ void RoleMgr::Init() {
     events.AddListener(GE_LOGIN_MSG, EventMgr::Of(this, &RoleMgr::OnLogin));
     events.AddListener(GE_SC_ROLE_INFO, EventMgr::Of(this, &RoleMgr::OnRoleInfo));
     events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &RoleMgr::OnCreateRole));
+    events.AddListener(GE_SC_ENTER_GAME, EventMgr::Of(this, &RoleMgr::OnEnterGame));
+    for (GameEvent ge : {GE_SC_ENTER_SCENE, GE_CLEANUP_USER_DATA})
+        events.AddListener(ge, EventMgr::Of(this, &RoleMgr::EndWayToMap));
 }
 
 void RoleMgr::RegisterNetMsg() { CoreEntry::netMgr()->bind(this, &RoleMgr::OnCookieUpdate); }
@@ -72,7 +75,7 @@ void RoleMgr::OnRoleInfo(const MsgData_sRoleInfo& roles) {
 
 void RoleMgr::OnCreateRole(const MsgData_sCreateRole& created) {
     LogMgr::Log("GE_SC_CREATE_ROLE: Result : {0}", created.Result);
-    if (created.Result != 0) return;
+    if (created.Result != 0) return EndWayToMap();
     auto role = std::make_shared<MsgData_sLoginRole>();
     role->ID = created.ID;
     role->Job = created.Job;
@@ -112,10 +115,15 @@ void RoleMgr::SendReqCreateRole(const std::string& roleName, int job, int icon, 
     NetLogicGame::str2Bytes(channel, request.Channel);
     NetLogicGame::str2Bytes(exts, request.Exts);
     request.AccountGUID = AccountGuid;
+    onWayToMap_ = true;
     CoreEntry::netMgr()->send(request);
 }
 
 // ---- into the game
+
+void RoleMgr::OnEnterGame(EventArg event) {
+    if (event->intParameter != 0) EndWayToMap();
+}
 
 void RoleMgr::EnterGame() {
     IsReqEnter = true;
@@ -150,5 +158,6 @@ void RoleMgr::SendReqEnterGame(const std::string& accountID, const std::string& 
     request.SelectedRole = rid;
     request.AccountGUID = AccountGuid;
     if (const auto role = GetRoleInfoByGuid(rid)) RoleName = NameOf(role->Name);
+    onWayToMap_ = true;
     CoreEntry::netMgr()->send(request);
 }

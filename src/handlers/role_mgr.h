@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/event_parameter.h"
 #include "engine/objects/single.h"
 
 namespace engine {
@@ -60,12 +61,20 @@ public:
                           const std::string& openKey, const std::string& channel, const std::string& exts,
                           int serverID, int loginType, int activityID, int pid, std::int64_t rid);
 
+    // A role is being created or enters the game: open until its first map comes. What was lost with a link isn't
+    // told again.
+    bool IsOnWayToMap() const { return onWayToMap_; }
+
     static void Describe(engine::Class<RoleMgr>& c);
 
 private:
     void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& role);
+    void OnEnterGame(EventArg event);
+    void EndWayToMap() { onWayToMap_ = false; }
     void OnCookieUpdate(const MsgData_sCookieUpdate& cookie);
     bool SceneReady() const;  // of the map where the role stands
+
+    bool onWayToMap_ = false;
 };

@@ -89,7 +89,7 @@ void PutElement(Node* element, Vec3 place) {
 }
 
 std::optional<Vec3> TextPointOf(const SceneObject* owner, const std::string& nodeName) {
-    const CEntity* actor = owner ? owner->Get<CEntity>() : nullptr;
+    const auto* actor = owner ? owner->Get<CActorObject>() : nullptr;
     const LuaTable row = actor ? ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID) : LuaTable();
     if (!row) return std::nullopt;
     const Node* point = nodeName.empty() ? nullptr : owner->node()->Child(nodeName);

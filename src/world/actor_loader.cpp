@@ -57,19 +57,17 @@ void DisableAgent(SceneObject& model) {
     if (auto* agent = model.Get<PlayerAgent>()) agent->SetEnabled(false);
 }
 
-void RemoveActors(SceneObject& model) {
-    for (const auto& actor : model.GetAll<CActorObject>()) {
-        if (actor->mLeftWeapon) engine::Destroy(actor->mLeftWeapon.Get());  // it stays over the actor's lives
-        engine::DestroyNow(actor.Get());
-    }
-}
-
-// Pooled models come with the actor of their last use, which may serve again.
+// Pooled models come with what they showed last. It may serve again.
 template <class T>
-T* ActorOn(SceneObject& model) {
-    if (T* same = model.Get<T>()) return same;
-    RemoveActors(model);
-    return model.Add<T>();
+T* ActorOn(SceneObject& model, bool reuse = true) {
+    T* same = reuse ? model.Get<T>() : nullptr;
+    for (const auto& entity : model.GetAll<CEntity>()) {
+        if (entity == same) continue;
+        const auto* actor = dynamic_cast<CActorObject*>(entity.Get());
+        if (actor && actor->mLeftWeapon) engine::Destroy(actor->mLeftWeapon.Get());  // it stays over the lives
+        engine::DestroyNow(entity.Get());
+    }
+    return same ? same : model.Add<T>();
 }
 
 void Register(CActorObject* actor) { CoreEntry::gActorMgr()->AddActorObj(actor); }
@@ -170,13 +168,12 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
     SceneObject* model = ModelOrDefault(modelID, kPlayer, own.Prof());
     if (!model) model = NewPlayerModel(own.Prof());
 
-    RemoveActors(*model);
-    auto* player = model->Add<CPlayerObject>();
+    auto* player = ActorOn<CPlayerObject>(*model, false);
     player->Init(modelID, modelID, RoleData::Instance()->serverID, "");
     player->m_BaseAttr->Name = own.Name;
     player->SetShadow(model, modelID, kShadowSize);
     CoreEntry::gActorMgr()->MainPlayer = player;
-    player->mFaction = RoleData::Instance()->faction;
+    player->mFaction = own.Faction;
     player->setMainPlayer(true);
     DisableAgent(*model);
     Register(player);
@@ -241,6 +238,7 @@ SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es
     attr.Name = LocalizeDocument::GetDoc(6590, CommonTools::BytesToString(es.LeaderName));
     SetSpeed(*cart, CommonTools::ServerValueToClient(float(es.Speed)));
     Register(cart);
+    cart->Health()->OnCreateHPBar(0);  // the one that it has shows neither name nor health
     return cart->object();
 }
 
@@ -254,6 +252,7 @@ SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& e
                                                        CommonTools::BytesToString(es.WomanName)));
     SetSpeed(*patrol, float(row.GetOr<int>("speed")));
     Register(patrol);
+    patrol->Health()->OnCreateHPBar(0);
     return patrol->object();
 }
 
@@ -264,10 +263,13 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
     if (!row || !es.Job) return nullptr;
     const auto models = engine::Split(row.GetOr<std::string>("model"), '#');  // by profession
     const int modelID = es.Job <= models.size() ? engine::ParseInt(models[es.Job - 1]).value_or(0) : 0;
-    const bool simple = es.Owner != PlayerData::Instance()->RoleID && MapMgr::Instance()->IsPKShow();
+    bool simple = es.Owner != PlayerData::Instance()->RoleID && MapMgr::Instance()->IsPKShow();
 
     SceneObject* model = CreateSceneObject(modelID, simple);
-    if (!model) model = CreateSceneObject(CommonTools::GetDefaultModelId(kPet, modelID));
+    if (!model) {
+        simple = false;
+        model = CreateSceneObject(CommonTools::GetDefaultModelId(kPet, modelID));
+    }
     if (!model) return nullptr;
     Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(row.GetOr<float>("scale")));
     DisableAgent(*model);
@@ -275,7 +277,7 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
     auto* pet = ActorOn<CPetObject>(*model);
     pet->SetMaster(es.Owner);
     pet->m_starlevel = es.Level;
-    pet->Init(modelID, es.ConfigID, es.Guid, "");
+    pet->Init(modelID, es.ConfigID, es.Guid, "", false, simple);
     pet->InitSpeed(CommonTools::ServerValueToClient(float(es.Speed)));
     Register(pet);
     Fire(GE_PET_LOAD_OVER, es.Guid);

@@ -120,9 +120,7 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
         case EntityType::EnEntType_Player: {
             auto human = std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record);
             if (mIsPvp && !HasRoomForPlayer()) return HoldBack(std::move(human), id);
-            std::replace_if(
-                mBackPlayers.begin(), mBackPlayers.end(), [&](const Human& p) { return p && p->Guid == id; },
-                nullptr);
+            FreePlaceOf(id);
             break;
         }
         case EntityType::EnEntType_Monster:
@@ -172,6 +170,14 @@ void VRN_ActorMsgMgr::HoldBack(Human player, std::int64_t id) {
         mBackPlayers[freePlaces_.back()] = std::move(player);
         freePlaces_.pop_back();
     }
+}
+
+bool VRN_ActorMsgMgr::FreePlaceOf(std::int64_t id) {
+    const auto place = std::ranges::find_if(mBackPlayers, [&](const Human& p) { return p && p->Guid == id; });
+    if (place == mBackPlayers.end()) return false;
+    *place = nullptr;
+    freePlaces_.push_back(std::size_t(place - mBackPlayers.begin()));
+    return true;
 }
 
 void VRN_ActorMsgMgr::PromotePlayer() {
@@ -275,12 +281,7 @@ bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
 
 void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave) {
     const auto id = std::int64_t(leave.ObjectID);
-    for (std::size_t place = 0; place < mBackPlayers.size(); ++place)
-        if (mIsPvp && mBackPlayers[place] && mBackPlayers[place]->Guid == id) {
-            mBackPlayers[place] = nullptr;
-            freePlaces_.push_back(place);
-            return;
-        }
+    if (mIsPvp && FreePlaceOf(id)) return;
     const auto forget = [&](auto& list) {
         const auto at =
             std::find_if(list.begin(), list.end(), [&](const SceneObj& entry) { return entry.id == id; });

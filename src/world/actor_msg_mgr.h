@@ -70,6 +70,7 @@ private:
     void CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record);
     bool HasRoomForPlayer() const;
     void HoldBack(Human player, std::int64_t id);
+    bool FreePlaceOf(std::int64_t id);  // false: he doesn't wait
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
     bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false: there is no such actor

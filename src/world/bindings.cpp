@@ -19,30 +19,8 @@ void RegisterThings(engine::Registry& registry);
 void RegisterWorld(engine::Registry& registry) {
     registry.Add<MonsterLoaderMgr>();
     registry.Enum<ACTOR_STATE>("ACTOR_STATE", {
-#define STATE(name) {#name, name}
-                                                  STATE(AS_NONE),
-                                                  STATE(AS_ENTER),
-                                                  STATE(AS_STAND),
-                                                  STATE(AS_STAND_ATTACK),
-                                                  STATE(AS_RUN),
-                                                  STATE(AS_RUN_ATTACK),
-                                                  STATE(AS_DEATH),
-                                                  STATE(AS_ATTACK),
-                                                  STATE(AS_BEHIT),
-                                                  STATE(AS_DIZZY),
-                                                  STATE(AS_LIMIT),
-                                                  STATE(AS_SHEEP),
-                                                  STATE(AS_RUN_TO_ATTACK),
-                                                  STATE(AS_FEAR),
-                                                  STATE(AS_AIMING),
-                                                  STATE(AS_STONE),
-                                                  STATE(AS_COLLECT),
-                                                  STATE(AS_STORY_STAND),
-                                                  STATE(AS_STORY_PLAY_ANIM),
-                                                  STATE(AS_STORY_PLAY_ANIM_LOOP),
-                                                  STATE(AS_FIT),
-                                                  STATE(AS_RUN_TO_COLLECT),
-                                                  STATE(AS_SWITCH_SCENE),
+#define STATE(name) {#name, name},
+#include "actor/actor_states.def"
 #undef STATE
                                               });
     auto request = registry.Begin<StateParameter>("StateParameter").Constructor<>();

@@ -74,6 +74,7 @@ SceneObject* ActorLoader::LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj
     if (!model) model = CoreEntry::gObjPoolMgr()->ObtainObject(VRN_PreloadPoolManager::PortalPoolId, false);
     if (!model) model = engine::NewObject("Portal");
     Place(*model, es);
+    model->node()->SetLocalScale({1, 1, 1});
 
     auto* portal = NewEntity<VRN_CPortalObject>(*model);
     portal->m_IsFromModelPool = hasModel;

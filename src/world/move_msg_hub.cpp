@@ -47,11 +47,11 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
 }
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
-    if (!std::isfinite(turn.Dir)) return;
-    if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(float(turn.Dir));
+    const auto dir = float(turn.Dir);
+    if (!std::isfinite(dir)) return;
+    if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(dir);
     if (turn.mySelf != 1) return;
-    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID))
-        actor->OnChangeDir(float(turn.Dir));
+    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID)) actor->OnChangeDir(dir);
 }
 
 void VRN_MoveMsgHub::OnDispatchMoveStop(const MsgData_sOtherMoveStop& stop) {
@@ -71,9 +71,10 @@ void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move)
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
     bFly = false;
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
-    if (!actor || !std::isfinite(place.PosX) || !std::isfinite(place.PosY)) return;
+    const engine::Vec2 to{place.PosX, place.PosY};
+    if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
     actor->StopMove(false);
-    actor->SetPosition(float(place.PosX), float(place.PosY));
+    actor->SetPosition(to.x, to.y);
 }
 
 void VRN_MoveMsgHub::Update() {

@@ -132,7 +132,7 @@ void VRN_PreloadPoolManager::PushPortalToPool(int) {
 void VRN_PreloadPoolManager::initSkillPool() {
     if (m_skillPoolInit) return;
     PlayerData& player = *PlayerData::Instance();
-    const std::map<int, int> skills = player.SkillData().Skills;
+    const auto skills = player.SkillData().Skills;
     m_skillPoolInit = !skills.empty();
     for (const auto& [group, skillID] : skills) PreLoadSkill(skillID, player.BaseAttr.TransferLevel);
 }

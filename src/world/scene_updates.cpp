@@ -87,10 +87,15 @@ void VRN_ActorMsgMgr::OnTriggerTrap(const MsgData_sTriggerTrap& message) {
 void VRN_ActorMsgMgr::OnCampEnter(EventArg event) {
     const engine::Vec3 size{event->floatParameter};
     const auto type = CampType(event->intParameter);
-    engine::SceneObject* made = CoreEntry::gSceneLoader()->LoadCamp(
-        event->longParameter, CommonTools::ServerPosToClient(event->intParameter1, event->intParameter2), size);
-    auto* camp = made ? made->Get<VRN_CCampObject>() : nullptr;
-    if (!camp) return;
+    const engine::Vec3 place = CommonTools::ServerPosToClient(event->intParameter1, event->intParameter2);
+    CEntity* known = CoreEntry::gEntityMgr()->GetCampByServerID(event->longParameter);
+    auto* camp = dynamic_cast<VRN_CCampObject*>(known);
+    if (camp) {
+        camp->SetPosition(place.x, place.z);
+        camp->ChangeType(CampType::NONE);  // its effect comes in the new size
+    } else {
+        camp = CoreEntry::gSceneLoader()->LoadCamp(event->longParameter, place, size)->Get<VRN_CCampObject>();
+    }
     camp->m_EffectSize = size;
     camp->ChangeType(type);
 }
@@ -182,9 +187,9 @@ void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& chan
         case 6:
             return actor->FuckHorse(value);
         case 8:
-            return actor->ChangeHeroTitle(value);
         case 9:
-            return actor->ChangeHeroTitle(0);
+            attr.HeroTitle = change.Type == 8 ? value : 0;
+            return actor->ChangeHeroTitle(attr.HeroTitle);
         case 10:
             return actor->ChangePKStatus(value);
         case 11:
@@ -206,6 +211,7 @@ void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& chan
             attr.Wing = value;
             return look.Wing();
         case 29:
+            attr.Footprints = value;
             return actor->FootPrintStye(value);
         case 30:
             return actor->ChangeFaBao(value);
@@ -259,8 +265,8 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     CActorObject* actor = ActorOf(revive.RoleID);
     if (!actor) return;
     PlayerData::Instance()->ReviceHideLessTime = 0;
-    if (std::isfinite(revive.PosX) && std::isfinite(revive.PosY))
-        actor->CEntity::SetPosition(float(revive.PosX), float(revive.PosY));
+    const engine::Vec2 place{revive.PosX, revive.PosY};
+    if (std::isfinite(place.x) && std::isfinite(place.y)) actor->CEntity::SetPosition(place.x, place.y);
     actor->StartRevive();
 }
 

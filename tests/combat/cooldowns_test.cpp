@@ -129,7 +129,8 @@ TEST_F(LearntSkills, FollowTheServer) {
         list.Skills.push_back(Learnt<MsgData_sSkillInfo>(id, level));
     list.Count = 3;
     receive(list);
-    EXPECT_EQ(skills.Skills, (std::map{std::pair(10, 1001), {20, 2001}}));  // the first of a group stays
+    EXPECT_EQ(skills.Skills,
+              (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));  // the first of a group stays
     EXPECT_EQ(skills.GetSkillLv(1002), 5);
     PlayerData::Instance()->BaseAttr.SetProf(1);
     EXPECT_EQ(skills.GetSkillList(), (std::vector{2001, 0, 1001}));
@@ -147,7 +148,7 @@ TEST_F(LearntSkills, FollowTheServer) {
 
     receive(*Learnt<MsgData_sSkillAdd>(3001, 1));
     receive(*Learnt<MsgData_sSkillRemove>(2001, 0));
-    EXPECT_EQ(skills.Skills, (std::map{std::pair(10, 1002), {30, 3001}}));
+    EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1002}, {30, 3001}}));
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(skills.GetSkill(10), 0);
     EXPECT_EQ(skills.GetSkillLv(1002), 6);

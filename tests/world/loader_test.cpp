@@ -212,7 +212,7 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
 
 TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     RoleData::Instance()->serverID = 77;
-    RoleData::Instance()->faction = 2;
+    PlayerData::Instance()->BaseAttr.Faction = 2;
     PlayerData::Instance()->BaseAttr.Name = "Ann";
     SceneObject* model = loader().LoadPlayer(100);
     CPlayerObject* player = actors().MainPlayer.Get();

@@ -19,6 +19,7 @@ void VRN_EffectAttachPool::Start(Node* attachObj, float destoryTime, bool isSync
         m_isSyncTransform = isSyncTransform;
         node()->SetPosition(attachObj->position());
         node()->SetRotation(turn ? attachObj->rotation() : engine::Quat(1, 0, 0, 0));
+        if (isSyncTransform) attachObj->Owner()->GetOrAdd<FollowingEffects>()->Add(this);
     }
     CancelCalls<&VRN_EffectAttachPool::AutoDestoryObject>();
     if (destoryTime != kStays) Call<&VRN_EffectAttachPool::AutoDestoryObject>(destoryTime);
@@ -43,6 +44,18 @@ void VRN_EffectAttachPool::OnGivenBack() {
     m_attachObject = nullptr;
     m_isSyncTransform = false;
     CancelCalls();
+}
+
+void FollowingEffects::Add(VRN_EffectAttachPool* effect) {
+    std::erase_if(effects_, [](const PlayingEffect& playing) { return !playing; });
+    effects_.push_back(effect);
+}
+
+void FollowingEffects::End(SceneObject& followed) {
+    auto* following = followed.Get<FollowingEffects>();
+    if (!following) return;
+    for (const PlayingEffect& effect : std::exchange(following->effects_, {}))
+        if (effect) effect->DestoryObject();
 }
 
 void VRN_EffectDestroyPool::Init(engine::Vec3 pos, float destoryTime) {

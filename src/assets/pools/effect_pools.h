@@ -49,6 +49,16 @@ private:
     int use_ = 0;
 };
 
+// Beside what effects follow: they end with its life, for a pooled model comes back as somebody else.
+class FollowingEffects : public engine::Component {
+public:
+    void Add(VRN_EffectAttachPool* effect);
+    static void End(engine::SceneObject& followed);
+
+private:
+    std::vector<PlayingEffect> effects_;
+};
+
 // An effect placed at a point, which goes back to the pool after a while. The first delay counts.
 class VRN_EffectDestroyPool : public engine::Component, public PooledPart {
 public:

@@ -123,7 +123,7 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
         return;
     }
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
-    if (desc.followMe) summon.object()->Add<PlayerAgent>();
+    if (desc.followMe) summon.m_ownAgent = summon.object()->Add<PlayerAgent>();
     summon.SetEnabled(true);
     if (summon.mBaseAttr()) summon.SetSpeed(summon.mBaseAttr()->Speed());
 }

@@ -341,9 +341,10 @@ void VRN_FocusAttackCell::DoFocusAction() {
     if (!caster) return;
     const FunDamageNode& area = desc.damageNode.funDamage;
     const Vec3 point = PointAhead(*Skill()->node(), area.offDistance);
+    const Vec3 ground = VRN_BaseTool::GetGroundPoint(point);  // else they would hang at the caster's height
     constexpr float kBody = 1, kSeconds = 0.4f;
     for (const ActorRef& monster : Monsters())
         if (caster->IsAimActorType(monster.Get()) &&
             VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
-            engine::Tween::On(monster->node())->Move(point, kSeconds);
+            engine::Tween::On(monster->node())->Move(ground == Vec3(0) ? point : ground, kSeconds);
 }

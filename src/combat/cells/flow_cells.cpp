@@ -106,13 +106,9 @@ void VRN_ActionCell::OnEvent(SkilCellActionType eventType) {
 void VRN_ActionCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
     if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
-    if (!m_actionEfx) return;
-    LentParts::TakeBack(m_actionEfx->object());
-    // One that hangs on the skill's object would vanish with it, and come back with the next cast.
-    if (desc.shouldAttachToOwner)
-        m_actionEfx->DetachObject();
-    else
-        m_actionEfx->DestoryObject();
+    // One that hangs on the skill's object would vanish with it, and come back with the next cast. The caster's
+    // own follows him to its end.
+    if (m_actionEfx && !desc.shouldAttachToOwner) m_actionEfx->DestoryObject();
     m_actionEfx = {};
 }
 

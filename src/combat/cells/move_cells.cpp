@@ -98,13 +98,12 @@ void VRN_PositionCell::OnInit() {
     orgFront = caster->node()->forward();
     orgRight = caster->node()->right();
     // A skill that chooses its own target has none here.
-    const CActorObject* target = desc.BehaviorSkillId > 0 ? nullptr : Skill()->m_hitActor.Get();
-    targetTransform = target ? target->node() : nullptr;
+    target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
     currentIndex = -1;
     Place();
     if (desc.SyncOwnerPosition) Caster()->CEntity::SetPosition(Moved().position());
 
-    curMovingPos = Moved().localPosition();
+    curMovingPos = RidesOnTarget() ? desc.AttachOffset : Moved().localPosition();
     rotatingTimer = accumlatedRotatingDuration = 0;
     rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
     currentRotationIndex = 0;
@@ -117,10 +116,8 @@ void VRN_PositionCell::OnInit() {
 }
 
 void VRN_PositionCell::Place() {
-    if (desc.AttachToActor && desc.SyncRotation) {
-        Moved().SetParent(targetTransform.Get());
-        VRN_BaseTool::ResetTransform(&Moved());
-        Moved().SetLocalPosition(Moved().localPosition() + desc.AttachOffset);
+    if (RidesOnTarget()) {
+        PutAt(desc.AttachOffset);
     } else if (desc.AttachToActor) {
         SyncPosition();
         Moved().SetLocalPosition(curMovingPos);
@@ -137,8 +134,23 @@ Vec3 VRN_PositionCell::GetPos(int index) const {
     const bool listed = index >= 0 && index < int(desc.PointList.size());
     return orgPos + (listed ? InFrame(desc.PointList[std::size_t(index)].VRN_Point) : Vec3(0));
 }
+// None once he has left.
+const CActorObject* VRN_PositionCell::Target() const {
+    const CActorObject* target = target_.Get();
+    return target && target->object()->Active() ? target : nullptr;
+}
 Vec3 VRN_PositionCell::GetTargetPos() const {
-    return targetTransform ? targetTransform->position() + InFrame(desc.AttachOffset) : Moved().position();
+    const CActorObject* target = Target();
+    return target ? target->GetPosition() + InFrame(desc.AttachOffset) : Moved().position();
+}
+// Where the cast rides on its target the position is in his frame. It never hangs below him: his model may go to
+// sleep.
+void VRN_PositionCell::PutAt(Vec3 position) {
+    if (!RidesOnTarget()) return Moved().SetLocalPosition(position);
+    const CActorObject* target = Target();
+    if (!target) return;
+    Moved().SetPosition(target->node()->ToWorld(position));
+    Moved().SetRotation(target->node()->rotation());
 }
 const VRN_PointDesc* VRN_PositionCell::NextPoint() const {
     const int next = currentIndex + 1;
@@ -151,7 +163,11 @@ void VRN_PositionCell::SyncPosition() {
 }
 
 void VRN_PositionCell::OnLateTick() {
-    if (!isStartMoving || !Caster()) return;
+    if (!Caster()) return;
+    if (!isStartMoving) {
+        if (RidesOnTarget()) PutAt(curMovingPos);
+        return;
+    }
     const auto seconds = float(engine::Clock::Delta());
     if (!desc.AttachToActor && desc.Speed > 0 && NextPoint()) Fly(seconds);
     if (!Skill()) return;  // it has arrived where it ends
@@ -159,12 +175,12 @@ void VRN_PositionCell::OnLateTick() {
     if (!desc.RotationList.empty())
         Circle(seconds);
     else
-        Moved().SetLocalPosition(curMovingPos);
+        PutAt(curMovingPos);
 }
 
 void VRN_PositionCell::Fly(float seconds) {
     const VRN_PointDesc& next = *NextPoint();
-    const bool back = next.BackToActor && targetTransform;
+    const bool back = next.BackToActor && Target();
     const Vec3 from = back || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     const Vec3 to = back ? GetTargetPos() : GetPos(currentIndex + 1);
     const Vec3 way = to - from, ahead = engine::Normalized(way);
@@ -189,8 +205,8 @@ void VRN_PositionCell::Circle(float seconds) {
     const float time = rotatingTimer - accumlatedRotatingDuration;
     const float share = part.Duration > 0 ? std::clamp(time / part.Duration, 0.0f, 1.0f) : 1;
     const float radius = part.BeginRadius + (part.EndRadius - part.BeginRadius) * share;
-    Moved().SetLocalPosition(curMovingPos + engine::kForward * (radius * std::cos(rotatingAngle)) +
-                             engine::kRight * (radius * std::sin(rotatingAngle)));
+    PutAt(curMovingPos + engine::kForward * (radius * std::cos(rotatingAngle)) +
+          engine::kRight * (radius * std::sin(rotatingAngle)));
     if (time < part.Duration || currentRotationIndex + 1 == desc.RotationList.size()) return;
     accumlatedRotatingDuration = part.Duration;  // of this part alone: the data was made against it
     ++currentRotationIndex;

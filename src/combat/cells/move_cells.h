@@ -35,6 +35,9 @@ private:
     void OnInit() override;
     void StartToMove() { isStartMoving = true; }
     void Place();
+    bool RidesOnTarget() const { return desc.AttachToActor && desc.SyncRotation; }
+    const CActorObject* Target() const;
+    void PutAt(engine::Vec3 position);
     engine::Vec3 InFrame(engine::Vec3 offset) const;
     engine::Vec3 GetPos(int index) const;  // of a point
     engine::Vec3 GetTargetPos() const;
@@ -50,7 +53,7 @@ private:
     std::size_t currentRotationIndex = 0;
     float rotatingTimer = 0, accumlatedRotatingDuration = 0, rotatingAngle = 0;
     bool isStartMoving = false;
-    engine::Ref<engine::Node> targetTransform;
+    ActorRef target_;
 };
 
 // Throws the monsters before the skill's object over it, to the other side.

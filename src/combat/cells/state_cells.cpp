@@ -1,7 +1,6 @@
 #include "combat/cells/state_cells.h"
 
 #include "actor/actor_object.h"
-#include "world/states/actor_state.h"
 
 void VRN_ImmuneCell::OnInit() {
     if (!IsPreview()) Call<&VRN_ImmuneCell::StartImmune>(desc.startTime);
@@ -22,9 +21,7 @@ void VRN_StealthCell::EnterStealth() {
     CActorObject* caster = Caster();
     if (!caster) return;
     hides_ = true;
-    caster->HideSelf();
-    caster->HideBlobShadow();
-    caster->HideEffect();
+    caster->SetHidden(HiddenBy::Cast, true);
     if (desc.durationTime > 0)
         Call<&VRN_StealthCell::ExitStealth>(desc.durationTime);
     else
@@ -33,11 +30,7 @@ void VRN_StealthCell::EnterStealth() {
 
 void VRN_StealthCell::ExitStealth() {
     CActorObject* caster = Caster();
-    if (!std::exchange(hides_, false) || !caster || !caster->mVisiable) return;
-    if (caster->mActorState() && !caster->mActorState()->CanShowSelf()) return;
-    caster->ShowSelf();
-    caster->ShowBlobShadow();
-    caster->ShowEffect();
+    if (std::exchange(hides_, false) && caster) caster->SetHidden(HiddenBy::Cast, false);
 }
 
 void VRN_StealthCell::OnDeactivate() {

@@ -18,6 +18,7 @@
 #include "engine/show/renderer.h"
 #include "engine/show/timeline.h"
 #include "engine/show/tween.h"
+#include "engine/show/weapon_trail.h"
 
 namespace engine {
 
@@ -137,6 +138,8 @@ void RegisterDrawing(Registry& registry) {
     registry.Begin<ParticleRenderer>("ParticleRenderer").Base<Renderer>();
     auto trailRenderer = registry.Begin<TrailRenderer>("TrailRenderer").Base<Renderer>();
     MEMBERS(trailRenderer, Template, time, startWidth, endWidth);
+    auto weaponTrail = registry.Begin<WeaponTrail>("WeaponTrail").Base<Component>();
+    MEMBERS(weaponTrail, Template, base, tip, emit, emitTime, lifeTime);
     auto lineRenderer = registry.Begin<LineRenderer>("LineRenderer").Base<Renderer>();
     MEMBERS(lineRenderer, Template, positions, startWidth, endWidth);
     auto particleSystem = registry.Begin<ParticleSystem>("ParticleSystem").Base<Component>();

@@ -94,6 +94,7 @@ public:
         index_.clear();
         entries_.clear();
     }
+    friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.entries_ == b.entries_; }
 
 private:
     void FillIndex() {

@@ -18,12 +18,14 @@ using enum agent_tree::Status;
 
 void ActorAgent::OnActivate() {
     m_actor = Get<CActorObject>();
-    m_tree = BuildTree();
+    m_tree = std::make_shared<agent_tree::Node>(BuildTree());
 }
 
 void ActorAgent::OnTick() {
-    if (!CoreEntry::flags.GameStart || !m_tree) return;
-    if (m_tree() != Running) m_tree = nullptr;
+    // What it does may switch it off and on: the new tree begins in the next frame.
+    const auto tree = m_tree;
+    if (!CoreEntry::flags.GameStart || !tree) return;
+    if ((*tree)() != Running && m_tree == tree) m_tree = nullptr;
 }
 
 agent_tree::Node ActorAgent::BuildTree() {

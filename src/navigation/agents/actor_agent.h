@@ -34,7 +34,7 @@ private:
     bool StandsStill(float& seconds, float limit);
 
     engine::Ref<CActorObject> m_actor;
-    agent_tree::Node m_tree;  // none: it has ended
+    std::shared_ptr<agent_tree::Node> m_tree;  // none: it has ended
     ActorRef m_AttackObj;
     int m_skillID = 0;
     engine::Vec3 m_movePos{-std::numeric_limits<float>::infinity()};  // the last one that the mover accepted

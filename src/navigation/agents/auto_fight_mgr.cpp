@@ -43,12 +43,13 @@ void AutoFightAIMgr::SetIsSuspend(bool value) {
 bool AutoFightAIMgr::IsTouching() { return !engine::Input::Touches().empty(); }
 
 void AutoFightAIMgr::OnTick() {
+    const auto fight = m_FightBehavior;  // what it does may replace it
     if (IsTouching()) m_LastOPTime = float(engine::Clock::RealTime());
-    if (!m_FightBehavior || !m_FightBehavior->IsRunning() || m_IsSuspend) return;
+    if (!fight || !fight->IsRunning() || m_IsSuspend) return;
     if (m_SuspendDelayCount > 0)
         m_SuspendDelayCount -= float(engine::Clock::Delta());
     else
-        m_FightBehavior->DoUpdate();
+        fight->DoUpdate();
 }
 
 void AutoFightAIMgr::Describe(engine::Class<AutoFightAIMgr>& c) {

@@ -30,7 +30,7 @@ private:
     void Switch(bool fights, int by);
 
     std::shared_ptr<Settings> m_Config;
-    BehaviorNode m_FightBehavior;
+    std::shared_ptr<VRN_BaseActionNode> m_FightBehavior;
     bool m_AutoFight = false;
     bool m_IsSuspend = false;
     float m_SuspendDelayCount = 0;

@@ -17,6 +17,7 @@
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/auto_fight_nodes.h"
+#include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
@@ -164,7 +165,7 @@ private:
     static std::vector<Vec3> GetSortedEntList(Vec3 from) {
         constexpr std::size_t kMost = 50;
         std::vector<Vec3> points;
-        if (const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId))
+        if (const auto* sets = MapEntities(MapMgr::Instance()->EnterMapId))
             for (const auto& set : *sets)
                 if (set->type == ECT_MONSTER)
                     for (const auto& entry : set->entityList)
@@ -204,16 +205,25 @@ class VRN_MoveNode : public VRN_BaseActionNode {
 public:
     explicit VRN_MoveNode(const VRN_FindTargetNode& search) : search_(search) {}
 
-    void DoReset() override { m_Ok = false; }
+    void DoReset() override {
+        m_Ok = false;
+        pause_ = 0;
+    }
     void DoStart() override {
         m_Target = search_.GetTargetPosition();
         CPlayerObject* player = Player();
-        if (player && (IsMoveToEnd(*player) || !player->MoveToPos(m_Target, true))) player->StopMove(false);
+        if (!player) return;
+        const bool arrived = IsMoveToEnd(*player);
+        if (!arrived && player->MoveToPos(m_Target, true)) return;
+        player->StopMove(false);
+        if (!arrived) pause_ = kPause;
     }
     void DoStop() override {
         if (CPlayerObject* player = Player()) player->StopMove(false);
     }
     BehaviorState DoUpdate() override {
+        // Where no way leads now, the next search would send it at once again.
+        if (pause_ > 0) return (pause_ -= float(engine::Clock::Delta())) > 0 ? Running : Failure;
         CPlayerObject* player = Player();
         if (m_Ok || !player) return Stop;
         if (!player->m_SelectTargetObject) player->m_SelectTargetObject = player->AutoSelTarget(10);
@@ -233,9 +243,12 @@ private:
         return VRN_IMoveBase::XZDistance(player.GetPosition(), m_Target) <= m_ErrorRange;
     }
 
+    static constexpr float kPause = 1;
+
     const VRN_FindTargetNode& search_;
     Vec3 m_Target{0};
     bool m_Ok = false;
+    float pause_ = 0;  // seconds left after a refused way
 };
 
 // ---- the fight

@@ -97,6 +97,8 @@ void MapMgr::DoEnterScene(int id) {
 
 void MapMgr::DoEnterScene() {
     const LuaTable map = MapRow(EnterMapId);
+    const std::string scene = map.GetOr<std::string>("res");
+    if (map && IsLoading && scene == CurMapRes) return;  // it is on its way
     BeautyLock = false;
     if (!map) return TellMissing(engine::Format("t_map has no row {0}", EnterMapId));
     BeautyLock = !map.GetOr<bool>("can_change");
@@ -106,7 +108,6 @@ void MapMgr::DoEnterScene() {
     InitPKMode(map);
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
 
-    const std::string scene = map.GetOr<std::string>("res");
     IsSameMap = !CurMapRes.empty() && scene == CurMapRes;
     IsSwtichMap = !IsSameMap;
     if (IsSameMap) return void(CoreEntry::gBaseTool()->Run(LoadSameScene(++loads_)));
@@ -144,7 +145,10 @@ engine::Routine MapMgr::LoadSameScene(int number) {
     if (map.IsLoading) co_return;
     engine::Camera* camera = CoreEntry::GetMainCamera();
     if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->SetTarget(nullptr);
-    CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect");
+    if (PanelBase* fade = CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect")) {
+        fade->object()->SetActive(false);  // its effect begins anew
+        fade->object()->SetActive(true);
+    }
     co_await engine::Seconds(1.5);
     if (map.loads_ != number) co_return;  // another map came first
 
@@ -176,7 +180,7 @@ void MapMgr::OnLoadFailed() {
 
 void MapMgr::OnCleanUp() {
     CurMapRes.clear();
-    waitsForLeave_ = false;
+    IsLoading = IsSwtichMap = waitsForLeave_ = false;
     ++loads_;
 }
 

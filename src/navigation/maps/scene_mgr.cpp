@@ -16,11 +16,11 @@
 #include "engine/show/camera.h"
 #include "engine/show/renderer.h"
 #include "handlers/player_data.h"
+#include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "net/manager.h"
 #include "script/config/config_data_mgr.h"
-#include "script/gamedb/game_db_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
@@ -177,7 +177,7 @@ void VRN_SceneMgr::PlayAudio() {
 // ---- for the scripts
 
 void VRN_SceneMgr::LoadBirth() {
-    const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance()->EnterMapId);
+    const auto* sets = MapEntities(MapMgr::Instance()->EnterMapId);
     if (!sets) return;
     for (const auto& set : *sets) {
         if (set->type != ECT_BIRTH) continue;

@@ -40,11 +40,21 @@ public:
     engine::Vec2 GetServerPosition() const;
     float GetServerRotation() const;
 
+    // The mover of this kind on a model. Another kind that its last actor left there would walk it, too.
+    template <class M>
+    static M* On(engine::SceneObject& model) {
+        M* mover = model.GetOrAdd<M>();
+        for (const auto& other : model.GetAll<VRN_IMoveBase>())
+            if (other != mover) engine::DestroyNow(other.Get());
+        return mover;
+    }
+
     static float XZDistance(engine::Vec3 a, engine::Vec3 b);
     static float XZDistanceSqr(engine::Vec3 a, engine::Vec3 b);
     static engine::Vec3 XZProjector(engine::Vec3 v) { return {v.x, 0, v.z}; }
 
     void OnTick() override;
+    void OnDeactivate() override { status = MoveStatus::Stopped; }  // without asking for a state
     static void Describe(engine::Class<VRN_IMoveBase>& c);
 
 protected:

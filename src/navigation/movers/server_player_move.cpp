@@ -15,7 +15,7 @@ void ServerPlayerMove::DoInit(CActorObject* actor) {
 }
 
 void ServerPlayerMove::OnDeactivate() {
-    status = MoveStatus::Stopped;
+    VRN_IMoveBase::OnDeactivate();
     VRN_MoveMsgHub::Instance()->RemoveHandler(registeredId_, this);
 }
 
@@ -25,9 +25,7 @@ void ServerPlayerMove::OnMoveTo(engine::Vec2, engine::Vec2 to) { OnSynchronize(t
 void ServerPlayerMove::OnMoveStop(engine::Vec2 stopPos, float stopDir) {
     OnSynchronize(stopPos, stopDir, MoveStatus::PrepareStop);
 }
-void ServerPlayerMove::OnMonsterMoveTo(engine::Vec2 to) {
-    if (actorObj && !actorObj->IsDeath()) OnSynchronize(to, 0, MoveStatus::Running);
-}
+void ServerPlayerMove::OnMonsterMoveTo(engine::Vec2 to) { OnSynchronize(to, 0, MoveStatus::Running); }
 void ServerPlayerMove::OnChangeDir(float dir) {
     engine::Vec3 angles = node()->eulerAngles();
     angles.y = dir * 180 / 3.1415927f;
@@ -35,6 +33,7 @@ void ServerPlayerMove::OnChangeDir(float dir) {
 }
 
 void ServerPlayerMove::OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus) {
+    if (!actorObj || actorObj->IsDeath()) return;
     SetStatus(newStatus);
     destination = {to.x, 0, to.y};
     yaw = atYaw;

@@ -5,24 +5,10 @@
 #include <limits>
 #include <stdexcept>
 
-#include "core/log_mgr.h"
 #include "engine/services/byte_reader.h"
+#include "engine/services/text.h"
 
 using engine::Vec2;
-
-VRN_LineFormula::VRN_LineFormula(const VRN_Node& start, const VRN_Node& end, int type) {
-    // From here on "x" is what goes in and "y" what comes out.
-    const auto turned = [&](Vec2 p) { return type == 0 ? p : Vec2(p.y, p.x); };
-    const Vec2 from = turned(start.position), to = turned(end.position);
-    if (from.y == to.y) {
-        b = from.y;
-    } else if (from.x != to.x) {
-        a = (to.y - from.y) / (to.x - from.x);
-        b = from.y - a * from.x;
-    } else {
-        LogMgr::LogError("VRN_LineFormula error");
-    }
-}
 
 void VRN_Grid::Read(std::string_view file) {
     engine::ByteReader in(file);
@@ -63,16 +49,19 @@ VRN_Node* VRN_Grid::GetNodesNearPoint(float posX, float posZ) {
     return Find(engine::TruncToInt(posX * reciprocalSize_), engine::TruncToInt(posZ * reciprocalSize_));
 }
 
+// On the straight line through their lower corners: one sample in each column of cells, or in each row, whichever
+// are more. By cell numbers, for sums of sizes like 0.3 miss cells.
 bool VRN_Grid::HasBarrier(const VRN_Node& a, const VRN_Node& b) {
-    // One sample in each column of cells, or in each row, whichever are more.
     const bool alongX = std::abs(a.x - b.x) > std::abs(a.y - b.y);
-    const VRN_LineFormula line(a, b, alongX ? 0 : 1);
-    const auto [from, to] =
-        alongX ? std::minmax({a.position.x, b.position.x}) : std::minmax({a.position.y, b.position.y});
-    for (float along = from + nodeSize_; along < to; along += nodeSize_) {
-        const float across = line.CalResult(along);
-        const VRN_Node* cell = alongX ? GetNodesNearPoint(along, across) : GetNodesNearPoint(across, along);
-        if (cell && !cell->canWalk) return true;
+    const auto place = [&](const VRN_Node& cell) {  // along the line, and across
+        return alongX ? std::pair<int, int>(cell.x, cell.y) : std::pair<int, int>(cell.y, cell.x);
+    };
+    const auto [from, to] = std::minmax({place(a), place(b)});
+    const int length = to.first - from.first;
+    for (int step = 1; step < length; ++step) {
+        const int along = from.first + step;
+        const int across = (from.second * length + (to.second - from.second) * step) / length;
+        if (!(alongX ? At(along, across) : At(across, along)).canWalk) return true;
     }
     return false;
 }

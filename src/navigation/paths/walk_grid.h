@@ -13,15 +13,6 @@ struct VRN_Node : SearchNotes<VRN_Node> {
     engine::Vec2 position{};  // the lower corner, as world (x, z)
 };
 
-// The straight line through the lower corners of two cells: type 0 gives z for x, type 1 gives x for z.
-struct VRN_LineFormula {
-    VRN_LineFormula(const VRN_Node& start, const VRN_Node& end, int type);
-    float CalResult(float input) const { return a * input + b; }
-
-    float a = 0;
-    float b = 0;
-};
-
 // Up to eight cells.
 class VRN_NodeList {
 public:

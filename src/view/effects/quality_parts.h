@@ -29,6 +29,7 @@ public:
     void OnWake() override;  // again when the renderer has got other materials
     void OnActivate() override { Set(); }
     void Set();
+    const std::vector<std::shared_ptr<engine::Material>>& Fine() const { return originList; }
 
     std::vector<std::shared_ptr<engine::Material>> mats;  // the cheap ones; without any it changes nothing
 

@@ -11,7 +11,8 @@
 //     };
 class IActorState : public engine::Component {
 public:
-    ACTOR_STATE m_state = AS_NONE;  // set on entering
+    // Set by `Enter`, before the state's own `OnEnter`.
+    ACTOR_STATE m_state = AS_NONE;
     engine::Ref<CActorObject> m_actor;
     bool m_isNonControl = false;         // the player has no control meanwhile
     bool m_isNonControlProtect = false;  // a further hit doesn't interrupt
@@ -19,6 +20,7 @@ public:
     bool m_isDeathEnd = true;
     StateRequest CurParam;  // how the state was entered
 
+    void Enter(ACTOR_STATE id, CActorObject& actor, const StateRequest& request);
     virtual void OnEnter(CActorObject*) {}
     virtual void FrameUpdate() {}  // each frame while it is the current state
     virtual void OnExit(const StateRequest& /*next*/) {}

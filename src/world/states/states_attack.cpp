@@ -14,8 +14,7 @@
 
 void AttackState::OnEnter(CActorObject* actor) {
     if (!actor) return;
-    m_state = AS_ATTACK;
-    m_actor = actor;
+    EndPreview();
     m_curSkillID = actor->m_curCastSkillID;
     m_curSkillDesc = actor->GetCurSkillDesc(m_curSkillID);
     if (!m_curSkillDesc) return;
@@ -37,6 +36,13 @@ void AttackState::OnEnter(CActorObject* actor) {
         p.intParameter = showType;
         p.stringParameter = m_curSkillDesc.GetOr<std::string>("name");
     });
+}
+
+void AttackState::EndPreview() {
+    VRN_SkillBase* preview = m_curSkillBase.Get();
+    if (!preview || !preview->m_onlyShowSkillScope) return;
+    if (preview->m_actor) preview->m_actor->ReleaseWarning();
+    preview->BreakSkill(nullptr);
 }
 
 void AttackState::StartEndure() {
@@ -107,8 +113,6 @@ bool AttackState::CanChangeState(const StateRequest& next) {
 
 void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
     RunState::OnEnter(actor);
-    m_state = AS_RUN_TO_ATTACK;
-    m_actor = actor;
     m_curSkillID = actor->m_RuncastSKillID;
     if (!m_curSkillID) return;
     ChooseAttackAim();
@@ -169,8 +173,6 @@ void VRN_RunToAttackState::Release() {
 // ---- the stance after an attack
 
 void VRN_StandAttackState::OnEnter(CActorObject* actor) {
-    m_state = AS_STAND_ATTACK;
-    m_actor = actor;
     actor->PlayAction(StateParameter::ANI_NAME_STAND_ATTACK);
 }
 
@@ -179,8 +181,6 @@ void VRN_StandAttackState::FrameUpdate() {
 }
 
 void VRN_RunAttackState::OnEnter(CActorObject* actor) {
-    m_state = AS_RUN_ATTACK;
-    m_actor = actor;
     actor->PlayAction(StateParameter::ANI_NAME_RUN_ATTACK);
     actor->LoadFootPrint();
 }

@@ -19,6 +19,7 @@ public:
 
     void StartEndure();
     void EndEndure();
+    void EndPreview();                        // of a range, when a cast or another preview follows
     void BreakSkill(const StateRequest& by);  // the actor stays in the state, without a skill
     bool CanChangeAttack() const { return !m_isEndure; }
     bool IsUseComposeSkill() const;  // has the last cast only just ended?
@@ -38,7 +39,7 @@ public:
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;
+    void OnTick() override;  // its mover makes it run: other states are the current ones by then
     void Release() override;
     void StartEndure();  // for a moment the joystick can't interrupt
     void EndEndure();

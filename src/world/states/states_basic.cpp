@@ -13,8 +13,6 @@ constexpr int kKeepsItsClip = 6;   // "subtype" of skills that are cast while ru
 // ---- standing
 
 void StandState::OnEnter(CActorObject* actor) {
-    m_state = AS_STAND;
-    m_actor = actor;
     lastTime = engine::Clock::Now();
     actor->PlayAction(actor->IsHadAction(StateParameter::ANI_NAME_STAND) ? StateParameter::ANI_NAME_STAND : kIdle);
 }
@@ -34,9 +32,7 @@ void StandState::FrameUpdate() {
 
 void RunState::OnEnter(CActorObject* actor) {
     if (!actor || actor->m_ActorType == AT_TRAP || actor->m_ActorType == AT_SCENE_BUFF) return;
-    m_state = AS_RUN;
     bEnterRun = true;
-    m_actor = actor;
     const int skill = actor->m_curCastSkillID;
     if (skill < 1) {
         PlayAnimation();

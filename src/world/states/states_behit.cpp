@@ -25,8 +25,6 @@ void BreakCast(CActorObject& actor, int skillID) {
 
 void BehitState::OnEnter(CActorObject* actor) {
     if (!actor) return;
-    m_state = AS_BEHIT;
-    m_actor = actor;
     m_behitParame = actor->m_behitParam;
     auto* monster = dynamic_cast<CMonsterObject*>(actor);
     if (monster && monster->IsVip) monster->VipIsUnderAttack();

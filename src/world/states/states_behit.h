@@ -24,6 +24,7 @@ public:
     VRN_BehitInfo GetBeHitInfo(int resID, int skillID);
     void PlayBehitSound(CActorObject* behit, CActorObject* attacker, const LuaTable& skill);
     float OnBehitMove(float distance, float duration, engine::Vec3 destination, engine::Vec3 direction, int speed);
+    void EndSlide() { slide_ = {}; }
     void ExitBehitState();
     void NonControlEnd();
     void RecoverShader();

@@ -21,9 +21,8 @@ constexpr const char *kStunned = "hit014", *kStruck = "hit002", *kFloats = "hit0
 
 // ---- timed states
 
-void VRN_TimerState::OnEnter(CActorObject* actor) {
+void VRN_TimerState::OnEnter(CActorObject*) {
     deltime = 0;
-    m_actor = actor;
     ResetTimer();
 }
 
@@ -65,8 +64,6 @@ void VRN_TimerState::Release() {
 // ---- limits
 
 void LimitState::OnEnter(CActorObject* actor) {
-    m_state = AS_LIMIT;
-    m_actor = actor;
     actor->StopAll();
     const auto limit = actor->m_limitParam;
     m_isNonControl = limit && limit->bStopActor;
@@ -118,9 +115,8 @@ void LimitState::OnExit(const StateRequest& next) {
 
 void VRN_SheepState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
-    m_state = AS_SHEEP;
     RunFreq = 2;
-    actor->SetInvisiable();
+    actor->SetHidden(HiddenBy::Polymorph, true);
     if (!actor->m_SheepParam) return;
     resID = actor->m_SheepParam->iResID;
     m_SheepObj = CoreEntry::gSceneLoader()->CreateSceneObject(resID);
@@ -144,7 +140,7 @@ void VRN_SheepState::ShowEffect() { m_actor->ShowEffect(); }
 
 void VRN_SheepState::OnExit(const StateRequest& next) {
     VRN_TimerState::OnExit(next);
-    m_actor->SetVisiable();
+    m_actor->SetHidden(HiddenBy::Polymorph, false);
     if (m_actor->m_BaseAttr && m_actor->m_BaseAttr->Speed() > 0) m_actor->SetSpeed(m_actor->m_BaseAttr->Speed());
     ReturnSheep();
 }
@@ -166,7 +162,6 @@ void VRN_SheepState::Release() {
 
 void VRN_FearState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
-    m_state = AS_FEAR;
     RunFreq = 1;
     if (const auto& fear = actor->m_FearParam) {
         m_minDistance = fear->minDistance;
@@ -188,8 +183,6 @@ void VRN_FearState::OnRun() {
 // ---- stun
 
 void DizzyState::OnEnter(CActorObject* actor) {
-    m_state = AS_DIZZY;
-    m_actor = actor;
     if (!actor->IsPlayingAction(kStunned)) {
         actor->StopAll();
         actor->PlayAction(kStunned);
@@ -218,8 +211,7 @@ bool DizzyState::CanChangeState(const StateRequest& next) {
     if (next->state == AS_BEHIT && !m_beHitState) {
         if (auto* behit = m_actor->State<BehitState>()) {
             m_beHitState = behit;
-            behit->CurParam = next;
-            behit->OnEnter(m_actor.Get());
+            behit->Enter(AS_BEHIT, *m_actor.Get(), next);
             const auto& hit = m_actor->m_behitParam;
             const int skill = hit && hit->damgageInfo ? hit->damgageInfo->skillID : next->skillID;
             RestartCall<&DizzyState::ExitBehitState>(behit->GetBeHitInfo(m_actor->m_resID, skill).NonControlTime);
@@ -263,8 +255,6 @@ void DizzyState::Release() {
 
 // ---- stone
 
-void StoneState::OnEnter(CActorObject* actor) {
-    m_state = AS_STONE;
-    m_actor = actor;
+void StoneState::OnEnter(CActorObject*) {
     if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->StopAll();
 }

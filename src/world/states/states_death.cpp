@@ -5,6 +5,7 @@
 #include "assets/resource_loader.h"
 #include "combat/air_motion.h"
 #include "combat/cells/move_cells.h"
+#include "combat/curve_motion.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_time_mgr.h"
@@ -12,9 +13,12 @@
 #include "engine/show/tween.h"
 #include "handlers/player_data.h"
 #include "hud/bars/player_hp.h"
+#include "navigation/movers/auto_move.h"
+#include "navigation/movers/move_base.h"
 #include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_object_mgr.h"
+#include "world/states/states_behit.h"
 
 namespace {
 
@@ -53,13 +57,10 @@ void FireOf(GameEvent ge, CActorObject& actor) {
 }  // namespace
 
 void DeathState::OnEnter(CActorObject* actor) {
-    m_state = AS_DEATH;
     m_isDeathEnd = false;
-    m_actor = actor;
     if (actor->m_BaseAttr) actor->m_BaseAttr->SetCurHP(0);
     if (actor->mHealth) actor->mHealth->OnDead();
-    // The mover asks for a state when it stops: while dead it is refused.
-    actor->StopMove(false);
+    StopMoving();
     actor->StopAll();
     Call<&DeathState::PlayDieSound>(0.5);
     if (actor->IsMainPlayer() && actor->m_gravityMotionBase && actor->m_gravityMotionBase->isUseGravityState())
@@ -69,6 +70,18 @@ void DeathState::OnEnter(CActorObject* actor) {
     else if (IsPlayerKind(*actor))
         DieAsPlayer();
     VRN_SummonCell::OnSummonKillAll(actor);
+}
+
+// The dead take no orders: what moves them is stopped itself. The state that a mover asks for then is refused.
+void DeathState::StopMoving() {
+    CActorObject& actor = *m_actor;
+    if (actor.m_AutoMove) {
+        actor.m_AutoMove->Stop(false);
+        actor.m_AutoMove->SetAgentEnable(false);
+    }
+    if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
+    if (actor.m_animationCurveBase) actor.m_animationCurveBase->SetMoveState(false);
+    if (auto* behit = actor.State<BehitState>()) behit->EndSlide();
 }
 
 void DeathState::DieAsMonster() {

@@ -25,6 +25,7 @@ public:
     void TaskKillBoss();
 
 private:
+    void StopMoving();
     void DieAsMonster();
     void DieAsPlayer();
     void EndSinking();

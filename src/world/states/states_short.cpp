@@ -30,16 +30,14 @@ void ShowRing(const CActorObject& actor, float seconds) {
 
 void VRN_RunToCollectState::OnEnter(CActorObject* actor) {
     auto* collection = CurParam ? dynamic_cast<VRN_CCollectionObject*>(CurParam->EntityObj.Get()) : nullptr;
-    if (!actor || !collection) return;
     m_collectionObj = collection;
+    if (!actor || !collection) return;
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(collection->m_ConfigID);
     m_minDistance = row ? row.GetOr<int>("distance") : 3;
-    m_actor = actor;
     actor->FaceTo(collection->GetPosition());
     PlayAnimation();
     actor->m_bRunToCollect = true;
     actor->MoveToPos(collection->GetPosition(), false);
-    m_state = AS_RUN_TO_COLLECT;
 }
 
 void VRN_RunToCollectState::PlayAnimation() {
@@ -76,8 +74,6 @@ void VRN_RunToCollectState::Release() {
 
 void VRN_CollectState::OnEnter(CActorObject* actor) {
     if (!actor) return;
-    m_state = AS_COLLECT;
-    m_actor = actor;
     actor->GetDownHorse(true);
     actor->PlayAction(kGathers);
     if (actor->IsMainPlayer()) ShowRing(*actor, actor->collectTime);
@@ -99,10 +95,8 @@ void VRN_CollectState::OnExit(const StateRequest&) {
 void VRN_SwitchState::OnEnter(CActorObject* actor) {
     m_isEndure = false;
     if (!actor) return;
-    m_actor = actor;
     if (!actor->IsMainPlayer()) return;
     m_isEndure = true;
-    m_state = AS_SWITCH_SCENE;
     m_isLeave = !CurParam || CurParam->bParam;
     actor->GetDownHorse(false);
     const char* clip = m_isLeave ? StateParameter::ANI_SWITCH_LEAVE : StateParameter::ANI_SWITCH_ENTER;
@@ -147,7 +141,6 @@ void VRN_EnterState::Appear(CActorObject& actor, float seconds) {
 }
 
 void VRN_EnterState::OnEnter(CActorObject* actor) {
-    m_state = AS_ENTER;
     const std::string& clip = actor->m_strEnterAction;
     const float length = actor->GetActionLength(clip);
     actor->SetActionSpeed(clip, clip == StateParameter::ANI_NAME_STAND || length == 0 ? 0.5f : length);
@@ -156,7 +149,6 @@ void VRN_EnterState::OnEnter(CActorObject* actor) {
 }
 
 void VRN_FitState::OnEnter(CActorObject* actor) {
-    m_state = AS_FIT;
     const float length = actor->GetActionLength("fit");
     actor->PlayAction("fit", false);
     Appear(*actor, length == 0 ? 0.5f : length);

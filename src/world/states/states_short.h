@@ -9,7 +9,7 @@ public:
     static constexpr ACTOR_STATE Id = AS_RUN_TO_COLLECT;
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;  // also while another state of running is the current one
+    void OnTick() override;  // its mover makes it run: other states are the current ones by then
     void Release() override;
 
 private:

@@ -10,21 +10,15 @@ namespace {
 
 constexpr const char* kIdle = "idle";
 
-void BeginStory(IActorState& state, ACTOR_STATE id, CActorObject* actor, const std::string& clip) {
-    state.m_state = id;
-    state.m_actor = actor;
+void BeginStory(CActorObject* actor, const std::string& clip) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (dynamic_cast<CPlayerObject*>(actor) && player) player->GetDownHorse(true);
+    if (dynamic_cast<CPlayerObject*>(actor) && player) player->Dismount(true);
     actor->PlayAction(clip);
 }
 
 }  // namespace
 
-void VRN_AimingState::OnEnter(CActorObject* actor) {
-    m_state = AS_AIMING;
-    m_actor = actor;
-    actor->PlayAction(StateParameter::ANI_NAME_STAND);
-}
+void VRN_AimingState::OnEnter(CActorObject* actor) { actor->PlayAction(StateParameter::ANI_NAME_STAND); }
 
 bool VRN_AimingState::CanChangeState(const StateRequest& next) {
     return next->state == AS_BEHIT || next->state == AS_ATTACK;
@@ -35,10 +29,10 @@ void VRN_AimingState::OnExit(const StateRequest&) {
     if (CurParam && CurParam->skillID > 0 && casts) casts->HideSkillScope(CurParam->skillID);
 }
 
-void StoryStandState::OnEnter(CActorObject* actor) { BeginStory(*this, Id, actor, kIdle); }
+void StoryStandState::OnEnter(CActorObject* actor) { BeginStory(actor, kIdle); }
 void StoryStandState::FrameUpdate() { m_actor->PlayAction(kIdle); }
 
-void StoryPlayAnimState::OnEnter(CActorObject* actor) { BeginStory(*this, Id, actor, CurParam->animInStory); }
+void StoryPlayAnimState::OnEnter(CActorObject* actor) { BeginStory(actor, CurParam->animInStory); }
 
-void StoryPlayAnimLoopState::OnEnter(CActorObject* actor) { BeginStory(*this, Id, actor, CurParam->animInStory); }
+void StoryPlayAnimLoopState::OnEnter(CActorObject* actor) { BeginStory(actor, CurParam->animInStory); }
 void StoryPlayAnimLoopState::FrameUpdate() { m_actor->PlayAction(CurParam->animInStory); }
