@@ -117,10 +117,12 @@ struct ActorLife {
     int m_RuncastSKillID = 0;
     LuaTable m_curSkillDesc;
     ActorRef m_SelectTargetObject;
-    std::vector<std::int64_t> m_TargetList;
+    std::vector<std::int64_t> m_TargetList;  // whom this cast hits: filled after its cells were made, which
+                                             // begin a moment later for that
     float lastChangeSkillTime = 0;
     float m_actionStartPlayTime = 0;
     engine::Ref<engine::SceneObject> m_WarningefxObj;
+    // Cooldowns. The local player's stand in the cast module too (VRN_SkillCastMgr), which decides.
     std::map<int, float> m_castSkillCDMap;
     std::map<int, ShareCDData> m_SkillShareCDMap;
     float SkillCDScale = 1;

@@ -198,6 +198,7 @@ void CActorObject::RecycleObj() {
     DestroyMount();
     ReleaseStates();
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
+    if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelCalls();  // nothing that this life began reaches the next one
     mRightWeaponAni = mLeftWeaponAni = nullptr;
     if (mRightWeapon) {

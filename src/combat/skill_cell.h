@@ -4,7 +4,7 @@
 #include "script/gamedb/skill_desc.h"
 
 // One step of a cast: a pooled object below the skill's. It is handed out active, then gets its description, and
-// begins a moment later:
+// begins a moment later, when the caster's `m_TargetList` tells whom the cast hits:
 //
 //     class VRN_ThrowCell : public SkillCell<VRN_OneDamageInfo> {
 //         void StartStep() override;      // with `desc`, a skill and its caster; not in a preview

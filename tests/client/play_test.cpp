@@ -645,6 +645,36 @@ TEST_F(Play, WhoFindsNoMapLogsInEverLessOften) {
     log.clear();  // each try names the missing scene
 }
 
+TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
+    using Id = VRN_NetMsgDef;
+    const auto refuse = [&](i16 request, i16 cmd, auto answer, auto result) {
+        answer.*result = 7;
+        world.server.HandleNext(request, [&, cmd, answer](const kit::GameRequest& r) {
+            world.server.SendTo(r.connection, cmd, answer);
+        });
+    };
+    refuse(Id::C_VRNLOGIN, Id::S_LOGIN, MsgData_sLogin(), &MsgData_sLogin::ResultCode);
+    refuse(Id::C_CREATEROLE, Id::S_CREATEROLE, MsgData_sCreateRole(), &MsgData_sCreateRole::Result);
+    refuse(Id::C_ENTERGAME, Id::S_ENTERGAME, MsgData_sEnterGame(), &MsgData_sEnterGame::ResultCode);
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(world.server.Count(Id::C_CREATEROLE), 2);
+    EXPECT_NE(Own().Name, "Wanderer");
+
+    // A request is gone with its link: the server resumes the login, and has nothing more to say.
+    for (const i16 lost : {Id::C_ENTERGAME, Id::C_CREATEROLE}) {
+        SCOPED_TRACE(lost);
+        engine::Prefs::SetText("account", "account" + std::to_string(lost));
+        const i64 before = Me().id;
+        std::atomic<bool> gone = false;
+        world.server.HandleNext(lost, [&](const kit::GameRequest&) { gone = true; });
+        CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        ASSERT_TRUE(Until([&] { return bool(gone); }, 60)) << Lines();
+        world.server.Cut();
+        ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 120)) << Lines();
+    }
+    ExpectErrorsOfLostLinks();
+}
+
 TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
     const i64 first = Me().id;

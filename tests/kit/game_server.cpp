@@ -221,12 +221,20 @@ void GameServer::Handle(i16 cmd, Handler handler) {
     mHandlers[cmd] = std::move(handler);
 }
 
+void GameServer::HandleNext(i16 cmd, Handler handler) {
+    std::lock_guard guard(mLock);
+    mNextHandlers[cmd] = std::move(handler);
+}
+
 void GameServer::Answer(const GameRequest& request) {
     using Id = VRN_NetMsgDef;
     Handler handler;
     {
         std::lock_guard guard(mLock);
-        if (auto found = mHandlers.find(request.cmd); found != mHandlers.end()) handler = found->second;
+        if (auto next = mNextHandlers.extract(request.cmd))
+            handler = std::move(next.mapped());
+        else if (auto found = mHandlers.find(request.cmd); found != mHandlers.end())
+            handler = found->second;
     }
     if (handler) return handler(request);
     auto reply = [&](i16 cmd, const MsgData& record) { SendTo(request.connection, Packet(cmd, Pack(record))); };

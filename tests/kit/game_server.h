@@ -55,6 +55,7 @@ public:
     // Replaces the answer to a message; called on the connection's thread.
     using Handler = std::function<void(const GameRequest&)>;
     void Handle(i16 cmd, Handler handler);
+    void HandleNext(i16 cmd, Handler handler);  // one request only
     std::atomic<bool> answersHeartBeats = true;
 
     // The parts of the own answers that a world behind this server builds on.
@@ -102,7 +103,7 @@ private:
 
     mutable std::mutex mLock;  // guards what follows
     std::list<Connection> mConnections;
-    std::map<i16, Handler> mHandlers;
+    std::map<i16, Handler> mHandlers, mNextHandlers;
     std::vector<GameRequest> mRequests;
     std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
     std::map<int, Account> mLogins;  // by connection

@@ -51,8 +51,7 @@ function LoginPanel:OnServerList()
     ModelManager.Connection:Open(server)
 end
 
-function LoginPanel:OnConnected(result)
-    if not result.objParameter then return end
+function LoginPanel:LogIn()
     if SDKMgr.Instance.IsSDK then return self:LogInThroughChannel() end
     local account, server = Account(), ModelManager.Connection.server
     print("Logs in as " .. account)
@@ -80,8 +79,17 @@ function LoginPanel:OnChannel(login)
                                         "", Value(P.TP_TOKEN), Value(P.TP_DEVICEID), Value(P.UUID), Value(P.TP_PACKETNAME))
 end
 
+function LoginPanel:OnConnected(result)
+    if result.objParameter then self:LogIn() end
+end
+
 function LoginPanel:OnLogin(login)
-    if not RoleMgr.Instance.IsLogin then print("The login is refused, code " .. login.intParameter) end
+    if RoleMgr.Instance.IsLogin then return end
+    ModelManager.Retry:Later("The login is refused, code " .. login.intParameter, function() self:LogIn() end)
+end
+
+function LoginPanel:OnHide()
+    ModelManager.Retry:Stop()
 end
 
 function LoginPanel:OnRoles()

@@ -2,25 +2,47 @@
 local UIRoleSelect = {}
 local roles = RoleMgr.Instance
 
-function UIRoleSelect:Enter(role)
+function UIRoleSelect:Enter()
+    local role = roles:GetRoleInfo(math.max(roles.SelectIndex, 0))
     roles.RoleID = role.ID
     print("Plays " .. CommonTools.BytesToString(role.Name) .. ", level " .. role.Level)
     self.ui.Enter:DoLoad()
 end
 
+-- Somebody else may have the name.
+function UIRoleSelect:Create()
+    local name = self.refused and "Wanderer" .. Random.Int(1000, 10000) or "Wanderer"
+    print("Creates the swordsman " .. name)
+    roles:SendReqCreateRole(name, 1, 1, "", "")
+end
+
 function UIRoleSelect:OnCreated(answer)
     local result = answer.msgParameter.Result
-    if result ~= 0 then return print("The role can't be created, code " .. result) end
-    self:Enter(roles:GetRoleInfo(roles.SelectIndex))
+    if result == 0 then return self:Enter() end
+    self.refused = true
+    ModelManager.Retry:Later("The role is refused, code " .. result, function() self:Create() end)
+end
+
+function UIRoleSelect:OnEntered(answer)
+    if answer.intParameter == 0 then return end
+    ModelManager.Retry:Later("The way into the game is refused, code " .. answer.intParameter,
+                             function() self:Enter() end)
 end
 
 function UIRoleSelect:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
-    if roles.RoleNum > 0 then return self:Enter(roles:GetRoleInfo(0)) end
-    print "Creates a swordsman"
-    roles:SendReqCreateRole("Wanderer", 1, 1, "", "")
+    if roles.RoleNum == 0 then return self:Create() end
+    roles.SelectIndex = 0
+    self:Enter()
 end
 
-UIRoleSelect.events = {[GameEvent.GE_SC_CREATE_ROLE] = UIRoleSelect.OnCreated}
+function UIRoleSelect:OnHide()
+    ModelManager.Retry:Stop()
+end
+
+UIRoleSelect.events = {
+    [GameEvent.GE_SC_CREATE_ROLE] = UIRoleSelect.OnCreated,
+    [GameEvent.GE_SC_ENTER_GAME] = UIRoleSelect.OnEntered,
+}
 
 return UIRoleSelect

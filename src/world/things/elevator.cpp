@@ -49,7 +49,7 @@ void VRN_CElevatorObject::ShowChild(const char* name, bool shown) {
 
 void VRN_CElevatorObject::Open() {
     m_bActive = true;
-    for (const char* part : {"wall", "edoor1", "edoor2"}) ShowChild(part, true);
+    for (const char* part : {"wall", "edoor1", "edoor2", "edoor3"}) ShowChild(part, true);
     if (m_efxObj) m_efxObj->SetActive(true);
     if (m_AudioSource) m_AudioSource->Play();
     m_fCurrentTime = 0;
