@@ -352,6 +352,11 @@ TEST_F(ActorTopics, HitsCountDownTheHealth) {
     Step(1.1);
     EXPECT_EQ(after(50, true), (Heard{{GE_EVENT_DIE, 9}}));
 
+    constexpr auto kLeast = std::numeric_limits<std::int64_t>::min();
+    actor->m_curHP = kLeast;
+    after(1, false);
+    EXPECT_EQ(actor->m_curHP, kLeast);
+
     EXPECT_FALSE(actor->OnDamage(1, 9, false, Hit(nullptr, actor, 1)));
     auto late = Hit(attacker, actor, 1);
     attacker->Init(AT_MONSTER, 1, 5555, "stand");

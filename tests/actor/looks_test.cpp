@@ -2,6 +2,8 @@
 // on the model.
 #include "actor/base_attr.h"
 #include "actor/npc_object.h"
+#include "actor/other_player.h"
+#include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/services/text.h"
@@ -172,6 +174,49 @@ TEST_F(Looks, HiddenActorsShowNothingAndComeBackAsTheyAre) {
     actor->SetVisiable();
     EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf());
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_TRUE(part->ActiveSelf());
+}
+
+// Each reason to hide an actor ends by itself.
+TEST_F(Looks, AnActorIsSeenWhenNothingHidesIt) {
+    Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    player->ChangeWing(203);
+    bool scripts = false, stealth = false, sheep = false, limit = false, cast = false;
+    const std::function<void()> changes[] = {
+        [&] { (scripts = !scripts) ? player->HideSelf() : player->ShowSelf(); },
+        [&] {
+            player->OnStealthState(!stealth, false);
+            stealth = !stealth && !sheep;
+        },
+        [&] {
+            auto param = std::make_shared<VRN_SheepParam>();
+            param->iResID = 900;
+            param->iState = param->keepTime = sheep ? 0 : 100000;
+            player->OnEnterSheep(param);
+            sheep = !sheep;
+            stealth = false;
+        },
+        [&] { (limit = !limit) ? player->HideModel() : player->ShowModel(); },
+        [&] { player->SetHidden(HiddenBy::Cast, cast = !cast); },
+    };
+    std::string story;
+    for (int step = 0; step < 500; ++step) {
+        const int change = engine::Random::Int(0, int(std::size(changes)));
+        story += engine::ToText(change);
+        changes[change]();
+        const bool seen = !(scripts || stealth || sheep || limit || cast);
+        ASSERT_EQ(player->m_allSkinnedMesh.at(0)->enabled(), seen) << story;
+        ASSERT_EQ(player->mWing->ActiveSelf(), seen) << story;
+    }
+}
+
+TEST_F(Looks, ARiderFallsWithHisHorse) {
+    ShipClip("mount_stand", 1);
+    Fighter* actor = NewActor(AT_REMOTE_PLAYER);
+    actor->FuckHorse(1);
+    ASSERT_TRUE(actor->ChangeState(AS_DEATH));
+    actor->FuckHorse(0);
+    EXPECT_TRUE(actor->IsPlayingAction("die001")) << actor->GetCurPlayAction();
 }
 
 TEST_F(Looks, OthersMountAndDismountAtOnce) {

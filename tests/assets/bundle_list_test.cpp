@@ -43,6 +43,7 @@ TEST(BundleList, XmlUpdatesRecordsAndRecreatesDamagedFiles) {
 
     VRN_XMLTool::SaveABConfig(file, {{"a", "1", 1, 1, {}}, {"b", "2", 2, 2, {}}});
     VRN_XMLTool::SaveABConfig(file, {{"a", "3", 3, 3, {}}});
+    EXPECT_TRUE(engine::ReadFile(file)->starts_with("<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"));
     auto records = *VRN_XMLTool::LoadAllABConfig(file, true);
     ASSERT_EQ(records.size(), 2u);
     EXPECT_EQ(records[0].RelativePath + records[1].RelativePath, "ba");

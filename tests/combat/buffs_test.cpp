@@ -155,6 +155,19 @@ TEST_F(Buffs, WaitForTheirActor) {
     Fighter* fox = NewActor(AT_MONSTER, kHere);
     Step(0.5);
     EXPECT_TRUE(fox->GetBufflist().empty());
+
+    MsgData_sAddBufferList list;
+    list.TargetID = 1003;
+    for (int instance = 1; instance <= 2; ++instance) {
+        auto& buff = *list.BufferList.emplace_back(std::make_shared<MsgData_sBuffer>());
+        buff.BufferInstanceID = instance;
+        buff.BufferTemplateID = kBuff;
+        buff.Life = kLife;
+    }
+    Tell(GE_SC_ADDBUFFList, list);
+    Fighter* bear = NewActor(AT_MONSTER, kHere);
+    Step(0.5);
+    EXPECT_EQ(bear->GetBufflist().size(), 2u);
 }
 
 TEST_F(Buffs, StayAsLongAsTheServerSays) {

@@ -185,6 +185,7 @@ TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
     EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // 0.2 seconds longer than its clip
     Run(0.3);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(wolf->m_curCastSkillID, 0) << "the next attack would be the second blow of a combo";
     EXPECT_EQ(Out(), "");
 }
 
@@ -249,6 +250,16 @@ TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
     Run(0.6);
     EXPECT_EQ(hits.size(), 1u);
     Run(1);
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
+    Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6");
+    Cast(*player, 1);
+    Run(0.2);
+    ASSERT_TRUE(player->ChangeState(AS_RUN));
+    Run(2);
+    EXPECT_EQ(player->curActorState(), AS_RUN_ATTACK);
     EXPECT_EQ(Out(), "");
 }
 
@@ -376,6 +387,47 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     EXPECT_EQ(Out(), "");
 }
 
+// They fly ahead, through a target that steps aside in time or doesn't.
+TEST_F(Casts, ProjectilesBelongToTheirCast) {
+    const struct {
+        const char* flags;
+        bool stepsAside;
+        float flyTime;
+        int end;  // of the cast, in milliseconds
+        std::size_t hits;
+        bool flies;  // when the cast is over
+    } cases[] = {
+        {"", false, 2, 700, 1, true},
+        {R"(bAttackMoreThanOnce="1")", false, 2, 700, 2, true},
+        {"", true, 2, 700, 0, true},
+        {R"(bTraceTarget="1")", true, 2, 700, 1, true},
+        {R"(bAttachToSkill="1")", false, 2, 700, 1, false},
+        {R"(bEndTheSkillWhenDisappear="1")", false, 0.6f, 3000, 1, false},
+    };
+    int skill = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(engine::Format("{0} {1}", c.flags, c.stepsAside));
+        Skill(++skill,
+              engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
+                  fireTime="0.1" flyTime="{1}" neerDistance="30" bThroughFlag="1" flySpeed="1">
+                  <bullet prefab="Skill/VRN_Bullet" angle="0" num="2" {0}/></fireFlyAttack>)",
+                             c.flags, c.flyTime),
+              engine::Format("skill_end = {0}", c.end));
+        Fighter *archer = NewFighter(1, {}, AT_BOSS), *target = NewFighter(2, {0, 0, 4});
+        hits.clear();
+        Cast(*archer, skill, {target});
+        Run(0.2);
+        if (c.stepsAside) target->SetPosition({3, 0, 4});
+        Run(0.8);
+        EXPECT_EQ(hits.size(), c.hits);
+        EXPECT_EQ(!engine::FindAllTagged("bullet").empty(), c.flies);
+        EXPECT_EQ(archer->curActorState(), AS_STAND);
+        Run(3);
+        engine::DestroyNow(archer->object());
+        engine::DestroyNow(target->object());
+    }
+}
+
 TEST_F(Casts, LightningLeapsFromOneToTheNext) {
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
@@ -466,6 +518,51 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     Run(0.1);
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, APreviewLiesAheadUntilTheCast) {
+    ShipFile("Effect/skill/remain/fx_yujing_changfanglan.sceneobject", R"({"tag": "mark"})");
+    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="2" hitTime="0.1">
+                    <rect length="4" width="1" offDistance="3"/></damage>)");
+    player->OnShowSkillScope(1);
+    Run(0.3);
+    player->SetPosition({60, 0, 0});
+    const auto marks = engine::FindAllTagged("mark");
+    ASSERT_EQ(marks.size(), 1u);
+    EXPECT_LT(engine::Distance(marks[0]->node()->position(), {60, 0.35f, 3}), 0.01f);
+    Cast(*player, 1);
+    Run(0.1);
+    EXPECT_TRUE(engine::FindAllTagged("mark").empty());
+    Run(2);
+    EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, AnEffectOnTheCasterPlaysOutBesideHim) {
+    ShipFile("Effect/aura.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow",
+        "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
+    Skill(1,
+          R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name=""><efx value="Effect/aura"/></actionCell>)",
+          "skill_end = 200");
+    for (const bool recycled : {false, true}) {
+        Row("GetSkillActionTable", 1, "animation = 'attack', skillEfxLength = 2");
+        Fighter* wolf = NewFighter(1, {});
+        const engine::Node* spine = wolf->node()->DeepFindChild("E_Spine");
+        Cast(*wolf, 1);
+        Run(1);
+        EXPECT_EQ(wolf->curActorState(), AS_STAND);
+        wolf->SetPosition({7, 0, 0});
+        Run(0.04);
+        const auto effects = engine::FindAllTagged("pooled");
+        ASSERT_EQ(effects.size(), 1u);
+        EXPECT_EQ(effects[0]->node()->position(), Vec3(7, 0, 0));
+        EXPECT_EQ(spine->ChildCount(), 1u);
+        if (recycled)
+            wolf->RecycleObj();
+        else
+            Run(1.2);
+        EXPECT_EQ(spine->ChildCount(), 0u);
+        EXPECT_EQ(Out(), "");
+    }
 }
 
 TEST_F(Casts, ABossWarnsOfWhereItStrikes) {

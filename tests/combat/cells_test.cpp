@@ -170,7 +170,34 @@ TEST_F(Cells, SticksToItsTarget) {
     }
 }
 
+TEST_F(Cells, StaysWhereItsTargetLeftIt) {
+    for (const bool turns : {false, true}) {
+        Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
+        VRN_PositionCellDesc glue;
+        glue.AttachToActor = true;
+        glue.SyncRotation = turns;
+        VRN_SkillBase* skill = Cast<VRN_PositionCell>(glue, target);
+        Step(0.1);
+        Reuse(*target);  // the next one on his model stands at the caster's place
+        Step(0.1);
+        EXPECT_TRUE(skill->object()->Active());
+        EXPECT_LT(Distance(skill->node()->position(), kHere + Vec3(0, 0, 5)), 0.01f);
+        skill->SkillEnd();
+    }
+}
+
 // ---- others
+
+TEST_F(Cells, GathersEnemiesOnTheGround) {
+    Row("GetCampCfg", 1, "faction2 = 2");
+    Fighter* enemy = NewActor(AT_MONSTER, kHere + Vec3(1, 0, 3));
+    caster->mFaction = 1, enemy->mFaction = 2;
+    caster->SetPosition(kHere + Vec3(0, 4, 0));  // in a jump
+    VRN_SkillBase* skill = Cast<VRN_FocusAttackCell>(Area(2, 2));
+    Step(0.6);
+    EXPECT_LT(Distance(enemy->GetPosition(), kHere + Vec3(0, 0, 2)), 0.01f);
+    skill->SkillEnd();
+}
 
 TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
     Row("GetCampCfg", 1, "");

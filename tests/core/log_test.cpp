@@ -147,6 +147,11 @@ TEST_F(Log, TheLastErrorsAreKept) {
     EXPECT_EQ(fired, 1);
     EXPECT_EQ(LogMgr::GetLosShow(), "Exception - first\ntrace\nError - from a listener\n");
 
+    fired = 0;
+    for (const char* error : {"second", "third"}) engine::LogError(error);
+    Step();
+    EXPECT_EQ(fired, 2) << "each one is told";
+
     LogMgr::StopSaveLog();
     for (int i = 0; i < 19; ++i) LogMgr::LogCallback(std::to_string(i), "", engine::LogKind::Assert);
     const std::string shown = LogMgr::GetLosShow();

@@ -3,14 +3,19 @@
 #include "actor/npc_object.h"
 #include "actor/other_player.h"
 #include "actor/pet_object.h"
+#include "combat/buff.h"
+#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "handlers/player_data.h"
 #include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
+#include "navigation/agents/actor_agent.h"
+#include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_object_mgr.h"
@@ -152,6 +157,110 @@ TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
     EXPECT_EQ(events->told, "Wolfpet3pet4");
 }
 
+// What is seen of a model, what walks and leads it, and what is known of who it shows.
+std::string Picture(SceneObject& model) {
+    std::string all;
+    model.node()->EachBelow([&](engine::Node& node) {
+        const SceneObject& part = *node.Owner();
+        const Vec3 at = node.localPosition();
+        all += engine::Format("{0} {1} {2} {3} {4} {5}", part.name, part.ActiveSelf(), part.tag, part.layer, at.x,
+                              at.y);
+        if (auto* skin = part.Get<engine::SkinnedRenderer>())
+            all += engine::Format(" {0} {1} {2}", skin->enabled(), std::uintptr_t(skin->mesh.get()),
+                                  std::uintptr_t(skin->materials.at(0).get()));
+        all += "\n";
+    });
+    for (const auto& component : model.Components())
+        if (dynamic_cast<CEntity*>(component.Get()) || dynamic_cast<VRN_IMoveBase*>(component.Get()) ||
+            dynamic_cast<ActorAgent*>(component.Get()))
+            all += std::string(typeid(*component).name()) + " ";
+    const auto& actor = *model.Get<CActorObject>();
+    const BaseAttr& attr = *actor.m_BaseAttr;
+    return all + engine::Format("{0} {1} {2} {3} {4} {5}", attr.Wing, attr.LordSuitId, attr.VIPLevel(),
+                                attr.GetUnitBit(3), actor.buffList.size(), actor.mVisiable);
+}
+
+TEST_F(Loader, WhoComesNextFindsAModelAsNew) {
+    Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
+    Row("GetNPCCfg", 7, "look = 100, scale = 1");
+    Row("GetHeroCfg", 7, "model = '100', scale = 1");
+    Row("GetEquipCfg", 10, "vmesh1 = 100");
+    Row("GetPortalCfg", 7, "modelId = 100");
+    Row("GetBuffTable", 3, "id = 3, buff_type = 2, action_type = 1, buff_param = '2'");
+    LuaMgr::DoString("Rows.GetCommonCfg.t_patrol = {[5] = {modelid = 100, speed = 3}}");
+    ShipFile("Model/silk.mat", R"({"shader": "OrvekMobile/Character"})");
+    ShipFile("Model/robe.sceneobject", R"({"components": [{"class": "SkinnedRenderer", "fields": {
+        "materials": [{"asset": "Model/silk", "kind": "material"}]}}]})");
+    Row("GetModel", 301, "skl = 'Model/robe'");
+    std::int64_t guid = 0;
+    const std::function<SceneObject*()> kinds[] = {
+        [&] { return loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(++guid, 7)); },
+        [&] { return loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(++guid, 7)); },
+        [&] {
+            auto hero = At<MsgData_sSceneObjectEnterPet>(++guid, 7);
+            hero.Job = 1;
+            return loader().LoadPet(hero);
+        },
+        [&] {
+            auto human =
+                std::make_shared<MsgData_sSceneObjectEnterHuman>(At<MsgData_sSceneObjectEnterHuman>(++guid));
+            human->Prof = 1, human->Dress = 10;
+            return loader().LoadOtherPlayer(human);
+        },
+        [&] {
+            auto couple = At<MsgData_sSceneObjectEnterPatrolObj>(++guid, 5);
+            couple.ManName = couple.WomanName = {'A'};
+            return loader().LoadPatrol(couple);
+        },
+        [&] { return loader().LoadPlayer(100); },
+    };
+    const auto leave = [&](SceneObject* model) {
+        auto* actor = model->Get<CActorObject>();
+        actors().RemoveActor(actor);
+        actor->RecycleObj();
+    };
+    const std::function<void(CActorObject&)> lives[] = {
+        [&](CActorObject& a) { a.ChangeClothes(301); },
+        [&](CActorObject& a) { CommonTools::SetTag(a.object(), "odd"), CommonTools::SetLayer(a.object(), 3); },
+        [&](CActorObject& a) {
+            a.SetMaterialColor("OrvekMobile/CharacterColor", "_BobyColor", {1, 0, 0, 1});
+        },
+        [&](CActorObject& a) { a.OnStealthState(true, false); },
+        [&](CActorObject& a) { a.HideSelf(); },
+        [&](CActorObject& a) { a.object()->Add<VRN_CPortalObject>(); },
+        [&](CActorObject& a) {
+            a.m_BaseAttr->Wing = a.m_BaseAttr->LordSuitId = 9;
+            a.m_BaseAttr->SetVIPLevel(9);
+            a.m_BaseAttr->SetUnitBit(3, true);
+        },
+        [&](CActorObject& a) {
+            auto buff = std::make_shared<BuffData>();
+            buff->BufferInstanceID = 1, buff->buffType = 3;
+            a.Addbuff(buff, &a, true);
+        },
+        [&](CActorObject& a) {
+            if (auto* pet = dynamic_cast<CPetObject*>(&a)) pet->InitPetAgent();
+        },
+        [&](CActorObject& a) { a.ChangeState(AS_DEATH); },
+        [&](CActorObject& a) { a.SetToRecycleDelay(); },
+    };
+    SceneObject* model = kinds[0]();
+    const std::string picture = Picture(*model);
+    leave(model);
+    for (std::size_t kind = 0; kind < std::size(kinds); ++kind)
+        for (std::size_t life = 0; life < std::size(lives); ++life) {
+            SCOPED_TRACE(engine::Format("kind {0}, life {1}", kind, life));
+            ASSERT_EQ(kinds[kind](), model);
+            Step(0.1);
+            lives[life](*model->Get<CActorObject>());
+            Step(0.1);
+            leave(model);
+            ASSERT_EQ(kinds[0](), model);
+            ASSERT_EQ(Picture(*model), picture);
+            leave(model);
+        }
+}
+
 TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
     Row("GetCommonCfg", 0, "");
@@ -163,7 +272,13 @@ TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     auto couple = At<MsgData_sSceneObjectEnterPatrolObj>(2, 5);
     couple.ManName = {'A'};
     couple.WomanName = {'B'};
+    std::string named;  // by the last bar that was made
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) {
+        const auto* actor = model->Get<CActorObject>();
+        named = actor->m_BaseAttr->Name;
+    });
     ASSERT_EQ(loader().LoadPatrol(couple), model);
+    EXPECT_EQ(named, "19216A&B");
     EXPECT_EQ(model->GetAll<CActorObject>().size(), 1u);
     auto* patrol = dynamic_cast<VRN_COtherPlayer*>(actors().GetActorByServerID(2));
     ASSERT_TRUE(patrol);
@@ -245,6 +360,10 @@ TEST_F(Loader, EntitiesOfTheMap) {
     ExpectPlaced(loader().LoadStaticObj(gate));
     EXPECT_EQ(entities.GetPortalByServerID(12)->object()->name, "Portal");
     EXPECT_EQ(loader().LoadStaticObj(gate), nullptr);
+    ShipFile("Model/gate.sceneobject", R"({"scale": [3, 3, 3]})");
+    Row("GetModel", 103, "skl = 'Model/gate'");
+    Row("GetPortalCfg", 2, "modelId = 103");
+    ExpectPlaced(loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(15, 2)));
 
     auto trap = At<MsgData_sSceneObjectEnterTrap>(13, 1);
     SceneObject* others = loader().LoadTrap(trap);

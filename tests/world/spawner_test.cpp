@@ -4,6 +4,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "kit/actors.h"
+#include "kit/enter_scene.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "world/actor_msg_mgr.h"
@@ -30,12 +31,7 @@ struct Spawner : Actors {
         wolf.PosX = int(x * 1000);
         wolf.ConfigID = kWolf;
         wolf.CurHp = wolf.MaxHp = 50;
-        NetWriteBuffer out;
-        wolf.pack(out);
-        const auto in = std::make_shared<NetReadBuffer>();
-        in->SetBuff({out.Data(), out.Data() + out.Length()});
-        in->maxpos = out.Length();
-        Fire(GE_OBJ_ENTER_SCENE, [&](EventParameter& p) { p.objParameter = engine::Value(in); });
+        kit::EnterScene(wolf);
     }
     static void Leave(std::int64_t id) {
         auto leave = std::make_shared<MsgData_sSceneObjectLeaveNotify>();

@@ -1,6 +1,7 @@
 // Trees of behaviour, the fight for the local player, and agents that decide for others.
 #include "actor/base_attr.h"
 #include "actor/pet_object.h"
+#include "assets/resource_loader.h"
 #include "core/common_setting.h"
 #include "core/event_mgr.h"
 #include "engine/objects/frame.h"
@@ -9,6 +10,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
+#include "navigation/movers/move_base.h"
 #include "world/actor_object_mgr.h"
 
 using engine::Vec3;
@@ -212,6 +214,38 @@ const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0
                           {"priority = 9, needLvl = 99", "", 2}};
 INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
 
+TEST_F(AutoFight, AnEnemyWithoutAWayIsTriedOnceASecond) {
+    struct Refusing : VRN_IMoveBase {
+        int asked = 0;
+        bool MovePosition(Vec3) override {
+            ++asked;
+            return false;
+        }
+    };
+    auto* mover = player->object()->Add<Refusing>();
+    player->m_move = mover;
+    mover->DoInit(player);
+    NewEnemy({1.5f, 0, 9.5f});
+    Fight().SetAutoFight(true);
+    Step(5);
+    EXPECT_GE(mover->asked, 3);
+    EXPECT_LE(mover->asked, 6);
+}
+
+TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
+    ShipFile("Data/MapData/9.xml", "<root><First>");
+    Row("GetMapCfg", 9, "path = 'grid', type = 5");
+    MapMgr::Instance()->EnterMapId = 9;
+    ExpectErrors(1);
+    Fight().SetAutoFight(true);
+    Step(2);
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1.5f, 0, 3.5f});
+    Step(2);
+    EXPECT_FALSE(casts.empty());
+}
+
 TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
     PlayerData::Instance()->RoleID = 1001;
     Fight().ReloadConfig();
@@ -239,6 +273,64 @@ TEST_F(AutoFight, APetStaysNearItsMasterAndFights) {
     pet->node()->SetPosition({5, 0, 29});  // left behind
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);
+}
+
+// It finds its way itself, which the mover of those whom the server walks doesn't.
+TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
+    Row("GetHeroCfg", 1, "quality_level = 1");
+    player->node()->SetPosition({5, 0, 17});
+    auto* pet = NewActor<CPetObject>(AT_PET, {5, 0, 5});
+    pet->InitSpeed(5);
+    pet->RequestChangeState(NewState(AS_STAND));
+    pet->InitPetAgent();
+    Step(0.5);
+    EXPECT_NEAR(pet->GetPosition().z, 7.5f, 0.5f);
+    Step(2);
+    EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
+
+    // The next one on its model is led by the server.
+    pet->RecycleObj();
+    pet->Init(AT_PET, 1, 5000, "");
+    EXPECT_FALSE(pet->object()->Get<VRN_PetAgent>());
+    EXPECT_EQ(pet->object()->GetAll<VRN_IMoveBase>().size(), 1u);
+}
+
+TEST_F(AutoFight, ModelsMayBringTheirAgentAlong) {
+    ShipFile("Model/fighter.sceneobject", R"({"components": [
+        {"class": "PlayerAgent", "enabled": false}, {"class": "VRN_PetAgent", "enabled": false},
+        {"class": "MoveAnimation", "enabled": false}]})");
+    const auto model = CoreEntry::gResLoader()->LoadResource("Model/fighter");
+    const engine::SceneObject* made = engine::Instantiate(model->Root());
+    EXPECT_EQ(made->Components().size(), 3u);
+    EXPECT_TRUE(made->Get<PlayerAgent>());
+}
+
+TEST_F(AutoFight, WhatATreeDoesMayReplaceIt) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1.5f, 0, 3});
+    auto* agent = player->object()->Add<PlayerAgent>();
+    const std::function<void()> replacements[] = {
+        [&] {
+            agent->SetEnabled(false);
+            agent->SetEnabled(true);
+        },
+        [&] {
+            Fight().BuildTree();
+            Fight().SetAutoFight(false);
+            Fight().SetAutoFight(true);
+        },
+    };
+    const std::function<void()>* replace = nullptr;
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [&](GameEvent, EventArg) { (*replace)(); });
+    for (const auto& replacement : replacements) {
+        replace = &replacement;
+        casts.clear();
+        Step(2);
+        EXPECT_GE(casts.size(), 2u);
+        agent->SetEnabled(false);
+        Fight().SetAutoFight(true);
+    }
 }
 
 TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {

@@ -238,6 +238,29 @@ const Disturbance kDisturbances[] = {
          t.Send(City);
      },
      "city", City, 0},
+    {"TheSameMapAgainDuringItsReload",
+     [](D t) {
+         t.Send(Square);
+         t.Step(1.55);
+         t.map.DoEnterScene();
+     },
+     "city", Square, 0},
+    {"ThePlayerLeavesDuringTheLoad",
+     [](D t) {
+         t.Send(Cave);
+         t.UntilScene("VRN_SceneLoad");
+         Fire(GE_CLEANUP_USER_DATA);
+         t.map.EnterRoleSelectScene();
+     },
+     "VRN_SceneRole", 0, 0},
+    {"ThePlayerLeavesWhileHeLeavesTheMap",
+     [](D t) {
+         t.Send(Cave);
+         t.Step(0.1);
+         Fire(GE_CLEANUP_USER_DATA);
+         t.map.EnterRoleSelectScene();
+     },
+     "VRN_SceneRole", 0, 0},
     {"LoginDuringAReload",
      [](D t) {
          t.Send(Square);

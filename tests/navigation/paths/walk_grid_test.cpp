@@ -74,6 +74,25 @@ TEST_F(WalkGrid, BarriersBetweenCells) {
     for (const char* hidden : {"ef", "ec", "ad"}) EXPECT_TRUE(barrier(hidden[0], hidden[1])) << hidden;
 }
 
+TEST_F(WalkGrid, AClosedWallIsOneForCellsOfAnySize) {
+    constexpr int kCells = 40, kWall = 17;
+    const std::string row = std::string(kWall, '.') + "#" + std::string(kCells - kWall - 1, '.');
+    for (const float size : {0.2f, 0.3f, 0.4f, 0.5f, 0.6f, 1.0f}) {
+        Enter(std::vector<std::string>(kCells, row), {}, size);
+        const auto at = [&](int x, int z) {
+            return grid().GetNodeByPosition({(float(x) + 0.5f) * size, 0, (float(z) + 0.5f) * size});
+        };
+        int open = 0, closed = 0;
+        for (int from = 0; from < kCells; ++from)
+            for (int to = 0; to < kCells; ++to) {
+                open += !grid().HasBarrier(at(2, from), at(35, to));
+                closed += grid().HasBarrier(at(2, from), at(kWall - 1, to));
+            }
+        EXPECT_EQ(open, 0) << size;
+        EXPECT_EQ(closed, 0) << size;
+    }
+}
+
 TEST_F(WalkGrid, ReachEndsBeforeTheWall) {
     Enter({".....#...",  //
            "a....#...",  //

@@ -134,6 +134,24 @@ TEST_F(States, StoneRefusesEvenDeath) {
     EXPECT_FALSE(wolf->ChangeState(AS_STAND));
 }
 
+TEST_F(States, NobodyRidesInACutscene) {
+    Row("GetModel", 101, "skl = 'Model/horse'");
+    Row("GetHorseCfg", 1, "model3 = 101");
+    ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    CPlayerObject* player = NewMainPlayer(kHere);
+    for (const ACTOR_STATE state : {AS_STORY_STAND, AS_STORY_PLAY_ANIM, AS_STORY_PLAY_ANIM_LOOP}) {
+        player->VRN_EnterState(NewState(AS_STAND));
+        player->CActorObject::FuckHorse(1);
+        Step(2);
+        ASSERT_TRUE(player->IsRiding());
+        const StateRequest request = NewState(state);
+        request->animInStory = "idle";
+        player->VRN_EnterState(request);
+        EXPECT_FALSE(player->IsRiding()) << state;
+        EXPECT_TRUE(player->IsPlayingAction("idle")) << state;
+    }
+}
+
 // The scene switch waits for the end of the jump, whatever ends it.
 TEST_F(States, TheJumpOutOfAMapIsAlwaysToldToEnd) {
     CPlayerObject* player = NewMainPlayer(kHere);

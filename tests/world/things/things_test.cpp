@@ -35,6 +35,29 @@ TEST_F(Things, TheElevatorCarriesWhoStandsOnIt) {
     EXPECT_NEAR(player->GetPosition().y, 5.1, 0.1);
 }
 
+TEST_F(Things, AnElevatorThatLoopsShutsAllItsDoorsEachTime) {
+    SceneObject* shaft = engine::NewObject("elevator");
+    const char* doors[] = {"wall", "edoor1", "edoor2", "edoor3"};
+    for (const char* door : doors) engine::NewObject(door, shaft->node());
+    const auto shut = [&] {
+        int count = 0;
+        for (const char* door : doors) count += shaft->node()->Child(door)->Owner()->ActiveSelf();
+        return count;
+    };
+    auto* elevator = shaft->Add<VRN_CElevatorObject>();
+    elevator->m_fTime = elevator->m_fLoopStopTime = 1;
+    elevator->m_bLoop = true;
+    Step();
+    elevator->Open();
+    for (int ride = 0; ride < 3; ++ride) {
+        Step(0.5);
+        EXPECT_EQ(shut(), 4) << ride;
+        Step(1);
+        EXPECT_EQ(shut(), 1) << ride;  // the door on the other side
+        Step(0.5);
+    }
+}
+
 TEST_F(Things, APropBreaksOnceAndGoes) {
     SceneObject* crate = engine::NewObject("crate");
     auto* whole = crate->Add<engine::MeshRenderer>();

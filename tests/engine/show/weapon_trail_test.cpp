@@ -1,0 +1,29 @@
+#include "engine/show/weapon_trail.h"
+
+#include "kit/world.h"
+
+namespace {
+
+struct WeaponTrails : World {};
+
+TEST_F(WeaponTrails, BeginAnewEachTimeTheyAreSwitchedOn) {
+    engine::SceneObject* sword = engine::NewObject("sword");
+    engine::SceneObject* tip = engine::NewObject("tip", sword->node());
+    sword->SetActive(false);
+    auto* trail = sword->Add<engine::WeaponTrail>();
+    trail->base = sword->node();
+    trail->tip = tip->node();
+    trail->emitTime = 0.5f;
+    trail->lifeTime = 0.2f;
+    for (int use = 0; use < 2; ++use) {
+        sword->SetActive(true);
+        EXPECT_TRUE(trail->Edges().empty());
+        Step(0.4);
+        EXPECT_NEAR(double(trail->Edges().size()), 10, 1);
+        Step(0.4);  // it emits no more, and its last edges have gone
+        EXPECT_TRUE(trail->Edges().empty());
+        sword->SetActive(false);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,18 @@
+#pragma once
+#include "core/event_mgr.h"
+#include "messages/field_codec.h"
+
+namespace kit {
+
+// Somebody enters the scene, as the server's message brings him.
+template <class Record>
+void EnterScene(const Record& record) {
+    NetWriteBuffer out;
+    record.pack(out);
+    const auto in = std::make_shared<NetReadBuffer>();
+    in->SetBuff({out.Data(), out.Data() + out.Length()});
+    in->maxpos = out.Length();
+    Fire(GE_OBJ_ENTER_SCENE, [&](EventParameter& p) { p.objParameter = engine::Value(in); });
+}
+
+}  // namespace kit

@@ -1,0 +1,197 @@
+// What the server says of those who are there, or wait to come.
+#include "actor/base_attr.h"
+#include "actor/other_player.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "handlers/player_data.h"
+#include "kit/actors.h"
+#include "kit/enter_scene.h"
+#include "messages/scene.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
+#include "script/lua_mgr.h"
+#include "world/actor_msg_mgr.h"
+#include "world/actor_object_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/things/trap_camp.h"
+
+namespace {
+
+using engine::Vec3;
+
+struct Updates : Actors {
+    void SetUp() override {
+        Actors::SetUp();
+        CoreEntry::gSceneObjMgr();
+        Step();
+        player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 4});
+    }
+    template <class Record>
+    void Tell(GameEvent ge, const Record& record) {
+        Fire(ge, std::make_shared<Record>(record));
+    }
+    void Shows(int type, int value) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = player->serverID, change.Type = type, change.Value = value;
+        Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    }
+    VRN_COtherPlayer* player = nullptr;
+};
+
+TEST_F(Updates, LooksStayWhenAPlayerIsHiddenForAWhile) {
+    ShipFile("Effect/feet.sceneobject", "{}");
+    LuaMgr::DoString("Rows.GetCommonCfg.t_footprint = {[5] = {trail_Effect_new = 'Effect/feet'}}");
+    int title = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_ChangeHeroTitle,
+                                        [&](GameEvent, EventArg p) { title = p->intParameter; });
+    const auto reappear = [&] {
+        player->HideModel();
+        player->ShowModel();
+    };
+    Shows(8, 7);
+    Shows(29, 5);
+    reappear();
+    EXPECT_EQ(title, 7);
+    EXPECT_TRUE(player->footEffect);
+    Shows(9, 7);
+    Shows(29, 0);
+    reappear();
+    EXPECT_EQ(title, 0);
+    EXPECT_FALSE(player->footEffect);
+}
+
+TEST_F(Updates, WingsFollowTheFashionSwitch) {
+    for (const int model : {601, 602}) Row("GetModel", model, "skl = 'Model/wing'");
+    ShipFile("Model/wing.sceneobject", "{}");
+    Row("GetNewWingCfg", 1040, "modelID = 601");
+    Row("GetFashionsCfg", 20, "vmesh1 = 602");
+    MsgData_sSceneObjectEnterHuman human;
+    human.Prof = 1, human.Wing = 40, human.FashionWing = 20;
+    player->InitAttr(human);
+    for (const int off : {1, 0, 1}) {
+        Shows(51, off);
+        EXPECT_EQ(player->mCurWing, off ? 601 : 602);
+    }
+}
+
+TEST_F(Updates, WhoChangesSidesIsMetAsTheNewOne) {
+    Row("GetCampCfg", 1, "faction2 = 2");
+    Fighter* wolf = NewActor();
+    wolf->mFaction = 1;
+    Shows(15, 2);
+    EXPECT_TRUE(wolf->IsAimActorType(player));
+    Shows(15, 1);
+    EXPECT_FALSE(wolf->IsAimActorType(player));
+}
+
+// Numbers of eight bytes that no place and no direction can have.
+TEST_F(Updates, PlacesBeyondTheWorldAreNone) {
+    const Vec3 place = player->GetPosition();
+    for (const double number : {1e300, -1e300, std::numeric_limits<double>::quiet_NaN()}) {
+        MsgData_sChangePos moved;
+        moved.RoleID = player->serverID, moved.PosX = moved.PosY = number;
+        Tell(GE_CHANGE_POS, moved);
+        MsgData_sRevive revived;
+        revived.RoleID = player->serverID, revived.PosX = revived.PosY = number;
+        Tell(GE_SC_REVIVE, revived);
+        MsgData_sOtherChangeDir turned;
+        turned.GUID = player->serverID, turned.Dir = number, turned.mySelf = 1;
+        Tell(GE_OTHER_CHANGE_DIR, turned);
+        EXPECT_EQ(player->GetPosition(), place);
+        EXPECT_TRUE(std::isfinite(player->node()->eulerAngles().y));
+    }
+}
+
+TEST_F(Updates, ACampIsMadeOnce) {
+    const auto enter = [](int type, int x) {
+        Fire(GE_CAMP_ENER, [&](EventParameter& p) {
+            p.longParameter = 9, p.intParameter = type, p.intParameter1 = x, p.floatParameter = 2;
+        });
+    };
+    enter(1, 1000);
+    enter(3, 5000);
+    const auto camps = CoreEntry::gEntityMgr()->GetAllCamps();
+    ASSERT_EQ(camps.size(), 1u);
+    EXPECT_EQ(camps.front()->GetPosition().x, 5);
+}
+
+TEST_F(Updates, WhoComesAgainWhileHeWaitsTakesOnePlace) {
+    Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
+    MapMgr::Instance()->EnterMapId = 1;
+    MapMgr::Instance()->InitPKMode(ConfigDataMgr::Instance()->Map().GetMapConfig(1));
+    NewMainPlayer();
+    CoreEntry::gActorMgr()->RemoveActor(player);
+    Fire(GE_BEGIN_LOADSCENE);
+    Fire(GE_AFTER_LOADSCENE);
+    const auto enter = [](std::int64_t id) {
+        MsgData_sSceneObjectEnterHuman human;
+        human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
+        human.WeddingId = AT_REMOTE_PLAYER;  // its model
+        kit::EnterScene(human);
+    };
+    const auto leave = [](std::int64_t id) {
+        auto gone = std::make_shared<MsgData_sSceneObjectLeaveNotify>();
+        gone->ObjectID = std::uint64_t(id);
+        Fire(GE_OBJ_LEAVE_SCENE, gone);
+    };
+    const auto isThere = [](std::int64_t id) {
+        return CoreEntry::gActorMgr()->GetPlayerActorByServerID(id) != nullptr;
+    };
+    enter(11);
+    Step(0.1);
+    ASSERT_TRUE(isThere(11));
+    enter(12);
+    Step(0.1);
+    EXPECT_FALSE(isThere(12));
+    leave(11);
+    enter(12);  // at once, for there is room
+    enter(13);
+    Step(1);
+    EXPECT_TRUE(isThere(12));
+    leave(12);
+    Step(1);
+    EXPECT_TRUE(isThere(13));
+}
+
+// ---- what ends with a life
+
+TEST_F(Updates, TheSelectionEndsBeforeItsModelGoesBack) {
+    for (const char* ring : {"fx_select", "fx_select_lv"})
+        ShipFile(std::string("Effect/common/") + ring + ".sceneobject", R"({"tag": "ring"})");
+    Row("GetCampCfg", 1, "faction2 = 2");
+    CPlayerObject* me = NewMainPlayer();
+    me->mFaction = 1;
+    int ended = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_SELECT_TARGET, [&](GameEvent, EventArg event) {
+        ended += event->objParameter.As<CActorObject*>() == nullptr;
+    });
+    for (const int faction : {1, 2}) {
+        Fighter* wolf = NewActor();
+        wolf->mFaction = faction;
+        ended = 0;
+        me->SelectTarget(wolf);
+        EXPECT_EQ(engine::FindAllTagged("ring").size(), 1u);
+        CoreEntry::gActorMgr()->RemoveActor(wolf);
+        wolf->RecycleObj();
+        wolf->object()->SetActive(true);
+        EXPECT_EQ(ended, 1);
+        EXPECT_FALSE(me->m_SelectTargetObject);
+        EXPECT_TRUE(engine::FindAllTagged("ring").empty());
+    }
+}
+
+TEST_F(Updates, ARecycledPlayerHearsNothing) {
+    CPlayerObject* me = NewMainPlayer({7, 0, 7});
+    CoreEntry::gActorMgr()->RemoveActor(me);
+    me->RecycleObj();
+    Fire(GE_PLAYER_RESET_HP);
+    EXPECT_FALSE(CoreEntry::gActorMgr()->GetPlayerActorByServerID(me->serverID));
+}
+
+TEST_F(Updates, WithoutASpawnPointHeRecoversWhereHeIs) {
+    CPlayerObject* me = NewMainPlayer({7, 0, 7});
+    static_cast<CActorObject*>(me)->Recover(true);
+    EXPECT_EQ(me->GetPosition(), Vec3(7, 0, 7));
+}
+
+}  // namespace
