@@ -3,12 +3,12 @@
 #include "actor/other_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "engine/objects/scene.h"
 #include "handlers/player_data.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
-#include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 #include "world/actor_msg_mgr.h"
 #include "world/actor_object_mgr.h"
@@ -117,10 +117,10 @@ TEST_F(Updates, ACampIsMadeOnce) {
 
 TEST_F(Updates, WhoComesAgainWhileHeWaitsTakesOnePlace) {
     Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
-    MapMgr::Instance()->EnterMapId = 1;
-    MapMgr::Instance()->InitPKMode(ConfigDataMgr::Instance()->Map().GetMapConfig(1));
+    engine::RegisterScene("VRN_SceneLoad", [] {});
+    MapMgr::Instance()->DoEnterScene(1);
+    Step(0.1);
     NewMainPlayer();
-    CoreEntry::gActorMgr()->RemoveActor(player);
     Fire(GE_BEGIN_LOADSCENE);
     Fire(GE_AFTER_LOADSCENE);
     const auto enter = [](std::int64_t id) {

@@ -233,7 +233,7 @@ TEST_F(AutoFight, AnEnemyWithoutAWayIsTriedOnceASecond) {
 }
 
 TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
-    ShipFile("Data/MapData/9.xml", "<root><First>");
+    ShipFile("Data/MapData/9.xml", R"(<root><First><point><p id="none"/></point></First></root>)");
     Row("GetMapCfg", 9, "path = 'grid', type = 5");
     MapMgr::Instance()->EnterMapId = 9;
     ExpectErrors(1);
