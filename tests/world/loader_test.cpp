@@ -1,3 +1,5 @@
+#include <set>
+
 #include "actor/base_attr.h"
 #include "actor/monster_object.h"
 #include "actor/npc_object.h"
@@ -170,10 +172,12 @@ std::string Picture(SceneObject& model) {
                                   std::uintptr_t(skin->materials.at(0).get()));
         all += "\n";
     });
+    std::set<std::string> movers;
     for (const auto& component : model.Components())
         if (dynamic_cast<CEntity*>(component.Get()) || dynamic_cast<VRN_IMoveBase*>(component.Get()) ||
             dynamic_cast<ActorAgent*>(component.Get()))
-            all += std::string(typeid(*component).name()) + " ";
+            movers.insert(typeid(*component).name());
+    for (const std::string& mover : movers) all += mover + " ";
     const auto& actor = *model.Get<CActorObject>();
     const BaseAttr& attr = *actor.m_BaseAttr;
     return all + engine::Format("{0} {1} {2} {3} {4} {5}", attr.Wing, attr.LordSuitId, attr.VIPLevel(),

@@ -22,6 +22,7 @@ using engine::Vec3;
 struct Updates : Actors {
     void SetUp() override {
         Actors::SetUp();
+        LuaMgr::DoString("local items = ConfigData.ItemConfig items.BagInitSize, items.StorageInitSize = 1, 1");
         CoreEntry::gSceneObjMgr();
         Step();
         player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 4});
@@ -115,8 +116,10 @@ TEST_F(Updates, ACampIsMadeOnce) {
     EXPECT_EQ(camps.front()->GetPosition().x, 5);
 }
 
-TEST_F(Updates, WhoComesAgainWhileHeWaitsTakesOnePlace) {
+TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
+    ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
+    CoreEntry::gActorMgr()->RemoveActor(player);
     engine::RegisterScene("VRN_SceneLoad", [] {});
     MapMgr::Instance()->DoEnterScene(1);
     Step(0.1);
@@ -137,20 +140,17 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsTakesOnePlace) {
     const auto isThere = [](std::int64_t id) {
         return CoreEntry::gActorMgr()->GetPlayerActorByServerID(id) != nullptr;
     };
-    enter(11);
+    for (const std::int64_t id : {11, 12, 13}) enter(id);
     Step(0.1);
-    ASSERT_TRUE(isThere(11));
+    EXPECT_TRUE(isThere(11) && !isThere(12) && !isThere(13));
+    VRN_ActorMsgMgr::mMaxPlayerNum = 2;
     enter(12);
+    enter(14);  // in the place that is free again, before 13
     Step(0.1);
-    EXPECT_FALSE(isThere(12));
+    EXPECT_TRUE(isThere(12) && !isThere(13) && !isThere(14));
     leave(11);
-    enter(12);  // at once, for there is room
-    enter(13);
-    Step(1);
-    EXPECT_TRUE(isThere(12));
-    leave(12);
-    Step(1);
-    EXPECT_TRUE(isThere(13));
+    Step(0.1);
+    EXPECT_TRUE(isThere(14) && !isThere(13));
 }
 
 // ---- what ends with a life

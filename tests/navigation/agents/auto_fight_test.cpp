@@ -238,7 +238,7 @@ TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
     MapMgr::Instance()->EnterMapId = 9;
     ExpectErrors(1);
     Fight().SetAutoFight(true);
-    Step(2);
+    Step(0.5);
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({1.5f, 0, 3.5f});
