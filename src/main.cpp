@@ -1,7 +1,6 @@
 #include <csignal>
 #include <cstdio>
 #include <cstring>
-#include <set>
 
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
@@ -70,38 +69,22 @@ public:
     }
 };
 
-// One line each, with the seconds since the start. What isn't built yet is told in one line at the end.
+// One line each, with the seconds since the start.
 class Console {
 public:
     Console() {
         engine::SetLogSink(engine::OncePer(1, [this](const engine::LogEntry& entry) { Write(entry); }));
     }
-    ~Console() {
-        engine::SetLogSink({});
-        if (notBuilt.empty()) return;
-        std::string names;
-        for (const std::string& name : notBuilt) names += (names.empty() ? "" : ", ") + name;
-        std::printf("         (Not built yet and left out: %s)\n", names.c_str());
-    }
+    ~Console() { engine::SetLogSink({}); }
 
 private:
     void Write(const engine::LogEntry& entry) {
-        if (NoteNotBuilt(entry.text)) return;
         constexpr const char* kKinds[] = {"error: ", "error: ", "warning: ", "", "error: "};
         std::FILE* out = *kKinds[int(entry.kind)] ? stderr : stdout;
         std::fprintf(out, "%7.2f  %s%s%s%s\n", engine::Clock::RealTime(), kKinds[int(entry.kind)],
                      entry.text.c_str(), entry.trace.empty() ? "" : " ", entry.trace.c_str());
         std::fflush(out);
     }
-    // "Init is not built yet (…/role_mgr.h:17)" becomes "role_mgr.Init".
-    bool NoteNotBuilt(const std::string& text) {
-        const auto end = text.find(" is not built yet (");
-        if (end == text.npos) return false;
-        const std::string file = text.substr(text.rfind('/') + 1);
-        notBuilt.insert(file.substr(0, file.find('.')) + "." + text.substr(0, end));
-        return true;
-    }
-    std::set<std::string> notBuilt;
 };
 
 int Run(const Arguments& arguments) {

@@ -137,10 +137,7 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
         std::memcpy(&time, request.body.data(), 8);
         EXPECT_NEAR(double(time), double(std::time(nullptr)), 60);
     }
-    for (const engine::LogEntry& entry : log) {
-        if (entry.kind != engine::LogKind::Warning) continue;
-        EXPECT_NE(entry.text.find("is not built yet"), entry.text.npos) << entry.text;
-    }
+    for (const engine::LogEntry& entry : log) EXPECT_NE(entry.kind, engine::LogKind::Warning) << entry.text;
 
     content->ForgetRequests();
     Restart();

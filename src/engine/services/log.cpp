@@ -95,8 +95,4 @@ void ResetLogCounts() {
     for (auto& count : TheConsole().counts) count = 0;
 }
 
-void NotBuilt(const char* function, const char* file, int line) {
-    LogWarning(Format("{0} is not built yet ({1}:{2})", function, file, line));
-}
-
 }  // namespace engine

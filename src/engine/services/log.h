@@ -29,12 +29,4 @@ void DeliverLog();           // called by the frame
 int LogCount(LogKind kind);  // lines written since the last reset; tests fail on unexpected ones
 void ResetLogCounts();
 
-// Marks what is still to be built: one warning for each place, and easy to find.
-void NotBuilt(const char* function, const char* file, int line);
-#define NOT_BUILT()                                                                 \
-    do {                                                                            \
-        static std::atomic<bool> told = false;                                      \
-        if (!told.exchange(true)) ::engine::NotBuilt(__func__, __FILE__, __LINE__); \
-    } while (false)
-
 }  // namespace engine
