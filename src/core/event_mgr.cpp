@@ -120,7 +120,7 @@ void Listeners::On(GameEvent ge, const EventMgr::EventFunction& listener) {
         bus_ = bus;
     }
     if (std::ranges::find(held_, std::pair(ge, listener)) != held_.end()) return;
-    bus->AddListener(ge, listener);
+    CoreEntry::gEventMgr()->AddListener(ge, listener);  // an error once the run has ended
     held_.emplace_back(ge, listener);
 }
 

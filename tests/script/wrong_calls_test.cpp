@@ -132,11 +132,13 @@ TEST_F(WrongCalls, NoEventEndsTheClient) {
     };
     for (const auto& form : forms)
         for (const auto& [name, id] : engine::Classes().Find("GameEvent")->constants) {
+            if (name == "GE_THIRDPARTY_EXIT") continue;  // ends the run
             try {
                 Fire(GameEvent(id.As<int>()), form);
             } catch (const std::exception&) {
             }
             Step();
+            ASSERT_TRUE(CoreEntry::gEventMgr()) << name;
         }
 }
 
