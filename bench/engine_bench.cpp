@@ -141,6 +141,7 @@ BENCHMARK(RayDown);
 void FirstWays(benchmark::State& state) {
     using Steady = std::chrono::steady_clock;
     int frames = 0;
+    NavMesh::waitsForAll = false;  // as in the running client
     for (auto _ : state) {
         ResetWorld();
         auto add = [](const char* layer, Vec3 at, Vec3 size) {

@@ -75,6 +75,8 @@ void FirstPhase(benchmark::State& state) {
         fs::remove_all(offer.folder / "phone");
         state.ResumeTiming();
     }
+    engine::Paths() = {};
+    engine::Assets::SetFolder("resources");
 }
 BENCHMARK(FirstPhase)
     ->Unit(benchmark::kMillisecond)
