@@ -1,4 +1,4 @@
-// sources: src/net/packet.cpp src/messages/field_codec.cpp src/engine/@(log|text|math).cpp
+// sources: src/net/packet.cpp src/messages/field_codec.cpp src/engine/services/@(log|log_repeats|text|math).cpp
 // libraries: -llz4
 // A server that sends anything: the cutter gives messages or refuses, and always goes on.
 #include <cstdlib>

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <list>
+#include <memory>
 
 namespace engine {
 namespace {
