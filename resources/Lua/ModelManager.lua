@@ -31,7 +31,6 @@ ModelManager:Add("PlayerModel", require "Lua/PlayerModel")
 ModelManager:Add("Progress", require "Lua/Main/Progress")
 ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- changes of the player's power pop up
 ModelManager:Add("Connection", require "Lua/Connection")
-ModelManager:Add("Retry", require "Lua/Retry")
 ModelManager:Add("Story", require "Lua/Play/Story")
 ModelManager:Add("Answers", require "Lua/Play/Answers")
 ModelManager:Add("AutoPlay", require "Lua/Play/AutoPlay")

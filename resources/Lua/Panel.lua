@@ -7,8 +7,9 @@
 --     return Bag
 --
 -- `self.panel` is the panel; `self.ui.Title` is the first component of the object of that name, or its node when it
--- has none. A button "Close" closes the panel. Each panel that is loaded has a `logic` of its own, which others
--- reach with `panel:GetEnvTable().logic`.
+-- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is gone by then. A button "Close"
+-- closes the panel. Each panel that is loaded has a `logic` of its own, which others reach with
+-- `panel:GetEnvTable().logic`.
 local panel, bus = self, CoreEntry.gEventMgr
 local listeners = {}
 
@@ -27,9 +28,17 @@ local function BindClick(name, click)
     button:AddOnClick(function() click(logic) end)
 end
 
+local function After(_, seconds, action)
+    local due = Clock.realTime + seconds
+    panel:Run(function()
+        while Clock.realTime < due do coroutine.yield() end
+        action()
+    end)
+end
+
 function OnLoadLogic(path)
     local class = path ~= "" and require(path) or {}
-    logic = setmetatable({panel = panel, ui = ui}, {__index = class})
+    logic = setmetatable({panel = panel, ui = ui, After = After}, {__index = class})
     local clicks = class.clicks or {}
     for name, click in pairs(clicks) do BindClick(name, click) end
     local close = panel.node:DeepFindChild "Close"

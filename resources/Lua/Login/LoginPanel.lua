@@ -36,12 +36,8 @@ end
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
     if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
-    local due = Clock.realTime + pause
+    self:After(pause, function() ServerList.Instance:LoadServerList(ListPath()) end)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
-    self.panel:Run(function()
-        while Clock.realTime < due do coroutine.yield() end
-        ServerList.Instance:LoadServerList(ListPath())
-    end)
 end
 
 function LoginPanel:OnServerList()
@@ -85,11 +81,8 @@ end
 
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
-    ModelManager.Retry:Later("The login is refused, code " .. login.intParameter, function() self:LogIn() end)
-end
-
-function LoginPanel:OnHide()
-    ModelManager.Retry:Stop()
+    print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
+    self:After(5, function() self:LogIn() end)
 end
 
 function LoginPanel:OnRoles()

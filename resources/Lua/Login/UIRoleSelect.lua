@@ -20,13 +20,14 @@ function UIRoleSelect:OnCreated(answer)
     local result = answer.msgParameter.Result
     if result == 0 then return self:Enter() end
     self.refused = true
-    ModelManager.Retry:Later("The role is refused, code " .. result, function() self:Create() end)
+    print("The role is refused, code " .. result .. ". Another one in 5 seconds")
+    self:After(5, function() self:Create() end)
 end
 
 function UIRoleSelect:OnEntered(answer)
     if answer.intParameter == 0 then return end
-    ModelManager.Retry:Later("The way into the game is refused, code " .. answer.intParameter,
-                             function() self:Enter() end)
+    print("The way into the game is refused, code " .. answer.intParameter .. ". Once more in 5 seconds")
+    self:After(5, function() self:Enter() end)
 end
 
 function UIRoleSelect:OnShow()
@@ -34,10 +35,6 @@ function UIRoleSelect:OnShow()
     if roles.RoleNum == 0 then return self:Create() end
     roles.SelectIndex = 0
     self:Enter()
-end
-
-function UIRoleSelect:OnHide()
-    ModelManager.Retry:Stop()
 end
 
 UIRoleSelect.events = {
