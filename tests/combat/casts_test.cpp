@@ -254,7 +254,7 @@ TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
 }
 
 TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
-    Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6");
+    Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="0"/>)", "subtype = 6");
     Cast(*player, 1);
     Run(0.2);
     ASSERT_TRUE(player->ChangeState(AS_RUN));

@@ -13,6 +13,7 @@
 #include "world/actor_msg_mgr.h"
 #include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/move_msg_hub.h"
 #include "world/things/trap_camp.h"
 
 namespace {
@@ -24,6 +25,7 @@ struct Updates : Actors {
         Actors::SetUp();
         LuaMgr::DoString("local items = ConfigData.ItemConfig items.BagInitSize, items.StorageInitSize = 1, 1");
         CoreEntry::gSceneObjMgr();
+        VRN_MoveMsgHub::Instance();
         Step();
         player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 4});
     }
@@ -170,7 +172,8 @@ TEST_F(Updates, TheSelectionEndsBeforeItsModelGoesBack) {
         wolf->mFaction = faction;
         ended = 0;
         me->SelectTarget(wolf);
-        EXPECT_EQ(engine::FindAllTagged("ring").size(), 1u);
+        me->SelectNpc(wolf, true);
+        EXPECT_EQ(engine::FindAllTagged("ring").size(), 2u);
         CoreEntry::gActorMgr()->RemoveActor(wolf);
         wolf->RecycleObj();
         wolf->object()->SetActive(true);

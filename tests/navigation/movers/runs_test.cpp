@@ -123,6 +123,22 @@ TEST_F(Runs, TheNextLifeOnAModelStandsStill) {
     EXPECT_EQ(wolf->GetPosition(), place);
 }
 
+// A sheep walks in its own state, which knows nothing of ways.
+TEST_F(Runs, AFallenSheepGoesNoFurther) {
+    auto shape = std::make_shared<VRN_SheepParam>();
+    shape->iState = 1;
+    shape->keepTime = 100000;
+    player->OnEnterSheep(shape);
+    ASSERT_EQ(player->curActorState(), AS_SHEEP);
+    player->MoveToPos({8.5f, 0, 1.5f}, true);
+    Step(0.3);
+    const Vec3 place = player->GetPosition();
+    EXPECT_GT(place.x, 2);
+    ASSERT_TRUE(player->CActorObject::RequestChangeState(NewState(AS_DEATH)));
+    Step(1);
+    EXPECT_EQ(player->GetPosition(), place);
+}
+
 // Its behaviour leaves with the life that got it, and comes with the next one.
 TEST_F(Runs, ARobotMayBeUsedAgainAtOnce) {
     auto* robot = NewActor<VRN_CRobotPlayer>(AT_ROBOT);
