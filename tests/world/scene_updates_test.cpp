@@ -101,7 +101,7 @@ TEST_F(Updates, PlacesBeyondTheWorldAreNone) {
         turned.GUID = player->serverID, turned.Dir = number, turned.mySelf = 1;
         Tell(GE_OTHER_CHANGE_DIR, turned);
         EXPECT_EQ(player->GetPosition(), place);
-        EXPECT_TRUE(std::isfinite(player->node()->eulerAngles().y));
+        EXPECT_TRUE(std::isfinite(player->node()->rotation().w));
     }
 }
 
