@@ -7,7 +7,7 @@
 --     return Bag
 --
 -- `self.panel` is the panel; `self.ui.Title` is the first component of the object of that name, or its node when it
--- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is gone by then. A button "Close"
+-- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is hidden by then. A button "Close"
 -- closes the panel. Each panel that is loaded has a `logic` of its own, which others reach with
 -- `panel:GetEnvTable().logic`.
 local panel, bus = self, CoreEntry.gEventMgr

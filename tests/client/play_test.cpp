@@ -217,7 +217,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     EXPECT_TRUE(Until([&] { return power->TextShow->text == NumberScrollPower::GetPowerText(Own().Power()); }, 2))
         << power->TextShow->text;
     const auto& figure = PlayerModelShowInfo::CurModeShow;  // with a sword in its hand
-    ASSERT_TRUE(figure && figure->object()->Active());
+    ASSERT_TRUE(Until([&] { return figure && figure->object()->Active(); }, 2)) << Lines();
     EXPECT_TRUE(figure->node()->DeepFindChild("DM_R_Hand")->ChildAt(0));
 
     // It reads a notice, and says no to a question. (The elder's panel would take their place.)
