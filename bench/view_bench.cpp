@@ -10,6 +10,7 @@
 #include "engine/show/camera.h"
 #include "engine/show/renderer.h"
 #include "kit/map_actors.h"
+#include "kit/project_file.h"
 #include "messages/skills.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_shake.h"
@@ -72,7 +73,7 @@ void SteerWithSkills(benchmark::State& state) {
     camera->Add<CameraFollow>()->jumpToTarget(fight.player->node());
     constexpr const char* kButton = "UI/Templates/Main/SkillButton";
     const std::string file = std::string(kButton) + ".sceneobject";
-    fight.ShipFile(file, engine::ReadFile(SOURCE_DIR "/resources/" + file).value());
+    fight.ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     engine::Frame(0.02);
     for (int slot = 11; slot <= 20; ++slot) {

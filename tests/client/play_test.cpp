@@ -31,6 +31,7 @@
 #include "hud/drops/drop_tip_mgr.h"
 #include "kit/game_world.h"
 #include "kit/picture_server.h"
+#include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/message_ids.h"
@@ -61,7 +62,7 @@ class Play : public World {
 protected:
     void SetUp() override {
         World::SetUp();
-        fs::copy(SOURCE_DIR "/resources", folder / "resources", fs::copy_options::recursive);
+        fs::copy(kit::ProjectFile("resources"), folder / "resources", fs::copy_options::recursive);
         Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
         // The content lies here as it is: nothing is downloaded.
         Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
@@ -69,8 +70,9 @@ protected:
         Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 20");
         Replace("Data/CommonSetting.text", "HEART_BEAT_LOST_MAX = 3", "HEART_BEAT_LOST_MAX = 1");
         engine::Prefs::Forget();
-        StartClient(
-            {.resources = folder / "resources", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
+        StartClient({.resources = folder / "resources",
+                     .data = folder / "data",
+                     .host = kit::ProjectFile("host.settings")});
     }
     void TearDown() override {
         World::TearDown();
@@ -193,7 +195,7 @@ protected:
     }
 
     kit::TempFolder folder;
-    kit::GameWorld world{kit::GameContent(SOURCE_DIR "/resources")};
+    kit::GameWorld world{kit::GameContent(kit::ProjectFile("resources"))};
 };
 
 TEST_F(Play, AStoryFromTheLoginToTheRidge) {
@@ -574,7 +576,7 @@ TEST_F(OtherClient, DISABLED_MeetsAPlayer) {
     ASSERT_TRUE(folder);
     StartClient({.resources = fs::path(folder) / "resources",
                  .data = fs::path(folder) / "other",
-                 .host = SOURCE_DIR "/host.settings",
+                 .host = kit::ProjectFile("host.settings"),
                  .account = "other"});
     bool meets = false;
     for (int frame = 0; frame < 4000 && !meets; ++frame) {

@@ -11,6 +11,7 @@
 #include "engine/services/paths.h"
 #include "kit/game_server.h"
 #include "kit/http_server.h"
+#include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/account.h"
@@ -33,7 +34,7 @@ protected:
         engine::Clock::SetSources({}, {});
         content.emplace();
         game.emplace();
-        fs::copy(SOURCE_DIR "/resources", folder / "installed", fs::copy_options::recursive);
+        fs::copy(kit::ProjectFile("resources"), folder / "installed", fs::copy_options::recursive);
         Replace("installed/Data/UpSetting.text", "http://127.0.0.1:18080/", content->Url());
         fs::copy(folder / "installed", folder / "newer", fs::copy_options::recursive);
         Replace("newer/Data/CommonSetting.text", "HEART_BEAT_GAP = 5", "HEART_BEAT_GAP = 0.05");
@@ -58,8 +59,9 @@ protected:
         ASSERT_TRUE(engine::WriteFileAtomically(folder / file, text.replace(text.find(from), from.size(), to)));
     }
     void Start() {
-        StartClient(
-            {.resources = folder / "installed", .data = folder / "data", .host = SOURCE_DIR "/host.settings"});
+        StartClient({.resources = folder / "installed",
+                     .data = folder / "data",
+                     .host = kit::ProjectFile("host.settings")});
     }
     void Restart() {
         engine::ResetWorld();

@@ -3,6 +3,7 @@
 #include "core/event_mgr.h"
 #include "engine/services/files.h"
 #include "kit/client.h"
+#include "kit/project_file.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
@@ -17,7 +18,7 @@ protected:
         for (const char* file : {"UI/Templates/root/uUIRoot.sceneobject", "UI/Templates/root/UIRoot3D.sceneobject",
                                  "UI/Templates/root/Canvas.sceneobject", "UI/Templates/root/Dialog.sceneobject",
                                  "UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua"})
-            this->ShipFile(file, engine::ReadFile(std::filesystem::path(SOURCE_DIR "/resources") / file).value());
+            this->ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
         this->ShipFile("ui/plain.sceneobject", R"({"template": "UI/Templates/root/Panel"})");
         CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([this](GameEvent, EventArg event) {
                                                 story += "+" + event->stringParameter + " ";

@@ -6,6 +6,7 @@
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
 #include "kit/client.h"
+#include "kit/project_file.h"
 #include "script/gamedb/game_db_mgr.h"
 
 using engine::Vec3;
@@ -188,7 +189,7 @@ TEST_F(GameDb, TheFirstZoneAroundAPointWins) {
 // The sample data that the client ships.
 TEST_F(GameDb, TheShippedDataIsReadWithoutErrors) {
     Db();
-    engine::Assets::SetFolder(SOURCE_DIR "/resources");
+    engine::Assets::SetFolder(kit::ProjectFile("resources"));
     Db().loadDatas(0);
     ASSERT_TRUE(Db().GetSkillClassDisplayDesc(10101));
     EXPECT_EQ(Db().GetComposeSkillDesc(10101, 10101)->composeSkillID, 10102);

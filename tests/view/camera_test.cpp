@@ -1,3 +1,4 @@
+#include "kit/project_file.h"
 #include "view/camera/camera_follow.h"
 
 #include "core/common_setting.h"
@@ -33,7 +34,8 @@ class Cameras : public Client {
 protected:
     void SetUp() override {
         Client::SetUp();
-        ShipFile("Shaders/shaders.json", engine::ReadFile(SOURCE_DIR "/resources/Shaders/shaders.json").value());
+        ShipFile("Shaders/shaders.json",
+                 engine::ReadFile(kit::ProjectFile("resources/Shaders/shaders.json")).value());
         camera = NewCamera();
         follow = camera->Add<CameraFollow>();
         hero = engine::NewObject("hero");

@@ -12,6 +12,7 @@
 #include "features/growth/tranform_mgr.h"
 #include "handlers/role_data.h"
 #include "kit/map_actors.h"
+#include "kit/project_file.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -104,11 +105,11 @@ protected:
         canvas->Add<engine::Raycaster>();
         for (const char* name : {"SkillButton", "UIGamePad"}) {
             const std::string path = std::string("UI/Templates/Main/") + name + ".sceneobject";
-            ShipFile(path, engine::ReadFile(SOURCE_DIR "/resources/" + path).value());
+            ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
         }
         for (const char* name : {"Dialog", "Canvas"}) {
             const std::string path = std::string("UI/Templates/root/") + name + ".sceneobject";
-            ShipFile(path, engine::ReadFile(SOURCE_DIR "/resources/" + path).value());
+            ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
         }
         LuaMgr::DoString(R"(
             tips = ""

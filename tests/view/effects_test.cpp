@@ -6,6 +6,7 @@
 #include "engine/show/picture.h"
 #include "engine/show/renderer.h"
 #include "kit/client.h"
+#include "kit/project_file.h"
 #include "view/effects/bloom.h"
 #include "view/effects/effect_material.h"
 #include "view/effects/fog.h"
@@ -27,7 +28,7 @@ protected:
     void SetUp() override {
         Client::SetUp();
         for (const char* file : {"Shaders/shaders.json", "Shaders/UI/Gaussian Blur.mat"})
-            ShipFile(file, engine::ReadFile(std::filesystem::path(SOURCE_DIR "/resources") / file).value());
+            ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
         engine::Device().imageEffects = engine::Device().renderTextures = true;
         engine::Device().SetScreenSize(1280, 720);
         camera = engine::NewObject("MainCamera")->Add<engine::Camera>();

@@ -1,5 +1,6 @@
 #include "core/core_entry.h"
 #include "kit/map_world.h"
+#include "kit/project_file.h"
 #include "script/gamedb/game_db_mgr.h"
 
 namespace {
@@ -14,7 +15,7 @@ protected:
 };
 
 TEST_P(SampleMaps, PlayersReachAllThatStandsThere) {
-    engine::Assets::SetFolder(SOURCE_DIR "/resources");
+    engine::Assets::SetFolder(kit::ProjectFile("resources"));
     LuaMgr::DoString(engine::Format("maps[{0}] = {path = '{0}_grid'}", GetParam()));
     MapMgr::Instance()->EnterMapId = GetParam();
     data().LoadSceneData();

@@ -3,6 +3,7 @@
 #include "engine/interface/widgets.h"
 #include "handlers/player_data.h"
 #include "kit/panel_world.h"
+#include "kit/project_file.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "ui/panels/dev_tools.h"
@@ -16,7 +17,7 @@ struct Dialogs : PanelWorld {
         PanelWorld::SetUp();
         for (const char* file : {"Common/TipAutoClose", "Common/VRN_TipsDialog", "Tools/VRN_UIGM"}) {
             const std::string path = engine::Format("UI/Templates/{0}.sceneobject", file);
-            ShipFile(path, engine::ReadFile(std::filesystem::path(SOURCE_DIR "/resources") / path).value());
+            ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
         }
         PlayerData::Instance()->RoleID = 7;
     }
