@@ -2,16 +2,17 @@
 --
 --     local Bag = {}
 --     function Bag:OnShow() self.ui.Title.text = "Bag" end           -- OnHide, ShowInfo(id) and AniCallFun, too
---     Bag.clicks = {Sort = function(self) self.panel:Close() end}    -- by the button's name
+--     Bag.clicks = {Sort = function(self) self:Close() end}          -- by the button's name
 --     Bag.events = {[GameEvent.GE_BAG_INFO] = Bag.OnShow}            -- heard while it is shown: f(self, event)
 --     return Bag
 --
 -- `self.panel` is the panel; `self.ui.Title` is the first component of the object of that name, or its node when it
--- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is hidden by then. A button "Close"
--- closes the panel. Each panel that is loaded has a `logic` of its own, which others reach with
--- `panel:GetEnvTable().logic`.
+-- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is hidden meanwhile. `self:Close()`
+-- leads back to what a full panel has covered; a button "Close" does so by itself. Each panel that is loaded has a
+-- `logic` of its own, which others reach with `panel:GetEnvTable().logic`.
 local panel, bus = self, CoreEntry.gEventMgr
 local listeners = {}
+local hidden = 0  -- how often
 
 local function Node(name)
     return panel.node:DeepFindChild(name) or error(panel.PanelName .. " has no part " .. name, 3)
@@ -29,20 +30,25 @@ local function BindClick(name, click)
 end
 
 local function After(_, seconds, action)
-    local due = Clock.realTime + seconds
+    local due, before = Clock.realTime + seconds, hidden
     panel:Run(function()
-        while Clock.realTime < due do coroutine.yield() end
-        action()
+        while hidden == before and Clock.realTime < due do coroutine.yield() end
+        if hidden == before then action() end
     end)
+end
+
+local function Close()
+    local panels = MainPanelMgr.Instance
+    if panels.CurPanelName == panel.PanelName then panels:ReturnPrePanel() else panel:Close() end
 end
 
 function OnLoadLogic(path)
     local class = path ~= "" and require(path) or {}
-    logic = setmetatable({panel = panel, ui = ui, After = After}, {__index = class})
+    logic = setmetatable({panel = panel, ui = ui, After = After, Close = Close}, {__index = class})
     local clicks = class.clicks or {}
     for name, click in pairs(clicks) do BindClick(name, click) end
     local close = panel.node:DeepFindChild "Close"
-    if close and close.object:Get(Button) and not clicks.Close then BindClick("Close", function() panel:Close() end) end
+    if close and close.object:Get(Button) and not clicks.Close then BindClick("Close", Close) end
     for event, hear in pairs(class.events or {}) do
         listeners[event] = function(_, carried) hear(logic, carried) end
     end
@@ -58,6 +64,7 @@ function OnShow()
 end
 
 function OnHide()
+    hidden = hidden + 1
     for event, listener in pairs(listeners) do bus:RemoveListener(event, listener) end
     Tell "OnHide"
 end

@@ -13,7 +13,7 @@ end
 -- The answer may ask the next question.
 local function Answer(name)
     return function(self)
-        self.panel:Close()
+        self:Close()
         local answer = self.answers[name]
         if answer then answer() end
     end

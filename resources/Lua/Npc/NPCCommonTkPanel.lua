@@ -15,17 +15,14 @@ end
 
 Talk.events = {[GameEvent.GE_CC_OPENTONPCMSG] = Talk.Fill}
 
-function Talk.Leave() MainPanelMgr.Instance:ReturnPrePanel() end
-
 Talk.clicks = {
-    Close = Talk.Leave,
     Do = function(self)
         if self.done ~= 0 then
             TaskMgr.Instance:Send_CS_FinishQuest(self.done, 1, OtherTaskType.Quest)
         else
             TaskMgr.Instance:Send_CS_AcceptQuest(self.quest)
         end
-        Talk.Leave()
+        self:Close()
     end,
 }
 

@@ -11,7 +11,7 @@ function Talk:InitData(id, scene)
         while Clock.realTime < read or not CoreEntry.gActorMgr:GetActorByConfigID(line.npc) do coroutine.yield() end
         if self.scene ~= scene then return end
         scene:SetJumpToTargetFrame()
-        self.panel:Close()
+        self:Close()
     end)
 end
 

@@ -119,10 +119,16 @@ void MainPanelMgr::OpenAsyn(const std::string& name, const Opened& callback) {
     const ConfigPtr config = GetPanelConfig(name);
     if (!config) return;
     Open(kWaitDialog);
-    // What arrives lies ready for the panel, which loads it by itself.
+    // What arrives lies ready for the panel, which loads it by itself. It may take a download; a panel of the game
+    // has nothing to do on the login screen then.
+    const bool inGame = MapMgr::Instance()->IsInMap();
     CoreEntry::gResLoader()->LoadSceneObjectAsync(
-        config->templatePath, [self = engine::Ref<MainPanelMgr>(this), name, callback](bool, auto) {
-            if (self) self->OnArrived(name, callback);
+        config->templatePath, [self = engine::Ref<MainPanelMgr>(this), name, callback, inGame](bool, auto) {
+            if (!self) return;
+            if (!inGame || MapMgr::Instance()->IsInMap())
+                self->OnArrived(name, callback);
+            else if (callback.Alive())
+                callback(nullptr);
         });
 }
 

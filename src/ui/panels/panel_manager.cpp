@@ -137,10 +137,8 @@ void PanelManager::Discard(PanelBase& panel) {
 }
 
 void PanelManager::Release() {
-    std::erase_if(m_PanelNameStack, [&](const std::string& name) { return !IsPreload(name); });
-    m_showTimesMap.clear();
+    HideLoaded();  // their scripts may open others, which go with them
     const auto stays = [](const PanelBase& panel) { return panel.mCfg && panel.mCfg->preload; };
-    std::erase_if(mShowDlgList, [&](const auto& dialog) { return !dialog || !stays(*dialog); });
     for (const auto& [name, panel] : engine::OrderedMap(panelDic)) {
         if (!panel) continue;
         if (stays(*panel)) {
@@ -150,6 +148,9 @@ void PanelManager::Release() {
             Discard(*panel);
         }
     }
+    std::erase_if(m_PanelNameStack, [&](const std::string& name) { return !IsPreload(name); });
+    std::erase_if(mShowDlgList, [&](const auto& dialog) { return !dialog || !stays(*dialog); });
+    m_showTimesMap.clear();
     mCurPanelName.clear();
 }
 
@@ -241,9 +242,13 @@ void PanelManager::HidePanel(const std::string& name) {
 void PanelManager::HideAllPanel(bool) {
     m_PanelNameStack.clear();
     mCurPanelName.clear();
+    HideLoaded();
+    CheckMaxCache();
+}
+
+void PanelManager::HideLoaded() {
     for (const auto& [name, panel] : engine::OrderedMap(panelDic))
         if (panel) panel->Hide();
-    CheckMaxCache();
 }
 
 // ---- dialogs

@@ -88,6 +88,7 @@ private:
     void ShowLoaded(const std::string& name);
     void SwitchTo(const std::string& name);
     void Discard(PanelBase& panel);
+    void HideLoaded();
     void FindUiCamera();
 
     std::map<std::string, ConfigPtr, std::less<>> mTemplateMap;
@@ -112,7 +113,7 @@ public:
     void InitBase();
 
     PanelBase* Open(const std::string& name);
-    // Behind a waiting dialog; the callback gets null when it can't be loaded.
+    // Behind a waiting dialog; the callback gets null when it can't be loaded, or the player has left the game.
     void OpenAsyn(const std::string& name, const Opened& callback = {});
     void Close(const std::string& name);
     bool IsOpen(const std::string& name) const { return isLoadedPanel(name); }

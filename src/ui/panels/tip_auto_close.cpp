@@ -48,6 +48,12 @@ void TipAutoClose::OnHide() {
     if (m_Count <= 0) events_.Clear();
 }
 
+// A new map takes it away while it counts.
+void TipAutoClose::OnRemove() {
+    if (m_Count > 0 && !engine::Quitting()) PlayerData::Instance()->ReviceHideLessTime = 0;
+    PanelBase::OnRemove();
+}
+
 void TipAutoClose::OnRevive(const MsgData_sRevive& revive) {
     if (revive.Result == 0 && revive.RoleID == PlayerData::Instance()->RoleID) Finish();
 }

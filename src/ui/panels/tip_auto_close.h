@@ -24,6 +24,7 @@ public:
     void OnShow() override;
     void OnHide() override;
     void OnTick() override;
+    void OnRemove() override;
 
     static void Describe(engine::Class<TipAutoClose>& c);
 

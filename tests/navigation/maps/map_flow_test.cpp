@@ -14,6 +14,7 @@
 #include "navigation/maps/scen_load_mgr.h"
 #include "navigation/maps/scene_mgr.h"
 #include "script/lua_mgr.h"
+#include "ui/panels/panel_mgr.h"
 #include "world/actor_object_mgr.h"
 
 namespace {
@@ -142,6 +143,30 @@ TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition().x, Square);
     EXPECT_EQ(events, (std::vector{GE_OBJ_CLEAR, GE_BEGIN_LOADSCENE, GE_OBJ_CLEAR_ALL, GE_AFTER_LOADSCENE,
                                    GE_INIT_DATA_LOAD, GE_LOADSCENE_FINISH, GE_FRIST_UI_LOADED}));
+}
+
+// Its package may arrive when nobody plays any more.
+TEST_F(MapFlow, APanelOfTheGameDoesntOpenOverTheLogin) {
+    const std::string package = "assets/resources/ui/bag.sceneobject";
+    const auto list = ABCommon::Instance()->ABListPath();
+    JsonTool::SaveABConfig(list, std::vector<AssetBundleConfigSimple>{{package, {}}}, false);
+    ABMgr::Instance()->UpdateBundleConfigData();
+    LogIn();
+    GoTo(City);
+    const auto bag = std::make_shared<UIPanelConfig>();
+    bag->type = UIPanelConfig::kFull;
+    bag->templatePath = "ui/bag";
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    panels.RegPanel(bag, "Bag");
+    std::string told;
+    panels.OpenAsyn("Bag", MainPanelMgr::Opened([&](PanelBase* panel) { told += panel ? "a panel" : "none"; }));
+    Step(1);
+    EXPECT_EQ(told, "");
+    map.EnterLoginScene();
+    // Whoever looks into it finds nothing, and complains.
+    ASSERT_TRUE(engine::WriteFileAtomically(list.parent_path() / package, engine::PackageWriter().Finish()));
+    Step(0.5);
+    EXPECT_EQ(told, "none");
 }
 
 // ---- loads that go wrong

@@ -63,6 +63,13 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     revive(0, 7);
     Step(1.5);
     EXPECT_EQ(LeftToRevive(), 0);
+
+    TipAutoClose::Show(30, "title", {});
+    Step(1.5);
+    EXPECT_EQ(LeftToRevive(), 28);
+    Panels().Release();  // another map
+    Step();
+    EXPECT_EQ(LeftToRevive(), 0);
 }
 
 TEST_F(Dialogs, AnAnswerMayAskAgain) {

@@ -66,6 +66,35 @@ TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
     EXPECT_EQ(Told(), "hide ");
 }
 
+TEST_F(PanelScripts, AFullPanelLeadsBack) {
+    Start({"UIMain", "Bag templatePath = 'ui/bag'"});
+    Panels().ShowPanel("UIMain");
+    Panels().ShowPanel("Bag");
+    TakeStory();
+    Click("Close");
+    EXPECT_EQ(TakeStory(), "-Bag +UIMain ");
+    EXPECT_EQ(History(), "UIMain ");
+}
+
+// Also when the panel is back by then.
+TEST_F(PanelScripts, WhatAPanelPutsOffEndsWhenItIsHidden) {
+    Start({"Bag type = 2, logicPath = 'late'"}, R"(
+        told, shows = '', 0
+        package.preload.late = function() return {OnShow = function(self)
+            shows = shows + 1
+            local show = shows
+            self:After(1, function() told = told .. show .. ' ' end)
+        end} end)");
+    Panels().Open("Bag");
+    Step(0.5);
+    Panels().Close("Bag");
+    Panels().Open("Bag");
+    Step(0.9);
+    EXPECT_EQ(Told(), "");
+    Step(0.5);
+    EXPECT_EQ(Told(), "2 ");
+}
+
 TEST_F(PanelScripts, ShownAndHidden) {
     Start({"Bag type = 2, templatePath = 'ui/bag'", "Quiet type = 2, ignoreguide = true"});
     const int seen = engine::LayerOf("UI"), unseen = engine::LayerOf("outui");
@@ -104,6 +133,20 @@ TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
     Panels().Close("Bad");
     EXPECT_EQ(TakeStory(), "+Bad -Bad ");
     EXPECT_TRUE(std::ranges::any_of(log, [](const auto& line) { return line.text.find("oh") != line.text.npos; }));
+
+    struct Native : PanelBase {
+        bool ended = false;
+        void OnHide() override { ended = true; }
+    };
+    ShipFile("bad.lua", "function OnHide() error 'oh' end");
+    engine::SceneObject* object = engine::NewObject("native");
+    object->SetActive(false);
+    auto* native = object->Add<Native>();
+    native->LuaPath = "bad.lua";
+    native->mCfg = std::make_shared<UIPanelConfig>();
+    native->Show();
+    native->Hide();
+    EXPECT_TRUE(native->ended);
 }
 
 // Nobody is told that it is open when it isn't any more.

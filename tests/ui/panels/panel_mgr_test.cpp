@@ -120,6 +120,9 @@ TEST_F(PanelMgr, ThePanelInFront) {
     for (const char* name : {"Front", "Back", "CommonTopBar"}) Panels().Open(name);
     EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Front");
     EXPECT_EQ(Panels().GetTopUI(true)->PanelName(), "CommonTopBar");
+    Panels().GetDialog("Front")->mCfg = nullptr;  // a script may do so
+    EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Back");
+    EXPECT_FALSE(Panels().IsHaveFullView());
 }
 
 // A destroyed panel is hidden before the next one comes, not at the end of the frame.
@@ -206,6 +209,22 @@ TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
     Panels().Init();
     EXPECT_EQ(TakeStory(), "+UIMain ");
     EXPECT_TRUE(Panels().GetLoadedPanel("UIMain")->object()->Active());
+}
+
+TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
+    Start({"UIMain", "Shop type = 2, logicPath = 'shop'", "Map", "Ask type = 2"}, R"(
+        package.preload.shop = function() return {OnHide = function()
+            MainPanelMgr.Instance:Open 'Map'
+            MainPanelMgr.Instance:Open 'Ask'
+        end} end)");
+    Panels().ShowPanel("UIMain");
+    Panels().ShowDialog("Shop");
+    TakeStory();
+    Panels().Release();
+    EXPECT_EQ(TakeStory(), "-UIMain +Map +Ask -Shop -Map -Ask ");
+    EXPECT_EQ(History() + Panels().CurPanelName(), "");
+    EXPECT_FALSE(Panels().HasDialog());
+    for (const char* name : {"Shop", "Map", "Ask"}) EXPECT_FALSE(Panels().isLoadedPanel(name)) << name;
 }
 
 TEST_F(PanelMgr, TheFirstPanelOfAScene) {

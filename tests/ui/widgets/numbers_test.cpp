@@ -157,6 +157,10 @@ TEST_F(Numbers, SlidersMoveUpAndJumpDown) {
     slider->SetEnabled(true);
     Step(1);
     EXPECT_EQ(slider->Image->fillAmount, 0.2f);
+    slider->interal = 0;
+    slider->SetValue(0.2f, 0.7f);
+    Step();
+    EXPECT_EQ(slider->Image->fillAmount, 0.7f);
 }
 
 }  // namespace
