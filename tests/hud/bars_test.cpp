@@ -1,6 +1,7 @@
 #include "actor/npc_object.h"
 #include "actor/other_player.h"
 #include "actor/pet_object.h"
+#include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "handlers/player_data.h"
@@ -35,6 +36,12 @@ struct Bars : WithHud<Actors> {
         actor.mHealth->OnHPChange();
         actor.mHealth->ShowHPBar(5);
     }
+    void ExpectOver(const HPBar& bar, Vec3 point) {
+        Step();
+        const Vec3 wanted = scene->WorldToScreen(point), seen = interface->WorldToScreen(bar.node()->position());
+        EXPECT_NEAR(wanted.x, seen.x, 0.1f);
+        EXPECT_NEAR(wanted.y, seen.y, 0.1f);
+    }
 };
 
 TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
@@ -46,17 +53,11 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     EXPECT_EQ(Shown<HPBar>().size(), 1u);
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.6f);
 
-    const auto expectOver = [&](Vec3 point) {
-        Step();
-        const Vec3 wanted = scene->WorldToScreen(point), seen = interface->WorldToScreen(bar->node()->position());
-        EXPECT_NEAR(wanted.x, seen.x, 0.1f);
-        EXPECT_NEAR(wanted.y, seen.y, 0.1f);
-    };
-    expectOver({1, 2, 0});
+    ExpectOver(*bar, {1, 2, 0});
     wolf->node()->SetPosition({-2, 0, 3});
-    expectOver({-2, 2, 3});
+    ExpectOver(*bar, {-2, 2, 3});
     scene->node()->SetPosition({1, 1, -12});
-    expectOver({-2, 2, 3});
+    ExpectOver(*bar, {-2, 2, 3});
     // Behind the camera it is no mirror image.
     wolf->node()->SetPosition({1, 0, -20});
     Step();
@@ -74,6 +75,19 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 1);
     EXPECT_FLOAT_EQ(bar->MoveImage->fillAmount, 1);
     EXPECT_EQ(bar->NameText->text, "boar/0/28E600FF");
+}
+
+// A hit doesn't take it down to the mount.
+TEST_F(Bars, ARidersBarStaysAboveHim) {
+    Fighter* rider = NewActor();
+    engine::NewObject("Wing_E_top", rider->node())->node()->SetLocalPosition({0, 3, 0});
+    Hurt(*rider, 60);
+    rider->mHealth->OnNodeChange(rider->object(), "Wing_E_top");
+    Hurt(*rider, 50);
+    ExpectOver(*BarOf(*rider), {0, 3, 0});
+    rider->mHealth->OnNodeChange(rider->object(), "E_top");
+    Hurt(*rider, 40);
+    ExpectOver(*BarOf(*rider), {0, 2, 0});
 }
 
 TEST_F(Bars, TheTrailFallsBehindTheHealth) {

@@ -96,7 +96,9 @@ CActorObject* HPBar::Actor() const { return Owner ? Owner->Get<CActorObject>() :
 
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!owner) return;
-    SetBindNode(owner, BIND_NAME);
+    // Asked for once more, it stays where a mount has put it.
+    const bool isPlaced = ani && Owner == owner && BindNode && BindNode != owner->node();
+    if (!isPlaced) SetBindNode(owner, BIND_NAME);
     if (!ani) {  // nothing of the last owner may stay
         if (NameText) NameText->text.clear();
         if (m_GuildName) m_GuildName->text.clear();
