@@ -14,6 +14,7 @@
 #include "view/camera/camera_shake.h"
 #include "view/camera/free_camera_mgr.h"
 #include "view/controls/camera_control.h"
+#include "view/controls/game_pad_mgr.h"
 
 namespace {
 
@@ -351,6 +352,25 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(follow->m_distance, 3);
     Touch(TouchPhase::Ended, 0, 400);
     Touch(TouchPhase::Ended, 660, 400, 1);
+    EXPECT_EQ(taps, 0);
+}
+
+// Who steers with one thumb turns the camera with the other.
+TEST_F(CameraFingers, TheThumbOnTheStickDoesNeither) {
+    area->tag = "UI";
+    VRN_GamePadMgr& stick = *CoreEntry::gJoystickMgr();
+    stick.Load();
+    stick.SetIsShow(true);
+    Touch(TouchPhase::Began, 100);
+    Touch(TouchPhase::Moved, 180);
+    EXPECT_TRUE(stick.IsTouch());
+    EXPECT_EQ(follow->m_rotationAngle, 50);
+    Touch(TouchPhase::Began, 600, 100, 1);
+    Touch(TouchPhase::Moved, 700, 100, 1);
+    Touch(TouchPhase::Moved, 100);
+    EXPECT_EQ(follow->m_rotationAngle, 75);
+    EXPECT_EQ(follow->m_distance, 5);
+    Touch(TouchPhase::Ended, 700, 100, 1);
     EXPECT_EQ(taps, 0);
 }
 

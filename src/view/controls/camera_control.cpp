@@ -3,10 +3,12 @@
 #include <cmath>
 #include <utility>
 
+#include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 #include "view/camera/free_camera_mgr.h"
+#include "view/controls/game_pad_mgr.h"
 
 using engine::PointerPhase;
 using engine::Touch;
@@ -47,7 +49,10 @@ void CameraControl::OnPointUp(const engine::PointerEvent& press) {
 
 void CameraControl::OnTick() {
     if (!m_TouchDown) return;
-    const auto& touches = engine::Input::Touches();
+    std::vector<Touch> touches = engine::Input::Touches();
+    if (touches.size() > 1) m_CheckClick = false;
+    // The thumb that steers the player is no part of a pinch.
+    std::erase_if(touches, [](const Touch& touch) { return CoreEntry::gJoystickMgr()->IsHeldBy(touch.finger); });
     if (touches.size() == 2) return TwoFingers(touches[0], touches[1]);
     if (touches.size() == 1) OneFinger(touches[0]);
     m_OldDistance = 0;
@@ -58,7 +63,6 @@ void CameraControl::OneFinger(const Touch& touch) {
 }
 
 void CameraControl::TwoFingers(const Touch& first, const Touch& second) {
-    m_CheckClick = false;
     const auto moved = [](const Touch& touch) { return touch.phase == TouchPhase::Moved; };
     if (!moved(first) && moved(second)) return;
     const float distance = glm::distance(first.position, second.position);

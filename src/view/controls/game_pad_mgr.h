@@ -24,6 +24,7 @@ public:
     bool IsShow() const { return isShow; }
     void SetIsShow(bool shown);  // a stick that is hidden under a finger is steered again once it is back
     bool IsTouch() const { return isTouching; }
+    bool IsHeldBy(int finger) const { return isTouching && finger == fingerID; }
 
     // By anything but parts tagged "UI", which belong to the scene below them.
     static bool IsPositionOverUI(engine::Vec2 pos);
