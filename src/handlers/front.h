@@ -1,12 +1,11 @@
 #pragma once
 #include <stdexcept>
 
-#include "actor/player_object.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
 #include "handlers/ask.h"
 #include "messages/message_ids.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 // What the files of the protocol front share.
 
@@ -34,8 +33,6 @@ template <class... Args>
 void LogLine(std::string_view format, const Args&... args) {
     if (LogMgr::isDebug()) LogMgr::ConsoleLog(engine::Format(format, args...));
 }
-
-inline CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 // Tells the analytics what the player did. The label: the text, the role, its level, then the pieces.
 void ReportPieces(const std::string& event, std::string_view label, std::initializer_list<std::string> pieces);

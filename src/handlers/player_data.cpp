@@ -12,7 +12,6 @@
 #include "activities/quests/npc_tools.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
-#include "actor/player_object.h"
 #include "combat/skill_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -49,7 +48,7 @@
 #include "platform/push.h"
 #include "script/bag_data_lua.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 namespace {
 
@@ -61,8 +60,6 @@ void CallModels(const char* member) {
     const engine::Value function = models.GetOr<engine::Value>(member);
     if (function.If<std::shared_ptr<engine::ScriptFunction>>()) models.CallMember(member);
 }
-
-CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 }  // namespace
 

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "assets/resource_loader.h"
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
@@ -18,6 +17,9 @@ T* Carried(EventArg event) {
     const bool fits = event && As::Match(event->objParameter) == engine::Fit::Exact;
     return fits ? As::From(event->objParameter) : nullptr;
 }
+
+// A copy of the template below the root; null without one of them.
+engine::SceneObject* NewHudElement(const std::string& path, engine::Node* root);
 
 enum class Hides { ByScale, ByActive };  // the object stays active, or not
 
@@ -82,8 +84,7 @@ public:
 
 private:
     T* Make(engine::Node* root) {
-        if (!root) return nullptr;
-        engine::SceneObject* copy = ResLoader::Make(path_, {.parent = root, .active = true});
+        engine::SceneObject* copy = NewHudElement(path_, root);
         if (!copy) return nullptr;
         T* element = copy->Get<T>();
         if constexpr (T::kTemplatesLackIt)

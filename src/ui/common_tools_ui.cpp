@@ -1,30 +1,15 @@
-#include "actor/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/ui_sorting_order.h"
-#include "engine/interface/rect_node.h"
 #include "engine/interface/widgets.h"
 #include "hud/texts/fly_text_curve.h"
-#include "script/config/config_data_mgr.h"
 #include "ui/over_point.h"
-#include "ui/panels/panel_mgr.h"
-#include "view/camera/camera_mgr.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Node;
 using engine::SceneObject;
 using engine::Vec3;
-
-namespace {
-
-void PlaceBelow(Node* child, Node* parent, float scale = 1) {
-    engine::Attach(child, parent);
-    child->SetLocalScale(Vec3(scale));
-}
-
-}  // namespace
 
 // ---- templates of the interface
 
@@ -61,49 +46,13 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
                                          bool orderSame) {
     SceneObject* object = parentGo ? ResLoader::Make(path) : nullptr;
     if (!object) return nullptr;
-    PlaceBelow(object->node(), parentGo->node());
+    engine::Attach(object->node(), parentGo->node());
     object->layer = parentGo->layer;
     VRN_UISortingOrder::SetOrderBelow(*object, order, orderSame);
     return object;
 }
 
 // ---- the interface over the scene
-
-engine::Vec3 OverPoint(Vec3 world, const engine::Camera& scene, const engine::Camera& interface) {
-    Vec3 seen = scene.WorldToScreen(world);
-    if (seen.z <= 0) seen = {-10.0f * float(scene.pixelWidth()), -10.0f * float(scene.pixelHeight()), 1};
-    return interface.ScreenToWorld(seen);
-}
-
-std::optional<Vec3> OverPoint(Vec3 world) {
-    const engine::Camera* scene = CoreEntry::gCameraMgr()->MainCamera();
-    const engine::Camera* interface = MainPanelMgr::Instance()->uiCamera.Get();
-    if (!scene || !interface) return std::nullopt;
-    return OverPoint(world, *scene, *interface);
-}
-
-void PutElement(Node* element, Vec3 place) {
-    if (!element->AsRect()) return element->SetPosition(place);
-    const Vec3 local = element->Parent() ? element->Parent()->ToLocal(place) : place;
-    element->SetLocalPosition({local.x, local.y, 0});
-}
-
-std::optional<Vec3> TextPointOf(const SceneObject* owner, const std::string& nodeName) {
-    const auto* actor = owner ? owner->Get<CActorObject>() : nullptr;
-    const LuaTable row = actor ? ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID) : LuaTable();
-    if (!row) return std::nullopt;
-    const Node* point = nodeName.empty() ? nullptr : owner->node()->Child(nodeName);
-    if (!point) point = owner->node()->DeepFindChild(row.GetOr<std::string>("beHitPoint"));
-    if (!point) point = owner->node()->Child("E_top");
-    return point ? point->position() : Vec3(0);
-}
-
-bool StandsLeftOfPlayer(const SceneObject& owner) {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (!player || !camera || player->object() == &owner) return false;
-    return camera->WorldToScreen(owner.node()->position()).x < camera->WorldToScreen(player->node()->position()).x;
-}
 
 bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName,
                                     Node* root) {

@@ -61,7 +61,10 @@ void UiUtil::SetRotate(engine::RectNode& rt, float x, float y, float z) { rt.Set
 
 float UiUtil::GetHeight(const engine::RectNode& rt) {
     float insets = 0;
-    for (const auto* at = &rt; at; at = dynamic_cast<const engine::RectNode*>(at->Parent())) {
+    const auto above = [](const engine::RectNode& rect) {
+        return rect.Parent() ? rect.Parent()->AsRect() : nullptr;
+    };
+    for (const engine::RectNode* at = &rt; at; at = above(*at)) {
         if (at->anchorMax().y <= at->anchorMin().y) {
             const auto* canvas = at->Get<engine::Canvas>();
             return (canvas ? canvas->pixelSize().y / canvas->scaleFactor() : at->size().y) - insets;

@@ -4,7 +4,6 @@
 #include "actor/npc_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/event_mgr.h"
 #include "world/actor_object_mgr.h"
 
 void VRN_NPCHeadIcon::OnTick() {
@@ -29,13 +28,9 @@ void VRN_NPCHeadIcon::RefreshShowState() {
 }
 
 void VRN_NPCHeadMgr::OnBegin() {
-    CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, EventMgr::Of(this, &VRN_NPCHeadMgr::OnTaskUpdate));
+    events_.On(GE_CC_TaskUpdate, this, &VRN_NPCHeadMgr::OnTaskUpdate);
     for (const auto& npc : ActorObjectMgr::ActorList(CoreEntry::gActorMgr()->GetAllNPCActors()))
         OnModelEventUpdate(npc.Get());
-}
-
-void VRN_NPCHeadMgr::OnRemove() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_CC_TaskUpdate, EventMgr::Of(this, &VRN_NPCHeadMgr::OnTaskUpdate));
 }
 
 void VRN_NPCHeadMgr::OnModelEventUpdate(CActorObject* actor) {

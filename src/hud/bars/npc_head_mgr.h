@@ -2,6 +2,7 @@
 #include <map>
 
 #include "actor/actor_ref.h"
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 
 // The question mark over an NPC who waits for a finished quest.
@@ -30,7 +31,6 @@ public:
 
     void OnWake() override { instance_ = this; }
     void OnBegin() override;
-    void OnRemove() override;
     void OnModelEventUpdate(CActorObject* actor);  // it has come; only NPCs get an icon
     void OnModelRemoveUpdate(CActorObject* actor);
 
@@ -42,4 +42,5 @@ private:
     void OnTaskUpdate();
     static inline engine::Ref<VRN_NPCHeadMgr> instance_;
     std::map<std::int64_t, engine::Ref<VRN_NPCHeadIcon>> serverByScripts;
+    Listeners events_;
 };

@@ -1,9 +1,8 @@
 #include "hud/bars/player_hp.h"
 
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 VRN_PlayerHP::VRN_PlayerHP(CActorObject* actor) : actor_(actor) {}
 
@@ -29,7 +28,7 @@ void VRN_PlayerHP::Update(float elapsed) {
     mHPBarHideCount -= elapsed;
     if (mHPBarHideCount > 0) return;
     mHPBarHideCount = 0;
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     if (!player || player->m_SelectTargetObject != actor_.Get()) OnRemoveHPBar(false);
 }
 

@@ -1,6 +1,5 @@
 #include "hud/drops/drop_mgr.h"
 
-#include "actor/player_object.h"
 #include "assets/atlas_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -23,7 +22,7 @@
 #include "ui/panels/panel_mgr.h"
 #include "ui/panels/ui_event_mgr.h"
 #include "view/camera/camera_mgr.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 using engine::Format;
 using engine::SceneObject;
@@ -186,7 +185,7 @@ VRN_SceneObjectPool* VRN_DropMgr::PoolOf(const DropItemInfo& drop) const {
 
 void VRN_DropMgr::OnItemEnter(EventArg event) {
     const auto item = Carried<MsgData_sSceneObjectEnterItem>(event);
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     if (!isSceneLoaded || !item || !player || item->Owner != player->serverID) return;
 
     const LuaTable row = ConfigDataMgr::Instance()->BagItem().GetItemConfig(item->ConfigID);
@@ -223,7 +222,6 @@ void VRN_DropMgr::Show(DropItemInfo& drop) {
     const bool hasRing = !IsGold(drop) && drop.quality >= 0 && drop.quality < int(std::size(kRings));
     if (SceneObject* ring = hasRing ? CoreEntry::gGameObjPoolMgr()->Instantiate(kRings[drop.quality]) : nullptr) {
         engine::Attach(ring->node(), object->node());
-        ring->node()->SetLocalScale(Vec3(1));
         drop.dropQualityEftObj = ring;
     }
     drop.dropItem->Init(IsGold(drop), drop.name, drop.count, drop.icon, drop.quality);
@@ -260,7 +258,7 @@ void VRN_DropMgr::OnTeleport(EventArg event) {
 
 void VRN_DropMgr::OnTick() {
     if (m_DropItemList.empty()) return;
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     const Vec3 at = player ? player->GetPosition() : Vec3(0);
     std::vector<std::int64_t> ids;
     for (DropItemInfo& drop : m_DropItemList) {

@@ -69,6 +69,14 @@ constexpr FlagText kFlagTexts[] = {
     {0x4000000, kWord, FlyTextType::Buff, 9880},                  // palsy
 };
 
+// Kinds of skills that show nothing but texts of their own.
+struct SkillText {
+    int kind;  // a skill's "showtype"
+    int type, healing, damage;
+};
+constexpr SkillText kSkillTexts[] = {{63, FlyTextType::Mochong, 1310, 1311},
+                                     {69, FlyTextType::Huanling, 1312, 1313}};
+
 // Damage is above 0, healing below.
 void AddPlain(std::vector<EffectText>& texts, std::int64_t value, bool onPlayer) {
     if (value < 0) texts.push_back({FlyTextType::AddHP, Format("+{0}", Negated(value))});
@@ -83,13 +91,11 @@ std::vector<EffectText> TextsOf(const MsgData_sCastEffect& effect, ActorType tar
     const std::int64_t value = engine::TruncToInt64(effect.Damage);
     std::vector<EffectText> texts;
 
-    // Two kinds of skills have texts of their own.
     const int kind = ConfigDataMgr::Instance()->Skill().GetSkillConfig(effect.SkillID).GetOr<int>("showtype");
-    if (kind == 63 || kind == 69) {
-        const int lost = kind == 63 ? 1310 : 1312;
-        const int type = kind == 63 ? FlyTextType::Mochong : FlyTextType::Huanling;
-        if (value < 0) texts.push_back({type, Format(Doc(lost), Negated(value))});
-        if (value > 0) texts.push_back({type, Format(Doc(lost + 1), value)});
+    for (const SkillText& own : kSkillTexts) {
+        if (own.kind != kind) continue;
+        if (value < 0) texts.push_back({own.type, Format(Doc(own.healing), Negated(value))});
+        if (value > 0) texts.push_back({own.type, Format(Doc(own.damage), value)});
         return texts;
     }
     if (effect.Flags == 0) AddPlain(texts, value, onPlayer);

@@ -3,7 +3,6 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/monster_object.h"
 #include "actor/other_player.h"
-#include "actor/player_object.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -23,13 +22,12 @@
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 using engine::Vec3;
 using enum BehaviorState;
 
 namespace {
-
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 // ---- where to fight
 
@@ -86,7 +84,7 @@ private:
     }
 
     void FindTarget() {
-        CPlayerObject* player = Player();
+        CPlayerObject* player = MainPlayer();
         if (!player) return;
         LogMgr::LogAI("AutoAIFindTarget.FindTarget");
         if (LeftQuest(*player)) {
@@ -211,7 +209,7 @@ public:
     }
     void DoStart() override {
         m_Target = search_.GetTargetPosition();
-        CPlayerObject* player = Player();
+        CPlayerObject* player = MainPlayer();
         if (!player) return;
         const bool arrived = IsMoveToEnd(*player);
         if (!arrived && player->MoveToPos(m_Target, true)) return;
@@ -219,12 +217,12 @@ public:
         if (!arrived) pause_ = kPause;
     }
     void DoStop() override {
-        if (CPlayerObject* player = Player()) player->StopMove(false);
+        if (CPlayerObject* player = MainPlayer()) player->StopMove(false);
     }
     BehaviorState DoUpdate() override {
         // Where no way leads now, the next search would send it at once again.
         if (pause_ > 0) return (pause_ -= float(engine::Clock::Delta())) > 0 ? Running : Failure;
-        CPlayerObject* player = Player();
+        CPlayerObject* player = MainPlayer();
         if (m_Ok || !player) return Stop;
         if (!player->m_SelectTargetObject) player->m_SelectTargetObject = player->AutoSelTarget(10);
         if (IsMoveToEnd(*player)) {
@@ -264,7 +262,7 @@ public:
     }
     void DoStart() override {
         LogMgr::LogAI("AutoAIAttackTarget.OnStart");
-        CPlayerObject* player = Player();
+        CPlayerObject* player = MainPlayer();
         m_Target = player ? player->CheckSkillTarget() : nullptr;
         m_HadTarget = bool(m_Target);
     }
@@ -275,7 +273,7 @@ public:
             m_StiffCount = std::max(0.0f, m_StiffCount - float(engine::Clock::Delta()));
             return Running;
         }
-        CPlayerObject* player = Player();
+        CPlayerObject* player = MainPlayer();
         if (!player || player->IsDeath() || !m_HadTarget) return Stop;
         if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
             return Success;

@@ -3,21 +3,18 @@
 #include <utility>
 
 #include "activities/quests/task_mgr.h"
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "handlers/net_logic_game.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
 
 namespace {
-
-CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 void StopPlayer() {
     if (MainPlayer()) MainPlayer()->StopMove(true);

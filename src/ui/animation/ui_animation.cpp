@@ -30,8 +30,9 @@ void UIAnimationMgr::StopAni(engine::SceneObject& target) {
 
 void UIAnimationPopup::OnWake() {
     AlphaObj = object()->GetOrAdd<engine::CanvasGroup>();
-    rectTransform = dynamic_cast<engine::RectNode*>(node());
-    Frame = dynamic_cast<engine::RectNode*>(node()->Child("Frame"));
+    rectTransform = node()->AsRect();
+    const engine::Node* frame = node()->Child("Frame");
+    Frame = frame ? frame->AsRect() : nullptr;
     scalerWidth = float(engine::Device().screenWidth);
     auto* canvas = object()->Get<engine::Canvas>();
     if (!canvas || canvas->referenceSize().x <= 0) return;

@@ -1,7 +1,6 @@
 // The keys with which developers turn, zoom and move the follow camera and walk the player.
 #include <algorithm>
 
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
 #include "engine/objects/frame.h"
@@ -9,7 +8,7 @@
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 using engine::Input;
 using engine::Key;
@@ -49,7 +48,7 @@ void MainPanelMgr::UpdateCameraFarNear() {
 
 void MainPanelMgr::UpdateCameraFocus() {
     if (Input::WentDown(Key::Keypad5)) {
-        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+        const CPlayerObject* player = MainPlayer();
         m_CF->m_target = m_CF->m_target || !player ? nullptr : player->node();
     }
     if (m_CF->m_target) {
@@ -66,7 +65,7 @@ void MainPanelMgr::UpdateCameraFocus() {
 void MainPanelMgr::UpdateMainPlayerPos() {
     const engine::Platform platform = engine::Device().platform;
     if (platform != engine::Platform::Desktop && platform != engine::Platform::Editor) return;
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!player || !camera) return;
     const engine::Vec3 forward = camera->node()->forward(), right = camera->node()->right();

@@ -10,7 +10,7 @@ void GuideElement::OnWake() {
 }
 
 PanelBase* GuideElement::Panel() {
-    if (!m_Panel && dynamic_cast<engine::RectNode*>(node())) m_Panel = object()->GetAbove<PanelBase>(true);
+    if (!m_Panel && node()->AsRect()) m_Panel = object()->GetAbove<PanelBase>(true);
     return m_Panel.Get();
 }
 

@@ -84,7 +84,7 @@ void PanelBase::SetOnScreen(bool onScreen) {
 
 void PanelBase::SlideIn() {
     engine::Node* group = node()->DeepFindChild("ToggleGroup");
-    auto* rect = dynamic_cast<engine::RectNode*>(group);
+    engine::RectNode* rect = group ? group->AsRect() : nullptr;
     if (!rect) return;
     if (!GroupPos) GroupPos = rect->anchoredPosition();
     UIAnimationMgr::Instance()->PlayAni(*group->Owner(), {}, UIAnimationMgr::kSlideIn, GroupPos->x, GroupPos->y);

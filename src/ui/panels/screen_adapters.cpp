@@ -7,7 +7,7 @@
 void RectTransformAdapter::OnBegin() {
     constexpr float kDesignWidth = 1136;
     const UIAdapterInfo& info = *UIAdapterInfo::Instance();
-    auto* rect = dynamic_cast<engine::RectNode*>(node());
+    engine::RectNode* rect = node()->AsRect();
     if (!info.IsHasNotch || !rect) return;
     const float inset = std::abs(info.Right - info.Left) * (kDesignWidth / float(engine::Device().screenWidth));
     const engine::Vec2 way(inset, 0);

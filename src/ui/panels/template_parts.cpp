@@ -35,7 +35,7 @@ void ObjectInstance::Make() {
         m_Instance = engine::Instantiate(m_Object.Get(), {.parent = node()});
     if (!m_Instance) return;
     engine::Node& place = *m_Instance->node();
-    if (auto* rect = dynamic_cast<engine::RectNode*>(&place))
+    if (engine::RectNode* rect = place.AsRect())
         rect->SetAnchoredPosition3D(m_Position);
     else
         place.SetLocalPosition(m_Position);

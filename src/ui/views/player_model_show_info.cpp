@@ -7,11 +7,11 @@
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
-#include "handlers/front.h"
 #include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/views/other_player_model_show.h"
 #include "world/actor_loader.h"
+#include "world/main_player.h"
 
 using engine::SceneObject;
 using engine::Vec3;

@@ -1,7 +1,6 @@
 // What templates carry to hear of touches.
 #include <algorithm>
 
-#include "actor/player_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
@@ -12,7 +11,7 @@
 #include "navigation/movers/player_auto_move.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/touch_mgr.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 using engine::Input;
 using engine::TouchPhase;
@@ -61,7 +60,7 @@ static std::optional<engine::Vec3> GroundAt(const engine::Camera& camera, Vec2 s
 void VRN_TouchMove::OnTick() {
     const bool isInFight = CoreEntry::flags.GameStart && CoreEntry::flags.InFightScene;
     if ((!MapMgr::Instance()->InMainCity && !isInFight) || CommonTools::CheckGuiRaycastObjects()) return;
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     const auto point = TouchedPoint();
     if (!point) {
         if (player) player->m_bAutoMove = true;
@@ -78,7 +77,7 @@ void VRN_TouchMove::OnTick() {
 }
 
 void VRN_TouchMove::HitBack() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     if (!player) return;
     player->PlayAction("hit002");
     player->UseCurveData1("hit002", 1, true);

@@ -6,7 +6,6 @@
 #include "actor/monster_object.h"
 #include "actor/npc_object.h"
 #include "actor/other_player.h"
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
@@ -21,7 +20,7 @@
 #include "view/camera/camera_mgr.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 #include "world/things/collection_object.h"
 #include "world/things/status_object.h"
 
@@ -31,7 +30,6 @@ using engine::Vec2;
 
 namespace {
 
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 void StopFighting() { CoreEntry::gAutoAIMgr()->SetAutoFight(false); }
 void TellOfAction() { Fire(GE_CC_MyTakeAction, EventParameter::Get()); }
 
@@ -70,7 +68,7 @@ void VRN_TouchMgr::OnTick() {
 
 void VRN_TouchMgr::CheckClick() {
     if (!CoreEntry::gCameraMgr()->MainCamera()) return;
-    if (const CPlayerObject* player = Player(); player && player->IsDeath()) reviveFunc.Try();
+    if (const CPlayerObject* player = MainPlayer(); player && player->IsDeath()) reviveFunc.Try();
     const auto hit = HitAt(engine::Input::Pointer());
     if (!hit) return;
     SceneObject& object = *hit->object;
@@ -83,7 +81,7 @@ void VRN_TouchMgr::CheckClick() {
     const bool isFighter = tag == "monster" || tag == "boss";
     if (!isFighter && tag != "npc" && tag != "collect" && tag != "player") return;
     TellOfAction();
-    if (!Player() || !hit->object) return;
+    if (!MainPlayer() || !hit->object) return;
     if (tag == "npc") OnNpc(*hit);
     if (tag == "collect") OnPlant(object);
     if (tag == "player") OnPlayer(*hit);
@@ -94,7 +92,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     if (hit.object->layer != engine::LayerOf("ground") || !CoreEntry::gJoystickMgr()->IsShow() ||
         ArenaMgr::Instance()->IsArenaFight() || VRN_SceneDataMgr::Instance()->IsBlocked(hit.point))
         return;
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     if (!player) return;
     const ACTOR_STATE state = player->curActorState();
     if (state == AS_ENTER || state > AS_RUN_ATTACK) {
@@ -106,7 +104,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     TellOfAction();
     StopFighting();
     TaskMgr::Instance()->bRunAndTasking = false;
-    if (CPlayerObject* walker = Player()) {
+    if (CPlayerObject* walker = MainPlayer()) {
         walker->ShowMoveArrow(hit.point);
         walker->MoveToPos(hit.point, true);
         walker->ReqRideHorse();
@@ -148,7 +146,7 @@ void VRN_TouchMgr::LeaveTalk() {
 
 void VRN_TouchMgr::OnFighter(SceneObject& object) {
     auto* actor = object.Get<CActorObject>();
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (!actor) return;
     if (player->m_SelectTargetObject.Get() == actor) {
         LogMgr::LogError("点击选中同一个目标");
@@ -159,7 +157,7 @@ void VRN_TouchMgr::OnFighter(SceneObject& object) {
 }
 
 void VRN_TouchMgr::OnPlayer(const RayHit& hit) {
-    if (auto* player = hit.object->Get<VRN_COtherPlayer>()) return Player()->SelectTarget(player);
+    if (auto* player = hit.object->Get<VRN_COtherPlayer>()) return MainPlayer()->SelectTarget(player);
     auto* statue = hit.object->Get<StatusObject>();
     if (const engine::Node* parent = hit.object->node()->Parent(); !statue && parent)
         statue = parent->Get<StatusObject>();
@@ -182,7 +180,7 @@ void VRN_TouchMgr::OnPlant(SceneObject& object) {
     if (row.GetOr<int>("click") != 1) return LogMgr::LogError("click ！= 1 resid:  {0}", id);
     if (!plant->CanCollect()) return LogMgr::LogError("CanCollect error resid:  {0}", id);
 
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (!NPCTools::Instance()->bInAreaEx(plant->GetPosition(), row.GetOr<float>("distance"))) {
         const StateRequest request = NewState(AS_RUN_TO_COLLECT);
         request->EntityObj = plant;
@@ -199,7 +197,7 @@ void VRN_TouchMgr::Gather(VRN_CCollectionObject& plant, const LuaTable& row) {
         NetLogicGame::Instance()->SendReqStaticTrigger(plant.serverID);
     }
     const int milliseconds = row.GetOr<int>("cast_time");
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     player->collectTime = float(milliseconds / 1000);
     if (!player->IsPlayingAction("open")) TaskMgr::PlayCollectAnimation();
     UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds,

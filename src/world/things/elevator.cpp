@@ -1,6 +1,5 @@
 #include "world/things/elevator.h"
 
-#include "actor/player_object.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -9,11 +8,9 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 namespace {
-
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 // What the player stands on.
 engine::SceneObject* GroundBelow(const CPlayerObject& player) {
@@ -57,7 +54,7 @@ void VRN_CElevatorObject::Open() {
     for (const auto& child : m_floor->Children())
         if (auto* clips = child->Get<engine::ClipPlayer>()) clips->Play();
 
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (!player || !IsPlayerOnFloor()) return;
     const engine::Vec3 position = player->GetPosition();
     engine::Vec3 center = m_floor->position();
@@ -85,7 +82,7 @@ void VRN_CElevatorObject::Move() {
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;
     // The player first: the ray must still find the floor below him.
-    if (IsPlayerOnFloor()) Player()->SetPosition(Player()->GetPosition() + step);
+    if (IsPlayerOnFloor()) MainPlayer()->SetPosition(MainPlayer()->GetPosition() + step);
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);
 }
@@ -106,12 +103,12 @@ void VRN_CElevatorObject::Arrive() {
 }
 
 bool VRN_CElevatorObject::IsPlayerOnFloor() const {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     return player && m_floor && GroundBelow(*player) == m_floor->Owner();
 }
 
 void VRN_CElevatorObject::Watch() {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     if (!player || !m_floor) return;
     const engine::SceneObject* ground = GroundBelow(*player);
     if (!ground) return;
