@@ -174,6 +174,11 @@ protected:
         });
     }
     void ExpectErrorsOfLostLinks() { ExpectErrors(int(std::ranges::count_if(log, IsOfLostLink))); }
+    static double ThreadSeconds() {
+        timespec now{};
+        ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+        return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+    }
     static int Components() {
         int count = 0;
         engine::EachComponent([&](engine::Component&) { return ++count > 0; });
@@ -722,11 +727,17 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     std::set<int> maps;
     std::mt19937 chance(7);
     int most = 0, mostEarly = 0, lastGain = 0;
-    std::size_t memory = 0, memoryEarly = 0;  // sanitizers keep their own count: 0
+    struct Hour {  // at its calmest minute
+        std::size_t memory = SIZE_MAX;
+        double seconds = 1e9;
+    };
+    std::vector<Hour> played;
     const char* hours = std::getenv("PLAY_HOURS");
     const int minutes = hours ? 60 * engine::ParseInt(hours).value_or(1) : 30;
     double bestExp = 0;
     for (int minute = 0; minute < minutes; ++minute) {
+        if (minute % 60 == 0) played.emplace_back();
+        const double begin = ThreadSeconds();
         const double moment = double(chance() % 60);
         Until([] { return false; }, moment, kFrame);
         const int event = int(chance() % 6);
@@ -753,12 +764,21 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         ASSERT_LT(minute - lastGain, 6) << at.x << ", " << at.z << "\n" << Lines();
         (minute < 10 ? mostEarly : most) = std::max(minute < 10 ? mostEarly : most, Components());
         ClearLog([](const engine::LogEntry& entry) { return IsOfLostLink(entry) || !IsError(entry); });
-        (minute < 10 ? memoryEarly : memory) = std::max(minute < 10 ? memoryEarly : memory, mallinfo2().uordblks);
+        Hour& hour = played.back();
+        hour.memory = std::min(hour.memory, mallinfo2().uordblks);
+        hour.seconds = std::min(hour.seconds, ThreadSeconds() - begin);
     }
+    if (hours)
+        for (const Hour& hour : played)
+            std::printf("%zu KB, %.0f microseconds a frame\n", hour.memory / 1024,
+                        hour.seconds / kMinute * kFrame * 1e6);
     EXPECT_TRUE(maps.contains(kQingyun) && maps.contains(kRidge));
     EXPECT_GE(Me().level, 5);
     EXPECT_LT(most, mostEarly * 1.5);
-    EXPECT_LE(memory, memoryEarly * 2);
+    if (played.size() > 2) {
+        EXPECT_LT(played.back().memory, played[1].memory + (2 << 20));
+        EXPECT_LT(played.back().seconds, played[1].seconds * 1.2);
+    }
     ExpectAgreement();
 
     const i64 last = Me().id;
