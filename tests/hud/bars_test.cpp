@@ -90,6 +90,21 @@ TEST_F(Bars, ARidersBarStaysAboveHim) {
     ExpectOver(*BarOf(*rider), {0, 2, 0});
 }
 
+// Who changes his shape is another actor with the same number; the old one goes last.
+TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
+    Fighter *old = NewActor(AT_ROBOT, {1, 0, 0}), *now = NewActor(AT_ROBOT, {2, 0, 0});
+    now->serverID = old->serverID;
+    Hurt(*old, 60);
+    HPBar* bar = BarOf(*old);
+    ASSERT_TRUE(bar);
+    now->mHealth->OnCreateHPBar(0);
+    old->RecycleObj();
+    EXPECT_EQ(BarOf(*now), bar);
+    ExpectOver(*bar, {2, 2, 0});
+    now->mHealth->OnRemoveHPBar(true);
+    EXPECT_TRUE(Shown<HPBar>().empty());
+}
+
 TEST_F(Bars, TheTrailFallsBehindTheHealth) {
     Fighter* wolf = NewActor();
     wolf->SetMaxHp(10000);

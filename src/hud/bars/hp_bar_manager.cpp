@@ -164,14 +164,20 @@ void HPBarManager::OnCreate(EventArg event) {
     add(isBoss ? mBossHPBar : mActorHPBar, actor->m_ActorType);
 }
 
-// A boss that has an ordinary bar keeps it until he dies or leaves; the large one comes and goes.
+// A boss that has an ordinary bar keeps it until he dies or leaves; the large one comes and goes. Who changes his
+// shape gets another body, which has taken over the bar when the old one goes.
 void HPBarManager::OnDestory(EventArg event) {
     const CActorObject* actor = ActorOf(event);
     if (!actor) return;
+    const auto remove = [&](Bars& bars) {
+        const HPBar* bar = Find(bars, actor->serverID);
+        const CActorObject* shown = bar ? bar->Actor() : nullptr;
+        if (!shown || shown == actor) RemoveHPBar(bars, actor->serverID);
+    };
     const bool stays =
         event->intParameter == 0 && actor->m_ActorType == AT_BOSS && HasOrdinaryBar(MonsterRow(*actor));
-    if (!stays) RemoveHPBar(mActorHPBar, actor->serverID);
-    RemoveHPBar(mBossHPBar, actor->serverID);
+    if (!stays) remove(mActorHPBar);
+    remove(mBossHPBar);
 }
 
 void HPBarManager::OnUpdate(EventArg event) {
