@@ -11,7 +11,11 @@ void SoundMgr::Describe(Class<SoundMgr>& c) {
     c.Name("SoundMgr").Base<engine::Component>();
     c.StaticProperty(
         "Volume", [] { return engine::Audio::Volume; }, &SoundMgr::SetVolume);
-    MEMBERS(c, Static, GetAudioPath);
+    c.Static(
+        "GetAudioPath", +[](int id) {  // nil for silence
+            const std::string path = SoundMgr::GetAudioPath(id);
+            return path.empty() ? engine::Value() : engine::Value(path);
+        });
     // Scripts call these on `CoreEntry.gAudioMgr`.
     c.Method("PlayUISound", +[](SoundMgr&, int id, engine::SceneObject* obj) { SoundMgr::PlayUISound(id, obj); },
              {engine::Value()});

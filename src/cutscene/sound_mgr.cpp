@@ -42,6 +42,7 @@ void SoundMgr::PlayUISound(int id, engine::SceneObject* obj) {
     if (!source) {
         source = on.Add<engine::AudioSource>();
         source->maxDistance = 5000;
+        source->rolloff = engine::AudioSource::Rolloff::Linear;
     }
     const LuaTable row = Row(id);
     source->volume = row ? row.GetOr<int>("VolumeSize") / 10000.0f : 1;

@@ -59,6 +59,18 @@ TEST_F(Dungeons, TheFightCountsDownOnce) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
+TEST_F(Dungeons, WhoLeavesAtTheAnnouncementOfOneIsFoughtFor) {
+    RunClock();
+    FubenMsgMgr::bLoadFirstUI = true;
+    auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
+    CoreEntry::gEventMgr()->AddListener(GE_CC_DungeonStartTimeDown, [=](GameEvent, EventArg p) {
+        EXPECT_EQ(countdown->delTime, p->intParameter);
+        if (p->intParameter == 1) countdown->object()->SetActive(false);
+    });
+    Step(3, 0.1);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+}
+
 TEST_F(Dungeons, ALogoutEndsTheCountdown) {
     RunClock();
     FubenMsgMgr::bLoadFirstUI = true;

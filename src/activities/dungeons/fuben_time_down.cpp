@@ -13,10 +13,10 @@ void FubenTimeDown::OnBegin() {
 }
 
 void FubenTimeDown::LoadMonsterLate() {
-    if (delTime < 0)
-        CancelCalls<&FubenTimeDown::LoadMonsterLate>();
-    else
-        Fire(GE_CC_DungeonStartTimeDown, delTime--);
+    if (delTime < 0) return CancelCalls<&FubenTimeDown::LoadMonsterLate>();
+    const engine::Ref<FubenTimeDown> self = this;
+    Fire(GE_CC_DungeonStartTimeDown, delTime);
+    if (self) --delTime;
 }
 
 void FubenTimeDown::RefreshTimeDataUpdate() { Fire(GE_CC_HunLingXianYuTimeSecondUpdate, EventParameter::Get()); }
