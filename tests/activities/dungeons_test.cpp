@@ -93,6 +93,7 @@ TEST_F(Dungeons, MonstersWaitForTheStart) {
     const auto first = monster(1);
     flows.AddMonster(first);
     flows.AddMonster(first);
+    flows.AddMonster(monster(1));  // the server repeats itself
     flows.AddMonster(monster(2));
     EXPECT_EQ(flows.monsterList.size(), 2u);
     flows.RemoveMonster(1);  // left meanwhile
@@ -100,7 +101,7 @@ TEST_F(Dungeons, MonstersWaitForTheStart) {
     engine::NewObject("timer")->Add<FubenTimeDown>()->bStart = true;
     flows.AddMonster(monster(3));
     EXPECT_EQ(flows.monsterList.size(), 1u);
-    for (const GameEvent ge : {GE_BEGIN_LOADSCENE, GE_CLEANUP_USER_DATA}) {
+    for (const GameEvent ge : {GE_BEGIN_LOADSCENE, GE_OBJ_CLEAR, GE_CLEANUP_USER_DATA}) {
         flows.monsterList = {first};
         Fire(ge);
         EXPECT_TRUE(flows.monsterList.empty());

@@ -34,6 +34,7 @@ void FubenMsgMgr::Init() {
     on(GE_SC_ChallHunlingXianYu, &FubenMsgMgr::OnChallHunLingXianYu);
     on(GE_SC_EnterDungeonResult, &FubenMsgMgr::OnEnterDungeonResult);
     on(GE_SC_DungeonQuestUpdate, &FubenMsgMgr::OnDungeonQuestUpdate);
+    on(GE_OBJ_CLEAR, &FubenMsgMgr::ForgetMonsters);  // the server tells anew who is there
     on(GE_BEGIN_LOADSCENE, &FubenMsgMgr::ForgetMonsters);
     on(GE_CLEANUP_USER_DATA, &FubenMsgMgr::OnCleanupUserData);
 }
@@ -59,11 +60,12 @@ std::shared_ptr<MsgData_sLingShouMuDiInfoTop> FubenMsgMgr::GetFabaoTopInfo(int i
 // ---- monsters that wait for the countdown
 
 void FubenMsgMgr::AddMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
-    if (FubenTimeDown* countdown = FubenTimeDown::instance.Get(); countdown && countdown->bStart) {
-        if (monster) countdown->LoadModel(*monster);
-    } else if (std::ranges::find(monsterList, monster) == monsterList.end()) {
+    if (!monster) return;
+    const auto isThisOne = [&](const auto& held) { return held && held->Guid == monster->Guid; };
+    if (FubenTimeDown* countdown = FubenTimeDown::instance.Get(); countdown && countdown->bStart)
+        countdown->LoadModel(*monster);
+    else if (std::ranges::none_of(monsterList, isThisOne))
         monsterList.push_back(monster);
-    }
 }
 
 void FubenMsgMgr::RemoveMonster(std::int64_t serverID) {
