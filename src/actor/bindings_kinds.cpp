@@ -58,7 +58,7 @@ void CPetObject::Describe(engine::Class<CPetObject>& c) {
     using P = CPetObject;
     c.Field("PetConfig", &P::m_PetConfig).Field("Starlevel", &P::m_starlevel);
     c.Property("NavGate", &P::NavGate, &P::SetNavGate).Property("VRN_PetAgent", &P::PetAgent);
-    c.Method("SetMaster", static_cast<void (P::*)(CActorObject*)>(&P::SetMaster))
+    c.Method("SetMaster", static_cast<void (P::*)(const CActorObject*)>(&P::SetMaster))
         .Method("SetMaster", static_cast<void (P::*)(std::int64_t)>(&P::SetMaster));
     MEMBERS(c, Method, InitSpeed, InitPetAgent, NeedAIMode);
 }

@@ -38,14 +38,10 @@ void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std:
     if (m_MasterServerID == PlayerData::Instance()->RoleID) HPBarManager::Instance()->OnCreatePetTalk(this);
 }
 
-void CPetObject::SetMaster(CActorObject* master) {
-    if (master) m_MasterServerID = master->serverID;
-    m_MasterActor = master;
-}
+void CPetObject::SetMaster(const CActorObject* master) { m_MasterServerID = master ? master->serverID : 0; }
 
-void CPetObject::SetMaster(std::int64_t ownerID) {
-    m_MasterServerID = ownerID;
-    m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
+CActorObject* CPetObject::Master() const {
+    return m_MasterServerID ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(m_MasterServerID) : nullptr;
 }
 
 // ---- speed: changes are smoothed, the larger the faster

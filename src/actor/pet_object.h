@@ -4,7 +4,6 @@
 // A hero that walks with a player.
 class CPetObject : public CActorObject {
 public:
-    ActorRef m_MasterActor;
     std::int64_t m_MasterServerID = 0;
     LuaTable m_PetConfig;
     int m_starlevel = 0;
@@ -21,8 +20,10 @@ public:
     float GetSpeed() override { return m_CurSpeed; }
     float GetDeathDuration() override { return 1; }
 
-    void SetMaster(CActorObject* master);
-    void SetMaster(std::int64_t ownerID);
+    void SetMaster(const CActorObject* master);
+    void SetMaster(std::int64_t ownerID) { m_MasterServerID = ownerID; }
+    // None while he isn't there: he may come later than his pet, and gets another body with another shape.
+    CActorObject* Master() const;
     void InitSpeed(float speed);
     void InitPetAgent();
     engine::Component* PetAgent();  // scripts know it as VRN_PetAgent

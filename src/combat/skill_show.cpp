@@ -27,8 +27,10 @@ void VRN_SkillBase::PlayClips(const LuaTable& action) {
 
     const auto* other = dynamic_cast<VRN_COtherPlayer*>(&actor);
     if (other && MapMgr::Instance()->IsPKShow() && !other->IsShowSkill()) return;
-    const auto* pet = dynamic_cast<CPetObject*>(&actor);
-    if (pet && !(pet->m_MasterActor && pet->m_MasterActor->IsMainPlayer())) return;
+    if (const auto* pet = dynamic_cast<CPetObject*>(&actor)) {
+        const CActorObject* master = pet->Master();
+        if (!master || !master->IsMainPlayer()) return;
+    }
     PlaySkillSounds(actor, m_skillDesc);
     Run(ShowEffects(action));
 }

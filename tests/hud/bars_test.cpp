@@ -12,6 +12,7 @@
 #include "hud_world.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
+#include "world/actor_object_mgr.h"
 #include "world/pk_type.h"
 #include "world/things/collection_object.h"
 
@@ -258,6 +259,27 @@ TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
     EXPECT_EQ(bar->DialogText->text, "Again");
     Step(1.1);
     EXPECT_FALSE(bar->DialogRT->Owner()->Active());
+}
+
+TEST_F(Bars, APetIsCalledAfterWhoeverIsItsMasterNow) {
+    Row("GetHeroCfg", 1, "name = 'Fox'");
+    LuaMgr::DoString("documents[1413] = '{0} of {1}'");
+    constexpr std::int64_t kMaster = 999;
+    auto* pet = NewActor<CPetObject>(AT_PET);
+    pet->SetMaster(kMaster);
+    const auto name = [&] {
+        pet->mHealth->OnPetLevelChange();
+        return BarOf(*pet)->NameText->text;
+    };
+    EXPECT_EQ(name(), "Fox");
+    auto* master = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);  // he comes later
+    master->m_BaseAttr->Name = "Lin";
+    master->serverID = kMaster;
+    EXPECT_EQ(name(), "Fox of Lin");
+    // He leaves, and his model serves somebody else.
+    CoreEntry::gActorMgr()->RemoveActor(master);
+    master->serverID = 1000;
+    EXPECT_EQ(name(), "Fox");
 }
 
 TEST_F(Bars, ARobotsBarShowsNothingOfThePlayerWhoHadIt) {

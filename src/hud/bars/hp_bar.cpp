@@ -173,7 +173,7 @@ void HPBar::SetPetLevel(const CActorObject& actor) {
     const auto* pet = dynamic_cast<const CPetObject*>(&actor);
     if (!pet || !NameText) return;
     const auto name = pet->m_PetConfig.GetOr<std::string>("name");
-    const CActorObject* master = pet->m_MasterActor.Get();
+    const CActorObject* master = pet->Master();
     if (!master) {
         NameText->text = name;
         return;

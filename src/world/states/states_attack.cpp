@@ -30,7 +30,7 @@ void AttackState::OnEnter(CActorObject* actor) {
     const int showType = m_curSkillDesc.GetOr<int>("showtype");
     if (showType != kNamed || m_curSkillDesc.GetOr<int>("subtype") == 2) return;
     const auto* pet = dynamic_cast<CPetObject*>(actor);
-    const CActorObject* caster = pet ? pet->m_MasterActor.Get() : actor;
+    const CActorObject* caster = pet ? pet->Master() : actor;
     if (!caster || !caster->IsMainPlayer()) return;
     Fire(GE_FLY_SKILL, [&](EventParameter& p) {
         p.intParameter = showType;
