@@ -325,8 +325,7 @@ void CActorObject::OnShowSkillScope(int skillID) {
     }
     attack->EndPreview();
     skill->Init(this, nullptr, skillID, true);
-    attack->m_curSkillBase = skill;
-    attack->m_curSkillID = skillID;
+    attack->m_preview = skill;
     skill->ShowSkillScope();
 }
 

@@ -23,8 +23,13 @@ void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_Tim
 
 // No attack while it holds.
 void CActorObject::ForbidAttacks(bool forbidden) {
-    if (!m_limitParam) m_limitParam = std::make_shared<VRN_LimitParam>();
-    m_limitParam->iState = forbidden ? int(limitType::Sheep) : 0;
+    constexpr int kNoAttacks = int(limitType::Sheep);
+    // One of its own: the end of the limit before it doesn't allow them.
+    if (forbidden || !m_limitParam) m_limitParam = std::make_shared<VRN_LimitParam>();
+    if (forbidden)
+        m_limitParam->iState = kNoAttacks;
+    else if (m_limitParam->iState == kNoAttacks)
+        m_limitParam->iState = 0;
 }
 
 void CActorObject::OnEnterDizzy(const std::shared_ptr<VRN_DizzyParam>& param) {

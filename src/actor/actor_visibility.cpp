@@ -12,8 +12,10 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/tween.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "hud/bars/player_hp.h"
+#include "ui/animation/tween_position_y.h"
 #include "view/effects/entity_shadow.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
@@ -197,6 +199,8 @@ void CActorObject::RecycleObj() {
     if (IsRiding()) Dismount(true);
     DestroyMount();
     ReleaseStates();
+    engine::StopTweens(node());  // skills pull and throw
+    engine::DestroyNow(Get<TweenPositionY>());
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelCalls();  // nothing that this life began reaches the next one

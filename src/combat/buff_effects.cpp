@@ -137,6 +137,7 @@ public:
 class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
     enum LimitType { kStun = 1, kStop = 2, kSleep = 6, kOther = 9 };
     int m_type = 0;
+    std::shared_ptr<VRN_LimitParam> limit;
 
     void Init() override {
         RelativeState = AS_LIMIT;
@@ -152,7 +153,7 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
             return owner->OnEnterDizzy(stun);
         }
         if (m_type != kStop && (m_type < 4 || m_type > kOther)) return;
-        auto limit = NewParam<VRN_LimitParam>(m_type);
+        limit = NewParam<VRN_LimitParam>(m_type);
         limit->bStopActor = m_type == kStop;
         if (m_type == kSleep) limit->buffid = ownerBuff->mBuffType;
         if (m_type == kOther) {
@@ -163,7 +164,8 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
     }
     void OnExit() override {
         GiveBack();
-        if (owner && m_type > kStun) owner->OnEnterLimit(NewParam<VRN_LimitParam>(0));
+        // Another limit may be in force by now.
+        if (owner && limit && owner->m_limitParam == limit) owner->OnEnterLimit(NewParam<VRN_LimitParam>(0));
     }
     void ReplaceBuff() override {
         GiveBack();

@@ -58,12 +58,15 @@ void BuffMgr::AddBuff(const std::shared_ptr<BuffData>& data, CActorObject* targe
 }
 
 void BuffMgr::RemoveBuff(std::int64_t buffId, CActorObject* target) {
-    if (target) {
-        buffList.erase(buffId);
-        target->RemoveBuff(buffId);
-    } else if (const auto waiting = Waiting(buffId); waiting != cacheBuff.end()) {
-        cacheBuff.erase(waiting);
-    }
+    // It may wait still, although its actor has come.
+    if (const auto waiting = Waiting(buffId); waiting != cacheBuff.end()) cacheBuff.erase(waiting);
+    if (!target) return;
+    buffList.erase(buffId);
+    target->RemoveBuff(buffId);
+}
+
+void BuffMgr::ForgetWaiting(std::int64_t targetID) {
+    std::erase_if(cacheBuff, [&](const auto& data) { return data->TargetID == targetID; });
 }
 
 void BuffMgr::UpdateBuff(const std::shared_ptr<BuffData>& buff) {
@@ -81,9 +84,7 @@ void BuffMgr::UpdateBuff(const std::shared_ptr<BuffData>& buff) {
 void BuffMgr::CheckCacheBuff() {
     for (const auto& data : std::vector(cacheBuff)) {
         CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(data->TargetID);
-        if (!actor) continue;
-        std::erase(cacheBuff, data);
-        AddBuff(data, actor);
+        if (actor && std::erase(cacheBuff, data)) AddBuff(data, actor);
     }
 }
 

@@ -13,6 +13,7 @@ public:
     void RemoveBuff(std::int64_t buffId, CActorObject* TargetObj);
     void UpdateBuff(const std::shared_ptr<BuffData>& buff);  // those at work keep what they have
     void CheckCacheBuff();
+    void ForgetWaiting(std::int64_t targetID);  // the server tells all of an actor's buffs anew
 
     static void Describe(engine::Class<BuffMgr>& c);
 

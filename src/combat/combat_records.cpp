@@ -2,9 +2,15 @@
 
 #include "script/config/config_data_mgr.h"
 
+namespace {
+bool IsRun(ACTOR_STATE state) {  // fighting players ask for another one than the others
+    return state == AS_RUN || state == AS_RUN_ATTACK || state == AS_RUN_TO_ATTACK || state == AS_RUN_TO_COLLECT;
+}
+}  // namespace
+
 bool VRN_LimitParam::TestCanDo(const StateParameter& request) const {
     const limitType kind{iState};
-    if (request.state != AS_ATTACK) return request.state != AS_RUN || kind != limitType::Move;
+    if (request.state != AS_ATTACK) return !IsRun(request.state) || kind != limitType::Move;
     const LuaTable skill =
         request.skillID > 0 ? ConfigDataMgr::Instance()->Skill().GetSkillConfig(request.skillID) : LuaTable();
     if (!skill) return true;

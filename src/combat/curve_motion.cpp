@@ -130,7 +130,7 @@ bool VRN_AnimationCurveBase::StartMove(const std::string& clipName, Vec3 dstPos,
 
 bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstPos, bool) {
     m_needMove = false;
-    if (!m_actor || !m_animationCurveData) return false;
+    if (!m_actor || m_actor->IsDeath() || !m_animationCurveData) return false;  // it would move who is revived
     const CurveData* clip = m_animationCurveData->GetCurveData(strClipName);
     if (!clip) {
         LogMgr::LogError("can't find {0} curve data", strClipName);

@@ -20,19 +20,24 @@ using engine::Vec3;
 
 void VRN_Bullet::Init(const VRN_BulletParam& param) {
     m_param = param;
-    m_aimTransform = param.aimTransform;
+    m_aim = param.aim;
     m_MaxDistance = std::max(MIN_DISTANCE, param.maxDistance);
     if (VRN_SkillBase* skill = param.m_skillBase.Get()) {
-        if (param.bTraceTarget && skill->m_hitActor) m_aimTransform = skill->m_hitActor->node();
+        if (param.bTraceTarget && skill->m_hitActor) m_aim = skill->m_hitActor;
         if (param.bAttachToSkill) {
             skill->AttachABullet(this);
             VRN_BaseTool::ResetTransform(node());
         }
     }
-    if (m_aimTransform)
-        distanceToTarget = engine::Distance(node()->position(), m_aimTransform->position());
+    if (const CActorObject* aim = Aim())
+        distanceToTarget = engine::Distance(node()->position(), aim->GetPosition());
     else if (param.targetpos)
         distanceToTarget = engine::Distance(node()->position(), *param.targetpos);
+}
+
+CActorObject* VRN_Bullet::Aim() const {
+    CActorObject* aim = m_aim.Get();
+    return aim && aim->object()->Active() ? aim : nullptr;
 }
 
 void VRN_Bullet::OnBegin() {
@@ -68,8 +73,8 @@ void VRN_Bullet::NoseUp(float distance) {
 void VRN_Bullet::Fly() {
     engine::Node& self = *node();
     float step = float(engine::Clock::Delta()) * 10 * m_param.flySpeed;
-    if (m_aimTransform) {
-        Vec3 aim = m_aimTransform->position();
+    if (const CActorObject* followed = Aim()) {
+        Vec3 aim = followed->GetPosition();
         if (m_param.projectile != 0) {
             const float distance = engine::Distance(self.position(), aim);
             self.LookAt(aim);
@@ -147,7 +152,7 @@ void VRN_Bullet::Describe(engine::Class<VRN_Bullet>& c) {
 void VRN_TanTanLe::Init(const VRN_BulletParam& param) {
     VRN_Bullet::Init(param);
     hitCount = param.TanTanLeCount;
-    if (!m_aimTransform) AutoEnd();
+    if (!Aim()) AutoEnd();
 }
 
 void VRN_TanTanLe::Listen(bool listens) {
@@ -159,24 +164,23 @@ void VRN_TanTanLe::OnActivate() { Listen(true); }
 void VRN_TanTanLe::OnDeactivate() { Listen(false); }
 
 void VRN_TanTanLe::OnKill(EventArg event) {
-    if (event && m_aimTransform && event->goParameter1 == m_aimTransform->Owner()) LoseAim();
+    if (const CActorObject* aim = Aim(); event && aim && event->goParameter1 == aim->object()) LoseAim();
 }
 
 void VRN_TanTanLe::LoseAim() {
-    m_aimTransform = nullptr;
+    m_aim = nullptr;
     CancelCalls<&VRN_TanTanLe::NextAim>();
     NextAim();
 }
 
 void VRN_TanTanLe::OnTick() {
     if (Ended()) return;
-    const auto* aim = m_aimTransform ? m_aimTransform->Get<CActorObject>() : nullptr;
-    if (aim && aim->IsDeath()) LoseAim();
+    if (const CActorObject* aim = Aim(); !aim || aim->IsDeath()) LoseAim();
     VRN_Bullet::OnTick();
 }
 
 void VRN_TanTanLe::Touch(engine::Collider& other) {
-    if (!m_aimTransform || m_aimTransform.Get() != other.node()) return;
+    if (const CActorObject* aim = Aim(); !aim || aim->node() != other.node()) return;
     StrikeByClient(m_param.skillID, m_param.caster.Get(), ActorOf(other));
     if (objEfx) objEfx->SetActive(false);
     RestartCall<&VRN_TanTanLe::NextAim>(0);
@@ -186,12 +190,13 @@ void VRN_TanTanLe::NextAim() {
     CActorObject* caster = m_param.caster.Get();
     if (Ended()) return;
     if (--hitCount <= 0 || !caster) return AutoEnd();
-    const Vec3 from = m_aimTransform ? m_aimTransform->position() : caster->GetPosition();
+    const CActorObject* last = Aim();
+    const Vec3 from = (last ? last : caster)->GetPosition();
     std::vector<CActorObject*> all, awake;  // those that aren't stunned come first
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         CActorObject* actor = monster.Get();
         if (!actor || actor->m_ActorType == caster->m_ActorType || actor->IsDeath() ||
-            !caster->IsAimActorType(actor) || m_aimTransform == actor->node() ||
+            !caster->IsAimActorType(actor) || actor == last ||
             !VRN_BaseTool::IsPointInCircleXZ(from, actor->GetPosition(), m_param.TanTanLeDis,
                                              actor->GetColliderRadius()))
             continue;
@@ -200,7 +205,7 @@ void VRN_TanTanLe::NextAim() {
     }
     const auto& candidates = awake.empty() ? all : awake;
     if (candidates.empty()) return AutoEnd();
-    m_aimTransform = candidates[std::size_t(engine::Random::Int(0, int(candidates.size())))]->node();
+    m_aim = candidates[std::size_t(engine::Random::Int(0, int(candidates.size())))];
     if (objEfx) objEfx->SetActive(true);
     if (auto* collider = Get<engine::Collider>()) {  // who touches it already is touched anew
         collider->SetEnabled(false);
@@ -273,7 +278,7 @@ void VRN_FireflyCell::Fire() {
             param.m_skillBase = nullptr;
             param.bTraceTarget = param.bAttachToSkill = false;
             const ActorRef& aim = Skill()->m_hitActor;
-            if (aim || target) param.aimTransform = (aim ? aim.Get() : target)->node();
+            param.aim = aim ? aim : ActorRef(target);
         }
         bullet->Init(param);
     }

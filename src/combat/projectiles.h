@@ -11,7 +11,7 @@ class Template;
 struct VRN_BulletParam {
     float flySpeed = 0;  // tens of units per second
     float flyTime = 0;
-    engine::Ref<engine::Node> aimTransform;
+    ActorRef aim;  // whom it follows
     ActorRef caster;
     int skillID = 0;
     bool bThroughFlag = false;  // flies on through what it strikes
@@ -44,9 +44,10 @@ protected:
     virtual void Touch(engine::Collider& other);
     void Fly();
     bool Ended() const { return bAutoEnd; }
+    CActorObject* Aim() const;  // none once he has left: his model serves others
 
     VRN_BulletParam m_param;
-    engine::Ref<engine::Node> m_aimTransform;
+    ActorRef m_aim;
     float distanceToTarget = 0;
     engine::Ref<engine::SceneObject> objEfx;
 

@@ -37,6 +37,8 @@ void VRN_SkillBase::OnActivate() {
 void VRN_SkillBase::OnDeactivate() {
     CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE,
                                            EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
+    // A cast that ends before it strikes takes its mark along.
+    if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->ReleaseWarning();
     DoWarningEnd();
     CancelCalls();
 }
@@ -173,6 +175,12 @@ bool VRN_SkillBase::HoldsCaster() const {
     return attack && attack->m_curSkillBase.Get() == this;
 }
 
+const VRN_SkillBase* VRN_SkillBase::OtherOfCaster() const {
+    const auto* attack = m_actor ? m_actor->State<AttackState>() : nullptr;
+    const VRN_SkillBase* current = attack ? attack->m_curSkillBase.Get() : nullptr;
+    return current != this ? current : nullptr;
+}
+
 // What can't be broken goes on without its caster's clip.
 void VRN_SkillBase::SkillAnimationIsOver() {
     CActorObject* actor = m_actor.Get();
@@ -194,7 +202,11 @@ void VRN_SkillBase::DestroyEfx() {
         }
     for (const auto& cell : std::exchange(m_skillCellObjectlist, {}))
         if (cell) CoreEntry::gGameObjPoolMgr()->Destroy(cell.Get());
-    if (CActorObject* actor = m_actor.Get(); actor && !m_strActionName.empty()) actor->StopAction(m_strActionName);
+    // The caster may play the same clip for another cast by now.
+    const VRN_SkillBase* other = OtherOfCaster();
+    if (CActorObject* actor = m_actor.Get();
+        actor && !m_strActionName.empty() && !(other && other->m_strActionName == m_strActionName))
+        actor->StopAction(m_strActionName);
     CancelCalls<&VRN_SkillBase::HideSelf>();
     if (std::exchange(hidesCaster, false) && m_actor) m_actor->SetHidden(HiddenBy::Cast, false);
 }
@@ -204,18 +216,21 @@ void VRN_SkillBase::SkillEnd() {
     IsOver = true;
     const int cast = number;
     EndBullets();
-    if (const ActorRef caster = m_actor) {
+    const ActorRef caster = m_actor;
+    if (caster && !OtherOfCaster()) {
         caster->StopSound();
         caster->StopSound2();
-        if (caster->enabled() && !SubSkill && caster->m_curCastSkillID == m_skillID) {
-            if (HoldsCaster()) caster->SkillEnd(0);  // breaks this cast, and may begin another one
-            const auto* attack = caster ? caster->State<AttackState>() : nullptr;
-            const VRN_SkillBase* newer = attack ? attack->m_curSkillBase.Get() : nullptr;
-            if (caster && (!newer || newer->number == cast || newer->m_onlyShowSkillScope))
-                caster->m_curCastSkillID = 0;
-        }
+    }
+    if (caster && caster->enabled() && !SubSkill) {
+        if (HoldsCaster()) caster->SkillEnd(0);  // breaks this cast, and may begin another one
+        const auto* attack = caster ? caster->State<AttackState>() : nullptr;
+        const VRN_SkillBase* newer = attack ? attack->m_curSkillBase.Get() : nullptr;
+        if (caster && (!newer || newer->number == cast)) caster->m_curCastSkillID = 0;
     }
     if (number == cast) GiveBack();
+    // Who ran on with the clip of the cast has none now.
+    if (caster && !caster->m_curCastSkillID && caster->curActorState() == AS_RUN)
+        caster->State<RunState>()->PlayAnimation();
 }
 
 void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {

@@ -81,7 +81,8 @@ private:
     void Start();
     void TakeCells(const CellDatas& cells, Stage stage);
     void AutoLookatTarget();
-    bool HoldsCaster() const;  // he is still in this cast
+    bool HoldsCaster() const;                    // he is still in this cast
+    const VRN_SkillBase* OtherOfCaster() const;  // the cast that he is in instead
     void SkillAnimationIsOver();
     void OnHideScope(EventArg event);
     void EndBullets();

@@ -180,8 +180,8 @@ void VRN_SkillMgr::OnDelBuff(const MsgData_sDelBuffer& removed) {
 
 void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
     // Who comes into view is made a little later: his buffs wait for him.
-    CActorObject* target = Actor(all.TargetID);
-    if (target) target->ClearBuff();
+    CoreEntry::gBuffMgr()->ForgetWaiting(all.TargetID);
+    if (CActorObject* target = Actor(all.TargetID)) target->ClearBuff();
     for (const auto& item : all.BufferList) {
         auto data = std::make_shared<BuffData>();
         data->BufferInstanceID = item->BufferInstanceID;
@@ -189,7 +189,7 @@ void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
         data->Life = item->Life;
         data->Count = 1;
         data->TargetID = all.TargetID;
-        CoreEntry::gBuffMgr()->AddBuff(data, target);
+        CoreEntry::gBuffMgr()->AddBuff(data, Actor(all.TargetID));  // what a buff does may remove him
     }
 }
 

@@ -168,6 +168,19 @@ TEST_F(Buffs, WaitForTheirActor) {
     Fighter* bear = NewActor(AT_MONSTER, kHere);
     Step(0.5);
     EXPECT_EQ(bear->GetBufflist().size(), 2u);
+
+    // A new list counts alone, also for who isn't here yet. One ends when its actor has only just come.
+    list.TargetID = 1004;
+    Tell(GE_SC_ADDBUFFList, list);
+    list.BufferList.pop_back();
+    Tell(GE_SC_ADDBUFFList, list);
+    Add(1004, kLife, 3);
+    Fighter* lynx = NewActor(AT_MONSTER, kHere);
+    ASSERT_EQ(lynx->serverID, 1004);
+    Remove(1004, 3);
+    Step(0.5);
+    ASSERT_EQ(lynx->GetBufflist().size(), 1u);
+    EXPECT_TRUE(lynx->GetBuff(1));
 }
 
 TEST_F(Buffs, StayAsLongAsTheServerSays) {
@@ -252,6 +265,55 @@ TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
     ExpectNothingLeft(*wolf);
     Step(5);  // the sleep's own time is over, too: nobody may notice
     ExpectNothingLeft(*wolf);
+}
+
+// What it forbids stays forbidden, though he does what it allows.
+TEST_F(Buffs, ALimitLastsItsWholeTime) {
+    Row("GetSkillTable", 5, "showtype = 2");
+    const struct {
+        int limitType;
+        ACTOR_STATE forbidden, allowed;
+    } cases[] = {{4, AS_RUN, AS_STAND},
+                 {4, AS_RUN_ATTACK, AS_STAND},
+                 {4, AS_RUN_TO_ATTACK, AS_STAND},
+                 {5, AS_ATTACK, AS_RUN}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.limitType << " " << c.forbidden);
+        BuffRow(4, engine::Format("limitType = {0}", c.limitType));
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID, 1000);
+        Step(0.1);
+        EXPECT_FALSE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
+        ASSERT_TRUE(wolf->RequestChangeState(NewState(c.allowed, 5)));
+        Step(0.5);
+        EXPECT_FALSE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
+        const ACTOR_STATE state = wolf->curActorState();
+        Step(0.6);
+        EXPECT_EQ(wolf->curActorState(), state) << "its end is no order to stand";
+        EXPECT_TRUE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
+        wolf->RecycleObj();
+    }
+}
+
+TEST_F(Buffs, TheEndOfOneLimitLeavesTheNextInForce) {
+    constexpr int kRoot = 8;
+    Row("GetSkillTable", 5, "showtype = 2");
+    BuffRow(4, "limitType = 4", kRoot);
+    for (const auto& [type, fields] :
+         {std::pair(7, "buff_param = '900'"), {9, "buff_param = '1', buff_param2 = '2'"}, {4, "limitType = 5"}}) {
+        SCOPED_TRACE(type);
+        BuffRow(type, fields);
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID, 300, 1, kRoot);
+        Add(wolf->serverID, 1000, 2);
+        for (int i = 0; i < 8; ++i) {
+            Step(0.1);
+            EXPECT_FALSE(wolf->TestCanDo(StateParameter(AS_ATTACK, 5)));
+        }
+        Step(4);
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
+    }
 }
 
 TEST_F(Buffs, SurviveTheEndOfTheirActor) {

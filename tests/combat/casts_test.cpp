@@ -263,6 +263,63 @@ TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
     EXPECT_EQ(Out(), "");
 }
 
+TEST_F(Casts, ARunnerRunsWhenTheClipOfHisCastIsOver) {
+    Skill(1, "", "subtype = 6");
+    Fighter* wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
+    Run(0.2);
+    ASSERT_TRUE(wolf->ChangeState(AS_RUN));
+    EXPECT_TRUE(wolf->IsPlayingAction("attack"));
+    Run(2);
+    EXPECT_EQ(wolf->curActorState(), AS_RUN);
+    EXPECT_TRUE(wolf->IsPlayingAction("run"));
+}
+
+TEST_F(Casts, TheEndOfAnOldOneLeavesTheClipOfTheNextAlone) {
+    Skill(1, "", "subtype = 6, skill_end = 500");
+    Skill(2, "", "skill_end = 2000");
+    ShipClip("attack", 2);
+    Fighter* wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
+    Run(0.2);
+    Cast(*wolf, 2);
+    Run(0.6);
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);
+    EXPECT_EQ(wolf->m_curCastSkillID, 2);
+    EXPECT_TRUE(wolf->IsPlayingAction("attack"));
+}
+
+// He leaves his cast at its end, whatever is shown or refused meanwhile.
+TEST_F(Casts, NothingKeepsTheCasterInWhatIsOver) {
+    constexpr int kRefused = 2, kMagicKey = 3;
+    Skill(1, Damage(R"(hitTime="0.1")"), "stiff_time = 900");
+    Skill(kRefused, "");
+    Skill(kMagicKey, "", "showtype = 63");
+    const std::pair<const char*, std::function<void()>> meanwhile[] = {
+        {"a preview",
+         [&] {
+             player->OnShowSkillScope(kRefused);
+             Run(0.1);
+             Fire(GE_NOTIFY_HIDE_SKILL_SCOPE,
+                  [&](EventParameter& p) { p.intParameter = kRefused, p.goParameter = player->object(); });
+         }},
+        {"a preview that stays", [&] { player->OnShowSkillScope(kRefused); }},
+        {"another skill", [&] { player->OnCastSkill(kRefused); }},
+        {"a magic key", [&] { player->OnCastSkill(kMagicKey); }},
+    };
+    for (const auto& [name, act] : meanwhile) {
+        SCOPED_TRACE(name);
+        Cast(*player, 1);
+        Run(0.3);
+        act();
+        EXPECT_EQ(player->curActorState(), AS_ATTACK);
+        Run(1.5);
+        EXPECT_EQ(player->curActorState(), AS_STAND_ATTACK);
+        EXPECT_EQ(player->m_curCastSkillID, 0);
+        EXPECT_EQ(Out(), "");
+    }
+}
+
 TEST_F(Casts, ASubSkillLeavesTheCasterInItsParent) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>
@@ -428,6 +485,34 @@ TEST_F(Casts, ProjectilesBelongToTheirCast) {
     }
 }
 
+// His model serves another one by then.
+TEST_F(Casts, ProjectilesForgetATargetThatLeft) {
+    const auto fire = [](const char* attributes, const char* bullet) {
+        return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
+            fireTime="0.1" flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="1" {0}>
+            <bullet num="1" angle="0" {1}/></fireFlyAttack>)",
+                              attributes, bullet);
+    };
+    Skill(1, fire("", R"(prefab="Skill/VRN_Bullet" bTraceTarget="1")"));
+    Skill(2, fire(R"(TanTanLeCount="3" TanTanLeDis="4")", R"(prefab="Skill/VRN_TanTanLe")"));
+    Fighter* archer = NewFighter(1, {}, AT_BOSS);
+    for (const int skill : {1, 2}) {
+        SCOPED_TRACE(skill);
+        Fighter* target = NewFighter(2, {0, 0, 8});
+        const engine::Ref<SceneObject> model = target->object();
+        Cast(*archer, skill, {target});
+        Run(0.3);
+        ASSERT_EQ(engine::FindAllTagged("bullet").size(), 1u);
+        target->RecycleObj();
+        Fighter* next = NewFighter(2, {9, 0, -5});
+        ASSERT_EQ(next->object(), model.Get());
+        Run(4);
+        EXPECT_TRUE(hits.empty());
+        EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
+        next->RecycleObj();
+    }
+}
+
 TEST_F(Casts, LightningLeapsFromOneToTheNext) {
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
@@ -577,7 +662,10 @@ TEST_F(Casts, ABossWarnsOfWhereItStrikes) {
         ASSERT_TRUE(boss->m_WarningefxObj);
         EXPECT_EQ(boss->m_WarningefxObj->node()->localScale(), Vec3(2, 1, 8));
         EXPECT_EQ(boss->m_WarningefxObj->node()->position(), boss->GetPosition());
-        if (broken) boss->ReleaseStates();
+        if (broken) {
+            boss->ReleaseStates();
+            EXPECT_EQ(Out(), "");
+        }
         Run(broken ? 0.02 : 0.4);
         EXPECT_FALSE(boss->m_WarningefxObj);
         Run(3);

@@ -223,6 +223,25 @@ TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
     EXPECT_EQ(near->GetPosition(), kHere + Vec3(2, 0, 3));
 }
 
+TEST_F(Cells, WhomTheyMoveTakesTheMoveAlong) {
+    Row("GetCampCfg", 1, "faction2 = 2");
+    caster->mFaction = 1;
+    for (const bool thrown : {false, true}) {
+        SCOPED_TRACE(thrown);
+        Fighter* enemy = NewActor(AT_MONSTER, kHere + Vec3(2, 0, 3));
+        enemy->mFaction = 2;
+        Step();
+        VRN_SkillBase* skill = thrown ? Cast<VRN_ThrowCell>(Area(2, 2)) : Cast<VRN_FocusAttackCell>(Area(2, 2));
+        Step(0.1);
+        EXPECT_NE(enemy->GetPosition(), kHere + Vec3(2, 0, 3));
+        Reuse(*enemy);
+        Step(1);
+        EXPECT_EQ(enemy->GetPosition(), kHere);
+        skill->SkillEnd();
+        enemy->RecycleObj();
+    }
+}
+
 // A point ahead is where it says on open ground, and before the wall where there is one.
 TEST_F(Cells, APointAheadIsCutShortByWallsOnly) {
     engine::Node& node = *caster->node();
@@ -274,6 +293,22 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     EXPECT_EQ(Living(), 4);
     caster->ChangeState(AS_DEATH);
     EXPECT_EQ(Living(), 0);
+}
+
+TEST_F(Summons, GoAlsoWhenTheyCantDie) {
+    Cast<VRN_SummonCell>(desc);
+    Step(0.1);
+    ASSERT_EQ(Living(), 4);
+    std::vector<engine::Ref<engine::SceneObject>> models;
+    for (const auto& actor : std::vector(CoreEntry::gActorMgr()->GetAllActors()))
+        if (actor->m_bSummonMonster) {
+            actor->ChangeState(AS_STONE);
+            models.push_back(actor->object());
+        }
+    for (const auto& summon : std::vector(caster->m_skillSummonList))
+        VRN_SummonCell::OnSummonDeath(summon.entityid);
+    EXPECT_EQ(Living(), 0);
+    for (const auto& model : models) EXPECT_FALSE(model->Active());
 }
 
 // ---- the caster

@@ -226,6 +226,16 @@ TEST_F(Motions, DeathEndsTheFlight) {
     EXPECT_FALSE(actor->IsPlayingAction("hit012"));
 }
 
+TEST_F(Motions, WhatHitsACorpseDoesntMoveTheRevived) {
+    actor->ChangeState(AS_DEATH);
+    actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);
+    actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
+    Step(0.1);
+    actor->VRN_EnterState(NewState(AS_STAND, 1));
+    Step(1);
+    EXPECT_EQ(Way(), Vec3(0));
+}
+
 // ---- over the ground
 
 TEST_F(Motions, AThrownBackActorStopsAtWalls) {

@@ -11,6 +11,7 @@
 #include "hud/bars/player_hp.h"
 #include "hud_world.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/movers/follow_player.h"
 #include "script/lua_mgr.h"
 #include "world/actor_object_mgr.h"
 #include "world/pk_type.h"
@@ -387,6 +388,20 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     EXPECT_EQ(Shown<VRN_CollectionInfo>()[0]->NameText->text, "Herb");
     herb->SetActive(false);
     EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
+}
+
+TEST_F(Bars, AMagicKeysPlateGoesWithTheKeyOrItsMaster) {
+    for (const bool masterLeaves : {false, true}) {
+        SCOPED_TRACE(masterLeaves);
+        auto* master = NewActor<Fighter>(AT_PVP_PLAYER);
+        auto* key = engine::NewObject("key")->Add<FollowPlayer>();
+        key->Master = master;
+        Step(0.1);
+        ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);
+        engine::DestroyNow(masterLeaves ? master->object() : key->object());
+        Step(0.1);
+        EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
+    }
 }
 
 }  // namespace

@@ -560,6 +560,27 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
 }
 
+// Learnt by the player himself, or given by the server.
+TEST_F(SkillButtons, TakeNewSkills) {
+    for (const GameEvent ge : {GE_SKILL_LEARN, GE_SKILL_ADD}) {
+        const int button = ge == GE_SKILL_LEARN ? 4 : 5, group = 100 + button;
+        EXPECT_FALSE(player->m_skillBindsDict.contains(button));
+        PlayerData::Instance()->SkillData().Skills[group] = group * 100;
+        Row("GetSkillGroupIndexTable", group, engine::Format("bindSkillButtonID = {0}", button));
+        Row("GetSkillTable", group * 100, "showtype = 1, min_dis = 2, icon = 'Skill:x'");
+        Fire(ge, group * 100);
+        EXPECT_EQ(player->m_skillBindsDict[button], group * 100);
+    }
+    VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
+    casts.PressButton(2);
+    EXPECT_EQ(Casts(), 1);
+    PlayerData::Instance()->SkillData().Skills.erase(102);
+    Fire(GE_SKILL_REMOVE, 10200);
+    casts.PressButton(2);
+    EXPECT_EQ(Casts(), 0);
+    EXPECT_FALSE(player->m_skillBindsDict.contains(2));
+}
+
 TEST_F(SkillButtons, PressesFromOutside) {
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     casts.PressButton(2);

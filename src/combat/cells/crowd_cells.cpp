@@ -133,6 +133,7 @@ void VRN_SummonCell::OnSummonDeath(int entityid) {
     if (!summon || summon->IsDeath()) return;
     summon->ChangeState(AS_DEATH);
     CoreEntry::gActorMgr()->RemoveActor(summon);
+    if (!summon->IsDeath()) summon->RecycleObj();  // stone, or a kind that can't die: no death fetches it
 }
 
 void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {

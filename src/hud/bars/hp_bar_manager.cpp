@@ -263,7 +263,9 @@ void HPBarManager::OnMagicKeyCreate(EventArg event) {
 }
 
 void HPBarManager::OnMagicKeyDestory(EventArg event) {
-    if (const auto* master = Carried<CActorObject>(event)) Remove(magicKeys_, m_MagicKeyInfo, master->serverID);
+    if (!event) return;
+    const auto* master = Carried<CActorObject>(event);
+    Remove(magicKeys_, m_MagicKeyInfo, master ? master->serverID : event->longParameter);
 }
 
 // ---- what the pet says

@@ -7,6 +7,7 @@ using enum BehaviorState;
 // ---- sequence
 
 void VRN_SequenceNode::SetRunning(bool value) {
+    ++starts_;
     VRN_BaseActionNode::SetRunning(value);
     for (std::size_t i = 0; i < m_Children.size(); ++i) m_Children[i]->SetRunning(value && i == 0);
 }
@@ -18,7 +19,9 @@ void VRN_SequenceNode::DoReset() {
 
 BehaviorState VRN_SequenceNode::DoUpdate() {
     if (m_Index >= m_Children.size()) return Stop;
+    const int starts = starts_;
     const BehaviorState state = m_Children[m_Index]->DoUpdate();
+    if (starts != starts_) return m_IsRunning ? Running : Stop;
     if (state != Success) return state;
     m_Children[m_Index]->SetRunning(false);
     if (++m_Index == m_Children.size()) return Success;
@@ -46,6 +49,7 @@ BehaviorState VRN_ParallelNode::DoUpdate() {
 // ---- repeat
 
 void VRN_RepeatNode::SetRunning(bool value) {
+    ++starts_;
     VRN_BaseActionNode::SetRunning(value);
     if (Target) Target->SetRunning(value);
 }
@@ -71,7 +75,10 @@ BehaviorState VRN_RepeatNode::DoUpdate() {
         return Running;
     }
     if (!Target->IsRunning()) return Stop;
-    if (Target->DoUpdate() == Running) return Running;
+    const int starts = starts_;
+    const BehaviorState state = Target->DoUpdate();
+    if (starts != starts_) return m_IsRunning ? Running : Stop;
+    if (state == Running) return Running;
     Target->SetRunning(false);
     ++m_Count;
     if (!GoesOn()) return Stop;

@@ -52,6 +52,7 @@ public:
 
 private:
     std::size_t m_Index = 0;
+    int starts_ = 0;  // and stops: what a child does may cause them
 };
 
 // All children at once.
@@ -84,6 +85,7 @@ private:
     bool GoesOn() const { return Number < 1 || m_Count < Number; }
     void Restart();
     int m_Count = 0;
+    int starts_ = 0;  // and stops
     float m_GapTime = 0;
     float m_GapCount = 0;
 };

@@ -11,12 +11,21 @@ using engine::Vec3;
 
 void FollowPlayer::OnDeactivate() {
     CancelCalls();
-    if (started && Master)
-        Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) { p.objParameter = Master.Get(); });
+    Leave();
+}
+
+// Its master may be gone already.
+void FollowPlayer::Leave() {
+    if (!std::exchange(started, false)) return;
+    Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) {
+        p.objParameter = Master.Get();
+        p.longParameter = masterID;
+    });
 }
 
 void FollowPlayer::Start() {
     started = true;
+    masterID = Master->serverID;
     ActionSwitchTime = ScriptGlobals().GetPath<float>("ConfigData.ConstsConfig.NameToValue.standbyCd.val1");
     lastUpdateTime = engine::Clock::Now();
     const Vec3 behind = Master->GetPosition() - Master->node()->forward() * 3.0f;
@@ -29,7 +38,7 @@ void FollowPlayer::Start() {
 }
 
 void FollowPlayer::OnTick() {
-    if (!Master) return;
+    if (!Master) return Leave();
     if (!started) Start();
     PlayLeisure();
     if (isFollowed) Follow();

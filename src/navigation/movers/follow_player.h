@@ -29,6 +29,7 @@ public:
 
 private:
     void Start();
+    void Leave();
     void PlayLeisure();
     void Follow();
     void CheckDistance();
@@ -36,7 +37,8 @@ private:
     void StandAt(float x, float z);
 
     engine::Ref<engine::ClipPlayer> mAnimator;
-    bool started = false;  // with its present master
+    bool started = false;       // with its present master
+    std::int64_t masterID = 0;  // the server's number of him
     bool isFollowed = false;
     bool bleisurePlaying = false;
     float ActionSwitchTime = 0;  // seconds between two leisure clips

@@ -1,5 +1,6 @@
 #include "navigation/paths/path_walk.h"
 
+#include "actor/actor_object.h"
 #include "core/common_tools.h"
 #include "core/log_mgr.h"
 #include "engine/services/text.h"
@@ -45,6 +46,10 @@ engine::Vec3 PathWalk::OnGround(engine::Vec3 position) const {
 }
 
 void PathWalk::Walk(float step) {
+    // A way that was begun in another shape goes on in the actor's own.
+    const ACTOR_STATE state = actorObj ? actorObj->curActorState() : AS_NONE;
+    if (state == AS_STAND || state == AS_STAND_ATTACK) actorObj->RequestChangeState(AS_RUN);
+
     if (XZDistanceSqr(currentDestination, node()->position()) < kArrived && !NextPoint()) return;
     engine::Vec3 from = node()->position();
     for (;;) {
@@ -56,7 +61,9 @@ void PathWalk::Walk(float step) {
         }
         if (pointList.empty()) {
             node()->SetPosition(currentDestination);
-            return Stop();
+            // Whoever runs to a target is led on before the next step, however long this one was.
+            if (!actorObj || !(actorObj->m_bRunToAttack || actorObj->m_bRunToCollect)) Stop();
+            return;
         }
         from = currentDestination;
         step -= left;

@@ -34,7 +34,8 @@ void VRN_SkillUIParentImpl::OnActivate() {
     PlaceGroups();
     using B = VRN_SkillUIParentImpl;
     for (const GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END}) events_.On(ge, this, &B::OnShapeChange);
-    for (const GameEvent ge : {GE_SKILL_LIST, GE_SKILL_ADD}) events_.On(ge, this, &B::delayInit);
+    for (const GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEARN, GE_SKILL_ADD}) events_.On(ge, this, &B::delayInit);
+    events_.On(GE_SKILL_REMOVE, this, &B::OnSkillRemoved);
     events_.On(GE_SKILL_UPGRADE, this, &B::BindSkills);
     events_.On(GE_PLAYER_LV, this, &B::OnLevelUp);
 }
@@ -65,6 +66,12 @@ void VRN_SkillUIParentImpl::delayInit() {
         if (button) button->ResetInfo();
     BindSkills();
     ReBindLock();
+}
+
+void VRN_SkillUIParentImpl::OnSkillRemoved(EventArg event) {
+    for (const Button& button : SkillButton)
+        if (button && button->Skill() == event->intParameter) button->ResetInfo();
+    delayInit();
 }
 
 void VRN_SkillUIParentImpl::BindSkills() {

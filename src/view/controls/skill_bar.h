@@ -18,6 +18,7 @@ public:
 
 private:
     void OnShapeChange(EventArg event);
+    void OnSkillRemoved(EventArg event);
     void OnLevelUp(EventArg event);
     void PlaceGroups();
     void BindSkills();

@@ -20,8 +20,9 @@ public:
 
     void OnPress(bool isPressed);
     void OnClick();
-    void ResetInfo();           // for a new map: nothing lies on it
-    void SetLocked(bool lock);  // shows from which level on it opens
+    int Skill() const { return skillID; }  // 0: none
+    void ResetInfo();                      // for a new map: nothing lies on it
+    void SetLocked(bool lock);             // shows from which level on it opens
 
     void OnWake() override;
     void OnBegin() override;

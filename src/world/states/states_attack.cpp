@@ -39,8 +39,8 @@ void AttackState::OnEnter(CActorObject* actor) {
 }
 
 void AttackState::EndPreview() {
-    VRN_SkillBase* preview = m_curSkillBase.Get();
-    if (!preview || !preview->m_onlyShowSkillScope) return;
+    VRN_SkillBase* preview = std::exchange(m_preview, nullptr).Get();
+    if (!preview) return;
     if (preview->m_actor) preview->m_actor->ReleaseWarning();
     preview->BreakSkill(nullptr);
 }
@@ -63,6 +63,7 @@ void AttackState::EndEndure() {
 void AttackState::EndCast(const StateRequest& by) {
     EndEndure();
     CancelCalls();
+    EndPreview();
     m_curSkillID = 0;
     m_lastestEndTime = engine::Clock::Now();
     if (VRN_SkillBase* skill = m_curSkillBase.Get(); skill && skill->CanBreakSkill(by)) {
@@ -77,6 +78,7 @@ void AttackState::BreakSkill(const StateRequest& by) { EndCast(by); }
 
 void AttackState::Release() {
     if (m_curSkillID) EndCast(NewState(AS_NONE));
+    EndPreview();
     m_curSkillDesc = {};
     m_curSkillBase = nullptr;
     IActorState::Release();

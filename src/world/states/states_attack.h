@@ -9,6 +9,7 @@ public:
     static constexpr ACTOR_STATE Id = AS_ATTACK;
     int m_curSkillID = 0;
     CastRef m_curSkillBase;
+    CastRef m_preview;  // of a skill's range, whatever is being cast meanwhile
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
@@ -19,7 +20,7 @@ public:
 
     void StartEndure();
     void EndEndure();
-    void EndPreview();                        // of a range, when a cast or another preview follows
+    void EndPreview();                        // when a cast begins or ends, or another preview follows
     void BreakSkill(const StateRequest& by);  // the actor stays in the state, without a skill
     bool CanChangeAttack() const { return !m_isEndure; }
     bool IsUseComposeSkill() const;  // has the last cast only just ended?

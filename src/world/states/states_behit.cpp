@@ -194,8 +194,8 @@ void BehitState::Release() {
 
 float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engine::Vec3 direction, int speed) {
     CActorObject* actor = object()->Get<CActorObject>();
-    if (distance <= 0 || !actor) return 0;
-    m_actor = actor;  // the slide may begin before the first reaction
+    if (distance <= 0 || !actor || actor->IsDeath()) return 0;  // it would move who is revived
+    m_actor = actor;                                            // the slide may begin before the first reaction
     slide_ = {true,    actor->GetPosition(), engine::Normalized(direction), engine::Clock::Now(), float(speed),
               distance};
     return duration;

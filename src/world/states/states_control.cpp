@@ -27,7 +27,8 @@ void VRN_TimerState::OnEnter(CActorObject*) {
 }
 
 void VRN_TimerState::ResetTimer() {
-    if (Param && Param->keepTime > 0) RestartCall<&VRN_TimerState::ExitingTimer>(Param->keepTime * 0.001f);
+    CancelCalls<&VRN_TimerState::ExitingTimer>();
+    if (Param && Param->keepTime > 0) Call<&VRN_TimerState::ExitingTimer>(Param->keepTime * 0.001f);
 }
 
 void VRN_TimerState::FrameUpdate() {
@@ -43,8 +44,9 @@ void VRN_TimerState::PreExiting() {
 }
 
 void VRN_TimerState::ExitingTimer() {
+    const bool isCurrent = m_actor->mActorState() == this;
     PreExiting();
-    m_actor->RequestChangeState(NewState(AS_STAND));
+    if (isCurrent) m_actor->RequestChangeState(NewState(AS_STAND));
 }
 
 void VRN_TimerState::OnExit(const StateRequest&) { PreExiting(); }
@@ -104,8 +106,9 @@ void LimitState::PreExiting() {
     VRN_TimerState::PreExiting();
 }
 
-void LimitState::OnExit(const StateRequest& next) {
-    VRN_TimerState::OnExit(next);
+// What it forbids stays forbidden until its time is over, whatever the actor does that is allowed.
+void LimitState::OnExit(const StateRequest&) {
+    m_isNonControl = false;
     // It is known by its row, not by the server's number.
     if (const int row = std::exchange(sleepBuff_, 0))
         if (const auto buff = m_actor->GetBuffWithCfgId(row)) m_actor->RemoveBuff(buff->mBuffId);

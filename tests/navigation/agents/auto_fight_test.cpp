@@ -109,6 +109,33 @@ TEST_F(BehaviorNodes, RepeatsCountAndPause) {
     EXPECT_EQ(log, "+u-r+u-");
 }
 
+// What a child does may switch its tree off, or on anew: nothing of the old run goes on.
+TEST_F(BehaviorNodes, AChildMayEndItsTree) {
+    struct Switch : VRN_BaseActionNode {
+        explicit Switch(std::function<void()> act) : act(std::move(act)) {}
+        BehaviorState DoUpdate() override { return act(), Success; }
+        std::function<void()> act;
+    };
+    for (const bool again : {false, true}) {
+        SCOPED_TRACE(again);
+        VRN_BaseActionNode* tree = nullptr;
+        const auto act = [&] {
+            tree->SetRunning(false);
+            if (again) tree->SetRunning(true);
+        };
+        auto sequence = std::make_unique<VRN_SequenceNode>();
+        sequence->AddAction(std::make_unique<Switch>(act));
+        sequence->AddAction(New({Success}));
+        VRN_RepeatNode root(std::move(sequence), 0, -1);
+        tree = &root;
+        root.SetRunning(true);
+        log.clear();
+        EXPECT_EQ(root.DoUpdate(), again ? Running : Stop);
+        EXPECT_EQ(log.find('+'), log.npos) << log;
+        EXPECT_EQ(root.IsRunning(), again);
+    }
+}
+
 // ---- the fight for the local player
 
 class AutoFight : public MapActors {

@@ -67,6 +67,20 @@ TEST_F(Runs, LastUntilHeDoesAnythingElse) {
     }
 }
 
+// However long a frame is, he stops in range and strikes.
+TEST_F(Runs, EndWithTheAttackOnASlowDevice) {
+    Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
+    for (const double frame : {0.02, 0.3, 0.7}) {
+        SCOPED_TRACE(frame);
+        player->ChangeState(AS_STAND);
+        player->SetPosition({1.5f, 0, 1.5f});
+        ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+        Step(6, frame);
+        EXPECT_LT(engine::Distance(player->GetPosition(), wolf->GetPosition()), 4);
+        EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    }
+}
+
 TEST_F(Runs, ToGatherEndWithGathering) {
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 1000");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
@@ -137,6 +151,98 @@ TEST_F(Runs, AFallenSheepGoesNoFurther) {
     ASSERT_TRUE(player->CActorObject::RequestChangeState(NewState(AS_DEATH)));
     Step(1);
     EXPECT_EQ(player->GetPosition(), place);
+}
+
+TEST_F(Runs, WhoWasASheepRunsOnUpright) {
+    auto shape = std::make_shared<VRN_SheepParam>();
+    shape->iState = 1;
+    shape->keepTime = 500;
+    player->OnEnterSheep(shape);
+    player->MoveToPos({8.5f, 0, 1.5f}, true);
+    Step(0.3);
+    EXPECT_EQ(player->curActorState(), AS_SHEEP);
+    Step(0.5);
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    Step(2);
+    EXPECT_LT(engine::Distance(player->GetPosition(), {8.5f, 0, 1.5f}), 0.8f);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+}
+
+// Whatever he was told in whatever order: he goes and strikes where he is sent afterwards.
+TEST_F(Runs, NothingIsLeftOfRandomOrders) {
+    Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
+    Row("GetCollectCfg", 1, "distance = 2, cast_time = 300");
+    auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
+    herb->m_ConfigID = 1;
+    herb->node()->SetPosition({6.5f, 0, 7.5f});
+    const auto timed = [](auto control) {
+        control->iState = 1;
+        control->keepTime = 300;
+        return control;
+    };
+    const auto somewhere = [] { return Vec3(engine::Random::Float(0, 9), 0, engine::Random::Float(0, 19)); };
+    const std::function<void()> orders[] = {
+        [&] { player->MoveToPos(somewhere(), true); },
+        [&] { player->MoveToDir(engine::Normalized(somewhere() - Vec3(5, 0, 5))); },
+        [&] { player->MoveToActor(wolf, true); },
+        [&] { player->StopMove(true); },
+        [&] { player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)); },
+        [&] { player->OnCastSkill(1); },
+        [&] {
+            const StateRequest request = NewState(AS_RUN_TO_COLLECT);
+            request->EntityObj = herb;
+            player->RequestChangeState(request);
+        },
+        [&] { player->ChangeState(AS_STAND); },
+        [&] {
+            auto stun = std::make_shared<VRN_DizzyParam>();
+            stun->keepTime = 300;
+            player->OnEnterDizzy(stun);
+        },
+        [&] { player->OnEnterSheep(timed(std::make_shared<VRN_SheepParam>())); },
+        [&] { player->OnEnterFear(timed(std::make_shared<VRN_FearParam>())); },
+        [&] { player->OnEnterSheep(std::make_shared<VRN_SheepParam>()); },
+        [&] { player->OnEnterFear(std::make_shared<VRN_FearParam>()); },
+        [&] { player->OnHitBack(wolf, 10, 5, 5, 0.2f); },
+        [&] { player->SetPosition(somewhere()); },
+        [&] { player->ChangeState(AS_DEATH); },
+        [&] { player->DoRevive(); },
+        [&] { player->ForceToRevive(); },
+        [&] {
+            wolf->RecycleObj();
+            wolf = NewActor(AT_MONSTER, somewhere());
+            player->m_SelectTargetObject = wolf;
+        },
+    };
+    for (int round = 0; round < 200; ++round) {
+        SCOPED_TRACE(round);
+        std::string given;
+        for (int i = engine::Random::Int(1, 8); i > 0; --i) {
+            const int order = engine::Random::Int(0, int(std::size(orders)));
+            given += std::to_string(order) + " ";
+            orders[order]();
+            if (engine::Random::Int(0, 2)) Step(engine::Random::Float(0.05f, 0.6f), 0.05);
+        }
+        if (player->IsDeath()) player->DoRevive();
+        player->OnEnterSheep(std::make_shared<VRN_SheepParam>());
+        player->OnEnterFear(std::make_shared<VRN_FearParam>());
+        Step(1, 0.05);
+        player->StopMove(true);
+        player->ChangeState(AS_STAND);
+        player->SetPosition({1.5f, 0, 1.5f});
+        Step(0.5, 0.05);
+        ASSERT_EQ(Place(*player), Vec3(1.5f, 0, 1.5f)) << given;
+        ASSERT_TRUE(player->MoveToPos({1.5f, 0, 5.5f}, true)) << given;
+        Step(1.5, 0.05);
+        ASSERT_LT(engine::Distance(player->GetPosition(), {1.5f, 0, 5.5f}), 0.8f) << given;
+        const ACTOR_STATE state = player->curActorState();
+        ASSERT_TRUE(state == AS_STAND || state == AS_STAND_ATTACK) << state << " " << given;
+        wolf->SetPosition({1.5f, 0, 15.5f});
+        player->m_SelectTargetObject = wolf;
+        ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1))) << given;
+        Step(4, 0.05);
+        ASSERT_EQ(player->curActorState(), AS_ATTACK) << given;
+    }
 }
 
 // Its behaviour leaves with the life that got it, and comes with the next one.
