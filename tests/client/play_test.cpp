@@ -493,6 +493,66 @@ TEST_F(Fingers, AreForgottenWithTheMap) {
     }
 }
 
+// A child has the phone: fingers everywhere, and panels that come and go, while the maps change or the player logs
+// in anew.
+TEST_F(Fingers, OfAChildBreakNothing) {
+    std::mt19937 chance(5);
+    const auto below = [&](int count) { return int(chance() % unsigned(count)); };
+    const auto any = [&](const auto& list) -> const auto& {
+        return list[std::size_t(below(int(std::size(list))))];
+    };
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    const auto touch = [&] {
+        using enum engine::TouchPhase;
+        constexpr engine::TouchPhase kPhases[] = {Began, Moved, Moved, Ended, Canceled};
+        engine::Input::FeedTouch(below(3), any(kPhases), {below(1920), below(1080)});
+    };
+    const auto handlePanel = [&] {
+        const std::string kNames[] = {"UIMain",          "UIRole",       "NPCCommonTkPanel", "UIGamePad",
+                                      "UISkillOpenTips", "UIWaitDialog", "VRN_TipsDialog",   "TipAutoClose",
+                                      "VRN_UIGM",        "UIStoryTalk"};
+        const std::string& name = any(kNames);
+        const std::function<void()> kWays[] = {[&] { panels.Open(name); },
+                                               [&] { panels.OpenAsyn(name); },
+                                               [&] { panels.Close(name); },
+                                               [&] { panels.DestroyPanel(name); },
+                                               [&] { panels.ReturnPrePanel(); },
+                                               [&] {
+                                                   UITips::ShowTipsDialog(
+                                                       "", "Sure?", "Yes", [&] { panels.Open("UIRole"); }, "No",
+                                                       [] {});
+                                               }};
+        any(kWays)();
+    };
+    for (int round = 0; round < 4; ++round) {
+        for (int i = 0; i < 200; ++i) {
+            for (int n = below(4); n > 0; --n) touch();
+            if (below(4) == 0) handlePanel();
+            Wait(0.1);
+        }
+        if (round % 2)
+            CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        else
+            world.With([id = Me().id](kit::GameWorld& w) {
+                if (w.players.at(id).loads) return;
+                const int map = w.objects.at(id).map == kQingyun ? kRidge : kQingyun;
+                w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
+            });
+        for (int i = 0; i < 20; ++i) touch(), Wait(0.1);
+        for (int finger = 0; finger < 3; ++finger)
+            engine::Input::FeedTouch(finger, engine::TouchPhase::Ended, {0, 0});
+        ASSERT_TRUE(Until([&] { return Body().map && IsInMap(Body().map); }, 60)) << Lines();
+        panels.HideAllDialog();
+        panels.ShowPanel("UIMain");
+        Wait(0.5);
+        ExpectNothingStray();
+        RemoveMonsters();
+        if (Player()->IsDeath()) Tap({960, 300});
+        ASSERT_TRUE(Until([] { return Player() && Player()->curActorState() == AS_STAND; }, 30)) << Lines();
+        EXPECT_TRUE(SteerTo(Player()->GetPosition() + engine::Vec3(3, 0, 0), 1)) << Lines();
+    }
+}
+
 TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     constexpr int kPotion = 10001, kSteelSword = 20002;
