@@ -53,6 +53,12 @@ SceneObject* NewSharedView(const std::string& path, bool persists) {
     return view;
 }
 
+void TurnedView::Show() {
+    if (object()->Active()) return;
+    object()->SetActive(true);
+    ModelParent->SetRotation(asMade_);
+}
+
 // ---- the panel's image
 
 void ViewImage::OnWake() { UIEventListener::Get(*object())->onDrag = {this, &ViewImage::OnDragEvent}; }

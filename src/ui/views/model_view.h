@@ -36,6 +36,26 @@ void HideView() {
     if (View::CurModeShow) View::CurModeShow->object()->SetActive(false);
 }
 
+// One that players turn.
+class TurnedView : public engine::Component {
+public:
+    void OnWake() override { asMade_ = ModelParent->rotation(); }
+    void Turn(engine::Vec3 degrees) {
+        if (ModelParent) ModelParent->Rotate(degrees);
+    }
+
+protected:
+    void Show();  // when it was hidden, it faces the viewer again
+    engine::Ref<engine::Node> ModelParent;
+
+private:
+    engine::Quat asMade_{1, 0, 0, 0};
+};
+template <class View>
+void TurnView(engine::Vec3 degrees) {
+    if (auto* view = ShownView<View>()) view->Turn(degrees);
+}
+
 // ---- the panel's image
 
 // Hears the drags over it.

@@ -6,21 +6,11 @@
 
 using engine::SceneObject;
 
-void OtherPlayerModelShow::OnWake() { defaultRotation_ = ModelParent->rotation(); }
-
 void OtherPlayerModelShow::ShowOtherPlayerModel() {
     OtherPlayerModelShow* view = SharedView<OtherPlayerModelShow>();
     if (!view) return;
-    if (!view->object()->Active()) {
-        view->object()->SetActive(true);
-        view->ModelParent->SetRotation(view->defaultRotation_);
-    }
+    view->Show();
     view->ShowModel();
-}
-
-void OtherPlayerModelShow::Rotate(engine::Vec3 r) {
-    auto* view = ShownView<OtherPlayerModelShow>();
-    if (view && view->ModelParent) view->ModelParent->Rotate(r);
 }
 
 void OtherPlayerModelShow::ShowModel() {

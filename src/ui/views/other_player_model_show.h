@@ -2,22 +2,18 @@
 #include "ui/views/model_view.h"
 
 // The view of the player whom the local one looks at, dressed as the server told.
-class OtherPlayerModelShow : public engine::Component {
+class OtherPlayerModelShow : public TurnedView {
 public:
     static inline std::string TemplatePath = "UI/Templates/RoleInfo/OtherPlayerModelShow";
     static inline engine::Ref<OtherPlayerModelShow> CurModeShow;
 
     static void ShowOtherPlayerModel();
     static void HideModel() { HideView<OtherPlayerModelShow>(); }
-    static void Rotate(engine::Vec3 r);
+    static void Rotate(engine::Vec3 r) { TurnView<OtherPlayerModelShow>(r); }
     void ShowModel();
-
-    void OnWake() override;
 
     static void Describe(engine::Class<OtherPlayerModelShow>& c);
 
 private:
-    engine::Ref<engine::Node> ModelParent;  // drags turn it
-    engine::Quat defaultRotation_{1, 0, 0, 0};
     engine::Ref<engine::SceneObject> mPlayerObject;
 };

@@ -30,17 +30,14 @@ LuaTable Row(const char* table, int id) { return VRN_LuaDataConfig::Instance()->
 // ---- showing
 
 void PlayerModelShowInfo::OnWake() {
-    defaultRotation_ = ModelParent->rotation();
+    TurnedView::OnWake();
     mCarmera = object()->GetBelow<engine::Camera>(SceneObject::Which::All);
 }
 
 void PlayerModelShowInfo::ShowPlayerModel() {
     PlayerModelShowInfo* view = SharedView<PlayerModelShowInfo>(false);
     if (!view) return;
-    if (!view->object()->Active()) {
-        view->object()->SetActive(true);
-        view->ModelParent->SetRotation(view->defaultRotation_);
-    }
+    view->Show();
     view->ShowModel();
 }
 
@@ -85,10 +82,6 @@ void PlayerModelShowInfo::SetCameraPosition(float x, float y, float z) {
 void PlayerModelShowInfo::SetCameraRotation(float x, float y, float z) {
     auto* view = ShownView<PlayerModelShowInfo>();
     if (view && view->CameraT) view->CameraT->SetLocalEulerAngles({x, y, z});
-}
-void PlayerModelShowInfo::Rotate(Vec3 r) {
-    auto* view = ShownView<PlayerModelShowInfo>();
-    if (view && view->ModelParent) view->ModelParent->Rotate(r);
 }
 
 void PlayerModelShowInfo::PlayAnimation(const std::string& animation) {

@@ -4,7 +4,7 @@
 
 // The view of the local player's figure, which all panels share. While it is shown it wears what the player wears.
 // Scripts use its static operations.
-class PlayerModelShowInfo : public engine::Component {
+class PlayerModelShowInfo : public TurnedView {
 public:
     static inline std::string TemplatePath = "UI/Templates/RoleInfo/PlayerModelShowInfo";
     static inline engine::Ref<PlayerModelShowInfo> CurModeShow;  // goes with its scene
@@ -14,7 +14,7 @@ public:
     static void Refresh();
     static void SetCameraPosition(float x, float y, float z);
     static void SetCameraRotation(float x, float y, float z);
-    static void Rotate(engine::Vec3 r);
+    static void Rotate(engine::Vec3 r) { TurnView<PlayerModelShowInfo>(r); }
     static void PlayAnimation(const std::string& animation);  // stands then
     static void SetWingVisible(bool v);
     static void HangZhenFa(int id);  // the ornament of a formation
@@ -49,8 +49,7 @@ private:
         return mPlayerObject ? mPlayerObject->Get<engine::ClipPlayer>() : nullptr;
     }
 
-    engine::Ref<engine::Node> CameraT, ModelParent;  // drags turn the latter
-    engine::Quat defaultRotation_{1, 0, 0, 0};
+    engine::Ref<engine::Node> CameraT;
 
     engine::Ref<engine::SceneObject> mPlayerObject, mLeftWeapon, mRightWeapon, mWing, zhenFa_;
     int mCurClothesID = 0, mCurWeaponID = 0, mCurWing = 0;

@@ -43,11 +43,6 @@ void RideModelShow::SetCfgPosition() {
     if (row && ModelParent) PlaceByRow(*ModelParent, row, true);
 }
 
-void RideModelShow::Rotate(engine::Vec3 r) {
-    auto* view = ShownView<RideModelShow>();
-    if (view && view->ModelParent) view->ModelParent->Rotate(r);
-}
-
 engine::ClipPlayer* RideModelShow::Clips() {
     return CurModeShow && CurModeShow->mRide ? CurModeShow->mRide->Get<engine::ClipPlayer>() : nullptr;
 }

@@ -2,14 +2,14 @@
 #include "ui/views/model_view.h"
 
 // The view of a mount, which all panels share. It keeps the last one and how the player turned it.
-class RideModelShow : public engine::Component {
+class RideModelShow : public TurnedView {
 public:
     static inline std::string TemplatePath = "UI/Templates/Ride/RideModelShow";
     static inline engine::Ref<RideModelShow> CurModeShow;
 
     static void ShowRideModel(int skin);  // a mount or a skin
     static void HideRideModel() { HideView<RideModelShow>(); }
-    static void Rotate(engine::Vec3 r);
+    static void Rotate(engine::Vec3 r) { TurnView<RideModelShow>(r); }
     static void ShowEnterAnimation();
     static void ShowHorseActionAnimation();
 
@@ -29,8 +29,7 @@ private:
 
     int mCurID = 0;
     engine::Ref<engine::SceneObject> mRide;
-    engine::Ref<engine::Node> ModelParent;  // placed by the mount's row, and turned by drags
-    bool bFinishReturn = false;             // stands when the clip ends
+    bool bFinishReturn = false;  // stands when the clip ends
     std::string mStandActionName = "stand", mIdleActionName = "idle", mEnterActionName = "enter001";
 };
 
