@@ -1,6 +1,5 @@
 #include "view/controls/skill_bar.h"
 
-#include "actor/player_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "engine/interface/widgets.h"
@@ -8,13 +7,11 @@
 #include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 namespace {
 
 constexpr const char* kOpenTips = "UISkillOpenTips";
-
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 const BaseAttr& Own() { return PlayerData::Instance()->BaseAttr; }
 const std::vector<int>& OpeningLevels() {
@@ -43,7 +40,7 @@ void VRN_SkillUIParentImpl::OnActivate() {
 // ---- the group that fits the player's shape
 
 void VRN_SkillUIParentImpl::OnShapeChange(EventArg event) {
-    if (Player() && event->longParameter == Player()->serverID) PlaceGroups();
+    if (MainPlayer() && event->longParameter == MainPlayer()->serverID) PlaceGroups();
 }
 
 void VRN_SkillUIParentImpl::PlaceGroups() {
@@ -60,7 +57,7 @@ void VRN_SkillUIParentImpl::PlaceGroups() {
 // ---- skills
 
 void VRN_SkillUIParentImpl::delayInit() {
-    if (!Player()) return;
+    if (!MainPlayer()) return;
     if (SkillCell_Morph) SkillCell_Morph->ResetInfo();
     for (const Button& button : SkillHetiButton)
         if (button) button->ResetInfo();
@@ -75,7 +72,7 @@ void VRN_SkillUIParentImpl::OnSkillRemoved(EventArg event) {
 }
 
 void VRN_SkillUIParentImpl::BindSkills() {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (!player) return;
     player->ReBindSkill();
     player->RebindSkillButton();

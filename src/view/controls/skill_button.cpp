@@ -1,7 +1,6 @@
 #include "view/controls/skill_button.h"
 
 #include "actor/base_attr.h"
-#include "actor/player_object.h"
 #include "assets/atlas_manager.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
@@ -11,13 +10,12 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
-#include "world/actor_object_mgr.h"
+#include "world/main_player.h"
 
 using engine::PointerPhase;
 
 namespace {
 
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 VRN_SkillCastMgr* Casts() { return VRN_ModuleMgr::MM()->GSkillCastMgr.Get(); }
 LuaTable RowOf(int skill) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill); }
 
@@ -177,13 +175,13 @@ void VRN_SkillButtonImpl::OnPress(bool isPressed) {
 
 // So that the stick doesn't break off the attack.
 void VRN_SkillButtonImpl::SuspendSteering() {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (player && IsNormalAttack()) player->ReqirueCanNotBeControlledByInputFromNormalAttack();
 }
 
 void VRN_SkillButtonImpl::OnClick() {
     if ((IsMorph() && !MayMorph()) || !skillID) return;
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (player && IsNormalAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (IsLocked() || !RowOf(skillID)) return;
     m_isDrag = false;
@@ -211,7 +209,7 @@ void VRN_SkillButtonImpl::OnHeldElsewhere(EventArg event) {
 // ---- cooling down
 
 void VRN_SkillButtonImpl::OnLateTick() {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     VRN_SkillCastMgr* casts = Casts();
     if (!skillID || !player || !casts || bBeautyLock) return;
     // The longer of its own and its group's; whole seconds.
@@ -279,7 +277,7 @@ void VRN_SkillButtonImpl::OnCooldown(EventArg event) {
     const int skill = event->intParameter1, actor = event->intParameter2;
     if (IsOwn(event)) {
         const auto data = Casts() ? Casts()->GetSkillCDData(actor, skill) : nullptr;
-        if (data && Player() && Player()->m_nEntity == actor) StartCountdown(data->iCDCoolTime);
+        if (data && MainPlayer() && MainPlayer()->m_nEntity == actor) StartCountdown(data->iCDCoolTime);
     } else if (skill && m_nPlayerID > 0 && actor == m_nPlayerID) {
         const LuaTable other = RowOf(skill);
         const int group = other.GetOr<int>("group_cd_id");
