@@ -151,6 +151,7 @@ void VRN_NetReconnect::RequestToLogin() {
 
 void VRN_NetReconnect::onBtnGotoLogin() {
     if (MapMgr::Instance()->IsLoading || CurMapType() == MapMgr::Map_Login) return;
+    if (CoreEntry::gGameMgr()->IsOnWayToLogin()) return;  // the channel tells of a logout twice
     RoleMgr::Instance()->IsLogin = false;
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     panels.DestroyPanel("UIVip");
@@ -159,11 +160,12 @@ void VRN_NetReconnect::onBtnGotoLogin() {
     panels.Release();
     netMgr.ResetLoginStaus();
     Fire(GE_CLEANUP_USER_DATA);
-    CoreEntry::gGameMgr()->Run(CoreEntry::gGameMgr()->DelayExit());
+    CoreEntry::gGameMgr()->GoToLogin();
     bReconnect = lostBehindDialog = false;
 }
 
 void UITips::ReconnectSwitchLine() {
     if (MapMgr::Instance()->CurMapType() <= MapMgr::Map_SelectRole) return;
-    if (const auto reconnect = ScriptGlobals().GetPath<LuaFunction>("Common.ReconnectSwitchLine")) reconnect.Call();
+    if (const auto reconnect = ScriptGlobals().GetPath<LuaFunction>("Common.ReconnectSwitchLine"))
+        reconnect.Call();
 }

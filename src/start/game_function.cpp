@@ -40,6 +40,7 @@ void VRN_GameFunction::OnMsgEndPauseGame() { OnEndPause(); }
 // ---- leaving
 
 void VRN_GameFunction::ConfirmLogout() {
+    if (!VRN_FrameHelper::LuaInit) return;  // nobody plays yet, and the update must not be left half done
     if (auto* reconnect = CoreEntry::netMgr()->Reconnect()) reconnect->onBtnGotoLogin();
 }
 
@@ -60,7 +61,7 @@ void VRN_GameFunction::OnTick() {
 
 void VRN_GameFunction::OnThirdPartyExit(EventArg event) {
     auto exit = [] {
-        SDKMgr::Instance()->Exit();
+        engine::Guard("SDKMgr.Exit", [] { SDKMgr::Instance()->Exit(); });  // whatever the channel says
         engine::Quit();
     };
     if (!event) return;

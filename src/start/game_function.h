@@ -31,6 +31,11 @@ class VRN_GameActionMgr : public engine::Component {
 public:
     void OnTick() override;
     engine::Routine DelayExit();
+    void GoToLogin() { exit_ = Run(DelayExit()); }
+    bool IsOnWayToLogin() const { return exit_.Running(); }
 
     static void Describe(engine::Class<VRN_GameActionMgr>& c);
+
+private:
+    engine::RoutineHandle exit_;
 };

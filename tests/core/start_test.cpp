@@ -1,7 +1,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/main_handler.h"
 #include "engine/interface/input.h"
 #include "engine/objects/scene.h"
+#include "engine/services/host_bridge.h"
 #include "kit/client.h"
 #include "navigation/maps/map_mgr.h"
 #include "start/game_function.h"
@@ -17,6 +19,10 @@ protected:
         Ship("", updateSettings);
         engine::NewObject("entry")->Add<VRN_GameInitEntry>();
         Step();
+    }
+    void TearDown() override {
+        Client::TearDown();
+        engine::SetHost(nullptr);
     }
 };
 
@@ -64,9 +70,23 @@ TEST_F(Start, PauseAndKeysBecomeEvents) {
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneRole");
 }
 
-TEST_F(Start, LogoutBeforeTheNetworkIsUpDoesNothing) {
+TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
+    ShipScript("");
     Begin("");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
+    int logins = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE_LOGIN,
+                                        EventMgr::EventFunction([&](GameEvent, EventArg) { ++logins; }));
+    const auto logOut = [] { CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT); };
+    logOut();
+    Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // the update goes on
+
+    VRN_FrameHelper::LuaInit = true;
+    logOut();
+    logOut();  // the host's own answer to it
+    for (int i = 0; i < 3; ++i) Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
+    EXPECT_EQ(logins, 1);
 }
 
 TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
@@ -79,7 +99,10 @@ TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
 }
 
 TEST_F(Start, TheExitRequestQuitsOrDoesNothing) {
-    Begin("");
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
+    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doExit"] =
+        [](const engine::HostValues&) -> engine::HostValue { throw std::runtime_error("no"); };
+    ExpectErrors(1);
     for (auto& p : {EventParameterPtr(), EventParameter::Get(2)})
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, p);
     EXPECT_FALSE(engine::Quitting());
