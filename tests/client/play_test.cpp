@@ -39,6 +39,7 @@
 #include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
+#include "platform/sdk_mgr.h"
 #include "start/client.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/views/player_model_show_info.h"
@@ -270,6 +271,17 @@ TEST_F(Play, LogsInAndBuysThroughTheChannel) {
     for (const char* line : {"Has come through the phone's channel as lin", "Buys a pouch of diamonds",
                              "Shows everybody a new portrait"})
         EXPECT_TRUE(Until([&] { return Told(line); }, 60)) << line << "\n" << Lines();
+
+    // He leaves, changes his mind at the channel's own screen, and comes back after all.
+    auto& logIn = dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doLogin"];
+    logIn = [accept = logIn, tries = 0](const engine::HostValues& args) mutable {
+        if (++tries > 1) return accept(args);
+        engine::SendFromHost("ThirdPartyObj", "LoginCallback", R"({"re":0})");
+        return engine::HostValue();
+    };
+    ClearLog();
+    SDKMgr::Instance()->Logout();
+    EXPECT_TRUE(Until([&] { return Told("Has come through the phone's channel as lin"); }, 60)) << Lines();
 }
 
 // Nobody plays by himself: what happens is done by fingers. Who is touched all the time doesn't strike back

@@ -65,8 +65,11 @@ end
 -- The channel's token vouches for the player: it goes to the game server and nowhere else.
 function LoginPanel:OnChannel(login)
     if not self.waitsForChannel then return end
-    if login.intParameter ~= 1 then return print "The channel lets nobody in" end
     self.waitsForChannel = false
+    if login.intParameter ~= 1 then
+        print "The channel lets nobody in. Once more in 5 seconds"
+        return self:After(5, function() self:LogIn() end)
+    end
     local P = ThirdParty_ParamType
     local function Value(type) return SDKMgr.Instance:GetExtName(type) end
     print("Logs in through the channel as " .. Value(P.TP_UID))
