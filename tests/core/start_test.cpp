@@ -6,6 +6,7 @@
 #include "engine/services/host_bridge.h"
 #include "kit/client.h"
 #include "navigation/maps/map_mgr.h"
+#include "script/lua_mgr.h"
 #include "start/game_function.h"
 #include "start/game_init_entry.h"
 
@@ -81,7 +82,7 @@ TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
     Step(0.1);
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // the update goes on
 
-    VRN_FrameHelper::LuaInit = true;
+    VRN_FrameHelper::Instance()->LuaInit = true;
     logOut();
     logOut();  // the host's own answer to it
     for (int i = 0; i < 3; ++i) Step(0.1);
@@ -96,6 +97,27 @@ TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
     Step(0.1);
     EXPECT_EQ(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
+}
+
+// Who presses the back key, or whom the platform asks, decides in a dialog of the scripts.
+TEST_F(Start, PlayersAreAskedBeforeTheyLeave) {
+    ShipScript("Common = {ShowTipDlg = function(_, text, ok) Asked, Ok = text, ok end}");
+    engine::Device().platform = engine::Platform::Android;
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 3");  // a channel without a dialog of its own
+    VRN_FrameHelper::Instance()->LuaInit = true;
+    const auto asked = [] {
+        const auto text = ScriptGlobals().GetOr<std::string>("Asked");
+        if (!text.empty()) LuaMgr::DoString("Asked = nil Ok()");
+        return text;
+    };
+    engine::Input::FeedKey(engine::Key::Escape, true);
+    Step();
+    EXPECT_EQ(asked(), "doc_1104_");
+    EXPECT_FALSE(engine::Quitting());  // leaving is the channel's
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(0));
+    EXPECT_FALSE(engine::Quitting());
+    EXPECT_EQ(asked(), "doc_1104_");
+    EXPECT_TRUE(engine::Quitting());
 }
 
 TEST_F(Start, TheExitRequestQuitsOrDoesNothing) {
