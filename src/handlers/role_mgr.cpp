@@ -48,6 +48,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
                 login.GUID, login.AccountGUID, login.ServerID);
     IsLogin = login.ResultCode == kOk || login.ResultCode == kRegistered;
     if (!IsLogin) return;
+    if (AccountGuid != login.AccountGUID) RoleID = 0, RoleName.clear();  // they were another player's
     AccountId = UiUtil::GetNetString(login.Account);
     AccountIDBytes = login.Account;
     ServerTime = login.ServerTime;

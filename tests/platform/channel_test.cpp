@@ -112,6 +112,11 @@ TEST_F(Channel, HearsHowThePlayerGetsOn) {
     for (const auto& [result, type] : {std::pair(0, 1), {-1, 0}, {5, -1}, {-9, -1}})
         EXPECT_EQ(after([&] { LogIn(result); }).empty(), type < 0) << result;
     EXPECT_EQ(after([&] { front().Exit(); }).find("doCommit(5, "), 0u);
+    MsgData_sLogin other;
+    other.AccountGUID = 2, other.ServerID = 7;
+    const std::string login = after([&] { Receive(other); });
+    EXPECT_EQ(login.find("doCommit(1, "), 0u);
+    EXPECT_NE(login.find(", 0, , 1, 7, East)"), login.npos) << login;  // without the first one's role
 
     // The host fails: who listens after the channel hears the event all the same.
     host->answers["doCommit"] = [](const engine::HostValues&) -> engine::HostValue {
