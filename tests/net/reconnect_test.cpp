@@ -104,6 +104,23 @@ TEST_F(Reconnect, OldModeAsksThePlayer) {
     EXPECT_EQ(Dialogs(), lost);
 }
 
+// Who took the application away and comes back to a lost link logs in anew, before the game hears that he is back.
+TEST_F(Reconnect, ComingBackWithoutALinkLeadsToTheLogin) {
+    CoreEntry::Instance();
+    EnterRoleSelect();
+    ConnectGame();
+    std::string heard;
+    CoreEntry::gEventMgr()->AddListener(GE_GAME_PAUSE, EventMgr::EventFunction([&](GameEvent, EventArg p) {
+                                            heard += engine::Format("{0}:{1} ", p->intParameter,
+                                                                    events[GE_CLEANUP_USER_DATA]);
+                                        }));
+    const auto leaveAndComeBack = [] { engine::SetPaused(true), engine::SetPaused(false); };
+    leaveAndComeBack();
+    LoseLink();
+    leaveAndComeBack();
+    EXPECT_EQ(heard, "1:0 0:0 1:0 0:1 ");
+}
+
 TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
     EnterRoleSelect();
     ConnectGame();
