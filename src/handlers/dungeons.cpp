@@ -27,7 +27,7 @@ void NetLogicGame::OnWaterDungeonEnterResult(Message msg) {
     if (!row) return;
     const WaterDungeonInfo& info = *ExpFuBenDataMgr::Instance()->Info;
     Report("ExpDungeon",
-           "WaterDungeon_Challage : accountId:", ";  totalCount:", row.GetOr<int>("val1") + info.buyCount,
+           "WaterDungeon_Challage : accountId:", ";  totalCount:", row.GetOr<i64>("val1") + info.buyCount,
            ";  usedCount:", info.time, ";   consumeCount:", info.wave, ";  sweepCount", info.sweepCount);
 }
 

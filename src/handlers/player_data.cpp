@@ -49,6 +49,7 @@
 #include "script/bag_data_lua.h"
 #include "world/actor_loader.h"
 #include "world/main_player.h"
+#include "world/move_msg_hub.h"
 
 namespace {
 
@@ -197,6 +198,9 @@ void PlayerData::OnCleanupUserData() {
     CallModels("Reset");
     MailDataMgr().ReSet();
     BaseAttr.ClearBasicAttr();
+    // The next role neither fights by itself nor waits for a teleport.
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    VRN_MoveMsgHub::bFly = false;
 }
 
 void PlayerData::OnInitWorldlevel(const MsgData_sWorldLevel& msg) {

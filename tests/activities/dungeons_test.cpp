@@ -348,6 +348,11 @@ TEST_F(Dungeons, TheDominateRoute) {
     EXPECT_EQ(route.mStage.size(), 3u);
     list(8);  // the next role's
     EXPECT_EQ(route.mStage.size(), 1u);
+    Fire(GE_CLEANUP_USER_DATA);
+    Receive(update);  // a change may come before the list
+    EXPECT_EQ(route.enterNum, 3);
+    list(8);
+    EXPECT_EQ(route.mStage.size(), 2u);
 }
 
 // ---- what is known of single dungeons

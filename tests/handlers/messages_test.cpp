@@ -1,6 +1,7 @@
 // What the server's messages become.
 #include <random>
 
+#include "activities/dungeons/exp_fuben_data_mgr.h"
 #include "features/social/team_data.h"
 #include "handlers/player_data.h"
 #include "kit/front_world.h"
@@ -263,6 +264,8 @@ TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
     EXPECT_EQ(Of(entered).at(1),
               "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "
               "usedCount:0;   consumeCount:0;  sweepCount0");
+    ExpFuBenDataMgr::Instance()->Info->buyCount = std::numeric_limits<int>::max();
+    EXPECT_NE(Of(entered).at(1).find("totalCount:2147483649;"), std::string::npos);
     entered.result = 1;
     EXPECT_EQ(Of(entered), Lines{});
     EXPECT_EQ(Of(MsgData_sWaterDungeonExitResult()), Lines{"over ExpDungeon"});

@@ -9,6 +9,8 @@
 #include "messages/equipment.h"
 #include "messages/other_players.h"
 #include "messages/scene.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "world/move_msg_hub.h"
 #include "world/pk_type.h"
 
 namespace {
@@ -49,7 +51,11 @@ TEST_F(Player, TheServerTellsWhoItIs) {
     EXPECT_TRUE(Until([&] { return server.Count(Id::C_TEAM_INFO) == 1 && server.Count(Id::C_ARENALIST) == 1; }));
 
     player.SetDataInited();
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    VRN_MoveMsgHub::bFly = true;
     Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_FALSE(VRN_MoveMsgHub::bFly);
     EXPECT_FALSE(player.DataIsInited());
     EXPECT_EQ(player.BaseAttr.Prof(), 0);
     EXPECT_EQ(player.RoleID, 42);

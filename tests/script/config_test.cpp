@@ -161,6 +161,7 @@ TEST_F(Config, ModelsOfWingsAndFashions) {
     EXPECT_EQ(items.GetWingModelID(5), 50);
     EXPECT_EQ(items.GetWingModelID(7), 70);
     EXPECT_EQ(items.GetWingModelID(8), 0);
+    EXPECT_EQ(items.GetWingModelID(std::numeric_limits<int>::max()), 0);
     EXPECT_EQ(items.GetFashionModelID(1, 2, 0), 20);
     EXPECT_EQ(items.GetFashionModelID(1, 2, 9), 23);
     EXPECT_EQ(items.GetFashionModelID(2, 2, 9), 0);

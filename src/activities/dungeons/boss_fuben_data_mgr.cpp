@@ -5,10 +5,11 @@
 #include "messages/dungeons.h"
 
 void BossFuBenDataMgr::ResisterMsg() {
+    leftovers_.Watch(mStage);
     events_.On(GE_PersonalBossList, this, &BossFuBenDataMgr::OnPersonalBossList);
     events_.On(GE_BackEnterResultPersonalBoss, this, &BossFuBenDataMgr::OnBackEnterResultPersonalBoss);
     events_.On(GE_BackQuitPersonalBoss, this, &BossFuBenDataMgr::OnBackQuitPersonalBoss);
-    events_.On(GE_CLEANUP_USER_DATA, this, &BossFuBenDataMgr::OnCleanupUserData);
+    events_.On(GE_CLEANUP_USER_DATA, this, &BossFuBenDataMgr::OnBackQuitPersonalBoss);
 }
 
 std::shared_ptr<PersonalBossVO> BossFuBenDataMgr::GetStagevo(int id) const {
@@ -26,7 +27,7 @@ void BossFuBenDataMgr::UpdateStagevo(const MsgData_sPersonalBossVO& item) {
 }
 
 void BossFuBenDataMgr::OnPersonalBossList(const MsgData_sPersonalBossList& list) {
-    if (std::exchange(isOfLastRole_, false)) mStage.clear();
+    leftovers_.Drop(mStage);
     for (const auto& item : list.items)
         if (item) UpdateStagevo(*item);
     Fire(GE_CC_PersonalBossList, EventParameter::Get());

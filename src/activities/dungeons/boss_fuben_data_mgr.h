@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "activities/moment.h"
-#include "core/event_mgr.h"
 #include "features/fields.h"
+#include "features/leftovers.h"
 
 struct MsgData_sBackEnterResultPersonalBoss;
 struct MsgData_sPersonalBossList;
@@ -43,11 +43,6 @@ public:
     void OnBackQuitPersonalBoss() { EnterId = 0; }
 
 private:
-    void OnCleanupUserData() {
-        EnterId = 0;
-        isOfLastRole_ = true;
-    }
-
     Listeners events_;
-    bool isOfLastRole_ = false;  // the next list begins anew
+    Leftovers leftovers_;
 };

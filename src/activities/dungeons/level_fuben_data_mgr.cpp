@@ -6,11 +6,11 @@
 #include "messages/resource_dungeons.h"
 
 void LevelFuBenDataMgr::ResisterMsg() {
+    leftovers_.Watch(mStage);
     events_.On(GE_SC_DominateRouteData, this, &LevelFuBenDataMgr::OnDominateRouteData);
     events_.On(GE_SC_DominateRouteUpDate, this, &LevelFuBenDataMgr::OnDominateRouteUpDate);
     events_.On(GE_SC_BackDominateRouteChallenge, this, &LevelFuBenDataMgr::OnBackDominateRouteChallenge);
     events_.On(GE_SC_BackDominateRouteEnd, this, &LevelFuBenDataMgr::OnBackDominateRouteEnd);
-    events_.On(GE_CLEANUP_USER_DATA, this, &LevelFuBenDataMgr::OnCleanupUserData);
 }
 
 std::shared_ptr<Stagevo> LevelFuBenDataMgr::GetStagevo(int id) {
@@ -29,13 +29,14 @@ void LevelFuBenDataMgr::UpdateStagevo(const MsgData_sStagevo& item) {
 }
 
 void LevelFuBenDataMgr::OnDominateRouteData(const MsgData_sDominateRouteData& data) {
-    if (std::exchange(isOfLastRole_, false)) mStage.clear();
+    leftovers_.Drop(mStage);
     enterNum = data.enterNum;
     for (const auto& item : data.items)
         if (item) UpdateStagevo(*item);
 }
 
 void LevelFuBenDataMgr::OnDominateRouteUpDate(const MsgData_sDominateRouteUpDate& update) {
+    leftovers_.Drop(mStage);
     Stagevo& stage = *GetStagevo(update.id);
     stage.Num = update.num;
     stage.State = update.state;

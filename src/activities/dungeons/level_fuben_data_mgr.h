@@ -2,8 +2,8 @@
 #include <map>
 #include <memory>
 
-#include "core/event_mgr.h"
 #include "features/fields.h"
+#include "features/leftovers.h"
 
 struct MsgData_sBackDominateRouteChallenge;
 struct MsgData_sBackDominateRouteEnd;
@@ -36,8 +36,6 @@ public:
     void OnBackDominateRouteEnd(const MsgData_sBackDominateRouteEnd& end);
 
 private:
-    void OnCleanupUserData() { isOfLastRole_ = true; }
-
     Listeners events_;
-    bool isOfLastRole_ = false;  // the next full list begins anew
+    Leftovers leftovers_;
 };

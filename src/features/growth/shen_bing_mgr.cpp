@@ -35,7 +35,9 @@ void ShenBingMgr::OnMagicWeaponChangeModel(const MsgData_sMagicWeaponChangeModel
 // ---- texts
 
 std::function<std::string()> ShenBingMgr::SerialMaker(std::string prefix, int sequence) {
-    return [prefix = std::move(prefix), sequence]() mutable { return prefix + engine::ToText(sequence++); };
+    return [prefix = std::move(prefix), sequence = std::int64_t(sequence)]() mutable {
+        return prefix + engine::ToText(sequence++);
+    };
 }
 
 std::string ShenBingMgr::ParseUnitOfByte(std::int64_t size) {

@@ -42,7 +42,7 @@ int VRN_ItemDataConfig::GetOpenNeedTime(int bag, int pos) {
 
 int VRN_ItemDataConfig::GetWingModelID(int id) {
     LuaTable wing = m_CacheWingSkinFunc(id);
-    if (!wing) wing = m_CacheWingFunc(id + 1000);
+    if (!wing) wing = m_CacheWingFunc(int(std::int64_t(id) + 1000));
     return wing.GetOr<int>("modelID");
 }
 

@@ -33,8 +33,9 @@ void CopyData(const EventParameter& from, EventParameter& to) {
 }  // namespace
 
 void AutoPathFindMgr::OnWake() {
-    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
-                                        EventMgr::Of(this, &AutoPathFindMgr::OnPathFindStateChange));
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(GE_AUTO_PATH_FIND_STATE, EventMgr::Of(this, &AutoPathFindMgr::OnPathFindStateChange));
+    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &AutoPathFindMgr::Forget));
 }
 
 Vec3 AutoPathFindMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) {
@@ -102,6 +103,11 @@ void AutoPathFindMgr::OnPathFindStateChange() {
     if (ended && m_IsAutoFinding && !IsThere()) Finish(1);
 }
 
+void AutoPathFindMgr::Forget() {
+    m_Action = {};
+    m_IsAutoFinding = false;
+}
+
 void AutoPathFindMgr::Finish(int finishType) {
     if (!m_IsAutoFinding) return;
     StopPlayer();
@@ -111,7 +117,5 @@ void AutoPathFindMgr::Finish(int finishType) {
         CopyData(m_ExtendData, *data);
         action(finishType, data);
     }
-    // Also for a move that the action has started: its walk goes on, but nobody waits for it.
-    m_Action = {};
-    m_IsAutoFinding = false;
+    Forget();  // also a move that the action has started: its walk goes on, but nobody waits for it
 }

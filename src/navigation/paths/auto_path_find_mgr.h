@@ -29,6 +29,7 @@ private:
     void Start(engine::Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
                float distance);
     void OnPathFindStateChange();
+    void Forget();
     bool IsThere() const;
     engine::Vec3 BeforeTarget() const;  // where he is sent: a step short of the target
 

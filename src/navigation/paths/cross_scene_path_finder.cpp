@@ -19,7 +19,8 @@ void VRN_CrossScenePathFinder::Init() {
     events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &Me::OnLoadBegins));
     events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &Me::OnSceneLoaded));
     events.AddListener(GE_SWITCH_STATE_END, EventMgr::Of(this, &Me::OnSwitchEnd));
-    events.AddListener(GE_JOYSTICK_DOWN, EventMgr::Of(this, &Me::CancelMove));
+    for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA})
+        events.AddListener(ge, EventMgr::Of(this, &Me::CancelMove));
 }
 
 void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {

@@ -9,7 +9,7 @@
 class CPlayerObject;
 
 // Walks the main player to any map: from portal to portal, on after each load, until he stands there. Taking the
-// joystick ends it.
+// joystick ends it, and so does a logout.
 class VRN_CrossScenePathFinder : public engine::Single<VRN_CrossScenePathFinder> {
 public:
     void Init();

@@ -366,6 +366,9 @@ TEST_F(Growth, BytesAreWrittenWithAUnit) {
         EXPECT_EQ(ShenBingMgr::ParseUnitOfByte(size), text);
     LuaMgr::DoString("next = ShenBingMgr.SerialMaker('No', 9) serials = next() .. next()");
     EXPECT_EQ(ScriptGlobals().Get<std::string>("serials"), "No9No10");
+    const auto last = ShenBingMgr::SerialMaker("", std::numeric_limits<int>::max());
+    EXPECT_EQ(last(), "2147483647");
+    EXPECT_EQ(last(), "2147483648");
 }
 
 TEST_F(Growth, PillsAreCountedByKind) {

@@ -232,6 +232,10 @@ TEST_F(Equipment, GemSlotsOfTheNextRoleBeginAnew) {
     EXPECT_FALSE(stones.IsOpen(1));
     tell(5, 1);
     EXPECT_TRUE(stones.IsOpen(4));
+    Fire(GE_CLEANUP_USER_DATA);
+    Receive(opened);
+    EXPECT_FALSE(stones.IsOpen(4));
+    EXPECT_TRUE(stones.IsOpen(3));
 }
 
 TEST_F(Equipment, FashionsEnd) {

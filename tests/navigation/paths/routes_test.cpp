@@ -125,6 +125,12 @@ TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
     player->canWalk = true;
     Load(4, false);
     EXPECT_EQ(player->way.size(), 2u);
+
+    MapMgr::Instance()->EnterMapId = 1;
+    router().StartPathFinder(4, {7, 0, 7}, true);
+    Fire(GE_CLEANUP_USER_DATA);
+    Load(2, false);  // with the next role
+    EXPECT_EQ(player->way.size(), 3u);
 }
 
 // ---- for the scripts
@@ -179,6 +185,10 @@ TEST_F(AutoMove, TellsWhenTheWalkEndsElsewhere) {
     finder().AutoMoveToPos({60, 0, 0}, 1, Note(), nullptr, 3, false);  // the one before hears of it
     EXPECT_EQ(results, (std::vector{1, 1}));
     finder().AutoMoveToPos({70, 0, 0}, 1, Note(), nullptr, 3, true);  // and this one doesn't
+    EXPECT_EQ(results, (std::vector{1, 1}));
+    Fire(GE_CLEANUP_USER_DATA);
+    player->node()->SetPosition({70, 0, 0});  // the next role comes by
+    Step();
     EXPECT_EQ(results, (std::vector{1, 1}));
 
     EXPECT_TRUE(finder().AutoFlyToPos({80, 0, 0}, 2, Note(), nullptr, 3));
