@@ -120,7 +120,7 @@ void NetLogicGame::SendReqOpenNode(i32 id) {
     Ask<MsgData_cOpenNode>(id);
 }
 
-void NetLogicGame::SendReqDianfengInfo() { Send(MsgData_cDianfengInfo()); }
+void NetLogicGame::SendReqDianfengInfo() { Ask<MsgData_cDianfengInfo>(); }
 
 void NetLogicGame::SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs) {
     Ask<MsgData_cDianfengSave>(u32(attrs.size()), attrs);

@@ -136,7 +136,7 @@ void NetLogicGame::SendReqItemCompose(i32 id, i32 type, i32 count, i32 pos) {
     Ask<MsgData_cItemCompose>(id, type, pos, count);
 }
 
-void NetLogicGame::SendReqStoneInfo() { Send(MsgData_cReqGemOpenInfo()); }
+void NetLogicGame::SendReqStoneInfo() { Ask<MsgData_cReqGemOpenInfo>(); }
 
 void NetLogicGame::SendReqStoneSlotOpen(i32 pos) { Ask<MsgData_cReqGemSlotOpen>(pos); }
 

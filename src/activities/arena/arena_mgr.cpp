@@ -100,14 +100,14 @@ void ArenaMgr::OnRankChange(const MsgData_sResArenaRankChange& change) {
     Fire(GE_SC_ARENA_RANK_CHANGE);
 }
 
-void ArenaMgr::SendReqArenaInfo() { Send(MsgData_cReqMeArenaInfo::kId); }
+void ArenaMgr::SendReqArenaInfo() { Ask<MsgData_cReqMeArenaInfo>(); }
 void ArenaMgr::SendReqArenaList(int type) { Ask<MsgData_cReqArenaList>(type); }
 void ArenaMgr::SendReqChallenge(int rank) { Ask<MsgData_cReqArenaChallenge>(rank); }
-void ArenaMgr::SendReqReward() { Send(MsgData_cReqArenaReward::kId); }
-void ArenaMgr::SendReqRecord() { Send(MsgData_cReqArenaRecord::kId); }
-void ArenaMgr::SendReqBuyTimes() { Send(MsgData_cReqBuyArenaTimes::kId); }
-void ArenaMgr::SendReqBuyCD() { Send(MsgData_cReqBuyArenaCD::kId); }
-void ArenaMgr::SendReqExitArena() { Send(MsgData_cReqExitArena::kId); }
+void ArenaMgr::SendReqReward() { Ask<MsgData_cReqArenaReward>(); }
+void ArenaMgr::SendReqRecord() { Ask<MsgData_cReqArenaRecord>(); }
+void ArenaMgr::SendReqBuyTimes() { Ask<MsgData_cReqBuyArenaTimes>(); }
+void ArenaMgr::SendReqBuyCD() { Ask<MsgData_cReqBuyArenaCD>(); }
+void ArenaMgr::SendReqExitArena() { Ask<MsgData_cReqExitArena>(); }
 
 // ---- a fight comes
 

@@ -74,34 +74,25 @@ void FubenMsgMgr::RemoveMonster(std::int64_t serverID) {
 
 // ---- requests
 
-namespace {
-
-template <class Request>
-void Ask() {
-    CoreEntry::netMgr()->send(Request::kId);
-}
-
-}  // namespace
-
 void FubenMsgMgr::Send_CS_DungeonGroup() { Ask<MsgData_cDungeonGrup>(); }
 void FubenMsgMgr::Send_CS_LingShouMuDiInfo() { Ask<MsgData_cLingShouMuDiInfo>(); }
 void FubenMsgMgr::Send_CS_ResetLingShouMuDi() { Ask<MsgData_cResetLingShouMuDi>(); }
 void FubenMsgMgr::Send_CS_ChallLingShouMuDi(int layer) {
     CoreEntry::gMonsterPoolMgr()->EnterID = layer;
-    ::Ask<MsgData_cChallLingShouMuDi>(layer);
+    Ask<MsgData_cChallLingShouMuDi>(layer);
 }
 void FubenMsgMgr::Send_CS_ScanLingShouMuDi() { Ask<MsgData_cCanLingShouMuDi>(); }
 void FubenMsgMgr::Send_CS_LingShouMuDiQuit() { Ask<MsgData_cLingShouMuDiQuit>(); }
 void FubenMsgMgr::Send_CS_HunLingXianYuInfo() { Ask<MsgData_cHunLingXianYuInfo>(); }
 void FubenMsgMgr::Send_CS_ResetHunLingXianYu() { Ask<MsgData_cResetHunLingXianYu>(); }
-void FubenMsgMgr::Send_CS_ChallHunLingXianYu(int layer) { ::Ask<MsgData_cChallHunLingXianYu>(layer); }
+void FubenMsgMgr::Send_CS_ChallHunLingXianYu(int layer) { Ask<MsgData_cChallHunLingXianYu>(layer); }
 void FubenMsgMgr::Send_CS_ScanHunLingXianYu() { Ask<MsgData_cCanHunLingXianYu>(); }
 void FubenMsgMgr::Send_CS_HunLingXianYuQuit() { Ask<MsgData_cHunLingXianYuQuit>(); }
 void FubenMsgMgr::Send_CS_HunLingXianYuGetAward() { Ask<MsgData_cLicaiInfoGetAward>(); }
 void FubenMsgMgr::Send_CS_EnterDungeonQuest(int fbId, int type) {
     curFbId = fbId;
     curTime = engine::DateTime::Now();
-    ::Ask<MsgData_cDungeonQuestEnter>(type);
+    Ask<MsgData_cDungeonQuestEnter>(type);
     questRsp = nullptr;
 }
 void FubenMsgMgr::Send_CS_QuitDungeonQuest() { Ask<MsgData_cDungeonQuestQuit>(); }

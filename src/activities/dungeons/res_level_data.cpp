@@ -200,9 +200,9 @@ void ResLevelData::OnBuyNumber(const MsgData_sBackZhiYuanFbVigor& answer) {
 
 // ---- requests
 
-void ResLevelData::SendInitRequest() { Send(MsgData_cZhiYuanFb::kId); }
+void ResLevelData::SendInitRequest() { Ask<MsgData_cZhiYuanFb>(); }
 void ResLevelData::SendFightRequest(int id) { Ask<MsgData_cZhiYuanFbChallenge>(id); }
-void ResLevelData::SendQuitRequest() { Send(MsgData_cZhiYuanFbQuit::kId); }
+void ResLevelData::SendQuitRequest() { Ask<MsgData_cZhiYuanFbQuit>(); }
 void ResLevelData::SendSweepRequest(int id, int num) { Ask<MsgData_cZhiYuanFbWipe>(id, num); }
 void ResLevelData::SendBuyNumberRequest(int id) { Ask<MsgData_cZhiYuanFbVigor>(id); }
 

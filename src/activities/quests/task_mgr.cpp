@@ -348,16 +348,16 @@ std::vector<std::string> TaskMgr::GetFinishLinkStrs(const std::string& str) cons
 
 // ---- requests
 
-void TaskMgr::Send_CS_QueryQuest() { CoreEntry::netMgr()->send(MsgData_cQueryQuest::kId); }
+void TaskMgr::Send_CS_QueryQuest() { Ask<MsgData_cQueryQuest>(); }
 void TaskMgr::Send_CS_AcceptQuest(int id) { Ask<MsgData_cAcceptQuest>(id); }
 void TaskMgr::Send_CS_GiveUpQuest(int id) { Ask<MsgData_cGiveUpQuest>(id); }
 void TaskMgr::Send_CS_FinishQuest(int id, int multipIndex, int taskType) {
     SetTaskRewardFalse(taskType);
     Ask<MsgData_cFinishQuest>(id, multipIndex);
 }
-void TaskMgr::Send_CS_DailyDraw() { CoreEntry::netMgr()->send(MsgData_cDailyDraw::kId); }
-void TaskMgr::Send_CS_DailyDrawConfirm() { CoreEntry::netMgr()->send(MsgData_cDailyDrawConfirm::kId); }
+void TaskMgr::Send_CS_DailyDraw() { Ask<MsgData_cDailyDraw>(); }
+void TaskMgr::Send_CS_DailyDrawConfirm() { Ask<MsgData_cDailyDrawConfirm>(); }
 void TaskMgr::Send_CS_DailySweepFinish(int type) { Ask<MsgData_cDailyQuestFinish>(type); }
-void TaskMgr::Send_CS_AgainstQuestResult() { CoreEntry::netMgr()->send(MsgData_cAgainstQuestResult::kId); }
-void TaskMgr::Send_CS_AgainstSweepFinish(int) { CoreEntry::netMgr()->send(MsgData_cAgainstQuestFinish::kId); }
-void TaskMgr::Send_CS_GuildQuestSweepFinish(int) { CoreEntry::netMgr()->send(MsgData_cUnionQuestFinish::kId); }
+void TaskMgr::Send_CS_AgainstQuestResult() { Ask<MsgData_cAgainstQuestResult>(); }
+void TaskMgr::Send_CS_AgainstSweepFinish(int) { Ask<MsgData_cAgainstQuestFinish>(); }
+void TaskMgr::Send_CS_GuildQuestSweepFinish(int) { Ask<MsgData_cUnionQuestFinish>(); }

@@ -70,7 +70,7 @@ void TongJiMgr::Send_CS_GetTongJiBox(int level) {
     curGetBoxId = level;
     Ask<MsgData_cGetTongJiBox>(level);
 }
-void TongJiMgr::Send_CS_RefreshState() { CoreEntry::netMgr()->send(MsgData_cTongJiRefreshState::kId); }
+void TongJiMgr::Send_CS_RefreshState() { Ask<MsgData_cTongJiRefreshState>(); }
 
 // ---- what the server tells
 
