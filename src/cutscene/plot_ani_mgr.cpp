@@ -74,18 +74,17 @@ void PlotAniMgr::Init() {
 // ---- what sets them off
 
 void PlotAniMgr::RegisterGameEventListener() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto handler) { events.AddListener(ge, EventMgr::Of(this, handler)); };
-    on(GE_AFTER_LOADSCENE, &PlotAniMgr::OnGameEventEnterScene);
-    on(GE_PLAYER_MOVE_POSITION, &PlotAniMgr::OnGameEventMovePosition);
-    on(GE_MONSTER_LOADED, &PlotAniMgr::OnGameEventMonsterLoad);
-    on(GE_MONSTER_DEATH, &PlotAniMgr::OnGameEventMonsterDeath);
-    on(GE_CC_TaskUpdate, &PlotAniMgr::OnGameEventTaskUpdate);
-    on(GE_AFTER_LOADSCENE, &PlotAniMgr::OnGameEventDungeonEnter);
-    on(GE_CC_DungeonQuestUpdate, &PlotAniMgr::OnGameEventTaskDungeonUpdate);
-    on(GE_RESLEVEL_END, &PlotAniMgr::OnGameEventResLevelEnd);
-    on(GE_CUT_SCENE_PLAY, &PlotAniMgr::OnGameEventPlay);
-    on(GE_CLEANUP_USER_DATA, &PlotAniMgr::OnCleanupUserData);
+    using P = PlotAniMgr;
+    events_.On(GE_AFTER_LOADSCENE, this, &P::OnGameEventEnterScene);
+    events_.On(GE_PLAYER_MOVE_POSITION, this, &P::OnGameEventMovePosition);
+    events_.On(GE_MONSTER_LOADED, this, &P::OnGameEventMonsterLoad);
+    events_.On(GE_MONSTER_DEATH, this, &P::OnGameEventMonsterDeath);
+    events_.On(GE_CC_TaskUpdate, this, &P::OnGameEventTaskUpdate);
+    events_.On(GE_AFTER_LOADSCENE, this, &P::OnGameEventDungeonEnter);
+    events_.On(GE_CC_DungeonQuestUpdate, this, &P::OnGameEventTaskDungeonUpdate);
+    events_.On(GE_RESLEVEL_END, this, &P::OnGameEventResLevelEnd);
+    events_.On(GE_CUT_SCENE_PLAY, this, &P::OnGameEventPlay);
+    events_.On(GE_CLEANUP_USER_DATA, this, &P::OnCleanupUserData);
 }
 
 // The first match decides, also when it has been played.

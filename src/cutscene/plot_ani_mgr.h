@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "lua/lua_handle.h"
 
@@ -105,4 +105,5 @@ private:
     double m_LastPlayStopTime = 0;          // until then no other one begins
     std::set<int> m_Circles;                // the rows whose circle the player stands in since they were played
     std::set<int> m_Submitted;              // quests whose scene has been tried
+    Listeners events_;
 };

@@ -22,21 +22,20 @@ constexpr const char* kReport = "FabaoShilian";
 }  // namespace
 
 void FubenMsgMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto handler) { events.AddListener(ge, EventMgr::Of(this, handler)); };
-    on(GE_CS_Fuben_Group_Update, &FubenMsgMgr::OnGroupUpdate);
-    on(GE_SC_LingShouMuDiInfo, &FubenMsgMgr::OnLingShouMuDiInfo);
-    on(GE_SC_ChallLingShouMuDi, &FubenMsgMgr::OnChallLingShouMuDi);
-    on(GE_SC_ChallLingShouMuDiResult, &FubenMsgMgr::OnChallLingShouMuDiResult);
-    on(GE_SC_ResetLingShouMuDi, &FubenMsgMgr::OnLingShouMuDiReset);
-    on(GE_SC_SCanLingShouMuDiResult, &FubenMsgMgr::OnLingShouMuDiSwap);
-    on(GE_SC_HunlingXianYuInfo, &FubenMsgMgr::OnHunlingXianYuInfo);
-    on(GE_SC_ChallHunlingXianYu, &FubenMsgMgr::OnChallHunLingXianYu);
-    on(GE_SC_EnterDungeonResult, &FubenMsgMgr::OnEnterDungeonResult);
-    on(GE_SC_DungeonQuestUpdate, &FubenMsgMgr::OnDungeonQuestUpdate);
-    on(GE_OBJ_CLEAR, &FubenMsgMgr::ForgetMonsters);  // the server tells anew who is there
-    on(GE_BEGIN_LOADSCENE, &FubenMsgMgr::ForgetMonsters);
-    on(GE_CLEANUP_USER_DATA, &FubenMsgMgr::OnCleanupUserData);
+    using F = FubenMsgMgr;
+    events_.On(GE_CS_Fuben_Group_Update, this, &F::OnGroupUpdate);
+    events_.On(GE_SC_LingShouMuDiInfo, this, &F::OnLingShouMuDiInfo);
+    events_.On(GE_SC_ChallLingShouMuDi, this, &F::OnChallLingShouMuDi);
+    events_.On(GE_SC_ChallLingShouMuDiResult, this, &F::OnChallLingShouMuDiResult);
+    events_.On(GE_SC_ResetLingShouMuDi, this, &F::OnLingShouMuDiReset);
+    events_.On(GE_SC_SCanLingShouMuDiResult, this, &F::OnLingShouMuDiSwap);
+    events_.On(GE_SC_HunlingXianYuInfo, this, &F::OnHunlingXianYuInfo);
+    events_.On(GE_SC_ChallHunlingXianYu, this, &F::OnChallHunLingXianYu);
+    events_.On(GE_SC_EnterDungeonResult, this, &F::OnEnterDungeonResult);
+    events_.On(GE_SC_DungeonQuestUpdate, this, &F::OnDungeonQuestUpdate);
+    events_.On(GE_OBJ_CLEAR, this, &F::ForgetMonsters);  // the server tells anew who is there
+    events_.On(GE_BEGIN_LOADSCENE, this, &F::ForgetMonsters);
+    events_.On(GE_CLEANUP_USER_DATA, this, &F::OnCleanupUserData);
 }
 
 void FubenMsgMgr::OnCleanupUserData() {

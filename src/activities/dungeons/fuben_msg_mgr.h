@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "engine/services/date_time.h"
 
@@ -81,4 +81,6 @@ public:
 private:
     void ForgetMonsters() { monsterList.clear(); }
     void OnCleanupUserData();
+
+    Listeners events_;
 };

@@ -61,26 +61,25 @@ void StopFighting() {
 }  // namespace
 
 void TaskMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto handler) { events.AddListener(ge, EventMgr::Of(this, handler)); };
-    on(GE_SC_QueryQuestResult, &TaskMgr::OnQueryQuestResult);
-    on(GE_SC_QuestAdd, &TaskMgr::OnQuestAdd);
-    on(GE_SC_QuestUpdate, &TaskMgr::OnQuestUpdate);
-    on(GE_SC_GiveupQuestResult, &TaskMgr::OnGiveupQuestResult);
-    on(GE_SC_FinishQuestResult, &TaskMgr::OnFinishQuestResult);
-    on(GE_SC_QuestDel, &TaskMgr::OnQuestDel);
-    on(GE_SC_DailyQuestStore, &TaskMgr::OnDailyQuestStore);
-    on(GE_SC_QuestRewardResult, &TaskMgr::OnQuestRewardResult);
-    on(GE_SC_STRUCT_DEFResult, &TaskMgr::OnStructResult);
-    on(GE_CS_AcceptQuest, &TaskMgr::OnAcceptQuestResult);
-    on(GE_CC_OtherQuestIdChange, &TaskMgr::OnOtherQuestIdChange);
+    using T = TaskMgr;
+    events_.On(GE_SC_QueryQuestResult, this, &T::OnQueryQuestResult);
+    events_.On(GE_SC_QuestAdd, this, &T::OnQuestAdd);
+    events_.On(GE_SC_QuestUpdate, this, &T::OnQuestUpdate);
+    events_.On(GE_SC_GiveupQuestResult, this, &T::OnGiveupQuestResult);
+    events_.On(GE_SC_FinishQuestResult, this, &T::OnFinishQuestResult);
+    events_.On(GE_SC_QuestDel, this, &T::OnQuestDel);
+    events_.On(GE_SC_DailyQuestStore, this, &T::OnDailyQuestStore);
+    events_.On(GE_SC_QuestRewardResult, this, &T::OnQuestRewardResult);
+    events_.On(GE_SC_STRUCT_DEFResult, this, &T::OnStructResult);
+    events_.On(GE_CS_AcceptQuest, this, &T::OnAcceptQuestResult);
+    events_.On(GE_CC_OtherQuestIdChange, this, &T::OnOtherQuestIdChange);
     for (const GameEvent ge :
          {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP})
-        on(ge, &TaskMgr::OnDailyActivyTaskChange);
-    on(GE_JOYSTICK_DOWN, &TaskMgr::OnJoystickDown);
-    on(GE_BEGIN_LOADSCENE, &TaskMgr::OnGE_BEGIN_LOADSCENE);
-    on(GE_FRIST_UI_LOADED, &TaskMgr::OnGE_FRIST_UI_LOADED);
-    on(GE_CLEANUP_USER_DATA, &TaskMgr::OnCleanupUserData);
+        events_.On(ge, this, &T::OnDailyActivyTaskChange);
+    events_.On(GE_JOYSTICK_DOWN, this, &T::OnJoystickDown);
+    events_.On(GE_BEGIN_LOADSCENE, this, &T::OnGE_BEGIN_LOADSCENE);
+    events_.On(GE_FRIST_UI_LOADED, this, &T::OnGE_FRIST_UI_LOADED);
+    events_.On(GE_CLEANUP_USER_DATA, this, &T::OnCleanupUserData);
     Send_CS_QueryQuest();
 }
 

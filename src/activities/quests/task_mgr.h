@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "activities/quests/numbers.h"
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 #include "engine/objects/ordered_map.h"
 #include "engine/objects/single.h"
 #include "engine/services/math.h"
@@ -154,8 +154,8 @@ public:
     void OnStructResult(const MsgData_sStructDefResult& answer);
 
 private:
-    void TakeMainQuest(int id, int told);
     std::string GoalsOfRun() const;
 
     bool isOfLastRole_ = false;  // what no clean-up touches: the next list does
+    Listeners events_;
 };

@@ -30,13 +30,12 @@ typename Map::mapped_type FindIf(const Map& map, Condition condition) {
 
 void MagicKeyDataMgr::ResisterMsg() {
     leftovers_.Watch(MagicKeyInfo, GodInfosList, WashMaker);
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
-    on(GE_SC_UPDATEMAGICKEYINFO, &MagicKeyDataMgr::OnUpdateMagicKeyInfo);
-    on(GE_SC_RETURNMAGICKEYGODINFOS, &MagicKeyDataMgr::OnReturnMagicKeyGodInfos);
-    on(GE_SC_MagicKeyWashInfo, &MagicKeyDataMgr::OnMagicKeyWashInfo);
-    on(GE_AutoUseMagicKeySkill, &MagicKeyDataMgr::OnAutoMseMagicKeySkill);
-    on(GE_UseMagicKeySkill, &MagicKeyDataMgr::OnUseMagicKeySkill);
+    using M = MagicKeyDataMgr;
+    events_.On(GE_SC_UPDATEMAGICKEYINFO, this, &M::OnUpdateMagicKeyInfo);
+    events_.On(GE_SC_RETURNMAGICKEYGODINFOS, this, &M::OnReturnMagicKeyGodInfos);
+    events_.On(GE_SC_MagicKeyWashInfo, this, &M::OnMagicKeyWashInfo);
+    events_.On(GE_AutoUseMagicKeySkill, this, &M::OnAutoMseMagicKeySkill);
+    events_.On(GE_UseMagicKeySkill, this, &M::OnUseMagicKeySkill);
 }
 
 // ---- questions

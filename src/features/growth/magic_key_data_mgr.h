@@ -82,5 +82,6 @@ private:
     std::shared_ptr<cMagickeyinfo> Shown() const;
 
     RowGetter row{"ConfigData.MagicKeyConfig.GetMagicKeyDataNewCfg"};
+    Listeners events_;
     Leftovers leftovers_;
 };

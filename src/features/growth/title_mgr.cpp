@@ -13,15 +13,14 @@ int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(a + b); }
 }  // namespace
 
 void TitleMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
-    on(GE_CLEANUP_USER_DATA, &TitleMgr::OnCleanupUserData);
-    on(GE_SC_GuanZhiInfo, &TitleMgr::OnGuanZhiInfo);
-    on(GE_SC_GuanZhiLevelUp, &TitleMgr::OnGuanZhiLevelUp);
-    on(GE_SC_InterServiceContValue, &TitleMgr::OnInterServiceContValue);
-    on(GE_SC_HuoYueDuFinish, &TitleMgr::OnHuoYueDuFinish);
-    on(GE_SC_HuoYueDu, &TitleMgr::OnHuoYueDu);
-    on(GE_SC_HuoYueReward, &TitleMgr::OnHuoYueReward);
+    using T = TitleMgr;
+    events_.On(GE_CLEANUP_USER_DATA, this, &T::OnCleanupUserData);
+    events_.On(GE_SC_GuanZhiInfo, this, &T::OnGuanZhiInfo);
+    events_.On(GE_SC_GuanZhiLevelUp, this, &T::OnGuanZhiLevelUp);
+    events_.On(GE_SC_InterServiceContValue, this, &T::OnInterServiceContValue);
+    events_.On(GE_SC_HuoYueDuFinish, this, &T::OnHuoYueDuFinish);
+    events_.On(GE_SC_HuoYueDu, this, &T::OnHuoYueDu);
+    events_.On(GE_SC_HuoYueReward, this, &T::OnHuoYueReward);
 }
 
 void TitleMgr::SendMsg(int enumType, const std::shared_ptr<MsgData>& msg) {

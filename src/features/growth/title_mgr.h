@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "features/growth/numbers.h"
 #include "script/config/row_getter.h"
@@ -48,4 +48,5 @@ private:
 
     std::map<int, int> vitalityList;  // how often each task was done
     std::vector<int> rewardList;      // taken already
+    Listeners events_;
 };

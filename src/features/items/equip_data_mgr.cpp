@@ -20,22 +20,21 @@ auto& Made(Map& map, typename Map::key_type key) {
 }  // namespace
 
 void EquipDataMgr::ResisterMsg() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
-    on(GE_EQUIP_POSINFO, &EquipDataMgr::OnEquipPosInfo);
-    on(GE_EQUIP_EQUIPADD, &EquipDataMgr::OnEquipAdd);
-    on(GE_EQUIP_EQUIPSUPER, &EquipDataMgr::OnEquipSuper);
-    on(GE_EQUIP_EQUIPEXTRA, &EquipDataMgr::OnEquipExtra);
-    on(GE_EQUIP_EQUIPNEWSUPER, &EquipDataMgr::OnEquipNewSuper);
-    on(GE_EQUIP_EQUIPINFO, &EquipDataMgr::OnEquipInfo);
-    on(GE_EQUIP_STARSELECT, &EquipDataMgr::onEquipStarSelect);
-    on(GE_SC_EquipGroup, &EquipDataMgr::OnEquipGroup);
-    on(GE_SC_EquipGroupTwo, &EquipDataMgr::OnEquipGroupTwo);
-    on(GE_SC_EquipGroupPeel, &EquipDataMgr::OnEquipGroupPeel);
-    on(GE_SC_EquipGroupLvlUp, &EquipDataMgr::OnEquipGroupLvlUp);
-    on(GE_EquipPeiYang, &EquipDataMgr::OnEquipPeiYang);
-    on(GE_BAG_ITEM_DEL, &EquipDataMgr::OnItemDel);
-    on(GE_CLEANUP_USER_DATA, &EquipDataMgr::OnClearData);
+    using E = EquipDataMgr;
+    events_.On(GE_EQUIP_POSINFO, this, &E::OnEquipPosInfo);
+    events_.On(GE_EQUIP_EQUIPADD, this, &E::OnEquipAdd);
+    events_.On(GE_EQUIP_EQUIPSUPER, this, &E::OnEquipSuper);
+    events_.On(GE_EQUIP_EQUIPEXTRA, this, &E::OnEquipExtra);
+    events_.On(GE_EQUIP_EQUIPNEWSUPER, this, &E::OnEquipNewSuper);
+    events_.On(GE_EQUIP_EQUIPINFO, this, &E::OnEquipInfo);
+    events_.On(GE_EQUIP_STARSELECT, this, &E::onEquipStarSelect);
+    events_.On(GE_SC_EquipGroup, this, &E::OnEquipGroup);
+    events_.On(GE_SC_EquipGroupTwo, this, &E::OnEquipGroupTwo);
+    events_.On(GE_SC_EquipGroupPeel, this, &E::OnEquipGroupPeel);
+    events_.On(GE_SC_EquipGroupLvlUp, this, &E::OnEquipGroupLvlUp);
+    events_.On(GE_EquipPeiYang, this, &E::OnEquipPeiYang);
+    events_.On(GE_BAG_ITEM_DEL, this, &E::OnItemDel);
+    events_.On(GE_CLEANUP_USER_DATA, this, &E::OnClearData);
 }
 
 // ---- questions

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 #include "features/items/equip_att_info.h"
 #include "features/items/equip_pos_info.h"
 #include "script/config/row_getter.h"
@@ -63,4 +63,5 @@ private:
     void OnClearData();
 
     RowGetter m_CacheEquipStarupFunc{"ConfigData.EquipConfig.GetEquipstarupCfg"};
+    Listeners events_;
 };
