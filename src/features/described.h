@@ -1,20 +1,16 @@
 #pragma once
-#include "core/event_mgr.h"
+#include "core/heard.h"
 #include "engine/objects/class.h"
 
 // How scripts see the listeners of models: as functions of an event and its parameter, which they may hand on.
 //
 //     LISTENERS(c, OnQuestAdd, OnQuestDel);
 //     IGNORED(c, OnDailyQuestStar);             // nothing happens there; scripts know the name
-template <class T, auto listener>
-void Hear(T& model, GameEvent event, EventArg parameter) {
-    EventMgr::Of(&model, listener)(event, parameter);
-}
 template <class T>
 void Ignore(T&, GameEvent, EventArg) {}
 
 #define LISTENERS(c, ...) EACH(LISTENERS_ROW, c, __VA_ARGS__)
-#define LISTENERS_ROW(c, name) c.Method(#name, &Hear<DESCRIBED(c), &DESCRIBED(c)::name>);
+#define LISTENERS_ROW(c, name) c.Method(#name, &Heard<&DESCRIBED(c)::name>);
 #define IGNORED(c, ...) EACH(IGNORED_ROW, c, __VA_ARGS__)
 #define IGNORED_ROW(c, name) c.Method(#name, &Ignore<DESCRIBED(c)>, {0, engine::Value()});
 #define DESCRIBED(c) std::remove_reference_t<decltype(c)>::Described

@@ -37,8 +37,8 @@ void DescribeTaskMgr(engine::Class<TaskMgr> c) {
     LISTENERS(c, OnQueryQuestResult, OnQuestAdd, OnQuestUpdate, OnGiveupQuestResult, OnFinishQuestResult,
               OnQuestDel, OnDailyQuestStore, OnQuestRewardResult, OnAcceptQuestResult, OnOtherQuestIdChange,
               OnDailyActivyTaskChange, OnStructResult, OnGE_BEGIN_LOADSCENE, OnGE_FRIST_UI_LOADED);
-    c.Method("GE_CLEANUP_USER_DATA", &Hear<TaskMgr, &TaskMgr::OnCleanupUserData>);
-    c.Method("GE_JOYSTICK_DOWN", &Hear<TaskMgr, &TaskMgr::OnJoystickDown>);
+    c.Method("GE_CLEANUP_USER_DATA", &Heard<&TaskMgr::OnCleanupUserData>);
+    c.Method("GE_JOYSTICK_DOWN", &Heard<&TaskMgr::OnJoystickDown>);
     IGNORED(c, OnDailyQuestStar, OnDailyQuestFinish, OnDailyQuestResult, OnDQDraw, OnAgainstQuestStar,
             OnAgainstQuestFinish, OnAgainstQuestResult, OnAgainstQDraw, OnGetAgainstQSkipReward,
             OnAgainstQuestSkipResult, OnAgainstQDrawNotice, OnGuildQuestFinish, Send_CS_DailyGetReward,
@@ -79,5 +79,5 @@ void RegisterQuests(engine::Registry& registry) {
     daily.Method(
         "GetDailyConfig", +[](DailyMsgMgr& activities, int id) { return activities.GetDailyConfig(id); });
     LISTENERS(daily, OnDailyActivy);
-    daily.Method("GE_CLEANUP_USER_DATA", &Hear<DailyMsgMgr, &DailyMsgMgr::OnCleanupUserData>);
+    daily.Method("GE_CLEANUP_USER_DATA", &Heard<&DailyMsgMgr::OnCleanupUserData>);
 }
