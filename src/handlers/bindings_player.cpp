@@ -36,6 +36,16 @@
 #include "messages/scene.h"
 #include "script/bag_data_lua.h"
 
+namespace {
+
+// Scripts reach these through the player, though the client has one of each.
+template <class Manager>
+auto TheOnly(const PlayerData&) {
+    return Manager::Instance();
+}
+
+}  // namespace
+
 void PlayerData::Describe(engine::Class<PlayerData>& c) {
     using P = PlayerData;
     c.Name("PlayerData").StaticProperty("Instance", &P::Instance);
@@ -48,26 +58,16 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
         #name, +[](const P& player) { return &player.name(); });
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
-    c.Property(
-        "Task", +[](const P&) { return TaskMgr::Instance(); });
-    c.Property(
-        "Npc", +[](const P&) { return NPCTools::Instance(); });
-    c.Property(
-        "Dungeon", +[](const P&) { return FubenMsgMgr::Instance(); });
-    c.Property(
-        "mShenBingMgr", +[](const P&) { return ShenBingMgr::Instance(); });
-    c.Property(
-        "mShieldMgr", +[](const P&) { return ShieldMgr::Instance(); });
-    c.Property(
-        "mPerfusionMgr", +[](const P&) { return PerfusionMgr::Instance(); });
-    c.Property(
-        "mTongJiMgr", +[](const P&) { return TongJiMgr::Instance(); });
-    c.Property(
-        "mTitleMgr", +[](const P&) { return TitleMgr::Instance(); });
-    c.Property(
-        "mTreasureMgr", +[](const P&) { return TreasureMgr::Instance(); });
-    c.Property(
-        "mDailyMgr", +[](const P&) { return DailyMsgMgr::Instance(); });
+    c.Property("Task", &TheOnly<TaskMgr>);
+    c.Property("Npc", &TheOnly<NPCTools>);
+    c.Property("Dungeon", &TheOnly<FubenMsgMgr>);
+    c.Property("mShenBingMgr", &TheOnly<ShenBingMgr>);
+    c.Property("mShieldMgr", &TheOnly<ShieldMgr>);
+    c.Property("mPerfusionMgr", &TheOnly<PerfusionMgr>);
+    c.Property("mTongJiMgr", &TheOnly<TongJiMgr>);
+    c.Property("mTitleMgr", &TheOnly<TitleMgr>);
+    c.Property("mTreasureMgr", &TheOnly<TreasureMgr>);
+    c.Property("mDailyMgr", &TheOnly<DailyMsgMgr>);
 
 #define CURRENCY(name, type) c.Property(#name, &P::name, &P::Set##name);
     EACH_CURRENCY(CURRENCY)
