@@ -4,14 +4,13 @@
 // Push messages: the channels in use bring their own, so all steps are empty.
 class VRN_XGPush {
 public:
-    static inline VRN_XGPush* Instacen();
+    static VRN_XGPush* Instacen() {
+        static VRN_XGPush instance;
+        return &instance;
+    }
     bool isInit = false;
     void Init() {}
     void Register() {}
     static void Bind(const std::string& /*account*/) {}
     static void Append(const std::string& /*account*/) {}
 };
-inline VRN_XGPush* VRN_XGPush::Instacen() {
-    static VRN_XGPush instance;
-    return &instance;
-}

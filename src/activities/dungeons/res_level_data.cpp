@@ -30,11 +30,6 @@ auto* OfChapter(List& list, int cid) {
 const BaseAttr& Player() { return PlayerData::Instance()->BaseAttr; }
 bool IsOpen(int function) { return PlayerData::Instance()->FuncData().IsFunctionOpen(function); }
 
-template <class... Pieces>
-void LogLine(const LogMgr::Sink& sink, std::string_view format, const Pieces&... pieces) {
-    sink(engine::Format(format, pieces...));
-}
-
 }  // namespace
 
 void ResLevelData::RegisterNetMsg() {
@@ -155,7 +150,8 @@ void ResLevelData::OnFight(const MsgData_sBackZhiYuanFbChallenge& answer) {
 
 void ResLevelData::OnLevelEnd(const MsgData_sBackZhiYuanFbEnd& end) {
     constexpr int kSuccess = 1;
-    LogLine(LogMgr::ConsoleWarning, "OnLevelEnd result:{0} level:{1} mCurID:{2}", end.Result, end.Level, mCurID);
+    LogMgr::ConsoleWarning(
+        engine::Format("OnLevelEnd result:{0} level:{1} mCurID:{2}", end.Result, end.Level, mCurID));
     if (mCurID == 0) return;
     const int id = std::exchange(mCurID, 0);
     if (end.Result == kSuccess) CountEntries(id, 1);
@@ -183,13 +179,13 @@ void TellSweep(GameEvent ge, const Sweep& sweep) {
 }  // namespace
 
 void ResLevelData::OnLevelSweep(const MsgData_sBackZhiYuanFbWipe& answer) {
-    LogLine(LogMgr::ConsoleLog, "扫荡回复 result:{0} id:{1} num:{2}", answer.Result, answer.ID, answer.Num);
+    LogMgr::ConsoleLog(engine::Format("扫荡回复 result:{0} id:{1} num:{2}", answer.Result, answer.ID, answer.Num));
     if (answer.Result == 0) CountEntries(answer.ID, answer.Num);
     TellSweep(GE_RESLEVEL_SWEEP, answer);
 }
 
 void ResLevelData::OnLevelSweepEnd(const MsgData_sBackZhiYuanFbMopupEnd& end) {
-    LogLine(LogMgr::ConsoleLog, "扫荡完成 result:{0} id:{1} num:{2}", end.Result, end.ID, end.Num);
+    LogMgr::ConsoleLog(engine::Format("扫荡完成 result:{0} id:{1} num:{2}", end.Result, end.ID, end.Num));
     TellSweep(GE_RESLEVEL_SWEEP_END, end);
 }
 
