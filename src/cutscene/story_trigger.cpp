@@ -1,7 +1,5 @@
 #include "cutscene/story_trigger.h"
 
-#include <algorithm>
-
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/services/prefs.h"

@@ -1,7 +1,6 @@
 #include "cutscene/timeline_clips.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "activities/quests/npc_tools.h"
 #include "actor/actor_object.h"

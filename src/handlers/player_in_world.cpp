@@ -11,7 +11,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
-#include "net/manager.h"
 #include "world/actor_object_mgr.h"
 #include "world/pk_type.h"
 

@@ -1,7 +1,5 @@
 #include "handlers/role_mgr.h"
 
-#include <algorithm>
-
 #include "assets/package_cache.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"

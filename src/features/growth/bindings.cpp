@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "engine/objects/class.h"
 #include "features/described.h"
 #include "features/fields.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "core/event_mgr.h"
 #include "features/items/equip_att_info.h"
 #include "features/items/equip_pos_info.h"
