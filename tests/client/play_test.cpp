@@ -284,6 +284,39 @@ TEST_F(Play, LogsInAndBuysThroughTheChannel) {
     EXPECT_TRUE(Until([&] { return Told("Has come through the phone's channel as lin"); }, 60)) << Lines();
 }
 
+// The phone answers when and what it likes, calls come in, and the player changes his mind. Once it is quiet he
+// gets into the game.
+TEST_F(Play, AnUnrulyPhoneLocksNobodyOut) {
+    kit::HttpServer content;
+    kit::ServePictures(content, "/portraits/");
+    Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
+    Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content.Url());
+    std::mt19937 chance(3);
+    const auto below = [&](int count) { return int(chance() % unsigned(count)); };
+    const auto answer = [](const char* method, const char* text) {
+        engine::SendFromHost("ThirdPartyObj", method, text);
+    };
+    SDKMgr& channel = *SDKMgr::Instance();
+    const std::function<void()> kWhims[] = {
+        [&] { answer("InitCallback", "{\"re\":1}"); },
+        [&] { answer("LoginCallback", "{\"re\":0}"); },
+        [&] { answer("LogoutCallback", "{\"re\":1}"); },
+        [&] { answer("PayCallback", "{\"re\":0}"); },
+        [&] { channel.Login(); },
+        [&] { channel.Logout(); },
+        [&] { channel.Pay(1); },
+        [] { engine::SetPaused(true), engine::SetPaused(false); },
+    };
+    for (int round = 0; round < 10; ++round) {
+        for (int i = below(12); i >= 0; --i) {
+            kWhims[below(int(std::size(kWhims)))]();
+            for (int frames = below(20); frames >= 0; --frames) Until([] { return false; }, 0.05);
+        }
+        Until([] { return false; }, 1);
+        ASSERT_TRUE(Until([&] { return Body().map && IsInMap(Body().map); }, 120)) << round << " " << Lines();
+    }
+}
+
 // Nobody plays by himself: what happens is done by fingers. Who is touched all the time doesn't strike back
 // either.
 class Fingers : public Play {
