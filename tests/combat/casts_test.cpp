@@ -28,11 +28,12 @@ struct Hit {
     double time;
 };
 
-constexpr const char* kCells[] = {"VRN_DamageCell",          "VRN_ActionCell",      "VRN_BreakPrepareCell",
-                                  "VRN_CompositedSkillCell", "VRN_FireflyCell",     "VRN_LightningChainCell",
-                                  "VRN_FrameStopCell",       "VRN_FrameStopCellEx", "VRN_CollideDamageCell",
-                                  "VRN_CurveDamageCell",     "VRN_PositionCell",    "VRN_StealthCell",
-                                  "VRN_ImmuneCell",          "VRN_FocusAttackCell"};
+constexpr const char* kCells[] = {
+    "VRN_DamageCell",        "VRN_ActionCell",         "VRN_BreakPrepareCell", "VRN_CompositedSkillCell",
+    "VRN_FireflyCell",       "VRN_LightningChainCell", "VRN_FrameStopCell",    "VRN_FrameStopCellEx",
+    "VRN_CollideDamageCell", "VRN_CurveDamageCell",    "VRN_PositionCell",     "VRN_StealthCell",
+    "VRN_ImmuneCell",        "VRN_FocusAttackCell",    "VRN_ThrowCell",        "VRN_SummonCell",
+    "VRN_CurveMoveCell",     "VRN_BuffFactoryCell",    "VRN_ForceFactoryCell"};
 
 class Casts : public Actors {
 protected:
@@ -793,7 +794,20 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
         R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="3"><point x="1" endSkill="1"/></positionCell>)",
         R"(<cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0.1" distance="1" blurStart="0"
             blurDuration="0.2"/>)",
+        R"(<damage prefabPath="Skill/Cell/VRN_ThrowCell" type="1" hitTime="0.1"><fun angle="360" radius="5"/></damage>)",
+        R"(<damage prefabPath="Skill/Cell/VRN_FocusAttackCell" type="1" hitTime="0.1"><fun angle="360" radius="5"/>
+            </damage>)",
+        R"(<summonCell prefabPath="Skill/Cell/VRN_SummonCell" posType="1"><npc npcID="900" count="2" dis="1"
+            killBefore="1" lifeTime="0.5" deadthToKill="true" summonType="1"/></summonCell>)",
+        R"(<moveAttack prefabPath="Skill/Cell/VRN_CurveMoveCell" moveDistance="3"><isCarryOffTarget value="true"/>
+            <isStopForTarget value="true"/></moveAttack>)",
+        R"(<immune prefabPath="Skill/Cell/VRN_ImmuneCell" startTime="0.1" keepTime="0.3"/>)",
+        R"(<buffFactoryCell prefabPath="Skill/Cell/VRN_BuffFactoryCell" radius="3" delay="0.1"/>)",
+        R"(<forceFactoryCell prefabPath="Skill/Cell/VRN_ForceFactoryCell" radius="3" speed="2" delay="0.1"
+            lastTime="0.5" isAoe="1"/>)",
+        R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="3" attachToActor="1" syncRotation="1"/>)",
     };
+    Row("GetModel", 900, "skl = 'Model/hero/hero', type = 2");
     const std::string broken = R"(<attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0"
         breakDamageHP="50"><behitAction action="reel"/><UI used="true"/></attackBreak>)";
     int skills = 0;
@@ -862,6 +876,8 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
     EXPECT_FALSE(mode->m_cameraShake() || mode->m_cameraZoom() || blur->enabled());
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(OpenCalls(), "");
+    EXPECT_TRUE(player->canBeControlledByInput);
+    for (const Fighter* actor : actors) EXPECT_FALSE(actor->m_isRecoverHealth);
     hits.clear();
     for (Fighter* actor : actors)
         Fire(GE_MOVE_COLLIDE_TARGET, [&](EventParameter& p) { p.goParameter = actor->object(); });

@@ -257,6 +257,14 @@ TEST_F(Motions, AKnockBackSlidesPlayersToo) {
     player->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
     Step(0.6);
     EXPECT_NEAR(player->GetPosition().z - kHere.z, 3.6f, 0.1f);
+
+    // Who is put elsewhere meanwhile stays there.
+    player->OnHitBack(actor, 10, player->GetPosition().x, player->GetPosition().z + 4, 0.4f);
+    Step(0.1);
+    const Vec3 elsewhere = kHere + Vec3(10, 0, 0);
+    player->SetPosition(elsewhere);
+    Step(0.6);
+    EXPECT_EQ(player->GetPosition(), elsewhere);
 }
 
 }  // namespace

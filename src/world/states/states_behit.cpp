@@ -196,21 +196,27 @@ float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engi
     CActorObject* actor = object()->Get<CActorObject>();
     if (distance <= 0 || !actor || actor->IsDeath()) return 0;  // it would move who is revived
     m_actor = actor;                                            // the slide may begin before the first reaction
-    slide_ = {true,    actor->GetPosition(), engine::Normalized(direction), engine::Clock::Now(), float(speed),
-              distance};
+    const engine::Vec3 from = actor->GetPosition();
+    slide_ = {true, from, from, engine::Normalized(direction), engine::Clock::Now(), float(speed), distance};
     return duration;
 }
 
 // The place follows from the time, so that two steps in one frame change nothing.
 void BehitState::FrameUpdate() {
     if (!m_actor || !slide_.running) return;
+    // Farther than his own steps lead: he has been put elsewhere.
+    const engine::Vec3 moved = m_actor->GetPosition() - slide_.at;
+    const float ownStep = 1 + m_actor->GetSpeed() * float(engine::Clock::Delta());
+    if (glm::length(engine::Vec2(moved.x, moved.z)) > ownStep) return EndSlide();
     const float travelled = slide_.speed * float(engine::Clock::Now() - slide_.begin);
     if (travelled >= slide_.distance) slide_.running = false;
     const engine::Vec3 wanted = slide_.from + slide_.direction * std::min(travelled, slide_.distance);
     const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(wanted);
     if (ground != engine::Vec3{0} &&
-        VRN_BaseTool::CanMoveToPos(m_actor->GetPosition(), ground, m_actor->GetColliderRadius()))
+        VRN_BaseTool::CanMoveToPos(m_actor->GetPosition(), ground, m_actor->GetColliderRadius())) {
         m_actor->SetPosition(ground);
-    else
+        slide_.at = ground;
+    } else {
         slide_.running = false;
+    }
 }

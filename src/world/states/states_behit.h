@@ -43,7 +43,7 @@ private:
     bool m_isHitDownState = false;
     struct Slide {
         bool running = false;
-        engine::Vec3 from{0}, direction{0};
+        engine::Vec3 from{0}, at{0}, direction{0};
         double begin = 0;
         float speed = 10, distance = 0;
     };

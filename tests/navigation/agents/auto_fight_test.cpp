@@ -360,6 +360,67 @@ TEST_F(AutoFight, WhatATreeDoesMayReplaceIt) {
     }
 }
 
+// Whatever is switched, born or dies in whatever order, also from within a cast: he fights afterwards.
+TEST_F(AutoFight, NothingIsLeftOfRandomSwitching) {
+    Row("GetSkillTable", 1, "priority = 5, min_dis = 2");
+    player->m_skillBindsDict = {{0, 1}};
+    auto* agent = player->object()->Add<PlayerAgent>();
+    agent->SetEnabled(false);
+    std::vector<Fighter*> pack;
+    for (int i = 0; i < 4; ++i) pack.push_back(NewEnemy({float(i), 0, 6}));
+    const auto random = [](int count) { return engine::Random::Int(0, count); };
+    const auto somewhere = [&] { return Vec3(float(random(9)), 0, float(random(19))); };
+    const std::function<void()> acts[] = {
+        [&] { Fight().SetAutoFight(random(2) == 1); },
+        [&] { Fight().SetIsSuspend(random(2) == 1); },
+        [&] { Fight().BuildTree(); },
+        [&] { agent->SetEnabled(random(2) == 1); },
+        [&] { player->ChangeState(AS_DEATH); },
+        [&] { player->ForceToRevive(); },
+        [&] { player->MoveToPos(somewhere(), true); },
+        [&] { player->SetPosition(somewhere()); },
+        [&] { player->m_SelectTargetObject = pack[std::size_t(random(4))]; },
+        [&] { pack[std::size_t(random(4))]->ChangeState(AS_DEATH); },
+        [&] {
+            Fighter*& wolf = pack[std::size_t(random(4))];
+            CoreEntry::gActorMgr()->RemoveActor(wolf);
+            random(2) ? wolf->RecycleObj() : engine::DestroyNow(wolf->object());
+            wolf = NewEnemy(somewhere());
+        },
+        [&] { SetHP(random(1000)); },
+    };
+    bool isWild = true;
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [&](GameEvent, EventArg) {
+        if (isWild && random(3) == 0) acts[random(int(std::size(acts)))]();
+    });
+    for (int round = 0; round < 40; ++round) {
+        SCOPED_TRACE(round);
+        isWild = true;
+        for (int i = 0; i < 12; ++i) {
+            acts[random(int(std::size(acts)))]();
+            Step(0.05 * random(8), 0.05);
+        }
+        isWild = false;
+        player->ForceToRevive();
+        agent->SetEnabled(false);
+        Fight().SetIsSuspend(false);
+        Fight().SetAutoFight(false);
+        player->SetPosition({1.5f, 0, 1.5f});
+        Step(0.1);
+        casts.clear();
+        Step(1, 0.05);
+        ASSERT_TRUE(casts.empty());
+        Fighter*& wolf = pack[0];
+        CoreEntry::gActorMgr()->RemoveActor(wolf);
+        wolf->RecycleObj();
+        wolf = NewEnemy({1.5f, 0, 5.5f});
+        SetHP(1000);
+        Fight().SetAutoFight(true);
+        Step(4, 0.05);
+        ASSERT_FALSE(casts.empty());
+    }
+}
+
 TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};
