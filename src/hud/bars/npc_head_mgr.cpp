@@ -10,10 +10,8 @@ void VRN_NPCHeadIcon::OnTick() {
     if (pointNode) node()->SetPosition(pointNode->position());
 }
 
-void VRN_NPCHeadIcon::Set(CActorObject& npc, int configID, std::int64_t serverID) {
-    obj = &npc;
+void VRN_NPCHeadIcon::Set(CActorObject& npc, int configID, std::int64_t) {
     configId = configID;
-    serverId = serverID;
     pointNode = npc.node()->Child("E_top");
     object()->name = std::to_string(configID);
     OnTick();
