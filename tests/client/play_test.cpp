@@ -213,8 +213,10 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 120)) << Lines();
     EXPECT_TRUE(Until([&] { return glm::distance(start, Body().at) > 10; }, 120)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
-    ExpectAgreement();
-    EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRole"); }, 5)) << Lines();
+    // It looks at itself, but the elder's panel may soon take that one's place.
+    const auto& figure = PlayerModelShowInfo::CurModeShow;
+    ASSERT_TRUE(Until([&] { return figure && figure->object()->Active(); }, 5)) << Lines();
+    EXPECT_TRUE(figure->node()->DeepFindChild("DM_R_Hand")->ChildAt(0));  // a sword
     const engine::SceneObject& role = *MainPanelMgr::Instance()->GetLoadedPanel("UIRole")->object();
     const auto tells = [&](std::string_view line) {
         return std::ranges::any_of(role.AllBelow<RichLable>(),
@@ -224,9 +226,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     const auto* power = role.GetBelow<NumberScrollPower>();
     EXPECT_TRUE(Until([&] { return power->TextShow->text == NumberScrollPower::GetPowerText(Own().Power()); }, 2))
         << power->TextShow->text;
-    const auto& figure = PlayerModelShowInfo::CurModeShow;  // with a sword in its hand
-    ASSERT_TRUE(Until([&] { return figure && figure->object()->Active(); }, 2)) << Lines();
-    EXPECT_TRUE(figure->node()->DeepFindChild("DM_R_Hand")->ChildAt(0));
+    ExpectAgreement();
 
     // It reads a notice, and says no to a question. (The elder's panel would take their place.)
     ASSERT_TRUE(Until([&] { return Told("Takes a quest: Wolves at the gate"); }, 60)) << Lines();
