@@ -92,6 +92,20 @@ TEST_F(Bars, ARidersBarStaysAboveHim) {
     ExpectOver(*BarOf(*rider), {0, 2, 0});
 }
 
+TEST_F(Bars, ABarDoesntGiveAwayWhoHides) {
+    Fighter* thief = NewActor();
+    Hurt(*thief, 60);
+    thief->OnStealthState(true, false);
+    Step();
+    EXPECT_TRUE(Shown<HPBar>().empty());
+    Hurt(*thief, 50);
+    Step();
+    EXPECT_TRUE(Shown<HPBar>().empty());
+    thief->OnStealthState(false, false);
+    Step();
+    EXPECT_EQ(Shown<HPBar>().size(), 1u);
+}
+
 // Who changes his shape is another actor with the same number; the old one goes last.
 TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
     Fighter *old = NewActor(AT_ROBOT, {1, 0, 0}), *now = NewActor(AT_ROBOT, {2, 0, 0});

@@ -26,7 +26,7 @@ BarSection SectionOf(float value, int sections) {
 
 void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool ani) {
     if (!owner) return;
-    Owner = owner;
+    m_Actor = owner->Get<CActorObject>();
     const int sections = std::max(num, 1);
     const bool same = ani && sections == m_TotalSection;
     m_TotalSection = sections;

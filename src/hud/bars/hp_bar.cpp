@@ -24,6 +24,7 @@
 
 using engine::Clock;
 using engine::Format;
+using engine::Vec3;
 
 namespace {
 
@@ -92,12 +93,11 @@ void HPBar::OnWake() {
     if (ValueImage) m_TemplateFill = ValueImage->sprite;
 }
 
-CActorObject* HPBar::Actor() const { return Owner ? Owner->Get<CActorObject>() : nullptr; }
-
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!owner) return;
     // Asked for once more, it stays where a mount has put it.
-    const bool isPlaced = ani && Owner == owner && BindNode && BindNode != owner->node();
+    const bool isSame = ani && m_Actor && m_Actor->object() == owner;
+    const bool isPlaced = isSame && BindNode && BindNode != owner->node();
     if (!isPlaced) SetBindNode(owner, BIND_NAME);
     if (!ani) {  // nothing of the last owner may stay
         if (NameText) NameText->text.clear();
@@ -128,7 +128,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
 
 void HPBar::OnRecycle() {
     if (TitleEffect) TitleEffect->SetActive(false);
-    Owner = nullptr;
+    m_Actor = nullptr;
     BindNode = nullptr;
 }
 
@@ -352,7 +352,7 @@ void HPBar::UpdateDialog() {
 
 void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
     if (!owner) return;
-    Owner = owner;
+    m_Actor = owner->Get<CActorObject>();
     BindNode = owner->node()->Child(name);
     if (!BindNode) {
         engine::LogWarning(Format("{0} has no child {1}. Use self instead.", owner->name, name));
@@ -362,5 +362,9 @@ void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
 }
 
 void HPBar::UpdatePosition() {
-    if (BindNode) PlaceOverPoint(node(), BindNode->position());
+    if (!BindNode) return;
+    // It would give away who hides from the player.
+    const bool hides = m_Actor && m_Actor->IsInStealthState(nullptr) && !m_Actor->mVisiable;
+    node()->SetLocalScale(hides ? Vec3(0) : Vec3(1));
+    PlaceOverPoint(node(), BindNode->position());
 }

@@ -56,7 +56,7 @@ public:
     void ChangeFlag(const std::string& flag);
     void ShowDialog(const std::string& dialogText, float time);
 
-    CActorObject* Actor() const;  // null while it lies in its pool
+    CActorObject* Actor() const { return m_Actor.Get(); }  // null while it lies in its pool
 
     void OnWake() override;
     void OnTick() override;
@@ -79,7 +79,7 @@ protected:
     virtual void UpdateHPShow();
     virtual void UpdatePosition();
 
-    engine::Ref<engine::SceneObject> Owner;
+    engine::Ref<CActorObject> m_Actor;
     float m_CurValue = 0;   // as it was drawn last
     float m_MoveValue = 0;  // the trail
     float m_AniSpeed = 0;
