@@ -50,10 +50,11 @@ constexpr GameEvent kMoveEnds[] = {GE_ACTOR_MOVE_STOP, GE_ACTOR_MOVE_END, GE_PLA
 }  // namespace
 
 void CActorObject::OnWake() {
-    m_audioSource = object()->Get<engine::AudioSource>();
-    if (!m_audioSource) m_audioSource = AddSource(*object());
+    // Those that an actor of another kind has added stay on the model.
+    const auto sources = object()->GetAll<engine::AudioSource>();
+    m_audioSource = sources.empty() ? AddSource(*object()) : sources[0];
     if (engine::Node* top = GetChildTransform("E_top")) m_audioSourceBody = top->Get<engine::AudioSource>();
-    if (!m_audioSourceBody) m_audioSourceBody = AddSource(*object());
+    if (!m_audioSourceBody) m_audioSourceBody = sources.size() > 1 ? sources[1] : AddSource(*object());
     m_audioSource->spatialBlend = m_audioSourceBody->spatialBlend = 1;
     m_gravityMotionBase = object()->GetOrAdd<VRN_GravityMotionBase>();
     m_allCollider = object()->AllBelow<engine::Collider>();
@@ -79,6 +80,7 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
                         bool isNpc, bool isSimple) {
     // What the last life on this model left pending must not reach the new one.
     ReleaseStates();
+    ClearBuff();
     CancelCalls();
     if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
     static_cast<ActorLife&>(*this) = {};

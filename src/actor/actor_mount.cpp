@@ -64,6 +64,7 @@ void CActorObject::FuckHorse(int skin) {
         if (mMount && IsShowAnimation(false)) DoRideAnimation(false);
         return;
     }
+    if (IsDeath()) return;
     if (IsRiding()) {
         if (skin == mCurRideSkin) return;
         GetDownHorse(true);
@@ -129,7 +130,7 @@ void CActorObject::DoRideAnimation(bool bUp) {
     const float duration = GetActionLength(clip);
     if (bUp) mMount->node()->SetLocalPosition({0, 0, -kRunUp});
     rideTween = engine::TweenPosition::Begin(mMount.Get(), duration, {0, 0, bUp ? 0 : kRunUp});
-    mMount->SetActive(true);
+    mMount->SetActive(mShowHorse && mVisiable);
     MountRun();
     PlayAction(clip);
     RestartCall<&CActorObject::ResetRideAnimation>(duration);

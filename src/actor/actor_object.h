@@ -573,9 +573,9 @@ public:
 protected:
     virtual bool StaysSeen() const { return false; }  // whatever there is to hide it
     virtual void ShowMeshes(bool shown);
+    void ShowParts();
 
 private:
-    void ShowParts();
     void ShowCenter();
     void RestoreModel();
     void OnMoveEnd(EventArg event);

@@ -6,7 +6,7 @@ ActorRef::ActorRef(CActorObject* actor) : actor_(actor), entity_(actor ? actor->
 
 CActorObject* ActorRef::Get() const {
     CActorObject* actor = actor_.Get();
-    return actor && actor->m_nEntity == entity_ ? actor : nullptr;
+    return actor && actor->m_nEntity == entity_ && entity_ != CEntity::kGone ? actor : nullptr;
 }
 
 CActorObject* ActorRef::operator->() const {

@@ -4,8 +4,8 @@
 
 class CActorObject;
 
-// A reference to an actor over time. Models are pooled: once this one shows another object of the server, the
-// reference reads as none.
+// A reference to an actor over time. Models are pooled: once this one has gone back to its pool, the reference
+// reads as none, whatever the model shows next.
 class ActorRef {
 public:
     ActorRef() = default;

@@ -124,7 +124,7 @@ void CActorObject::HideMagic() {
 }
 
 void CActorObject::OnChangeGrphicQuality() {
-    if (!m_blodShadow) return;
+    if (!m_blodShadow || m_nEntity == kGone) return;
     m_blodShadow->ChangeShow(m_shadowType);
     if (!mVisiable) HideBlobShadow();
 }
@@ -185,6 +185,8 @@ void CActorObject::RestoreModel() {
 }
 
 void CActorObject::RecycleObj() {
+    if (m_nEntity == kGone) return;  // the model may serve somebody else already
+    CoreEntry::gActorMgr()->Forget(*this);
     if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get())
         if (player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
     CoreEntry::gSkillMgr()->TakeOffRings(*node());
@@ -205,16 +207,18 @@ void CActorObject::RecycleObj() {
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelCalls();  // nothing that this life began reaches the next one
     mRightWeaponAni = mLeftWeaponAni = nullptr;
-    if (mRightWeapon) {
-        TakeOff(mRightWeapon);
-        mCurWeapon = -1;
-    }
+    TakeOff(mRightWeapon);
+    TakeOff(mLeftWeapon);
+    mCurWeapon = -1;
     TakeOff(mWing);
     mCurWing = 0;
     mClothes = 0;
     TakeOffDecorations();
     RestoreModel();
     if (VRN_NPCHeadMgr* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
+    m_states = {};  // only some of a kind have all of them
+    static_cast<ActorLife&>(*this) = {};
+    m_nEntity = kGone;
 }
 
 // ---- falls

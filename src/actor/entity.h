@@ -18,10 +18,12 @@ struct VRN_BehitParam;
 // initialised anew for each object that the model shows.
 class CEntity : public engine::Component {
 public:
+    static constexpr int kGone = -1;
+
     std::int64_t serverID = 0;
     int m_resID = 0;  // the key of its model's row, and of the pool that takes the model back
     int m_ConfigID = 0;
-    int m_nEntity = 0;  // the client's own id: new with each `Init`
+    int m_nEntity = 0;  // the client's own id: new with each `Init`, `kGone` once the model has gone back
     ActorType m_ActorType = AT_NONE;
     int m_shadowType = 1;  // 0: none
     std::string m_strEnterAction = "default";

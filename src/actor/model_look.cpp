@@ -1,14 +1,29 @@
 #include "actor/model_look.h"
 
+#include "engine/show/audio.h"
+#include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
+#include "view/effects/particle_scaler.h"
 #include "view/effects/quality_parts.h"
 
 using engine::SceneObject;
+
+namespace {
+
+void EndSpeedAndSize(SceneObject& part) {
+    if (auto* clips = part.Get<engine::ClipPlayer>())
+        for (const auto& clip : clips->Each()) clip->speed = 1;
+    if (auto* effect = part.Get<VRN_ParticleScaler>()) effect->particleScale = 1;
+}
+
+}  // namespace
 
 ModelLook::ModelLook(SceneObject& model) {
     model.node()->EachBelow([&](engine::Node& node) {
         SceneObject& object = *node.Owner();
         parts_.push_back({&object, object.tag, object.layer, object.ActiveSelf()});
+        for (const auto& source : object.GetAll<engine::AudioSource>())
+            sounds_.push_back({source, source->volume, source->loop});
         for (const auto& renderer : object.GetAll<engine::SkinnedRenderer>()) {
             Skin skin{renderer, renderer->mesh, renderer->bones, renderer->materials, {}};
             if (const auto* quality = object.Get<VRN_MaterialQuality>(); quality && !quality->Fine().empty()) {
@@ -26,6 +41,13 @@ void ModelLook::Restore() const {
         part.object->tag = part.tag;
         part.object->layer = part.layer;
         if (&part != &parts_.front()) part.object->SetActive(part.active);  // whether it is out, the pool says
+        EndSpeedAndSize(*part.object);
+    }
+    for (const Sound& sound : sounds_) {
+        if (!sound.source) continue;
+        sound.source->Stop();
+        sound.source->volume = sound.volume;
+        sound.source->loop = sound.loop;
     }
     for (const Skin& skin : skins_) {
         if (!skin.renderer) continue;

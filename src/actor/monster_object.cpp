@@ -46,6 +46,7 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
               VRN_SheepState, VRN_FearState>();
     IsUnderAttackAsVip = false;
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    mIsBoss = false;
     m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
     if (!m_MonsterConfig) return;
 

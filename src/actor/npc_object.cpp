@@ -17,6 +17,8 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;
     m_ActorType = AT_NPC;
+    m_bNavGate = false;
+    m_loadIndex = 0;
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
 

@@ -40,7 +40,9 @@ void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, cons
               VRN_CollectState, VRN_SheepState, VRN_FearState>();
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_ActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
-    m_IsBiaoche = false;
+    m_IsBiaoche = m_ShowSkill = m_bNavGate = m_bodyOnly = false;
+    m_skillBindsDict.clear();
+    m_loadIndex = mPKStatus = 0;
     m_TeamType = 3;
     if (ArenaMgr::Instance()->IsArenaFight())
         m_move = VRN_IMoveBase::On<VRN_MainPlayerMove>(*object());
@@ -91,7 +93,12 @@ void VRN_COtherPlayer::ReturnMarker() {
 void VRN_COtherPlayer::ShowModel() {
     SetHidden(HiddenBy::DisplayLimit, false);
     ReturnMarker();
-    if (CPetObject* pet = PetOf(*this)) pet->SetHidden(HiddenBy::DisplayLimit, false);
+    CPetObject* pet = PetOf(*this);
+    if (pet) pet->SetHidden(HiddenBy::DisplayLimit, false);
+    if (!std::exchange(m_bodyOnly, false)) return;
+    mShowEffect = mShowMagic = true;
+    if (hiddenBy == 0) ShowParts();
+    if (pet) pet->ShowSelf();
 }
 
 void VRN_COtherPlayer::HideModel() {
@@ -105,6 +112,7 @@ void VRN_COtherPlayer::HideModel() {
 }
 
 void VRN_COtherPlayer::HideModelEffect() {
+    m_bodyOnly = true;
     HideEffect();
     HideMagic();
     ChangeZhenFa(0);

@@ -48,6 +48,7 @@ private:
 
     engine::Ref<engine::SceneObject> m_HideEffect;
     bool m_ShowSkill = false;
+    bool m_bodyOnly = false;  // `HideModelEffect` has hidden all that surrounds it
     bool m_bNavGate = false;
     int mPKStatus = 0;
 };

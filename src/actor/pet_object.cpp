@@ -23,6 +23,7 @@ void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std:
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 1;
     m_ActorType = AT_PET;
+    m_bNavGate = false;
 
     auto& heroes = ConfigDataMgr::Instance()->HeroConfig();
     m_PetConfig = heroes.GetHeroConfig(configID);

@@ -28,6 +28,7 @@ public:
     void OnActivate() override;
     void OnTick() override;
     void RecycleObj() override;
+    void OnRemove() override;
     using CActorObject::Recover;
     void Recover() override {}
     void setMainPlayer(bool isMainPlayer);
@@ -91,6 +92,7 @@ private:
     void CheckRunSound();
     void CheckMountSound();
     void CheckIdleTimer();
+    void EndMarks();
 
     Listeners events_;
     double lastTime = 0;

@@ -3,6 +3,7 @@
 
 #include "actor/base_attr.h"
 #include "actor/player_object.h"
+#include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_setting.h"
 #include "core/common_tools.h"
@@ -86,7 +87,20 @@ void CPlayerObject::OnActivate() {
 
 void CPlayerObject::RecycleObj() {
     events_.Clear();
+    EndMarks();
     CActorObject::RecycleObj();
+}
+
+void CPlayerObject::OnRemove() {
+    CActorObject::OnRemove();
+    EndMarks();
+}
+
+// They don't lie on his model.
+void CPlayerObject::EndMarks() {
+    if (arrowObj) engine::Destroy(arrowObj.Get());
+    if (finishTaskEffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(finishTaskEffectObj.Get());
+    arrowObj = finishTaskEffectObj = nullptr;
 }
 
 void CPlayerObject::setMainPlayer(bool isMainPlayer) {

@@ -61,12 +61,8 @@ void DisableAgent(SceneObject& model) {
 template <class T>
 T* ActorOn(SceneObject& model, bool reuse = true) {
     T* same = reuse ? model.Get<T>() : nullptr;
-    for (const auto& entity : model.GetAll<CEntity>()) {
-        if (entity == same) continue;
-        const auto* actor = dynamic_cast<CActorObject*>(entity.Get());
-        if (actor && actor->mLeftWeapon) engine::Destroy(actor->mLeftWeapon.Get());  // it stays over the lives
-        engine::DestroyNow(entity.Get());
-    }
+    for (const auto& entity : model.GetAll<CEntity>())
+        if (entity != same) engine::DestroyNow(entity.Get());
     return same ? same : model.Add<T>();
 }
 

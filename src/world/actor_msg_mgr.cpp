@@ -105,11 +105,11 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
 
 // Who comes back doesn't wait until the last death has been seen.
 void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
-    for (const auto& actor : std::vector(mLeaveCache))
-        if (actor && actor->serverID == id) {
-            std::erase(mLeaveCache, actor);
-            RemoveActor(*actor);
-        }
+    for (const ActorRef& actor : std::exchange(mLeaveCache, {}))
+        if (actor && actor->serverID == id)
+            engine::Guard("removing an actor", [&] { RemoveActor(*actor.Get()); });
+        else
+            mLeaveCache.push_back(actor);
 }
 
 void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {
@@ -216,14 +216,16 @@ void VRN_ActorMsgMgr::OnTick() {
         sum += engine::Clock::RealTime() - start;
     }
     for (const auto& death : std::exchange(mDeathCache, {}))
-        if (!ApplyDeath(*death)) mDeathCache.push_back(death);
-    for (const auto& actor : std::exchange(mLeaveCache, {})) {
+        engine::Guard("dying", [&] {
+            if (!ApplyDeath(*death)) mDeathCache.push_back(death);
+        });
+    for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
         if (state && !state->IsDeathEnd())
             mLeaveCache.push_back(actor);
         else
-            RemoveActor(*actor);
+            engine::Guard("removing an actor", [&] { RemoveActor(*actor.Get()); });
     }
 }
 
@@ -309,7 +311,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     if (!actor) return;
     const IActorState* state = actor->mActorState();
     if (state && !state->IsDeathEnd()) {
-        const engine::Ref<CActorObject> dying(actor);
+        const ActorRef dying(actor);
         if (std::find(mLeaveCache.begin(), mLeaveCache.end(), dying) == mLeaveCache.end())
             mLeaveCache.push_back(dying);
         return;
@@ -371,13 +373,13 @@ void VRN_ActorMsgMgr::Clear(bool keepMainPlayer) {
     const auto there = actors.GetAllActors();
     actors.ClearActor();
     for (const auto& actor : there)
-        if (actor && actor.Get() != player) actor->RecycleObj();
+        if (actor && actor.Get() != player) engine::Guard("removing an actor", [&] { actor->RecycleObj(); });
     if (player) actors.AddActorObj(player);
     EntityMgr& entities = *CoreEntry::gEntityMgr();
     const auto things = entities.GetAllEntities();
     entities.ClearObjs();
     for (const auto& thing : things)
-        if (thing) thing->RecycleObj();
+        if (thing) engine::Guard("removing a thing", [&] { thing->RecycleObj(); });
 }
 
 // ---- questions

@@ -2,6 +2,7 @@
 #include <deque>
 #include <vector>
 
+#include "actor/actor_ref.h"
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
@@ -106,5 +107,5 @@ private:
     std::vector<SceneObj> mSceneDataList;                            // all that came in and haven't left
     std::deque<SceneObj> mSceneCache;                                // still to be made
     std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
-    std::vector<engine::Ref<CActorObject>> mLeaveCache;              // left, but still dying
+    std::vector<ActorRef> mLeaveCache;                               // left, but still dying
 };

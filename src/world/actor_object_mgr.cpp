@@ -138,6 +138,11 @@ ActorList ActorObjectMgr::GetAllActors() {
 
 bool ActorObjectMgr::RemoveActor(CActorObject* actor) { return actor && RemoveActorByServerID(actor->serverID); }
 
+void ActorObjectMgr::Forget(const CActorObject& actor) {
+    for (ActorList* list : {&mPlayerList, &mMonsterList, &mNPCList, &mPetList, &mRobotPlayerList})
+        std::erase_if(*list, [&](const auto& entry) { return entry == &actor; });
+}
+
 bool ActorObjectMgr::RemoveActorByServerID(std::int64_t serverID) {
     return std::ranges::any_of(ServerLists(),
                                [&](auto* list) { return RemoveFirst(*list, HasServerID(serverID)); });

@@ -40,7 +40,8 @@ public:
     ActorList& GetAllPetActors() { return mPetList; }
     ActorList& GetAllRobotActors() { return mRobotPlayerList; }
 
-    bool RemoveActor(CActorObject* actor);
+    bool RemoveActor(CActorObject* actor);   // the first one with its server id
+    void Forget(const CActorObject& actor);  // exactly this one
     bool RemoveActorByServerID(std::int64_t serverID);
     bool RemovePlayerActorByServerID(std::int64_t serverID);
     bool RemoveMonsterActorByServerID(std::int64_t serverID);

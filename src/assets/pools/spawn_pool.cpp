@@ -1,5 +1,7 @@
 #include "assets/pools/spawn_pool.h"
 
+#include "assets/pools/template_pool.h"
+
 using engine::SceneObject;
 
 void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> source) {
@@ -43,6 +45,7 @@ SceneObject* SpawnPool::Spawn(const std::string& path) {
     place->SetLocalPosition(model->localPosition());
     place->SetLocalRotation(model->localRotation());
     place->SetLocalScale(model->localScale());
+    TakeMarks(*instance, *model->Owner());
     spawned_.emplace(instance, &pool);
     Instance alive = instance;
     instance->SetActive(true);

@@ -71,6 +71,8 @@ T* VRN_TemplatePoolBase<T>::ObtainTemplateInstance() {
 template <class T>
 void VRN_TemplatePoolBase<T>::RecycleTemplateInstance(T* instance) {
     if (!instance) throw std::invalid_argument("Cannot recycle null item!");
+    if (std::ranges::find(_availableInstances, instance) != _availableInstances.end())
+        return;  // it is back already
     OnHandleRecycleTemplate(instance);
     if (AvailableTemplateCount() < m_Maximum) _availableInstances.push_back(instance);
     if (--m_Unrecycled < 0) LogMgr::ConsoleLog("More items recycled than obtained");
@@ -82,6 +84,20 @@ VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* pa
                                          int availableItemsMaximum)
     : VRN_TemplatePoolBase(std::move(objectToCopy), parent, initialSize, growth, availableItemsMaximum) {
     BatchAllocatePoolItems(initialSize);
+}
+
+void VRN_SceneObjectPool::OnHandleObtainTemplate(SceneObject* instance) {
+    if (const SceneObject* model = Model()) TakeMarks(*instance, *model);
+    instance->SetActive(true);
+}
+
+void TakeMarks(SceneObject& copy, const SceneObject& model) {
+    if (copy.layer == model.layer && copy.tag == model.tag) return;  // nobody has marked it
+    copy.layer = model.layer;
+    copy.tag = model.tag;
+    const engine::Node &copies = *copy.node(), &models = *model.node();
+    for (std::size_t i = 0; i < std::min(copies.ChildCount(), models.ChildCount()); ++i)
+        TakeMarks(*copies.ChildAt(i)->Owner(), *models.ChildAt(i)->Owner());
 }
 
 void VRN_TemplatePoolUtils::AddChild(SceneObject* parent, SceneObject* child) {

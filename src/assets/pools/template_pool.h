@@ -47,6 +47,7 @@ protected:
     VRN_TemplatePoolBase(PoolModel objectToCopy, engine::SceneObject* parent, int initialSize, int growth,
                          int availableItemsMaximum);
     void BatchAllocatePoolItems(int count);
+    const T* Model() const { return _objectToCopy.object.Get(); }
 
     virtual void OnHandleAllocateTemplate(T* instance) = 0;
     virtual void OnHandleObtainTemplate(T* instance) = 0;
@@ -73,9 +74,12 @@ public:
 
 private:
     void OnHandleAllocateTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
-    void OnHandleObtainTemplate(engine::SceneObject* instance) override { instance->SetActive(true); }
+    void OnHandleObtainTemplate(engine::SceneObject* instance) override;
     void OnHandleRecycleTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
 };
+
+// Layers and tags as the model has them: whoever marks an actor also marks what hangs on it.
+void TakeMarks(engine::SceneObject& copy, const engine::SceneObject& model);
 
 struct VRN_TemplatePoolUtils {
     // At the parent's place and in its layer; without a parent at the origin of the scene.

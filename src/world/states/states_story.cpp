@@ -10,6 +10,9 @@ namespace {
 
 constexpr const char* kIdle = "idle";
 
+// Scripts may enter a state without a request.
+std::string ClipOf(const StateRequest& request) { return request ? request->animInStory : std::string(); }
+
 void BeginStory(CActorObject* actor, const std::string& clip) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (dynamic_cast<CPlayerObject*>(actor) && player) player->Dismount(true);
@@ -32,7 +35,7 @@ void VRN_AimingState::OnExit(const StateRequest&) {
 void StoryStandState::OnEnter(CActorObject* actor) { BeginStory(actor, kIdle); }
 void StoryStandState::FrameUpdate() { m_actor->PlayAction(kIdle); }
 
-void StoryPlayAnimState::OnEnter(CActorObject* actor) { BeginStory(actor, CurParam->animInStory); }
+void StoryPlayAnimState::OnEnter(CActorObject* actor) { BeginStory(actor, ClipOf(CurParam)); }
 
-void StoryPlayAnimLoopState::OnEnter(CActorObject* actor) { BeginStory(actor, CurParam->animInStory); }
-void StoryPlayAnimLoopState::FrameUpdate() { m_actor->PlayAction(CurParam->animInStory); }
+void StoryPlayAnimLoopState::OnEnter(CActorObject* actor) { BeginStory(actor, ClipOf(CurParam)); }
+void StoryPlayAnimLoopState::FrameUpdate() { m_actor->PlayAction(ClipOf(CurParam)); }

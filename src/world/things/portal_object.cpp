@@ -1,6 +1,7 @@
 #include "world/things/portal_object.h"
 
 #include "actor/base_attr.h"
+#include "actor/model_look.h"
 #include "actor/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
@@ -26,6 +27,7 @@ std::string Doc(int id) { return LocalizeDocument::GetDoc(id); }
 void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction,
                              bool isNpc, bool isSimple) {
     m_shadowType = 0;
+    if (!m_ModelLook) m_ModelLook = std::make_shared<ModelLook>(*object());
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
     m_IgnoreEnter = false;
     m_EffectObj = nullptr;
@@ -86,6 +88,7 @@ void VRN_CPortalObject::OnEnter() {
 void VRN_CPortalObject::RecycleObj() {
     if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
     m_EffectObj = nullptr;
+    if (m_ModelLook) m_ModelLook->Restore();  // an actor may be the next one on its model
     const int pool = m_IsFromModelPool ? m_resID : VRN_PreloadPoolManager::PortalPoolId;
     CoreEntry::gObjPoolMgr()->VRN_RecycleObject(pool, object(), m_IsSimple);
 }

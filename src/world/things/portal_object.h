@@ -2,6 +2,8 @@
 #include "actor/entity.h"
 #include "lua/lua_handle.h"
 
+class ModelLook;
+
 enum Portal_Type : int {
     PT_NONE = 0,
     PT_NORMAL = 1,
@@ -31,6 +33,7 @@ public:
     static void Describe(engine::Class<VRN_CPortalObject>& c);
 
 private:
+    std::shared_ptr<ModelLook> m_ModelLook;
     LuaTable m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_IgnoreEnter = false;  // the player is inside: only leaving and coming back counts
