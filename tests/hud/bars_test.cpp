@@ -121,6 +121,22 @@ TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
+// Who changes his shape has two bodies for a moment, and one bar.
+TEST_F(Bars, ABarStaysWithTheNewBody) {
+    auto* old = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    auto* now = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 0});
+    now->Init(AT_REMOTE_PLAYER, 1, old->serverID, "");
+    now->mHealth->OnCreateHPBar(0);
+    old->mHealth->OnNodeChange(old->object(), "E_top");
+    old->RecycleObj();
+    ASSERT_TRUE(BarOf(*now));
+    EXPECT_EQ(BarOf(*now)->Actor(), now);
+    engine::DestroyNow(old);
+    EXPECT_TRUE(BarOf(*now));
+    now->RecycleObj();
+    EXPECT_FALSE(BarOf(*now));
+}
+
 TEST_F(Bars, TheTrailFallsBehindTheHealth) {
     Fighter* wolf = NewActor();
     wolf->SetMaxHp(10000);

@@ -13,10 +13,11 @@
 
 namespace {
 
-// The actor of whom an event of `VRN_PlayerHP` tells.
+// The actor of whom an event of `VRN_PlayerHP` tells. What served a life that is over has nothing to say.
 CActorObject* ActorOf(EventArg event) {
     const auto* hp = Carried<VRN_PlayerHP>(event);
-    return hp ? hp->Actor() : nullptr;
+    CActorObject* actor = hp ? hp->Actor() : nullptr;
+    return actor && actor->mHealth.get() == hp && actor->m_nEntity != CEntity::kGone ? actor : nullptr;
 }
 
 template <class Map>
@@ -133,10 +134,16 @@ HPBar* HPBarManager::GetCurObjBar(std::int64_t roleId) {
     return Find(mActorHPBar, roleId);
 }
 
+HPBar* HPBarManager::BarOf(const Bars& bars, const CActorObject* actor) {
+    HPBar* bar = actor ? Find(bars, actor->serverID) : nullptr;
+    const CActorObject* shown = bar ? bar->Actor() : nullptr;
+    return shown && shown != actor ? nullptr : bar;
+}
+
 template <class F>
-void HPBarManager::EachBar(std::int64_t id, F&& fn) {
-    if (HPBar* bar = Find(mActorHPBar, id)) fn(*bar);
-    if (HPBar* bar = Find(mBossHPBar, id)) fn(*bar);
+void HPBarManager::EachBar(const CActorObject* actor, F&& fn) {
+    if (HPBar* bar = BarOf(mActorHPBar, actor)) fn(*bar);
+    if (HPBar* bar = BarOf(mBossHPBar, actor)) fn(*bar);
 }
 
 void HPBarManager::OnCreate(EventArg event) {
@@ -158,9 +165,10 @@ void HPBarManager::OnCreate(EventArg event) {
         if (HPBar* bar = Find(mActorHPBar, id)) return bar->Init(actor->object(), health, sections, true);
         return add(mActorHPBar, AT_MONSTER);
     }
-    const bool hasOrdinary = Find(mActorHPBar, id), hasBoss = Find(mBossHPBar, id);
-    EachBar(id, [&](HPBar& bar) { bar.Init(actor->object(), health, sections, true); });
-    if (hasBoss || (hasOrdinary && !HasOrdinaryBar(boss))) return;
+    HPBar *ordinary = Find(mActorHPBar, id), *large = Find(mBossHPBar, id);
+    for (HPBar* bar : {ordinary, large})
+        if (bar) bar->Init(actor->object(), health, sections, true);
+    if (large || (ordinary && !HasOrdinaryBar(boss))) return;
     add(isBoss ? mBossHPBar : mActorHPBar, actor->m_ActorType);
 }
 
@@ -169,33 +177,27 @@ void HPBarManager::OnCreate(EventArg event) {
 void HPBarManager::OnDestory(EventArg event) {
     const CActorObject* actor = ActorOf(event);
     if (!actor) return;
-    const auto remove = [&](Bars& bars) {
-        const HPBar* bar = Find(bars, actor->serverID);
-        const CActorObject* shown = bar ? bar->Actor() : nullptr;
-        if (!shown || shown == actor) RemoveHPBar(bars, actor->serverID);
-    };
     const bool stays =
         event->intParameter == 0 && actor->m_ActorType == AT_BOSS && HasOrdinaryBar(MonsterRow(*actor));
-    if (!stays) remove(mActorHPBar);
-    remove(mBossHPBar);
+    if (!stays && BarOf(mActorHPBar, actor)) RemoveHPBar(mActorHPBar, actor->serverID);
+    if (BarOf(mBossHPBar, actor)) RemoveHPBar(mBossHPBar, actor->serverID);
 }
 
 void HPBarManager::OnUpdate(EventArg event) {
     const CActorObject* actor = ActorOf(event);
     if (!actor) return;
     const float health = actor->mHealth->HPProgress();
-    EachBar(actor->serverID, [&](HPBar& bar) { bar.SetValue(health, true); });
+    EachBar(actor, [&](HPBar& bar) { bar.SetValue(health, true); });
 }
 
 void HPBarManager::OnChangeNode(EventArg event) {
-    if (const CActorObject* actor = ActorOf(event))
-        EachBar(actor->serverID,
-                [&](HPBar& bar) { bar.SetBindNode(event->goParameter.Get(), event->stringParameter); });
+    EachBar(ActorOf(event),
+            [&](HPBar& bar) { bar.SetBindNode(event->goParameter.Get(), event->stringParameter); });
 }
 
 void HPBarManager::OnPKStatus(EventArg event) {
     const CActorObject* actor = ActorOf(event);
-    HPBar* bar = actor ? Find(mActorHPBar, actor->serverID) : nullptr;
+    HPBar* bar = BarOf(mActorHPBar, actor);
     if (!bar) return;
     if (actor->m_ActorType == AT_LOCAL_PLAYER)
         bar->InitPKStatus(PlayerData::Instance()->CurPKState);
@@ -205,35 +207,31 @@ void HPBarManager::OnPKStatus(EventArg event) {
 }
 
 void HPBarManager::OnPetLevel(EventArg event) {
-    if (const CActorObject* actor = ActorOf(event))
-        EachBar(actor->serverID, [&](HPBar& bar) { bar.SetPetLevel(*actor); });
+    if (const CActorObject* actor = ActorOf(event)) EachBar(actor, [&](HPBar& bar) { bar.SetPetLevel(*actor); });
 }
 
 void HPBarManager::OnHeroTitle(EventArg event) {
-    const CActorObject* actor = ActorOf(event);
-    if (HPBar* bar = actor ? Find(mActorHPBar, actor->serverID) : nullptr)
+    if (HPBar* bar = BarOf(mActorHPBar, ActorOf(event)))
         bar->ChangeHeroTitle(VRN_LuaDataConfig::Instance()->GetRowData("t_title", event->intParameter));
 }
 
 void HPBarManager::OnFaction(EventArg event) {
-    if (const CActorObject* actor = ActorOf(event))
-        EachBar(actor->serverID, [&](HPBar& bar) { bar.ChangeFaction(event->intParameter); });
+    EachBar(ActorOf(event), [&](HPBar& bar) { bar.ChangeFaction(event->intParameter); });
 }
 
 void HPBarManager::OnGuild(EventArg event) {
-    const CActorObject* actor = ActorOf(event);
-    if (HPBar* bar = actor ? Find(mActorHPBar, actor->serverID) : nullptr) bar->UpdateGuild();
+    if (HPBar* bar = BarOf(mActorHPBar, ActorOf(event))) bar->UpdateGuild();
 }
 
 void HPBarManager::OnKiller(EventArg event) {
     const CActorObject* actor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(event->longParameter);
-    if (HPBar* bar = actor && actor->mHealth ? Find(mActorHPBar, actor->serverID) : nullptr)
+    if (HPBar* bar = actor && actor->mHealth ? BarOf(mActorHPBar, actor) : nullptr)
         bar->ChangeKiller(event->intParameter == 1, event->stringParameter);
 }
 
 void HPBarManager::OnFlag(EventArg event) {
-    if (const CActorObject* actor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(event->longParameter))
-        EachBar(actor->serverID, [&](HPBar& bar) { bar.ChangeFlag(event->stringParameter); });
+    EachBar(CoreEntry::gActorMgr()->GetPlayerActorByServerID(event->longParameter),
+            [&](HPBar& bar) { bar.ChangeFlag(event->stringParameter); });
 }
 
 // ---- plates
@@ -280,7 +278,8 @@ void HPBarManager::OnCreatePetTalk(CActorObject* pet) {
 }
 
 void HPBarManager::OnDestroyPetTalk(CActorObject* pet) {
-    if (pet) Remove(talks_, mPetTalk, pet->serverID);
+    const VRN_TalkTipPet* talk = pet ? Find(mPetTalk, pet->serverID) : nullptr;
+    if (talk && talk->IsOver(*pet->node())) Remove(talks_, mPetTalk, pet->serverID);
 }
 
 int HPBarManager::TalkGap() { return TalkTime("val1"); }

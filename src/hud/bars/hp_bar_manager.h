@@ -41,8 +41,11 @@ private:
     void RemoveHPBar(Bars& bars, std::int64_t id);
     template <class T>
     void Remove(HudPool<T>& pool, ByActor<T>& shown, std::int64_t id);
+    // The one that shows this actor. The number alone doesn't tell: who changes his shape has two bodies for a
+    // moment.
+    static HPBar* BarOf(const Bars& bars, const CActorObject* actor);
     template <class F>
-    void EachBar(std::int64_t id, F&& fn);  // of the actor: the ordinary and the boss's
+    void EachBar(const CActorObject* actor, F&& fn);  // the ordinary and the boss's
 
     void OnCreate(EventArg event);
     void OnDestory(EventArg event);

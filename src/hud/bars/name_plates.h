@@ -29,6 +29,7 @@ public:
     static constexpr const char* BIND_NAME = "E_top";
 
     void Init(engine::Node* owner);
+    bool IsOver(const engine::Node& pet) const { return !BindNode || BindNode->IsBelow(&pet); }
     void OnRecycle() { BindNode = nullptr; }
 
     void OnTick() override;

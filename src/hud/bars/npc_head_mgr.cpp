@@ -46,7 +46,8 @@ void VRN_NPCHeadMgr::OnModelEventUpdate(CActorObject* actor) {
 
 void VRN_NPCHeadMgr::OnModelRemoveUpdate(CActorObject* actor) {
     const auto icon = serverByScripts.find(actor->serverID);
-    if (icon != serverByScripts.end() && icon->second) icon->second->object()->SetActive(false);
+    if (icon != serverByScripts.end() && icon->second && icon->second->IsOver(*actor))
+        icon->second->object()->SetActive(false);
 }
 
 void VRN_NPCHeadMgr::OnTaskUpdate() {

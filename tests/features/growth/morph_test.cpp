@@ -122,6 +122,26 @@ TEST_F(Morphs, ThePlayerGoesOnInAnotherShape) {
     EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOwn}, {GE_SC_CHANGE_END, kOwn}}));
 }
 
+TEST_F(Morphs, WhatHisOldBodyShowedEndsWithIt) {
+    for (const char* mark : {"scence/uf_zhilingjiantou", "ui/uf_wanchengrenwu"})
+        ShipFile(engine::Format("Effect/{0}.sceneobject", mark), R"({"components": [{"class": "ClipPlayer"}]})");
+    Own()->ShowMoveArrow({9, 0, 9});
+    auto finished = EventParameter::Get(6);
+    Own()->OnTaskFinish(finished.get());
+    const auto marks = [] {
+        int shown = 0;
+        engine::EachComponent([&](engine::Component& part) {
+            shown += part.object()->name.starts_with("uf_");
+            return true;
+        });
+        return shown;
+    };
+    EXPECT_EQ(marks(), 2);
+    Begin(kOwn);
+    Step();
+    EXPECT_EQ(marks(), 0);
+}
+
 TEST_F(Morphs, TheDeadStayDead) {
     Own();
     Begin(kOwn);
