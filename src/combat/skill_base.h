@@ -107,7 +107,10 @@ public:
         VRN_SkillBase* skill = skill_.Get();
         return skill && skill->number == number_ ? skill : nullptr;
     }
-    VRN_SkillBase* operator->() const { return Get(); }
+    VRN_SkillBase* operator->() const {
+        if (VRN_SkillBase* skill = Get()) return skill;
+        throw engine::NullReference("the cast is over");
+    }
     explicit operator bool() const { return Get() != nullptr; }
 
 private:

@@ -97,6 +97,7 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     if (!summon) summon = made->Add<CMonsterObject>();
     // Only this client knows it: its number is none of the server's.
     summon->Init(model, desc.npcID, -std::int64_t(CoreEntry::gBaseTool()->GetIntQueueValue()), "");
+    if (!Caster()) return summon->RecycleObj();  // whoever hears of it may have ended the cast
     made->node()->SetPosition(place);
     made->node()->SetLocalRotation(caster.node()->localRotation());
     if (desc.killBefore == 1)

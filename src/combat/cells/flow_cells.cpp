@@ -158,12 +158,13 @@ void VRN_BreakPrepareCell::OnDamage(EventArg event) {
 void VRN_BreakPrepareCell::OnBreakSkill() {
     Listen(false);
     HideBar();
+    CActorObject* caster = Caster();
+    if (!caster) return;  // whoever hears of the bar may have ended the cast
     Skill()->BreakPrepareSkill();
     if (desc.behitAction.empty()) return Skill()->SkillEnd();
-    CActorObject& caster = *Caster();
-    caster.StopAll();
-    caster.PlayAction(desc.behitAction, true);
-    Call<&VRN_BreakPrepareCell::SkillEnd>(caster.GetActionLength(desc.behitAction));
+    caster->StopAll();
+    caster->PlayAction(desc.behitAction, true);
+    Call<&VRN_BreakPrepareCell::SkillEnd>(caster->GetActionLength(desc.behitAction));
 }
 
 void VRN_BreakPrepareCell::SkillEnd() {

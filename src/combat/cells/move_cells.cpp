@@ -91,6 +91,8 @@ void VRN_CurveMoveCell::OnDeactivate() {
 // ---- VRN_PositionCell
 
 void VRN_PositionCell::OnInit() {
+    isStartMoving = false;
+    currentRotationIndex = 0;
     const CActorObject* caster = Caster();
     if (!caster || IsPreview()) return;
     Skill()->shouldUpdatePositionToCastObj = false;
@@ -106,8 +108,6 @@ void VRN_PositionCell::OnInit() {
     curMovingPos = RidesOnTarget() ? desc.AttachOffset : Moved().localPosition();
     rotatingTimer = accumlatedRotatingDuration = 0;
     rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
-    currentRotationIndex = 0;
-    isStartMoving = false;
     if (desc.DelayMovingTime < 0) return;
     if (const float left = TimeUntil(desc.DelayMovingTime); left > 0)
         Call<&VRN_PositionCell::StartToMove>(left);
@@ -163,7 +163,7 @@ void VRN_PositionCell::SyncPosition() {
 }
 
 void VRN_PositionCell::OnLateTick() {
-    if (!Caster()) return;
+    if (!Caster() || IsPreview()) return;
     if (!isStartMoving) {
         if (RidesOnTarget()) PutAt(curMovingPos);
         return;
