@@ -343,10 +343,7 @@ TEST_F(Looks, DecorationsChangeOnlyForWhatExists) {
 TEST_F(Looks, RunningPlayersLeaveFootprints) {
     auto prints = [] {
         int count = 0;
-        engine::EachComponent([&](engine::Component& c) {
-            count += c.object()->name.starts_with("print");
-            return true;
-        });
+        engine::EachComponent([&](engine::Component& c) { count += c.object()->name.starts_with("print"); });
         return count;
     };
     Step(1);

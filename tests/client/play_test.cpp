@@ -163,7 +163,7 @@ protected:
     // What floats over the scene belongs to somebody who is there.
     static void ExpectNothingStray() {
         engine::EachComponent([](engine::Component& component) {
-            if (!component.enabled()) return true;
+            if (!component.enabled()) return;
             if (auto* bar = dynamic_cast<HPBar*>(&component)) {
                 const CActorObject* actor = bar->Actor();
                 EXPECT_TRUE(actor && CoreEntry::gActorMgr()->GetActorByServerID(actor->serverID) == actor)
@@ -171,7 +171,6 @@ protected:
             } else if (auto* label = dynamic_cast<VRN_DropText*>(&component)) {
                 EXPECT_TRUE(label->dropItemObj && label->dropItemObj->Active());
             }
-            return true;
         });
     }
     void ExpectErrorsOfLostLinks() { ExpectErrors(int(std::ranges::count_if(log, IsOfLostLink))); }
@@ -182,7 +181,7 @@ protected:
     }
     static int Components() {
         int count = 0;
-        engine::EachComponent([&](engine::Component&) { return ++count > 0; });
+        engine::EachComponent([&](engine::Component&) { ++count; });
         return count;
     }
     bool Told(std::string_view line) {

@@ -55,10 +55,8 @@ protected:
     // Effects that are seen: those that lie in the pool are inactive.
     static int Shown() {
         int count = 0;
-        engine::EachComponent([&](engine::Component& c) {
-            count += dynamic_cast<engine::ParticleSystem*>(&c) != nullptr;
-            return true;
-        });
+        engine::EachComponent(
+            [&](engine::Component& c) { count += dynamic_cast<engine::ParticleSystem*>(&c) != nullptr; });
         return count;
     }
 

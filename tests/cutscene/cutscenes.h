@@ -98,8 +98,7 @@ protected:
     }
     static int Copies() {
         int copies = 0;
-        engine::EachComponent(
-            [&](engine::Component& c) { return copies += bool(dynamic_cast<engine::Timeline*>(&c)), true; });
+        engine::EachComponent([&](engine::Component& c) { copies += bool(dynamic_cast<engine::Timeline*>(&c)); });
         return copies;
     }
 

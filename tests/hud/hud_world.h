@@ -44,7 +44,6 @@ protected:
         engine::EachComponent([&](engine::Component& c) {
             if (auto* found = dynamic_cast<T*>(&c); found && found->node()->localScale().x > 0)
                 shown.push_back(found);
-            return true;
         });
         return shown;
     }

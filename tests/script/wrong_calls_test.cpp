@@ -37,11 +37,8 @@ protected:
     // The game's own object of the class where there is one, else a new one; none when only others make it.
     static Value ObjectOf(const ClassData& data) {
         if (data.component) {
-            engine::Component* found = nullptr;
-            engine::EachComponent([&](engine::Component& one) {
-                if (typeid(one) == *data.type) found = &one;
-                return !found;
-            });
+            engine::Component* found =
+                engine::FindComponent([&](engine::Component& one) { return typeid(one) == *data.type; });
             return found ? found : engine::NewObject(data.name)->Add(*data.component);
         }
         for (const engine::Row& row : data.rows)

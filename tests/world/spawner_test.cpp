@@ -162,8 +162,7 @@ TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
     }
     engine::Random::Unlock();
     std::size_t active = 0;
-    engine::EachComponent(
-        [&](engine::Component& c) { return active += dynamic_cast<CActorObject*>(&c) != nullptr, true; });
+    engine::EachComponent([&](engine::Component& c) { active += dynamic_cast<CActorObject*>(&c) != nullptr; });
     EXPECT_EQ(active, there.size()) << "models that belong to nobody";
 }
 

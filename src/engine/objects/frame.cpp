@@ -333,7 +333,7 @@ void World::Schedule(Component& c, std::string_view name, Component::MethodCall 
     } else {
         world.calls.emplace_back();
     }
-    double due = Clock::Now() + std::max(seconds, 0.0);
+    double due = Clock::Now() + std::max(0.0, seconds);
     world.calls[std::size_t(index)] = {
         &c, name, call, row, due, period, Clock::FrameNumber(), ++world.callSerial, -1, c.firstCall_};
     if (c.firstCall_ >= 0) world.calls[std::size_t(c.firstCall_)].previous = index;

@@ -97,12 +97,13 @@ void Node::SetParent(Node* parent, bool keepWorld) {
     Moved();
     if (leaves) World::Rescue(*owner_);
     World::Refresh(*owner_);
+    if (!leaves) return;
     // Those that had their `OnDeactivate` already, while the object counts as active throughout.
-    if (leaves)
-        EachBelow([](Node& n) {
-            for (auto& c : n.owner_->Components())
-                if (c) World::Wake(*c), World::Sync(*c);
-        });
+    const auto components = owner_->AllBelow<Component>(SceneObject::Which::All);
+    for (auto& c : components)
+        if (c) World::Wake(*c);
+    for (auto& c : components)
+        if (c) World::Sync(*c);
 }
 
 void Attach(Node* child, Node* parent) {

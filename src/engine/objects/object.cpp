@@ -203,6 +203,7 @@ int SceneObject::Send(std::string_view method, std::initializer_list<Value> args
 void Persist(SceneObject* root) {
     Node* node = root->node()->Root();
     Scene* persistent = TheWorld().persistent.get();
+    if (node->Owner()->scene_ == persistent) return;  // it keeps its place among the others
     World::Unlink(*node);
     World::Link(*node->Owner(), nullptr, persistent);
     World::Refresh(*node->Owner());
@@ -284,18 +285,16 @@ void World::Kill(Component& c) {
     c.KillRefs();
     World& world = TheWorld();
     c.CancelCalls();
-    // Only of one that was stopped while it ran, or begun by what another held.
-    for (RoutineTask* task = std::exchange(c.routines_, nullptr); task; task->previous = nullptr)
-        task = std::exchange(task->next, nullptr);
     for (int phase = kFixed; phase < kPhaseCount; ++phase)
         if (c.type_->takesPart[phase]) world.ticks[phase].hasDead = true;
 }
 
 void World::Remove(const std::vector<SceneObject*>& roots) {
     std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
-    std::vector<Ref<Component>> awake;
+    std::vector<Ref<Component>> awake, running;
     do {  // again for objects that a callback moves in here
         awake.clear();
+        running.clear();
         for (auto& root : alive)
             if (root)
                 root->node_->EachBelow([&](Node& n) {
@@ -303,6 +302,7 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
                     for (auto& c : n.owner_->components_) {
                         c->ending_ = true;
                         if (c->woken_) awake.push_back(c.get());
+                        if (c->routines_) running.push_back(c.get());
                     }
                 });
         for (auto& c : awake)
@@ -310,7 +310,10 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
         for (auto& c : awake)  // unless a callback moved it away
             if (c && c->ending_ && std::exchange(c->woken_, false))
                 GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
-    } while (!awake.empty());
+        // What routines hold may act as it is released, just like a callback.
+        for (auto& c : running)
+            if (c && c->ending_) c->StopRoutines();
+    } while (!awake.empty() || !running.empty());
     World& world = TheWorld();
     for (auto& root : alive) {  // a callback may have destroyed it already
         if (!root) continue;
@@ -318,7 +321,6 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
         Unlink(*object->node_);
         object->node_->EachBelow([&](Node& n) {
             SceneObject& o = *n.owner_;
-            StopRoutines(o);
             for (auto& c : o.components_) Kill(*c);
             o.dead_ = true;
             o.activeInTree_ = false;
@@ -330,19 +332,31 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
 }
 
 void World::Remove(Component& c) {
-    c.ending_ = true;
+    c.ending_ = c.dead_ = true;  // nobody can save it, unlike one that goes with its object
     Ref<Component> ref = &c;
     if (c.activated_) Deactivate(c);
     if (ref && std::exchange(c.woken_, false)) {
         GuardOn(c, "OnRemove", [&] { c.OnRemove(); });
     }
+    while (ref && c.routines_) c.StopRoutines();  // what they held may destroy it, too, or begin others
     if (!ref) return;
-    c.StopRoutines();
     Kill(c);
     auto& list = c.object_->components_;
     auto it = std::find_if(list.begin(), list.end(), [&](auto& other) { return other.get() == &c; });
     TheWorld().deadComponents.push_back(std::move(*it));
     list.erase(it);
+}
+
+// Of a template: no callback knows of it.
+void World::DeleteTree(SceneObject& root) {
+    Unlink(*root.node_);
+    // First, for destructors that destroy what they own.
+    root.node_->EachBelow([](Node& n) {
+        for (auto& c : n.owner_->components_) c->KillRefs();
+        n.owner_->KillRefs();
+        n.KillRefs();
+    });
+    delete &root;
 }
 
 void World::Free() {
@@ -364,27 +378,23 @@ void World::Free() {
 
 void DestroyNow(SceneObject* object) {
     if (!object || object->dead_) return;
-    if (object->InTemplate()) {
-        World::Unlink(*object->node());
-        World::DeleteTree(object);
-        return;
-    }
+    if (object->InTemplate()) return World::DeleteTree(*object);
     World::Remove(std::vector<SceneObject*>{object});
 }
 void DestroyNow(Component* component) {
     if (component) World::Remove(*component);
 }
 
-void Destroy(SceneObject* object, double seconds) {
-    if (!object) return;
-    if (seconds <= 0) World::MarkRemoving(*object);
-    TheWorld().doomed.push_back({object, Clock::Now() + std::max(seconds, 0.0)});
+namespace {
+template <class T>
+void Doom(T* target, double seconds) {
+    if (!target) return;
+    if (!(seconds > 0)) World::MarkRemoving(*target);
+    TheWorld().doomed.push_back({target, Clock::Now() + std::max(0.0, seconds)});
 }
-void Destroy(Component* component, double seconds) {
-    if (!component) return;
-    if (seconds <= 0) World::MarkRemoving(*component);
-    TheWorld().doomed.push_back({component, Clock::Now() + std::max(seconds, 0.0)});
-}
+}  // namespace
+void Destroy(SceneObject* object, double seconds) { Doom(object, seconds); }
+void Destroy(Component* component, double seconds) { Doom(component, seconds); }
 
 bool World::IsRemoving(const Component& c) {
     for (const Node* n = c.node(); n; n = n->parent_)
@@ -396,6 +406,7 @@ void World::Rescue(SceneObject& object) {
     object.node_->EachBelow([](Node& n) {
         n.owner_->ending_ = false;
         for (auto& c : n.owner_->components_) {
+            if (c->dead_) continue;
             c->ending_ = false;
             if (!c->woken_) c->begun_ = false;  // it had its `OnRemove`: a new life
         }
@@ -446,6 +457,12 @@ void World::EachObject(const std::function<bool(SceneObject&)>& fn) {
             if (!walk(walk, *root)) return;
 }
 
+void World::EachComponent(const std::function<bool(Component&)>& fn) {
+    EachObject([&](SceneObject& object) {
+        return std::all_of(object.components_.begin(), object.components_.end(), [&](auto& c) { return fn(*c); });
+    });
+}
+
 namespace {
 // The path's first name is the object's own.
 SceneObject* FindActive(SceneObject& object, std::string_view path) {
@@ -483,12 +500,20 @@ std::vector<Ref<SceneObject>> FindAllTagged(std::string_view tag) {
     return all;
 }
 
-void EachComponent(const std::function<bool(Component&)>& fn) {
-    World::EachObject([&](SceneObject& object) {
-        for (auto& c : object.Components())
-            if (c && !fn(*c)) return false;
+void EachComponent(const std::function<void(Component&)>& fn) {
+    std::vector<Ref<Component>> all;
+    World::EachComponent([&](Component& c) {
+        all.push_back(&c);
         return true;
     });
+    for (auto& c : all)
+        if (c) fn(*c);
+}
+
+Component* FindComponent(const std::function<bool(Component&)>& fits) {
+    Component* found = nullptr;
+    World::EachComponent([&](Component& c) { return !(fits(c) && (found = &c)); });
+    return found;
 }
 
 namespace {
@@ -504,11 +529,6 @@ int LayerOf(std::string_view name) {
     for (auto& [number, layer] : kLayers)
         if (layer == name) return number;
     return -1;
-}
-std::string_view LayerName(int number) {
-    for (auto& [layer, name] : kLayers)
-        if (layer == number) return name;
-    return {};
 }
 std::uint32_t LayerMask(std::initializer_list<std::string_view> names) {
     std::uint32_t mask = 0;

@@ -187,6 +187,7 @@ private:
     friend class Component;
     friend struct World;
     friend void DestroyNow(SceneObject*);
+    friend void Persist(SceneObject*);
     SceneObject(std::string name, std::unique_ptr<Node> node);
     ~SceneObject() override;
 
@@ -204,8 +205,6 @@ private:
 // ---- components ------------------------------------------------------------------------------------------
 
 namespace detail {
-template <class F>
-constexpr std::string_view MethodName();
 template <auto M>
 constexpr std::string_view NameOfMethod() {
     std::string_view text = __PRETTY_FUNCTION__;  // "… [with auto M = &Class::Method; …]"
@@ -381,17 +380,16 @@ void DestroyNow(Component* component);
 SceneObject* Find(std::string_view name);  // first active one; "A/B" is a path from a root
 SceneObject* FindTagged(std::string_view tag);
 std::vector<Ref<SceneObject>> FindAllTagged(std::string_view tag);
-void EachComponent(const std::function<bool(Component&)>& fn);  // live, on active objects; until false
+// On active objects, as they are now: `fn` may change anything.
+void EachComponent(const std::function<void(Component&)>& fn);
+Component* FindComponent(const std::function<bool(Component&)>& fits);  // the first one on an active object
 template <class T>
 T* FindAny() {
-    T* found = nullptr;
-    EachComponent([&](Component& c) { return !(found = dynamic_cast<T*>(&c)); });
-    return found;
+    return dynamic_cast<T*>(FindComponent([](Component& c) { return dynamic_cast<T*>(&c) != nullptr; }));
 }
 
 // Layers: unknown names are -1 and give an empty mask.
 int LayerOf(std::string_view name);
-std::string_view LayerName(int layer);
 std::uint32_t LayerMask(std::initializer_list<std::string_view> names);
 inline std::uint32_t LayerBit(int layer) { return layer >= 0 && layer < 32 ? 1u << layer : 0; }
 

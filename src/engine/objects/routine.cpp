@@ -5,19 +5,23 @@
 #include "engine/services/log.h"
 
 namespace engine {
+
+void RoutineTask::Release() {
+    while (!stack.empty()) {
+        Routine::Handle handle = stack.back();
+        stack.pop_back();
+        handle.destroy();
+    }
+    step = nullptr;
+    wait.until = nullptr;
+}
+
 namespace {
 
 void End(RoutineTask& task) {
     task.stopped = true;
     World::Unlink(task);
-    if (task.stepping) return;  // its frame is in use; the step frees it when it returns
-    while (!task.stack.empty()) {
-        Routine::Handle handle = task.stack.back();
-        task.stack.pop_back();
-        handle.destroy();
-    }
-    task.step = nullptr;
-    task.wait.until = nullptr;
+    if (!task.stepping) task.Release();  // else its frame is in use: the step does it when it returns
 }
 
 bool MayGoOn(const RoutineTask& task) {
@@ -29,7 +33,7 @@ bool MayGoOn(const RoutineTask& task) {
 
 void Suspend(RoutineTask& task, Wait wait) {
     task.wait = std::move(wait);
-    task.due = Clock::Now() + task.wait.seconds;
+    task.due = Clock::Now() + std::max(0.0, task.wait.seconds);
     task.frame = Clock::FrameNumber();
     task.phase = PhaseNumber();
 }
@@ -139,8 +143,10 @@ void RoutineHandle::Stop() {
 }
 
 void World::StopRoutines(const SceneObject& object) {
-    // By index: what a routine held may destroy components as it is released.
-    for (std::size_t i = 0; i < object.components_.size(); ++i) object.components_[i]->StopRoutines();
+    // From the last one: what a routine held may destroy components as it is released, and nobody is left out
+    // then.
+    for (std::size_t i = object.components_.size(); i-- > 0;)
+        if (i < object.components_.size()) object.components_[i]->StopRoutines();
 }
 
 void World::RunRoutines(bool endOfFrame) {

@@ -10,7 +10,6 @@ namespace {
 
 struct Catalogue {
     std::unordered_map<std::string, SceneBuilder> builders;
-    std::function<SceneBuilder(const std::string&)> source;
     DelegateList<const std::string&> loaded;
 };
 Catalogue& TheCatalogue() {
@@ -21,9 +20,7 @@ Catalogue& TheCatalogue() {
 SceneBuilder FindScene(const std::string& name) {
     Catalogue& catalogue = TheCatalogue();
     if (auto it = catalogue.builders.find(name); it != catalogue.builders.end()) return it->second;
-    if (SceneBuilder build = catalogue.source ? catalogue.source(name) : nullptr) return build;
-    if (SceneBuilder build = FindSceneFile(name)) return build;
-    return {};
+    return FindSceneFile(name);
 }
 
 void CancelLoad(World& world) {
@@ -37,9 +34,6 @@ void CancelLoad(World& world) {
 
 void RegisterScene(std::string name, SceneBuilder build) {
     TheCatalogue().builders[std::move(name)] = std::move(build);
-}
-void SetSceneSource(std::function<SceneBuilder(const std::string&)> source) {
-    TheCatalogue().source = std::move(source);
 }
 DelegateList<const std::string&>& SceneLoaded() { return TheCatalogue().loaded; }
 const std::string& ActiveScene() { return TheWorld().active->name; }

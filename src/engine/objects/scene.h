@@ -11,9 +11,6 @@ namespace engine {
 // function makes objects with `NewObject`.
 using SceneBuilder = std::function<void()>;
 void RegisterScene(std::string name, SceneBuilder build);
-// Asked for names that nobody registered, before the files; answers an empty function when it doesn't know them
-// either.
-void SetSceneSource(std::function<SceneBuilder(const std::string& name)> source);
 
 struct SceneLoad : Shared {
     std::string name;

@@ -32,6 +32,9 @@ struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
     double due = 0;
     std::uint64_t frame = 0, phase = 0;  // when the wait began
     bool stepping = false, stopped = false;
+
+    void Release();  // what it held goes
+    ~RoutineTask() { Release(); }
 };
 
 struct World {
@@ -110,7 +113,7 @@ struct World {
     static SceneObject* Copy(const SceneObject& source, Node* parent, Remap& map);
     static SceneObject* NewBare(std::string name, std::unique_ptr<Node> node);
     static void CopyValues(const SceneObject& source, Remap& map);
-    static void DeleteTree(SceneObject* root) { delete root; }
+    static void DeleteTree(SceneObject& root);
 
     static void RunBegin();
     static void RunTicks(Phase phase);
@@ -129,7 +132,9 @@ struct World {
     static void RunQuit();
     static void Pause(bool paused);
     static void EachAwake(const std::function<void(Component&)>& fn);
-    static void EachObject(const std::function<bool(SceneObject&)>& fn);  // active ones, searched in order
+    // Active ones, in the order of searches, until false. `fn` only looks.
+    static void EachObject(const std::function<bool(SceneObject&)>& fn);
+    static void EachComponent(const std::function<bool(Component&)>& fn);
 };
 
 World& TheWorld();

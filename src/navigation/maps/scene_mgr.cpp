@@ -196,6 +196,5 @@ void VRN_SceneMgr::LoadBirth() {
 void VRN_SceneMgr::DisableMesh() {
     engine::EachComponent([](engine::Component& component) {
         if (auto* renderer = dynamic_cast<engine::Renderer*>(&component)) renderer->SetEnabled(false);
-        return true;
     });
 }

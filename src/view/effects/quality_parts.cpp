@@ -12,7 +12,6 @@ template <class T>
 void SetAll() {
     engine::EachComponent([](engine::Component& c) {
         if (auto* part = dynamic_cast<T*>(&c)) part->Set();
-        return true;
     });
 }
 

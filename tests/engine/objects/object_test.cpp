@@ -1,4 +1,5 @@
 // The life of scene objects: waking, ticking, destroying, copying, finding.
+#include <cmath>
 #include <map>
 
 #include "engine/objects/class.h"
@@ -338,6 +339,30 @@ TEST_F(ObjectTest, WhatLeavesADyingObjectLivesOn) {
     EXPECT_EQ(Taken(), (List{"b:begin", "b:tick"}));
 }
 
+TEST_F(ObjectTest, WhatIsDestroyedAloneIsNotSaved) {
+    Record("a");
+    Recorder* alone = Record("a/b");
+    reactions["b:remove"] = [&] { DestroyNow(objects["a"].Get()); };
+    reactions["a:remove"] = [&] { objects["a/b"]->node()->SetParent(nullptr); };
+    Taken();
+    DestroyNow(alone);
+    EXPECT_EQ(Taken(), (List{"b:deactivate", "b:remove", "a:deactivate", "a:remove"}));
+    EXPECT_TRUE(objects["a/b"]->Components().empty());
+}
+
+TEST_F(ObjectTest, WhatIsSavedMayEndAsItWakes) {
+    Record("a");
+    Ref<Recorder> saved = Record("a/b");
+    Record("a/c");
+    reactions["c:remove"] = [&] {
+        reactions["b:wake"] = [&] { DestroyNow(saved.Get()); };
+        objects["a/b"]->node()->SetParent(nullptr);
+    };
+    DestroyNow(objects["a"].Get());
+    EXPECT_TRUE(objects["a/b"]);
+    EXPECT_FALSE(saved);
+}
+
 struct Owner : Component {
     Ref<SceneObject> owned;
     ~Owner() override { DestroyNow(owned.Get()); }
@@ -381,6 +406,10 @@ TEST_F(ObjectTest, LaterDestructionFollowsGameTime) {
     EXPECT_TRUE(objects["a"]);
     Step(0.14);
     EXPECT_FALSE(objects["a"]);
+    Make("b");
+    Destroy(objects["b"].Get(), std::nan(""));  // no number is no time
+    Step();
+    EXPECT_FALSE(objects["b"]);
 }
 
 // ---- delayed calls ---------------------------------------------------------------------------------------
@@ -423,6 +452,9 @@ TEST_F(CallTest, CallsRunInOrderOfDueTimeAndNeverInTheirOwnFrame) {
     a->Call<&Caller::One>(0.000001);
     Step();
     EXPECT_EQ(Taken(), List{"a:one"});
+    Step();
+    EXPECT_EQ(Taken(), List{"b:one"});
+    b->Call<&Caller::One>(std::nan(""));
     Step();
     EXPECT_EQ(Taken(), List{"b:one"});
 }
@@ -590,6 +622,13 @@ TEST_F(ObjectTest, TemplatesSleepWhateverHappensToThem) {
     ExpectErrors(1);
 }
 
+TEST_F(ObjectTest, PartsOfATemplateMayOwnOthers) {
+    Template stored("t");
+    auto* owner = NewObject("first", stored.Root()->node())->Add<Owner>();
+    owner->owned = NewObject("second", stored.Root()->node());
+    NewObject("third", stored.Root()->node())->Add<Recorder>();
+}
+
 // ---- the tree and its look-ups ---------------------------------------------------------------------------
 
 TEST_F(ObjectTest, MovingInTheTree) {
@@ -651,6 +690,26 @@ TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
         EXPECT_EQ(found, expected ? objects.at(expected)->node() : nullptr) << name;
     SceneObject* awake = NewObject("arm", root);  // its sleeping namesake stands before it
     EXPECT_EQ(Find("r/arm"), awake);
+}
+
+TEST_F(ObjectTest, WhoVisitsAllComponentsMayChangeTheScene) {
+    for (const char* name : {"a", "b", "c"}) Record(name);
+    List visited;
+    EachComponent([&](Component& c) {
+        visited.push_back(c.object()->name);
+        for (int i = 0; i < 300; ++i) NewObject("new")->Add<Recorder>();
+        DestroyNow(objects["b"].Get());
+        return true;
+    });
+    EXPECT_EQ(visited, (List{"a", "c"}));
+}
+
+TEST_F(ObjectTest, PersistingTwiceChangesNothing) {
+    SceneObject* first = Make("twin");
+    Persist(first);
+    Persist(Make("twin"));
+    Persist(first);
+    EXPECT_EQ(Find("twin"), first);
 }
 
 struct Speaker {

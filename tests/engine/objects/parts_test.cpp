@@ -162,6 +162,14 @@ TEST_F(PartsTest, ClipsGoOnWhenAskedForAgain) {
     EXPECT_TRUE(player->IsPlaying());
     player->Stop("run");
     EXPECT_FALSE(player->IsPlaying());
+    player->SetEnabled(true);
+    player->Play("hit");
+    player->Add(clip("better", 2, ClipWrap::Once), "hit");  // takes its place while it plays
+    EXPECT_EQ(player->Length("hit"), 2);
+    EXPECT_TRUE(player->IsPlaying("hit"));
+    player->Play("hit");
+    Step(1);
+    EXPECT_TRUE(player->IsPlaying("hit"));
 }
 
 TEST_F(PartsTest, APooledEffectPlaysAgain) {

@@ -68,6 +68,7 @@ struct Walker : Component {
         inside();
         co_await Inner();
     }
+    Routine Holds(std::shared_ptr<void>) { co_await Seconds(9); }
     Routine ByName() {
         Say("by name");
         co_await NextFrame();
@@ -208,6 +209,35 @@ TEST_F(RoutineTest, RoutinesMayRunElsewhereAndEndWithEitherOwner) {
     walker = NewObject("w")->Add<Walker>();
     Routine dropped = walker->Waits(NextFrame());
     (void)dropped;
+}
+
+// What is held may destroy its owner once more, or take things away from him, as it is released.
+TEST_F(RoutineTest, WhatARoutineHoldsMayActAsItGoes) {
+    auto whenReleased = [](std::function<void()> act) {
+        return std::shared_ptr<void>(nullptr, [act = std::move(act)](void*) { act(); });
+    };
+    using Destroyer = std::function<void(Walker*)>;
+    const Destroyer object = [](Walker* w) { DestroyNow(w ? w->object() : nullptr); };
+    const Destroyer component = [](Walker* w) { DestroyNow(w); };
+    for (const Destroyer& outside : {object, component})
+        for (const Destroyer& inside : {object, component}) {
+            walker = NewObject("w")->Add<Walker>();
+            walker->Run(walker->Holds(whenReleased([&] { inside(walker.Get()); })));
+            outside(walker.Get());
+            EXPECT_FALSE(walker);
+            Step();
+        }
+    walker = NewObject("w")->Add<Walker>();
+    Ref<SceneObject> borrowed = NewObject("effect", walker->node());
+    Node* pool = NewObject("pool")->node();
+    walker->Run(walker->Holds(whenReleased([&] { borrowed->node()->SetParent(pool); })));
+    DestroyNow(walker->object());
+    Step();
+    EXPECT_TRUE(borrowed && borrowed->Active());
+
+    walker = NewObject("w")->Add<Walker>();
+    walker->Run(walker->Holds(whenReleased([&] { walker->Run(walker->Outer()); })));
+    DestroyNow(walker.Get());  // the new one goes with the world at the latest
 }
 
 Routine EndsBefore(Ref<Walker> host, Routine later) {  // destroys its host's neighbour, then lets `later` go on
