@@ -26,7 +26,7 @@ struct Pointer {
     Ref<SceneObject> presser;  // who carries the pressed ones
     Ref<Raycaster> raycaster;  // of the press
     Vec2 pressedAt{0};
-    bool isDown = false, mayClick = false, hasMoved = false;
+    bool isDown = false, hasMoved = false, hasDragged = false;
 };
 
 std::map<int, Pointer>& Pointers() {
@@ -40,17 +40,38 @@ void Send(Component& taker, PointerPhase phase, const PointerEvent& event) {
         if (target.Takes(phase)) target.OnPointer(phase, event);
     });
 }
-// A copy of the list: callbacks may change it. Who was switched off meanwhile has heard the end already.
-void Send(Takers takers, PointerPhase phase, const std::shared_ptr<PointerEvent>& event) {
-    for (auto& taker : takers)
-        if (taker && taker->ActiveAndEnabled()) Send(*taker, phase, *event);
+bool Has(const Takers& takers, const Ref<Component>& taker) {
+    return std::find(takers.begin(), takers.end(), taker) != takers.end();
+}
+// True when it was among them.
+bool Take(Takers& takers, const Ref<Component>& taker) { return std::erase(takers, taker) > 0; }
+
+// Callbacks may switch off who comes after them, and he then gets the end at once if he is in the list. So each
+// one is in it exactly while something has begun for him.
+void Begin(Takers& list, const Takers& takers, PointerPhase phase, const Pointer& p) {
+    for (const auto& taker : takers) {
+        if (phase != PointerPhase::Enter && !(p.raycaster && p.raycaster->ActiveAndEnabled())) return;
+        if (!taker || !taker->ActiveAndEnabled() || Has(list, taker)) continue;
+        list.push_back(taker);
+        Send(*taker, phase, *p.event);
+    }
+}
+void End(Takers& list, const Takers& takers, PointerPhase phase, const Pointer& p) {
+    for (const auto& taker : takers)
+        if (Take(list, taker) && taker) Send(*taker, phase, *p.event);
+}
+void End(Takers& list, PointerPhase phase, const Pointer& p) { End(list, Takers(list), phase, p); }
+
+void Send(const Takers& takers, PointerPhase phase, const Pointer& p) {
+    for (const auto& taker : takers)
+        if (taker && taker->ActiveAndEnabled()) Send(*taker, phase, *p.event);
 }
 
 Takers TakersOn(const SceneObject& object, Phases phases) {
     Takers takers;
     for (auto& target : object.GetAll<PointerTarget>()) {
         auto* component = dynamic_cast<Component*>(target.Get());
-        if (!component->ActiveAndEnabled()) continue;
+        if (!component || !component->ActiveAndEnabled()) continue;
         GuardOn(*component, "Takes", [&] {
             if (std::any_of(phases.begin(), phases.end(),
                             [&](PointerPhase phase) { return target->Takes(phase); }))
@@ -70,29 +91,28 @@ SceneObject* CarrierOf(const Takers& takers) {
 
 void Hover(Pointer& p, SceneObject* object) {
     const Ref<SceneObject> now = object;
-    if (now == p.under) return;
+    if (now == p.under && (object || p.hovered.empty())) return;
     p.under = now;
     Takers reached;
     for (const Node* n = object ? object->node() : nullptr; n; n = n->Parent())
         for (auto& taker : TakersOn(*n->Owner(), kHover)) reached.push_back(taker);
-    const Takers before = std::exchange(p.hovered, reached);
-    auto without = [](Takers takers, const Takers& others) {
-        std::erase_if(takers, [&](auto& t) { return std::find(others.begin(), others.end(), t) != others.end(); });
-        return takers;
-    };
-    Send(without(before, reached), PointerPhase::Exit, p.event);
-    Send(without(reached, before), PointerPhase::Enter, p.event);
+    Takers left = p.hovered;
+    std::erase_if(left, [&](auto& taker) { return Has(reached, taker); });
+    End(p.hovered, left, PointerPhase::Exit, p);
+    Begin(p.hovered, reached, PointerPhase::Enter, p);
+    std::erase_if(reached, [&](auto& taker) { return !Has(p.hovered, taker); });
+    p.hovered = std::move(reached);  // from the innermost outwards
 }
 
 void Press(Pointer& p, const PointerHit& hit) {
     p.event->pressed = hit.object;
     p.raycaster = hit.raycaster;
     p.pressedAt = p.event->position;
-    p.isDown = p.mayClick = true;
-    p.hasMoved = false;
-    p.pressed = Nearest(hit.object, kPress);
-    p.presser = CarrierOf(p.pressed);
-    Send(p.pressed, PointerPhase::Down, p.event);
+    p.isDown = true;
+    p.hasMoved = p.hasDragged = false;
+    const Takers takers = Nearest(hit.object, kPress);
+    p.presser = CarrierOf(takers);
+    Begin(p.pressed, takers, PointerPhase::Down, p);
 }
 
 // While it lives, the events of the pointer are marked.
@@ -109,34 +129,32 @@ private:
     bool before_;
 };
 
-void EndPress(Pointer& p) {
-    p.mayClick = false;
-    Send(std::exchange(p.pressed, {}), PointerPhase::Up, p.event);
-}
-
 void Move(Pointer& p) {
     if (!p.hasMoved && glm::distance(p.event->position, p.pressedAt) >= kDragDistance) {
         p.hasMoved = true;
-        p.dragged = Nearest(p.event->pressed.Get(), kDrag);
-        if (p.dragged.empty()) return;
-        p.mayClick = false;
-        if (CarrierOf(p.dragged) != p.presser.Get()) {
+        const Takers takers = Nearest(p.event->pressed.Get(), kDrag);
+        if (takers.empty()) return;
+        p.hasDragged = true;
+        if (CarrierOf(takers) != p.presser.Get()) {
             const Cancelling mark(p);
-            EndPress(p);
+            End(p.pressed, PointerPhase::Up, p);
         }
-        Send(p.dragged, PointerPhase::DragBegin, p.event);
+        Begin(p.dragged, takers, PointerPhase::DragBegin, p);
     }
-    if (p.event->movement != Vec2(0)) Send(p.dragged, PointerPhase::Drag, p.event);
+    if (p.event->movement == Vec2(0)) return;
+    for (const auto& taker : Takers(p.dragged))
+        if (taker && Has(p.dragged, taker)) Send(*taker, PointerPhase::Drag, *p.event);
 }
 
 void Release(Pointer& p, bool cancelled) {
     p.isDown = false;
     const Takers pressed = p.pressed;
-    const bool clicks = !cancelled && p.mayClick && CarrierOf(Nearest(p.under.Get(), kPress)) == p.presser.Get();
-    EndPress(p);
-    if (clicks && p.raycaster && p.raycaster->ActiveAndEnabled()) Send(pressed, PointerPhase::Click, p.event);
-    if (!p.dragged.empty() && !cancelled) Send(Nearest(p.under.Get(), kDrop), PointerPhase::Drop, p.event);
-    Send(std::exchange(p.dragged, {}), PointerPhase::DragEnd, p.event);
+    const bool clicks =
+        !cancelled && !p.hasDragged && CarrierOf(Nearest(p.under.Get(), kPress)) == p.presser.Get();
+    End(p.pressed, PointerPhase::Up, p);
+    if (clicks && p.raycaster && p.raycaster->ActiveAndEnabled()) Send(pressed, PointerPhase::Click, p);
+    if (!p.dragged.empty() && !cancelled) Send(Nearest(p.under.Get(), kDrop), PointerPhase::Drop, p);
+    End(p.dragged, PointerPhase::DragEnd, p);
     p.event->pressed = nullptr;
 }
 
@@ -149,20 +167,16 @@ void Follow(Pointer& p, int id, const Sample& sample) {
     p.event->position = sample.position;
     p.event->movement = sample.movement;
     const PointerHit hit = TopHitAt(sample.position);
+    const Ref<SceneObject> element = hit.object;
     if (!p.isDown) p.event->camera = hit.camera;
     if (!sample.cancelled) Hover(p, hit.object);
     if (sample.wentDown)
-        Press(p, hit);
+        Press(p, element ? hit : TopHitAt(sample.position));  // whoever was entered may have destroyed it
     else if (p.isDown && !sample.cancelled)
         Move(p);
     if (!sample.wentUp || !p.isDown) return;
     const Cancelling mark(p, sample.cancelled);
     Release(p, sample.cancelled);
-}
-
-// True when it was among them.
-bool Take(Takers& takers, const Component& component) {
-    return std::erase_if(takers, [&](auto& taker) { return taker == &component; }) > 0;
 }
 
 }  // namespace
@@ -187,12 +201,9 @@ void SendPointerEvents() {
 void LetGoOfPointers(Component& component) {
     for (auto& [id, p] : Pointers()) {
         const Cancelling mark(p);
-        if (Take(p.pressed, component)) {
-            p.mayClick = p.mayClick && !p.pressed.empty();
-            Send(component, PointerPhase::Up, *p.event);
-        }
-        if (Take(p.dragged, component)) Send(component, PointerPhase::DragEnd, *p.event);
-        if (Take(p.hovered, component)) {
+        if (Take(p.pressed, &component)) Send(component, PointerPhase::Up, *p.event);
+        if (Take(p.dragged, &component)) Send(component, PointerPhase::DragEnd, *p.event);
+        if (Take(p.hovered, &component)) {
             p.under = nullptr;  // looked at anew: it may come back
             Send(component, PointerPhase::Exit, *p.event);
         }
@@ -203,8 +214,8 @@ void LetGoOfPointers(const Raycaster& raycaster) {
     for (auto& [id, p] : Pointers()) {
         if (!p.isDown || !(p.raycaster == &raycaster)) continue;
         const Cancelling mark(p);
-        EndPress(p);
-        Send(std::exchange(p.dragged, {}), PointerPhase::DragEnd, p.event);
+        End(p.pressed, PointerPhase::Up, p);
+        End(p.dragged, PointerPhase::DragEnd, p);
         p.event->pressed = nullptr;  // nothing more begins here
     }
 }

@@ -235,8 +235,10 @@ void EachCandidate(Vec2 screen, F&& fn) {
             const Graphic& graphic = *element.graphic;
             fn(Hit{order, &graphic, i, &list}, [&] {
                 const Camera* camera = list.plane->camera();
-                return graphic.raycastTarget && !list.LetsThrough(element) && Draws(camera, *graphic.object()) &&
-                       list.Covers(*graphic.rect(), at) && graphic.TakesHit(screen, camera);
+                bool takes = graphic.raycastTarget && !list.LetsThrough(element) &&
+                             Draws(camera, *graphic.object()) && list.Covers(*graphic.rect(), at);
+                if (takes) GuardOn(graphic, "TakesHit", [&] { takes = graphic.TakesHit(screen, camera); });
+                return takes;
             });
         }
     }

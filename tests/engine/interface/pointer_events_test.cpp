@@ -1,5 +1,7 @@
 #include "engine/interface/pointer_events.h"
 
+#include <random>
+
 #include "engine/interface/stage.h"
 
 using namespace engine;
@@ -205,6 +207,105 @@ TEST_F(PointerEvents, TakersMayEndThemselves) {
     };
     Tap(middle);
     EXPECT_EQ(Heard(), "cell.down cell.up!");
+}
+
+TEST_F(PointerEvents, WhatVanishesAsAFingerComesIsNotPressed) {
+    Hear(list, kTaps);
+    Hear(cell, {P::Enter, P::Down})->act = [&](P, const PointerEvent&) { DestroyNow(cell); };
+    Tap(middle);
+    EXPECT_EQ(Heard(), "cell.enter list.down list.up list.click");
+}
+
+struct Unsure : Image {
+    bool TakesHit(Vec2, const Camera*) const override { throw std::runtime_error("no outline"); }
+};
+
+TEST_F(PointerEvents, AGraphicThatCantTellItsOutlineIsHit) {
+    SceneObject* odd = NewObject("odd", std::make_unique<RectNode>(), cell->node());
+    odd->Add<Unsure>();
+    Hear(odd, kTaps);
+    Touch(TouchPhase::Began, middle);
+    EXPECT_EQ(Heard(), "odd.down");
+    ExpectErrors(1);
+}
+
+// Every press, drag and stay that begins also ends, whatever becomes of the elements meanwhile.
+struct Keeper : Component, PointerTarget {
+    static inline std::function<void()> act;
+    bool over = false, pressed = false, dragged = false;
+    bool Takes(PointerPhase) const override { return true; }
+    void OnPointer(PointerPhase phase, const PointerEvent&) override {
+        auto turn = [](bool& state, bool on) { EXPECT_NE(std::exchange(state, on), on); };
+        if (phase == P::Enter || phase == P::Exit) turn(over, phase == P::Enter);
+        if (phase == P::Down || phase == P::Up) turn(pressed, phase == P::Down);
+        if (phase == P::DragBegin || phase == P::DragEnd) turn(dragged, phase == P::DragBegin);
+        EXPECT_TRUE(dragged || phase != P::Drag);
+        if (act) act();
+    }
+    void OnDeactivate() override { EXPECT_FALSE(over || pressed || dragged); }
+};
+
+TEST_F(PointerEvents, WhateverBeginsEnds) {
+    std::mt19937 dice(1);
+    auto roll = [&](std::size_t sides) { return dice() % sides; };
+    std::vector<Ref<SceneObject>> objects;
+    auto any = [&]() -> SceneObject* {
+        std::erase_if(objects, [](auto& object) { return !object; });
+        return objects.empty() ? root : objects[roll(objects.size())].Get();
+    };
+    auto change = [&] {
+        SceneObject* object = any();
+        if (objects.size() < 6) {
+            objects.emplace_back(Element("x", object, {100, 100}, {float(roll(80)), float(roll(80))}));
+            objects.back()->Add<Keeper>();
+            return;
+        }
+        switch (roll(7)) {
+            case 0:
+                return DestroyNow(object);
+            case 1:
+                return DestroyNow(object->Get<Keeper>());
+            case 2:
+                return object->SetActive(!object->ActiveSelf());
+            case 3:
+                if (auto* keeper = object->Get<Keeper>()) keeper->SetEnabled(!keeper->enabled());
+                return;
+            case 4:
+                if (SceneObject* parent = any(); !parent->node()->IsBelow(object->node()))
+                    object->node()->SetParent(parent->node(), false);
+                return;
+            case 5:
+                return root->Get<Raycaster>()->SetEnabled(!root->Get<Raycaster>()->enabled());
+            case 6:
+                return Destroy(object);
+        }
+    };
+    int inside = 0;  // changes that callbacks may still make
+    Keeper::act = [&] {
+        if (inside > 0 && roll(3) == 0) --inside, change();
+    };
+    bool down = false;
+    for (int i = 0; i < 10000 && !HasFailure(); ++i) {
+        inside = 3;
+        SCOPED_TRACE(i);
+        const Vec2 at = middle + Vec2(float(roll(120)), float(roll(120)));
+        if (roll(3) == 0)
+            change();
+        else if (!down)
+            Touch(TouchPhase::Began, at), down = true;
+        else if (roll(3))
+            Touch(TouchPhase::Moved, at);
+        else
+            Touch(roll(4) ? TouchPhase::Ended : TouchPhase::Canceled, at), down = false;
+    }
+    Keeper::act = nullptr;
+    ClearLog([](const LogEntry& entry) { return entry.text.find("can't be moved") != entry.text.npos; });
+    Touch(TouchPhase::Ended, middle);
+    EachComponent([](Component& c) {
+        auto* keeper = dynamic_cast<Keeper*>(&c);
+        EXPECT_FALSE(keeper && (keeper->over || keeper->pressed || keeper->dragged));
+        return true;
+    });
 }
 
 }  // namespace
