@@ -9,19 +9,23 @@ namespace engine {
 void Canvas::SetCamera(Camera* camera) {
     camera_ = camera;
     CanvasTree::Look(camera_);
-    Fit();
+    FitAnew();
 }
 void Canvas::SetPlaneDistance(float distance) {
     planeDistance_ = distance;
-    Fit();
+    FitAnew();
 }
 void Canvas::SetReferenceSize(Vec2 size) {
     referenceSize_ = size;
-    Fit();
+    FitAnew();
 }
 void Canvas::SetMatch(float match) {
     match_ = match;
+    FitAnew();
+}
+void Canvas::FitAnew() {
     Fit();
+    CanvasTree::fitsAll_ = true;  // those below it may have cameras of their own
 }
 
 bool Canvas::StandsAlone() const { return camera_ || !CanvasTree::Above(*node()); }
@@ -128,17 +132,18 @@ void CanvasTree::Changed(const Node& node) {
     if (Canvas* top = Topmost(node))
         top->layout_ = ++changes_;
     else if (node.canvasBelow_)
-        everywhere_ = ++changes_, rootsMoved_ = true;
+        everywhere_ = ++changes_, fitsAll_ = true;
 }
 
 void CanvasTree::Enter(Canvas& canvas) {
     if (RectNode* rect = canvas.node()->AsRect()) rect->canvas_ = &canvas;
     for (Node* n = canvas.node(); n; n = n->parent_) n->canvasBelow_ = n->tellsCanvases_ = true;
-    rootsMoved_ = true;  // those below may have stood alone until now
+    fitsAll_ = true;  // those below may have stood alone until now
 }
 
 void CanvasTree::Joined(Node& node) {
     if (node.parent_->tellsCanvases_) node.tellsCanvases_ = true;
+    if (node.canvasBelow_) fitsAll_ = true;  // it may stand alone no longer
     for (Node* above = node.parent_; node.canvasBelow_ && above; above = above->parent_)
         above->canvasBelow_ = above->tellsCanvases_ = true;
 }
@@ -167,25 +172,28 @@ void CanvasTree::Look(const Ref<Camera>& camera) {
 }
 
 void CanvasTree::Fit() {
-    const bool all = std::exchange(rootsMoved_, false);
-    for (std::size_t i = Sights().size(); i-- > 0;) {
-        const Sight now = SightOf(Sights()[i].camera);
-        if (!all && now == Sights()[i]) continue;
-        bool used = false;
-        for (Canvas* canvas : Present()) {
-            if (canvas->camera_ != now.camera) continue;
-            canvas->Fit();
-            used = true;
+    const bool all = std::exchange(fitsAll_, false);
+    std::vector<Ref<Camera>> changed;
+    for (Sight& sight : Sights())
+        if (const Sight now = SightOf(sight.camera); now != sight) {
+            sight = now;
+            changed.push_back(now.camera);
         }
-        if (used)
-            Sights()[i] = now;
-        else
-            Sights().erase(Sights().begin() + std::ptrdiff_t(i));
-    }
+    if (!all && changed.empty()) return;
+    // Those above first: the others lie in them.
+    for (Canvas* canvas : Present())
+        if (all || std::find(changed.begin(), changed.end(), canvas->camera_) != changed.end()) canvas->Fit();
+    std::erase_if(Sights(), [](const Sight& sight) {
+        return std::none_of(Present().begin(), Present().end(),
+                            [&](const Canvas* canvas) { return canvas->camera_ == sight.camera; });
+    });
 }
 
 void CanvasTree::Moved(const Node& node) {
-    if (const RectNode* rect = node.AsRect(); rect && rect->canvas_) rect->canvas_->Fit();
+    if (const RectNode* rect = node.AsRect(); rect && rect->canvas_)
+        rect->canvas_->Fit();
+    else if (node.canvasBelow_)
+        fitsAll_ = true;  // those below may have cameras of their own
     Changed(node);
 }
 void Node::TellCanvases() { CanvasTree::Moved(*this); }

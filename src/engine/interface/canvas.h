@@ -43,6 +43,7 @@ public:
 
 private:
     friend struct CanvasTree;
+    void FitAnew();  // after a change of its own
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
@@ -87,7 +88,7 @@ private:
     static std::vector<Canvas*>& Present();
     static inline std::uint64_t changes_ = 0;     // all together
     static inline std::uint64_t everywhere_ = 0;  // the latest one above the canvases
-    static inline bool rootsMoved_ = false;
+    static inline bool fitsAll_ = false;          // in the next `Fit`
 };
 
 }  // namespace engine

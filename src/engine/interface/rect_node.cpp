@@ -12,7 +12,9 @@ Vec2 RectNode::size() const {
     return above->size() * (anchorMax_ - anchorMin_) + sizeDelta_;
 }
 
-void RectNode::SetSize(Vec2 v) { SetSizeDelta(sizeDelta_ + v - size()); }
+// What the parent gives is taken off first: without it the size is exact, and a text still fits into its own
+// width.
+void RectNode::SetSize(Vec2 v) { SetSizeDelta(v - (size() - sizeDelta_)); }
 
 void RectNode::SetLowerLeft(Vec2 v) {
     const Vec2 moved = v - lowerLeft();

@@ -9,6 +9,7 @@ namespace {
 
 constexpr int kSmallest = 1, kLargest = 500;
 constexpr float kLineHeight = 1.2f;  // in font sizes
+constexpr float kSlack = 0.01f;      // for rectangles made as wide as the text, but for rounding
 
 struct Line {
     std::size_t end = 0;  // the first character after it
@@ -74,7 +75,7 @@ Layout LayOut(const Text& text, float room) {
             endLine();
         } else {
             const float size = sizes.back(), width = IsWide(all[i]) ? size : size / 2;
-            if (room > 0 && line.width > 0 && line.width + width > room) endLine();
+            if (room > 0 && line.width > 0 && line.width + width > room + kSlack) endLine();
             add(size, width);
         }
     }

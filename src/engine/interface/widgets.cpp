@@ -6,7 +6,6 @@
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
 #include "engine/objects/frame.h"
-#include "engine/objects/routine.h"
 
 namespace engine {
 
@@ -47,26 +46,21 @@ void InputField::OnPointer(PointerPhase, const PointerEvent&) {
 }
 
 void InputField::BeginEdit() {
-    if (editing_ || !ActiveAndEnabled()) return;
-    editing_ = true;
-    Run([this]() -> std::optional<Wait> {
-        if (!editing_) return {};
-        Type(Input::Typed());
-        return NextFrame();
-    });
+    if (ActiveAndEnabled()) editing_ = true;
 }
 
 void InputField::EndEdit() {
     if (std::exchange(editing_, false)) onEndEdit(std::string(text_));
 }
 
-void InputField::Type(const std::string& typed) {
+void InputField::OnTick() {
+    if (!editing_) return;
     if (Input::ButtonWentDown(0)) {
         const PointerHit hit = TopHitAt(Input::Pointer());
         if (!hit.object || !hit.object->node()->IsBelow(node())) return EndEdit();
     }
     std::string text = text_;
-    for (char c : typed) {
+    for (char c : Input::Typed()) {
         if (c == '\n') {
             SetText(text);
             return EndEdit();
@@ -111,6 +105,7 @@ void ScrollView::OnLateTick() {
         Glide();
     const std::uint64_t layout = CanvasTree::LayoutOf(*node());
     if (layout != 0 && layout == std::exchange(layout_, layout)) return;
+    PullBack();
     Vec2 now{horizontalPosition(), verticalPosition()};
     if (now == told_) return;
     told_ = now;
@@ -150,6 +145,15 @@ void ScrollView::MoveTo(Vec2 place) {
     Vec2 at = content->anchoredPosition();
     if (horizontal && room.x > 0) at.x = std::clamp(place.x, -room.x, 0.0f);
     if (vertical && room.y > 0) at.y = std::clamp(place.y, 0.0f, room.y);
+    content->SetAnchoredPosition(at);
+}
+
+void ScrollView::PullBack() {
+    const Vec2 room = Room(), before = std::exchange(room_, room);
+    if (!content) return;
+    Vec2 at = content->anchoredPosition();
+    if (horizontal && room.x < before.x) at.x = std::max(at.x, -room.x);
+    if (vertical && room.y < before.y) at.y = std::min(at.y, room.y);
     content->SetAnchoredPosition(at);
 }
 

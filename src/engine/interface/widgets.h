@@ -42,21 +42,21 @@ public:
     DelegateList<const std::string&> onEndEdit;
     const std::string& text() const { return text_; }
     void SetText(std::string text);  // tells of a change before it returns
-    bool IsEditing() const { return editing_; }
     void BeginEdit();
     void EndEdit();
 
     bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
+    void OnTick() override;
     void OnDeactivate() override { EndEdit(); }
 
 private:
-    void Type(const std::string& typed);
     std::string text_;
     bool editing_ = false;
 };
 
-// The content follows a drag within the room that it has, and glides on when let go.
+// The content follows a drag within the room that it has, and glides on when let go. When it shrinks it is pulled
+// back to its new end.
 class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // sees where everything else put the content
@@ -78,10 +78,11 @@ public:
 private:
     Vec2 Room() const;  // how far the content can move
     void MoveTo(Vec2 place);
+    void PullBack();
     Vec2 InUnits(Vec2 pixels) const;
     void Glide();
 
-    Vec2 told_{0, 1};
+    Vec2 told_{0, 1}, room_{0};
     std::uint64_t layout_ = 0;  // when it last looked
     Vec2 grabbedAt_{0}, contentAt_{0}, speed_{0};
     std::optional<int> dragger_;  // the finger that holds the content

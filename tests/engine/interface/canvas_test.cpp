@@ -109,6 +109,36 @@ TEST_F(CanvasTest, InAnotherCanvasItIsPlacedLikeAnElement) {
     EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(500, 250));
 }
 
+TEST_F(CanvasTest, ItFitsWhateverHappensToThoseAboveIt) {
+    SceneObject* holder = NewObject("holder", std::make_unique<RectNode>());
+    SceneObject* element = Element("element", holder, {40, 30});
+    element->Add<Canvas>();
+    auto* panel = Element("panel", holder, {40, 30})->Add<Canvas>();
+    panel->SetCamera(camera);
+    auto size = [&] { return element->node()->AsRect()->size(); };
+    EXPECT_EQ(size(), Vec2(1000, 500));
+    const std::function<void()> changes[] = {
+        [&] { holder->node()->SetParent(root->node(), false); },
+        [&] {
+            holder->node()->SetLocalPosition({70, 5, 3});
+        },
+        [&] {
+            canvas->SetReferenceSize({100, 50});
+        },
+        [&] { canvas->SetPlaneDistance(30); },
+        [] { Device().SetScreenSize(600, 600); },
+    };
+    for (auto& change : changes) {
+        change();
+        Step();
+        EXPECT_EQ(size(), Vec2(40, 30)) << &change - changes;
+        ExpectFilled(*panel, panel->planeDistance());
+    }
+    holder->node()->SetParent(nullptr);
+    Step();
+    EXPECT_EQ(size(), Vec2(600, 600));
+}
+
 TEST_F(CanvasTest, TemplatesNameACameraOfTheirOwn) {
     auto ui = ReadTemplate(R"({"children": [
         {"name": "Eye", "components": [{"class": "Camera"}]},

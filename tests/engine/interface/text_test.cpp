@@ -97,4 +97,17 @@ TEST_F(TextTest, ModifiersChangeTrianglesInTheirOrder) {
     EXPECT_EQ(image->triangles().size(), 6u);
 }
 
+TEST_F(TextTest, ATextFitsIntoItsOwnWidth) {
+    SceneObject* parent = Element("parent", root, {33.3f, 20});
+    Text* label = Element("label", parent, {123.456f, 20})->Add<Text>();
+    for (Vec2 anchor : {Vec2(0.5f), Vec2(0.7f)}) {
+        label->rect()->SetAnchorMax(anchor);
+        for (int length = 1; length < 60; ++length) {
+            label->text = std::string(std::size_t(length), 'a');
+            label->rect()->SetSize({label->preferredWidth(), 20});
+            EXPECT_FLOAT_EQ(label->preferredHeight(), 14 * 1.2f) << length;
+        }
+    }
+}
+
 }  // namespace

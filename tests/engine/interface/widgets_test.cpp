@@ -105,4 +105,46 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     EXPECT_EQ(y(), 20);
 }
 
+TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
+    SceneObject* view = Element("view", root, {100, 100});
+    auto* content = Element("content", view, {500, 500})->node()->AsRect();
+    auto* scroll = view->Add<ScrollView>();
+    scroll->viewport = view->node()->AsRect();
+    scroll->content = content;
+    Vec2 told{0};
+    scroll->onValueChanged.Add([&](Vec2 at) { told = at; });
+    scroll->SetVerticalPosition(0.25f);
+    scroll->SetHorizontalPosition(0.5f);
+    Step();
+    EXPECT_EQ(content->anchoredPosition(), Vec2(-200, 300));
+    content->SetSize({400, 250});
+    Step();
+    EXPECT_EQ(content->anchoredPosition(), Vec2(-200, 150));
+    EXPECT_EQ(told.y, 0);
+    content->SetSize({90, 90});
+    Step();
+    EXPECT_EQ(content->anchoredPosition(), Vec2(0));
+    EXPECT_EQ(told, Vec2(0, 1));
+    content->SetAnchoredPosition({5, -5});  // where there is no room its place is left alone
+    Step(0.1);
+    EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
+}
+
+TEST_F(WidgetsTest, AFieldMayGoOnWhenItsEntryEnds) {
+    auto* field = Element("field", root, {100, 50})->Add<InputField>();
+    std::vector<std::string> sent;
+    field->onEndEdit.Add([&](const std::string& text) {
+        sent.push_back(text);
+        field->SetText("");
+        if (sent.size() < 3) field->BeginEdit();
+    });
+    Tap(middle);
+    for (const char* typed : {"a\n", "b", "c\n"}) {
+        Input::FeedText(typed);
+        Step();
+    }
+    EXPECT_EQ(sent, (std::vector<std::string>{"a", "bc"}));
+    field->onEndEdit.Clear();
+}
+
 }  // namespace
