@@ -77,6 +77,7 @@ void NavAgent::OnAnimate() {
         at = ahead_.front();
         ahead_.erase(ahead_.begin());
     }
+    if (ahead_.empty() && LevelDistance(at, destination_) < 0.01f) roughAge_ = -1;  // it is there, mesh or not
     // Between two corners the ground may rise and fall.
     constexpr float kAbove = 1;
     auto ground = Physics::Raycast(at + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));

@@ -229,7 +229,7 @@ struct NavMesh::Data {
     void MoveTo(Vec3 point) {
         for (const auto& [x, z] : std::exchange(known, {}))
             if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
-        due.clear();
+        due = {PlaceOf(point)};  // known from now on, though there may be no ground
         DropOrders();
         surveyed = false;
         interest = point;

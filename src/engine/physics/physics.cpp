@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/interface/rect_node.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
@@ -26,7 +25,6 @@ struct ColliderIndex {
     std::vector<Collider*> all;
     std::vector<Extent> boxes;
     std::vector<Ref<Node>> moved;
-    std::vector<Ref<Collider>> restless;        // on interface objects: these move with their parents' sizes
     std::vector<Ref<Collider>> fresh;           // switched on in this frame: their sizes are still being set
     std::vector<std::pair<double, int>> order;  // of slots, by the boxes' lower x
     bool orderIsOld = true;
@@ -74,8 +72,6 @@ struct ColliderIndex {
         for (std::size_t i = 0; i < moved.size(); ++i)
             if (moved[i]) PlaceBelow(*moved[i]);
         moved.clear();
-        for (auto& c : restless)
-            if (c && c->slot_ >= 0) Place(*c);
     }
 
     static bool Younger(const Collider& a, const Collider& b) { return a.serial_ > b.serial_; }
@@ -110,12 +106,7 @@ void Collider::OnPresence(bool here) {
     index.orderIsOld = true;
     index.fresh.push_back(this);
     nextOnNode_ = std::exchange(node()->colliders_, this);
-    bool onInterface = false;
-    for (Node* n = node(); n; n = n->parent_) {
-        ++n->collidersBelow_;
-        onInterface = onInterface || n->AsRect();
-    }
-    if (onInterface) index.restless.push_back(this);
+    for (Node* n = node(); n; n = n->parent_) ++n->collidersBelow_;
     ColliderIndex::Place(*this);
     NavMesh::Arrived(*this);
 }
@@ -133,7 +124,6 @@ void Collider::Leave() {
     if (index.all.empty()) index.frame = ColliderIndex::kNever;  // the clock may begin anew
     index.orderIsOld = true;
     slot_ = -1;
-    std::erase_if(index.restless, [](auto& c) { return !c || c->slot_ < 0; });
     Collider** link = &node()->colliders_;
     while (*link != this) link = &(*link)->nextOnNode_;
     *link = nextOnNode_;

@@ -13,7 +13,7 @@ void ClipPlayer::Gather() {
 
 void ClipPlayer::Add(std::shared_ptr<Clip> clip, const std::string& name) {
     if (!clip) return;
-    std::erase_if(states_, [&](auto& s) { return s->name == name && s != playing_; });
+    std::erase_if(states_, [&](auto& s) { return s->name == name; });
     auto state = std::make_shared<State>();
     state->name = name;
     state->wrap = wrap_.value_or(clip->wrap);

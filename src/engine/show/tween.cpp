@@ -136,15 +136,16 @@ void Tween::Advance(double dt) {
             partBegun_ = true;
         }
         Part part = parts_[next_];  // callbacks may add more
-        bool done = elapsed_ >= double(part.seconds);
+        bool done = !(elapsed_ < double(part.seconds));
         if (done) {
-            elapsed_ -= std::max(double(part.seconds), 0.0);  // the next part takes what is left
+            elapsed_ -= std::max(0.0, double(part.seconds));  // the next part takes what is left
             partBegun_ = false;
             ++next_;
         }
         Guard("a tween", [&] { Apply(part, done ? 1 : float(elapsed_ / double(part.seconds))); });
         if (!done) return;
     }
+    elapsed_ = 0;  // a part that is added later begins anew
 }
 
 bool Tweening(const Node* target) {

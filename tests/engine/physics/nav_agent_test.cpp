@@ -160,6 +160,35 @@ TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
     EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
 }
 
+TEST_F(WalkTest, WhoHasArrivedStaysWhereHeIsPut) {
+    NavMesh::waitsForAll = false;
+    NavAgent* agent = Agent({0, 0, -5});
+    agent->speed = 1000;
+    ASSERT_TRUE(agent->SetDestination({2, 0, -5}));  // no mesh yet
+    Step();
+    EXPECT_EQ(agent->node()->position(), Vec3(2, 0, -5));
+    agent->node()->SetPosition({8, 0, -5});
+    for (int i = 0; i < 2000 && NavMesh::OfScene().Age() < 4; ++i) {
+        Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    Step(1);
+    EXPECT_EQ(agent->node()->position(), Vec3(8, 0, -5));
+}
+
+// Larger worlds than a mesh can hold: it follows who asks, also when he stands beside the ground.
+TEST_F(WalkTest, TheMeshGrowsForWhoStandsBesideAHugeWorld) {
+    NavMesh::waitsForAll = false;
+    Box("ground", {0, -0.5f, 0}, {3000, 1, 3000});
+    NavMesh& mesh = NavMesh::OfScene();
+    for (int i = 0; i < 5000 && mesh.Age() < 3; ++i) {
+        EXPECT_FALSE(mesh.Nearest({1560, 0, 0}, 1));
+        Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GE(mesh.Age(), 3);
+}
+
 TEST_F(WalkTest, EachSceneHasAMeshOfItsOwn) {
     EXPECT_TRUE(NavAgent::Nearest({0, 0, -5}, 1));
     RegisterScene("void", [] {});

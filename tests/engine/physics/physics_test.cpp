@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "engine/interface/rect_node.h"
 #include "engine/objects/template_file.h"
 #include "kit/world.h"
 
@@ -94,6 +95,17 @@ TEST_F(PhysicsTest, RaysFollowMovedAndResizedShapes) {
     DestroyNow(box->object());
     other->node()->SetPosition({0, 0, 0});
     EXPECT_EQ(Down(0, 0), -1);
+
+    auto* frame = new RectNode;
+    NewObject("frame", std::unique_ptr<Node>(frame));
+    auto* corner = new RectNode;
+    NewObject("corner", std::unique_ptr<Node>(corner), frame);
+    corner->SetAnchorMin({1, 1});
+    corner->SetAnchorMax({1, 1});
+    NewObject("on it", corner)->Add<BoxCollider>();
+    EXPECT_EQ(Down(50, 0), 50.5);
+    frame->SetSize({20, 40});
+    EXPECT_EQ(Down(10, 0), 20.5);
 }
 
 TEST_F(PhysicsTest, AllShapesMeetEachOther) {

@@ -1,5 +1,7 @@
 #include "engine/show/tween.h"
 
+#include <cmath>
+
 #include "engine/interface/rect_node.h"
 #include "kit/world.h"
 
@@ -105,6 +107,17 @@ TEST_F(TweenTest, PartsFollowOneAnother) {
     EXPECT_FALSE(Tweening(node));
     Frames(2);
     EXPECT_EQ(done, 1);
+}
+
+TEST_F(TweenTest, APartAddedAfterTheEndBeginsAnew) {
+    auto tween = Tween::On(node)->Move({1, 0, 0}, 0.3f);
+    Frames(3);
+    tween->Move({3, 0, 0}, 0.5f);
+    Frames(1);
+    EXPECT_FLOAT_EQ(node->position().x, 2);
+    tween->Move({7, 0, 0}, std::nanf(""));
+    Frames(2);
+    EXPECT_EQ(node->position().x, 7);
 }
 
 TEST_F(TweenTest, AnchoredMoveKeepsToItsAnchors) {
