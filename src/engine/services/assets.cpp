@@ -60,7 +60,8 @@ struct Shipped : Single<Shipped> {
         scenes.clear();
         std::error_code none;
         std::vector<std::filesystem::path> found;
-        for (auto it = std::filesystem::recursive_directory_iterator(folder, none);
+        constexpr auto kOnlyReadable = std::filesystem::directory_options::skip_permission_denied;
+        for (auto it = std::filesystem::recursive_directory_iterator(folder, kOnlyReadable, none);
              it != std::filesystem::recursive_directory_iterator(); it.increment(none))
             if (it->is_regular_file(none)) found.push_back(it->path());
         std::sort(found.begin(), found.end());  // the same order on every disk

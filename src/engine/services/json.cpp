@@ -95,7 +95,9 @@ Json Json::Parse(std::string_view text) {
     return std::move(reader.root);
 }
 
-std::string Json::Dump(int indent) const { return ToPackage(*this).dump(indent); }
+std::string Json::Dump(int indent) const {
+    return ToPackage(*this).dump(indent, ' ', false, nlohmann::json::error_handler_t::replace);
+}
 
 Json Json::FromBinary(const Bytes& bytes) {
     JsonReader reader;
@@ -116,7 +118,7 @@ std::int64_t Json::As<std::int64_t>() const {
 }
 template <>
 int Json::As<int>() const {
-    return int(As<std::int64_t>());
+    return TruncToInt(As<double>());
 }
 template <>
 double Json::As<double>() const {

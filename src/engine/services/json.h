@@ -30,7 +30,8 @@ public:
 
     // Comments are allowed. Errors name the line and column, not what stands there.
     static Json Parse(std::string_view text);
-    // Members in alphabetical order, so that equal values make equal files. With an indent: one value a line.
+    // Members in alphabetical order, so that equal values make equal files. With an indent: one value a line. What
+    // isn't valid UTF-8 becomes U+FFFD.
     std::string Dump(int indent = -1) const;
     // The binary form (CBOR) keeps texts that aren't valid UTF-8, and numbers to the last bit.
     static Json FromBinary(const Bytes& bytes);  // null when they are damaged

@@ -48,6 +48,11 @@ TEST(Files, ReplacesWholeFilesOrNothing) {
     EXPECT_EQ(ReadFileBytes(file), Bytes(200000, 0));
     EXPECT_FALSE(ReadFile(folder / "a"));
     EXPECT_FALSE(ReadFile(folder / "missing"));
+    for (const std::string& name : {std::string(255, 'x'), std::string(" \xff\n'*")}) {
+        EXPECT_TRUE(WriteFileAtomically(folder / name, std::string("odd")));
+        EXPECT_EQ(ReadFile(folder / name), "odd");
+        std::filesystem::remove(folder / name);
+    }
 
     ResetLogCounts();
     SetLogSink([](const LogEntry&) {});

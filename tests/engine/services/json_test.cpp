@@ -12,6 +12,7 @@ TEST(Json, WritesMembersInAlphabeticalOrder) {
     EXPECT_EQ(json.At("a").Dump(4), "{\n    \"x\": []\n}");
     EXPECT_EQ(json.Fields()[0].first, "b");
     EXPECT_EQ(Json::FromBinary(json.ToBinary()).Dump(), json.Dump());
+    EXPECT_EQ(Json("cut \xe4\xb8").Dump(), "\"cut \uFFFD\"");
 }
 
 TEST(Json, ReadsTellWhatIsWrong) {
@@ -36,6 +37,7 @@ TEST(Json, ReadsTellWhatIsWrong) {
     EXPECT_EQ(json.Get("n", 0), 4);
     EXPECT_EQ(json.Get("none", 7), 7);
     EXPECT_EQ(json.At("big").As<std::int64_t>(), INT64_MAX);
+    EXPECT_EQ(Json(std::int64_t(5) << 32).As<int>(), INT32_MAX);
     EXPECT_EQ(error([&] { json.Get("t", 0); }), "a number expected");
     EXPECT_EQ(error([&] { json.At("none"); }), "\"none\" expected");
     EXPECT_EQ(error([&] { json.At(0); }), "an array expected");

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/services/text.h"
+#include "engine/services/worker.h"
 #include "kit/http_server.h"
 #include "kit/listener.h"
 #include "kit/temp_folder.h"
@@ -116,6 +117,26 @@ TEST(WebRequest, ProgressMovesWhileBytesArrive) {
     EXPECT_EQ(other->Content().size(), std::size_t(1 << 20));
     request.reset();  // aborts the transfer: nothing is left to wait for
     PollWebRequests();
+}
+
+TEST(WebRequest, MayBeDroppedAtAnyMoment) {
+    kit::HttpServer server;
+    server.Handle("/a", HttpReply{.body = "hello"});
+    server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
+    std::vector<std::shared_ptr<WebRequest>> held;
+    for (int i = 0; i < 60; ++i) {
+        held.push_back(WebRequest::Get(server.Url(i % 3 ? "/a" : "/stall")));
+        if (i % 2) held.erase(held.begin() + i % int(held.size()));
+        if (i % 5 == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (i % 7 == 0) PollWebRequests();
+    }
+    Worker::JoinAll();  // as at quit
+    PollWebRequests();
+    for (const auto& request : held)
+        EXPECT_TRUE(request->Done() && (request->Text() == "hello" || request->Error() != ""));
+    auto later = WebRequest::Get(server.Url("/a"));
+    ASSERT_TRUE(WaitFor(*later));
+    EXPECT_EQ(later->Text(), "hello");
 }
 
 TEST(WebRequest, FailsWhenNothingMoves) {
