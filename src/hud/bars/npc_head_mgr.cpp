@@ -46,7 +46,7 @@ void VRN_NPCHeadMgr::OnModelEventUpdate(CActorObject* actor) {
 
 void VRN_NPCHeadMgr::OnModelRemoveUpdate(CActorObject* actor) {
     const auto icon = serverByScripts.find(actor->serverID);
-    if (icon != serverByScripts.end() && icon->second && icon->second->IsOver(*actor))
+    if (icon != serverByScripts.end() && icon->second && icon->second->IsOver(*actor->node()))
         icon->second->object()->SetActive(false);
 }
 

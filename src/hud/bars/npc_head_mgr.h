@@ -11,7 +11,7 @@ class VRN_NPCHeadIcon : public engine::Component {
 public:
     void OnTick() override;
     void Set(CActorObject& npc, int configID, std::int64_t serverID);
-    bool IsOver(const CActorObject& npc) const { return !obj || obj == &npc; }
+    bool IsOver(const engine::Node& npc) const { return !pointNode || pointNode->IsBelow(&npc); }
     void RefreshShowState();
     void Remove() { engine::Destroy(this); }
 
