@@ -57,7 +57,7 @@ int ActorLoader::GetWeaponModelID(int fashion, int magicweapon, int equip, int j
     if (magicweapon) {
         ShenBingMgr& magic = *ShenBingMgr::Instance();
         if (const int skin = magic.GetShenBingSkinModelID(magicweapon); skin > 0) return skin;
-        const int id = magicweapon + job * 100;
+        const int id = int(std::int64_t(magicweapon) + std::int64_t(job) * 100);
         if (const int model = magic.GetShenBingModelId(id); model > 0) return model;
         LogMgr::DebugLog("模型配置表有误,找不到神兵模型id {0}", id);
     }
