@@ -73,8 +73,11 @@ void Canvas::PlaceBefore(const Camera& camera, RectNode& rect) {
     Vec3 scale = rect.Parent() ? unit / rect.Parent()->lossyScale() : unit;
     for (int i = 0; i < 3; ++i)
         if (!std::isfinite(scale[i])) scale[i] = 0;
-    rect.SetLocalScale(scale);
-    rect.SetRotation(glm::conjugate(glm::quat_cast(glm::mat3(camera.view()))));
+    Quat turned = glm::conjugate(glm::quat_cast(glm::mat3(camera.view())));
+    if (rect.Parent()) turned = glm::conjugate(rect.Parent()->rotation()) * turned;
+    // To be set is to have moved, and then all that lies on it is looked at again.
+    if (scale != rect.localScale()) rect.SetLocalScale(scale);
+    if (turned != rect.localRotation()) rect.SetLocalRotation(turned);
     const Vec2 fromCentre = rect.size() * (rect.pivot() - Vec2(0.5f)) * Vec2(unit);
     rect.SetPosition(centre + rect.rotation() * Vec3(fromCentre, 0));
 }

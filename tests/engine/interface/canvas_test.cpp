@@ -139,6 +139,19 @@ TEST_F(CanvasTest, ItFitsWhateverHappensToThoseAboveIt) {
     EXPECT_EQ(size(), Vec2(600, 600));
 }
 
+TEST_F(CanvasTest, MovesOnOneLeaveTheOthersAlone) {
+    auto* other = NewObject("other", std::make_unique<RectNode>())->Add<Canvas>();
+    other->SetCamera(camera);
+    SceneObject* holder = Element("holder", root, {10, 10});
+    Element("sorted", holder, {10, 10})->Add<Canvas>();
+    Step(0.1);
+    const auto layout = CanvasTree::LayoutOf(*other->node()), own = CanvasTree::LayoutOf(*root->node());
+    holder->node()->SetLocalPosition({5, 5, 0});
+    Step(0.1);
+    EXPECT_EQ(CanvasTree::LayoutOf(*other->node()), layout);
+    EXPECT_NE(CanvasTree::LayoutOf(*root->node()), own);
+}
+
 TEST_F(CanvasTest, TemplatesNameACameraOfTheirOwn) {
     auto ui = ReadTemplate(R"({"children": [
         {"name": "Eye", "components": [{"class": "Camera"}]},
