@@ -71,16 +71,26 @@ void Clock::SetSources(std::function<double()> realTime, std::function<std::int6
     TheTime().utcTicks = std::move(utcTicks);
 }
 
+namespace {
+void LogCaught(const std::string& place) {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        WriteLog(LogKind::Exception, error.what(), place);
+    } catch (...) {
+        WriteLog(LogKind::Exception, "an unknown error", place);
+    }
+}
+}  // namespace
+
 bool GuardCall(std::string_view place, void (*call)(void*), void* fn) {
     try {
         call(fn);
         return true;
-    } catch (const std::exception& error) {
-        WriteLog(LogKind::Exception, error.what(), Format("in {0}", place));
     } catch (...) {
-        WriteLog(LogKind::Exception, "an unknown error", Format("in {0}", place));
+        LogCaught(Format("in {0}", place));
+        return false;
     }
-    return false;
 }
 
 bool GuardOn(const Component& component, const char* callback, void (*call)(void*), void* fn) {
@@ -88,15 +98,11 @@ bool GuardOn(const Component& component, const char* callback, void (*call)(void
     try {
         call(fn);
         return true;
-    } catch (const std::exception& error) {
-        WriteLog(LogKind::Exception, error.what(),
-                 Format("in {0} of {1} on \"{2}\"", callback, ShortTypeName(typeid(component)),
-                        component.object()->name));
     } catch (...) {
-        WriteLog(LogKind::Exception, "an unknown error",
-                 Format("in {0} of {1}", callback, ShortTypeName(typeid(component))));
+        LogCaught(Format("in {0} of {1} on \"{2}\"", callback, ShortTypeName(typeid(component)),
+                         component.object()->name));
+        return false;
     }
-    return false;
 }
 
 // ---- the phases ------------------------------------------------------------------------------------------

@@ -25,13 +25,6 @@ constexpr int kMaxPolygons = 1024;
 constexpr int kMostTiles = 4096, kMostPolygonsOfOne = 1024;  // together 22 bits of a reference
 constexpr int kMostInWork = 8;
 
-template <class T, void (*Free)(T*)>
-struct FreeBy {
-    void operator()(T* p) const { Free(p); }
-};
-template <class T, void (*Free)(T*)>
-using Owned = std::unique_ptr<T, FreeBy<T, Free>>;
-
 using Place = std::pair<int, int>;  // of a tile
 struct BuiltTile {
     Place place;

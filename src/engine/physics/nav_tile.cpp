@@ -15,13 +15,6 @@ namespace {
 constexpr int kRadiusCells = 2, kMargin = kRadiusCells + 3;  // cells
 static_assert(float(kRadiusCells) * NavTile::kCell >= NavTile::kRadius);
 
-template <class T, void (*Free)(T*)>
-struct FreeBy {
-    void operator()(T* p) const { Free(p); }
-};
-template <class T, void (*Free)(T*)>
-using Owned = std::unique_ptr<T, FreeBy<T, Free>>;
-
 int LevelsIn(float height) { return int(std::ceil(height / NavTile::kCellHeight)); }
 
 class Builder {

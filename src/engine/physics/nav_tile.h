@@ -1,11 +1,20 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "engine/physics/triangle_tree.h"
 #include "engine/services/math.h"
 
 namespace engine {
+
+// What the packages for meshes allocate goes by their own functions.
+template <class T, void (*Free)(T*)>
+struct FreeBy {
+    void operator()(T* p) const { Free(p); }
+};
+template <class T, void (*Free)(T*)>
+using Owned = std::unique_ptr<T, FreeBy<T, Free>>;
 
 // One square of a navigation mesh. It knows the shapes by their triangles alone, so any thread may build it.
 class NavTile {
