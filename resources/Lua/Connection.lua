@@ -1,8 +1,8 @@
 -- The connection to the game server that the player chose. When it can't be made or is lost, it is made again, unless
--- the server has ended it with a reason: then the player must log in anew.
+-- the server has ended it with a reason: then the player must log in anew, and does so unless somebody else plays now.
 local Connection = {}
 local pause = 1  -- seconds before another try
-local reasons = {": somebody else logs in with this account"}
+local taken = 1  -- the reason when somebody else logs in with the account
 
 function Connection:Open(server)
     if not self.listens then
@@ -44,13 +44,25 @@ end
 function Connection:OnLost()
     local reason = VRN_NetReconnect.CloseReason
     if reason <= 0 then return self:TryLater() end
+    self.state = reason == taken and "ended" or "leaving"
+    print("The server has ended this login, reason " .. reason ..
+          (reason == taken and ": somebody else logs in with this account" or ""))
+end
+
+-- Back to the login panel, which connects anew.
+function Connection:Leave()
+    local map = MapMgr.Instance
+    if map.IsLoading then return end
     self.state = "ended"
-    print("The server has ended this login, reason " .. reason .. (reasons[reason] or ""))
+    if map.CurMapType ~= MapMgr.MapType.Map_Login then return CoreEntry.netMgr.Reconnect:RequestToLogin() end
+    VRN_NetReconnect.CloseReason = 0
+    self:TryLater()
 end
 
 -- However the link was lost, it shows here; the client then resumes the old login by itself.
 function Connection:Update()
     if self.state == "connected" and not CoreEntry.netMgr:IsNetConnectted() then self:OnLost() end
+    if self.state == "leaving" then self:Leave() end
     if self.state == "waiting" and Clock.realTime >= self.due then self:Connect() end
 end
 

@@ -84,6 +84,7 @@ void PlotAniMgr::RegisterGameEventListener() {
     events_.On(GE_CC_DungeonQuestUpdate, this, &P::OnGameEventTaskDungeonUpdate);
     events_.On(GE_RESLEVEL_END, this, &P::OnGameEventResLevelEnd);
     events_.On(GE_CUT_SCENE_PLAY, this, &P::OnGameEventPlay);
+    events_.On(GE_OBJ_CLEAR, this, &P::SkipCutScene);  // its actors are gone, and what it waits for
     events_.On(GE_CLEANUP_USER_DATA, this, &P::OnCleanupUserData);
 }
 
@@ -166,6 +167,7 @@ void PlotAniMgr::OnGameEventPlay(EventArg event) {
 
 void PlotAniMgr::OnCleanupUserData() {
     m_Current.callback = {};  // it was the last role's
+    m_LastPlayStopTime = 0;
     m_Submitted.clear();
     m_Circles.clear();
 }

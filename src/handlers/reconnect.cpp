@@ -73,8 +73,11 @@ void VRN_NetReconnect::Update() {
     const bool connected = netClientThread && netClientThread->IsConnectted();
     if (lostBehindDialog && (connected || !IsTipsDialogShow())) {
         lostBehindDialog = false;
-        if (!connected) OnLost();
+        connected ? ReqReconnect() : OnLost();
     }
+    // Another panel may have hidden the dialog, and a map that was loading the way out.
+    const bool isAsked = refusal.empty() || IsTipsDialogShow() || MapMgr::Instance()->IsLoading;
+    if (!isAsked && CurMapType() >= MapMgr::Map_SelectRole) TellRefusal();
     if (!bReconnect) return;
     if (connected) {
         bReconnect = false;
@@ -120,27 +123,30 @@ void VRN_NetReconnect::ReqReconnect() {
 
 void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     MainPanelMgr::Instance()->HideDialog("UIWaitDialog");
-    auto refuse = [this](const std::string& text) {
-        UITips::ShowTipsDialog(Text(Title), text, Text(Ok), [this] { RequestToLogin(); }, "", {});
-    };
+    refusal.clear();
     switch (answer.Result) {
         case 0:
-            if (CurMapType() == MapMgr::Map_SelectRole && RoleMgr::Instance()->IsOnWayToMap())
-                RequestToLogin();
+            if (RoleMgr::Instance()->IsOnWayToMap())
+                MapMgr::Instance()->OnLoadFailed();
             else
                 UITips::ReconnectSwitchLine();  // on the game's maps only
             break;
         case 1:
-            refuse(Text(CannotResume));
+            refusal = Text(CannotResume);
             break;
         case 2:
             CloseReason = -2;
-            refuse(DisconnectedText());
+            refusal = DisconnectedText();
             break;
         case 3:
-            refuse(Text(MustLogIn));
+            refusal = Text(MustLogIn);
             break;
     }
+    if (!refusal.empty()) TellRefusal();
+}
+
+void VRN_NetReconnect::TellRefusal() {
+    UITips::ShowTipsDialog(Text(Title), refusal, Text(Ok), [this] { RequestToLogin(); }, "", {});
 }
 
 // ---- back to the login screen
@@ -162,6 +168,7 @@ void VRN_NetReconnect::onBtnGotoLogin() {
     Fire(GE_CLEANUP_USER_DATA);
     CoreEntry::gGameMgr()->GoToLogin();
     bReconnect = lostBehindDialog = false;
+    refusal.clear();
 }
 
 void UITips::ReconnectSwitchLine() {

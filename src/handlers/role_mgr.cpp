@@ -28,7 +28,7 @@ void RoleMgr::Init() {
     events.AddListener(GE_SC_ROLE_INFO, EventMgr::Of(this, &RoleMgr::OnRoleInfo));
     events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &RoleMgr::OnCreateRole));
     events.AddListener(GE_SC_ENTER_GAME, EventMgr::Of(this, &RoleMgr::OnEnterGame));
-    for (GameEvent ge : {GE_SC_ENTER_SCENE, GE_CLEANUP_USER_DATA})
+    for (GameEvent ge : {GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA})
         events.AddListener(ge, EventMgr::Of(this, &RoleMgr::EndWayToMap));
 }
 

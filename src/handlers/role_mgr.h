@@ -61,8 +61,8 @@ public:
                           const std::string& openKey, const std::string& channel, const std::string& exts,
                           int serverID, int loginType, int activityID, int pid, std::int64_t rid);
 
-    // A role is being created or enters the game: open until its first map comes. What was lost with a link isn't
-    // told again.
+    // A role is being created or enters the game: open until it stands in its first map. What was lost with a link
+    // isn't told again.
     bool IsOnWayToMap() const { return onWayToMap_; }
 
     static void Describe(engine::Class<RoleMgr>& c);

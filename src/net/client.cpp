@@ -45,7 +45,7 @@ void NetClientThread::ConnectAsyncWithIp() {
         LogMgr::Log("Start");
     }
     ForceClose();
-    ++m_link;
+    BeginLink(++m_link);
     tryCount = 3;
     LogMgr::Log("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
     m_prepareConnect = true;

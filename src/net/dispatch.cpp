@@ -95,7 +95,10 @@ i32 NetDispatch::UnpackFrameMessages(i32 max) {
 
 void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& carrier) {
     if (cmd == VRN_NetMsgDef::S_HEART_BEAT) return OnHeartBeat(carrier.tick);
-    if (cmd != VRN_NetMsgDef::S_COLSE_LINK) return SendMessage(cmd, body);
+    if (cmd != VRN_NetMsgDef::S_COLSE_LINK) {
+        if (IsForThisLogin(cmd, carrier.link)) SendMessage(cmd, body);
+        return;
+    }
     NetReadBuffer in;
     in.Init(body, 0, static_cast<i32>(body.size()));
     MsgData_sCloseLink close;
@@ -106,6 +109,12 @@ void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& 
     }
     constexpr i32 kStaysOpen = 4;
     if (close.m_i4reason != kStaysOpen) OnCloseLink(close.m_i4reason, carrier.link);
+}
+
+bool NetDispatch::IsForThisLogin(i16 cmd, i32 link) {
+    if (link < firstLink) return false;
+    if (cmd == VRN_NetMsgDef::S_LOGIN) loggedOut = false;  // the next one may go over the same link
+    return !loggedOut || cmd == VRN_NetMsgDef::S_VERIFYACCOUNT;
 }
 
 void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {

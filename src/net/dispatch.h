@@ -1,6 +1,7 @@
 #pragma once
 #include <atomic>
 #include <unordered_map>
+#include <utility>
 
 #include "engine/objects/delegate.h"
 #include "lua/script_fn.h"
@@ -31,6 +32,9 @@ public:
     void dispatchMsg();
     static void ClearLua() { luaDispatchCall.Forget(); }  // before the scripts' environment goes
     void SendMessage(i16 cmd, std::span<const u8> body);  // one message; its errors are logged
+    // What the server has told a role that is logged out, and goes on telling it, isn't for the next one: nothing
+    // is handed out until a login is answered.
+    void EndLogin() { loggedOut = true; }
 
     // The receiver's thread. While the client is behind it reads nothing more, so that the server holds back.
     void Receive(std::shared_ptr<RecvBuffer> message);
@@ -47,6 +51,11 @@ protected:
     virtual void OnCloseLink(i32 reason, i32 link) = 0;
     virtual void OnHeartBeat(i64 tick) = 0;
 
+    // A new link serves another login, or goes on with the old one: then what came before it still counts.
+    void BeginLink(i32 link) {
+        if (std::exchange(loggedOut, false)) firstLink = link;
+    }
+
 private:
     // One message that carries several. It is handed out over as many ticks as it takes.
     struct Frame {
@@ -57,6 +66,7 @@ private:
     void OpenFrame(std::shared_ptr<RecvBuffer> buffer);
     i32 UnpackFrameMessages(i32 max);  // how many it handed out
     void Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& carrier);
+    bool IsForThisLogin(i16 cmd, i32 link);
     void OnLuaDispatchMsg(i16 cmd, const std::shared_ptr<NetReadBuffer>& buffer);
 
     std::unordered_map<i16, MsgFactory> msgTypes;
@@ -65,5 +75,7 @@ private:
     ThreadQueue<std::shared_ptr<RecvBuffer>> recvMsgs;
     std::atomic<std::size_t> waitingBytes = 0;  // the memory of recvMsgs
     Frame frame;
+    bool loggedOut = false;
+    i32 firstLink = 0;  // of this login
     static inline ScriptMethod<void(i16, std::shared_ptr<NetReadBuffer>)> luaDispatchCall{"Net", "OnDispatchMsg"};
 };

@@ -33,7 +33,10 @@ public:
     void disconnect();
     bool IsNetConnectted() const { return m_net && m_net->IsConnectted(); }
     bool IsLogin() const { return m_page == game; }
-    void ResetLoginStaus() { m_page = login; }
+    void ResetLoginStaus() {  // the player has logged out
+        m_page = login;
+        if (m_net) m_net->EndLogin();
+    }
     std::string getSettedHost() const { return Net().m_serverIP; }
     i32 getSettedPort() const { return Net().m_serverPort; }
     VRN_NetReconnect* Reconnect() { return &m_reconnect; }

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string>
 
 #include "engine/objects/ref.h"
 #include "messages/field_codec.h"
@@ -41,10 +42,12 @@ private:
     void OnLost();
     void BeginLoadScene() { isLoadScene = true; }
     void EndLoadScene();
+    void TellRefusal();
 
     NetMgr& netMgr;
     bool bReconnect = false;        // under way
     bool lostBehindDialog = false;  // noticed while a dialog was open: starts when that is gone
     bool isLoadScene = false;
     bool disconnectInLoad = false;
+    std::string refusal;  // why the old login can't go on: the player is told until he goes back to the login
 };

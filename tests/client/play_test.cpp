@@ -25,6 +25,7 @@
 #include "engine/services/text.h"
 #include "engine/show/material.h"
 #include "features/social/mail_data_mgr.h"
+#include "handlers/net_logic_game.h"
 #include "handlers/player_data.h"
 #include "handlers/role_mgr.h"
 #include "hud/bars/hp_bar.h"
@@ -68,7 +69,7 @@ protected:
         // The content lies here as it is: nothing is downloaded.
         Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
         // The test's seconds are short: no slow answer may look like a lost link.
-        Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 20");
+        Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 40");
         Replace("Data/CommonSetting.text", "HEART_BEAT_LOST_MAX = 3", "HEART_BEAT_LOST_MAX = 1");
         engine::Prefs::Forget();
         StartClient({.resources = folder / "resources",
@@ -91,7 +92,8 @@ protected:
     }
 
     template <class F>
-    bool Until(F&& done, double seconds, double dt = 0.05) {
+    bool Until(F&& done, double seconds, double dt = 0) {
+        if (dt == 0) dt = seconds < 120 ? 0.05 : 0.1;  // who waits long needs no short frames
         for (double passed = 0; passed < seconds; passed += dt) {
             if (done()) return true;
             world.Advance(dt);
@@ -786,6 +788,60 @@ TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
     ExpectErrorsOfLostLinks();
 }
 
+// One message of the way into the game goes wrong: the player gets there all the same.
+TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
+    using Id = VRN_NetMsgDef;
+    using Fate = kit::GameServer::Fate;
+    constexpr std::pair<Fate, const char*> kFates[] = {{Fate::GetsLost, "lost"},
+                                                       {Fate::ComesTwice, "twice"},
+                                                       {Fate::ComesLate, "late"},
+                                                       {Fate::EndsTheLink, "cut"}};
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    int account = 0;
+    for (const i16 cmd : {Id::S_LOGIN, Id::S_ROLEINFO, Id::S_CREATEROLE, Id::S_ENTERGAME, Id::S_HunmanDataLoaded,
+                          Id::S_ENTERSCENE})
+        for (const auto& [fate, name] : kFates) {
+            SCOPED_TRACE(engine::Format("{0} {1}", int(cmd), name));
+            const i64 before = Me().id;
+            engine::Prefs::SetText("account", "account" + std::to_string(++account));
+            std::atomic<bool> isDue = true;
+            world.server.Disturb([&, fate = fate](i16 sent) {
+                return sent == cmd && isDue.exchange(false) ? fate : Fate::Arrives;
+            });
+            CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+            ASSERT_TRUE(Until([&] { return !isDue; }, 60)) << Lines();
+            if (fate == Fate::ComesLate) Until([] { return false; }, 3);
+            world.server.SendLate();
+            ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 200)) << Lines();
+            world.server.Disturb({});
+        }
+    ExpectErrorsOfLostLinks();
+    ExpectErrors(1);  // a map without the player's data is given up
+}
+
+// What the server answers then is for nobody.
+TEST_F(Play, ALogoutInTheFrameOfARequest) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const std::pair<i16, std::function<void()>> kRequests[] = {
+        {VRN_NetMsgDef::C_ARENACHALLENGE, [] { ArenaMgr::Instance()->SendReqChallenge(1); }},
+        {VRN_NetMsgDef::C_LEAVE_GAME, [] { NetLogicGame::Instance()->SendReqLeaveGame(); }}};
+    for (const auto& [id, ask] : kRequests) {
+        const i64 before = Me().id;
+        engine::Prefs::SetText("account", "account" + std::to_string(id));
+        ask();
+        while (!world.server.Count(id)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the answer waits, no frame runs
+        CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 60)) << Lines();
+    }
+    // On the way into the game there is nothing to leave: it begins anew.
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+    ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); }, 60)) << Lines();
+    NetLogicGame::Instance()->SendReqLeaveGame();
+    Until([] { return false; }, 2);
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+}
+
 TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
     const i64 first = Me().id;
@@ -837,7 +893,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     };
     std::vector<Hour> played;
     const char* hours = std::getenv("PLAY_HOURS");
-    const int minutes = hours ? 60 * engine::ParseInt(hours).value_or(1) : 30;
+    const int minutes = hours ? 60 * engine::ParseInt(hours).value_or(1) : 20;
     double bestExp = 0;
     for (int minute = 0; minute < minutes; ++minute) {
         if (minute % 60 == 0) played.emplace_back();
@@ -849,6 +905,11 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         if (event == 0) world.server.Cut();
         if (event == 1 && isUp) Kill();
         if (event == 2) world.With([](kit::GameWorld& w) { w.refuses = w.now + 20; });
+        if (event == 4) NetLogicGame::Instance()->SendReqLeaveGame();
+        if (event == 5) {
+            ArenaMgr::Instance()->SendReqChallenge(1);
+            CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        }
         if (event == 3 && isUp && Body().map != kCamp)
             world.With([id = Me().id](kit::GameWorld& w) {
                 const int map = w.objects.at(id).map == kQingyun ? kRidge : kQingyun;

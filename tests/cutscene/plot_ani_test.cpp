@@ -124,6 +124,32 @@ TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
     EXPECT_TRUE(step(11));
 }
 
+TEST_F(Cutscenes, EndWithTheirActors) {
+    ShipScene("ask", Track("OpenDialog", 0, R"("windowName": "Ask")") + ", " + Track("TimelineDestroy", 99));
+    Table({"animation = 'scene/ask'"});
+    const std::string before = State();
+    Play(1);
+    Step();
+    EXPECT_TRUE(Panels().IsShow("Ask"));
+    Fire(GE_OBJ_CLEAR);  // the map is made anew
+    Step(0.3);
+    EXPECT_EQ(Scenes().CurID(), 0);
+    EXPECT_EQ(State(), before);
+}
+
+TEST_F(Cutscenes, TheNextRoleNeedNotWait) {
+    ShipScene("long", Track("TimelineDestroy", 0.1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 30}})");
+    Table({"animation = 'scene/long'"});
+    Play(1);
+    Step(0.3);
+    TakeTold();
+    Play(1);
+    EXPECT_EQ(Scenes().CurID(), 0);
+    Fire(GE_CLEANUP_USER_DATA);
+    Play(1);
+    EXPECT_EQ(Scenes().CurID(), 1);
+}
+
 TEST_F(Cutscenes, VideosAreTheScripts) {
     Table({"animationtype = 2, animation = 'films/1', time = 1", "animationtype = 2, animation = ''"});
     Play(1);

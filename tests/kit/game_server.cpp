@@ -175,7 +175,31 @@ void GameServer::SendFrame(const std::vector<GameMessage>& messages) {
 
 void GameServer::SendRaw(const Bytes& bytes) { SendTo(Connections(), bytes); }
 
+void GameServer::Disturb(std::function<Fate(i16 cmd)> fates) {
+    std::lock_guard guard(mLock);
+    mFates = std::move(fates);
+}
+
 void GameServer::SendTo(int number, const Bytes& bytes) {
+    Fate fate = Fate::Arrives;
+    {
+        std::lock_guard guard(mLock);
+        if (mFates) fate = mFates(PacketHeader::Read(bytes.data()).CMD);
+        if (fate == Fate::ComesLate) mLate.emplace_back(number, bytes);
+    }
+    if (fate == Fate::EndsTheLink) Cut();
+    if (fate == Fate::Arrives || fate == Fate::ComesTwice) Write(number, bytes);
+    if (fate == Fate::ComesTwice) Write(number, bytes);
+}
+
+void GameServer::SendLate() {
+    std::unique_lock guard(mLock);
+    const auto late = std::exchange(mLate, {});
+    guard.unlock();
+    for (const auto& [number, bytes] : late) Write(number, bytes);
+}
+
+void GameServer::Write(int number, const Bytes& bytes) {
     Connection* connection = nullptr;
     {
         std::lock_guard guard(mLock);

@@ -72,6 +72,11 @@ public:
     static Bytes Packet(i16 cmd, Bytes body, bool compressed = false);
     static GameRequest ReadRequest(Bytes packet);  // undoes what the client does to a packet
 
+    // What becomes of a message to the client; asked on any thread.
+    enum class Fate { Arrives, GetsLost, ComesTwice, ComesLate, EndsTheLink };
+    void Disturb(std::function<Fate(i16 cmd)> fates);
+    void SendLate();  // those that `ComesLate` has held back
+
     void Cut();                                       // ends all connections
     void Stall(bool stalled) { mStalled = stalled; }  // reads nothing meanwhile
 
@@ -92,6 +97,7 @@ private:
     void Serve(Connection& connection);
     std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // how many bytes they took
     void Answer(const GameRequest& request);
+    void Write(int connection, const Bytes& bytes);
 
     void AnswerLogin(int connection, const Account& account, u32 server);
     void AnswerCreateRole(const GameRequest& request);
@@ -105,6 +111,8 @@ private:
     std::list<Connection> mConnections;
     std::map<i16, Handler> mHandlers, mNextHandlers;
     std::vector<GameRequest> mRequests;
+    std::function<Fate(i16 cmd)> mFates;
+    std::vector<std::pair<int, Bytes>> mLate;
     std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
     std::map<int, Account> mLogins;  // by connection
     std::set<std::array<u8, 64>> mCookies;

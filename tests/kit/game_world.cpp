@@ -144,6 +144,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
 
     std::lock_guard guard(mLock);
     if (GamePlayer* other = PlayerOn(request.connection); other && other->id != role.ID) Leave(*other);
+    if (objects.contains(role.ID)) Leave(players.at(role.ID));  // he comes anew
     GamePlayer& player = players[role.ID];
     if (!player.id) {
         player.id = role.ID;
@@ -206,13 +207,19 @@ void GameWorld::OnReconnect(const GameRequest& request) {
         Send(*newest, body.map, body.at);
         return;
     }
-    if (body.Dead()) {
-        MsgData_sObjDeadInfo death;
-        death.ID = body.id;
-        death.ObjectType = body.type;
-        Tell(*newest, death);
-    }
+    TellPlace(*newest);
+    TellDeath(*newest);
     EachPart([&](GamePart& part) { part.OnMap(*newest); });
+}
+
+// Of whoever died before its client came.
+void GameWorld::TellDeath(const GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
+    if (!body.Dead()) return;
+    MsgData_sObjDeadInfo death;
+    death.ID = body.id;
+    death.ObjectType = body.type;
+    Tell(player, death);
 }
 
 void GameWorld::OnLeaveGame(const GameRequest& request) {
@@ -259,6 +266,7 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
     player.loads = false;
     Tell(player, MsgData_sMainPlayerEnterScene());
     TellAttributes(player);
+    TellDeath(player);
     LookAround(player);
     EachPart([&](GamePart& part) { part.OnMap(player); });
 }
@@ -272,6 +280,11 @@ void GameWorld::Believe(GamePlayer& player, GameObject& body, Vec2 at) {
         return;
     }
     ++corrections;
+    TellPlace(player);
+}
+
+void GameWorld::TellPlace(const GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
     MsgData_sChangePos place;
     place.RoleID = player.id;
     place.PosX = body.at.x;
@@ -545,9 +558,10 @@ void GameWorld::TellHealth(const GameObject& object) {
 
 void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
     GameObject& body = objects.at(player.id);
-    if (!body.Dead()) return;
-    body.hp = body.maxHp;
-    body.at = body.goal = content.maps.at(body.map).spawn;
+    if (body.Dead()) {  // else the answer was lost with a link
+        body.hp = body.maxHp;
+        body.at = body.goal = content.maps.at(body.map).spawn;
+    }
     MsgData_sRevive revive;
     revive.RoleID = player.id;
     revive.ReviveType = request.ReviveType;

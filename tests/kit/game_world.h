@@ -197,6 +197,8 @@ private:
     void Strike(GameObject& caster, int skill, i64 target);
     void Die(GameObject& object, const GameObject& killer, int skill);
     void TellHealth(const GameObject& object);
+    void TellDeath(const GamePlayer& player);
+    void TellPlace(const GamePlayer& player);
     void LookAround(GamePlayer& player);
     void Show(const GamePlayer& player, const GameObject& object);
 

@@ -186,6 +186,48 @@ TEST_F(Connection, ALateCloseMeansTheOldLink) {
     EXPECT_TRUE(Net().IsNetConnectted());
 }
 
+TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
+    std::string heard;
+    const auto connect = [&] {
+        Connect();
+        Net().unbindMsgHandler(Id::S_ENTERGAME);
+        Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>& msg) {
+            heard += std::to_string(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
+        });
+    };
+    const auto send = [&](int code) {
+        MsgData_sEnterGame message;
+        message.ResultCode = code;
+        server.Send(message.kId, message);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it waits, no frame runs
+    };
+    connect();
+    send(1);
+    Net().forceClose();
+    connect();  // goes on with the same login
+    Step(1, 0.1);
+    EXPECT_EQ(heard, "1");
+
+    send(2);
+    Net().ResetLoginStaus();
+    send(3);
+    Step(1, 0.1);
+    EXPECT_EQ(heard, "1");
+    server.Send(Id::S_LOGIN, MsgData_sLogin());  // the next login over the same link
+    send(4);
+    Step(1, 0.1);
+    EXPECT_EQ(heard, "14");
+
+    send(5);
+    Net().ResetLoginStaus();
+    send(6);
+    connect();  // … and over a new one
+    Step(1, 0.1);
+    send(7);
+    Step(1, 0.1);
+    EXPECT_EQ(heard, "147");
+}
+
 TEST_F(Connection, GarbageClosesTheLink) {
     Connect();
     Listen();

@@ -4,6 +4,7 @@
 #include "kit/net_world.h"
 #include "kit/panel_world.h"
 #include "messages/account.h"
+#include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/localize_document.h"
 #include "ui/panels/panel_mgr.h"
@@ -77,6 +78,57 @@ TEST_F(Reconnect, GoesOnWithTheOldLogin) {
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
 }
 
+// Panels that open hide the dialog, and while a map is loading there is no way back.
+TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
+    Settings("OPEN_NEW_RECONNECT = 1");
+    EnterRoleSelect();
+    ConnectGame();
+    LoseLink();
+    ConnectGame();
+    ASSERT_TRUE(Until([&] { return !Dialogs().empty(); }));
+    const auto isToldAgain = [&] {
+        const std::string before = Dialogs();
+        Step(0.5, 0.1);
+        return Dialogs() != before;
+    };
+    ShowDialog(true);
+    EXPECT_FALSE(isToldAgain());
+    MapMgr::Instance()->IsLoading = true;
+    LuaMgr::DoString("onOk()");
+    ShowDialog(false);
+    EXPECT_FALSE(isToldAgain());
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
+    MapMgr::Instance()->IsLoading = false;
+    EXPECT_TRUE(isToldAgain());
+    LuaMgr::DoString("onOk()");
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
+    EXPECT_FALSE(isToldAgain());
+}
+
+// Also while the first map is loading: the rest of the player's data is lost.
+TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
+    server.Handle(Id::C_RECONNECT, [&](const kit::GameRequest& request) {
+        server.SendTo(request.connection, Id::S_RECONNECT, MsgData_sReconnect());
+    });
+    RoleMgr::Instance()->Init();
+    for (const bool isLoading : {false, true}) {
+        EnterRoleSelect();
+        ConnectGame();
+        RoleMgr::Instance()->SendReqEnterGame("ann", "", "", "", "", "", 1, 1, 0, 0, 7);
+        Fire(GE_SC_ENTER_SCENE, std::make_shared<MsgData_sEnterScene>());
+        LoseLink();
+        MapMgr::Instance()->IsLoading = isLoading;
+        events.clear();
+        ConnectGame();
+        EXPECT_TRUE(Until([&] { return events[GE_CLEANUP_USER_DATA] == 1; }));
+        engine::Clock::SetScale(1);
+        Step(0.2, 0.1);
+        engine::Clock::SetScale(0.02f);
+        EXPECT_EQ(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
+        MapMgr::Instance()->IsLoading = false;
+    }
+}
+
 TEST_F(Reconnect, OldModeAsksThePlayer) {
     EnterRoleSelect();
     ConnectGame();
@@ -131,6 +183,15 @@ TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
     ShowDialog(false);
     Step(0.2, 0.1);
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
+}
+
+TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
+    EnterRoleSelect();
+    ConnectGame();
+    ShowDialog(true);
+    LoseLink();
+    ConnectGame();
+    EXPECT_TRUE(Until([&] { return server.Count(Id::C_RECONNECT) == 1; }));
 }
 
 TEST_F(Reconnect, OnlyLossesInTheGameCount) {

@@ -1,5 +1,7 @@
 -- The login panel: fetches the list of game servers, connects to the one that it advises, and logs in there.
 local LoginPanel = {}
+local Await = require "Lua/Login/Await"
+local patience = 30  -- seconds for an answer
 
 -- Seconds before the servers are asked once more: who comes back without having seen a map waits ever longer.
 local pause = 0
@@ -36,11 +38,18 @@ end
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
     if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
-    self:After(pause, function() ServerList.Instance:LoadServerList(ListPath()) end)
+    Await(self, pause, self.FetchServers)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
 
+-- A damaged list may be whole later.
+function LoginPanel:FetchServers()
+    Await(self, patience, self.FetchServers)
+    ServerList.Instance:LoadServerList(ListPath())
+end
+
 function LoginPanel:OnServerList()
+    self.turn = nil
     local server = Choose(ServerList.Instance.ServersList)
     if not server then return print("The list offers no game server") end
     self.ui.ServerName.text = server.name
@@ -51,6 +60,7 @@ function LoginPanel:LogIn()
     if SDKMgr.Instance.IsSDK then return self:LogInThroughChannel() end
     local account, server = Account(), ModelManager.Connection.server
     print("Logs in as " .. account)
+    Await(self, patience, self.LogIn)
     NetLogicGame.Instance:SendReqcLogin(account, "sample", "", server.id, os.time(), 1, "", "", "", "1.0.0", "", "", "", "",
                                         "", "")
 end
@@ -68,8 +78,9 @@ function LoginPanel:OnChannel(login)
     self.waitsForChannel = false
     if login.intParameter ~= 1 then
         print "The channel lets nobody in. Once more in 5 seconds"
-        return self:After(5, function() self:LogIn() end)
+        return Await(self, 5, self.LogIn)
     end
+    Await(self, patience, self.LogIn)
     local P = ThirdParty_ParamType
     local function Value(type) return SDKMgr.Instance:GetExtName(type) end
     print("Logs in through the channel as " .. Value(P.TP_UID))
@@ -85,7 +96,7 @@ end
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
     print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
-    self:After(5, function() self:LogIn() end)
+    Await(self, 5, self.LogIn)
 end
 
 function LoginPanel:OnRoles()

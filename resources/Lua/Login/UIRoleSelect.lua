@@ -1,11 +1,21 @@
 -- The panel on which a role is chosen or created. It takes the account's first role.
 local UIRoleSelect = {}
 local roles = RoleMgr.Instance
+local Await = require "Lua/Login/Await"
+
+-- What the server has made of an unanswered request, only a new login tells.
+local function AwaitAnswer(self)
+    Await(self, 30, function()
+        print "The server doesn't answer. Back to the login"
+        CoreEntry.netMgr.Reconnect:RequestToLogin()
+    end)
+end
 
 function UIRoleSelect:Enter()
     local role = roles:GetRoleInfo(math.max(roles.SelectIndex, 0))
     roles.RoleID = role.ID
     print("Plays " .. CommonTools.BytesToString(role.Name) .. ", level " .. role.Level)
+    AwaitAnswer(self)
     self.ui.Enter:DoLoad()
 end
 
@@ -13,6 +23,7 @@ end
 function UIRoleSelect:Create()
     local name = self.refused and "Wanderer" .. Random.Int(1000, 10000) or "Wanderer"
     print("Creates the swordsman " .. name)
+    AwaitAnswer(self)
     roles:SendReqCreateRole(name, 1, 1, "", "")
 end
 
@@ -21,13 +32,13 @@ function UIRoleSelect:OnCreated(answer)
     if result == 0 then return self:Enter() end
     self.refused = true
     print("The role is refused, code " .. result .. ". Another one in 5 seconds")
-    self:After(5, function() self:Create() end)
+    Await(self, 5, self.Create)
 end
 
 function UIRoleSelect:OnEntered(answer)
     if answer.intParameter == 0 then return end
     print("The way into the game is refused, code " .. answer.intParameter .. ". Once more in 5 seconds")
-    self:After(5, function() self:Enter() end)
+    Await(self, 5, self.Enter)
 end
 
 function UIRoleSelect:OnShow()

@@ -105,6 +105,7 @@ void TaskMgr::SendCrownMainTaskMsg(int id) { Fire(GE_CC_CROWN_MAINTASKMSG, id); 
 void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult>& list) {
     if (std::exchange(isOfLastRole_, false)) {
         curTaskMainId = 0;
+        bFinishFbQuest = false;
         TaskRewardList.clear();
     }
     if (list->questListCount > 0)

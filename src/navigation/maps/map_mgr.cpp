@@ -65,8 +65,13 @@ int MapMgr::GetMapType(int type) {
 
 // ---- entering a map
 
-void MapMgr::OnEnterScene(const MsgData_sEnterScene& enter) {
-    if (IsLoading) return LogMgr::Log("a map is being loaded: the next one is left out");
+void MapMgr::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
+    if (IsLoading) {
+        if (hasArrived_) return void(next_ = message);
+        return LogMgr::Log("a map is being loaded: the next one is left out");
+    }
+    next_.reset();
+    const MsgData_sEnterScene& enter = *message;
     if (!CheckMap(enter.MapID)) return;
     Line = enter.LineID;
     PlayerInitPos = {float(enter.PosX), float(enter.PosY)};
@@ -83,7 +88,10 @@ bool MapMgr::CheckMap(int mapID) {
     const LuaTable map = MapRow(mapID);
     if (!map) return true;
     const std::string scene = map.GetOr<std::string>("res");
-    if (scene.empty()) return false;
+    if (scene.empty()) {
+        TellMissing(engine::Format("t_map names no scene in row {0}", mapID));
+        return false;
+    }
     if (!ABMgr::Instance()->CheckAssetDownloaded(scene, engine::AssetKind::Scene, true)) return true;
     CoreEntry::gMainPanelMgr()->ShowDialog("UIResDownload");
     return false;
@@ -113,6 +121,7 @@ void MapMgr::DoEnterScene() {
     if (IsSameMap) return void(CoreEntry::gBaseTool()->Run(LoadSameScene(++loads_)));
     CurMapRes = scene;
     IsLoading = true;
+    hasArrived_ = false;
     ++loads_;
     if (m_lastMapType == Map_Common || m_lastMapType == Map_CrossServer) {
         CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
@@ -131,6 +140,18 @@ void MapMgr::OnSwitchStateEnd(EventArg event) {
         return;
     }
     if (std::exchange(waitsForLeave_, false)) OnLoadScene();
+}
+
+void MapMgr::OnLoadFinished() {
+    IsLoading = false;
+    if (next_ && !IsSameMap) CoreEntry::gBaseTool()->Run(EnterNext(loads_));
+}
+
+// Once everybody has heard of the map that is there now.
+engine::Routine MapMgr::EnterNext(int number) {
+    co_await engine::NextFrame();
+    MapMgr& map = *Instance();
+    if (map.loads_ == number && map.next_) map.OnEnterScene(std::exchange(map.next_, {}));
 }
 
 void MapMgr::OnLoadScene() {
@@ -154,7 +175,7 @@ engine::Routine MapMgr::LoadSameScene(int number) {
 
     const int id = map.GetCurSceneID();
     const std::function<void()> steps[] = {
-        [&] { map.IsLoading = true, Fire(GE_OBJ_CLEAR); },
+        [&] { map.IsLoading = true, map.hasArrived_ = false, Fire(GE_OBJ_CLEAR); },
         [] { Fire(GE_BEGIN_LOADSCENE), CoreEntry::gMainPanelMgr()->Release(); },
         [] { Fire(GE_OBJ_CLEAR_ALL); },
         [] { CoreEntry::gGameObjPoolMgr()->Release(); },
@@ -169,6 +190,7 @@ engine::Routine MapMgr::LoadSameScene(int number) {
         co_await engine::NextFrame();
         if (map.loads_ != number) co_return;
     }
+    if (map.next_) map.OnEnterScene(std::exchange(map.next_, {}));
 }
 
 void MapMgr::OnLoadFailed() {
@@ -181,6 +203,7 @@ void MapMgr::OnLoadFailed() {
 void MapMgr::OnCleanUp() {
     CurMapRes.clear();
     IsLoading = IsSwtichMap = waitsForLeave_ = false;
+    next_.reset();
     ++loads_;
 }
 
@@ -231,6 +254,7 @@ void MapMgr::LeaveMaps(MapType to) {
     IsLoading = true;
     CurMapRes.clear();
     waitsForLeave_ = false;
+    next_.reset();
     ++loads_;
     if (CoreEntry::gSceneMgr()) CoreEntry::gSceneMgr()->StopLoading();
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;

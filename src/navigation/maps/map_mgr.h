@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -41,7 +42,7 @@ public:
     int enterType = -1;
     int crossType = 0;
     int EnterType = 0;       // what the player tells the server on arriving
-    bool IsLoading = false;  // enter-scene messages are dropped meanwhile
+    bool IsLoading = false;  // enter-scene messages are dropped until the player has arrived
     bool IsSwtichMap = false;
     bool IsSameMap = false;
     bool FirstLoad = false;
@@ -53,15 +54,19 @@ public:
     void EnterInitScene();
     void EnterLoginScene();
     void EnterRoleSelectScene();
+    // The server has been told that the player stands in the map. It may send him on at once, while the rest of
+    // the map is still loading: that waits until it is done.
+    void OnArrived() { hasArrived_ = true; }
     void OnLoadFailed();  // back to the login, instead of a loading screen for ever
 
     static int GetMapType(int type);
     static void Describe(engine::Class<MapMgr>& c);
 
 private:
-    void OnEnterScene(const MsgData_sEnterScene& enter);
+    void OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message);
     void OnSwitchStateEnd(EventArg event);
-    void OnLoadFinished() { IsLoading = false; }
+    void OnLoadFinished();
+    static engine::Routine EnterNext(int number);
     void OnCleanUp();
     void OnLoadScene();
     static engine::Routine LoadSameScene(int number);
@@ -77,6 +82,8 @@ private:
     bool m_IsPKShow = false;
     std::string CurMapRes;        // the scene that is shown
     bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
-    int loads_ = 0;               // a reload that was overtaken notices it by this number
+    bool hasArrived_ = false;
+    std::shared_ptr<MsgData_sEnterScene> next_;
+    int loads_ = 0;  // a reload that was overtaken notices it by this number
     bool listens_ = false;
 };

@@ -28,8 +28,10 @@
 #include "world/preload_pool.h"
 
 namespace {
-constexpr double kWaitForLink = 10;  // seconds: as long as one attempt to connect
-}
+// Seconds
+constexpr double kWaitForLink = 10;  // as long as one attempt to connect
+constexpr double kWaitForData = 60;
+}  // namespace
 
 void VRN_SceneMgr::OnWake() {
     engine::SceneLoaded().Add({this, &VRN_SceneMgr::OnSceneLoaded});
@@ -99,12 +101,15 @@ engine::Routine VRN_SceneMgr::LoadScene() {
     LoadSceneFinish();
 
     // The player's data may still be under way, but without a link it never comes.
-    double linked = engine::Clock::Now();
+    const double loaded = engine::Clock::Now();
+    double linked = loaded;
     while (mIsLoading) {
         co_await engine::Seconds(0.1);
-        if (CoreEntry::netMgr()->IsNetConnectted()) linked = engine::Clock::Now();
-        if (!mIsLoading || engine::Clock::Now() - linked < kWaitForLink) continue;
-        Fail("the link is lost");
+        const double now = engine::Clock::Now();
+        if (CoreEntry::netMgr()->IsNetConnectted()) linked = now;
+        const bool isLost = now - linked >= kWaitForLink;
+        if (!mIsLoading || (!isLost && now - loaded < kWaitForData)) continue;
+        Fail(isLost ? "the link is lost" : "the server doesn't send the player's data");
         co_return;
     }
 }
@@ -149,6 +154,7 @@ void VRN_SceneMgr::LoadSceneObjects(int mapID) {
     VRN_SceneDataMgr::Instance()->LoadSceneData();
     CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(mapID);
     CoreEntry::gSceneLoader()->LoadPlayer();
+    MapMgr::Instance()->OnArrived();
     LoadAudio();
 }
 

@@ -48,6 +48,7 @@ void MainPanelMgr::Init() {
     // Taken first: the panel may name the next scene's one.
     const std::string first = std::exchange(m_firstPanel, {});
     if (first.empty()) return ShowPanel("UIMain", true);
+    if (PanelBase* panel = GetLoadedPanel(first)) panel->Hide();  // begins anew with its scene
     if (MapMgr::Instance()->CurMapType() == MapMgr::Map_SelectRole) ShowDialog(kWaitDialog);
     ShowPanel(first, true);
 }

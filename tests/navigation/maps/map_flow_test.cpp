@@ -249,6 +249,23 @@ const Disturbance kDisturbances[] = {
          t.Send(Square);
      },
      "cave", Cave, 0},
+    {"TheServerSendsThePlayerOnAtOnce",
+     [](D t) {
+         t.Send(Cave);
+         t.UntilScene("cave");
+         EXPECT_TRUE(t.map.IsLoading);
+         t.Send(Square);
+     },
+     "city", Square, 0},
+    {"TheServerSendsThePlayerOnAfterAReload",
+     [](D t) {
+         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+         t.Send(Square);
+         while (!player || player->GetPosition().x != float(Square)) t.Step();
+         EXPECT_TRUE(t.map.IsLoading);
+         t.Send(City);
+     },
+     "city", City, 0},
     {"SecondMessageBeforeAReload",
      [](D t) {
          t.Send(Square);
