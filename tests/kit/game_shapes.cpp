@@ -59,7 +59,9 @@ public:
 
     void Advance(double) override {
         for (auto& [id, player] : world.players) {
-            if (player.mount && world.objects.at(id).Dead()) Ride(player, false);
+            const auto body = world.objects.find(id);
+            if (body == world.objects.end()) continue;  // not in the game now
+            if (player.mount && body->second.Dead()) Ride(player, false);
             if (!player.shape || world.now < ends[id]) continue;
             player.shape = 0;
             MsgData_sChangeEnd end;
