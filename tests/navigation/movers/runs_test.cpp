@@ -1,4 +1,5 @@
 // Runs to a target and what ends them, and that the dead lie still.
+#include "actor/other_player.h"
 #include "actor/robot_behavior.h"
 #include "actor/robot_player.h"
 #include "combat/combat_records.h"
@@ -242,6 +243,75 @@ TEST_F(Runs, NothingIsLeftOfRandomOrders) {
         ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1))) << given;
         Step(4, 0.05);
         ASSERT_EQ(player->curActorState(), AS_ATTACK) << given;
+    }
+}
+
+// Those whom the server leads go where it sends them, whatever happened to them before.
+TEST_F(Runs, TheServersWordCountsAfterAnything) {
+    Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1, stiff_time = 300");
+    const auto timed = [](auto control) {
+        control->iState = 1;
+        control->keepTime = 300;
+        return control;
+    };
+    const auto random = [](int count) { return engine::Random::Int(0, count); };
+    const auto sendTo = [&](const CActorObject& actor, int x, int z) {
+        MsgData_sMonsterMoveTo move;
+        move.RoleID = actor.serverID;
+        move.DestX = x * 1000, move.DestY = z * 1000;
+        Fire(GE_MONSTER_MOVE_TO, std::make_shared<MsgData_sMonsterMoveTo>(move));
+    };
+    const std::function<void(CActorObject&)> events[] = {
+        [&](CActorObject& a) { sendTo(a, random(9), random(19)); },
+        [&](CActorObject& a) { sendTo(a, random(9), random(19)); },
+        [&](CActorObject& a) { a.OnCastSkill(1, a.serverID, player->serverID, 0, 0); },
+        [&](CActorObject& a) {
+            auto stun = std::make_shared<VRN_DizzyParam>();
+            stun->keepTime = 300;
+            a.OnEnterDizzy(stun);
+        },
+        [&](CActorObject& a) { a.OnEnterSheep(timed(std::make_shared<VRN_SheepParam>())); },
+        [&](CActorObject& a) { a.OnEnterFear(timed(std::make_shared<VRN_FearParam>())); },
+        [&](CActorObject& a) { a.OnEnterLimit(timed(std::make_shared<VRN_LimitParam>())); },
+        [&](CActorObject& a) { a.OnHitBack(player, 10, 5, 5, 0.2f); },
+        [&](CActorObject& a) { a.ChangeState(AS_BEHIT); },
+        [&](CActorObject& a) { a.ChangeState(AS_DEATH); },
+        [&](CActorObject& a) { a.VRN_EnterState(NewState(AS_STAND, 1)); },
+        [&](CActorObject& a) { a.StopMove(false); },
+        [&](CActorObject& a) {
+            MsgData_sChangePos place;
+            place.RoleID = a.serverID;
+            place.PosX = float(random(9)), place.PosY = float(random(19));
+            Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(place));
+        },
+    };
+    ActorRef led;
+    for (int round = 0; round < 100; ++round) {
+        SCOPED_TRACE(round);
+        if (!led || !led->object()->Active())
+            led = round % 2 ? ActorRef(NewActor(AT_MONSTER, {2, 0, 2}))
+                            : ActorRef(NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {2, 0, 2}));
+        CActorObject& actor = *led.Get();
+        std::string given;
+        for (int i = 1 + random(7); i > 0; --i) {
+            const int event = random(int(std::size(events)));
+            given += std::to_string(event) + " ";
+            events[event](actor);
+            if (random(2)) Step(engine::Random::Float(0.05f, 0.4f), 0.05);
+        }
+        if (actor.IsDeath()) actor.VRN_EnterState(NewState(AS_STAND, 1));
+        Step(1.5, 0.05);
+        ASSERT_TRUE(led);
+        actor.SetPosition(Vec3(1, 0, 1));
+        sendTo(actor, 5, 5);
+        Step(0.1, 0.05);
+        EXPECT_TRUE(actor.curActorState() == AS_RUN || actor.curActorState() == AS_RUN_ATTACK)
+            << given << actor.curActorState();
+        Step(12, 0.05);
+        ASSERT_LT(engine::Distance(actor.GetPosition(), {5, 0, 5}), 0.1f) << given;
+        ASSERT_TRUE(actor.curActorState() == AS_STAND || actor.curActorState() == AS_STAND_ATTACK)
+            << given << actor.curActorState();
+        if (random(4) == 0) actor.RecycleObj();
     }
 }
 
