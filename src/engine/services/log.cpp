@@ -85,6 +85,8 @@ void DeliverLog() {
         } catch (const std::exception& error) {
             // It must not hear of its own errors for ever.
             Write({LogKind::Exception, error.what(), "in the log's listener"}, false);
+        } catch (...) {
+            Write({LogKind::Exception, "an unknown error", "in the log's listener"}, false);
         }
         guard.lock();
     }

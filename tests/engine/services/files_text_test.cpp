@@ -101,6 +101,7 @@ TEST(Log, ListenersHearOfEachLineOnceEvenWhenTheyFail) {
             LogInfo("from the listener");
             throw std::runtime_error("no room");
         }
+        if (entry.text == "second") throw 5;
     });
     LogInfo("first");
     LogInfo("second");
@@ -110,7 +111,7 @@ TEST(Log, ListenersHearOfEachLineOnceEvenWhenTheyFail) {
     EXPECT_EQ(heard, 3);
     DeliverLog();
     EXPECT_EQ(heard, 3);
-    EXPECT_EQ(LogCount(LogKind::Exception), 1);
+    EXPECT_EQ(LogCount(LogKind::Exception), 2);
     SetLogListener(nullptr);
     SetLogSink(nullptr);
     ResetLogCounts();
