@@ -732,6 +732,16 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     ExpectErrorsOfLostLinks();
 }
 
+// A portal lets in only who comes from outside of it.
+TEST_F(Play, WhoComesRightAtAPortalGetsThrough) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    world.With([id = Me().id](kit::GameWorld& w) {
+        w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).portals.front().at);
+    });
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 60)) << Lines();
+    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 300)) << Lines();  // where his first quest waits
+}
+
 TEST_F(Play, TheNewestLoginHasTheAccount) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     VRNMsgData_cLogin login;

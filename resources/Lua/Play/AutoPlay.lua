@@ -7,6 +7,7 @@ local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelo
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
 for i, name in ipairs(habits) do habits[i] = require("Lua/Play/" .. name) end
 
+local Aside = require "Lua/Play/Aside"
 local killsPerMap = 6
 local secondsPerMap = 90
 
@@ -61,12 +62,11 @@ function AutoPlay:Update()
     end
     if self.leaves then
         if now < self.leaves then return end
-        -- Something held the player up: once more. A portal lets in only who comes from outside of it.
+        -- Something held the player up: once more.
         self.leaves = nil
         if not self.back then
             self.back, self.leaves = true, now + 5
-            local start = map.PlayerInitPos
-            return PlayerData.Instance:MoveToPos(Vector3(start.x, 0, start.y), 0, 0)
+            return PlayerData.Instance:MoveToPos(Aside(), 0, 0)
         end
     end
     if self.kills < killsPerMap and now < self.arrived + secondsPerMap then

@@ -1,5 +1,6 @@
 -- Follows the quests: takes one from who has it, goes where its goal is, comes back and hands it in. The main ones come
 -- first, then bounties, then those of the day.
+local Aside = require "Lua/Play/Aside"
 local offered, accepted = 0, 1  -- the states of a quest; then it is ready
 local gathers, isDungeon = 4, 14  -- kinds of main quests
 local pause = 1.5               -- seconds between two steps
@@ -35,10 +36,7 @@ local function GoTo(place, near)
     end
     if IsFighting() or book.IsStandState == ACTOR_STATE.AS_RUN then return false end
     tries = tries + 1
-    if tries % 3 == 0 then  -- a portal lets in only who comes from outside of it
-        local start = MapMgr.Instance.PlayerInitPos
-        at, map = Vector3(start.x, 0, start.y), here
-    end
+    if tries % 3 == 0 then at, map = Aside(), here end
     book:MoveToPos(at, map)
     return false
 end
