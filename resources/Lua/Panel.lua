@@ -55,7 +55,7 @@ function OnLoadLogic(path)
 end
 
 local function Tell(name, ...)
-    if logic[name] then return logic[name](logic, ...) end
+    if logic and logic[name] then return logic[name](logic, ...) end  -- none when it couldn't be read
 end
 
 function OnShow()

@@ -149,6 +149,15 @@ TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
     EXPECT_TRUE(native->ended);
 }
 
+// Its hooks don't fail each time, too: whoever opens panels goes on.
+TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
+    Start({"Blank type = 2, logicPath = 'missing'"});
+    ExpectErrors(1);
+    Panels().Open("Blank");
+    Panels().Close("Blank");
+    EXPECT_EQ(TakeStory(), "+Blank -Blank ");
+}
+
 // Nobody is told that it is open when it isn't any more.
 TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
     Start({"Shy type = 2, logicPath = 'shy'"},
