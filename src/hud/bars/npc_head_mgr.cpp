@@ -11,7 +11,6 @@ void VRN_NPCHeadIcon::OnTick() {
 }
 
 void VRN_NPCHeadIcon::Set(CActorObject& npc, int configID, std::int64_t) {
-    obj = &npc;
     configId = configID;
     pointNode = npc.node()->Child("E_top");
     object()->name = std::to_string(configID);

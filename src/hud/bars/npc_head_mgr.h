@@ -1,9 +1,10 @@
 #pragma once
 #include <map>
 
-#include "actor/actor_ref.h"
 #include "core/event_mgr.h"
 #include "engine/objects/object.h"
+
+class CActorObject;
 
 // The question mark over an NPC who waits for a finished quest.
 class VRN_NPCHeadIcon : public engine::Component {
@@ -19,7 +20,6 @@ public:
     static void Describe(engine::Class<VRN_NPCHeadIcon>& c);
 
 private:
-    ActorRef obj;
     int configId = 0;
     engine::Ref<engine::Node> pointNode;
 };
