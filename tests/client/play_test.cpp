@@ -153,7 +153,15 @@ protected:
         world.With([id = Me().id](kit::GameWorld& w) {
             GameObject nobody;
             nobody.attack = 1e6;
-            w.Hit(nobody, w.objects.at(id), 0);
+            if (GameObject* body = w.Find(id)) w.Hit(nobody, *body, 0);
+        });
+    }
+    void SendToTheOtherMap() {  // unless he is on his way, or has just left the game
+        world.With([id = Me().id](kit::GameWorld& w) {
+            const GameObject* body = w.Find(id);
+            if (!body || w.players.at(id).loads) return;
+            const int map = body->map == kQingyun ? kRidge : kQingyun;
+            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
         });
     }
     static bool IsOfLostLink(const engine::LogEntry& entry) {
@@ -579,11 +587,7 @@ TEST_F(Fingers, OfAChildBreakNothing) {
         if (round % 2)
             CoreEntry::netMgr()->Reconnect()->RequestToLogin();
         else
-            world.With([id = Me().id](kit::GameWorld& w) {
-                if (w.players.at(id).loads) return;
-                const int map = w.objects.at(id).map == kQingyun ? kRidge : kQingyun;
-                w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
-            });
+            SendToTheOtherMap();
         for (int i = 0; i < 20; ++i) touch(), Wait(0.1);
         for (int finger = 0; finger < 3; ++finger)
             engine::Input::FeedTouch(finger, engine::TouchPhase::Ended, {0, 0});
@@ -920,11 +924,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
             ArenaMgr::Instance()->SendReqChallenge(1);
             CoreEntry::netMgr()->Reconnect()->RequestToLogin();
         }
-        if (event == 3 && isUp && Body().map != kCamp)
-            world.With([id = Me().id](kit::GameWorld& w) {
-                const int map = w.objects.at(id).map == kQingyun ? kRidge : kQingyun;
-                w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
-            });
+        if (event == 3 && isUp && Body().map != kCamp) SendToTheOtherMap();
         Until([] { return false; }, kMinute - moment, kFrame);
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Body().Dead(); }, 2 * kMinute, kFrame))
             << "minute " << minute << "\n"

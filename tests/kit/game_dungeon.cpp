@@ -21,8 +21,9 @@ public:
     }
 
     void OnKill(GamePlayer& player, const GameObject& monster) override {
-        if (monster.map != kDungeon || monster.kind != kBoss) return;
-        visits[player.id].ends = world.now + kStays;
+        const auto visit = visits.find(player.id);  // none when a blow of the last moment fells him
+        if (visit == visits.end() || monster.map != kDungeon || monster.kind != kBoss) return;
+        visit->second.ends = world.now + kStays;
         Tell(player, kWon);
     }
     void OnLeave(GamePlayer& player) override {

@@ -95,8 +95,8 @@ void GameWorld::AddParts() {
     PART(Team)
     PART(Quests)
     PART(Bounties)
+    PART(Arena)  // who leaves it may come back into a dungeon, and leaves that, too
     PART(Dungeon)
-    PART(Arena)
     PART(Recharge)
     PART(Buffs)
     PART(Pets)

@@ -1,8 +1,11 @@
+#include <cmath>
+
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/objects/class.h"
 #include "kit/actors.h"
 #include "messages/record.h"
+#include "world/actor_object_mgr.h"
 
 using engine::ClassData;
 using engine::Fit;
@@ -115,6 +118,45 @@ TEST_F(WrongCalls, NoArgumentEndsTheClient) {
             Step();
         }
     EXPECT_GT(done_, 10000) << "most get through";
+}
+
+// Anything, in any order, with numbers that nobody means, on actors that lie in their pools, too. Other runs:
+// --gtest_random_seed=N.
+TEST_F(WrongCalls, NoMixOfCallsEndsTheClient) {
+    constexpr int kCalls = 30000, kCallsInAFrame = 20;
+    engine::Random::Lock(std::uint32_t(testing::UnitTest::GetInstance()->random_seed()));
+    const auto any = [](const auto& list) -> const auto& {
+        return list[std::size_t(engine::Random::Int(0, int(std::size(list))))];
+    };
+    const Value destroyed = engine::NewObject("gone");
+    engine::DestroyNow(destroyed.As<engine::SceneObject*>());
+    const double infinite = std::numeric_limits<double>::infinity();
+    const Value numbers[] = {
+        0,   1,     -1,       7,           3000, -2147483648LL, std::numeric_limits<std::int64_t>::min(),
+        0.5, 1e300, infinite, std::nan("")};
+    std::vector<const ClassData*> classes;
+    for (const auto& data : engine::Classes().Everything())
+        if (!data->rows.empty()) classes.push_back(data.get());
+    const auto someActor = [&]() -> CActorObject* {
+        try {
+            const auto actors = CoreEntry::gActorMgr()->GetAllActors();
+            return actors.size() < 3 ? NewActor() : any(actors).Get();
+        } catch (const std::exception&) {  // a call has taken the managers that it needs
+            return nullptr;
+        }
+    };
+    for (int call = 0; call < kCalls; ++call) {
+        const ClassData& data = *any(classes);
+        const engine::Row& row = any(data.rows);
+        const Value self = row.isStatic ? Value() : ObjectOf(data);
+        if (!row.isStatic && self.IsNone()) continue;
+        const Value arguments[] = {any(numbers), any(numbers), Value(), destroyed, "", "x", someActor()};
+        Use(self, row, any(arguments));
+        if (call % kCallsInAFrame == 0) Step();
+        if (CActorObject* actor = engine::Random::Int(0, 100) == 0 ? someActor() : nullptr)
+            engine::Guard("recycling", [&] { actor->RecycleObj(); });
+    }
+    EXPECT_GT(done_, kCalls / 4);
 }
 
 TEST_F(WrongCalls, NoEventEndsTheClient) {

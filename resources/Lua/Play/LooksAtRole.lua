@@ -1,4 +1,5 @@
--- Opens the role panel at each new level, and closes it after a look.
+-- Opens the role panel at each new level, and closes it after a look. He does nothing else meanwhile:
+-- another panel would take its place.
 local seen, opens, closes
 
 return function(now)
@@ -13,4 +14,5 @@ return function(now)
         opens, closes = nil, now + 4
     end
     seen = level
+    return (opens or closes) ~= nil
 end

@@ -18,7 +18,7 @@ engine::SceneObject* Borrow(const char* path) {
 
 }  // namespace
 
-int EntityShadow::KindNow() { return SettingMgr::Instance()->PicSetting() - 1; }
+int EntityShadow::KindNow() { return std::max(SettingMgr::Instance()->PicSetting(), 1) - 1; }
 
 void EntityShadow::Init(CEntity* entity, int) {
     m_entity = entity;
