@@ -1,10 +1,12 @@
 #pragma once
-#include <set>
+#include <any>
+#include <functional>
+#include <map>
 
 #include "core/event_mgr.h"
 
 // Maps and lists that the server fills piece by piece stay readable after a logout. The first piece that comes
-// then is of the next role and begins them anew:
+// then is of the next role and begins them anew, unless the scripts have changed them for him already:
 //
 //     leftovers_.Watch(mKeys, mGods);   // once
 //     leftovers_.Drop(mKeys);           // before a piece is added
@@ -12,17 +14,19 @@ class Leftovers : public engine::Object {
 public:
     template <class... Lists>
     void Watch(const Lists&... lists) {
-        watched_ = {&lists...};
+        remember_ = [this, &lists...] { ((old_[&lists] = lists), ...); };
         events_.On(GE_CLEANUP_USER_DATA, this, &Leftovers::OnLogout);
     }
     template <class List>
     void Drop(List& list) {
-        if (old_.erase(&list)) list.clear();
+        const auto old = old_.extract(&list);
+        if (old && std::any_cast<const List&>(old.mapped()) == list) list.clear();
     }
 
 private:
-    void OnLogout() { old_ = watched_; }
+    void OnLogout() { remember_(); }
 
-    std::set<const void*> watched_, old_;
+    std::function<void()> remember_;
+    std::map<const void*, std::any> old_;  // as they were at the logout
     Listeners events_;
 };

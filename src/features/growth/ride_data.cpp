@@ -36,7 +36,7 @@ std::shared_ptr<FeatureRideInfo> RideData::GetFeatureRideInfo(int id) const {
 
 bool RideData::IsCanAdvance() const {
     const LuaTable stage = Rides().GetRideConfig(Stage);
-    if (!stage || !Rides().GetRideConfig(Stage + 1)) return false;
+    if (!stage || !Rides().GetRideConfig(int(i64(Stage) + 1))) return false;
     const auto cost = stage.GetOr<std::vector<int>>("consume_item");  // an item and its number
     return cost.size() >= 2 &&
            PlayerData::Instance()->BagDataLua().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, cost[0]) >= cost[1];

@@ -67,7 +67,7 @@ void TranformMgr::OnBegin() {
 
 void TranformMgr::OnSceneBeforeLoading() {
     bSceneLoaded = false;
-    changes.clear();
+    std::erase_if(changes, [](const auto& change) { return !IsOwn(change.first); });  // the others come in anew
 }
 
 // ---- questions

@@ -34,7 +34,10 @@ public:
 private:
     void OnSceneBeforeLoading();
     void OnSceneLoaded() { bSceneLoaded = true; }
-    void OnCleanupUserData() { isMorphing = false; }
+    void OnCleanupUserData() {
+        isMorphing = false;
+        changes.clear();
+    }
 
     void DoMorphingStart(std::int64_t serverID, int changeID);
     void BeginOwn(const LuaTable& change);

@@ -49,9 +49,11 @@ void TipAutoClose::OnHide() {
 }
 
 // A new map takes it away while it counts.
-void TipAutoClose::OnRemove() {
+void TipAutoClose::OnDeactivate() {
     if (m_Count > 0 && !engine::Quitting()) PlayerData::Instance()->ReviceHideLessTime = 0;
-    PanelBase::OnRemove();
+    m_Count = 0;
+    events_.Clear();
+    PanelBase::OnDeactivate();
 }
 
 void TipAutoClose::OnRevive(const MsgData_sRevive& revive) {

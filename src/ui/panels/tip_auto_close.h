@@ -24,7 +24,7 @@ public:
     void OnShow() override;
     void OnHide() override;
     void OnTick() override;
-    void OnRemove() override;
+    void OnDeactivate() override;
 
     static void Describe(engine::Class<TipAutoClose>& c);
 

@@ -386,6 +386,11 @@ TEST_F(Growth, PillsAreCountedByKind) {
     Fire(GE_CLEANUP_USER_DATA);
     take(AttrDanType::RidePer, 1);
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanType::PiFeng), 0);
+
+    Fire(GE_CLEANUP_USER_DATA);
+    LuaMgr::DoString("PerfusionMgr.Instance.typeValues = {[1] = 7}");  // of the next role
+    take(AttrDanType::RidePer, 1);
+    EXPECT_EQ(pills.GetEnumTypeValue(AttrDanType::Ride), 7);
 }
 
 TEST_F(Growth, InnerPowerHasLines) {

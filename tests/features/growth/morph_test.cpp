@@ -156,6 +156,7 @@ TEST_F(Morphs, WhoeverLoadsAMapKeepsHisShape) {
     EXPECT_EQ(morphs->MorphModelID(), kAngel);
     CPlayerObject* player = Own();
     Fire(GE_BEGIN_LOADSCENE);
+    EXPECT_EQ(morphs->GetMorphWeaponScale(kOwn), 3);
     End(kOwn);  // between the maps nothing is made
     EXPECT_EQ(Own(), player);
     EXPECT_FALSE(morphs->IsMorphing());

@@ -64,12 +64,15 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     Step(1.5);
     EXPECT_EQ(LeftToRevive(), 0);
 
-    TipAutoClose::Show(30, "title", {});
-    Step(1.5);
-    EXPECT_EQ(LeftToRevive(), 28);
-    Panels().Release();  // another map
-    Step();
-    EXPECT_EQ(LeftToRevive(), 0);
+    for (const bool stays : {false, true}) {
+        Panels().GetPanelConfig("TipAutoClose")->preload = stays;
+        TipAutoClose::Show(30, "title", {});
+        Step(1.5);
+        EXPECT_EQ(LeftToRevive(), 28);
+        Panels().Release();  // another map
+        Step();
+        EXPECT_EQ(LeftToRevive(), 0);
+    }
 }
 
 TEST_F(Dialogs, AnAnswerMayAskAgain) {
