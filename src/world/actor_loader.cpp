@@ -141,15 +141,16 @@ void ActorLoader::ScaleTo(SceneObject& model, float scale) {
 
 // ---- the local player
 
-SceneObject* ActorLoader::LoadPlayer() {
-    PlayerData& data = *PlayerData::Instance();
-    const TranformMgr& morph = *CoreEntry::gMorphMgr();
-    int modelID = data.GetDressModelID();
+int ActorLoader::GetPlayerModelID() {
+    const PlayerData& data = *PlayerData::Instance();
     const int wedding = data.BaseAttr.WeddingId;
-    if (wedding && ConfigDataMgr::Instance()->Common().GetModelConfig(wedding)) modelID = wedding;
-    if (morph.IsMorphing()) modelID = morph.MorphModelID();
+    return wedding && ConfigDataMgr::Instance()->Common().GetModelConfig(wedding) ? wedding
+                                                                                  : data.GetDressModelID();
+}
 
-    SceneObject* player = LoadPlayer(modelID);
+SceneObject* ActorLoader::LoadPlayer() {
+    const TranformMgr& morph = *CoreEntry::gMorphMgr();
+    SceneObject* player = LoadPlayer(morph.IsMorphing() ? morph.MorphModelID() : GetPlayerModelID());
     MapMgr& map = *MapMgr::Instance();
     Place(*player, {map.PlayerInitPos.x, 0, map.PlayerInitPos.y}, map.PlayerInitDir,
           Vec3(morph.IsMorphing() ? morph.Scale() : 1));
@@ -186,14 +187,17 @@ SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneOb
     if (!modelID)
         modelID = GetClothesModelID(es.FashionState ? 0 : es.FashionDress, es.Dress, es.Prof, es.EquipStarMin);
     CoreEntry::gMorphMgr()->SetInMorph(es.Guid, int(es.ChangeID));
+    float scale = 1;
     if (es.ChangeID)
-        if (const LuaTable morph = ConfigDataMgr::Instance()->Actor().GetChangeConfig(int(es.ChangeID)))
+        if (const LuaTable morph = ConfigDataMgr::Instance()->Actor().GetChangeConfig(int(es.ChangeID))) {
             modelID = morph.GetOr<int>("model_id");
+            scale = morph.GetOr<float>("scale", 1);
+        }
     const bool simple = MapMgr::Instance()->IsPKShow();
     SceneObject* model = ModelOrDefault(modelID, kPlayer, es.Prof, simple);
     if (!model) return nullptr;
     DisableAgent(*model);
-    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(1));
+    Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(scale));
 
     auto* player = ActorOn<VRN_COtherPlayer>(*model);
     player->Init(modelID, modelID, es.Guid, "", false, simple);

@@ -22,6 +22,7 @@ public:
     engine::SceneObject* CreateSceneObject(int modelID, bool isPvp = false);
     engine::SceneObject* CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
                                            engine::Vec3 scale = {1, 1, 1}, bool isPvp = false);
+    static int GetPlayerModelID();  // the local player's in his own shape, perhaps dressed for his wedding
     engine::SceneObject* LoadPlayer();
     engine::SceneObject* LoadPlayer(int modelID);
     engine::SceneObject* LoadOtherPlayer(int modelID, bool isPvp);

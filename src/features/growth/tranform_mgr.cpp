@@ -37,10 +37,9 @@ engine::SceneObject* ShowEffect(const char* path, engine::Vec3 position, float s
     return effect;
 }
 
-void TakePlace(engine::Node& node, engine::Vec3 position, const engine::Quat& rotation, float scale) {
+void TakePlace(engine::Node& node, engine::Vec3 position, const engine::Quat& rotation) {
     node.SetPosition(position);
     node.SetRotation(rotation);
-    node.SetLocalScale(engine::Vec3(scale));
 }
 
 void CarryBuffs(CActorObject& from, CActorObject& to) {
@@ -106,7 +105,7 @@ void TranformMgr::DoMorphingStart(std::int64_t serverID, int changeID) {
     if (!row) return;
     SetInMorph(serverID, changeID);
     if (!IsOwn(serverID))
-        ChangeOther(serverID, changeID, row.GetOr<float>("scale", 1));
+        ChangeOther(serverID, changeID);
     else if (isMorphing)
         return;
     else
@@ -121,7 +120,7 @@ void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
     const bool wasInMorph = IsInMorph(serverID);
     SetInMorph(serverID, 0);
     if (!IsOwn(serverID)) {
-        ChangeOther(serverID, 0, 1);
+        ChangeOther(serverID, 0);
     } else if (std::exchange(isMorphing, false) && bSceneLoaded) {
         if (CPlayerObject* player = MainPlayer()) EndOwn(*player);
     }
@@ -149,7 +148,7 @@ void TranformMgr::BeginOwn(const LuaTable& change) {
 
 void TranformMgr::EndOwn(CPlayerObject& old) {
     const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
-    CPlayerObject& player = ChangeBody(old, PlayerData::Instance()->GetDressModelID(), 1);
+    CPlayerObject& player = ChangeBody(old, ActorLoader::GetPlayerModelID(), 1);
     if (!way.empty()) player.MoveToPos(way.back(), true);
 }
 
@@ -160,7 +159,8 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     const bool isDead = old.IsDeath();
     CoreEntry::gActorMgr()->RemoveActor(&old);
     engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadPlayer(modelID);
-    TakePlace(*body->node(), position, rotation, scale);
+    TakePlace(*body->node(), position, rotation);
+    body->node()->SetLocalScale(engine::Vec3(scale));
     if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->jumpToTarget(body->node());
 
     CPlayerObject& player = *MainPlayer();
@@ -184,7 +184,7 @@ void TranformMgr::ShowEffects(const CPlayerObject& player) {
 
 // ---- other players
 
-void TranformMgr::ChangeOther(std::int64_t serverID, int changeID, float scale) {
+void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
     // Whoever is still to be made reads the record, too.
     const auto record = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(
         CoreEntry::gSceneObjMgr()->GetEntityData(serverID));
@@ -199,7 +199,7 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID, float scale) 
     const engine::Quat rotation = old->node()->rotation();
     actors.RemoveActor(old);
     if (engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(record)) {
-        TakePlace(*body->node(), position, rotation, scale);
+        TakePlace(*body->node(), position, rotation);
         // The record tells how he was when he came.
         auto& now = *body->Get<VRN_COtherPlayer>();
         now.SetMaxHp(old->maxHp());

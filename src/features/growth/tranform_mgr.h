@@ -43,7 +43,7 @@ private:
     void BeginOwn(const LuaTable& change);
     void EndOwn(CPlayerObject& old);
     CPlayerObject& ChangeBody(CPlayerObject& old, int modelID, float scale);
-    void ChangeOther(std::int64_t serverID, int changeID, float scale);
+    void ChangeOther(std::int64_t serverID, int changeID);
     void ShowEffects(const CPlayerObject& player);
 
     bool bSceneLoaded = false;

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int kBody = 100, kAngel = 101;  // models
+constexpr int kBody = 100, kAngel = 101, kWedding = 102;  // models
 constexpr std::int64_t kOwn = 77, kOther = 5;
 
 struct Morphs : Actors {
@@ -29,7 +29,8 @@ struct Morphs : Actors {
         LuaMgr::DoString(R"(
             ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1
             Common.GetDefaultModelId = function() return 0 end)");
-        for (int model : {kBody, kAngel}) Row("GetModel", model, engine::Format("type = 2, skl = '{0}'", kModel));
+        for (int model : {kBody, kAngel, kWedding})
+            Row("GetModel", model, engine::Format("type = 2, skl = '{0}'", kModel));
         Row("GetPlayerInfoCfg", 1, "dress = 10");
         Row("GetEquipCfg", 10, engine::Format("vmesh1 = {0}", kBody));
         Row("GetChangeCfg", 9, engine::Format("model_id = {0}, scale = 2, scale_hb = 3", kAngel));
@@ -142,6 +143,14 @@ TEST_F(Morphs, WhatHisOldBodyShowedEndsWithIt) {
     EXPECT_EQ(marks(), 0);
 }
 
+TEST_F(Morphs, AfterwardsHeWearsWhatHeWore) {
+    Own();
+    Begin(kOwn);
+    PlayerData::Instance()->BaseAttr.WeddingId = kWedding;
+    End(kOwn);
+    EXPECT_EQ(Own()->m_resID, kWedding);
+}
+
 TEST_F(Morphs, TheDeadStayDead) {
     Own();
     Begin(kOwn);
@@ -206,6 +215,7 @@ TEST_F(Morphs, WhoIsStillToComeComesInTheRightShape) {
     Step();
     ASSERT_TRUE(Other());
     EXPECT_EQ(Other()->m_resID, kAngel);
+    EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
 }
 
 TEST_F(Morphs, WhoComesBackInHisOwnShapeIsInNoMorph) {
