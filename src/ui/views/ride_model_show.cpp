@@ -33,13 +33,15 @@ void RideModelShow::ShowModel(int skin) {
         engine::Attach(mRide->node(), ModelParent.Get());
         mRide->node()->SetForward(ModelParent->forward());
         SetCfgPosition();
-    } else if (mRide && mRide->Get<engine::ClipPlayer>()) {
-        bFinishReturn = true;
+        return;
     }
+    if (placedBy_ != Rides().GetModelID(skin)) SetCfgPosition();  // the next role has another profession
+    if (mRide && mRide->Get<engine::ClipPlayer>()) bFinishReturn = true;
 }
 
 void RideModelShow::SetCfgPosition() {
-    const LuaTable row = ViewModelRow(Rides().GetModelID(mCurID));
+    placedBy_ = Rides().GetModelID(mCurID);
+    const LuaTable row = ViewModelRow(placedBy_);
     if (row && ModelParent) PlaceByRow(*ModelParent, row, true);
 }
 

@@ -28,6 +28,7 @@ private:
     static engine::ClipPlayer* Clips();  // of the mount, also in a hidden view
 
     int mCurID = 0;
+    int placedBy_ = 0;  // the model whose row has the place: each profession rides on its own
     engine::Ref<engine::SceneObject> mRide;
     bool bFinishReturn = false;  // stands when the clip ends
     std::string mStandActionName = "stand", mIdleActionName = "idle", mEnterActionName = "enter001";

@@ -1,5 +1,6 @@
 #include "engine/interface/graphic.h"
 #include "engine/show/audio.h"
+#include "handlers/player_data.h"
 #include "navigation/agents/player_agent.h"
 #include "ui/views/npc_camera_show.h"
 #include "ui/views/ride_model_show.h"
@@ -63,6 +64,13 @@ TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
     RideModelShow::HideRideModel();
     drag->OnDrag({1, 0});
     EXPECT_NEAR(Yaw(place), 26, 0.01);
+
+    Row(4, "posY = 5");
+    kit::Row("GetHorseCfg", 1, "modelui3 = 3, model0 = 3, model4 = 4");
+    PlayerData::Instance()->BaseAttr.SetProf(4);
+    RideModelShow::ShowRideModel(1);
+    EXPECT_EQ(place.localPosition(), Vec3(0, 5, 0));
+    EXPECT_EQ(RideModelShow::CurModeShow->GetHorseModel(), mount);
 }
 
 TEST_F(Views, TheNextNpcTakesTheLastOnesPlace) {
