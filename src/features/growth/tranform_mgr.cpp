@@ -11,6 +11,7 @@
 #include "handlers/player_data.h"
 #include "handlers/role_data.h"
 #include "messages/scene.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
@@ -170,6 +171,7 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     old.RecycleObj();
     player.ReBindSkill();
     player.RebindSkillButton();
+    MapMgr::Instance()->OnBodyChanged();
     return player;
 }
 

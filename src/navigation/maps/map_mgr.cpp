@@ -142,6 +142,16 @@ void MapMgr::OnSwitchStateEnd(EventArg event) {
     if (std::exchange(waitsForLeave_, false)) OnLoadScene();
 }
 
+void MapMgr::OnBodyChanged() {
+    if (IsSwtichMap) CoreEntry::gBaseTool()->Run(EndJump(loads_));
+}
+
+engine::Routine MapMgr::EndJump(int number) {
+    co_await engine::NextFrame();
+    const MapMgr& map = *Instance();
+    if (map.loads_ == number && map.IsSwtichMap) Fire(GE_SWITCH_STATE_END, map.waitsForLeave_ ? 1 : 0);
+}
+
 void MapMgr::OnLoadFinished() {
     IsLoading = false;
     if (next_ && !IsSameMap) CoreEntry::gBaseTool()->Run(EnterNext(loads_));

@@ -57,6 +57,7 @@ public:
     // The server has been told that the player stands in the map. It may send him on at once, while the rest of
     // the map is still loading: that waits until it is done.
     void OnArrived() { hasArrived_ = true; }
+    void OnBodyChanged();  // the player has another one: what the old one did between two maps has ended
     void OnLoadFailed();  // back to the login, instead of a loading screen for ever
 
     static int GetMapType(int type);
@@ -67,6 +68,7 @@ private:
     void OnSwitchStateEnd(EventArg event);
     void OnLoadFinished();
     static engine::Routine EnterNext(int number);
+    static engine::Routine EndJump(int number);
     void OnCleanUp();
     void OnLoadScene();
     static engine::Routine LoadSameScene(int number);

@@ -7,7 +7,9 @@
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
 #include "engine/show/camera.h"
+#include "features/growth/tranform_mgr.h"
 #include "handlers/player_data.h"
+#include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
@@ -187,6 +189,15 @@ public:
         for (int frame = 0; frame < 200 && engine::ActiveScene() != name; ++frame) Step();
         EXPECT_EQ(engine::ActiveScene(), name);
     }
+    static void TakeAnotherShape() {
+        CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds
+        Row("GetModel", 1, engine::Format("type = 2, skl = '{0}'", kModel));
+        Row("GetChangeCfg", 9, "model_id = 1, scale = 2");
+        auto begin = std::make_shared<MsgData_sChangeBegin>();
+        begin->ID = RoleData::Instance()->serverID;
+        begin->ChangeID = 9;
+        CoreEntry::gMorphMgr()->OnChangeBegin(begin);
+    }
 
 protected:
     void SetUp() override {
@@ -316,6 +327,22 @@ const Disturbance kDisturbances[] = {
          t.Step(0.1);
          EXPECT_TRUE(static_cast<CActorObject&>(*CoreEntry::gActorMgr()->MainPlayer)
                          .RequestChangeState(NewState(AS_DEATH)));
+     },
+     "cave", Cave, 0},
+    {"ThePlayerTakesAnotherShapeWhileLeaving",
+     [](D t) {
+         t.Send(Cave);
+         t.Step(0.1);
+         t.TakeAnotherShape();
+     },
+     "cave", Cave, 0},
+    {"ThePlayerTakesAnotherShapeWhileArriving",
+     [](D t) {
+         t.Send(Cave);
+         t.UntilScene("cave");
+         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+         while (player->curActorState() != AS_SWITCH_SCENE) t.Step();
+         t.TakeAnotherShape();
      },
      "cave", Cave, 0},
 };
