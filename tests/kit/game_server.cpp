@@ -20,7 +20,7 @@
 namespace kit {
 namespace {
 
-constexpr std::size_t kMostRequestsKept = 100000;
+constexpr std::size_t kMostRequestsKept = 10000;
 constexpr i32 kAccountTaken = 1;  // a reason to end a link
 
 }  // namespace
@@ -41,10 +41,14 @@ GameServer::~GameServer() {
     mStopping = true;
     mAcceptor.join();
     Cut();
-    for (Connection& connection : mConnections) {
-        connection.thread.join();
-        ::close(connection.fd);
-    }
+    std::unique_lock guard(mLock);
+    const auto ended = std::exchange(mConnections, {});
+    guard.unlock();  // their threads may still want it
+}
+
+GameServer::Connection::~Connection() {
+    thread.join();
+    ::close(fd);
 }
 
 void GameServer::Accept() {
@@ -56,10 +60,11 @@ void GameServer::Accept() {
         const int yes = 1;
         ::setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
         std::lock_guard guard(mLock);
-        Connection& connection = mConnections.emplace_back();
-        connection.fd = fd;
-        connection.number = static_cast<int>(mConnections.size());
-        connection.thread = std::thread([this, &connection] { Serve(connection); });
+        std::erase_if(mConnections, [](const auto& one) { return !one->open; });
+        const auto connection = mConnections.emplace_back(std::make_shared<Connection>());
+        connection->fd = fd;
+        connection->number = ++mConnectionsMade;
+        connection->thread = std::thread([this, &served = *connection] { Serve(served); });
     }
 }
 
@@ -110,7 +115,7 @@ std::size_t GameServer::ReadRequests(Connection& connection, const Bytes& bytes)
 
 void GameServer::Cut() {
     std::lock_guard guard(mLock);
-    for (Connection& connection : mConnections) ::shutdown(connection.fd, SHUT_RDWR);
+    for (const auto& connection : mConnections) ::shutdown(connection->fd, SHUT_RDWR);
 }
 
 // ---- packets
@@ -200,11 +205,11 @@ void GameServer::SendLate() {
 }
 
 void GameServer::Write(int number, const Bytes& bytes) {
-    Connection* connection = nullptr;
+    std::shared_ptr<Connection> connection;
     {
         std::lock_guard guard(mLock);
-        for (Connection& c : mConnections)
-            if (c.number == number) connection = &c;
+        for (const auto& one : mConnections)
+            if (one->number == number) connection = one;
     }
     if (!connection) return;
     std::lock_guard writing(connection->writing);
@@ -230,12 +235,12 @@ int GameServer::Count(i16 cmd) const {
 
 int GameServer::Connections() const {
     std::lock_guard guard(mLock);
-    return static_cast<int>(mConnections.size());
+    return mConnectionsMade;
 }
 
 bool GameServer::IsOpen(int number) const {
     std::lock_guard guard(mLock);
-    return std::ranges::any_of(mConnections, [&](const Connection& c) { return c.number == number && c.open; });
+    return std::ranges::any_of(mConnections, [&](const auto& one) { return one->number == number && one->open; });
 }
 
 // ---- answers

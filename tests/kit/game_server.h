@@ -1,8 +1,8 @@
 #pragma once
 #include <atomic>
 #include <functional>
-#include <list>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <set>
 #include <string>
@@ -87,6 +87,7 @@ public:
 
 private:
     struct Connection {
+        ~Connection();
         int fd = -1;
         int number = 0;
         std::atomic<bool> open = true;
@@ -108,7 +109,8 @@ private:
     std::thread mAcceptor;
 
     mutable std::mutex mLock;  // guards what follows
-    std::list<Connection> mConnections;
+    std::vector<std::shared_ptr<Connection>> mConnections;
+    int mConnectionsMade = 0;
     std::map<i16, Handler> mHandlers, mNextHandlers;
     std::vector<GameRequest> mRequests;
     std::function<Fate(i16 cmd)> mFates;

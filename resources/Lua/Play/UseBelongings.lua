@@ -1,6 +1,7 @@
 -- Wears the best that the bag holds.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
-local asked
+local pause = 2  -- seconds
+local due = 0
 
 local function Quality(id)
     local row = ConfigData.Table "t_equip"[id]
@@ -8,12 +9,12 @@ local function Quality(id)
 end
 
 return function(now)
-    if asked and now < asked + 2 then return end
+    if now < due then return end
+    due = now + pause
     local bag = ModelManager.BagDataModel
     for pos, item in pairs(bag:In(common).ItemInfos) do
         local row = ConfigData.Table "t_equip"[item.ID]
         if row and row.quality > Quality(bag:In(worn):GetItemID(row.pos)) then
-            asked = now
             return BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
         end
     end
