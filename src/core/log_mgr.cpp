@@ -119,7 +119,7 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
     engine::DeliverLog();  // the others that were written before
     for (; unheard > 0; --unheard) {
         recordEventRuns = true;
-        Fire(GE_RECORD_LOG, EventParameter::Get());
+        engine::Guard("telling of an error", [] { Fire(GE_RECORD_LOG, EventParameter::Get()); });
         engine::DeliverLog();
         recordEventRuns = false;
     }

@@ -134,9 +134,11 @@ TEST_F(Log, TheLastErrorsAreKept) {
     CoreEntry::gLogMgr();
     Step();
     int fired = 0;
+    bool fails = false;
     CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, [&](GameEvent, EventArg) {
         ++fired;
         engine::LogError("from a listener");  // must not fire for ever
+        if (fails) throw std::runtime_error("fails");
     });
     LogMgr::StartSaveLog();
     engine::LogWarning("no error");
@@ -151,6 +153,14 @@ TEST_F(Log, TheLastErrorsAreKept) {
     for (const char* error : {"second", "third"}) engine::LogError(error);
     Step();
     EXPECT_EQ(fired, 2) << "each one is told";
+
+    fails = true;
+    for (const char* error : {"fourth", "fifth"}) engine::LogError(error);
+    Step();
+    fails = false;
+    engine::LogError("sixth");
+    Step();
+    EXPECT_EQ(fired, 5) << "also if whoever hears of it fails";
 
     LogMgr::StopSaveLog();
     for (int i = 0; i < 19; ++i) LogMgr::LogCallback(std::to_string(i), "", engine::LogKind::Assert);
