@@ -51,7 +51,7 @@ void CActorObject::ShowParts() {
     mVisiable = true;  // else these three wouldn't change
     ChangeZhenFa(look ? look->ZhenFa : 0);
     FootPrintStye(look ? look->Footprints : 0);
-    ChangeHeroTitle(look ? look->HeroTitle : 0);
+    ChangeHeroTitle(look ? WornHeroTitle(*this) : 0);
     mVisiable = seen;
 
     ShowMeshes(seen);

@@ -358,6 +358,18 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
     EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag killer ");
     EXPECT_EQ(show("showTitle = 1, showBuff = 0"), "flag ");
+
+    // The scripts know the own one.
+    Row("GetMapCfg", 0, "showTitle = 0");
+    LuaMgr::DoString("ModelManager = {HeroTitleModel = {IDWear = 7}}");
+    CPlayerObject* own = NewMainPlayer();
+    own->serverID = 9;
+    own->mHealth->OnCreateHPBar(0);
+    const auto title = BarOf(*own)->ImageHeroTitle;
+    EXPECT_TRUE(title->object()->Active());
+    own->SetInvisiable();
+    own->SetVisiable();
+    EXPECT_TRUE(title->object()->Active());
 }
 
 TEST_F(Bars, ANewSceneTakesAllBarsBack) {

@@ -16,6 +16,7 @@
 #include "features/social/team_data.h"
 #include "handlers/player_data.h"
 #include "handlers/role_mgr.h"
+#include "hud/bars/player_hp.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
@@ -118,9 +119,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     ShowMapParts(isPlayer);
     ShowName(*actor);
     if (isPlayer) {
-        const int title =
-            self ? ScriptGlobals().GetPath<int>("ModelManager.HeroTitleModel.IDWear") : attr.HeroTitle;
-        if (const LuaTable row = TitleRow(title)) ChangeHeroTitle(row);
+        if (const LuaTable row = TitleRow(WornHeroTitle(*actor))) ChangeHeroTitle(row);
         Fire(GE_CC_HP_INIT, [&](EventParameter& p) { p.longParameter = actor->serverID; });
     }
     HideDialog();

@@ -1,8 +1,16 @@
 #include "hud/bars/player_hp.h"
 
+#include "actor/base_attr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "lua/script_fn.h"
 #include "world/main_player.h"
+
+// The scripts keep the player's own.
+int WornHeroTitle(const CActorObject& actor) {
+    if (actor.IsLocalPlayer()) return ScriptGlobals().GetPath<int>("ModelManager.HeroTitleModel.IDWear");
+    return actor.m_BaseAttr ? actor.m_BaseAttr->HeroTitle : 0;
+}
 
 VRN_PlayerHP::VRN_PlayerHP(CActorObject* actor) : actor_(actor) {}
 

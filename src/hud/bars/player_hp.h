@@ -42,3 +42,5 @@ private:
     engine::Ref<CActorObject> actor_;
     float mHPBarHideCount = 0;  // seconds that a bar shown by a hit stays
 };
+
+int WornHeroTitle(const CActorObject& actor);
