@@ -57,8 +57,9 @@ private:
 class VRN_HitFlyMotionBase : public engine::Component {
 public:
     void StartMove(float time, float distance, CActorObject* attacker);
+    void Stop() { mIsStopMove = true; }
     void OnTick() override;
-    void OnDeactivate() override { mIsStopMove = true; }  // the model's next life begins at rest
+    void OnDeactivate() override { Stop(); }  // the model's next life begins at rest
     static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
 
 private:

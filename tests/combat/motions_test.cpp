@@ -226,6 +226,15 @@ TEST_F(Motions, DeathEndsTheFlight) {
     EXPECT_FALSE(actor->IsPlayingAction("hit012"));
 }
 
+TEST_F(Motions, DeathEndsAThrow) {
+    actor->DobehitedFly(0.5f, 10, nullptr);
+    Step(0.1);
+    actor->ChangeState(AS_DEATH);
+    const Vec3 here = Way();
+    Step(1);
+    EXPECT_EQ(Way(), here);
+}
+
 TEST_F(Motions, WhatHitsACorpseDoesntMoveTheRevived) {
     actor->ChangeState(AS_DEATH);
     actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);

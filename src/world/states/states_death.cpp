@@ -81,6 +81,7 @@ void DeathState::StopMoving() {
     }
     if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     if (actor.m_animationCurveBase) actor.m_animationCurveBase->SetMoveState(false);
+    if (auto* throws = Get<VRN_HitFlyMotionBase>()) throws->Stop();
     if (auto* behit = actor.State<BehitState>()) behit->EndSlide();
 }
 
