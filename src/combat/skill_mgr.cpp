@@ -114,11 +114,11 @@ void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {
     CActorObject* actor = Actor(move.caseterID);
     const LuaTable action = actor ? GetSkillActon(move.skillID) : LuaTable();
     if (!action || (player && player->serverID == move.caseterID)) return;
-    if (!std::isfinite(move.posX) || !std::isfinite(move.posY)) return;
     if (!actor->Get<AnimationCurveData>())
         return LogMgr::LogError("{0} has no VRN_AnimationCurveBase, skill id:{1}", actor->object()->name,
                                 move.skillID);
-    const engine::Vec2 to{float(move.posX), float(move.posY)};
+    const engine::Vec2 to{move.posX, move.posY};
+    if (!std::isfinite(to.x) || !std::isfinite(to.y)) return;
     actor->UseCurveData3(action.GetOr<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
                          nullptr);
 }
