@@ -408,6 +408,7 @@ TEST_F(Update, NewApplicationStopsTheUpdate) {
         EXPECT_TRUE(RunUntil([&] { return address.has_value(); }));
         EXPECT_EQ(address, c.address) << c.version;
         EXPECT_EQ(codes, std::vector<int>{UpdateCode::NewApplication});
+        EXPECT_EQ(ABCommon::Instance()->NewPkgVersion, "2.0");
     }
 }
 

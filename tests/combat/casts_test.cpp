@@ -10,6 +10,7 @@
 #include "engine/objects/scene.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "view/camera/camera_base.h"
 #include "view/effects/radial_blur.h"
@@ -446,6 +447,19 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
 }
 
 // They fly ahead, through a target that steps aside in time or doesn't.
+TEST_F(Casts, SomeAreRefusedInSafeAreas) {
+    Row("GetMapCfg", 1, "safearea = '0,0,0,0,10,10,10,10,0'");
+    MapMgr::Instance()->EnterMapId = 1;
+    Skill(1, "");
+    Skill(2, "", "target_cast = 5");
+    Fighter *caster = NewFighter(1, {5, 0, 5}), *target = NewFighter(2, {20, 0, 5});
+    caster->m_SelectTargetObject = target;
+    EXPECT_EQ(caster->CheckSkillTarget(1), 0);
+    EXPECT_EQ(caster->CheckSkillTarget(2), -7);
+    caster->SetPosition({15, 0, 5});
+    EXPECT_EQ(caster->CheckSkillTarget(2), 0);
+}
+
 TEST_F(Casts, ProjectilesBelongToTheirCast) {
     const struct {
         const char* flags;

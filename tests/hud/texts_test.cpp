@@ -45,6 +45,16 @@ struct Texts : WithHud<Actors> {
     VRN_FlyTextManager* flying = nullptr;
 };
 
+TEST_F(Texts, OnlyActorsHaveAPlaceForThem) {
+    engine::SceneObject* trap = engine::NewObject("trap");
+    engine::SceneObject* text = engine::NewObject("text");
+    text->node()->SetPosition({7, 7, 7});
+    EXPECT_FALSE(CommonTools::SetFlyTextRootPos(nullptr, trap, "", text->node()));
+    EXPECT_EQ(text->node()->position(), engine::Vec3(7));
+    CommonTools::SetFlyTextRootPos(nullptr, NewActor()->object(), "", text->node());
+    EXPECT_NE(text->node()->position(), engine::Vec3(7));
+}
+
 TEST_F(Texts, EachEffectHasItsTexts) {
     Row("GetSkillTable", 63, "showtype = 63");
     Row("GetSkillTable", 69, "showtype = 69");

@@ -9,6 +9,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "handlers/player_data.h"
@@ -17,6 +18,7 @@
 #include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "navigation/agents/actor_agent.h"
+#include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
 #include "world/actor_loader.h"
@@ -292,6 +294,29 @@ TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     EXPECT_FLOAT_EQ(patrol->m_BaseAttr->Speed(), 3);
     EXPECT_EQ(loader().LoadPatrol(couple), model);
     EXPECT_EQ(actors().GetAllPlayerActors().size(), 1u);
+
+    patrol->SetToRecycle();
+    LuaMgr::DoString("Rows.GetCommonCfg.t_kuafubiaoche = {[6] = {model = 100, hp = 9}}");
+    auto cart = At<MsgData_sSceneObjectEnterBiaoChe>(3);
+    cart.DartID = 6;
+    cart.LeaderName = {'C'};
+    ASSERT_EQ(loader().LoadBiaoChe(cart), model);
+    EXPECT_EQ(named, "6590C");
+}
+
+TEST_F(Loader, SimplePetsGoBackToTheirOwnPool) {
+    ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
+    Row("GetMapCfg", 1, "show_pvp = true");
+    Row("GetHeroCfg", 7, "model = '100', scale = 1");
+    engine::RegisterScene("VRN_SceneLoad", [] {});
+    MapMgr::Instance()->DoEnterScene(1);
+    auto hero = At<MsgData_sSceneObjectEnterPet>(1, 7);
+    hero.Job = 1, hero.Owner = 5;
+    SceneObject* model = loader().LoadPet(hero);
+    ASSERT_TRUE(model);
+    model->Get<CActorObject>()->SetToRecycle();
+    EXPECT_NE(loader().CreateSceneObject(100), model);
+    EXPECT_EQ(loader().CreateSceneObject(100, true), model);
 }
 
 TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {

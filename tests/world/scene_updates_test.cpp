@@ -9,6 +9,7 @@
 #include "kit/enter_scene.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
 #include "script/lua_mgr.h"
 #include "world/actor_msg_mgr.h"
 #include "world/actor_object_mgr.h"
@@ -64,9 +65,10 @@ TEST_F(Updates, LooksStayWhenAPlayerIsHiddenForAWhile) {
 }
 
 TEST_F(Updates, WingsFollowTheFashionSwitch) {
-    for (const int model : {601, 602}) Row("GetModel", model, "skl = 'Model/wing'");
+    for (const int model : {601, 602, 603}) Row("GetModel", model, "skl = 'Model/wing'");
     ShipFile("Model/wing.sceneobject", "{}");
     Row("GetNewWingCfg", 1040, "modelID = 601");
+    Row("GetNewWingCfg", 1041, "modelID = 603");
     Row("GetFashionsCfg", 20, "vmesh1 = 602");
     MsgData_sSceneObjectEnterHuman human;
     human.Prof = 1, human.Wing = 40, human.FashionWing = 20;
@@ -75,6 +77,8 @@ TEST_F(Updates, WingsFollowTheFashionSwitch) {
         Shows(51, off);
         EXPECT_EQ(player->mCurWing, off ? 601 : 602);
     }
+    Shows(19, 41);
+    EXPECT_EQ(player->mCurWing, 603);
 }
 
 TEST_F(Updates, WhoChangesSidesIsMetAsTheNewOne) {
@@ -106,16 +110,20 @@ TEST_F(Updates, PlacesBeyondTheWorldAreNone) {
 }
 
 TEST_F(Updates, ACampIsMadeOnce) {
-    const auto enter = [](int type, int x) {
+    ShipFile("Effect/scence/sf_effect/xianzhi_lv.sceneobject", "{}");
+    const auto enter = [](int x, float size) {
         Fire(GE_CAMP_ENER, [&](EventParameter& p) {
-            p.longParameter = 9, p.intParameter = type, p.intParameter1 = x, p.floatParameter = 2;
+            p.longParameter = 9, p.intParameter = int(CampType::ME);
+            p.intParameter1 = x, p.floatParameter = size;
         });
     };
-    enter(1, 1000);
-    enter(3, 5000);
+    enter(1000, 2);
+    enter(5000, 3);
     const auto camps = CoreEntry::gEntityMgr()->GetAllCamps();
     ASSERT_EQ(camps.size(), 1u);
     EXPECT_EQ(camps.front()->GetPosition().x, 5);
+    ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
+    EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
 }
 
 TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
@@ -193,8 +201,11 @@ TEST_F(Updates, ARecycledPlayerHearsNothing) {
 
 TEST_F(Updates, WithoutASpawnPointHeRecoversWhereHeIs) {
     CPlayerObject* me = NewMainPlayer({7, 0, 7});
-    static_cast<CActorObject*>(me)->Recover(true);
-    EXPECT_EQ(me->GetPosition(), Vec3(7, 0, 7));
+    for (const auto& none : {std::shared_ptr<VRN_SpawnPlayer>(), std::make_shared<VRN_SpawnPlayer>()}) {
+        CoreEntry::gGameDBMgr()->SetPlayerSpawnPoint(none);
+        static_cast<CActorObject*>(me)->Recover(true);
+        EXPECT_EQ(me->GetPosition(), Vec3(7, 0, 7));
+    }
 }
 
 }  // namespace

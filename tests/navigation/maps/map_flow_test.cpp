@@ -11,6 +11,7 @@
 #include "handlers/player_data.h"
 #include "handlers/role_data.h"
 #include "kit/actors.h"
+#include "kit/panel_world.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scen_load_mgr.h"
@@ -145,6 +146,27 @@ TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition().x, Square);
     EXPECT_EQ(events, (std::vector{GE_OBJ_CLEAR, GE_BEGIN_LOADSCENE, GE_OBJ_CLEAR_ALL, GE_AFTER_LOADSCENE,
                                    GE_INIT_DATA_LOAD, GE_LOADSCENE_FINISH, GE_FRIST_UI_LOADED}));
+}
+
+struct CoveredFlow : WithPanels<MapFlow> {};
+TEST_F(CoveredFlow, TheEffectOverANewMapOfTheSameSceneBeginsAnew) {
+    struct Effect : engine::Component {
+        int begun = 0;
+        void OnActivate() override { ++begun; }
+    };
+    const auto cover = std::make_shared<UIPanelConfig>();
+    cover->type = UIPanelConfig::kFull;
+    cover->templatePath = "ui/plain";
+    Panels().RegPanel(cover, "UIWeiManEffect");
+    LogIn();
+    GoTo(City);
+    PanelBase* panel = Panels().Open("UIWeiManEffect");
+    ASSERT_TRUE(panel);
+    const engine::Ref<Effect> effect = panel->object()->Add<Effect>();
+    Send(Square);
+    Step(0.1);
+    ASSERT_TRUE(effect);
+    EXPECT_EQ(effect->begun, 2);
 }
 
 // Its package may arrive when nobody plays any more.
