@@ -70,6 +70,13 @@ void TranformMgr::OnSceneBeforeLoading() {
     std::erase_if(changes, [](const auto& change) { return !IsOwn(change.first); });  // the others come in anew
 }
 
+void TranformMgr::OnSceneLoaded() {
+    bSceneLoaded = true;
+    // The morph may have ended just after the player was made for this map.
+    CPlayerObject* player = MainPlayer();
+    if (player && !isMorphing && morphModelID && player->m_resID == morphModelID) EndOwn(*player);
+}
+
 // ---- questions
 
 bool TranformMgr::IsInMorph(std::int64_t serverID) const {

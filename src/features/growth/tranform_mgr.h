@@ -33,7 +33,7 @@ public:
 
 private:
     void OnSceneBeforeLoading();
-    void OnSceneLoaded() { bSceneLoaded = true; }
+    void OnSceneLoaded();
     void OnCleanupUserData() {
         isMorphing = false;
         changes.clear();

@@ -171,6 +171,12 @@ TEST_F(Morphs, WhoeverLoadsAMapKeepsHisShape) {
     EXPECT_FALSE(morphs->IsMorphing());
     Begin(kOwn, 12345);  // unknown
     EXPECT_FALSE(morphs->IsMorphing());
+
+    Begin(kOwn);
+    CoreEntry::gSceneLoader()->LoadPlayer(kAngel);  // for the new map
+    End(kOwn);
+    Fire(GE_AFTER_LOADSCENE);
+    EXPECT_EQ(Own()->m_resID, kBody);
 }
 
 TEST_F(Morphs, OthersChangeToo) {
