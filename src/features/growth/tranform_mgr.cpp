@@ -12,6 +12,7 @@
 #include "handlers/role_data.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
@@ -215,6 +216,7 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
         now.SetCurHp(old->curHp());
         if (old->IsDeath()) now.OnDead(0, nullptr);
         old->RecycleObj();
+        now.m_move->DoInit(&now);  // the server's moves went to the old one until then
     } else {
         actors.AddActorObj(old);
     }

@@ -196,6 +196,12 @@ TEST_F(Morphs, OthersChangeToo) {
     EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
     EXPECT_TRUE(morphs->IsInMorph(kOther));
     EXPECT_EQ(Other()->curHp(), 30);
+    auto walk = std::make_shared<MsgData_sOtherMoveTo>();
+    walk->RoleID = kOther;
+    walk->DestX = 100'000;
+    Fire(GE_OTHER_MOVE_TO, walk);
+    Step();
+    EXPECT_EQ(Other()->curActorState(), AS_RUN);
     Other()->OnDead(0, nullptr);
     End(kOther);
     EXPECT_TRUE(Other()->IsDeath());
