@@ -1,5 +1,6 @@
 // What the server changes on those who are in the scene.
 #include <cmath>
+#include <unordered_map>
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/base_attr.h"
@@ -55,6 +56,23 @@ struct Look {
             CoreEntry::gSceneLoader()->GetWingModelID(Fashion(attr.FashionWing), attr.Wing, attr.Prof()));
     }
 };
+
+// Whoever is still to be made, or is made anew in another shape, is dressed by his record.
+void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
+    using Record = MsgData_sSceneObjectEnterHuman;
+    static const std::unordered_map<int, int Record::*> kFields = {
+        {3, &Record::Dress},        {4, &Record::Weapon},        {6, &Record::Ride},
+        {11, &Record::FashionWing}, {12, &Record::FashionDress}, {13, &Record::FashionWeapon},
+        {14, &Record::ShenBin},     {19, &Record::Wing},         {29, &Record::Footprints},
+        {30, &Record::MagicKey},    {35, &Record::GuanZhi},      {42, &Record::MingLun},
+        {47, &Record::ZhenfaId},    {51, &Record::FashionState}, {52, &Record::EquipStarMin},
+        {54, &Record::LordSuitId},  {55, &Record::WeddingId},
+    };
+    if (const auto field = kFields.find(type); field != kFields.end()) record.*field->second = value;
+    if (type == 8 || type == 9) record.Title[0] = type == 8 ? value : 0;
+    if (type == 10) record.PKStatus = u8(value);
+    if (type == 15) record.Faction = u8(value);
+}
 
 }  // namespace
 
@@ -173,6 +191,8 @@ void VRN_ActorMsgMgr::OnViewChange(const MsgData_sViewChangeInfoNotify& view) {
 void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& change) {
     const int value = change.Value;
     if (change.RoleID == PlayerData::Instance()->RoleID) PlayerData::Instance()->OnShowChanged(change.Type, value);
+    const auto record = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(GetEntityData(change.RoleID));
+    if (record) KeepLook(*record, change.Type, value);
     CActorObject* actor = ActorOf(change.RoleID);
     if (!actor || !actor->m_BaseAttr) return;
     BaseAttr& attr = *actor->m_BaseAttr;

@@ -10,6 +10,7 @@
 #include "handlers/front.h"
 #include "handlers/player_data.h"
 #include "handlers/role_data.h"
+#include "hud/bars/player_hp.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
@@ -212,8 +213,9 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
         TakePlace(*body->node(), position, rotation);
         // The record tells how he was when he came.
         auto& now = *body->Get<VRN_COtherPlayer>();
-        now.SetMaxHp(old->maxHp());
-        now.SetCurHp(old->curHp());
+        if (now.m_BaseAttr && old->m_BaseAttr) now.m_BaseAttr->Attrs() = old->m_BaseAttr->Attrs();
+        now.m_curHP = old->m_curHP;
+        if (now.mHealth) now.mHealth->OnCreateHPBar(0);
         if (old->IsDeath()) now.OnDead(0, nullptr);
         old->RecycleObj();
         now.m_move->DoInit(&now);  // the server's moves went to the old one until then

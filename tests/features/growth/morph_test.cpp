@@ -215,6 +215,36 @@ TEST_F(Morphs, OthersChangeToo) {
     EXPECT_EQ(Other(), old);
 }
 
+// In his own shape again, or seen for the first time, he is as he is now, not as he was when he came.
+TEST_F(Morphs, OthersKeepWhatChangedMeanwhile) {
+    const auto wear = [](int type, int value) {
+        auto change = std::make_shared<MsgData_sPlayerShowChanged>();
+        change->RoleID = kOther;
+        change->Type = type;
+        change->Value = value;
+        Fire(GE_SC_PLAYER_SHOW_CHANGED, change);
+    };
+    Row("GetEquipCfg", 11, engine::Format("vmesh1 = {0}", kWedding));
+    Fire(GE_BEGIN_LOADSCENE);
+    Enter(kOther);
+    wear(3, 11);
+    wear(15, 7);
+    Fire(GE_AFTER_LOADSCENE);
+    Step();
+    ASSERT_TRUE(Other());
+    EXPECT_EQ(Other()->m_resID, kWedding);
+    EXPECT_EQ(Other()->mFaction, 7);
+
+    Begin(kOther);
+    wear(3, 10);
+    Other()->m_BaseAttr->SetLevel(30);
+    Other()->m_BaseAttr->SetSpeed(9);
+    End(kOther);
+    EXPECT_EQ(Other()->m_resID, kBody);
+    EXPECT_EQ(Other()->m_BaseAttr->Level(), 30);
+    EXPECT_EQ(Other()->m_BaseAttr->Speed(), 9);
+}
+
 TEST_F(Morphs, WhoIsStillToComeComesInTheRightShape) {
     Fire(GE_BEGIN_LOADSCENE);
     Enter(kOther);
