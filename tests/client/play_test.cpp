@@ -736,6 +736,22 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     ExpectErrorsOfLostLinks();
 }
 
+TEST_F(Play, MonstersHuntNobodyInASafeArea) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const i64 id = Me().id;
+    const i64 wolf = world.With([](kit::GameWorld& w) {
+        return w.Add(GameObject::Type::Monster, w.content.monsters.begin()->first, kQingyun, {33, 50}).id;
+    });
+    for (const float x : {34, 30, 34}) {  // the area ends at 32
+        world.With([&](kit::GameWorld& w) {
+            GameObject& body = w.objects.at(id);
+            body.at = body.goal = {x, 50};
+        });
+        world.Advance(0.05);
+        EXPECT_EQ(world.With([&](kit::GameWorld& w) { return w.objects.at(wolf).target; }), x > 32 ? id : 0);
+    }
+}
+
 // A portal lets in only who comes from outside of it.
 TEST_F(Play, WhoComesRightAtAPortalGetsThrough) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
