@@ -215,10 +215,7 @@ void VRN_ActorMsgMgr::OnTick() {
         engine::Guard("spawning", [&] { Spawn(entry); });
         sum += engine::Clock::RealTime() - start;
     }
-    for (const auto& death : std::exchange(mDeathCache, {}))
-        engine::Guard("dying", [&] {
-            if (!ApplyDeath(*death)) mDeathCache.push_back(death);
-        });
+    ApplyWaitingDeaths();
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
@@ -260,8 +257,17 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
 // ---- death
 
 void VRN_ActorMsgMgr::OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death) {
-    if (!ApplyDeath(*death) && std::find(mDeathCache.begin(), mDeathCache.end(), death) == mDeathCache.end())
-        mDeathCache.push_back(death);
+    if (!ApplyDeath(*death)) mDeathCache[death->ID] = death;
+}
+
+void VRN_ActorMsgMgr::ApplyWaitingDeaths() {
+    std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> due;
+    std::erase_if(mDeathCache, [&](const auto& waiting) {
+        if (!CoreEntry::gActorMgr()->GetActorByServerID(waiting.first)) return false;
+        due.push_back(waiting.second);
+        return true;
+    });
+    for (const auto& death : due) engine::Guard("dying", [&] { ApplyDeath(*death); });
 }
 
 bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
@@ -293,7 +299,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
     // A death that is still waiting must not meet the same player when he comes again.
-    std::erase_if(mDeathCache, [&](const auto& death) { return death->ID == id; });
+    mDeathCache.erase(id);
     if (!bSceneLoaded) return;
 
     const auto type = EntityType(leave.ObjectType);

@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <map>
 #include <vector>
 
 #include "actor/actor_ref.h"
@@ -75,6 +76,7 @@ private:
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
     bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false: there is no such actor
+    void ApplyWaitingDeaths();
     void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);
     void RemoveEntity(EntityType type, std::int64_t id);
@@ -104,8 +106,8 @@ private:
     // Who waits for room. A free place is taken again first, the last one that became free before the others.
     std::vector<Human> mBackPlayers;
     std::vector<std::size_t> freePlaces_;
-    std::vector<SceneObj> mSceneDataList;                            // all that came in and haven't left
-    std::deque<SceneObj> mSceneCache;                                // still to be made
-    std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
-    std::vector<ActorRef> mLeaveCache;                               // left, but still dying
+    std::vector<SceneObj> mSceneDataList;  // all that came in and haven't left
+    std::deque<SceneObj> mSceneCache;      // still to be made
+    std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
+    std::vector<ActorRef> mLeaveCache;                                          // left, but still dying
 };

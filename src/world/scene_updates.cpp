@@ -281,7 +281,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         default:
             return;
     }
-    std::erase_if(mDeathCache, [&](const auto& death) { return death->ID == revive.RoleID; });
+    mDeathCache.erase(revive.RoleID);
     CActorObject* actor = ActorOf(revive.RoleID);
     if (!actor) return;
     PlayerData::Instance()->ReviceHideLessTime = 0;

@@ -173,6 +173,9 @@ void ArenaMgr::OnFightUILoaded() {
 }
 
 void ArenaMgr::ShowFight() {
+    const auto where = MapMgr::Instance()->CurMapType();
+    if (where == MapMgr::Map_Login || where == MapMgr::Map_SelectRole)
+        return;  // it would cover the way into the game
     MainPanelMgr::Instance()->Open("UIArenaFight");
     Fire(GE_AREAN_SHOW_FIGHT);
 }
