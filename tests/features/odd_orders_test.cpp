@@ -1,5 +1,4 @@
 // What no server sends and no script calls: the models must live with it. ODD_STEPS=1000000 goes on for longer.
-#include <random>
 #include <set>
 
 #include "activities/arena/arena_mgr.h"
@@ -9,6 +8,7 @@
 #include "features/social/team_data.h"
 #include "handlers/player_data.h"
 #include "kit/front_world.h"
+#include "kit/random_record.h"
 #include "messages/appearance.h"
 #include "messages/bounty_quests.h"
 #include "messages/chat.h"
@@ -30,86 +30,23 @@
 namespace {
 
 // Numbers that meet again in other messages, and the ends of what fits.
-struct Chance {
-    std::mt19937 random;
-
-    int Below(int end) { return int(random() % unsigned(end)); }
-    i64 Number() {
+struct OddChance : kit::Chance {
+    i64 Number(std::string_view = {}) override {
         static constexpr i64 kOthers[] = {-1, 101, 1000, 10001, 1000000000, -1000000000};
         return Below(8) ? Below(10) : kOthers[Below(std::size(kOthers))];
     }
-    std::string Text() {
+    std::string Text() override {
         static const char* kTexts[] = {"",      "Bob", "1,7,Bob#2,10001#5,{1}",       "{1}<1-2>(1,2,3)", "哈哈",
                                        "1_2,3", "5#6", "<href param=101,a,b>x</href>"};
         return kTexts[Below(std::size(kTexts))];
     }
 };
 
-// Fills a record: a list has as many elements as the number before it says.
-struct RecordFiller {
-    Chance& chance;
-    std::function<void(int)> count = {};
-
-    template <class Record>
-    void Fill(Record& record) {
-        Record::fields(record, RecordFiller{chance});
-    }
-    template <class T>
-    requires std::is_arithmetic_v<T>
-    void operator()(const char*, T& number) {
-        number = static_cast<T>(chance.Number());
-        count = [&number](int size) { number = static_cast<T>(size); };
-    }
-    template <std::size_t size>
-    void operator()(const char*, std::array<u8, size>& text) {
-        const std::string letters = chance.Text();
-        text.fill(chance.Below(4) ? 0 : 'x');
-        std::copy_n(letters.begin(), std::min(letters.size(), size), text.begin());
-    }
-    void operator()(const char*, std::vector<u8>& text) {
-        const std::string letters = chance.Text();
-        text.assign(letters.begin(), letters.end());
-        count(int(text.size()));
-    }
-    template <class T, std::size_t size>
-    void operator()(const char*, std::array<T, size>& list) {
-        for (T& element : list) Fill(element);
-    }
-    template <class T>
-    void operator()(const char*, std::vector<T>& list) {
-        list.resize(chance.Below(4));
-        count(int(list.size()));
-        for (T& element : list) Fill(element);
-    }
-    template <class List>
-    requires(List::kOnWire > 0) void operator()(const char*, List& list) {
-        for (auto& element : list) Fill(element);
-    }
-    template <class T>
-    void Fill(std::shared_ptr<T>& element) {
-        element = std::make_shared<T>();
-        Fill(*element);
-    }
-    template <class T>
-    requires std::is_arithmetic_v<T>
-    void Fill(T& number) { number = static_cast<T>(chance.Number()); }
-};
-
-struct Message {
-    i16 id;
-    kit::Bytes (*make)(Chance&);
-};
-template <class Record>
-kit::Bytes Make(Chance& chance) {
-    Record record;
-    RecordFiller{chance}.Fill(record);
-    return kit::Pack(record);
-}
-constexpr Message kMessages[] = {
+constexpr kit::RandomMessage kMessages[] = {
 #define ELEMENT(...)
 #define REQUEST(...)
 #define UNREGISTERED(...)
-#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, &Make<Name>},
+#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, &kit::RandomRecord<Name>, #Name},
 #include "messages/appearance.def"
 #include "messages/bounty_quests.def"
 #include "messages/chat.def"
@@ -136,7 +73,7 @@ constexpr Message kMessages[] = {
 constexpr i64 kOwn = 7;  // the player's id
 
 struct OddOrders : FrontWorld {
-    Chance chance;
+    OddChance chance;
     std::vector<engine::Value> models;
 
     void SetUp() override {
@@ -253,7 +190,7 @@ struct OddOrders : FrontWorld {
             Fire(GE_CLEANUP_USER_DATA);
             PlayerData::Instance()->RoleID = kOwn;
         } else if (what < 60) {
-            const Message& message = kMessages[chance.Below(std::size(kMessages))];
+            const kit::RandomMessage& message = kMessages[chance.Below(std::size(kMessages))];
             Receive(message.id, message.make(chance));
         } else {
             Touch(models[chance.Below(int(models.size()))]);

@@ -1,0 +1,195 @@
+#pragma once
+#include <algorithm>
+#include <thread>
+
+#include "actor/base_attr.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+#include "engine/objects/post.h"
+#include "engine/services/assets.h"
+#include "engine/services/files.h"
+#include "engine/services/host_bridge.h"
+#include "engine/services/paths.h"
+#include "engine/services/prefs.h"
+#include "engine/services/text.h"
+#include "handlers/player_data.h"
+#include "hud/bars/hp_bar.h"
+#include "hud/drops/drop_tip_mgr.h"
+#include "kit/game_world.h"
+#include "kit/project_file.h"
+#include "kit/temp_folder.h"
+#include "kit/world.h"
+#include "navigation/maps/map_mgr.h"
+#include "start/client.h"
+#include "view/camera/camera_follow.h"
+#include "view/camera/camera_mgr.h"
+#include "world/actor_object_mgr.h"
+
+namespace fs = std::filesystem;
+using kit::GameObject;
+
+constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
+
+// The sample scripts play the sample content against the sample world. The test moves the clocks of both sides.
+class Play : public World {
+protected:
+    void SetUp() override {
+        World::SetUp();
+        fs::copy(kit::ProjectFile("resources"), folder / "resources", fs::copy_options::recursive);
+        Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
+        // The content lies here as it is: nothing is downloaded.
+        Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
+        // The test's seconds are short: no slow answer may look like a lost link.
+        Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 40");
+        Replace("Data/CommonSetting.text", "HEART_BEAT_LOST_MAX = 3", "HEART_BEAT_LOST_MAX = 1");
+        engine::Prefs::Forget();
+        StartClient({.resources = folder / "resources",
+                     .data = folder / "data",
+                     .host = kit::ProjectFile("host.settings")});
+    }
+    void TearDown() override {
+        World::TearDown();
+        engine::SetHost(nullptr);
+        engine::DropPosted();
+        engine::Paths() = {};
+        engine::Prefs::Forget();
+        engine::Assets::SetFolder("resources");
+    }
+    void Replace(const char* file, std::string_view from, std::string_view to) {
+        const fs::path path = folder / "resources" / file;
+        std::string text = engine::ReadFile(path).value();
+        ASSERT_NE(text.find(from), text.npos) << file;
+        ASSERT_TRUE(engine::WriteFileAtomically(path, text.replace(text.find(from), from.size(), to)));
+    }
+
+    // What is asked of somebody who isn't there doesn't hold: a map change may take him away at any time.
+    template <class F>
+    static bool Holds(F&& condition) {
+        try {
+            return condition();
+        } catch (const engine::NullReference&) {
+            return false;
+        }
+    }
+    template <class F>
+    bool Until(F&& done, double seconds, double dt = 0) {
+        if (dt == 0) dt = seconds < 120 ? 0.05 : 0.1;  // who waits long needs no short frames
+        for (double passed = 0; passed < seconds; passed += dt) {
+            if (Holds(done)) return true;
+            world.Advance(dt);
+            Step(dt, dt);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // messages travel in real time
+        }
+        return false;
+    }
+    bool IsInMap(int map) {
+        return MapMgr::Instance()->GetCurSceneID() == map && !MapMgr::Instance()->IsLoading && Body().map == map &&
+               !Me().loads && Player();
+    }
+
+    // What the server holds of the one who plays.
+    kit::GamePlayer Me() {
+        return world.With([](kit::GameWorld& w) {
+            kit::GamePlayer newest;
+            for (const auto& [id, player] : w.players)
+                if (player.connection > newest.connection) newest = player;
+            return newest;
+        });
+    }
+    GameObject Body() {
+        return world.With([id = Me().id](kit::GameWorld& w) {
+            return w.objects.contains(id) ? w.objects.at(id) : GameObject();
+        });
+    }
+    // What the client believes.
+    static engine::Ref<CPlayerObject> Player() {
+        if (!CoreEntry::gActorMgr()) return {};
+        return CoreEntry::gActorMgr()->MainPlayer;
+    }
+    static const BaseAttr& Own() { return PlayerData::Instance()->BaseAttr; }
+
+    // Both sides tell the same of the player.
+    void ExpectAgreement() {
+        // What is on its way arrives first.
+        // It may be on its way to a map, or in the arena, where the client plays alone.
+        ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Me().playsAlone; }, 120)) << Lines();
+        ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 60))
+            << Own().Exp() << " " << Me().exp << ", " << Own().CurHP() << " " << Body().hp;
+        EXPECT_EQ(Own().Level(), Me().level);
+        EXPECT_EQ(Own().MaxHP(), i64(Body().maxHp));
+        ASSERT_TRUE(Player());
+        const auto away = [&] {
+            const engine::Vec3 at = Player() ? Player()->GetPosition() : engine::Vec3(0);
+            return glm::distance(engine::Vec2(at.x, at.z), Body().at);
+        };
+        EXPECT_TRUE(Until([&] { return away() < 3; }, 30)) << away() << "\n" << Lines();  // a dash takes a while
+        ASSERT_TRUE(Player());
+        const engine::Vec3 at = Player()->GetPosition();
+        EXPECT_EQ(Player()->serverID, Me().id);
+        const CameraFollow* camera = VRN_CameraMgr::Follow();
+        ASSERT_TRUE(camera);
+        EXPECT_LT(engine::Distance(camera->mLastCameraPosition, at + engine::kUp), 1);
+    }
+    void Kill() {
+        world.With([id = Me().id](kit::GameWorld& w) {
+            GameObject nobody;
+            nobody.attack = 1e6;
+            if (GameObject* body = w.Find(id)) w.Hit(nobody, *body, 0);
+        });
+    }
+    void SendToTheOtherMap() {  // unless he is on his way, or has just left the game
+        world.With([id = Me().id](kit::GameWorld& w) {
+            const GameObject* body = w.Find(id);
+            if (!body || w.players.at(id).loads) return;
+            const int map = body->map == kQingyun ? kRidge : kQingyun;
+            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
+        });
+    }
+    static bool IsOfLostLink(const engine::LogEntry& entry) {
+        return entry.text.find("StartReconnect") != entry.text.npos || entry.text.starts_with("SenderThread, ");
+    }
+    static bool IsError(const engine::LogEntry& entry) {
+        return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
+    }
+    // What floats over the scene belongs to somebody who is there.
+    static void ExpectNothingStray() {
+        engine::EachComponent([](engine::Component& component) {
+            if (!component.enabled()) return;
+            if (auto* bar = dynamic_cast<HPBar*>(&component)) {
+                const CActorObject* actor = bar->Actor();
+                EXPECT_TRUE(actor && CoreEntry::gActorMgr()->GetActorByServerID(actor->serverID) == actor)
+                    << bar->NameText->text;
+            } else if (auto* label = dynamic_cast<VRN_DropText*>(&component)) {
+                EXPECT_TRUE(label->dropItemObj && label->dropItemObj->Active());
+            }
+        });
+    }
+    void ExpectErrorsOfLostLinks() { ExpectErrors(int(std::ranges::count_if(log, IsOfLostLink))); }
+    static double ThreadSeconds() {
+        timespec now{};
+        ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+        return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+    }
+    static int Components() {
+        int count = 0;
+        engine::EachComponent([&](engine::Component&) { ++count; });
+        return count;
+    }
+    bool Told(std::string_view line) {
+        return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(line) != line.npos; });
+    }
+    std::string Lines() {
+        std::string lines = engine::Format(
+            "The server has the player on map {0}, health {1}, {2}; the client on map {3}, loading {4}, dead "
+            "{5}\n",
+            Body().map, Body().hp, Me().loads ? "loading" : "there", MapMgr::Instance()->GetCurSceneID(),
+            MapMgr::Instance()->IsLoading, Player() && Player()->IsDeath());
+        const std::size_t start = lines.size();
+        for (const auto& entry : log) lines += entry.text + "\n";
+        return lines.substr(0, start) +
+               lines.substr(std::max(start, lines.size() - std::min<std::size_t>(lines.size(), 4000)));
+    }
+
+    kit::TempFolder folder;
+    kit::GameWorld world{kit::GameContent(kit::ProjectFile("resources"))};
+};
