@@ -213,6 +213,14 @@ TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
 
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_FALSE(arena.IsArenaFight());
+
+    // Its panel would cover the one that leads into the game.
+    MapMgr::Instance()->EnterRoleSelectScene();
+    ExpectErrors(1);  // its scene isn't there
+    events.clear();
+    Enter(0);
+    EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
+    EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
 }
 
 TEST_F(Arena, WithoutPlacesThereIsNoFight) {
