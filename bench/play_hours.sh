@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # The sample player plays on for hours (ten, or as many as said) while links are lost, and nothing may pile up.
-# An hour takes about half a minute.
+# An hour takes about half a minute. Frames are timed: let the machine do nothing else.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null

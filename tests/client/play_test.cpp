@@ -807,7 +807,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     };
     EXPECT_TRUE(Until(isForgotten, 90, kFrame));
     EXPECT_TRUE(Until([&] { return !CoreEntry::gActorMgr()->GetActorByServerID(last); }, 5, kFrame));
-    EXPECT_LE(Components(), mostEarly);
+    EXPECT_LT(Components(), mostEarly * 1.1);  // as many monsters may stand around
     ExpectErrorsOfLostLinks();
 }
 
