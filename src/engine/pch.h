@@ -2,16 +2,24 @@
 // The standard headers that nearly every file uses; a file still includes what it needs.
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <charconv>
 #include <cmath>
+#include <condition_variable>
+#include <coroutine>
 #include <cstdint>
 #include <cstring>
+#include <deque>
+#include <filesystem>
 #include <functional>
 #include <limits>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <random>
+#include <set>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>

@@ -252,7 +252,7 @@ namespace engine {
 template <class Handle, class Ref, class Interface>
 struct ConvertLuaHandle {
     static void To(Value& out, const Handle& v) {
-        if (v) out.data = std::shared_ptr<Interface>(v.Held());
+        if (v) out.Hold(std::shared_ptr<Interface>(v.Held()));
     }
     static Handle From(const Value& v) {
         if (v.IsNone()) return {};

@@ -311,6 +311,23 @@ TEST_F(Summons, GoAlsoWhenTheyCantDie) {
     for (const auto& model : models) EXPECT_FALSE(model->Active());
 }
 
+// The server, which leads other monsters, doesn't know them.
+TEST_F(Summons, WalkByThemselvesWithAnAgent) {
+    desc.npcCount = 1;
+    desc.followMe = true;
+    Cast<VRN_SummonCell>(desc);
+    Step(0.1);
+    const auto& actors = CoreEntry::gActorMgr()->GetAllActors();
+    const auto summon = std::ranges::find_if(actors, [](const auto& actor) { return actor->m_bSummonMonster; });
+    ASSERT_NE(summon, actors.end());
+    CActorObject& walker = **summon;
+    walker.SetSpeed(5);
+    const Vec3 from = walker.GetPosition();
+    EXPECT_TRUE(walker.MoveToPos(from + Vec3(0, 0, 3), true));
+    Step(0.4);
+    EXPECT_GT(Distance(from, walker.GetPosition()), 1);
+}
+
 // ---- the caster
 
 TEST_F(Cells, HidesAndProtectsItsCaster) {

@@ -7,6 +7,7 @@
 #include "engine/objects/frame.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/paths/base_tool.h"
+#include "navigation/paths/path_walk.h"
 #include "ui/animation/tween_position_y.h"
 #include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
@@ -124,7 +125,12 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
         return;
     }
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
-    if (desc.followMe) summon.m_ownAgent = summon.object()->Add<PlayerAgent>();
+    if (desc.followMe) {
+        summon.m_ownAgent = summon.object()->Add<PlayerAgent>();
+        // It finds its way itself, which the server's mover doesn't.
+        summon.m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*summon.object());
+        summon.m_move->DoInit(&summon);
+    }
     summon.SetEnabled(true);
     if (summon.mBaseAttr()) summon.SetSpeed(summon.mBaseAttr()->Speed());
 }

@@ -9,11 +9,32 @@
 
 namespace engine {
 
+Value::Value() = default;
 Value::Value(const Value&) = default;
 Value::Value(Value&&) noexcept = default;
 Value& Value::operator=(const Value&) = default;
 Value& Value::operator=(Value&&) noexcept = default;
 Value::~Value() = default;
+
+template <class T>
+void Value::Hold(T v) {
+    data = std::move(v);
+}
+template void Value::Hold(bool);
+template void Value::Hold(std::int64_t);
+template void Value::Hold(double);
+template void Value::Hold(std::string);
+template void Value::Hold(Vec2);
+template void Value::Hold(Vec3);
+template void Value::Hold(Vec4);
+template void Value::Hold(Quat);
+template void Value::Hold(Color);
+template void Value::Hold(ObjectValue);
+template void Value::Hold(SharedValue);
+template void Value::Hold(std::shared_ptr<View>);
+template void Value::Hold(std::shared_ptr<ScriptTable>);
+template void Value::Hold(std::shared_ptr<ScriptFunction>);
+template void Value::Hold(std::shared_ptr<ManyValues>);
 
 const char* Value::TypeName() const {
     constexpr const char* kNames[] = {"nil",     "bool",    "integer",    "number",        "text",   "Vector2",

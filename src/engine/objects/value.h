@@ -82,8 +82,8 @@ public:
     using Data = std::variant<std::monostate, bool, std::int64_t, double, std::string, Vec2, Vec3, Vec4, Quat,
                               Color, ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
                               std::shared_ptr<ScriptFunction>, std::shared_ptr<ManyValues>>;
-    Value() = default;
-    // Made once in value.cpp: every description of a class passes values around.
+    // All that makes or changes the variant is made once in value.cpp: nearly every file passes values around.
+    Value();
     Value(const Value&);
     Value(Value&&) noexcept;
     Value& operator=(const Value&);
@@ -103,6 +103,9 @@ public:
         return std::get_if<T>(&data);
     }
     const char* TypeName() const;  // for messages
+
+    template <class T>
+    void Hold(T v);  // of a type that `Data` lists
 
     Data data;
 };
@@ -128,7 +131,7 @@ struct Convert<Value> {
 
 template <>
 struct Convert<bool> {
-    static void To(Value& out, bool v) { out.data = v; }
+    static void To(Value& out, bool v) { out.Hold(v); }
     static bool From(const Value& v) {
         if (auto* b = v.If<bool>()) return *b;
         if (v.IsNone()) return false;
@@ -173,7 +176,7 @@ struct Convert<T, std::enable_if_t<std::is_integral_v<T> || std::is_enum_v<T>>> 
         else
             return kRangeOf<T>;
     }
-    static void To(Value& out, T v) { out.data = static_cast<std::int64_t>(v); }
+    static void To(Value& out, T v) { out.Hold(static_cast<std::int64_t>(v)); }
     static T From(const Value& v) { return static_cast<T>(Range().From(v)); }
     static Fit Match(const Value& v) { return Range().Match(v); }
     static std::string Name() { return "integer"; }
@@ -181,7 +184,7 @@ struct Convert<T, std::enable_if_t<std::is_integral_v<T> || std::is_enum_v<T>>> 
 
 template <class T>
 struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
-    static void To(Value& out, T v) { out.data = static_cast<double>(v); }
+    static void To(Value& out, T v) { out.Hold(static_cast<double>(v)); }
     static T From(const Value& v) {
         if (auto* d = v.If<double>()) return static_cast<T>(*d);
         if (auto* i = v.If<std::int64_t>()) return static_cast<T>(*i);
@@ -197,7 +200,7 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
 std::string TextFrom(const Value& v);  // numbers are written out
 template <class T>
 struct ConvertText {
-    static void To(Value& out, const T& v) { out.data = std::string(v); }
+    static void To(Value& out, const T& v) { out.Hold(std::string(v)); }
     static std::string From(const Value& v) {
         if (auto* s = v.If<std::string>()) return *s;
         return TextFrom(v);
@@ -216,13 +219,13 @@ struct Convert<std::string_view> : ConvertText<std::string_view> {};
 template <>
 struct Convert<const char*> : ConvertText<const char*> {
     static void To(Value& out, const char* v) {
-        if (v) out.data = std::string(v);
+        if (v) out.Hold(std::string(v));
     }
 };
 
 template <class T>
 struct ConvertPlain {
-    static void To(Value& out, const T& v) { out.data = v; }
+    static void To(Value& out, const T& v) { out.Hold(v); }
     static T From(const Value& v) {
         if (auto* p = v.If<T>()) return *p;
         ThrowTypeError(Name(), v);
@@ -248,7 +251,7 @@ struct Convert<T*, std::enable_if_t<std::is_class_v<T>>> {
     static void To(Value& out, T* v) {
         static_assert(std::is_base_of_v<Object, T> || !std::is_base_of_v<Shared, T>,
                       "hand it out as a shared_ptr");
-        if (v) out.data = ObjectValue{Ref<Object>(dynamic_cast<Object*>(const_cast<Plain*>(v))), &typeid(T)};
+        if (v) out.Hold(ObjectValue{Ref<Object>(dynamic_cast<Object*>(const_cast<Plain*>(v))), &typeid(T)});
     }
     static T* From(const Value& v) {
         if (v.IsNone()) return nullptr;
@@ -283,11 +286,11 @@ struct Convert<std::shared_ptr<T>, std::enable_if_t<!std::is_same_v<T, View>>> {
     static void To(Value& out, const std::shared_ptr<T>& v) {
         if (!v) return;
         if constexpr (std::is_same_v<std::remove_const_t<T>, ScriptTable>)
-            out.data = std::const_pointer_cast<ScriptTable>(v);
+            out.Hold(std::const_pointer_cast<ScriptTable>(v));
         else if constexpr (std::is_same_v<std::remove_const_t<T>, ScriptFunction>)
-            out.data = std::const_pointer_cast<ScriptFunction>(v);
+            out.Hold(std::const_pointer_cast<ScriptFunction>(v));
         else
-            out.data = SharedValue{std::const_pointer_cast<std::remove_const_t<T>>(v), &typeid(T)};
+            out.Hold(SharedValue{std::const_pointer_cast<std::remove_const_t<T>>(v), &typeid(T)});
     }
     static std::shared_ptr<T> From(const Value& v) {
         if (v.IsNone()) return nullptr;
@@ -356,7 +359,7 @@ struct Convert<std::tuple<T...>> {  // results only: out parameters come back as
     static void To(Value& out, const std::tuple<T...>& v) {
         auto many = std::make_shared<ManyValues>();
         std::apply([&](const T&... item) { (many->items.push_back(Value(item)), ...); }, v);
-        out.data = std::move(many);
+        out.Hold(std::move(many));
     }
 };
 
@@ -399,12 +402,12 @@ struct ConvertList {
     using Item = typename List::value_type;
     static Value ViewOf(List& list) {  // the caller adds what keeps the list alive
         Value out;
-        out.data = std::make_shared<View>(View{&list, &ListAccess<List>::kOps, nullptr, nullptr, nullptr});
+        out.Hold(std::make_shared<View>(View{&list, &ListAccess<List>::kOps, nullptr, nullptr, nullptr}));
         return out;
     }
     static void To(Value& out, List v) {
         auto held = std::make_shared<List>(std::move(v));
-        out.data = std::make_shared<View>(View{held.get(), &ListAccess<List>::kOps, nullptr, held, nullptr});
+        out.Hold(std::make_shared<View>(View{held.get(), &ListAccess<List>::kOps, nullptr, held, nullptr}));
     }
     static List From(const Value& v) {
         List list{};
@@ -478,12 +481,12 @@ template <class Map>
 struct ConvertMap {
     static Value ViewOf(Map& map) {
         Value out;
-        out.data = std::make_shared<View>(View{&map, nullptr, &MapAccess<Map>::kOps, nullptr, nullptr});
+        out.Hold(std::make_shared<View>(View{&map, nullptr, &MapAccess<Map>::kOps, nullptr, nullptr}));
         return out;
     }
     static void To(Value& out, Map v) {
         auto held = std::make_shared<Map>(std::move(v));
-        out.data = std::make_shared<View>(View{held.get(), nullptr, &MapAccess<Map>::kOps, held, nullptr});
+        out.Hold(std::make_shared<View>(View{held.get(), nullptr, &MapAccess<Map>::kOps, held, nullptr}));
     }
     static Map From(const Value& v) {
         Map map;
@@ -560,9 +563,9 @@ struct Convert<Delegate<R(A...)>> {
     static void To(Value& out, const Delegate<R(A...)>& v) {
         if (!v) return;
         if (v.Script())
-            out.data = std::static_pointer_cast<ScriptFunction>(std::const_pointer_cast<void>(v.Held()));
+            out.Hold(std::static_pointer_cast<ScriptFunction>(std::const_pointer_cast<void>(v.Held())));
         else
-            out.data = std::shared_ptr<ScriptFunction>(std::make_shared<Native>(v));
+            out.Hold(std::shared_ptr<ScriptFunction>(std::make_shared<Native>(v)));
     }
     static Delegate<R(A...)> From(const Value& v) {
         if (v.IsNone()) return {};
