@@ -321,7 +321,7 @@ TEST_F(Summons, WalkByThemselvesWithAnAgent) {
     const auto summon = std::ranges::find_if(actors, [](const auto& actor) { return actor->m_bSummonMonster; });
     ASSERT_NE(summon, actors.end());
     CActorObject& walker = **summon;
-    walker.SetSpeed(5);
+    walker.m_BaseAttr->SetSpeed(5);
     const Vec3 from = walker.GetPosition();
     EXPECT_TRUE(walker.MoveToPos(from + Vec3(0, 0, 3), true));
     Step(0.4);
