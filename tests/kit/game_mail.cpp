@@ -1,4 +1,4 @@
-// Letters: one with two potions for each new level.
+// Letters with two potions each: for every new level, and when there is news.
 #include <algorithm>
 #include <ctime>
 
@@ -9,6 +9,13 @@ namespace kit {
 namespace {
 
 constexpr int kPotion = 10001;
+constexpr struct {
+    double after;  // seconds since the role came into the game for the first time
+    const char *title, *text;
+} kNews[] = {
+    {305, "News from the elder", "The wolves keep away from the gate since you came. Drink to that."},
+    {545, "News from the ridge", "People dare to walk there again. Take this for the next hunt."},
+};
 enum Attachment : i8 { kNone = 0, kWaits = 1, kTaken = 2 };
 
 template <std::size_t size>
@@ -28,20 +35,37 @@ public:
             [this](GamePlayer& player, const MsgData_cDelMail& request) { Delete(player, request); });
     }
 
+    void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
     void OnLevel(GamePlayer& player) override {
+        Send(player, "Well done!", "You have reached a new level. Here is something for the way.");
+    }
+    void Advance(double) override {
+        for (auto& [id, reader] : readers) {
+            if (reader.news == std::size(kNews) || world.now < reader.since + kNews[reader.news].after) continue;
+            const auto& news = kNews[reader.news++];
+            Send(world.players.at(id), news.title, news.text);
+        }
+    }
+
+private:
+    struct Reader {
+        double since = 0;
+        std::size_t news = 0;  // how many were sent
+    };
+    using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
+
+    void Send(GamePlayer& player, std::string_view title, std::string_view text) {
         auto letter = std::make_shared<MsgData_sMailVo>();
         letter->id = ++lastId;
         letter->item = kWaits;
         letter->sendTime = std::time(nullptr);
-        Write("Well done!", letter->mailtitle);
+        Write(title, letter->mailtitle);
+        texts[letter->id] = text;
         letters[player.id].push_back(std::move(letter));
         MsgData_sNotifyMail notice;
         notice.count = 1;
         world.Tell(player, notice);
     }
-
-private:
-    using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
 
     void TellList(const GamePlayer& player) {
         MsgData_sGetMailResult list;
@@ -59,7 +83,7 @@ private:
         MsgData_sOpenMailResult opened;
         opened.id = id;
         opened.item = (*letter)->item;
-        Write("You have reached a new level. Here is something for the way.", opened.contnet);
+        Write(texts[id], opened.contnet);
         opened.items[0] = std::make_shared<MsgData_sMailItemVo>();
         opened.items[0]->itemid = kPotion;
         opened.items[0]->itemcount = 2;
@@ -86,6 +110,7 @@ private:
         for (const auto& asked : request.items) {
             const auto letter = Find(player, asked->id);
             if (letter != letters[player.id].end()) letters[player.id].erase(letter);
+            texts.erase(asked->id);
             answer.items.push_back(std::make_shared<MsgData_sRespMailDelVo>());
             answer.items.back()->id = asked->id;
         }
@@ -93,7 +118,9 @@ private:
         world.Tell(player, answer);
     }
 
+    std::map<i64, Reader> readers;   // by player
     std::map<i64, Letters> letters;  // by player
+    std::map<i64, std::string_view> texts;
     i64 lastId = 0;
 };
 
