@@ -3,7 +3,7 @@
 # under the thread sanitizer too, and a short run of the fuzzers.
 set -euo pipefail
 cd "$(dirname "$0")"
-scripts/setup.sh
+scripts/setup.sh tests
 
 build() {  # folder, sanitizer, targets…
     cmake -S . -B "$1" -G Ninja -DCMAKE_BUILD_TYPE=Debug -DSANITIZE="$2" >/dev/null

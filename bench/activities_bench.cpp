@@ -4,6 +4,7 @@
 #include "activities/quests/task_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "kit/client.h"
 #include "kit/rows.h"
 #include "messages/dungeons.h"

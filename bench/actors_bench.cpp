@@ -1,14 +1,15 @@
 #include <benchmark/benchmark.h>
 
+#include "actor/actor_object_mgr.h"
 #include "allocations.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "kit/actors.h"
 #include "messages/scene.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
 

@@ -3,6 +3,7 @@
 #include "allocations.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/game_time_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/single.h"

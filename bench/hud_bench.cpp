@@ -2,10 +2,11 @@
 // enemies under 0.5 ms, without a new object once the pools are warm.
 #include <benchmark/benchmark.h>
 
+#include "actor/player_hp.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "hud/bars/hp_bar.h"
 #include "hud/bars/hp_bar_manager.h"
-#include "hud/bars/player_hp.h"
 #include "hud/hud_world.h"
 #include "hud/texts/fly_text_manager.h"
 #include "messages/skills.h"

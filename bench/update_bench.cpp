@@ -13,6 +13,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/post.h"
 #include "engine/objects/single.h"
@@ -20,8 +21,8 @@
 #include "engine/services/files.h"
 #include "engine/services/paths.h"
 #include "engine/services/text.h"
-#include "kit/http_server.h"
 #include "kit/temp_folder.h"
+#include "sample_servers/http_server.h"
 
 // The first phase of an update beside what plain tools take for the same packets: large files, and many small
 // ones.
@@ -46,7 +47,7 @@ struct Offer {
         engine::WriteFileAtomically(folder / "resources/Data/UpSetting.text", CommonTools::TextDecode(settings));
     }
     kit::TempFolder folder;
-    kit::HttpServer server;
+    sample::HttpServer server;
 };
 Offer& TheOffer(const benchmark::State& state) {
     static std::map<std::int64_t, Offer> offers;

@@ -3,6 +3,7 @@
 #include "actor/actor_object.h"
 #include "combat/buff.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "script/config/config_data_mgr.h"
 
 namespace {

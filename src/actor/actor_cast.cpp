@@ -3,6 +3,8 @@
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_base.h"
@@ -10,6 +12,7 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
@@ -17,10 +20,8 @@
 #include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
-#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/states/states_attack.h"
 
 using engine::Vec3;

@@ -5,6 +5,7 @@
 #include "actor/base_attr.h"
 #include "actor/model_look.h"
 #include "actor/monster_object.h"
+#include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/buff.h"
@@ -13,6 +14,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/physics/physics.h"
@@ -21,7 +23,6 @@
 #include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "hud/bars/npc_head_mgr.h"
-#include "hud/bars/player_hp.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
@@ -60,17 +61,12 @@ void CActorObject::OnWake() {
     m_allCollider = object()->AllBelow<engine::Collider>();
     RecoverCollider();
 
-    EventMgr& events = *CoreEntry::gEventMgr();
-    for (GameEvent ge : kMoveEnds) events.AddListener(ge, EventMgr::Of(this, &CActorObject::OnMoveEnd));
-    events.AddListener(GE_PLAYER_DEATH, EventMgr::Of(this, &CActorObject::OnPlayerDeath));
-    events.AddListener(GE_MONSTER_DEATH, EventMgr::Of(this, &CActorObject::OnMonsterDeath));
+    for (GameEvent ge : kMoveEnds) events_.On(ge, this, &CActorObject::OnMoveEnd);
+    events_.On(GE_PLAYER_DEATH, this, &CActorObject::OnPlayerDeath);
+    events_.On(GE_MONSTER_DEATH, this, &CActorObject::OnMonsterDeath);
 }
 
 void CActorObject::OnRemove() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    for (GameEvent ge : kMoveEnds) events.RemoveListener(ge, EventMgr::Of(this, &CActorObject::OnMoveEnd));
-    events.RemoveListener(GE_PLAYER_DEATH, EventMgr::Of(this, &CActorObject::OnPlayerDeath));
-    events.RemoveListener(GE_MONSTER_DEATH, EventMgr::Of(this, &CActorObject::OnMonsterDeath));
     if (mHealth) mHealth->OnRemoveHPBar(true);
     if (auto* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
     m_animationCurveBase = nullptr;

@@ -1,9 +1,9 @@
 // Moves along the curves of a clip: knock-backs, dashes, leaps.
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
 #include "core/log_mgr.h"
-#include "navigation/paths/base_tool.h"
 #include "world/states/states_behit.h"
 
 using engine::Vec3;

@@ -1,12 +1,15 @@
 // Being hit, what is seen of it, and dying.
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/base_tool.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/combat_records.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/single.h"
 #include "engine/physics/physics.h"
@@ -15,9 +18,7 @@
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
 #include "navigation/maps/map_mgr.h"
-#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/states/states_behit.h"
 
 using engine::Color;

@@ -1,5 +1,7 @@
 // Riding, and the shadows of what an actor wears.
 #include "actor/actor_object.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -14,8 +16,6 @@
 #include "engine/show/tween.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
-#include "hud/bars/player_hp.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"

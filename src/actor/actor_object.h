@@ -5,6 +5,7 @@
 #include "actor/actor_ref.h"
 #include "actor/entity.h"
 #include "actor/state_parameter.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "lua/lua_handle.h"
 
@@ -592,4 +593,5 @@ private:
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);
     std::shared_ptr<ModelLook> m_ModelLook;                   // before the first life
     std::array<engine::Ref<IActorState>, AS_COUNT> m_states;  // by id; none where the kind has no such state
+    Listeners events_;
 };

@@ -1,19 +1,20 @@
 // What the server tells of an actor's attributes, whose friend it is, and how it comes back to life.
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "features/social/guild_data.h"
-#include "handlers/player_data.h"
-#include "hud/bars/player_hp.h"
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/actor_object_mgr.h"
 
 // ---- attributes
 

@@ -4,6 +4,7 @@
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/skill_desc.h"
 #include "world/states/actor_state.h"

@@ -1,7 +1,9 @@
 // Hiding and showing an actor, and giving its model back.
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/model_look.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -14,10 +16,8 @@
 #include "engine/show/clip_player.h"
 #include "engine/show/tween.h"
 #include "hud/bars/npc_head_mgr.h"
-#include "hud/bars/player_hp.h"
 #include "ui/animation/tween_position_y.h"
 #include "view/effects/entity_shadow.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "actor/player_data.h"
 #include "core/common_tools.h"
 #include "core/ui_util.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "script/localize_document.h"

@@ -1,6 +1,7 @@
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
@@ -9,12 +10,12 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/material.h"
-#include "hud/bars/player_hp.h"
 #include "view/effects/entity_shadow.h"
 #include "world/states/actor_state.h"
 
 void RegisterAttributes(engine::Registry& registry);
 void RegisterActorKinds(engine::Registry& registry);
+void RegisterActorTools(engine::Registry& registry);
 void DescribeActorTopics(engine::Class<CActorObject>& c);
 void DescribeLooks(engine::Class<CActorObject>& c);
 
@@ -113,4 +114,5 @@ void RegisterActor(engine::Registry& registry) {
     registry.Add<CActorObject>();
     registry.Add<VRN_AnimationMgr>();
     RegisterActorKinds(registry);
+    RegisterActorTools(registry);
 }

@@ -1,9 +1,9 @@
 #include "actor/entity.h"
 
+#include "actor/base_tool.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/show/renderer.h"
-#include "navigation/paths/base_tool.h"
 #include "view/effects/entity_shadow.h"
 #include "world/preload_pool.h"
 

@@ -1,13 +1,14 @@
 #include "actor/monster_object.h"
 
 #include "actor/base_attr.h"
+#include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/physics/physics.h"
 #include "engine/show/clip_player.h"
-#include "hud/bars/player_hp.h"
 #include "messages/scene.h"
 #include "navigation/movers/move_animation.h"
 #include "navigation/movers/server_player_move.h"
@@ -24,16 +25,8 @@ void CMonsterObject::OnWake() {
     m_capCollider = object()->Get<engine::CapsuleShape>();
     m_boxCollider = object()->Get<engine::BoxCollider>();
     m_colliderType = m_capCollider ? CT_CAPSULE : m_boxCollider ? CT_BOX : CT_NONE;
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_PVP_PLAYER_RECOVER, EventMgr::Of(this, &CMonsterObject::OnRecover));
-    events.AddListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CMonsterObject::OnChangeGrphicQuality));
-}
-
-void CMonsterObject::OnRemove() {
-    CActorObject::OnRemove();
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.RemoveListener(GE_PVP_PLAYER_RECOVER, EventMgr::Of(this, &CMonsterObject::OnRecover));
-    events.RemoveListener(GE_CC_GameGraphicSetting, EventMgr::Of(this, &CMonsterObject::OnChangeGrphicQuality));
+    events_.On(GE_PVP_PLAYER_RECOVER, this, &CMonsterObject::OnRecover);
+    events_.On(GE_CC_GameGraphicSetting, this, &CMonsterObject::OnChangeGrphicQuality);
 }
 
 void CMonsterObject::OnRecover(EventArg event) {

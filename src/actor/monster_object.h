@@ -1,5 +1,6 @@
 #pragma once
 #include "actor/actor_object.h"
+#include "core/event_mgr.h"
 
 namespace engine {
 class BoxCollider;
@@ -22,7 +23,6 @@ public:
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
     void OnWake() override;
-    void OnRemove() override;
     engine::Vec3 GetBoxColliderSize() override;
     engine::Collider* GetCollider() override;
     float GetColliderRadius() override;
@@ -50,4 +50,5 @@ private:
     bool mIsBoss = false;
     LuaTable m_MonsterConfig;
     engine::Ref<engine::SceneObject> m_footEffect;
+    Listeners events_;
 };

@@ -1,10 +1,11 @@
 #include "actor/npc_object.h"
 
+#include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "hud/bars/player_hp.h"
+#include "core/game_event.h"
 #include "navigation/agents/actor_agent.h"
 #include "navigation/movers/player_auto_move.h"
 #include "navigation/movers/server_player_move.h"
@@ -42,16 +43,7 @@ void CNpcObject::RecycleObj() {
     CActorObject::RecycleObj();
 }
 
-void CNpcObject::OnActivate() {
-    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting,
-                                        EventMgr::Of(this, &CNpcObject::OnChangeGrphicQuality));
-}
-
-void CNpcObject::OnRemove() {
-    CActorObject::OnRemove();
-    CoreEntry::gEventMgr()->RemoveListener(GE_CC_GameGraphicSetting,
-                                           EventMgr::Of(this, &CNpcObject::OnChangeGrphicQuality));
-}
+void CNpcObject::OnActivate() { events_.On(GE_CC_GameGraphicSetting, this, &CNpcObject::OnChangeGrphicQuality); }
 
 void CNpcObject::OnTick() {
     CActorObject::OnTick();

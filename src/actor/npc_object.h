@@ -1,5 +1,6 @@
 #pragma once
 #include "actor/actor_object.h"
+#include "core/event_mgr.h"
 
 enum NPC_Type : int { NT_NONE = 0, NT_NORMAL = 1, NT_ACTIVITY = 12 };
 
@@ -11,7 +12,6 @@ public:
               bool isNpc = false, bool isSimple = false) override;
     void OnActivate() override;
     void OnTick() override;
-    void OnRemove() override;
     using CActorObject::Recover;
     void Recover() override {}
     void NavigateTo(engine::Vec3 pos) override;
@@ -40,4 +40,5 @@ private:
     NPC_Type m_Type = NT_NONE;
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_bNavGate = false;
+    Listeners events_;
 };

@@ -1,19 +1,20 @@
 #include "actor/other_player.h"
 
 #include "activities/arena/arena_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/pet_object.h"
+#include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "hud/bars/player_hp.h"
+#include "core/game_event.h"
 #include "messages/scene.h"
 #include "navigation/agents/actor_agent.h"
 #include "navigation/movers/main_player_move.h"
 #include "navigation/movers/server_player_move.h"
 #include "view/effects/entity_shadow.h"
-#include "world/actor_object_mgr.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
@@ -66,14 +67,7 @@ void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
 }
 
 void VRN_COtherPlayer::OnActivate() {
-    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting,
-                                        EventMgr::Of(this, &VRN_COtherPlayer::OnChangeGrphicQuality));
-}
-
-void VRN_COtherPlayer::OnRemove() {
-    CActorObject::OnRemove();
-    CoreEntry::gEventMgr()->RemoveListener(GE_CC_GameGraphicSetting,
-                                           EventMgr::Of(this, &VRN_COtherPlayer::OnChangeGrphicQuality));
+    events_.On(GE_CC_GameGraphicSetting, this, &VRN_COtherPlayer::OnChangeGrphicQuality);
 }
 
 void VRN_COtherPlayer::InitPlayerPVPAgent() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "actor/actor_object.h"
+#include "core/event_mgr.h"
 #include "engine/objects/ordered_map.h"
 
 struct MsgData_sSceneObjectEnterHuman;
@@ -14,7 +15,6 @@ public:
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
     void OnActivate() override;
-    void OnRemove() override;
     using CActorObject::Recover;
     void Recover() override {}
     void NavigateTo(engine::Vec3) override {}
@@ -51,4 +51,5 @@ private:
     bool m_bodyOnly = false;  // `HideModelEffect` has hidden all that surrounds it
     bool m_bNavGate = false;
     int mPKStatus = 0;
+    Listeners events_;
 };

@@ -1,20 +1,20 @@
 #include "actor/pet_object.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
-#include "handlers/player_data.h"
 #include "hud/bars/hp_bar_manager.h"
-#include "hud/bars/player_hp.h"
 #include "messages/growth.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/movers/auto_move.h"
 #include "navigation/movers/server_player_move.h"
 #include "navigation/paths/path_walk.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/states/states_attack.h"
 
 void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,

@@ -1,21 +1,22 @@
 // What the local player's actor shows and sounds like, and how it comes back to life.
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/show/audio.h"
 #include "features/growth/ride_data.h"
-#include "handlers/player_data.h"
-#include "hud/bars/player_hp.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/effects/entity_shadow.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 

@@ -1,7 +1,10 @@
 // Whom the local player aims at, and which skills lie on its buttons.
 #include "activities/arena/arena_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/monster_object.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
@@ -9,15 +12,13 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/module_mgr.h"
 #include "features/social/guild_data.h"
-#include "handlers/player_data.h"
-#include "hud/bars/player_hp.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/walk_grid.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
-#include "world/pk_type.h"
+#include "world/numbers.h"
 
 namespace {
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <optional>
+#include "core/game_event.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/robot_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -12,7 +14,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 
@@ -40,9 +41,7 @@ std::vector<int> CountUp(int count) {
 
 }  // namespace
 
-void RobotManager::InitializeSrv() {
-    CoreEntry::gEventMgr()->AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &RobotManager::OnSceneLoaded));
-}
+void RobotManager::InitializeSrv() { events_.On(GE_AFTER_LOADSCENE, this, &RobotManager::OnSceneLoaded); }
 
 void RobotManager::OnSceneLoaded() {
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "core/module_mgr.h"
 #include "lua/lua_handle.h"
 
@@ -24,4 +25,5 @@ private:
     static constexpr int mMin = 2, mMax = 5;  // how many
     int mMaxLevel = 0, mMinLevel = 0;
     std::vector<engine::Vec3> mRoutePosition;
+    Listeners events_;
 };

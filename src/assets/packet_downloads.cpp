@@ -10,6 +10,7 @@
 #include "assets/update_state.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/main_handler.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"

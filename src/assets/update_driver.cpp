@@ -8,6 +8,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/main_handler.h"
 #include "core/platform_tool.h"
 #include "engine/objects/frame.h"
@@ -66,10 +67,7 @@ void Record(void (ABCommon::*write)(const std::string&)) {
 
 // ---- the packets of a phase ------------------------------------------------------------------------------
 
-VRN_ABDownloader::VRN_ABDownloader() {
-    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD,
-                                        EventMgr::Of(this, &VRN_ABDownloader::OnPacketDownload), false);
-}
+VRN_ABDownloader::VRN_ABDownloader() { events_.On(GE_PACKET_DOWNLOAD, this, &VRN_ABDownloader::OnPacketDownload); }
 
 void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
                                           const std::function<void()>& finishCallBack) {
@@ -180,10 +178,8 @@ void VRN_ABUrl::UpdateGetUrlProgress(float progress) const {
 
 ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
     mUpdateEventParam->autoRecycle = false;
-    CoreEntry::gEventMgr()->AddListener(GE_INIT_DATA_LOAD, EventMgr::Of(this, &ABUpdateMgr::OnInitDataLoad),
-                                        false);
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &ABUpdateMgr::OnCleanupUserData),
-                                        false);
+    events_.On(GE_INIT_DATA_LOAD, this, &ABUpdateMgr::OnInitDataLoad);
+    events_.On(GE_CLEANUP_USER_DATA, this, &ABUpdateMgr::OnCleanupUserData);
     VRN_ABStateMgr::Instance();
     VRN_ABSizeCalc::Instance();
 }

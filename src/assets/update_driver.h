@@ -7,8 +7,8 @@
 #include "assets/compare.h"
 #include "assets/packet_list.h"
 #include "assets/update_state.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
-#include "core/game_event.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
@@ -45,6 +45,7 @@ private:
     DownLoadType mCurType = DownLoadType::FIRST_PHASE;
     std::unordered_set<std::string> mAwaited;  // packets of the batch without a result
     std::vector<PacketPtr> mErrorList;
+    Listeners events_;
 };
 
 // Queues failed background packets again every 30 s of game time.
@@ -113,4 +114,5 @@ private:
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
     EventParameterPtr mUpdateEventParam;  // one for all events: what a step doesn't set stays from the last
+    Listeners events_;
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "combat/curve_motion.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -11,7 +12,6 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/physics/physics.h"
-#include "navigation/paths/base_tool.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/states/states_behit.h"
 

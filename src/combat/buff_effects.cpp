@@ -6,6 +6,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/text.h"
 #include "navigation/maps/map_mgr.h"
 
@@ -72,20 +73,20 @@ class VRN_SizeBuffEffect : public VRN_BaseBuffEffect {
 
 // Revives its actor once.
 class VRN_RebirthBuffEffect : public VRN_BaseBuffEffect {
-    EventMgr::EventFunction Listener() { return EventMgr::Of(this, &VRN_RebirthBuffEffect::OnDeath); }
     void OnEnter() override {
         ShowEffect();
-        CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, Listener());
+        events_.On(GE_EVENT_DIE, this, &VRN_RebirthBuffEffect::OnDeath);
     }
     void OnExit() override {
         GiveBack();
-        CoreEntry::gEventMgr()->RemoveListener(GE_EVENT_DIE, Listener());
+        events_.Clear();
     }
     void OnDeath(EventArg event) {
         if (!event || IsFinished() || !owner || event->goParameter != owner->object()) return;
         owner->ForceToRevive();
         ownerBuff->FinishEffect();
     }
+    Listeners events_;
 };
 
 class VRN_InvincibleBuffEffect : public VRN_BaseBuffEffect {

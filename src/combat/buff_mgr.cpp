@@ -2,17 +2,16 @@
 
 #include <algorithm>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "core/heard.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 
-void BuffMgr::OnBegin() {
-    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &BuffMgr::OnSceneBegin));
-}
+void BuffMgr::OnBegin() { events_.On(GE_BEGIN_LOADSCENE, this, &BuffMgr::OnSceneBegin); }
 
 void BuffMgr::OnSceneBegin() {
     buffList.clear();

@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "combat/combat_records.h"
+#include "core/event_mgr.h"
 
 // Brings the server's buffs to their actors, `CoreEntry::gBuffMgr()`. A buff may come before its actor: it waits.
 class BuffMgr : public engine::Component {
@@ -24,4 +25,5 @@ private:
     std::unordered_map<std::int64_t, ActorRef> buffList;  // who has it, by the server's number of the buff
     std::vector<std::shared_ptr<BuffData>> cacheBuff;     // in order of arrival
     float mLastTime = 0;                                  // seconds until those that wait are looked at
+    Listeners events_;
 };

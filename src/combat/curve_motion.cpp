@@ -1,10 +1,10 @@
 #include "combat/curve_motion.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
-#include "navigation/paths/base_tool.h"
 
 using engine::Vec3;
 

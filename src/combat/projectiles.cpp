@@ -1,17 +1,18 @@
 #include "combat/projectiles.h"
 
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
 #include "navigation/maps/scene_mgr.h"
-#include "navigation/paths/base_tool.h"
-#include "world/actor_object_mgr.h"
 #include "world/things/broken_object.h"
 
 using engine::Vec3;
@@ -155,13 +156,8 @@ void VRN_TanTanLe::Init(const VRN_BulletParam& param) {
     if (!Aim()) AutoEnd();
 }
 
-void VRN_TanTanLe::Listen(bool listens) {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto listener = EventMgr::Of(this, &VRN_TanTanLe::OnKill);
-    listens ? events.AddListener(GE_EVENT_KILL, listener) : events.RemoveListener(GE_EVENT_KILL, listener);
-}
-void VRN_TanTanLe::OnActivate() { Listen(true); }
-void VRN_TanTanLe::OnDeactivate() { Listen(false); }
+void VRN_TanTanLe::OnActivate() { events_.On(GE_EVENT_KILL, this, &VRN_TanTanLe::OnKill); }
+void VRN_TanTanLe::OnDeactivate() { events_.Clear(); }
 
 void VRN_TanTanLe::OnKill(EventArg event) {
     if (const CActorObject* aim = Aim(); event && aim && event->goParameter1 == aim->object()) LoseAim();

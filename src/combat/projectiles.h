@@ -1,7 +1,7 @@
 #pragma once
 
 #include "combat/skill_cell.h"
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 
 namespace engine {
 class Template;
@@ -77,7 +77,7 @@ private:
     void Touch(engine::Collider& other) override;
     void OnKill(EventArg event);
     void LoseAim();
-    void Listen(bool listens);
+    Listeners events_;
     int hitCount = 0;
 };
 

@@ -12,6 +12,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
@@ -29,14 +30,12 @@ const VRN_SkillClassDisplayDesc* Display(const LuaTable& skill) {
 // ---- one use of the object
 
 void VRN_SkillBase::OnActivate() {
-    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE,
-                                        EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
+    events_.On(GE_NOTIFY_HIDE_SKILL_SCOPE, this, &VRN_SkillBase::OnHideScope);
     RestartCall<&VRN_SkillBase::Start>(kSoon);
 }
 
 void VRN_SkillBase::OnDeactivate() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE,
-                                           EventMgr::Of(this, &VRN_SkillBase::OnHideScope));
+    events_.Clear();
     // A cast that ends before it strikes takes its mark along.
     if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->ReleaseWarning();
     DoWarningEnd();

@@ -2,6 +2,7 @@
 #include "actor/actor_ref.h"
 #include "actor/state_parameter.h"
 #include "assets/pools/effect_pools.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/routine.h"
 #include "lua/lua_handle.h"
@@ -95,6 +96,7 @@ private:
     PlayingEffect PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, engine::Vec3 point);
     void WarnOfBoss();
     void DoWarningEnd();
+    Listeners events_;
 };
 
 // The cast that somebody belongs to: none once it is over.

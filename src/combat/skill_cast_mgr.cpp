@@ -1,14 +1,15 @@
 #include "combat/skill_cast_mgr.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "core/heard.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "messages/skills.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 float Now() { return float(engine::Clock::Now()); }
@@ -34,9 +35,8 @@ bool VRN_SkillCastMgr::LoadSrv(VRN_ModuleMgr& IModuleSrv) {
 }
 
 void VRN_SkillCastMgr::InitializeSrv() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_SKILL_MAGICCOLLDOWN, EventMgr::Of(this, &VRN_SkillCastMgr::OnMagicCollDown));
-    events.AddListener(GE_SC_CASTSKILL, EventMgr::Of(this, &VRN_SkillCastMgr::OnMagicCastSkilll));
+    events_.On(GE_SKILL_MAGICCOLLDOWN, this, &VRN_SkillCastMgr::OnMagicCollDown);
+    events_.On(GE_SC_CASTSKILL, this, &VRN_SkillCastMgr::OnMagicCastSkilll);
 }
 
 CPlayerObject* VRN_SkillCastMgr::Player() {

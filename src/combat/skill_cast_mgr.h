@@ -2,6 +2,7 @@
 #include <map>
 
 #include "combat/cooldown.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "lua/lua_handle.h"
@@ -87,4 +88,5 @@ private:
     std::map<int, Cooldown> m_SkillShareCDMap;
     int gameStartCount = 0;            // casts before the game counts as started
     bool m_PressButtonHandle = false;  // one press makes one cast
+    Listeners events_;
 };

@@ -1,11 +1,11 @@
 #include "combat/skill_cell.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "assets/resource_loader.h"
 #include "combat/combat_records.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
-#include "navigation/paths/base_tool.h"
 
 void VRN_ISkillCell::OnActivate() { RestartCall<&VRN_ISkillCell::Begin>(0.000001); }
 

@@ -1,16 +1,17 @@
 #include "combat/skill_data.h"
 
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
-#include "handlers/player_data.h"
 #include "messages/skills.h"
 #include "net/manager.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 
 namespace {
@@ -31,9 +32,8 @@ void Ask(int skill) {
 }  // namespace
 
 void SkillData::RegisterNetMsg() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &SkillData::OnCleanupUserData));
-    events.AddListener(GE_SKILL_CDLIST, EventMgr::Of(this, &SkillData::OnSkillCDList));
+    events_.On(GE_CLEANUP_USER_DATA, this, &SkillData::OnCleanupUserData);
+    events_.On(GE_SKILL_CDLIST, this, &SkillData::OnSkillCDList);
     NetMgr& net = *CoreEntry::netMgr();
     net.bind(this, &SkillData::OnSkillList);
     net.bind(this, &SkillData::OnSkillLearn);

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "engine/objects/ordered_map.h"
 
 namespace engine {
@@ -47,4 +48,5 @@ private:
     void Learn(int id, int level);
 
     std::map<int, int> mSkillLv;  // skill id to level
+    Listeners events_;
 };

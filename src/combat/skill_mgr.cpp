@@ -2,6 +2,10 @@
 
 #include "activities/arena/arena_mgr.h"
 #include "activities/quests/task_mgr.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
 #include "assets/resource_loader.h"
 #include "combat/buff_mgr.h"
@@ -10,19 +14,16 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
-#include "hud/bars/player_hp.h"
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
-#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
-#include "world/actor_object_mgr.h"
-#include "world/pk_type.h"
+#include "world/numbers.h"
 
 using engine::Vec3;
 
@@ -43,19 +44,18 @@ void VRN_SkillMgr::OnBegin() {
         ring->SetActive(false);
         m_beSelectTagFriend = ring;
     }
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_NOTIFY_CAST_SKILL, EventMgr::Of(this, &VRN_SkillMgr::OnCastAsked));
-    events.AddListener(GE_NOTIFY_SHOW_SKILL_SCOPE, EventMgr::Of(this, &VRN_SkillMgr::OnShowScope));
-    events.AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, EventMgr::Of(this, &VRN_SkillMgr::OnHideScope));
-    events.AddListener(GE_SC_OTHER_CASTSKILL_BEGIN, EventMgr::Of(this, &VRN_SkillMgr::OnOtherCastBegan));
-    events.AddListener(GE_SC_OTHER_CASTSKILL_END, EventMgr::Of(this, &VRN_SkillMgr::OnOtherCastEnd));
-    events.AddListener(GE_SC_CAST_MOVE_EFFECRT, EventMgr::Of(this, &VRN_SkillMgr::OnMoveEffect));
-    events.AddListener(GE_SC_SKILLEFFECT, EventMgr::Of(this, &VRN_SkillMgr::OnSkillEffect));
-    events.AddListener(GE_SC_KNOCKBACK, EventMgr::Of(this, &VRN_SkillMgr::OnKnockBack));
-    events.AddListener(GE_SC_ADDBUFF, EventMgr::Of(this, &VRN_SkillMgr::OnAddBuff));
-    events.AddListener(GE_SC_UPDATEBUFF, EventMgr::Of(this, &VRN_SkillMgr::OnUpdateBuff));
-    events.AddListener(GE_SC_DELBUFF, EventMgr::Of(this, &VRN_SkillMgr::OnDelBuff));
-    events.AddListener(GE_SC_ADDBUFFList, EventMgr::Of(this, &VRN_SkillMgr::OnBuffList));
+    events_.On(GE_NOTIFY_CAST_SKILL, this, &VRN_SkillMgr::OnCastAsked);
+    events_.On(GE_NOTIFY_SHOW_SKILL_SCOPE, this, &VRN_SkillMgr::OnShowScope);
+    events_.On(GE_NOTIFY_HIDE_SKILL_SCOPE, this, &VRN_SkillMgr::OnHideScope);
+    events_.On(GE_SC_OTHER_CASTSKILL_BEGIN, this, &VRN_SkillMgr::OnOtherCastBegan);
+    events_.On(GE_SC_OTHER_CASTSKILL_END, this, &VRN_SkillMgr::OnOtherCastEnd);
+    events_.On(GE_SC_CAST_MOVE_EFFECRT, this, &VRN_SkillMgr::OnMoveEffect);
+    events_.On(GE_SC_SKILLEFFECT, this, &VRN_SkillMgr::OnSkillEffect);
+    events_.On(GE_SC_KNOCKBACK, this, &VRN_SkillMgr::OnKnockBack);
+    events_.On(GE_SC_ADDBUFF, this, &VRN_SkillMgr::OnAddBuff);
+    events_.On(GE_SC_UPDATEBUFF, this, &VRN_SkillMgr::OnUpdateBuff);
+    events_.On(GE_SC_DELBUFF, this, &VRN_SkillMgr::OnDelBuff);
+    events_.On(GE_SC_ADDBUFFList, this, &VRN_SkillMgr::OnBuffList);
 }
 
 // ---- what the local player asks for

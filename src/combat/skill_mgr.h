@@ -1,5 +1,6 @@
 #pragma once
 #include "combat/combat_records.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "lua/lua_handle.h"
 
@@ -55,4 +56,5 @@ private:
 
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
     bool m_ringAttacks = false;  // the kind of that ring
+    Listeners events_;
 };

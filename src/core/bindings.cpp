@@ -1,6 +1,7 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/game_time_mgr.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"

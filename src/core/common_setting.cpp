@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/missing_content.h"
 #include "core/text_asset.h"
 #include "engine/services/text.h"

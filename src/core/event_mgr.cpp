@@ -1,6 +1,7 @@
 #include "core/event_mgr.h"
 
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/objects/post.h"
 #include "lua/lua_handle.h"
 

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "core/event_parameter.h"
-#include "core/game_event.h"
 #include "engine/objects/object.h"
+
+enum GameEvent : int;  // core/game_event.h
 
 // The game event bus, `CoreEntry::gEventMgr()`. An event reaches all its listeners at once, in the order in which
 // they were added:

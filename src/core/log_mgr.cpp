@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include "core/game_event.h"
 
 #include "core/common_setting.h"
 #include "core/core_entry.h"

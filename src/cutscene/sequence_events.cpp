@@ -1,15 +1,16 @@
 // The events of sequences: timelines that play in the scene by themselves, beside cutscenes.
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "cutscene/story_common_data_pool.h"
 #include "cutscene/story_mgr.h"
 #include "cutscene/timeline_clips.h"
 #include "engine/objects/routine.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/services/log.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Class;
 using engine::ClipWrap;
@@ -21,8 +22,7 @@ using engine::Vec3;
 // ---- effects on actors
 
 void StoryCommonDataPool::Init() {
-    CoreEntry::gEventMgr()->AddListener(GE_CC_StoryEnd,
-                                        EventMgr::Of(this, &StoryCommonDataPool::ClearActorEffectRecords));
+    events_.On(GE_CC_StoryEnd, this, &StoryCommonDataPool::ClearActorEffectRecords);
 }
 
 void StoryCommonDataPool::AddActorEffectRecord(int configId, SceneObject* effect) {

@@ -4,10 +4,9 @@
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 
-void VRN_SoundClipMgr::Init() {
-    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_SoundClipMgr::OnScenePreLoad));
-}
+void VRN_SoundClipMgr::Init() { events_.On(GE_BEGIN_LOADSCENE, this, &VRN_SoundClipMgr::OnScenePreLoad); }
 
 std::shared_ptr<engine::AudioClip> VRN_SoundClipMgr::GetAudioClip(const std::string& path) {
     if (path.empty()) return nullptr;

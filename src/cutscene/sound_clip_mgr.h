@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "engine/show/audio.h"
 
@@ -24,4 +25,5 @@ private:
 
     std::map<std::string, std::shared_ptr<engine::AudioClip>> ClipRecord;
     std::map<std::string, engine::Ref<engine::AudioSource>> Record;
+    Listeners events_;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
@@ -16,4 +17,5 @@ public:
 
 private:
     std::map<int, engine::Ref<engine::SceneObject>> m_EffectRecords;
+    Listeners events_;
 };

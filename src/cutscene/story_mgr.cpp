@@ -1,5 +1,6 @@
 #include "cutscene/story_mgr.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/npc_object.h"
 #include "actor/player_object.h"
 #include "core/common_tools.h"
@@ -10,7 +11,6 @@
 #include "engine/show/timeline.h"
 #include "handlers/net_logic_game.h"
 #include "view/effects/entity_shadow.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Vec2;
 using engine::Vec3;

@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/prefs.h"
 #include "handlers/role_mgr.h"
 
@@ -23,7 +24,10 @@ void PlayWithCountLimit(engine::Timeline& sequence) {
 }
 
 void StoryTriggerOnBossBorn::CheckRegister() {
-    CoreEntry::gEventMgr()->AddListener(
+    struct Ear : engine::Single<Ear> {
+        Listeners events;
+    };
+    Ear::Instance()->events.On(
         GE_FuBen_BossRefresh, +[](GameEvent, EventArg) { OnBossBornEvent(); });
 }
 

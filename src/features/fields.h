@@ -8,12 +8,8 @@
 //         FIELDS((MagicKeyMakeOrder, i32), (MagicKeyWashValue, i32))
 //     };
 #define FIELDS(...)                                   \
-    RECORD_EACH(RECORD_MEMBER, __VA_ARGS__)           \
+    EACH(RECORD_MEMBER, , __VA_ARGS__)                \
     template <class Self, class Visitor>              \
     static void fields(Self& self, Visitor&& visit) { \
-        RECORD_EACH(RECORD_VISIT, __VA_ARGS__)        \
+        EACH(RECORD_VISIT, , __VA_ARGS__)             \
     }
-
-// EACH(READ_ONLY, c, TeamID, Members): fields of the class that `c` describes, which scripts can't replace. They
-// may change a list in its place.
-#define READ_ONLY(c, name) (c).Field(#name, &std::remove_reference_t<decltype(c)>::Described::name, engine::kRead);

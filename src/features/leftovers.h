@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 
 // Maps and lists that the server fills piece by piece stay readable after a logout. The first piece that comes
 // then is of the next role and begins them anew, unless the scripts have changed them for him already:

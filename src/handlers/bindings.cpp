@@ -1,9 +1,9 @@
+#include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "engine/objects/class.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/other_player_data.h"
-#include "handlers/player_data.h"
 #include "handlers/player_util.h"
-#include "handlers/role_data.h"
 #include "handlers/role_mgr.h"
 
 void PlayerUtil::Describe(engine::Class<PlayerUtil>& c) {

@@ -1,3 +1,4 @@
+#include "core/game_event.h"
 #include "engine/objects/class.h"
 #include "features/items/item_info.h"
 #include "handlers/net_logic_game.h"
@@ -20,6 +21,8 @@ void TextToField(const std::string& text, const Value& field) {
 
 }  // namespace
 
+void DescribeRequests(engine::Class<NetLogicGame>& c);  // bindings_requests.cpp
+
 void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
     c.Name("NetLogicGame").StaticProperty("Instance", &NetLogicGame::Instance);
     MEMBERS(c, Field, IsCrossLinking);
@@ -38,21 +41,10 @@ void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
     MEMBERS(c, Method, SendReqMainPlayerEnterScene, SendReqMoveTo, SendReqChangeDir, SendReqMoveStop,
             SendTeleportRequest, DoTeleport, SendReqRevive, SendQueryMonsterByPosition, SendReqStaticTrigger);
     MEMBERS(c, Method, SendReqBreakSkill, SendRequestMagicKeySkillLingWu);
-    MEMBERS(c, Method, SendReqGetMailList, SendReqOpenMail, SendReqDelMail, SendReqGetMailItem,
-            SendSecretTeamHeadNoticePrepare, SendSecretTeamStart, SendUpdateTeamTarget, SendUpdateTeamLimit,
-            SendEnterTeamDungeonRequest);
-    MEMBERS(c, Method, SendReqEnterPersonalBoss, SendReqQuitPersonalBoss, SendReqPersonBossOneKeySweep,
-            SendReqPersonalBossLoading, SendEnterTreasureDupl, SendQuitTreasureDupl, SendReqFindTreasure,
-            SendReqFindTreasureCancel, SendReqFindTreasureCollect, SendReqTreasureAddTime, SendCreateRoom,
-            SendReqRoomStart, SendReqDominateRoute, SendReqDominateRouteChallenge, SendReqDominateRouteQuit,
-            SendReqDominateRouteRequestReward, SendReqDominateRouteWipe, SendReqWaterDungeonEnter,
-            SendReqWaterDungeonExit, SendReqWaterDungeonInfo, SendReqExpFubenCourage, SendReqSimpleSecrectDuplInfo,
-            SendReqEnterSimpleSecrectDupl, SendReqExitSimpleSecrectDupl, SendReqBuySecrectDuplTili,
-            SendReqJiHuoSecrectDupl, SendReqSecretDungeonSweep, SendReqSecretDungeonSweepReward);
-    MEMBERS(c, Method, SendMakeMagicKey, SendTrainMagicKey, SendReqMagicKeyDecompose, SendReqMagicKeyGodInset,
-            SendMagkicKeyStarLevelUp, SendReqHongyanAct, SendReqHongyanFight, SendReqBeautyWomanUseAtt,
-            SendReqOpenNode, SendReqDianfengInfo, SendReqDianfengSave, SendReqDianfengReset);
-    MEMBERS(c, Method, SendEquipPosLevelUp, SendEquipPosStarLevelUp, SendReqStarSelect, SendEquipInherit,
-            SendEquipPeiYang, SendEquipPeiYangSet, SendReqPickUpItem, SendReqItemCompose, SendReqStoneInfo,
-            SendReqStoneSlotOpen, SendReqStoneInset, SendReqStoneLvUp);
+    MEMBERS(c, Method, SendReqGetMailList, SendReqDelMail, SendReqGetMailItem, SendSecretTeamStart,
+            SendUpdateTeamLimit);
+    MEMBERS(c, Method, SendCreateRoom, SendReqSimpleSecrectDuplInfo);
+    MEMBERS(c, Method, SendTrainMagicKey, SendReqMagicKeyDecompose, SendReqDianfengInfo, SendReqDianfengSave);
+    MEMBERS(c, Method, SendReqPickUpItem, SendReqItemCompose, SendReqStoneLvUp);
+    DescribeRequests(c);
 }

@@ -12,8 +12,8 @@ void RoleMgr::Describe(engine::Class<RoleMgr>& c) {
     using R = RoleMgr;
     c.Name("RoleMgr").StaticProperty("Instance", &R::Instance);
     MEMBERS(c, Field, IsLogin, ServerName, SelectIndex, RoleID, IsReqEnter, EnterTime);
-    EACH(READ_ONLY, c, ExpiredTime, Cookie, AccountIDBytes, AccountId, AccountGuid, GUID, ServerId, ServerTime,
-         ForBiddenTime, Exts, RoleName, RoleInfoList)
+    MEMBERS(c, ReadOnly, ExpiredTime, Cookie, AccountIDBytes, AccountId, AccountGuid, GUID, ServerId, ServerTime,
+            ForBiddenTime, Exts, RoleName, RoleInfoList);
     MEMBERS(c, Property, RoleNum, IsUpMode);
     c.Method("GE_LOGIN_MSG", &Heard<&R::OnLogin>)
         .Method("GE_SC_ROLE_INFO", &Heard<&R::OnRoleInfo>)

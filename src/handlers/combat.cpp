@@ -1,4 +1,5 @@
 #include "combat/skill_cast_mgr.h"
+#include "core/game_event.h"
 #include "handlers/front.h"
 #include "messages/magic_keys.h"
 #include "messages/skills.h"

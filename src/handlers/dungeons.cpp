@@ -1,6 +1,7 @@
 #include "messages/dungeons.h"
 #include "activities/dungeons/exp_fuben_data_mgr.h"
 #include "activities/dungeons/secret_dupl_data_mgr.h"
+#include "core/game_event.h"
 #include "handlers/front.h"
 #include "messages/resource_dungeons.h"
 #include "messages/secret_dungeons.h"
@@ -69,52 +70,6 @@ void NetLogicGame::onSecretDungeonSweep(Message msg) {
            ";  count", SecretDuplDataMgr::Instance()->counts);
 }
 
-// ---- to the server: the personal boss
-
-void NetLogicGame::SendReqEnterPersonalBoss(i32 id) {
-    LogLine("SendReqEnterPersonalBoss : id:{0}", id);
-    Ask<MsgData_cEnterPersonalBoss>(id);
-}
-void NetLogicGame::SendReqQuitPersonalBoss() {
-    LogLine("SendReqQuitPersonalBoss");
-    Send(VRN_NetMsgDef::C_QuitPersonalBoss);
-}
-void NetLogicGame::SendReqPersonBossOneKeySweep() {
-    LogLine("SendReqPersonBossOneKeySweep");
-    Send(VRN_NetMsgDef::C_PersonBossOneKeySweep);
-}
-void NetLogicGame::SendReqPersonalBossLoading() {
-    LogLine("SendReqPersonalBossLoading");
-    Send(VRN_NetMsgDef::C_PersonalBossLoading);
-}
-
-// ---- treasure
-
-void NetLogicGame::SendEnterTreasureDupl(i32 id) {
-    LogLine("SendEnterTreasureDupl id:{0}", id);
-    Ask<MsgData_cEnterTreasureDupl>(id);
-}
-void NetLogicGame::SendQuitTreasureDupl() {
-    LogLine("SendQuitTreasureDupl");
-    Send(VRN_NetMsgDef::C_QuitTreasureDupl);
-}
-void NetLogicGame::SendReqFindTreasure(i32 quality) {
-    LogLine("SendReqFindTreasure quality:{0}", quality);
-    Ask<MsgData_cFindTreasure>(quality);
-}
-void NetLogicGame::SendReqFindTreasureCancel() {
-    LogLine("SendReqFindTreasureCancel");
-    Send(VRN_NetMsgDef::C_FindTreasureCancel);
-}
-void NetLogicGame::SendReqFindTreasureCollect() {
-    LogLine("SendReqFindTreasureCollect");
-    Send(VRN_NetMsgDef::C_FindTreasureCollect);
-}
-void NetLogicGame::SendReqTreasureAddTime(i32 id, i32 count) {
-    LogLine("SendReqReqTreasureAddTime id: {0} count: {1}", id, count);
-    Ask<MsgData_cReqTreasureAddTime>(id, count);
-}
-
 // ---- rooms
 
 void NetLogicGame::SendCreateRoom(i32 layer) {
@@ -124,49 +79,6 @@ void NetLogicGame::SendCreateRoom(i32 layer) {
     request.autoStart = 1;
     Send(request);
 }
-void NetLogicGame::SendReqRoomStart() {
-    LogLine("SendReqRoomStart");
-    Send(VRN_NetMsgDef::C_ReqRoomStart);
-}
-
-// ---- the dominate route
-
-void NetLogicGame::SendReqDominateRoute() {
-    LogLine("SendReqDominateRoute");
-    Send(VRN_NetMsgDef::C_DominateRoute);
-}
-void NetLogicGame::SendReqDominateRouteChallenge(i32 id) {
-    LogLine("SendReqDominateRouteChallenge : id:{0}", id);
-    Ask<MsgData_cDominateRouteChallenge>(id);
-}
-void NetLogicGame::SendReqDominateRouteQuit() {
-    LogLine("SendReqDominateRouteQuit");
-    Send(VRN_NetMsgDef::C_DominateRouteQuit);
-}
-void NetLogicGame::SendReqDominateRouteRequestReward(i32 id) {
-    LogLine("SendReqDominateRouteRequestReward : id:{0}", id);
-    Ask<MsgData_cDominateRouteRequestReward>(id);
-}
-void NetLogicGame::SendReqDominateRouteWipe(i32 id, i32 num) {
-    LogLine("SendReqDominateRouteWipe : id:{0} num:{1}", id, num);
-    Ask<MsgData_cDominateRouteWipe>(id, num);
-}
-
-// ---- the water dungeon
-
-void NetLogicGame::SendReqWaterDungeonEnter() {
-    LogLine("SendReqWaterDungeonEnter");
-    Send(VRN_NetMsgDef::C_WaterDungeonEnter);
-}
-void NetLogicGame::SendReqWaterDungeonExit() {
-    LogLine("SendReqWaterDungeonExit");
-    Send(VRN_NetMsgDef::C_WaterDungeonExit);
-}
-void NetLogicGame::SendReqWaterDungeonInfo() {
-    LogLine("SendReqWaterDungeonInfo");
-    Send(VRN_NetMsgDef::C_WaterDungeonInfo);
-}
-void NetLogicGame::SendReqExpFubenCourage(i32 type) { Ask<MsgData_cReqExpFubenCourage>(type); }
 
 // ---- the secret dungeon
 
@@ -174,24 +86,3 @@ void NetLogicGame::SendReqSimpleSecrectDuplInfo() {
     LogLine("SendReqReqSimpleSecrectDuplInfo");
     Send(VRN_NetMsgDef::C_ReqSimpleSecrectDuplInfo);
 }
-void NetLogicGame::SendReqEnterSimpleSecrectDupl(i32 id, i32 itemId, i32 enterType) {
-    LogLine("SendReqReqEnterSimpleSecrectDupl id:{0} itemId:{1} enterType:{2}", id, itemId, enterType);
-    Ask<MsgData_cReqEnterSimpleSecrectDupl>(id, itemId, enterType);
-}
-void NetLogicGame::SendReqExitSimpleSecrectDupl() {
-    LogLine("SendReqReqExitSimpleSecrectDupl");
-    Send(VRN_NetMsgDef::C_ReqExitSimpleSecrectDupl);
-}
-void NetLogicGame::SendReqBuySecrectDuplTili(i32 type) {
-    LogLine("SendReqBuySecrectDuplTili type:{0}", type);
-    Ask<MsgData_cReqBuySecrectDuplTili>(type);
-}
-void NetLogicGame::SendReqJiHuoSecrectDupl(i32 stepid, i32 id) {
-    LogLine("SendReqJiHuoSecrectDupl stepid:{0}, id:{1}", stepid, id);
-    Ask<MsgData_cReqJiHuoSecrectDupl>(stepid, id);
-}
-void NetLogicGame::SendReqSecretDungeonSweep(i32 id, i32 num) {
-    LogLine("SendReqSecretDungeonSweep num:{0}, id:{1}", num, id);
-    Ask<MsgData_cSecretDungeonSweep>(id, num);
-}
-void NetLogicGame::SendReqSecretDungeonSweepReward(i32 id) { Ask<MsgData_cSecretDungeonSweepReward>(id); }

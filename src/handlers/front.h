@@ -1,11 +1,11 @@
 #pragma once
 #include <stdexcept>
 
+#include "actor/main_player.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
 #include "handlers/ask.h"
 #include "messages/message_ids.h"
-#include "world/main_player.h"
 
 // What the files of the protocol front share.
 

@@ -1,4 +1,5 @@
 #include "messages/growth.h"
+#include "core/game_event.h"
 #include "features/items/item_info.h"
 #include "handlers/front.h"
 #include "messages/appearance.h"
@@ -69,12 +70,6 @@ void NetLogicGame::OnUSE_ATTR_DAN(Message msg) {
 
 // ---- to the server: magic keys
 
-void NetLogicGame::SendMakeMagicKey(i32 makeorder, i32 makecount, i32 bindFlag, i32 isvip) {
-    LogLine("SendMakeMagicKey : makeorder {0} makecount {1}  bindFlag {2} isvip {3}", makeorder, makecount,
-            bindFlag, isvip);
-    Ask<MsgData_cMakeMagicKey>(makeorder, makecount, bindFlag, isvip);
-}
-
 void NetLogicGame::SendTrainMagicKey(i64 guid, i64 TrainDanguid) {
     MsgData_cTrainMagicKey request;
     request.guid = guid;
@@ -91,39 +86,10 @@ void NetLogicGame::SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<It
     Send(request);
 }
 
-void NetLogicGame::SendReqMagicKeyGodInset(i64 guid, i64 magicGuid, i32 type) {
-    LogLine("SendReqMagicKeyGodInset guid: {0} magicGuid:{1}  type:{2}", guid, magicGuid, type);
-    Ask<MsgData_cReqMaigcKeyGodInset>(guid, magicGuid, type);
-}
-
-void NetLogicGame::SendMagkicKeyStarLevelUp(i64 guid) {
-    LogLine("SendMagkicKeyStarLevelUp : {0}", guid);
-    Ask<MsgData_cMagicKeyStarLevelUp>(guid);
-}
-
 // ---- companions, inner power, peak points
-
-void NetLogicGame::SendReqHongyanAct(i32 id, i32 type) {
-    LogLine("SendReqHongyanAct : id:{0} type:{1}", id, type);
-    Ask<MsgData_cHongyanAct>(id, type);
-}
-
-void NetLogicGame::SendReqHongyanFight(i32 id, i32 state) {
-    LogLine("SendReqHongyanFight : id:{0} state:{1}", id, state);
-    Ask<MsgData_cHongyanFight>(id, state);
-}
-
-void NetLogicGame::SendReqBeautyWomanUseAtt(i32 id) { Ask<MsgData_cBeautyWomanUseAtt>(id); }
-
-void NetLogicGame::SendReqOpenNode(i32 id) {
-    LogLine("SendReqOpenNode id:{0}", id);
-    Ask<MsgData_cOpenNode>(id);
-}
 
 void NetLogicGame::SendReqDianfengInfo() { Ask<MsgData_cDianfengInfo>(); }
 
 void NetLogicGame::SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs) {
     Ask<MsgData_cDianfengSave>(u32(attrs.size()), attrs);
 }
-
-void NetLogicGame::SendReqDianfengReset(i32 type) { Ask<MsgData_cDianfengReset>(type); }

@@ -1,4 +1,5 @@
 #include "activities/arena/arena_mgr.h"
+#include "core/game_event.h"
 #include "handlers/front.h"
 #include "handlers/other_player_data.h"
 #include "handlers/role_mgr.h"

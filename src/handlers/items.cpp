@@ -1,5 +1,6 @@
 #include "messages/items.h"
 
+#include "core/game_event.h"
 #include "handlers/front.h"
 #include "messages/equipment.h"
 #include "platform/event_logger_mgr.h"
@@ -95,37 +96,6 @@ void NetLogicGame::OnEquipDecompose(Message msg) {
     Fire(GE_EQUIP_EQUIPDECOMPOSE, msg);
 }
 
-// ---- to the server: equipment
-
-void NetLogicGame::SendEquipPosLevelUp(i32 pos, i32 keeplvl, i32 autobuy) {
-    LogLine("SendEquipPosLevelUp  pos: {0} keeplvl : {1} autobuy : {2}", pos, keeplvl, autobuy);
-    Ask<MsgData_cEquipPosLevelUp>(pos, keeplvl, autobuy);
-}
-
-void NetLogicGame::SendEquipPosStarLevelUp(i32 pos, i32 autobuy) {
-    Ask<MsgData_cEquipPosStarLevelUp>(pos, autobuy);
-}
-
-void NetLogicGame::SendReqStarSelect(i32 star) {
-    LogLine("SendReqStarSelect  star: {0}  ", star);
-    Ask<MsgData_cEquipPosStarSelect>(star);
-}
-
-void NetLogicGame::SendEquipInherit(i64 srcid, i64 tarid, i32 autoBuy) {
-    LogLine("SendEquipInherit");
-    Ask<MsgData_cEquipInherit>(srcid, tarid, autoBuy);
-}
-
-void NetLogicGame::SendEquipPeiYang(i64 uid) {
-    LogLine("SendEquipPeiYang");
-    Ask<MsgData_cEquipPeiYang>(uid);
-}
-
-void NetLogicGame::SendEquipPeiYangSet(i64 uid) {
-    LogLine("SendEquipPeiYangSet");
-    Ask<MsgData_cEquipPeiYangSet>(uid);
-}
-
 // ---- items and gems
 
 void NetLogicGame::SendReqPickUpItem(const std::vector<i64>& items) {
@@ -134,14 +104,6 @@ void NetLogicGame::SendReqPickUpItem(const std::vector<i64>& items) {
 
 void NetLogicGame::SendReqItemCompose(i32 id, i32 type, i32 count, i32 pos) {
     Ask<MsgData_cItemCompose>(id, type, pos, count);
-}
-
-void NetLogicGame::SendReqStoneInfo() { Ask<MsgData_cReqGemOpenInfo>(); }
-
-void NetLogicGame::SendReqStoneSlotOpen(i32 pos) { Ask<MsgData_cReqGemSlotOpen>(pos); }
-
-void NetLogicGame::SendReqStoneInset(i32 pos, i64 guid, i32 type) {
-    Ask<MsgData_cReqEquipGemInset>(pos, guid, type);
 }
 
 void NetLogicGame::SendReqStoneLvUp(i32 id) {

@@ -1,6 +1,7 @@
+#include "actor/player_data.h"
 #include "core/common_tools.h"
+#include "core/game_event.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/account.h"
 
 // ---- from the server

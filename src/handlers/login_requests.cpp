@@ -129,6 +129,6 @@ void NetLogicGame::SendReqGetQvuRechargeorder(const std::string& clientInfo, con
     CoreEntry::netMgr()->send(request);
 }
 
-void NetLogicGame::SendReqLeaveGame() { CoreEntry::netMgr()->send(VRN_NetMsgDef::C_LEAVE_GAME); }
+void NetLogicGame::SendReqLeaveGame() { CoreEntry::netMgr()->send(MsgData_cLeaveGame::kId); }
 
 void NetLogicGame::SendReqLogout() { Ask<MsgData_cLogout>(RoleMgr::Instance()->AccountGuid); }

@@ -1,8 +1,9 @@
 #include "activities/dungeons/secret_dupl_data_mgr.h"
+#include "actor/player_data.h"
 #include "core/common_tools.h"
+#include "core/game_event.h"
 #include "features/social/team_data.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/dungeons.h"
 #include "messages/friends.h"
 #include "messages/items.h"
@@ -32,11 +33,6 @@ void NetLogicGame::SendReqGetMailList() {
     Send(VRN_NetMsgDef::C_GetMailList);
 }
 
-void NetLogicGame::SendReqOpenMail(i64 id) {
-    LogLine("SendReqOpenMail id:{0}", id);
-    Ask<MsgData_cOpenMail>(id);
-}
-
 void NetLogicGame::SendReqDelMail(const std::vector<i64>& list) {
     MsgData_cDelMail request;
     FillItems<&MsgData_cReqMailDelVo::id>(request, list);
@@ -51,27 +47,13 @@ void NetLogicGame::SendReqGetMailItem(const std::vector<i64>& list) {
     Send(request);
 }
 
-void NetLogicGame::SendSecretTeamHeadNoticePrepare() {
-    LogLine("SendSecretTeamHeadNoticePrepare");
-    Send(VRN_NetMsgDef::C_SecretTeamHeadNoticePrepare);
-}
-
 void NetLogicGame::SendSecretTeamStart(i32 id) {
     LogLine("SendSecretTeamStart id:{0}", id);
     SecretDuplDataMgr::Instance()->EnterTeamID = id;
     Ask<MsgData_cSecretTeamStart>(id);
 }
 
-void NetLogicGame::SendUpdateTeamTarget(i32 targetID) {
-    LogLine("SendUpdateTeamTarget id:{0}", targetID);
-    Ask<MsgData_cUpdateTeamTarget>(targetID);
-}
-
 void NetLogicGame::SendUpdateTeamLimit(i32 power, i32 gloryLevel) {
     LogLine("SendUpdateTeamLimit");
     Ask<MsgData_cUpdateTeamLimit>(PlayerData::Instance()->TeamData().TargetID, power, gloryLevel);
-}
-
-void NetLogicGame::SendEnterTeamDungeonRequest(i32 prepare, i32 type) {
-    Ask<MsgData_cEnterDulpPrepare>(prepare, type);
 }

@@ -1,9 +1,10 @@
 #include "handlers/net_logic_game.h"
 
+#include "actor/player_data.h"
 #include "core/common_setting.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "platform/event_logger_mgr.h"
 #include "world/move_msg_hub.h"
 

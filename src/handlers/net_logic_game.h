@@ -1,5 +1,6 @@
 #pragma once
 #include "core/event_parameter.h"
+#include "core/game_event.h"
 #include "engine/objects/single.h"
 #include "net/client.h"
 
@@ -12,7 +13,8 @@ struct ItemInfo;
 
 // The protocol front of the game connection: the scripts connect through it, the server's messages reach the
 // client through its handlers, and the client's requests are made here. Most handlers only fire an event with the
-// record: those are lines of handlers/handlers.def.
+// record: those are lines of handlers/handlers.def. Requests that only scripts send are lines of
+// handlers/requests.def.
 class NetLogicGame : public engine::Single<NetLogicGame> {
 public:
     using Message = const std::shared_ptr<MsgData>&;
@@ -83,71 +85,24 @@ public:
 
     // ---- mail_and_team.cpp
     void SendReqGetMailList();
-    void SendReqOpenMail(i64 id);
     void SendReqDelMail(const std::vector<i64>& list);
     void SendReqGetMailItem(const std::vector<i64>& list);
-    void SendSecretTeamHeadNoticePrepare();
     void SendSecretTeamStart(i32 id);
-    void SendUpdateTeamTarget(i32 targetID);
     void SendUpdateTeamLimit(i32 power, i32 gloryLevel);
-    void SendEnterTeamDungeonRequest(i32 prepare, i32 type);
 
     // ---- dungeons.cpp
-    void SendReqEnterPersonalBoss(i32 id);
-    void SendReqQuitPersonalBoss();
-    void SendReqPersonBossOneKeySweep();
-    void SendReqPersonalBossLoading();
-    void SendEnterTreasureDupl(i32 id);
-    void SendQuitTreasureDupl();
-    void SendReqFindTreasure(i32 quality);
-    void SendReqFindTreasureCancel();
-    void SendReqFindTreasureCollect();
-    void SendReqTreasureAddTime(i32 id, i32 count);
     void SendCreateRoom(i32 layer);
-    void SendReqRoomStart();
-    void SendReqDominateRoute();
-    void SendReqDominateRouteChallenge(i32 id);
-    void SendReqDominateRouteQuit();
-    void SendReqDominateRouteRequestReward(i32 id);
-    void SendReqDominateRouteWipe(i32 id, i32 num);
-    void SendReqWaterDungeonEnter();
-    void SendReqWaterDungeonExit();
-    void SendReqWaterDungeonInfo();
-    void SendReqExpFubenCourage(i32 type);
     void SendReqSimpleSecrectDuplInfo();
-    void SendReqEnterSimpleSecrectDupl(i32 id, i32 itemId, i32 enterType);
-    void SendReqExitSimpleSecrectDupl();
-    void SendReqBuySecrectDuplTili(i32 type);
-    void SendReqJiHuoSecrectDupl(i32 stepid, i32 id);
-    void SendReqSecretDungeonSweep(i32 id, i32 num);
-    void SendReqSecretDungeonSweepReward(i32 id);
 
     // ---- growth.cpp
-    void SendMakeMagicKey(i32 makeorder, i32 makecount, i32 bindFlag, i32 isvip);
     void SendTrainMagicKey(i64 guid, i64 TrainDanguid);  // with one pill
     void SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<ItemInfo>>& items);
-    void SendReqMagicKeyGodInset(i64 guid, i64 magicGuid, i32 type);
-    void SendMagkicKeyStarLevelUp(i64 guid);
-    void SendReqHongyanAct(i32 id, i32 type);
-    void SendReqHongyanFight(i32 id, i32 state);
-    void SendReqBeautyWomanUseAtt(i32 id);
-    void SendReqOpenNode(i32 id);
     void SendReqDianfengInfo();
     void SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs);
-    void SendReqDianfengReset(i32 type);
 
     // ---- items.cpp
-    void SendEquipPosLevelUp(i32 pos, i32 keeplvl, i32 autobuy);
-    void SendEquipPosStarLevelUp(i32 pos, i32 autobuy);
-    void SendReqStarSelect(i32 star);
-    void SendEquipInherit(i64 srcid, i64 tarid, i32 autoBuy);
-    void SendEquipPeiYang(i64 uid);
-    void SendEquipPeiYangSet(i64 uid);
     void SendReqPickUpItem(const std::vector<i64>& items);
     void SendReqItemCompose(i32 id, i32 type, i32 count, i32 pos);
-    void SendReqStoneInfo();
-    void SendReqStoneSlotOpen(i32 pos);
-    void SendReqStoneInset(i32 pos, i64 guid, i32 type);
     void SendReqStoneLvUp(i32 id);
 
     static void Describe(engine::Class<NetLogicGame>& c);

@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "features/items/equip_pos_info.h"
 #include "handlers/ask.h"
 #include "messages/appearance.h"
@@ -12,9 +13,8 @@
 #include "world/actor_loader.h"
 
 void OtherPlayerData::RegisterNetMsg() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_EQUIP_OTHER_POSINFO, EventMgr::Of(this, &OtherPlayerData::OnOhterEquipPosInfo));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &OtherPlayerData::OnCleanupUserData));
+    events_.On(GE_EQUIP_OTHER_POSINFO, this, &OtherPlayerData::OnOhterEquipPosInfo);
+    events_.On(GE_CLEANUP_USER_DATA, this, &OtherPlayerData::OnCleanupUserData);
     NetMgr& net = *CoreEntry::netMgr();
     net.bind(this, &OtherPlayerData::OnInfoResult);
     net.bind(this, &OtherPlayerData::OnBasicInfo);

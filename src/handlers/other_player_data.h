@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 
 namespace engine {
@@ -59,4 +60,5 @@ private:
         std::shared_ptr<MsgData_sOtherBodyTool> bodyTool;
     } answers;
     std::map<int, std::shared_ptr<EquipPosInfo>> mEquipPosInfoData;
+    Listeners events_;
 };

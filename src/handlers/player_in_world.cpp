@@ -1,18 +1,19 @@
 // The local player among others: whom it may attack, and where it walks.
+#include "actor/actor_object_mgr.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
-#include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
-#include "world/actor_object_mgr.h"
-#include "world/pk_type.h"
+#include "world/numbers.h"
 
 // ---- who may be attacked
 

@@ -1,8 +1,8 @@
 #include "handlers/player_util.h"
 
+#include "actor/player_data.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 
 using engine::Prefs;
 

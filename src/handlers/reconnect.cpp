@@ -3,13 +3,13 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
 #include "lua/script_fn.h"
 #include "messages/account.h"
-#include "messages/message_ids.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "script/localize_document.h"
@@ -38,9 +38,8 @@ void VRN_NetReconnect::BindConnect() {
 
 void VRN_NetReconnect::RegisterNetMsg() {
     netMgr.bind(this, &VRN_NetReconnect::RespReconnect);
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_NetReconnect::BeginLoadScene));
-    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_NetReconnect::EndLoadScene));
+    events_.On(GE_BEGIN_LOADSCENE, this, &VRN_NetReconnect::BeginLoadScene);
+    events_.On(GE_LOADSCENE_FINISH, this, &VRN_NetReconnect::EndLoadScene);
 }
 
 // ---- the loss

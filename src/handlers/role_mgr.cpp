@@ -1,15 +1,17 @@
 #include "handlers/role_mgr.h"
 
+#include "actor/player_data.h"
 #include "assets/package_cache.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "messages/account.h"
+#include "messages/message_ids.h"
 #include "net/manager.h"
 #include "platform/tracking.h"
 #include "script/config/config_data_mgr.h"
@@ -23,13 +25,11 @@ std::string NameOf(const std::array<std::uint8_t, 32>& name) {
 }  // namespace
 
 void RoleMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_LOGIN_MSG, EventMgr::Of(this, &RoleMgr::OnLogin));
-    events.AddListener(GE_SC_ROLE_INFO, EventMgr::Of(this, &RoleMgr::OnRoleInfo));
-    events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &RoleMgr::OnCreateRole));
-    events.AddListener(GE_SC_ENTER_GAME, EventMgr::Of(this, &RoleMgr::OnEnterGame));
-    for (GameEvent ge : {GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA})
-        events.AddListener(ge, EventMgr::Of(this, &RoleMgr::EndWayToMap));
+    events_.On(GE_LOGIN_MSG, this, &RoleMgr::OnLogin);
+    events_.On(GE_SC_ROLE_INFO, this, &RoleMgr::OnRoleInfo);
+    events_.On(GE_SC_CREATE_ROLE, this, &RoleMgr::OnCreateRole);
+    events_.On(GE_SC_ENTER_GAME, this, &RoleMgr::OnEnterGame);
+    for (GameEvent ge : {GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &RoleMgr::EndWayToMap);
 }
 
 void RoleMgr::RegisterNetMsg() { CoreEntry::netMgr()->bind(this, &RoleMgr::OnCookieUpdate); }

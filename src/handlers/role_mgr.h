@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/single.h"
 
@@ -77,4 +78,5 @@ private:
     bool SceneReady() const;  // of the map where the role stands
 
     bool onWayToMap_ = false;
+    Listeners events_;
 };

@@ -1,11 +1,12 @@
 #include "messages/scene.h"
 
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/cs_converter.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "features/growth/tranform_mgr.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/quests.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"

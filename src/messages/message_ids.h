@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// The ids of the messages, one name for each.
+// The ids of the messages without a record. Any other one stands in its record: `MsgData_cLogout::kId`.
 struct VRN_NetMsgDef {
 #define MESSAGE_ID(Name, Value) static constexpr std::int16_t Name = Value;
 #include "messages/message_ids.def"

@@ -14,7 +14,6 @@
 #include "messages/guilds.h"
 #include "messages/items.h"
 #include "messages/magic_keys.h"
-#include "messages/message_ids.h"
 #include "messages/other_players.h"
 #include "messages/quests.h"
 #include "messages/resource_dungeons.h"
@@ -28,7 +27,7 @@ namespace {
 #define ELEMENT(...)
 #define REQUEST(...)
 #define UNREGISTERED(...)
-#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, MakeRecord<Name>},
+#define MESSAGE(Name, Id, Number, ...) {Number, MakeRecord<Name>},
 constexpr MsgType kGameMsgTypes[] = {
 #include "messages/all.def"
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include <concepts>
 
+#include "engine/objects/each.h"
 #include "messages/field_codec.h"
-#include "messages/message_ids.h"
 
 // The base of every message record. A record is one entry of fields in wire order in messages/*.def; its
 // class, its codec and its description for the scripts all come from that entry.
@@ -30,26 +30,18 @@ std::shared_ptr<MsgData> MakeRecord() {
     return std::shared_ptr<MsgData>(static_cast<MsgData*>(new T));
 }
 
-// RECORD_EACH(m, (a, b), (c, d)) gives m(a, b) m(c, d).
-#define RECORD_EACH(m, ...) __VA_OPT__(RECORD_EXPAND(RECORD_EACH_(m, __VA_ARGS__)))
-#define RECORD_EACH_(m, field, ...) m field __VA_OPT__(RECORD_EACH_AGAIN RECORD_PARENS(m, __VA_ARGS__))
-#define RECORD_EACH_AGAIN() RECORD_EACH_
-#define RECORD_PARENS ()
-#define RECORD_EXPAND(...) RECORD_EXPAND3(RECORD_EXPAND3(RECORD_EXPAND3(RECORD_EXPAND3(__VA_ARGS__))))
-#define RECORD_EXPAND3(...) RECORD_EXPAND2(RECORD_EXPAND2(RECORD_EXPAND2(RECORD_EXPAND2(__VA_ARGS__))))
-#define RECORD_EXPAND2(...) RECORD_EXPAND1(RECORD_EXPAND1(RECORD_EXPAND1(RECORD_EXPAND1(__VA_ARGS__))))
-#define RECORD_EXPAND1(...) __VA_ARGS__
-
-#define RECORD_MEMBER(name, ...) __VA_ARGS__ name{};
-#define RECORD_VISIT(name, ...) visit(#name, self.name);
+#define RECORD_MEMBER(_, field) RECORD_MEMBER_ field
+#define RECORD_MEMBER_(name, ...) __VA_ARGS__ name{};
+#define RECORD_VISIT(_, field) RECORD_VISIT_ field
+#define RECORD_VISIT_(name, ...) visit(#name, self.name);
 // `fields` calls visit(name, field) for each field in wire order.
-#define RECORD_ID(Id) static constexpr i16 kId = VRN_NetMsgDef::Id;
-#define DECLARE_RECORD(Name, RecordId, ...)                                                   \
-    struct Name final : MsgData {                                                             \
-        RecordId RECORD_EACH(RECORD_MEMBER, __VA_ARGS__) template <class Self, class Visitor> \
-        static void fields([[maybe_unused]] Self& self, [[maybe_unused]] Visitor&& visit) {   \
-            RECORD_EACH(RECORD_VISIT, __VA_ARGS__)                                            \
-        }                                                                                     \
-        void pack(NetWriteBuffer& out) const override;                                        \
-        void unpack(NetReadBuffer& in) override;                                              \
+#define RECORD_ID(name, Number) static constexpr i16 name = Number;
+#define DECLARE_RECORD(Name, RecordId, ...)                                                 \
+    struct Name final : MsgData {                                                           \
+        RecordId EACH(RECORD_MEMBER, , __VA_ARGS__) template <class Self, class Visitor>    \
+        static void fields([[maybe_unused]] Self& self, [[maybe_unused]] Visitor&& visit) { \
+            EACH(RECORD_VISIT, , __VA_ARGS__)                                               \
+        }                                                                                   \
+        void pack(NetWriteBuffer& out) const override;                                      \
+        void unpack(NetReadBuffer& in) override;                                            \
     };

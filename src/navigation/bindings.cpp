@@ -15,7 +15,7 @@ void AutoPathFindMgr::Describe(Class<AutoPathFindMgr>& c) {
     c.Name("AutoPathFindMgr").Base<engine::Component>();
     MEMBERS(c, Method, AutoMoveToPos, AutoFlyToPos, Finish);
     c.Method("OnPathFindStateChange", &Heard<&AutoPathFindMgr::OnPathFindStateChange>);
-    c.Static("GetNearPoint", &GetNearPoint);
+    MEMBERS(c, Helper, GetNearPoint);
 }
 
 void MapMgr::Describe(Class<MapMgr>& c) {

@@ -82,9 +82,18 @@ void DescribeBuffers(engine::Registry& registry) {
 void DescribeIds(engine::Registry& registry) {
     Class<VRN_NetMsgDef> ids = registry.Begin<VRN_NetMsgDef>("VRN_NetMsgDef");
     constexpr std::pair<const char*, i16> kIds[] = {
-#define MESSAGE_ID(Name, Id) {#Name, Id},
+#define MESSAGE_ID(Id, Number) {#Id, Number},
+#define ELEMENT(...)
+#define REQUEST(Name, Id, Number, ...) MESSAGE_ID(Id, Number)
+#define MESSAGE REQUEST
+#define UNREGISTERED REQUEST
+#include "messages/all.def"
 #include "messages/message_ids.def"
 #undef MESSAGE_ID
+#undef ELEMENT
+#undef REQUEST
+#undef MESSAGE
+#undef UNREGISTERED
     };
     for (const auto& [name, id] : kIds) ids.Constant(name, id);
 

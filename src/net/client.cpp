@@ -2,12 +2,12 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/platform_tool.h"
 #include "core/ui_tips.h"
 #include "engine/objects/frame.h"
 #include "messages/account.h"
-#include "messages/message_ids.h"
 #include "net/reconnect.h"
 
 namespace {
@@ -272,7 +272,7 @@ bool NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i3
         message->link = link;
         if (!cutter.Take(*message)) {
             cacheRecvMsgs.Cache(std::move(message));
-        } else if (message->cmd == VRN_NetMsgDef::S_HEART_BEAT) {
+        } else if (message->cmd == MsgData_sHeartBeat::kId) {
             heartBeatAnswered(message->tick);
             cacheRecvMsgs.Cache(std::move(message));
         } else {
@@ -289,7 +289,7 @@ void NetClientThread::ReceiveClose(i32 link) {
     NetWriteBuffer body;
     close.pack(body);
     auto message = cacheRecvMsgs.Get();
-    message->cmd = VRN_NetMsgDef::S_COLSE_LINK;
+    message->cmd = MsgData_sCloseLink::kId;
     message->link = link;
     std::ranges::copy(body.Body(), message->Resize(static_cast<i32>(body.Body().size())).begin());
     Receive(std::move(message));

@@ -2,7 +2,7 @@
 
 #include "core/log_mgr.h"
 #include "messages/account.h"
-#include "messages/message_ids.h"
+#include "messages/frames.h"
 
 // ---- bindings
 
@@ -45,7 +45,7 @@ void NetDispatch::dispatchMsg() {
         std::shared_ptr<RecvBuffer> message = recvMsgs.Pop();
         if (!message) return;
         waitingBytes -= message->Memory();
-        if (message->cmd == VRN_NetMsgDef::S_FRAME_MSG) {
+        if (message->cmd == MsgData_sFrameMsg::kId) {
             OpenFrame(std::move(message));
             budget -= UnpackFrameMessages(budget);
         } else {
@@ -94,8 +94,8 @@ i32 NetDispatch::UnpackFrameMessages(i32 max) {
 // ---- one message
 
 void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& carrier) {
-    if (cmd == VRN_NetMsgDef::S_HEART_BEAT) return OnHeartBeat(carrier.tick);
-    if (cmd != VRN_NetMsgDef::S_COLSE_LINK) {
+    if (cmd == MsgData_sHeartBeat::kId) return OnHeartBeat(carrier.tick);
+    if (cmd != MsgData_sCloseLink::kId) {
         if (IsForThisLogin(cmd, carrier.link)) SendMessage(cmd, body);
         return;
     }
@@ -113,8 +113,8 @@ void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& 
 
 bool NetDispatch::IsForThisLogin(i16 cmd, i32 link) {
     if (link < firstLink) return false;
-    if (cmd == VRN_NetMsgDef::S_LOGIN) loggedOut = false;  // the next one may go over the same link
-    return !loggedOut || cmd == VRN_NetMsgDef::S_VERIFYACCOUNT;
+    if (cmd == MsgData_sLogin::kId) loggedOut = false;  // the next one may go over the same link
+    return !loggedOut || cmd == MsgData_sVerifyAccount::kId;
 }
 
 void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {

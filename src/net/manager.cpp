@@ -3,18 +3,17 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "messages/account.h"
-#include "messages/message_ids.h"
 
 void NetMgr::OnBegin() {
     LogMgr::Log("===== NetMgr start !!! ");
     LoadSettings();
-    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE,
-                                        EventMgr::Of(this, &NetMgr::OnClientSettings));
+    events_.On(GE_MSG_CLIENTSETTINGS_CHANGE, this, &NetMgr::OnClientSettings);
 }
 
 void NetMgr::OnTick() {

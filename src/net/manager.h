@@ -3,6 +3,7 @@
 #include <list>
 #include <mutex>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "net/client.h"
 #include "net/reconnect.h"
@@ -171,6 +172,7 @@ private:
     HeartBeat heartBeat;
 
     VRN_NetReconnect m_reconnect;
+    Listeners events_;
     std::unique_ptr<NetClientThread> m_net;  // last: its threads use what stands above
 };
 

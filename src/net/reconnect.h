@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "core/event_mgr.h"
 #include "engine/objects/ref.h"
 #include "messages/field_codec.h"
 
@@ -50,4 +51,5 @@ private:
     bool isLoadScene = false;
     bool disconnectInLoad = false;
     std::string refusal;  // why the old login can't go on: the player is told until he goes back to the login
+    Listeners events_;
 };

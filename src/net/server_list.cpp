@@ -7,6 +7,7 @@
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/main_handler.h"
 #include "core/missing_content.h"

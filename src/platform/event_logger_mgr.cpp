@@ -1,19 +1,19 @@
 #include "platform/event_logger_mgr.h"
 
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/objects/class.h"
-#include "handlers/player_data.h"
 #include "messages/account.h"
 
 using engine::ToText;
 
 EventLoggerMgr::EventLoggerMgr() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_LOGIN_MSG, EventMgr::Of(this, &EventLoggerMgr::Login));
-    events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &EventLoggerMgr::CreateRole));
-    events.AddListener(GE_PLAYER_LV, EventMgr::Of(this, &EventLoggerMgr::Level));
+    events_.On(GE_LOGIN_MSG, this, &EventLoggerMgr::Login);
+    events_.On(GE_SC_CREATE_ROLE, this, &EventLoggerMgr::CreateRole);
+    events_.On(GE_PLAYER_LV, this, &EventLoggerMgr::Level);
 }
 
 void EventLoggerMgr::Init() {

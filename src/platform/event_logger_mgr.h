@@ -69,4 +69,5 @@ private:
     void Login(const MsgData_sLogin& login);
     void CreateRole(const MsgData_sCreateRole& role);
     void Level();
+    Listeners events_;
 };

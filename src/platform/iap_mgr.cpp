@@ -1,9 +1,10 @@
 #include "platform/iap_mgr.h"
 
+#include "actor/player_data.h"
 #include "core/base64.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/services/log.h"
-#include "handlers/player_data.h"
 #include "messages/account.h"
 #include "net/manager.h"
 #include "platform/host_answer.h"

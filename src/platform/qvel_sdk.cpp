@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/date_time.h"
 #include "engine/services/host_bridge.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "platform/host_answer.h"

@@ -3,6 +3,7 @@
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "messages/account.h"
 #include "platform/event_logger_mgr.h"
@@ -10,13 +11,12 @@
 #include "platform/tracking.h"
 
 SDKMgr::SDKMgr() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_PLAYER_LV, EventMgr::Of(this, &SDKMgr::OnPlayerLevel));
-    events.AddListener(GE_LOGIN_MSG, EventMgr::Of(this, &SDKMgr::OnLogin));
-    events.AddListener(GE_SC_CREATE_ROLE, EventMgr::Of(this, &SDKMgr::OnCreateRole));
-    events.AddListener(GE_PLAYER_DATA_INIT, EventMgr::Of(this, &SDKMgr::OnPlayerData));
-    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &SDKMgr::OnSceneLoaded));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &SDKMgr::OnCleanup));
+    events_.On(GE_PLAYER_LV, this, &SDKMgr::OnPlayerLevel);
+    events_.On(GE_LOGIN_MSG, this, &SDKMgr::OnLogin);
+    events_.On(GE_SC_CREATE_ROLE, this, &SDKMgr::OnCreateRole);
+    events_.On(GE_PLAYER_DATA_INIT, this, &SDKMgr::OnPlayerData);
+    events_.On(GE_AFTER_LOADSCENE, this, &SDKMgr::OnSceneLoaded);
+    events_.On(GE_CLEANUP_USER_DATA, this, &SDKMgr::OnCleanup);
 }
 
 void SDKMgr::Init(engine::SceneObject* obj) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
@@ -97,4 +98,5 @@ private:
     void OnCleanup() { bFirstEnter = true; }
 
     int mSDKType = -1;
+    Listeners events_;
 };

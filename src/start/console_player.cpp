@@ -4,6 +4,7 @@
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/scene.h"
 #include "engine/services/log.h"
@@ -27,14 +28,13 @@ std::string Server() {
 void ConsolePlayer::OnWake() {
     hasEnteredMap = false;
     engine::SceneLoaded().Add({this, &ConsolePlayer::OnSceneLoaded});
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &ConsolePlayer::OnUpdate));
-    events.AddListener(GE_SERVERLIST_FINISH, EventMgr::Of(this, &ConsolePlayer::OnServerList));
-    events.AddListener(GE_CONNECTINFO, EventMgr::Of(this, &ConsolePlayer::OnConnecting));
-    events.AddListener(GE_CC_CrossConnect, EventMgr::Of(this, &ConsolePlayer::OnConnected));
-    events.AddListener(GE_ConnectedGame, EventMgr::Of(this, &ConsolePlayer::OnConnectResult));
-    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &ConsolePlayer::OnMapEntered));
-    events.AddListener(GE_CONNECT_CLOSE, EventMgr::Of(this, &ConsolePlayer::OnConnectionLost));
+    events_.On(GE_DOWNLOAD_ASSET, this, &ConsolePlayer::OnUpdate);
+    events_.On(GE_SERVERLIST_FINISH, this, &ConsolePlayer::OnServerList);
+    events_.On(GE_CONNECTINFO, this, &ConsolePlayer::OnConnecting);
+    events_.On(GE_CC_CrossConnect, this, &ConsolePlayer::OnConnected);
+    events_.On(GE_ConnectedGame, this, &ConsolePlayer::OnConnectResult);
+    events_.On(GE_LOADSCENE_FINISH, this, &ConsolePlayer::OnMapEntered);
+    events_.On(GE_CONNECT_CLOSE, this, &ConsolePlayer::OnConnectionLost);
 }
 
 void ConsolePlayer::OnRemove() { engine::SceneLoaded().Remove({this, &ConsolePlayer::OnSceneLoaded}); }

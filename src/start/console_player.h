@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
-#include "core/game_event.h"
 #include "engine/objects/object.h"
 
 // Stands in for the player and the screen of a client without either: tells each step of the start in a line on
@@ -34,4 +34,5 @@ private:
     double pressTime = 0;  // real time; 0: no button is waited for
     std::uint64_t pressFrame = 0;
     bool awaitsHeartBeat = false;  // the first one of a connection is told
+    Listeners events_;
 };

@@ -3,6 +3,7 @@
 #include "assets/packet_downloads.h"
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "core/main_handler.h"
 #include "core/ui_tips.h"
 #include "engine/interface/input.h"
@@ -15,11 +16,10 @@
 #include "ui/panels/panel_mgr.h"
 
 void VRN_GameFunction::OnBegin() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_MSG_END_PAUSE_GAME, EventMgr::Of(this, &VRN_GameFunction::OnMsgEndPauseGame), true);
-    events.AddListener(GE_THIRDPARTY_LOGOUT, EventMgr::Of(this, &VRN_GameFunction::ConfirmLogout), true);
-    events.AddListener(GE_THIRDPARTY_EXIT, EventMgr::Of(this, &VRN_GameFunction::OnThirdPartyExit), true);
-    events.AddListener(GE_SC_LEAVE_GAME, EventMgr::Of(this, &VRN_GameFunction::OnLeaveGame), true);
+    events_.On(GE_MSG_END_PAUSE_GAME, this, &VRN_GameFunction::OnMsgEndPauseGame);
+    events_.On(GE_THIRDPARTY_LOGOUT, this, &VRN_GameFunction::ConfirmLogout);
+    events_.On(GE_THIRDPARTY_EXIT, this, &VRN_GameFunction::OnThirdPartyExit);
+    events_.On(GE_SC_LEAVE_GAME, this, &VRN_GameFunction::OnLeaveGame);
     needLoginFromThirdParty = UpSetting::Instance()->GetBoolValue("useThirdPartyLogin");
 }
 

@@ -24,6 +24,7 @@ private:
     static void AskForExit(void (*exit)());
 
     bool needLoginFromThirdParty = false;
+    Listeners events_;
 };
 
 // Takes the client back to the login scene, `CoreEntry::gGameMgr()`.

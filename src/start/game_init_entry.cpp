@@ -5,6 +5,7 @@
 #include "assets/update_settings.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
 #include "engine/services/prefs.h"
@@ -21,8 +22,7 @@
 void VRN_GameInitEntry::OnWake() {
     InitSys();
     InitMgr();
-    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_INIT,
-                                        EventMgr::Of(this, &VRN_GameInitEntry::OnThirdPartyInit), true);
+    events_.On(GE_THIRDPARTY_INIT, this, &VRN_GameInitEntry::OnThirdPartyInit);
 }
 
 void VRN_GameInitEntry::InitSys() {
@@ -81,9 +81,4 @@ void VRN_GameInitEntry::EnterDownload() {
         MapMgr::Instance()->EnterInitScene();
     else
         CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
-}
-
-void VRN_GameInitEntry::OnRemove() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_THIRDPARTY_INIT,
-                                           EventMgr::Of(this, &VRN_GameInitEntry::OnThirdPartyInit));
 }

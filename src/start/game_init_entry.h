@@ -11,7 +11,6 @@ public:
     void OnWake() override;
     void Init() override {}
     void OnBegin() override;
-    void OnRemove() override;
 
     void OnThirdPartyInit(EventArg event);
     void OnInitCallback(bool sucess, const std::string& content);
@@ -24,4 +23,5 @@ private:
     void InitSys();
     void InitMgr();
     void InitSDK();
+    Listeners events_;
 };

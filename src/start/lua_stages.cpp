@@ -1,9 +1,9 @@
 #include "start/lua_stages.h"
 
+#include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "core/main_handler.h"
 #include "engine/objects/frame.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
 #include "handlers/role_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"

@@ -13,7 +13,6 @@ void RegisterActivities(engine::Registry&);
 void RegisterActor(engine::Registry&);
 void RegisterAssetUpdate(engine::Registry&);
 void RegisterAssets(engine::Registry&);
-void RegisterBaseTool(engine::Registry&);
 void RegisterCombat(engine::Registry&);
 void RegisterCore(engine::Registry&);
 void RegisterCutscene(engine::Registry&);
@@ -38,7 +37,6 @@ void RegisterClasses() {
     RegisterCore(registry);
     RegisterAssets(registry);
     RegisterAssetUpdate(registry);
-    RegisterBaseTool(registry);
     RegisterCombat(registry);
     RegisterGameDb(registry);
     RegisterHandlers(registry);

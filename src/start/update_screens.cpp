@@ -5,6 +5,7 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/game_time_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
@@ -45,15 +46,11 @@ void VRN_UIUpdateTip::OnCancelBtnClick() {
 }
 
 void VRN_UIUpdate::OnWake() {
-    CoreEntry::gEventMgr()->AddListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &VRN_UIUpdate::OnUpdateProgress));
+    events_.On(GE_DOWNLOAD_ASSET, this, &VRN_UIUpdate::OnUpdateProgress);
     mAssetUpdateUIMsgTips->object()->SetActive(false);
 }
 
 void VRN_UIUpdate::OnBegin() { ABMgr::IsTestMode() ? OnLogin() : ABUpdateMgr::Instance()->BeginUpdate(); }
-
-void VRN_UIUpdate::OnRemove() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_DOWNLOAD_ASSET, EventMgr::Of(this, &VRN_UIUpdate::OnUpdateProgress));
-}
 
 // The driver goes on inside this call and uses its parameter again: what is needed later is copied first.
 void VRN_UIUpdate::OnUpdateProgress(EventArg event) {

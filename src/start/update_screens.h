@@ -2,8 +2,8 @@
 #include <functional>
 #include <string>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
-#include "core/game_event.h"
 #include "engine/interface/rect_node.h"
 #include "engine/interface/widgets.h"
 
@@ -36,7 +36,6 @@ public:
 
     void OnWake() override;
     void OnBegin() override;
-    void OnRemove() override;
 
     void OnUpdateProgress(EventArg event);
     void OnLogin();
@@ -50,4 +49,5 @@ public:
 
 private:
     void AskForNewApplication(const std::string& address);
+    Listeners events_;
 };

@@ -1,12 +1,12 @@
 #include "ui/over_point.h"
 
+#include "actor/main_player.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "engine/interface/rect_node.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_mgr.h"
-#include "world/main_player.h"
 
 using engine::Node;
 using engine::SceneObject;

@@ -3,21 +3,22 @@
 #include <algorithm>
 
 #include "activities/dungeons/fuben_msg_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "messages/items.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
 #include "world/states/actor_state.h"
@@ -75,14 +76,13 @@ bool IsPresent(std::int64_t id) {
 }  // namespace
 
 void VRN_ActorMsgMgr::OnBegin() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnSceneBeforeLoading));
-    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnSceneLoaded));
-    events.AddListener(GE_OBJ_ENTER_SCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnEnterScene));
-    events.AddListener(GE_OBJ_LEAVE_SCENE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnLeaveScene));
-    events.AddListener(GE_OBJ_CLEAR, EventMgr::Of(this, &VRN_ActorMsgMgr::OnClearObj));
-    events.AddListener(GE_OBJ_CLEAR_ALL, EventMgr::Of(this, &VRN_ActorMsgMgr::OnClearAllObj));
-    events.AddListener(GE_SC_OBJ_DEAD, EventMgr::Of(this, &VRN_ActorMsgMgr::OnObjectDead));
+    events_.On(GE_BEGIN_LOADSCENE, this, &VRN_ActorMsgMgr::OnSceneBeforeLoading);
+    events_.On(GE_AFTER_LOADSCENE, this, &VRN_ActorMsgMgr::OnSceneLoaded);
+    events_.On(GE_OBJ_ENTER_SCENE, this, &VRN_ActorMsgMgr::OnEnterScene);
+    events_.On(GE_OBJ_LEAVE_SCENE, this, &VRN_ActorMsgMgr::OnLeaveScene);
+    events_.On(GE_OBJ_CLEAR, this, &VRN_ActorMsgMgr::OnClearObj);
+    events_.On(GE_OBJ_CLEAR_ALL, this, &VRN_ActorMsgMgr::OnClearAllObj);
+    events_.On(GE_SC_OBJ_DEAD, this, &VRN_ActorMsgMgr::OnObjectDead);
     ListenToUpdates();
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "actor/actor_ref.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
@@ -110,4 +111,5 @@ private:
     std::deque<SceneObj> mSceneCache;      // still to be made
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
     std::vector<ActorRef> mLeaveCache;                                          // left, but still dying
+    Listeners events_;
 };

@@ -1,5 +1,6 @@
 // What a player wears: from the fields of his look to models, and onto him.
 #include "actor/other_player.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
@@ -9,7 +10,6 @@
 #include "features/growth/shen_bing_mgr.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/equip_data_mgr.h"
-#include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "navigation/movers/follow_player.h"
 #include "script/config/config_data_mgr.h"

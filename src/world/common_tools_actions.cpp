@@ -1,3 +1,4 @@
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -7,7 +8,6 @@
 #include "engine/services/text.h"
 #include "lua/lua_handle.h"
 #include "net/manager.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/things/status_object.h"
 

@@ -1,4 +1,5 @@
 // What the server places in a map besides actors.
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -8,7 +9,6 @@
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
 #include "world/things/collection_object.h"

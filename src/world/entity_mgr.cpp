@@ -4,6 +4,7 @@
 
 #include "actor/entity.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 
 namespace {
 

@@ -3,12 +3,13 @@
 #include <cmath>
 
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "messages/scene.h"
 #include "world/actor_msg_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 
@@ -20,12 +21,11 @@ engine::Vec2 ToClient(int x, int z) {
 }  // namespace
 
 void VRN_MoveMsgHub::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_OTHER_MOVE_TO, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMoveTo));
-    events.AddListener(GE_OTHER_CHANGE_DIR, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchChangeDir));
-    events.AddListener(GE_OTHER_MOVE_STOP, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMoveStop));
-    events.AddListener(GE_MONSTER_MOVE_TO, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMonsterMoveTo));
-    events.AddListener(GE_CHANGE_POS, EventMgr::Of(this, &VRN_MoveMsgHub::OnDispatchMonsterChangePos));
+    events_.On(GE_OTHER_MOVE_TO, this, &VRN_MoveMsgHub::OnDispatchMoveTo);
+    events_.On(GE_OTHER_CHANGE_DIR, this, &VRN_MoveMsgHub::OnDispatchChangeDir);
+    events_.On(GE_OTHER_MOVE_STOP, this, &VRN_MoveMsgHub::OnDispatchMoveStop);
+    events_.On(GE_MONSTER_MOVE_TO, this, &VRN_MoveMsgHub::OnDispatchMonsterMoveTo);
+    events_.On(GE_CHANGE_POS, this, &VRN_MoveMsgHub::OnDispatchMonsterChangePos);
 }
 
 IMoveHandler* VRN_MoveMsgHub::HandlerOf(std::int64_t id) const {

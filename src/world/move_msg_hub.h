@@ -2,6 +2,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "core/event_mgr.h"
 #include "engine/objects/ref.h"
 #include "engine/objects/single.h"
 #include "engine/services/math.h"
@@ -43,4 +44,5 @@ private:
 
     std::unordered_map<std::int64_t, engine::Ref<IMoveHandler>> mMoveHandlerDict;
     std::map<std::int64_t, engine::Vec2> mCacheMoveHandlerPosDic;  // the latest of each id
+    Listeners events_;
 };

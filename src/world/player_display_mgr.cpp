@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/other_player.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "navigation/maps/map_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 
@@ -36,13 +37,12 @@ std::vector<engine::Ref<VRN_COtherPlayer>> OtherPlayers() {
 }  // namespace
 
 void VRN_PlayerDisplayMgr::OnBegin() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnSceneBegin));
-    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnSceneFinish));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnClearData));
+    events_.On(GE_BEGIN_LOADSCENE, this, &VRN_PlayerDisplayMgr::OnSceneBegin);
+    events_.On(GE_LOADSCENE_FINISH, this, &VRN_PlayerDisplayMgr::OnSceneFinish);
+    events_.On(GE_CLEANUP_USER_DATA, this, &VRN_PlayerDisplayMgr::OnClearData);
     for (GameEvent ge : {GE_OTHERPLAYER_LOAD_OVER, GE_PET_LOAD_OVER, GE_OTHERPLAYER_LEAVE})
-        events.AddListener(ge, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnEvent));
-    events.AddListener(GE_SETTING_ACTORDISPLAYNUM, EventMgr::Of(this, &VRN_PlayerDisplayMgr::OnSetView));
+        events_.On(ge, this, &VRN_PlayerDisplayMgr::OnEvent);
+    events_.On(GE_SETTING_ACTORDISPLAYNUM, this, &VRN_PlayerDisplayMgr::OnSetView);
 }
 
 void VRN_PlayerDisplayMgr::OnSceneBegin() { isPvPMode = MapMgr::Instance()->IsPKShow(); }

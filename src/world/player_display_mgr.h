@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 
 class VRN_COtherPlayer;
@@ -30,4 +31,5 @@ private:
     bool isPvPMode = false;
     bool isSceneLoad = false;
     double mLastTime = 0;
+    Listeners events_;
 };

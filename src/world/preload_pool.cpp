@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_base.h"
@@ -11,7 +12,6 @@
 #include "core/missing_content.h"
 #include "engine/services/text.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/monster_loader.h"

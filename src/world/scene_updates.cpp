@@ -1,20 +1,21 @@
 // What the server changes on those who are in the scene.
 #include <cmath>
-#include <unordered_map>
 
 #include "activities/arena/arena_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
+#include "actor/role_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
-#include "hud/bars/player_hp.h"
 #include "lua/script_fn.h"
 #include "messages/dungeons.h"
 #include "messages/growth.h"
@@ -27,8 +28,8 @@
 #include "ui/panels/tip_auto_close.h"
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/look_parts.h"
 #include "world/things/collection_object.h"
 #include "world/things/trap_camp.h"
 
@@ -36,63 +37,34 @@ namespace {
 
 CActorObject* ActorOf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
-// The parts of a look follow from the attributes together: each change picks the model anew.
-struct Look {
-    CActorObject& actor;
-    BaseAttr& attr;
-
-    int Fashion(int id) const { return attr.FashionState ? 0 : id; }
-    void Clothes() const {
-        actor.ChangeClothes(CoreEntry::gSceneLoader()->GetClothesModelID(Fashion(attr.FashionDress), attr.Dress,
-                                                                         attr.Prof(), attr.EquipStarMin));
-    }
-    void Weapon(int fashion) const {
-        actor.ChangeWeapon(
-            CoreEntry::gSceneLoader()->GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof()));
-    }
-    void Weapon() const { Weapon(Fashion(attr.FashionWeapon)); }
-    void Wing() const {
-        actor.ChangeWing(
-            CoreEntry::gSceneLoader()->GetWingModelID(Fashion(attr.FashionWing), attr.Wing, attr.Prof()));
-    }
-};
-
 // Whoever is still to be made, or is made anew in another shape, is dressed by his record.
 void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
-    using Record = MsgData_sSceneObjectEnterHuman;
-    static const std::unordered_map<int, int Record::*> kFields = {
-        {3, &Record::Dress},        {4, &Record::Weapon},        {6, &Record::Ride},
-        {11, &Record::FashionWing}, {12, &Record::FashionDress}, {13, &Record::FashionWeapon},
-        {14, &Record::ShenBin},     {19, &Record::Wing},         {29, &Record::Footprints},
-        {30, &Record::MagicKey},    {35, &Record::GuanZhi},      {42, &Record::MingLun},
-        {47, &Record::ZhenfaId},    {51, &Record::FashionState}, {52, &Record::EquipStarMin},
-        {54, &Record::LordSuitId},  {55, &Record::WeddingId},
-    };
-    if (const auto field = kFields.find(type); field != kFields.end()) record.*field->second = value;
-    if (type == 8 || type == 9) record.Title[0] = type == 8 ? value : 0;
-    if (type == 10) record.PKStatus = u8(value);
-    if (type == 15) record.Faction = u8(value);
+    if (const LookPart* part = FindLookPart(type)) record.*part->record = value;
+    if (type == ShowChange::Ride) record.Ride = value;
+    if (type == ShowChange::Title || type == ShowChange::NoTitle)
+        record.Title[0] = type == ShowChange::Title ? value : 0;
+    if (type == ShowChange::PKState) record.PKStatus = u8(value);
+    if (type == ShowChange::Faction) record.Faction = u8(value);
 }
 
 }  // namespace
 
 void VRN_ActorMsgMgr::ListenToUpdates() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_SC_ATTRINFO, EventMgr::Of(this, &VRN_ActorMsgMgr::OnRoleAttrInfo));
-    events.AddListener(GE_SC_VIEWCHANGE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnViewChange));
-    events.AddListener(GE_SC_PLAYER_SHOW_CHANGED, EventMgr::Of(this, &VRN_ActorMsgMgr::OnPlayerShowChanged));
-    events.AddListener(GE_STATE_CHANGED, EventMgr::Of(this, &VRN_ActorMsgMgr::OnStateChanged));
-    events.AddListener(GE_SC_REVIVE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnRevive));
-    events.AddListener(GE_PLAYER_DEATH, EventMgr::Of(this, &VRN_ActorMsgMgr::OnPlayerDeath));
-    events.AddListener(GE_PLAYER_PK_MODE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnPlayerPKMode));
-    events.AddListener(GE_TEAM_JOIN, EventMgr::Of(this, &VRN_ActorMsgMgr::OnTeamChange));
-    events.AddListener(GE_TEAM_EXIT, EventMgr::Of(this, &VRN_ActorMsgMgr::OnTeamChange));
-    events.AddListener(GS_SC_TRIGGERTRAP, EventMgr::Of(this, &VRN_ActorMsgMgr::OnTriggerTrap));
-    events.AddListener(GE_CAMP_ENER, EventMgr::Of(this, &VRN_ActorMsgMgr::OnCampEnter));
-    events.AddListener(GE_CAMP_LEAVE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnCampLeave));
-    events.AddListener(GE_CAMP_UPDATE, EventMgr::Of(this, &VRN_ActorMsgMgr::OnCampUpdate));
-    events.AddListener(GE_OBJ_HONGYAN_LEVEL, EventMgr::Of(this, &VRN_ActorMsgMgr::OnSceneObjHongyanLevel));
-    events.AddListener(GE_MONSTER_BELONG, EventMgr::Of(this, &VRN_ActorMsgMgr::OnSceneMonsterBelong));
+    events_.On(GE_SC_ATTRINFO, this, &VRN_ActorMsgMgr::OnRoleAttrInfo);
+    events_.On(GE_SC_VIEWCHANGE, this, &VRN_ActorMsgMgr::OnViewChange);
+    events_.On(GE_SC_PLAYER_SHOW_CHANGED, this, &VRN_ActorMsgMgr::OnPlayerShowChanged);
+    events_.On(GE_STATE_CHANGED, this, &VRN_ActorMsgMgr::OnStateChanged);
+    events_.On(GE_SC_REVIVE, this, &VRN_ActorMsgMgr::OnRevive);
+    events_.On(GE_PLAYER_DEATH, this, &VRN_ActorMsgMgr::OnPlayerDeath);
+    events_.On(GE_PLAYER_PK_MODE, this, &VRN_ActorMsgMgr::OnPlayerPKMode);
+    events_.On(GE_TEAM_JOIN, this, &VRN_ActorMsgMgr::OnTeamChange);
+    events_.On(GE_TEAM_EXIT, this, &VRN_ActorMsgMgr::OnTeamChange);
+    events_.On(GS_SC_TRIGGERTRAP, this, &VRN_ActorMsgMgr::OnTriggerTrap);
+    events_.On(GE_CAMP_ENER, this, &VRN_ActorMsgMgr::OnCampEnter);
+    events_.On(GE_CAMP_LEAVE, this, &VRN_ActorMsgMgr::OnCampLeave);
+    events_.On(GE_CAMP_UPDATE, this, &VRN_ActorMsgMgr::OnCampUpdate);
+    events_.On(GE_OBJ_HONGYAN_LEVEL, this, &VRN_ActorMsgMgr::OnSceneObjHongyanLevel);
+    events_.On(GE_MONSTER_BELONG, this, &VRN_ActorMsgMgr::OnSceneMonsterBelong);
 }
 
 // ---- traps and camps
@@ -196,70 +168,23 @@ void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& chan
     CActorObject* actor = ActorOf(change.RoleID);
     if (!actor || !actor->m_BaseAttr) return;
     BaseAttr& attr = *actor->m_BaseAttr;
-    const Look look{*actor, attr};
+    if (const LookPart* part = FindLookPart(change.Type)) {
+        part->Keep(attr, LookPart::Actor, value);
+        return part->show(*actor, value);
+    }
     switch (change.Type) {
-        case 3:
-            attr.Dress = value;
-            return look.Clothes();
-        case 4:
-            attr.Weapon = value;
-            return look.Weapon();
-        case 6:
+        case ShowChange::Ride:
             return actor->FuckHorse(value);
-        case 8:
-        case 9:
-            attr.HeroTitle = change.Type == 8 ? value : 0;
+        case ShowChange::Title:
+        case ShowChange::NoTitle:
+            attr.HeroTitle = change.Type == ShowChange::Title ? value : 0;
             return actor->ChangeHeroTitle(attr.HeroTitle);
-        case 10:
+        case ShowChange::PKState:
             return actor->ChangePKStatus(value);
-        case 11:
-            attr.FashionWing = value;
-            return look.Wing();
-        case 12:
-            attr.FashionDress = value;
-            return look.Clothes();
-        case 13:
-            attr.FashionWeapon = value;
-            return look.Weapon();
-        case 14:
-            attr.ShenBing = value;
-            return look.Weapon(attr.FashionWeapon);
-        case 15:
+        case ShowChange::Faction:
             attr.Faction = value;
             return actor->ChangeFaction(value);
-        case 19:
-            attr.Wing = value;
-            return look.Wing();
-        case 29:
-            attr.Footprints = value;
-            return actor->FootPrintStye(value);
-        case 30:
-            return actor->ChangeFaBao(value);
-        case 35:
-            attr.Lord = value;
-            if (actor->mHealth) actor->mHealth->OnCreateHPBar(0);
-            return;
-        case 42:
-            attr.MinglunID = value;
-            return actor->ChangeMinglun(value);
-        case 47:
-            attr.ZhenFa = value;
-            return actor->ChangeZhenFa(value);
-        case 51:
-            attr.FashionState = value;
-            look.Wing();
-            look.Clothes();
-            return look.Weapon();
-        case 52:
-            attr.EquipStarMin = value;
-            return look.Clothes();
-        case 54:
-            attr.LordSuitId = value;
-            return actor->ChangeLord(value);
-        case 55:
-            attr.WeddingId = value;
-            return value >= 1 ? actor->ChangeClothes(value) : look.Clothes();
-        case 56:
+        case ShowChange::Transfer:
             attr.TransferLevel = BaseAttr::GetTransferLevel(value);
             return;
         default:

@@ -4,9 +4,10 @@
 #include "activities/arena/arena_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/other_player.h"
+#include "actor/role_data.h"
 #include "combat/combat_records.h"
+#include "core/game_event.h"
 #include "engine/services/math.h"
-#include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "messages/dungeons.h"
 #include "navigation/agents/player_agent.h"
@@ -368,7 +369,7 @@ TEST_F(ArenaRanks, Requests) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"SendReqArenaInfo()", 2100, {}},
         {"SendReqArenaList(2)", 2101, kit::Body(2)},
@@ -381,7 +382,7 @@ TEST_F(ArenaRanks, Requests) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("ArenaMgr.Instance:") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

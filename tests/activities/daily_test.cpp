@@ -4,6 +4,7 @@
 #include "activities/quests/daily_msg_mgr.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
+#include "core/game_event.h"
 #include "messages/bounty_quests.h"
 #include "messages/dungeons.h"
 #include "messages/quests.h"
@@ -131,7 +132,7 @@ TEST_F(Daily, BountiesAskAndReport) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"Send_CS_TongJiRefresh(1, 2)", 3165, Body(1, 2)},   {"Send_CS_AcceptTongJi(9)", 3166, Body(9)},
         {"Send_CS_GetTongJiReward(9, 1)", 3168, Body(9, 1)}, {"Send_CS_GiveUpTongJi(9)", 3169, Body(9)},
@@ -139,7 +140,7 @@ TEST_F(Daily, BountiesAskAndReport) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("TongJiMgr.Instance:") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

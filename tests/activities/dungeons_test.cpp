@@ -9,6 +9,7 @@
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "activities/dungeons/treasure_fuben_data_mgr.h"
 #include "activities/quests/task_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/growth/function_data.h"
 #include "messages/quests.h"
@@ -190,7 +191,7 @@ TEST_F(Dungeons, Requests) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"FubenMsgMgr.Instance:Send_CS_DungeonGroup()", 3137, {}},
         {"FubenMsgMgr.Instance:Send_CS_LingShouMuDiInfo()", 3421, {}},
@@ -215,7 +216,7 @@ TEST_F(Dungeons, Requests) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

@@ -1,6 +1,7 @@
 #include "activities.h"
 #include "activities/quests/npc_tools.h"
 #include "actor/npc_object.h"
+#include "core/game_event.h"
 #include "kit/panel_world.h"
 
 namespace {

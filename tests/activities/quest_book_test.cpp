@@ -1,5 +1,6 @@
 #include "activities.h"
 #include "activities/quests/task_mgr.h"
+#include "core/game_event.h"
 #include "messages/daily_quests.h"
 #include "messages/quests.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -218,7 +219,7 @@ TEST_F(Book, Requests) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"Send_CS_QueryQuest()", 3059, {}},
         {"Send_CS_AcceptQuest(5)", 3062, Body(5)},
@@ -233,7 +234,7 @@ TEST_F(Book, Requests) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("TaskMgr.Instance:") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

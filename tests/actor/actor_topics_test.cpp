@@ -1,21 +1,22 @@
 // What every kind of actor does alike: clips, relations, casts, hits, controls, buffs.
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
 #include "combat/buff.h"
 #include "combat/combat_records.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
-#include "handlers/player_data.h"
 #include "kit/actors.h"
-#include "kit/game_server.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
+#include "sample_servers/game_server.h"
 #include "script/lua_mgr.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
@@ -259,7 +260,7 @@ TEST_F(ActorTopics, AreaSkillsTakeTheSelectedTargetAndThoseNearestToIt) {
 // The server hears of a cast what its effects need.
 TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
-    kit::GameServer server;
+    sample::GameServer server;
     NetMgr& net = *CoreEntry::netMgr();
     const auto until = [&](auto&& done) {
         for (int i = 0; i < 3000 && !done(); ++i) {
@@ -294,7 +295,7 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     until([&] {
         sent.clear();
         for (const auto& request : server.Requests())
-            if (request.cmd == VRN_NetMsgDef::C_CASTSKILL) {
+            if (request.cmd == MsgData_cCastMagic::kId) {
                 NetReadBuffer body;
                 body.Init(request.body, 0, i32(request.body.size()));
                 const i32 skill = body.Read<i32>();

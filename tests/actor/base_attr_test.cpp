@@ -1,6 +1,6 @@
 #include "actor/base_attr.h"
 
-#include "handlers/player_data.h"
+#include "actor/player_data.h"
 #include "kit/net_world.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"

@@ -7,11 +7,12 @@
 #include "assets/update_driver.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/md5.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
 #include "engine/services/host_bridge.h"
-#include "kit/http_server.h"
+#include "sample_servers/http_server.h"
 #include "start/code_module.h"
 
 using engine::Bytes;
@@ -59,7 +60,7 @@ struct UpdateScreen : AssetWorld {
     }
     bool Asks() const { return tip->object()->Active(); }
 
-    kit::HttpServer server;
+    sample::HttpServer server;
     VRN_UIUpdateTip* tip = nullptr;
     VRN_UIUpdate* screen = nullptr;
     int retries = 0;
@@ -141,7 +142,7 @@ struct CodeModule : AssetWorld {
         engine::DestroyNow(object);
         return text;
     }
-    kit::HttpServer server;
+    sample::HttpServer server;
     bool asksForRestart = false;
 };
 }  // namespace
@@ -152,7 +153,7 @@ TEST_F(CodeModule, IsReplacedOnlyByWhatMatchesItsDigest) {
     const std::string module(packed.begin(), packed.end()), digest = MD5SumTool::GetMD5(code);
     struct Case {
         std::string version;
-        kit::HttpReply module;
+        sample::HttpReply module;
         const char* text;
         bool installed;
     };

@@ -17,20 +17,21 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/md5.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/post.h"
 #include "engine/services/assets.h"
 #include "engine/services/paths.h"
 #include "engine/services/text.h"
-#include "kit/http_server.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
+#include "sample_servers/http_server.h"
 
 namespace fs = std::filesystem;
 using engine::Format;
-using kit::HttpReply;
-using kit::HttpRequest;
+using sample::HttpReply;
+using sample::HttpRequest;
 
 namespace {
 
@@ -171,7 +172,7 @@ protected:
     }
 
     kit::TempFolder folder;
-    kit::HttpServer server;
+    sample::HttpServer server;
     std::string firstPacket;  // address of one of the first phase
     std::vector<int> codes;
     int retries = 0;

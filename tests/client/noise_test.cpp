@@ -36,7 +36,7 @@ struct NoiseChance : kit::Chance {
     std::vector<std::pair<const char*, std::vector<i64>>> ids;  // by a part of the field's name
     i64 mapUid = 0;
 
-    explicit NoiseChance(const kit::GameContent& content) {
+    explicit NoiseChance(const sample::GameContent& content) {
         const auto keys = [](const auto& table) {
             std::vector<i64> list;
             for (const auto& row : table) list.push_back(row.first);
@@ -94,8 +94,8 @@ struct NoiseChance : kit::Chance {
 constexpr kit::RandomMessage kMessages[] = {
 #define ELEMENT(...)
 #define REQUEST(...)
-#define UNREGISTERED(Name, Id, ...) {VRN_NetMsgDef::Id, &kit::RandomRecord<Name>, #Name},
-#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, &kit::RandomRecord<Name>, #Name},
+#define UNREGISTERED(Name, Id, Number, ...) {Number, &kit::RandomRecord<Name>, #Name},
+#define MESSAGE(Name, Id, Number, ...) {Number, &kit::RandomRecord<Name>, #Name},
 #include "messages/all.def"
 #undef ELEMENT
 #undef REQUEST
@@ -104,14 +104,14 @@ constexpr kit::RandomMessage kMessages[] = {
 };
 
 template <class Record, u8 type>
-kit::Bytes Enter(kit::Chance& chance) {
+sample::Bytes Enter(kit::Chance& chance) {
     Record record;
     kit::RecordFiller{chance}.Fill(record);
     record.ObjType = type;
-    return kit::Pack(record);
+    return sample::Pack(record);
 }
 #define ENTER(Name, type) \
-    { VRN_NetMsgDef::S_OBJENTERSCENE, &Enter<MsgData_sSceneObjectEnter##Name, type>, #Name }
+    { MsgData_sSceneObjectEnterNotify::kRawId, &Enter<MsgData_sSceneObjectEnter##Name, type>, #Name }
 // Much of what a fight is made of.
 constexpr kit::RandomMessage kEnters[] = {
     ENTER(Item, 1),       ENTER(Monster, 2), ENTER(NPC, 3),  ENTER(Human, 4),    ENTER(StaticObj, 5),
@@ -120,9 +120,10 @@ constexpr kit::RandomMessage kEnters[] = {
 
 // These end the game on the map: more of them would leave little of it.
 bool LeadsAway(i16 message) {
-    using Id = VRN_NetMsgDef;
-    constexpr i16 kAway[] = {Id::S_LOGIN,      Id::S_ROLEINFO,  Id::S_ENTERGAME,  Id::S_ENTERSCENE,
-                             Id::S_LEAVE_GAME, Id::S_RECONNECT, Id::S_CREATEROLE, Id::S_OBJLEAVESCENE};
+    constexpr i16 kAway[] = {MsgData_sLogin::kId,      MsgData_sRoleInfo::kId,
+                             MsgData_sEnterGame::kId,  MsgData_sEnterScene::kId,
+                             MsgData_sLeaveGame::kId,  MsgData_sReconnect::kId,
+                             MsgData_sCreateRole::kId, MsgData_sSceneObjectLeaveNotify::kId};
     return std::ranges::count(kAway, message) > 0;
 }
 
@@ -139,7 +140,7 @@ protected:
     void Receive(const kit::RandomMessage& message) {
         NetClientThread* link = CoreEntry::netMgr()->Reconnect()->netClientThread;
         if (!link) return;
-        kit::Bytes body;
+        sample::Bytes body;
         try {
             body = message.make(chance);
         } catch (const std::out_of_range&) {  // longer than any message

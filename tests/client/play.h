@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <thread>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "engine/objects/post.h"
@@ -12,21 +14,19 @@
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "hud/bars/hp_bar.h"
 #include "hud/drops/drop_tip_mgr.h"
-#include "kit/game_world.h"
 #include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "navigation/maps/map_mgr.h"
+#include "sample_servers/game_world.h"
 #include "start/client.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace fs = std::filesystem;
-using kit::GameObject;
+using sample::GameObject;
 
 constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
 
@@ -88,16 +88,16 @@ protected:
     }
 
     // What the server holds of the one who plays.
-    kit::GamePlayer Me() {
-        return world.With([](kit::GameWorld& w) {
-            kit::GamePlayer newest;
+    sample::GamePlayer Me() {
+        return world.With([](sample::GameWorld& w) {
+            sample::GamePlayer newest;
             for (const auto& [id, player] : w.players)
                 if (player.connection > newest.connection) newest = player;
             return newest;
         });
     }
     GameObject Body() {
-        return world.With([id = Me().id](kit::GameWorld& w) {
+        return world.With([id = Me().id](sample::GameWorld& w) {
             return w.objects.contains(id) ? w.objects.at(id) : GameObject();
         });
     }
@@ -131,14 +131,14 @@ protected:
         EXPECT_LT(engine::Distance(camera->mLastCameraPosition, at + engine::kUp), 1);
     }
     void Kill() {
-        world.With([id = Me().id](kit::GameWorld& w) {
+        world.With([id = Me().id](sample::GameWorld& w) {
             GameObject nobody;
             nobody.attack = 1e6;
             if (GameObject* body = w.Find(id)) w.Hit(nobody, *body, 0);
         });
     }
     void SendToTheOtherMap() {  // unless he is on his way, or has just left the game
-        world.With([id = Me().id](kit::GameWorld& w) {
+        world.With([id = Me().id](sample::GameWorld& w) {
             const GameObject* body = w.Find(id);
             if (!body || w.players.at(id).loads) return;
             const int map = body->map == kQingyun ? kRidge : kQingyun;
@@ -191,5 +191,5 @@ protected:
     }
 
     kit::TempFolder folder;
-    kit::GameWorld world{kit::GameContent(kit::ProjectFile("resources"))};
+    sample::GameWorld world{sample::GameContent(kit::ProjectFile("resources"))};
 };

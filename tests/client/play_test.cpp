@@ -11,6 +11,7 @@
 #include "activities/dungeons/fuben_time_down.h"
 #include "actor/monster_object.h"
 #include "client/play.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "engine/interface/input.h"
 #include "engine/services/prefs.h"
@@ -19,12 +20,13 @@
 #include "features/social/mail_data_mgr.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
-#include "kit/picture_server.h"
+#include "messages/dungeons.h"
 #include "messages/message_ids.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/player_agent.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
+#include "sample_servers/picture_server.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/views/player_model_show_info.h"
 #include "ui/widgets/number_scroll.h"
@@ -90,13 +92,13 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     ExpectAgreement();
     // Mist lies over the far side.
     ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
-    EXPECT_EQ(world.With([](kit::GameWorld& w) { return w.corrections; }), 0);
+    EXPECT_EQ(world.With([](sample::GameWorld& w) { return w.corrections; }), 0);
 }
 
 // With one setting the player comes through the phone's channel.
 TEST_F(Play, LogsInAndBuysThroughTheChannel) {
-    kit::HttpServer content;
-    kit::ServePictures(content, "/portraits/");
+    sample::HttpServer content;
+    sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
     Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content.Url());
     for (const char* line : {"Has come through the phone's channel as lin", "Buys a pouch of diamonds",
@@ -118,8 +120,8 @@ TEST_F(Play, LogsInAndBuysThroughTheChannel) {
 // The phone answers when and what it likes, calls come in, and the player changes his mind. Once it is quiet he
 // gets into the game.
 TEST_F(Play, AnUnrulyPhoneLocksNobodyOut) {
-    kit::HttpServer content;
-    kit::ServePictures(content, "/portraits/");
+    sample::HttpServer content;
+    sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
     Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content.Url());
     std::mt19937 chance(3);
@@ -209,7 +211,7 @@ protected:
             panels.uiCamera->WorldToScreen(panels.GetPanel(panel)->node()->Child(path)->position()));
     }
     void RemoveMonsters() {
-        world.With([](kit::GameWorld& w) {
+        world.With([](sample::GameWorld& w) {
             std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
         });
     }
@@ -253,7 +255,7 @@ TEST_F(Fingers, Fight) {
     EXPECT_FALSE(Me().ready.contains(10301));
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
 
-    world.With([id = Me().id](kit::GameWorld& w) { w.Gain(w.players.at(id), 100); });
+    world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 100); });
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     ASSERT_TRUE(Until([&] { return panels.IsShow("UISkillOpenTips"); }, 5)) << Lines();
     const engine::Node& tips = *panels.GetPanel("UISkillOpenTips")->node();
@@ -335,7 +337,7 @@ TEST_F(Fingers, AreForgottenWithTheMap) {
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
                                         EventMgr::EventFunction([&](GameEvent, EventArg) { ++casts; }));
     const auto goToRidge = [&] {
-        world.With([id = Me().id](kit::GameWorld& w) {
+        world.With([id = Me().id](sample::GameWorld& w) {
             w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).spawn);
         });
     };
@@ -428,14 +430,14 @@ TEST_F(Fingers, OfAChildBreakNothing) {
 TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     constexpr int kPotion = 10001, kSteelSword = 20002;
-    world.With([id = Me().id](kit::GameWorld& w) {
+    world.With([id = Me().id](sample::GameWorld& w) {
         w.Give(w.players.at(id), kPotion, 3);
         w.Give(w.players.at(id), kSteelSword, 1);
     });
     ASSERT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 20)) << Lines();
     EXPECT_EQ(Me().weapon, kSteelSword);
     EXPECT_EQ(Own().Weapon, kSteelSword);
-    world.With([id = Me().id](kit::GameWorld& w) { w.objects.at(id).hp *= 0.4; });
+    world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp *= 0.4; });
     ASSERT_TRUE(Until([&] { return Told("Drinks a small potion"); }, 120)) << Lines();
 
     bool rode = false;
@@ -551,7 +553,7 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     const double exp = Me().exp;
     const i64 id = Me().id;
     world.server.Cut();
-    ASSERT_TRUE(Until([&] { return world.server.Count(VRN_NetMsgDef::C_RECONNECT) == 1; }, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == 1; }, 60)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().exp > exp || Me().level > 1; }, 120)) << Lines();
     EXPECT_EQ(Me().id, id);
     ExpectAgreement();
@@ -561,23 +563,23 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
 TEST_F(Play, MonstersHuntNobodyInASafeArea) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const i64 id = Me().id;
-    const i64 wolf = world.With([](kit::GameWorld& w) {
+    const i64 wolf = world.With([](sample::GameWorld& w) {
         return w.Add(GameObject::Type::Monster, w.content.monsters.begin()->first, kQingyun, {33, 50}).id;
     });
     for (const float x : {34, 30, 34}) {  // the area ends at 32
-        world.With([&](kit::GameWorld& w) {
+        world.With([&](sample::GameWorld& w) {
             GameObject& body = w.objects.at(id);
             body.at = body.goal = {x, 50};
         });
         world.Advance(0.05);
-        EXPECT_EQ(world.With([&](kit::GameWorld& w) { return w.objects.at(wolf).target; }), x > 32 ? id : 0);
+        EXPECT_EQ(world.With([&](sample::GameWorld& w) { return w.objects.at(wolf).target; }), x > 32 ? id : 0);
     }
 }
 
 // A portal lets in only who comes from outside of it.
 TEST_F(Play, WhoComesRightAtAPortalGetsThrough) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    world.With([id = Me().id](kit::GameWorld& w) {
+    world.With([id = Me().id](sample::GameWorld& w) {
         w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).portals.front().at);
     });
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 60)) << Lines();
@@ -589,7 +591,7 @@ TEST_F(Play, TheNewestLoginHasTheAccount) {
     VRNMsgData_cLogin login;
     login.Account = RoleMgr::Instance()->AccountIDBytes;
     auto packet = std::make_unique<SendBuffer>();
-    packet->Init(VRN_NetMsgDef::C_VRNLOGIN, 1, kit::Pack(login));
+    packet->Init(VRNMsgData_cLogin::kId, 1, sample::Pack(login));
     engine::TcpSocket other;
     other.Connect("127.0.0.1", world.server.Port());
     other.WriteAll(packet->Bytes().data(), packet->Bytes().size());
@@ -604,34 +606,35 @@ TEST_F(Play, TheNewestLoginHasTheAccount) {
 TEST_F(Play, WhoFindsNoMapLogsInEverLessOften) {
     fs::remove(folder / "resources/Scene/allMap/field/qingyun.scene");
     Until([] { return false; }, 40);
-    const int logins = world.server.Count(VRN_NetMsgDef::C_VRNLOGIN);
+    const int logins = world.server.Count(VRNMsgData_cLogin::kId);
     EXPECT_GE(logins, 3) << Lines();
     EXPECT_LE(logins, 6) << Lines();
     log.clear();  // each try names the missing scene
 }
 
 TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
-    using Id = VRN_NetMsgDef;
     const auto refuse = [&](i16 request, i16 cmd, auto answer, auto result) {
         answer.*result = 7;
-        world.server.HandleNext(request, [&, cmd, answer](const kit::GameRequest& r) {
+        world.server.HandleNext(request, [&, cmd, answer](const sample::GameRequest& r) {
             world.server.SendTo(r.connection, cmd, answer);
         });
     };
-    refuse(Id::C_VRNLOGIN, Id::S_LOGIN, MsgData_sLogin(), &MsgData_sLogin::ResultCode);
-    refuse(Id::C_CREATEROLE, Id::S_CREATEROLE, MsgData_sCreateRole(), &MsgData_sCreateRole::Result);
-    refuse(Id::C_ENTERGAME, Id::S_ENTERGAME, MsgData_sEnterGame(), &MsgData_sEnterGame::ResultCode);
+    refuse(VRNMsgData_cLogin::kId, MsgData_sLogin::kId, MsgData_sLogin(), &MsgData_sLogin::ResultCode);
+    refuse(MsgData_cCreateRole::kId, MsgData_sCreateRole::kId, MsgData_sCreateRole(),
+           &MsgData_sCreateRole::Result);
+    refuse(MsgData_cEnterGame::kId, MsgData_sEnterGame::kId, MsgData_sEnterGame(),
+           &MsgData_sEnterGame::ResultCode);
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    EXPECT_EQ(world.server.Count(Id::C_CREATEROLE), 2);
+    EXPECT_EQ(world.server.Count(MsgData_cCreateRole::kId), 2);
     EXPECT_NE(Own().Name, "Wanderer");
 
     // A request is gone with its link: the server resumes the login, and has nothing more to say.
-    for (const i16 lost : {Id::C_ENTERGAME, Id::C_CREATEROLE}) {
+    for (const i16 lost : {MsgData_cEnterGame::kId, MsgData_cCreateRole::kId}) {
         SCOPED_TRACE(lost);
         engine::Prefs::SetText("account", "account" + std::to_string(lost));
         const i64 before = Me().id;
         std::atomic<bool> gone = false;
-        world.server.HandleNext(lost, [&](const kit::GameRequest&) { gone = true; });
+        world.server.HandleNext(lost, [&](const sample::GameRequest&) { gone = true; });
         CoreEntry::netMgr()->Reconnect()->RequestToLogin();
         ASSERT_TRUE(Until([&] { return bool(gone); }, 60)) << Lines();
         world.server.Cut();
@@ -642,16 +645,15 @@ TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
 
 // One message of the way into the game goes wrong: the player gets there all the same.
 TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
-    using Id = VRN_NetMsgDef;
-    using Fate = kit::GameServer::Fate;
+    using Fate = sample::GameServer::Fate;
     constexpr std::pair<Fate, const char*> kFates[] = {{Fate::GetsLost, "lost"},
                                                        {Fate::ComesTwice, "twice"},
                                                        {Fate::ComesLate, "late"},
                                                        {Fate::EndsTheLink, "cut"}};
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     int account = 0;
-    for (const i16 cmd : {Id::S_LOGIN, Id::S_ROLEINFO, Id::S_CREATEROLE, Id::S_ENTERGAME, Id::S_HunmanDataLoaded,
-                          Id::S_ENTERSCENE})
+    for (const i16 cmd : {MsgData_sLogin::kId, MsgData_sRoleInfo::kId, MsgData_sCreateRole::kId,
+                          MsgData_sEnterGame::kId, MsgData_sHunmanDataLoaded::kId, MsgData_sEnterScene::kId})
         for (const auto& [fate, name] : kFates) {
             SCOPED_TRACE(engine::Format("{0} {1}", int(cmd), name));
             const i64 before = Me().id;
@@ -675,8 +677,8 @@ TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
 TEST_F(Play, ALogoutInTheFrameOfARequest) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const std::pair<i16, std::function<void()>> kRequests[] = {
-        {VRN_NetMsgDef::C_ARENACHALLENGE, [] { ArenaMgr::Instance()->SendReqChallenge(1); }},
-        {VRN_NetMsgDef::C_LEAVE_GAME, [] { NetLogicGame::Instance()->SendReqLeaveGame(); }}};
+        {MsgData_cReqArenaChallenge::kId, [] { ArenaMgr::Instance()->SendReqChallenge(1); }},
+        {MsgData_cLeaveGame::kId, [] { NetLogicGame::Instance()->SendReqLeaveGame(); }}};
     for (const auto& [id, ask] : kRequests) {
         const i64 before = Me().id;
         engine::Prefs::SetText("account", "account" + std::to_string(id));
@@ -756,7 +758,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         const bool isUp = !Me().loads && !Body().Dead() && !Me().playsAlone;
         if (event == 0) world.server.Cut();
         if (event == 1 && isUp) Kill();
-        if (event == 2) world.With([](kit::GameWorld& w) { w.refuses = w.now + 20; });
+        if (event == 2) world.With([](sample::GameWorld& w) { w.refuses = w.now + 20; });
         if (event == 4) NetLogicGame::Instance()->SendReqLeaveGame();
         if (event == 5) {
             ArenaMgr::Instance()->SendReqChallenge(1);
@@ -800,7 +802,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     ASSERT_TRUE(Until([&] { return Me().id && Me().id != last && IsInMap(kQingyun); }, 120, kFrame)) << Lines();
     EXPECT_EQ(Own().Level(), 1);
     const auto isForgotten = [&] {  // once his link can't come back any more
-        return world.With([&](kit::GameWorld& w) {
+        return world.With([&](sample::GameWorld& w) {
             return std::ranges::none_of(
                 w.objects, [&](const auto& entry) { return entry.first == last || entry.second.owner == last; });
         });

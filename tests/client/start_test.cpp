@@ -9,19 +9,17 @@
 #include "engine/services/files.h"
 #include "engine/services/host_bridge.h"
 #include "engine/services/paths.h"
-#include "kit/game_server.h"
-#include "kit/http_server.h"
 #include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "messages/account.h"
-#include "messages/message_ids.h"
 #include "navigation/maps/map_mgr.h"
+#include "sample_servers/game_server.h"
+#include "sample_servers/http_server.h"
 #include "script/localize_document.h"
 #include "start/client.h"
 
 namespace fs = std::filesystem;
-using Id = VRN_NetMsgDef;
 
 namespace {
 
@@ -86,13 +84,13 @@ protected:
     // Heartbeats over the given connection, counted from 1.
     int HeartBeats(int connection) {
         int count = 0;
-        for (const kit::GameRequest& request : game->Requests())
-            count += request.connection == connection && request.cmd == Id::C_HEART_BEAT;
+        for (const sample::GameRequest& request : game->Requests())
+            count += request.connection == connection && request.cmd == MsgData_cHeartBeat::kId;
         return count;
     }
     std::string Requested() {
         std::string paths;
-        for (const kit::HttpRequest& request : content->Requests()) paths += request.path + " ";
+        for (const sample::HttpRequest& request : content->Requests()) paths += request.path + " ";
         return paths;
     }
     bool Told(std::string_view text) {
@@ -105,8 +103,8 @@ protected:
     }
 
     kit::TempFolder folder;
-    std::optional<kit::HttpServer> content;
-    std::optional<kit::GameServer> game;
+    std::optional<sample::HttpServer> content;
+    std::optional<sample::GameServer> game;
 };
 
 TEST_F(ClientStart, FromInstallationToHeartbeat) {
@@ -130,10 +128,10 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     EXPECT_EQ(content->Requests().size(), std::size_t(packets) + 5);
 
     int index = 0;
-    for (const kit::GameRequest& request : game->Requests()) {
+    for (const sample::GameRequest& request : game->Requests()) {
         EXPECT_TRUE(request.sound);
         EXPECT_EQ(request.index, ++index);
-        if (request.cmd != Id::C_HEART_BEAT) continue;
+        if (request.cmd != MsgData_cHeartBeat::kId) continue;
         ASSERT_EQ(request.body.size(), 8u);
         i64 time;
         std::memcpy(&time, request.body.data(), 8);
@@ -160,22 +158,23 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
 TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
     const auto isOnRoles = [] { return engine::ActiveScene() == "VRN_SceneRole"; };
     ASSERT_TRUE(Until([&] { return isOnRoles() && HeartBeats(1) >= 1; }));
-    EXPECT_EQ(game->Count(Id::C_RECONNECT), 0);
+    EXPECT_EQ(game->Count(MsgData_cReconnect::kId), 0);
 
     // The server starts anew and knows nobody: the scripts try until it is there, and the client logs in again.
     const int port = game->Port();
     game.reset();
     ASSERT_TRUE(Until([&] { return Told("doesn't answer"); }));
     game.emplace(port);
-    ASSERT_TRUE(Until([&] { return game->Count(Id::C_VRNLOGIN) >= 1 && isOnRoles(); }));
-    EXPECT_EQ(game->Count(Id::C_RECONNECT), 1);
+    ASSERT_TRUE(Until([&] { return game->Count(VRNMsgData_cLogin::kId) >= 1 && isOnRoles(); }));
+    EXPECT_EQ(game->Count(MsgData_cReconnect::kId), 1);
 
     // The link alone goes: the old login goes on.
     game->Cut();
-    ASSERT_TRUE(Until([&] { return game->Count(Id::C_RECONNECT) == 2; }));
-    const std::vector<kit::GameRequest> requests = game->Requests();
-    const auto last = std::find_if(requests.rbegin(), requests.rend(),
-                                   [](const kit::GameRequest& request) { return request.cmd == Id::C_RECONNECT; });
+    ASSERT_TRUE(Until([&] { return game->Count(MsgData_cReconnect::kId) == 2; }));
+    const std::vector<sample::GameRequest> requests = game->Requests();
+    const auto last = std::find_if(requests.rbegin(), requests.rend(), [](const sample::GameRequest& request) {
+        return request.cmd == MsgData_cReconnect::kId;
+    });
     ASSERT_EQ(last->body.size(), 64u + 64 + 1 + 4);
     EXPECT_EQ(last->body[128], MapMgr::Map_SelectRole);
     ExpectErrors(Errors());

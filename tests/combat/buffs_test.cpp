@@ -1,10 +1,11 @@
 // Buffs from the server's message to their end, however they end.
+#include "actor/actor_object_mgr.h"
 #include "combat/buff.h"
 #include "combat/buff_mgr.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "field.h"
 #include "messages/skills.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 

@@ -3,10 +3,12 @@
 #include <set>
 #include <unordered_set>
 
+#include "actor/actor_object_mgr.h"
 #include "assets/pools/spawn_pool.h"
 #include "combat/skill_base.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
@@ -14,7 +16,6 @@
 #include "script/gamedb/game_db_mgr.h"
 #include "view/camera/camera_base.h"
 #include "view/effects/radial_blur.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
 

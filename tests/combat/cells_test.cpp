@@ -1,5 +1,6 @@
 // The steps of a cast that move, hide and call others. The casts are real ones: their cells come from the pool and
 // go back with them.
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/cells/damage_cells.h"
@@ -8,7 +9,6 @@
 #include "engine/objects/class.h"
 #include "engine/physics/physics.h"
 #include "field.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 

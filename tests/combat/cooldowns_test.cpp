@@ -1,10 +1,11 @@
 // What the local player has learnt, and when he may cast it again.
+#include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "features/growth/magic_key_data_mgr.h"
-#include "handlers/player_data.h"
 #include "kit/actors.h"
 #include "kit/net_world.h"
 #include "messages/skills.h"
@@ -121,7 +122,7 @@ TEST_F(LearntSkills, FollowTheServer) {
     ::SkillData& skills = PlayerData::Instance()->SkillData();
     skills.RegisterNetMsg();
     const auto receive = [&](const auto& record) {
-        Net().Reconnect()->netClientThread->SendMessage(record.kId, kit::Pack(record));
+        Net().Reconnect()->netClientThread->SendMessage(record.kId, sample::Pack(record));
     };
 
     MsgData_sSkillListResult list;

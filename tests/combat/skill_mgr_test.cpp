@@ -4,6 +4,7 @@
 #include "actor/base_attr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "kit/actors.h"
 #include "messages/skills.h"
 #include "script/lua_mgr.h"

@@ -1,8 +1,8 @@
+#include "actor/base_tool.h"
 #include "core/common_tools.h"
 #include "core/cs_converter.h"
 #include "engine/physics/physics.h"
 #include "kit/world.h"
-#include "navigation/paths/base_tool.h"
 
 using engine::Vec3;
 

@@ -1,6 +1,7 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "kit/client.h"
 #include "script/lua_mgr.h"

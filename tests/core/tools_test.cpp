@@ -1,3 +1,4 @@
+#include "actor/player_data.h"
 #include "assets/sg_utils.h"
 #include "core/small_components.h"
 #include "core/ui_sorting_order.h"
@@ -5,7 +6,6 @@
 #include "engine/interface/input.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
-#include "handlers/player_data.h"
 #include "handlers/player_util.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"

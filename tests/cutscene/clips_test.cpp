@@ -1,5 +1,6 @@
 // What the clips of cutscenes and the events of sequences do.
 #include "assets/resource_loader.h"
+#include "core/game_event.h"
 #include "cutscene/story_common_data_pool.h"
 #include "cutscene/story_mgr.h"
 #include "cutscene/story_trigger.h"

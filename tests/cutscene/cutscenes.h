@@ -1,10 +1,11 @@
 #pragma once
 #include "activities/dungeons/res_level_data.h"
+#include "actor/player_data.h"
 #include "core/common_setting.h"
+#include "core/game_event.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/show/camera.h"
 #include "engine/show/timeline.h"
-#include "handlers/player_data.h"
 #include "kit/actors.h"
 #include "kit/panel_world.h"
 #include "navigation/agents/auto_fight_mgr.h"

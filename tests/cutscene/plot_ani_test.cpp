@@ -1,5 +1,6 @@
 #include <random>
 
+#include "core/game_event.h"
 #include "cutscene/story_mgr.h"
 #include "cutscenes.h"
 #include "messages/quests.h"

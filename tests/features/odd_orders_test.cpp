@@ -2,11 +2,12 @@
 #include <set>
 
 #include "activities/arena/arena_mgr.h"
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "engine/objects/class.h"
 #include "features/social/chat_data.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
-#include "handlers/player_data.h"
 #include "kit/front_world.h"
 #include "kit/random_record.h"
 #include "messages/appearance.h"
@@ -46,7 +47,7 @@ constexpr kit::RandomMessage kMessages[] = {
 #define ELEMENT(...)
 #define REQUEST(...)
 #define UNREGISTERED(...)
-#define MESSAGE(Name, Id, ...) {VRN_NetMsgDef::Id, &kit::RandomRecord<Name>, #Name},
+#define MESSAGE(Name, Id, Number, ...) {Number, &kit::RandomRecord<Name>, #Name},
 #include "messages/appearance.def"
 #include "messages/bounty_quests.def"
 #include "messages/chat.def"

@@ -2,8 +2,9 @@
 #include <random>
 
 #include "activities/dungeons/exp_fuben_data_mgr.h"
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "features/social/team_data.h"
-#include "handlers/player_data.h"
 #include "kit/front_world.h"
 #include "messages/account.h"
 #include "messages/appearance.h"
@@ -52,7 +53,7 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
         {7036, GE_NotifyMail},
     };
     for (const auto& [id, ge] : kEvents) {
-        Receive(id, kit::Pack(*records.at(id)()));
+        Receive(id, sample::Pack(*records.at(id)()));
         ASSERT_FALSE(events.empty()) << id;  // what the models make of it comes after
         EXPECT_EQ(events[0].ge, ge) << id;
         const std::shared_ptr<MsgData> sent = events[0].parameter.msgParameter;
@@ -68,7 +69,7 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
     for (int round = 0; round < 12; ++round) {
         std::ranges::shuffle(types, random);
         for (const MsgType& type : types) {
-            kit::Bytes body = kit::Pack(*type.make());
+            sample::Bytes body = sample::Pack(*type.make());
             if (round % 3 == 1)
                 for (u8& byte : body) byte = u8(random());
             if (round % 3 == 2) {  // lists of one or two elements
@@ -78,7 +79,7 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
             Receive(type.cmd, body);
             Receive(type.cmd, body);
         }
-        Receive(VRN_NetMsgDef::S_OBJENTERSCENE, kit::Bytes(round * 10, u8(round)));
+        Receive(MsgData_sSceneObjectEnterNotify::kRawId, sample::Bytes(round * 10, u8(round)));
     }
     events.clear();
     Receive(MsgData_sQuestDele());

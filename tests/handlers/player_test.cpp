@@ -1,17 +1,20 @@
 // The local player's data: what the server's messages make of it.
 #include "actor/other_player.h"
+#include "actor/player_data.h"
+#include "actor/role_data.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "features/items/equip_data_mgr.h"
 #include "handlers/other_player_data.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
 #include "kit/front_world.h"
+#include "messages/dungeons.h"
+#include "messages/teams.h"
 #include "messages/equipment.h"
 #include "messages/other_players.h"
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "world/move_msg_hub.h"
-#include "world/pk_type.h"
+#include "world/numbers.h"
 
 namespace {
 
@@ -48,7 +51,9 @@ TEST_F(Player, TheServerTellsWhoItIs) {
     EXPECT_EQ(RoleData::Instance()->faction, 2);
     EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready"));
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_INFO, GE_PLAYER_DATA_INIT}));
-    EXPECT_TRUE(Until([&] { return server.Count(Id::C_TEAM_INFO) == 1 && server.Count(Id::C_ARENALIST) == 1; }));
+    EXPECT_TRUE(Until([&] {
+        return server.Count(MsgData_cTeamInfo::kId) == 1 && server.Count(MsgData_cReqArenaList::kId) == 1;
+    }));
 
     player.SetDataInited();
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);

@@ -1,5 +1,6 @@
 // What the client asks the server, and the connection itself.
-#include "handlers/player_data.h"
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "kit/front_world.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
@@ -18,7 +19,7 @@ TEST_F(Requests, CarryWhatTheyWereGiven) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"SendReqPersonalBossLoading()", 3568, {}},
         {"SendReqQuitPersonalBoss()", 3562, {}},
@@ -58,7 +59,7 @@ TEST_F(Requests, CarryWhatTheyWereGiven) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("NetLogicGame.Instance:") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
@@ -68,7 +69,7 @@ TEST_F(Requests, ACastNamesAsManyTargetsAsItsCountCan) {
     std::vector<i64> targets(200);
     std::iota(targets.begin(), targets.end(), 1);
     front().SendReqCastSkill(1, 2, 0, 0, 0, 0, 0, targets);
-    const kit::Bytes body = Next().body;
+    const sample::Bytes body = Next().body;
     MsgData_cCastMagic cast;
     NetReadBuffer in;
     in.Init(body, 0, i32(body.size()));
@@ -156,7 +157,7 @@ TEST_F(Requests, ANewLinkKeepsTheHandlersAndForgetsTheTeleport) {
 }
 
 TEST_F(Requests, TheWayToAnotherServerAndBack) {
-    kit::GameServer other;
+    sample::GameServer other;
     front().ConnectCross("localhost", other.Port());
     EXPECT_TRUE(front().IsCrossLinking);
     EXPECT_FALSE(NetMgr::HeartTick);

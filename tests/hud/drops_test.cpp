@@ -1,3 +1,4 @@
+#include "core/game_event.h"
 #include "engine/show/tween.h"
 #include "hud/drops/drop_mgr.h"
 #include "hud/drops/drop_tip_mgr.h"
@@ -51,9 +52,9 @@ struct Drops : WithHud<FrontWorld> {
     void ExpectRequest(const std::vector<std::int64_t>& ids) {
         MsgData_cPickUpItem request;
         request.DataSize = u32(ids.size()), request.IDs = ids;
-        const kit::GameRequest next = Next();
-        EXPECT_EQ(next.cmd, Id::C_PICKUPITEM);
-        EXPECT_EQ(next.body, kit::Pack(request));
+        const sample::GameRequest next = Next();
+        EXPECT_EQ(next.cmd, MsgData_cPickUpItem::kId);
+        EXPECT_EQ(next.body, sample::Pack(request));
     }
     static std::string Labels() {
         std::string labels;

@@ -1,10 +1,10 @@
 #include "kit/actors.h"
 
+#include "actor/actor_object_mgr.h"
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
 #include "engine/physics/physics.h"
 #include "kit/rows.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
 

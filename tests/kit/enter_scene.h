@@ -1,5 +1,6 @@
 #pragma once
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "messages/field_codec.h"
 
 namespace kit {

@@ -1,16 +1,16 @@
 #pragma once
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
-#include "core/game_event.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "kit/net_world.h"
-#include "world/actor_object_mgr.h"
+#include "messages/account.h"
 
 namespace kit {
 
 // The numbers as they lie in the body of a message.
 template <class... Numbers>
-Bytes Body(Numbers... numbers) {
+sample::Bytes Body(Numbers... numbers) {
     NetWriteBuffer out;
     (out.Write(numbers), ...);
     return {out.Body().begin(), out.Body().end()};
@@ -49,10 +49,10 @@ protected:
     NetLogicGame& front() { return *NetLogicGame::Instance(); }
 
     // Hands a message to its handler, as if it had just arrived.
-    void Receive(i16 id, const kit::Bytes& body) { Net().Reconnect()->netClientThread->SendMessage(id, body); }
+    void Receive(i16 id, const sample::Bytes& body) { Net().Reconnect()->netClientThread->SendMessage(id, body); }
     template <class Record>
     void Receive(const Record& record) {
-        Receive(Record::kId, kit::Pack(record));
+        Receive(Record::kId, sample::Pack(record));
     }
     std::vector<GameEvent> TakeEvents() {
         std::vector<GameEvent> names;
@@ -69,12 +69,12 @@ protected:
     }
 
     // The next request that isn't a heartbeat.
-    kit::GameRequest Next() {
-        kit::GameRequest next;
+    sample::GameRequest Next() {
+        sample::GameRequest next;
         EXPECT_TRUE(Until([&] {
             const auto all = server.Requests();
             while (sent < all.size())
-                if (next = all[sent++]; next.cmd != Id::C_HEART_BEAT) return true;
+                if (next = all[sent++]; next.cmd != MsgData_cHeartBeat::kId) return true;
             return false;
         }));
         return next;

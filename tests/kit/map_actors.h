@@ -1,5 +1,5 @@
 #pragma once
-#include "handlers/player_data.h"
+#include "actor/player_data.h"
 #include "kit/actors.h"
 #include "kit/map_world.h"
 

@@ -11,15 +11,13 @@
 #include "engine/objects/class.h"
 #include "engine/services/assets.h"
 #include "kit/client.h"
-#include "kit/game_server.h"
-#include "messages/message_ids.h"
 #include "net/manager.h"
+#include "sample_servers/game_server.h"
 #include "script/lua_mgr.h"
 
 // A world with the network manager, small scripts, and a game server to talk to.
 class NetWorld : public Client {
 protected:
-    using Id = VRN_NetMsgDef;
     void SetUp() override {
         Client::SetUp();
         // The receiver's thread reads this clock.
@@ -71,5 +69,5 @@ protected:
     std::string Tips() { return ScriptGlobals().GetOr<std::string>("tips"); }
 
     std::atomic<i64> wallTicks = 638000000000000000;
-    kit::GameServer server;
+    sample::GameServer server;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/files.h"
 #include "kit/client.h"
 #include "kit/project_file.h"

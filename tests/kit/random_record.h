@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "kit/game_server.h"
+#include "sample_servers/game_server.h"
 
 namespace kit {
 
@@ -83,15 +83,15 @@ struct RecordFiller {
 };
 
 template <class Record>
-Bytes RandomRecord(Chance& chance) {
+sample::Bytes RandomRecord(Chance& chance) {
     Record record;
     RecordFiller{chance}.Fill(record);
-    return Pack(record);
+    return sample::Pack(record);
 }
 
 struct RandomMessage {
     i16 id;
-    Bytes (*make)(Chance&);
+    sample::Bytes (*make)(Chance&);
     const char* name;
 };
 

@@ -1,11 +1,12 @@
 #include <sys/resource.h>
 
+#include "core/game_event.h"
 #include "kit/net_world.h"
 #include "messages/account.h"
 
 namespace {
 
-using kit::Bytes;
+using sample::Bytes;
 
 struct Connection : NetWorld {
     std::vector<bool> outcomes;
@@ -38,13 +39,13 @@ TEST_F(Connection, SendsAndReceives) {
     EXPECT_EQ(ScriptGlobals().Get<int>("registered"), 1);
 
     i32 entered = 0;
-    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>& msg) {
+    Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>& msg) {
         entered = dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode;
     });
     MsgData_cLogout record;
     record.AccountGUID = 77;
-    Net().send(Id::C_LOGOUT, record);
-    Net().send(Id::C_LOGOUT);
+    Net().send(MsgData_cLogout::kId, record);
+    Net().send(MsgData_cLogout::kId);
     // A table whose Pack sends another message meanwhile.
     ScriptGlobals().Set("net", &Net());
     LuaMgr::DoString(R"(
@@ -56,7 +57,7 @@ TEST_F(Connection, SendsAndReceives) {
     ASSERT_TRUE(Received(103));
     const auto requests = server.Requests();
     ASSERT_EQ(requests.size(), 5u);
-    EXPECT_EQ(requests[0].body, kit::Pack(record));
+    EXPECT_EQ(requests[0].body, sample::Pack(record));
     EXPECT_TRUE(requests[1].body.empty());
     EXPECT_EQ(requests[2].body, (Bytes{5, 0, 0, 0}));
     EXPECT_EQ(requests[3].body, (Bytes{1, 0, 0, 0, 2, 0, 0, 0}));
@@ -65,13 +66,13 @@ TEST_F(Connection, SendsAndReceives) {
         EXPECT_EQ(requests[i].index, i + 1);
     }
 
-    server.SendFrame({{Id::S_ENTERGAME, {3, 0, 0, 0}}, {7902, {4, 0, 0, 0}}});
+    server.SendFrame({{MsgData_sEnterGame::kId, {3, 0, 0, 0}}, {7902, {4, 0, 0, 0}}});
     ASSERT_TRUE(Until([&] { return ScriptGlobals().GetPath<LuaTable>("got").Count() == 1; }));
     EXPECT_EQ(entered, 3);
 }
 
 TEST_F(Connection, TriesTwiceThenTells) {
-    const int closed = [] { return kit::GameServer().Port(); }();
+    const int closed = [] { return sample::GameServer().Port(); }();
     Net().connect(NetMgr::login, "127.0.0.1", closed);
     Listen();
     ExpectErrors(2);
@@ -102,8 +103,8 @@ TEST_F(Connection, AServerThatFloodsHasToWait) {
     Connect();
     Listen();
     int handled = 0;
-    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { ++handled; });
-    const Bytes packet = kit::GameServer::Packet(Id::S_ENTERGAME, {0, 0, 0, 0});
+    Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { ++handled; });
+    const Bytes packet = sample::GameServer::Packet(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     Bytes flood;
     for (int i = 0; i < kFlood; ++i) flood.insert(flood.end(), packet.begin(), packet.end());
     std::thread sender([&] { server.SendRaw(flood); });
@@ -121,7 +122,7 @@ TEST_F(Connection, AServerThatFloodsHasToWait) {
 
 TEST_F(Connection, AnAttemptEndsAfterTenSeconds) {
     // A listener whose queue is full answers nobody.
-    const kit::Listener full(0, 0);
+    const sample::Listener full(0, 0);
     engine::TcpSocket first;
     first.Connect("127.0.0.1", full.port());
 
@@ -141,9 +142,9 @@ TEST_F(Connection, TheServersCloseIsReportedOnce) {
     Listen();
     MsgData_sCloseLink close;
     close.m_i4reason = 4;
-    server.Send(Id::S_COLSE_LINK, close);
+    server.Send(MsgData_sCloseLink::kId, close);
     close.m_i4reason = 12;
-    server.Send(Id::S_COLSE_LINK, close);
+    server.Send(MsgData_sCloseLink::kId, close);
     ASSERT_TRUE(Until([&] { return closes > 0; }));
     Step(1, 0.1);
     EXPECT_EQ(closes, 1);
@@ -152,22 +153,23 @@ TEST_F(Connection, TheServersCloseIsReportedOnce) {
 
     // Handlers and callbacks are there for the next connection over the closed one.
     int calls = 0;
-    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { ++calls; });
+    Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { ++calls; });
     Connect();
     EXPECT_EQ(outcomes.size(), 1u);
-    server.Send(Id::S_ENTERGAME, MsgData_sEnterGame());
+    server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 1; }));
     // A new connection over an open one starts afresh.
     Connect();
     EXPECT_EQ(outcomes.size(), 1u);
-    EXPECT_TRUE(Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { calls += 10; }));
-    server.Send(Id::S_ENTERGAME, MsgData_sEnterGame());
+    EXPECT_TRUE(
+        Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { calls += 10; }));
+    server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 11; }));
 }
 
 TEST_F(Connection, ALateCloseMeansTheOldLink) {
     Connect();
-    server.Send(Id::S_COLSE_LINK, MsgData_sCloseLink());
+    server.Send(MsgData_sCloseLink::kId, MsgData_sCloseLink());
     std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it waits, no frame runs
     Net().forceClose();
     Connect();
@@ -175,11 +177,12 @@ TEST_F(Connection, ALateCloseMeansTheOldLink) {
     EXPECT_TRUE(Net().IsNetConnectted());
 
     // A handler leaves for another server, and the close comes right behind its message.
-    Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) {
+    Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) {
         Net().connect(NetMgr::game, "127.0.0.1", server.Port());
     });
     const int before = server.Connections();
-    server.SendFrame({{Id::S_ENTERGAME, {0, 0, 0, 0}}, {Id::S_COLSE_LINK, kit::Pack(MsgData_sCloseLink())}});
+    server.SendFrame(
+        {{MsgData_sEnterGame::kId, {0, 0, 0, 0}}, {MsgData_sCloseLink::kId, sample::Pack(MsgData_sCloseLink())}});
     ASSERT_TRUE(Until([&] { return server.Connections() > before; }));
     WaitForLink(before);
     Step(1, 0.1);
@@ -190,8 +193,8 @@ TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
     std::string heard;
     const auto connect = [&] {
         Connect();
-        Net().unbindMsgHandler(Id::S_ENTERGAME);
-        Net().bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>& msg) {
+        Net().unbindMsgHandler(MsgData_sEnterGame::kId);
+        Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>& msg) {
             heard += std::to_string(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
         });
     };
@@ -213,7 +216,7 @@ TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
     send(3);
     Step(1, 0.1);
     EXPECT_EQ(heard, "1");
-    server.Send(Id::S_LOGIN, MsgData_sLogin());  // the next login over the same link
+    server.Send(MsgData_sLogin::kId, MsgData_sLogin());  // the next login over the same link
     send(4);
     Step(1, 0.1);
     EXPECT_EQ(heard, "14");
@@ -244,7 +247,7 @@ TEST_F(Connection, ACutLinkShowsAsWriteErrors) {
     const int errors = Hear(GE_CONNECT_IOError);
     server.Cut();
     for (int i = 0; i < 10000 && *heard[errors] < 2; ++i) {
-        Net().send(Id::C_LOGOUT);
+        Net().send(MsgData_cLogout::kId);
         Step(0.1, 0.1);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -317,9 +320,9 @@ TEST_F(HeartBeats, FollowTheAnswer) {
         for (int i = 0; i < 10000 && int(Net().HearBeatDelay().size()) < std::min(beats, 5); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         std::this_thread::sleep_for(std::chrono::milliseconds(beats > 5 ? 100 : 0));
-        ASSERT_EQ(server.Count(Id::C_HEART_BEAT), beats);
+        ASSERT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
         Step(4.9, 0.1);
-        EXPECT_EQ(server.Count(Id::C_HEART_BEAT), beats);
+        EXPECT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
         Step(0.2, 0.1);
     }
     EXPECT_EQ(Net().HearBeatDelay().size(), 5u);
@@ -338,14 +341,14 @@ TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
     Net().OnReceiveHearBeat(0);  // too late
     Step(30, 0.1);
     EXPECT_TRUE(Net().HearBeatDelay().empty());
-    EXPECT_LE(server.Count(Id::C_HEART_BEAT), 3);
+    EXPECT_LE(server.Count(MsgData_cHeartBeat::kId), 3);
 }
 
 TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
     server.answersHeartBeats = false;
     Start("");
     Step(1, 0.1);
-    EXPECT_TRUE(Received(Id::C_HEART_BEAT, 4));  // every wait is over at once
+    EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // every wait is over at once
     EXPECT_TRUE(Net().IsNetConnectted());
 }
 
@@ -388,13 +391,13 @@ TEST_F(Connection, SurvivesAnyOrderOfEvents) {
                 server.SendRaw(Bytes(20, 0xFF));
                 break;
             case 6:
-                server.Send(Id::S_COLSE_LINK, MsgData_sCloseLink());
+                server.Send(MsgData_sCloseLink::kId, MsgData_sCloseLink());
                 break;
             case 7:
-                server.SendFrame({{7902, {1, 2, 3, 4}}, {Id::S_ENTERGAME, {1, 2, 3, 4}}});
+                server.SendFrame({{7902, {1, 2, 3, 4}}, {MsgData_sEnterGame::kId, {1, 2, 3, 4}}});
                 break;
             default:
-                Net().send(Id::C_LOGOUT);
+                Net().send(MsgData_cLogout::kId);
                 Step(0.1 * (1 + random(4)), 0.1);
                 std::this_thread::sleep_for(std::chrono::milliseconds(random(5)));
         }
@@ -403,10 +406,10 @@ TEST_F(Connection, SurvivesAnyOrderOfEvents) {
     Connect();
     MsgData_cLogout last;
     last.AccountGUID = 4711;
-    Net().send(Id::C_LOGOUT, last);
+    Net().send(MsgData_cLogout::kId, last);
     EXPECT_TRUE(Until([&] {
         const auto requests = server.Requests();
-        return !requests.empty() && requests.back().body == kit::Pack(last);
+        return !requests.empty() && requests.back().body == sample::Pack(last);
     }));
     Net().disconnect();
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
@@ -415,7 +418,7 @@ TEST_F(Connection, SurvivesAnyOrderOfEvents) {
 TEST_F(Connection, QuittingEndsTheThreads) {
     Connect();
     server.Stall(true);
-    Net().send(Id::C_LOGOUT);
+    Net().send(MsgData_cLogout::kId);
     engine::Quit();
     Step();
     EXPECT_TRUE(engine::HasQuit());

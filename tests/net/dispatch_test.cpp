@@ -6,7 +6,7 @@
 
 namespace {
 
-using kit::Bytes;
+using sample::Bytes;
 
 struct Recorder : NetDispatch {
     void OnCloseLink(i32 reason, i32 link) override { closes.emplace_back(reason, link); }
@@ -37,8 +37,9 @@ struct Dispatch : NetWorld {
         NetWorld::SetUp();
         LogMgr::EnableLog = true;
         net.registerMsgType(
-            Id::S_ENTERGAME, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
-        net.bindMsgHandler(Id::S_ENTERGAME, [this](const std::shared_ptr<MsgData>& msg) {
+            MsgData_sEnterGame::kId,
+            +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+        net.bindMsgHandler(MsgData_sEnterGame::kId, [this](const std::shared_ptr<MsgData>& msg) {
             results.push_back(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
         });
     }
@@ -54,22 +55,22 @@ struct Dispatch : NetWorld {
 };
 
 TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
-    for (int i = 0; i < 100; ++i) net.Queue(Id::S_ENTERGAME, {u8(i), 0, 0, 0});
+    for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {u8(i), 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 30u);
     for (int i = 0; i < 100; ++i) ASSERT_EQ(results[i], i);
 
-    net.QueueFrame(Id::S_ENTERGAME, 100);  // goes on in the next tick, then others follow
-    for (int i = 0; i < 100; ++i) net.Queue(Id::S_ENTERGAME, {0, 0, 0, 0});
+    net.QueueFrame(MsgData_sEnterGame::kId, 100);  // goes on in the next tick, then others follow
+    for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(results[299 - 60], 0);
     EXPECT_EQ(results[199], 99);
     EXPECT_EQ(Tick(), 60u);
 
-    for (int i = 0; i < 50; ++i) net.Queue(Id::S_ENTERGAME, {0, 0, 0, 0});
-    for (int i = 0; i < 500; ++i) net.QueueFrame(Id::S_ENTERGAME, 0);  // cost nothing
-    net.QueueFrame(Id::S_ENTERGAME, 30);
+    for (int i = 0; i < 50; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
+    for (int i = 0; i < 500; ++i) net.QueueFrame(MsgData_sEnterGame::kId, 0);  // cost nothing
+    net.QueueFrame(MsgData_sEnterGame::kId, 30);
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(results.back(), 19);
     EXPECT_EQ(Tick(), 10u);
@@ -82,18 +83,18 @@ TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
         raw = in->ReadInt32();
         kept = in;
     };
-    EXPECT_TRUE(net.bindMsgExHandler(Id::S_ENTERGAME, handler));
-    net.Queue(Id::S_ENTERGAME, {5, 0, 0, 0});
+    EXPECT_TRUE(net.bindMsgExHandler(MsgData_sEnterGame::kId, handler));
+    net.Queue(MsgData_sEnterGame::kId, {5, 0, 0, 0});
     EXPECT_EQ(Tick(), 0u);
     EXPECT_EQ(raw, 5);
     EXPECT_THROW(kept->ReadUInt8(), std::out_of_range);  // the body is gone
-    net.unbindMsgExHandler(Id::S_ENTERGAME);
+    net.unbindMsgExHandler(MsgData_sEnterGame::kId);
 
     ExpectErrors(2);  // second handlers are refused
-    EXPECT_FALSE(net.bindMsgHandler(Id::S_ENTERGAME, [&](const std::shared_ptr<MsgData>&) { raw = 6; }));
+    EXPECT_FALSE(net.bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { raw = 6; }));
     EXPECT_TRUE(net.bindMsgExHandler(1, handler));
     EXPECT_FALSE(net.bindMsgExHandler(1, handler));
-    net.Queue(Id::S_ENTERGAME, {7, 0, 0, 0});
+    net.Queue(MsgData_sEnterGame::kId, {7, 0, 0, 0});
     EXPECT_EQ(Tick(), 1u);
     EXPECT_EQ(raw, 5);
 
@@ -109,34 +110,35 @@ TEST_F(Dispatch, ErrorsEndOneMessage) {
     net.registerMsgType(
         1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
     net.Queue(1, {1, 0, 0, 0});                                                        // an empty handler
-    net.Queue(Id::S_ENTERGAME, {1, 0, 0});                                             // cut short
+    net.Queue(MsgData_sEnterGame::kId, {1, 0, 0});                                     // cut short
     net.Queue(7902, {1});                                                              // the script reads too much
-    net.Queue(Id::S_COLSE_LINK, {1});                                                  // cut short
+    net.Queue(MsgData_sCloseLink::kId, {1});                                           // cut short
     net.Queue(9945, {1, 2});                                                           // a frame without a head
     net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 4, 0, 9, 0, 0, 0, 0x59, 0x1B, 5, 0, 1});  // ends early
     net.Queue(9945, {0, 0, 2, 0, 0x59, 0x1B, 0xFF, 0xFF, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});  // a negative length
-    net.Queue(Id::S_ENTERGAME, {2, 0, 0, 0});
+    net.Queue(MsgData_sEnterGame::kId, {2, 0, 0, 0});
     ExpectErrors(7);
     Tick();
     EXPECT_EQ(results, (std::vector<i32>{9, 2}));
 }
 
 TEST_F(Dispatch, HandlersMayRebindWhileTheyRun) {
-    net.unbindMsgHandler(Id::S_ENTERGAME);
+    net.unbindMsgHandler(MsgData_sEnterGame::kId);
     int calls = 0;
-    net.bindMsgHandler(Id::S_ENTERGAME, [&, big = std::vector<int>(100, 1)](const std::shared_ptr<MsgData>&) {
-        net.ClearHandlers();
-        calls += big[99];
-    });
-    net.QueueFrame(Id::S_ENTERGAME, 3);
+    net.bindMsgHandler(MsgData_sEnterGame::kId,
+                       [&, big = std::vector<int>(100, 1)](const std::shared_ptr<MsgData>&) {
+                           net.ClearHandlers();
+                           calls += big[99];
+                       });
+    net.QueueFrame(MsgData_sEnterGame::kId, 3);
     Tick();
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(ScriptGlobals().GetPath<LuaTable>("got").Count(), 2u);  // nobody else knows the message now
 }
 
 TEST_F(Dispatch, TheLinksOwnMessagesWorkInFramesToo) {
-    net.Queue(Id::S_COLSE_LINK, {2, 0, 0, 0, 0, 0, 0, 0});
-    net.Queue(Id::S_COLSE_LINK, {4, 0, 0, 0, 0, 0, 0, 0});  // this reason leaves it open
+    net.Queue(MsgData_sCloseLink::kId, {2, 0, 0, 0, 0, 0, 0, 0});
+    net.Queue(MsgData_sCloseLink::kId, {4, 0, 0, 0, 0, 0, 0, 0});  // this reason leaves it open
     net.Queue(9945, {0, 0, 2, 0, 0x74, 0x17, 8, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0xE0, 0x1B, 0, 0});
     net.dispatchMsg();
     EXPECT_EQ(net.closes, (std::vector<std::pair<i32, i32>>{{2, 3}, {5, 3}}));
@@ -148,7 +150,7 @@ TEST_F(Dispatch, WaitingMessagesAreBounded) {
         int count = 0;
         for (; !net.Behind(); ++count) {
             auto message = std::make_shared<RecvBuffer>();
-            message->cmd = Id::S_ENTERGAME;
+            message->cmd = MsgData_sEnterGame::kId;
             message->Resize(size);
             net.Receive(message);
         }

@@ -3,13 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/services/math.h"
-#include "kit/game_server.h"
 #include "kit/world.h"
+#include "sample_servers/game_server.h"
 
 namespace {
 
-using kit::Bytes;
-using kit::GameServer;
+using sample::Bytes;
+using sample::GameServer;
 
 Bytes Noise(std::size_t size, u32 seed = 1) {  // can't be compressed
     Bytes bytes(size);
@@ -19,7 +19,7 @@ Bytes Noise(std::size_t size, u32 seed = 1) {  // can't be compressed
 
 struct Packet : World {
     SendBuffer buffer;
-    kit::GameRequest Send(const Bytes& body, i16 index = 1) {
+    sample::GameRequest Send(const Bytes& body, i16 index = 1) {
         buffer.Init(2136, index, body);
         return GameServer::ReadRequest({buffer.Bytes().begin(), buffer.Bytes().end()});
     }
@@ -60,7 +60,7 @@ TEST_F(Packet, RequestsAreCompressedAboveTheThreshold) {
 TEST_F(Packet, EveryBodyOfTheCodecGetsThrough) {
     for (int size : {0, 1, 4, 127, 128, 129, 4080, 4092, 4093, 5119, 5120}) {
         for (const Bytes& body : {Noise(size), Bytes(size, 0)}) {
-            const kit::GameRequest request = Send(body, 9999);
+            const sample::GameRequest request = Send(body, 9999);
             EXPECT_EQ(request.cmd, 2136);
             EXPECT_EQ(request.index, 9999);
             EXPECT_TRUE(request.sound) << size;

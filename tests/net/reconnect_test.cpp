@@ -1,3 +1,4 @@
+#include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
@@ -44,7 +45,7 @@ struct Reconnect : WithPanels<NetWorld> {
     void LoseLink() {
         MsgData_sCloseLink close;
         close.m_i4reason = 9;
-        server.Send(Id::S_COLSE_LINK, close);
+        server.Send(MsgData_sCloseLink::kId, close);
         ASSERT_TRUE(Until([&] { return !Net().IsNetConnectted(); }));
     }
     std::string Dialogs() { return ScriptGlobals().GetOr<std::string>("dialogs"); }
@@ -62,10 +63,10 @@ TEST_F(Reconnect, GoesOnWithTheOldLogin) {
     Step(1, 0.1);
     EXPECT_EQ(Dialogs(), "");
     ConnectGame();
-    ASSERT_TRUE(Until([&] { return server.Count(Id::C_RECONNECT) == 1; }));
+    ASSERT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
     NetReadBuffer in;
     const auto requests = server.Requests();
-    const auto& request = *std::ranges::find(requests, Id::C_RECONNECT, &kit::GameRequest::cmd);
+    const auto& request = *std::ranges::find(requests, MsgData_cReconnect::kId, &sample::GameRequest::cmd);
     in.Init(request.body, 0, i32(request.body.size()));
     MsgData_cReconnect record;
     record.unpack(in);
@@ -107,8 +108,8 @@ TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
 
 // Also while the first map is loading: the rest of the player's data is lost.
 TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
-    server.Handle(Id::C_RECONNECT, [&](const kit::GameRequest& request) {
-        server.SendTo(request.connection, Id::S_RECONNECT, MsgData_sReconnect());
+    server.Handle(MsgData_cReconnect::kId, [&](const sample::GameRequest& request) {
+        server.SendTo(request.connection, MsgData_sReconnect::kId, MsgData_sReconnect());
     });
     RoleMgr::Instance()->Init();
     for (const bool isLoading : {false, true}) {
@@ -191,7 +192,7 @@ TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
     ShowDialog(true);
     LoseLink();
     ConnectGame();
-    EXPECT_TRUE(Until([&] { return server.Count(Id::C_RECONNECT) == 1; }));
+    EXPECT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
 }
 
 TEST_F(Reconnect, OnlyLossesInTheGameCount) {

@@ -1,9 +1,10 @@
 #include "net/server_list.h"
 
 #include "assets/update_settings.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
-#include "kit/http_server.h"
 #include "kit/net_world.h"
+#include "sample_servers/http_server.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ TEST_F(Servers, MalformedDocumentsChangeNothing) {
 }
 
 TEST_F(Servers, DownloadsUntilItSucceeds) {
-    kit::HttpServer http;
+    sample::HttpServer http;
     std::string settings = "ServerUrl = " + http.Url("/lists/");
     ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));
     UpSetting::Instance()->ReLoadClientSettingData();
@@ -75,7 +76,7 @@ TEST_F(Servers, DownloadsUntilItSucceeds) {
     const double before = realTime;
     ASSERT_TRUE(tried(4));
     EXPECT_GE(realTime - before, 4);  // ever more seconds between the attempts
-    http.Handle("/lists/ServerList.xml", kit::HttpReply{.body = kDocument});
+    http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = kDocument});
     EXPECT_TRUE(Until([&] { return finished == 1; }));
     EXPECT_EQ(List().ServersList().size(), 3u);
     ExpectErrors(engine::LogCount(engine::LogKind::Error));  // each failed download is a line

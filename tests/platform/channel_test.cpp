@@ -1,4 +1,5 @@
 #include "core/base64.h"
+#include "core/game_event.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "platform/event_logger_mgr.h"

@@ -1,10 +1,10 @@
 #include "engine/services/web.h"
-#include "kit/http_server.h"
-#include "kit/picture_server.h"
 #include "platform/gallery_mgr.h"
 #include "platform/picture.h"
 #include "platform/platform_world.h"
 #include "platform/png.h"
+#include "sample_servers/http_server.h"
+#include "sample_servers/picture_server.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ protected:
     void SetUp() override {
         PlatformWorld::SetUp();
         gallery = phone->Add<GalleryMgr>();
-        kit::ServePictures(pictures, "/");
+        sample::ServePictures(pictures, "/");
     }
     std::string File(const char* name, const std::string& content) {
         ShipFile(name, content);
@@ -58,7 +58,7 @@ protected:
     }
 
     engine::Ref<GalleryMgr> gallery;
-    kit::HttpServer pictures;
+    sample::HttpServer pictures;
     std::string told;
 };
 
@@ -116,7 +116,7 @@ TEST_F(Gallery, SendsAndFetchesPictures) {
 TEST_F(Gallery, AnUploadSucceedsOrFails) {
     const std::string path = File("a.png", png::Picture(4, 5));
     struct Case {
-        kit::HttpReply reply;
+        sample::HttpReply reply;
         bool taken;
     };
     for (const auto& [reply, taken] : {Case{{.body = R"({"error": 0})"}, true},

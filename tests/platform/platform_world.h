@@ -1,5 +1,6 @@
 #pragma once
 #include "assets/update_settings.h"
+#include "core/game_event.h"
 #include "engine/services/host_bridge.h"
 #include "kit/front_world.h"
 #include "kit/rows.h"
@@ -47,7 +48,7 @@ protected:
     }
     template <class Record>
     Record SentRecord() {
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, Record::kId);
         NetReadBuffer in;
         in.Init(request.body, 0, i32(request.body.size()));

@@ -1,3 +1,4 @@
+#include "core/game_event.h"
 #include "core/platform_tool.h"
 #include "engine/services/device.h"
 #include "messages/account.h"

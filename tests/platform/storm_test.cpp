@@ -5,13 +5,13 @@
 #include "core/base64.h"
 #include "engine/services/web.h"
 #include "handlers/role_mgr.h"
-#include "kit/http_server.h"
 #include "messages/account.h"
 #include "platform/gallery_mgr.h"
 #include "platform/iap_mgr.h"
 #include "platform/platform_world.h"
 #include "platform/png.h"
 #include "platform/qvel_sdk.h"
+#include "sample_servers/http_server.h"
 
 namespace {
 
@@ -36,7 +36,7 @@ protected:
         ShipFile("a.png", png::Picture(4, 5));
         ShipFile("b.png", "no picture");
         for (int reply = 0; reply < int(std::size(kReplies)); ++reply) {
-            kit::HttpReply answer = kReplies[reply];
+            sample::HttpReply answer = kReplies[reply];
             pictures.Handle(engine::Format("/{0}/", reply), answer);
             if (answer.body[0] == '{') answer.body = png::Picture(4, 5);
             pictures.Handle(engine::Format("/{0}/7.png", reply), answer);
@@ -84,7 +84,7 @@ protected:
         order.result = Chance(4) ? 0 : 2;
         order.OrderID = payments + Chance(4) - 2;
         order.GoodSID = 1 + Chance(3);
-        const kit::Bytes body = kit::Pack(order);
+        const sample::Bytes body = sample::Pack(order);
         if (Chance(10)) return Receive(order);
         engine::Guard("the receiver", [&] {
             Receive(order.kId, {body.begin(), body.begin() + Chance(int(body.size()))});
@@ -118,7 +118,7 @@ protected:
     }
 
     static constexpr std::string_view kReceipt = "ReceiptOfThePurchase";
-    static inline const kit::HttpReply kReplies[] = {
+    static inline const sample::HttpReply kReplies[] = {
         {.body = R"({"error": 0})"},
         {.body = R"({"error": 0})", .delay = 0.05},
         {.body = R"({"error": 0})", .cutAfter = 5},
@@ -132,7 +132,7 @@ protected:
     std::vector<std::string> open;  // those that the host hasn't answered
     int payments = 0, asked = 0, answered = 0, sent = 0, fetched = 0;
     engine::Ref<GalleryMgr> gallery;
-    kit::HttpServer pictures;
+    sample::HttpServer pictures;
 };
 
 TEST_F(Storm, LeavesLoginPaymentAndPicturesWhole) {

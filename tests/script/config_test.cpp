@@ -1,10 +1,10 @@
 #include <filesystem>
 
+#include "actor/player_data.h"
 #include "core/common_tools.h"
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
 #include "features/items/numbers.h"
-#include "handlers/player_data.h"
 #include "kit/client.h"
 #include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"

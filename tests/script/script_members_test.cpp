@@ -61,12 +61,13 @@ constexpr Members kScriptsUse[] = {
      "RemoveSubChildEx() "
      "TemplateLoader() ScreenPointToLocalPoint() ServerPosToClient() ServerDirToClient() ServerValueToClient() "
      "GetTerrainHeight()"},
-    {"VRN_BaseTool", "GetIntQueueValue()",
-     "instance PointInFunXZ() IsPointInCircleXZ() IsPointInRectangleXZ() IsInTriangle() TriangleArea() "
+    {"VRN_BaseTool",
+     "GetIntQueueValue() PointInFunXZ() IsPointInCircleXZ() IsPointInRectangleXZ() IsInTriangle() TriangleArea() "
      "IsCircleInRectangleXZ() GetDistanceInXZ() GetGroundPoint() IsGroundDown() IsAboveTheGround() "
      "GetLineReachablePos() GetWallHitPoint() GetMonsterHitPoint() GetActorRaycast() CanMoveToPos() IsWallPoint() "
      "FindChildTransform() SetPosition() SetLocalPosition() ResetTransform() CopyTransform() FormatColor() "
-     "FromatColorComponent() CheckValid()"},
+     "FromatColorComponent() CheckValid()",
+     "instance"},
     {"FpsCaculate", "interval= lastTime= frames= fps=", ""},
     {"SceneObjectList", "objectList= GetObjectList()", ""},
 
@@ -322,7 +323,7 @@ constexpr Members kScriptsUse[] = {
      "GetCurSceneID() GetCurMapUID() GetCurMapType() GetCrossFlag() IsCrossMap() IsPKMode() IsPKShow() "
      "IsInSafeArea() CheckMap()",
      "Instance mainCityMapName"},
-    {"AutoPathFindMgr", "AutoMoveToPos() AutoFlyToPos() Finish() OnPathFindStateChange()", "GetNearPoint()"},
+    {"AutoPathFindMgr", "AutoMoveToPos() AutoFlyToPos() Finish() OnPathFindStateChange() GetNearPoint()", ""},
     {"JumpMark", "JumpCurve= Range= Stop()", ""},
     {"AutoFightAIMgr", "Config AutoFight= IsSuspend= LastOPTime ReloadConfig() MoorPhSetAuto()",
      "SuspendDelay= IsTouching()"},

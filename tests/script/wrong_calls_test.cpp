@@ -1,11 +1,11 @@
 #include <cmath>
 
+#include "actor/actor_object_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "engine/objects/class.h"
 #include "kit/actors.h"
 #include "messages/record.h"
-#include "world/actor_object_mgr.h"
 
 using engine::ClassData;
 using engine::Fit;

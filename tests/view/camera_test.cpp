@@ -4,6 +4,7 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"

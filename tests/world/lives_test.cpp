@@ -2,15 +2,19 @@
 #include <map>
 #include <set>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/monster_object.h"
 #include "actor/other_player.h"
 #include "actor/pet_object.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
+#include "actor/role_data.h"
 #include "combat/combat_records.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/class.h"
 #include "engine/physics/physics.h"
 #include "engine/services/text.h"
@@ -18,8 +22,6 @@
 #include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
 #include "messages/scene.h"
@@ -28,7 +30,6 @@
 #include "view/effects/particle_scaler.h"
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 

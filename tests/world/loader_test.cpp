@@ -1,19 +1,21 @@
 #include <set>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/monster_object.h"
 #include "actor/npc_object.h"
 #include "actor/other_player.h"
 #include "actor/pet_object.h"
+#include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "combat/buff.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
@@ -22,7 +24,6 @@
 #include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
 #include "world/things/collection_object.h"
@@ -147,13 +148,13 @@ TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
     EXPECT_EQ(monster->m_BaseAttr->Level(), 9);
 
     ExpectPlaced(loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(2, 7)));
-    EXPECT_EQ(actors().GetNPCActorByServerID(2)->m_BaseAttr->Name, "Smith");
+    EXPECT_EQ(actors().GetActorByServerID(2)->m_BaseAttr->Name, "Smith");
 
     auto hero = At<MsgData_sSceneObjectEnterPet>(3, 7);
     EXPECT_EQ(loader().LoadPet(hero), nullptr);
     hero.Job = 2;
     ExpectPlaced(loader().LoadPet(hero), 1.5f);
-    EXPECT_EQ(actors().GetPetActorByServerID(3)->m_resID, 100);
+    EXPECT_EQ(actors().GetActorByServerID(3)->m_resID, 100);
     hero.Guid = 4;
     hero.Job = 3;
     ExpectPlaced(loader().LoadPet(hero), 1.5f);

@@ -1,11 +1,12 @@
+#include "actor/actor_object_mgr.h"
 #include "actor/monster_object.h"
 #include "actor/npc_object.h"
 #include "actor/other_player.h"
 #include "actor/pet_object.h"
 #include "actor/player_object.h"
 #include "actor/robot_player.h"
+#include "core/game_event.h"
 #include "kit/net_world.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 
 namespace {
@@ -42,10 +43,10 @@ TEST_F(Registries, ActorsLieInTheListOfTheirKind) {
     EXPECT_EQ(actors().GetAllActors(), all);
 
     EXPECT_EQ(actors().GetActorByServerID(7), monster);
-    EXPECT_EQ(actors().GetPetActorByServerID(7), pet);
+    EXPECT_EQ(actors().GetByServerID(actors().GetAllPetActors(), 7), pet);
     EXPECT_EQ(actors().GetActorByServerID(0), nullptr);
     EXPECT_EQ(actors().GetActorByEntityID(5), nullptr);
-    EXPECT_EQ(actors().GetRobotActorByEntityID(5), robot);
+    EXPECT_EQ(actors().GetByEntityID(actors().GetAllRobotActors(), 5), robot);
     EXPECT_EQ(actors().GetActorByConfigID(50), monster);
     EXPECT_EQ(actors().GetActorByConfigID(70), nullptr);
     EXPECT_EQ(actors().GetActorByConfigID(0), nullptr);

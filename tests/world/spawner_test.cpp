@@ -1,14 +1,15 @@
 // The server's enter and leave messages become scene objects.
 #include <map>
 
+#include "actor/actor_object_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "world/actor_msg_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 
 namespace {
@@ -44,7 +45,7 @@ struct Spawner : Actors {
         death->ID = id;
         Fire(GE_SC_OBJ_DEAD, death);
     }
-    static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetMonsterActorByServerID(id); }
+    static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 };
 
 TEST_F(Spawner, ObjectsAppearOnceAndOnlyWhenTheirMapIsThere) {

@@ -13,9 +13,9 @@
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
 #include "engine/services/text.h"
-#include "kit/game_world.h"
-#include "kit/http_server.h"
-#include "kit/picture_server.h"
+#include "sample_servers/game_world.h"
+#include "sample_servers/http_server.h"
+#include "sample_servers/picture_server.h"
 #include "net/packet.h"
 #include "net/server_list.h"
 #include "platform/host_settings.h"
@@ -114,10 +114,10 @@ int Run(int argc, char** argv) {
     sigaddset(&signals, SIGTERM);
     if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers' threads start
 
-    auto content = Start<kit::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
+    auto content = Start<sample::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
     content->ServeFolder(work / "server");
-    kit::ServePictures(*content, "/portraits/");
-    auto game = Start<kit::GameWorld>(ports.game, "Data/ServerList.xml", kit::GameContent(resources));
+    sample::ServePictures(*content, "/portraits/");
+    auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
     const std::jthread time([&game](const std::stop_token& stop) {
         for (auto last = std::chrono::steady_clock::now(); !stop.stop_requested();) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));

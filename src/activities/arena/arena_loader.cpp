@@ -1,5 +1,6 @@
 #include "activities/arena/arena_loader.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/other_player.h"
 #include "core/common_tools.h"
@@ -8,7 +9,6 @@
 #include "messages/dungeons.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
 
 using engine::SceneObject;
 

@@ -1,5 +1,6 @@
 #include "activities/dungeons/boss_fuben_data_mgr.h"
 
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "features/model.h"
 #include "messages/dungeons.h"

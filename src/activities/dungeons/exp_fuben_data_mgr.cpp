@@ -1,5 +1,6 @@
 #include "activities/dungeons/exp_fuben_data_mgr.h"
 
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/model.h"
 #include "messages/secret_dungeons.h"

@@ -4,6 +4,7 @@
 
 #include "activities/dungeons/fuben_time_down.h"
 #include "activities/quests/task_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "handlers/ask.h"
 #include "handlers/front.h"

@@ -3,6 +3,7 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "world/actor_loader.h"
 

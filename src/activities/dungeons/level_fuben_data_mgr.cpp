@@ -1,5 +1,6 @@
 #include "activities/dungeons/level_fuben_data_mgr.h"
 
+#include "core/game_event.h"
 #include "engine/services/math.h"
 #include "features/model.h"
 #include "messages/dungeons.h"

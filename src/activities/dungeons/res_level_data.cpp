@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <tuple>
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/growth/function_data.h"
 #include "handlers/ask.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "lua/script_fn.h"
 #include "messages/dungeons.h"
 #include "messages/resource_dungeons.h"

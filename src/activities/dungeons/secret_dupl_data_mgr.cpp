@@ -1,5 +1,6 @@
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/model.h"
 #include "handlers/net_logic_game.h"

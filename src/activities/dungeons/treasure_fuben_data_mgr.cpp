@@ -1,6 +1,7 @@
 #include "activities/dungeons/treasure_fuben_data_mgr.h"
 
 #include "activities/quests/task_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "messages/dungeons.h"
 #include "navigation/maps/map_files.h"

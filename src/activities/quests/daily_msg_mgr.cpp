@@ -10,10 +10,11 @@
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/math.h"
-#include "handlers/player_data.h"
 #include "messages/bounty_quests.h"
 #include "messages/dungeons.h"
 #include "messages/quests.h"
@@ -21,9 +22,8 @@
 #include "script/config/config_data_mgr.h"
 
 void DailyMsgMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_SC_DailyActivy, EventMgr::Of(this, &DailyMsgMgr::OnDailyActivy));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &DailyMsgMgr::OnCleanupUserData));
+    events_.On(GE_SC_DailyActivy, this, &DailyMsgMgr::OnDailyActivy);
+    events_.On(GE_CLEANUP_USER_DATA, this, &DailyMsgMgr::OnCleanupUserData);
 }
 
 void DailyMsgMgr::OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>& activities) {

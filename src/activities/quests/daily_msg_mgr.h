@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "script/config/row_getter.h"
 
@@ -30,4 +31,7 @@ public:
 
     void OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>& activities);
     void OnCleanupUserData() { static_cast<DailyActivities&>(*this) = {}; }
+
+private:
+    Listeners events_;
 };

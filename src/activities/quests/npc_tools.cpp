@@ -1,16 +1,17 @@
 #include "activities/quests/npc_tools.h"
 
 #include "activities/quests/task_mgr.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "cutscene/plot_ani_mgr.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/panels/panel_mgr.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Vec3;
 

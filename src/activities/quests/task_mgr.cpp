@@ -6,6 +6,7 @@
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/text.h"
 #include "handlers/ask.h"
 #include "lua/script_fn.h"

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "activities/quests/task_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "handlers/ask.h"
 #include "handlers/front.h"
@@ -36,14 +37,13 @@ void TongJiMgr::Init() {
     Hear<MsgData_sRefreshTongJiList>(GE_SC_RefreshTongJiList, &TongJiMgr::OnRefreshTongJiList);
     Hear<MsgData_sGetTongJiBoxResult>(GE_SC_GetTongJiBoxResult, &TongJiMgr::OnGetTongJiBoxResult);
     Hear<MsgData_sTongJiRefreshState>(GE_SC_TongJiRefreshState, &TongJiMgr::OnTongJiRefreshState);
-    CoreEntry::gEventMgr()->AddListener(GE_SC_AcceptTongJiResult,
-                                        EventMgr::Of(this, &TongJiMgr::OnAcceptTongJiResult));
+    events_.On(GE_SC_AcceptTongJiResult, this, &TongJiMgr::OnAcceptTongJiResult);
 }
 
 // What a script fires without that record counts for nothing.
 template <class Record, class F>
 void TongJiMgr::Hear(GameEvent event, F handler) {
-    CoreEntry::gEventMgr()->AddListener(event, [hear = EventMgr::Of(this, handler)](GameEvent ge, EventArg arg) {
+    events_.On(event, [hear = EventMgr::Of(this, handler)](GameEvent ge, EventArg arg) {
         if (arg && arg->Msg<Record>()) hear(ge, arg);
     });
 }

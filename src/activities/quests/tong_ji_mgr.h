@@ -4,7 +4,7 @@
 
 #include "activities/moment.h"
 #include "activities/quests/numbers.h"
-#include "core/game_event.h"
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 
 struct MsgData_sFinishTongJi;
@@ -54,4 +54,5 @@ private:
 
     int leftTime = 900;  // seconds from `NowTime` on
     int curGetBoxId = 0;
+    Listeners events_;
 };

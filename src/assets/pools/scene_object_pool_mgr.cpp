@@ -3,6 +3,7 @@
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/render_queue_util.h"
 
 using engine::SceneObject;
@@ -11,7 +12,7 @@ void VRN_SceneObjectPoolMgr::OnWake() {
     gameObjPool = engine::NewObject("GameObjPool");
     engine::Persist(gameObjPool.Get());
     spawnPool = gameObjPool->Add<SpawnPool>();
-    CoreEntry::gEventMgr()->AddListener(GE_FuBen_exit, EventMgr::Of(this, &VRN_SceneObjectPoolMgr::OnExitFuBen));
+    events_.On(GE_FuBen_exit, this, &VRN_SceneObjectPoolMgr::OnExitFuBen);
 }
 
 SceneObject* VRN_SceneObjectPoolMgr::Instantiate(const std::string& templateName) {

@@ -2,8 +2,8 @@
 #include <string>
 
 #include "assets/pools/spawn_pool.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
-#include "core/game_event.h"
 #include "engine/objects/object.h"
 
 // Effects, skill objects and many small things of a scene are taken from here by template path and given back,
@@ -32,4 +32,5 @@ private:
 
     engine::Ref<engine::SceneObject> gameObjPool;
     engine::Ref<SpawnPool> spawnPool;
+    Listeners events_;
 };

@@ -1,15 +1,15 @@
 // Cells that throw, call and pull others.
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/base_tool.h"
 #include "actor/monster_object.h"
 #include "combat/cells/move_cells.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
 #include "navigation/agents/player_agent.h"
-#include "navigation/paths/base_tool.h"
 #include "navigation/paths/path_walk.h"
 #include "ui/animation/tween_position_y.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 
 using engine::Vec3;

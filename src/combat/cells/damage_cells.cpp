@@ -2,6 +2,8 @@
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/cells/frame_cells.h"
@@ -9,13 +11,12 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/show/tween.h"
 #include "navigation/maps/scene_mgr.h"
-#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "view/effects/particle_scaler.h"
-#include "world/actor_object_mgr.h"
 #include "world/things/broken_object.h"
 
 using engine::Vec3;
@@ -163,22 +164,15 @@ void VRN_DamageCell::ShowSkillScope() {
 
 // ---- VRN_CollideDamageCell
 
-void VRN_CollideDamageCell::Listen(bool listens) {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto listener = EventMgr::Of(this, &VRN_CollideDamageCell::OnCollide);
-    listens ? events.AddListener(GE_MOVE_COLLIDE_TARGET, listener)
-            : events.RemoveListener(GE_MOVE_COLLIDE_TARGET, listener);
-}
-
 void VRN_CollideDamageCell::StartStep() {
     if (const float left = TimeUntil(desc.endCarryOffTargetTime); left > 0)
         Call<&VRN_CollideDamageCell::EndCarryOff>(left);
-    Listen(true);
+    events_.On(GE_MOVE_COLLIDE_TARGET, this, &VRN_CollideDamageCell::OnCollide);
 }
 
 void VRN_CollideDamageCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    Listen(false);
+    events_.Clear();
 }
 
 void VRN_CollideDamageCell::OnCollide(EventArg event) {

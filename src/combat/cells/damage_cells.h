@@ -1,6 +1,6 @@
 #pragma once
 #include "combat/skill_cell.h"
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 
 // Cells that hit. What they do is show: the server tells the damage.
 
@@ -33,9 +33,9 @@ public:
 
 private:
     void StartStep() override;
-    void Listen(bool listens);
     void OnCollide(EventArg event);
     void EndCarryOff();
+    Listeners events_;
     std::vector<ActorRef> struck_;  // by all uses of this object
 };
 

@@ -1,6 +1,7 @@
 #include "combat/cells/flow_cells.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/effect_components.h"
@@ -8,9 +9,9 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/show/curve_animator.h"
-#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "ui/panels/ui_event_mgr.h"
@@ -118,16 +119,10 @@ void VRN_ActionCell::OnRemove() {
 
 // ---- VRN_BreakPrepareCell
 
-void VRN_BreakPrepareCell::Listen(bool listens) {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto listener = EventMgr::Of(this, &VRN_BreakPrepareCell::OnDamage);
-    listens ? events.AddListener(GE_DAMAGE_CHANGE, listener) : events.RemoveListener(GE_DAMAGE_CHANGE, listener);
-}
-
 void VRN_BreakPrepareCell::StartStep() {
     m_hadDamageValue = 0;
     if (desc.breakDamageHP < 1) return;
-    Listen(true);
+    events_.On(GE_DAMAGE_CHANGE, this, &VRN_BreakPrepareCell::OnDamage);
     if (!desc.isUsedUI) return;
     shown_ = true;
     seconds_ = 0;
@@ -156,7 +151,7 @@ void VRN_BreakPrepareCell::OnDamage(EventArg event) {
 }
 
 void VRN_BreakPrepareCell::OnBreakSkill() {
-    Listen(false);
+    events_.Clear();
     HideBar();
     CActorObject* caster = Caster();
     if (!caster) return;  // whoever hears of the bar may have ended the cast
@@ -179,7 +174,7 @@ void VRN_BreakPrepareCell::HideBar() {
 
 void VRN_BreakPrepareCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    Listen(false);
+    events_.Clear();
     HideBar();
 }
 

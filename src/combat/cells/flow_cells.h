@@ -1,6 +1,6 @@
 #pragma once
 #include "combat/skill_cell.h"
-#include "core/event_parameter.h"
+#include "core/event_mgr.h"
 
 // Cells that belong to the flow of a cast.
 
@@ -31,12 +31,12 @@ public:
 private:
     void StartStep() override;
     void OnDamage(EventArg event);
-    void Listen(bool listens);
     void OnBreakSkill();
     void SkillEnd();
     void UpdateShowTime();
     void HideBar();
 
+    Listeners events_;
     std::int64_t m_hadDamageValue = 0;
     int seconds_ = 0;  // since the bar is shown
     bool shown_ = false;

@@ -1,12 +1,12 @@
 #include "combat/cells/move_cells.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
-#include "navigation/paths/base_tool.h"
 
 using engine::Vec3;
 

@@ -262,7 +262,7 @@ concept MustBeThere = std::is_lvalue_reference_v<A> &&
 template <class A>
 struct Wanted : Convert<std::decay_t<A>> {};
 template <class A>
-requires kMustBeThere<A>
+requires kNeeded<A>
 struct Wanted<A> : Convert<std::decay_t<A>> {
     static Fit Match(const Value& v) {
         return Convert<std::decay_t<A>>::Match(v) == Fit::Exact ? Fit::Exact : Fit::No;
@@ -388,8 +388,9 @@ template <class T>
 const ComponentType* ComponentTypeOf();  // object.h
 
 // MEMBERS(c, Method, connect, disconnect) is c.Method("connect", &X::connect).Method("disconnect", &X::disconnect)
-// for the class X that `c` describes. It serves every kind of row that takes a name and a member: Field, Template,
-// Method, Property (read only), Static, StaticField, StaticProperty. Overloads need the long form with a cast.
+// for the class X that `c` describes. It serves every kind of row that takes a name and a member: Field, ReadOnly,
+// Template, Method, Property (read only), Static, Helper, StaticField, StaticProperty. Overloads need the long
+// form with a cast.
 #define MEMBERS(c, Kind, ...) EACH(MEMBERS_ROW, (c, Kind), __VA_ARGS__)
 #define MEMBERS_ROW(with, name) MEMBERS_ADD(MEMBERS_UNWRAP with, name)
 #define MEMBERS_UNWRAP(...) __VA_ARGS__
@@ -441,6 +442,11 @@ public:
         row.field = &detail::kField<M>;
         row.offset = std::bit_cast<std::ptrdiff_t>(own);
         return *this;
+    }
+    // Scripts can't replace it. They may change a list in its place.
+    template <class M, class C>
+    Class& ReadOnly(std::string name, M C::*member) {
+        return Field(std::move(name), member, kRead);
     }
     // What template files may set and copies take along.
     template <class M, class C>
@@ -509,6 +515,12 @@ public:
         row.isStatic = true;
         FillStatic(row, function);
         row.defaults = defaults;
+        return *this;
+    }
+    // A function that needs no object, though scripts call it on one.
+    template <class F>
+    Class& Helper(std::string name, F function) {
+        FillStatic(NewRow(std::move(name), RowKind::Method, kScript), function);
         return *this;
     }
     Class& Constant(std::string name, Value value) {

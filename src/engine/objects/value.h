@@ -315,13 +315,13 @@ struct Convert<std::shared_ptr<T>, std::enable_if_t<!std::is_same_v<T, View>>> {
 // What is taken as `const std::shared_ptr<T>&` must be there, what is taken as `std::shared_ptr<T>` may be
 // missing. So are the records in lists and maps: they must.
 template <class A>
-constexpr bool kMustBeThere = false;
+constexpr bool kNeeded = false;
 template <class T>
-constexpr bool kMustBeThere<const std::shared_ptr<T>&> = true;
+constexpr bool kNeeded<const std::shared_ptr<T>&> = true;
 template <class A>
 std::remove_cvref_t<A> Take(const Value& v) {
     using Plain = std::remove_cvref_t<A>;
-    if constexpr (kMustBeThere<A>)
+    if constexpr (kNeeded<A>)
         return v.Need<Plain>();
     else
         return Convert<Plain>::From(v);

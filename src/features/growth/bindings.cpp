@@ -26,7 +26,7 @@ using engine::Class;
 
 void RideData::Describe(Class<RideData>& c) {
     c.Name("RideData");
-    EACH(READ_ONLY, c, Stage, StarProgress, PillNum, PillNumPercent, RideID, UpLevelNum, FeatureRides)
+    MEMBERS(c, ReadOnly, Stage, StarProgress, PillNum, PillNumPercent, RideID, UpLevelNum, FeatureRides);
     MEMBERS(c, Field, RideState, Power);
     MEMBERS(c, Property, IsCanAdvance);
     MEMBERS(c, Method, RegisterNetMsg, GetFeatureRideInfo, SendChangeRideStateRequest, OnInitData, OnAddRide);

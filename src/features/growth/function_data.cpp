@@ -1,6 +1,7 @@
 #include "features/growth/function_data.h"
 
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "features/growth/shield_mgr.h"
 #include "messages/scene.h"
 #include "net/manager.h"

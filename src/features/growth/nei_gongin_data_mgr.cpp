@@ -1,5 +1,6 @@
 #include "features/growth/nei_gongin_data_mgr.h"
 
+#include "core/game_event.h"
 #include "features/model.h"
 #include "handlers/front.h"
 #include "messages/growth.h"

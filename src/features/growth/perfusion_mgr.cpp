@@ -1,11 +1,12 @@
 #include "features/growth/perfusion_mgr.h"
 
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "messages/growth.h"
 
 void PerfusionMgr::Init() {
     leftovers_.Watch(typeValues);
-    CoreEntry::gEventMgr()->AddListener(GE_SC_USE_ATTR_DAN, EventMgr::Of(this, &PerfusionMgr::OnUseAttrDan));
+    events_.On(GE_SC_USE_ATTR_DAN, this, &PerfusionMgr::OnUseAttrDan);
 }
 
 int PerfusionMgr::GetEnumTypeValue(int enumType) const {

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "features/leftovers.h"
 
@@ -20,4 +21,5 @@ private:
     void OnUseAttrDan(const std::shared_ptr<MsgData_sUseAttrDan>& answer);
 
     Leftovers leftovers_;
+    Listeners events_;
 };

@@ -1,11 +1,12 @@
 #include "features/growth/ride_data.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
 #include "features/model.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/appearance.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/bag_data_lua.h"

@@ -2,17 +2,17 @@
 
 #include <cmath>
 
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "messages/appearance.h"
 #include "script/config/config_data_mgr.h"
 
 void ShenBingMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_SC_MagicWeaponInfo, EventMgr::Of(this, &ShenBingMgr::OnMagicWeaponInfo));
-    events.AddListener(GE_SC_MagicWeaponChangeModel, EventMgr::Of(this, &ShenBingMgr::OnMagicWeaponChangeModel));
+    events_.On(GE_SC_MagicWeaponInfo, this, &ShenBingMgr::OnMagicWeaponInfo);
+    events_.On(GE_SC_MagicWeaponChangeModel, this, &ShenBingMgr::OnMagicWeaponChangeModel);
 }
 
 int ShenBingMgr::GetShenBingModelId(int magicWeaponId) {

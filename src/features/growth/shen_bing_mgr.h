@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/single.h"
 
@@ -29,4 +30,5 @@ public:
 private:
     void OnMagicWeaponInfo(EventArg event);
     void OnMagicWeaponChangeModel(const MsgData_sMagicWeaponChangeModel& change);
+    Listeners events_;
 };

@@ -2,14 +2,14 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "messages/appearance.h"
 #include "script/config/config_data_mgr.h"
 
 void ShieldMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_SC_PiFengUpdateInfo, EventMgr::Of(this, &ShieldMgr::OnPiFengInfo));
-    events.AddListener(GE_SC_PiFengChangeModel, EventMgr::Of(this, &ShieldMgr::OnPiFengChangeModel));
+    events_.On(GE_SC_PiFengUpdateInfo, this, &ShieldMgr::OnPiFengInfo);
+    events_.On(GE_SC_PiFengChangeModel, this, &ShieldMgr::OnPiFengChangeModel);
 }
 
 int ShieldMgr::GetShieldModelId(int shieldId) {

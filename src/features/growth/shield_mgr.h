@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/single.h"
 
@@ -23,4 +24,5 @@ public:
 private:
     void OnPiFengInfo(const std::shared_ptr<MsgData_sPiFengInfo>& cloak);
     void OnPiFengChangeModel(const MsgData_sPiFengChangeModel& answer);
+    Listeners events_;
 };

@@ -1,5 +1,6 @@
 #include "features/growth/title_mgr.h"
 
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "handlers/front.h"
 #include "messages/bounty_quests.h"

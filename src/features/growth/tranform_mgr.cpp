@@ -1,16 +1,17 @@
 #include "features/growth/tranform_mgr.h"
 
 #include "actor/other_player.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
+#include "actor/role_data.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/buff.h"
 #include "combat/buff_mgr.h"
+#include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
 #include "features/growth/ride_data.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
-#include "hud/bars/player_hp.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
@@ -61,10 +62,9 @@ void CarryBuffs(CActorObject& from, CActorObject& to) {
 }  // namespace
 
 void TranformMgr::OnBegin() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &TranformMgr::OnSceneBeforeLoading));
-    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &TranformMgr::OnSceneLoaded));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &TranformMgr::OnCleanupUserData));
+    events_.On(GE_BEGIN_LOADSCENE, this, &TranformMgr::OnSceneBeforeLoading);
+    events_.On(GE_AFTER_LOADSCENE, this, &TranformMgr::OnSceneLoaded);
+    events_.On(GE_CLEANUP_USER_DATA, this, &TranformMgr::OnCleanupUserData);
 }
 
 void TranformMgr::OnSceneBeforeLoading() {

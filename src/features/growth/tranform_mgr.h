@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "lua/script_fn.h"
 
@@ -53,4 +54,5 @@ private:
     int mMorphTime = 20;
     std::map<std::int64_t, int> changes;  // the row of each player's morph
     ScriptFn<int()> mAngleIdFunc{"ModelManager.AngelModel.GetAngelID"};
+    Listeners events_;
 };

@@ -1,15 +1,16 @@
 #include "features/growth/treasure_mgr.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "engine/services/text.h"
 #include "features/items/numbers.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/dungeons.h"
 #include "script/bag_data_lua.h"
 
 void TreasureMgr::Init() {
     leftovers_.Watch(list);
-    CoreEntry::gEventMgr()->AddListener(GE_SC_ZhenBaoGe, EventMgr::Of(this, &TreasureMgr::OnZhenBaoGe));
+    events_.On(GE_SC_ZhenBaoGe, this, &TreasureMgr::OnZhenBaoGe);
 }
 
 std::shared_ptr<MsgData_sZhenBaoGeList> TreasureMgr::GetCurMsg(int id) const {

@@ -2,6 +2,7 @@
 #include <map>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "features/leftovers.h"
 #include "script/config/row_getter.h"
@@ -35,4 +36,5 @@ private:
     std::map<int, std::shared_ptr<MsgData_sZhenBaoGeList>> list;  // how far each treasure is filled
     std::map<int, Page> pages;                                    // read once the scripts have them
     Leftovers leftovers_;
+    Listeners events_;
 };

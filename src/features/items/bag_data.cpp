@@ -1,11 +1,12 @@
 #include "features/items/bag_data.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/items.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"

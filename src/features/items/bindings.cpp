@@ -1,4 +1,5 @@
 #include "core/currency_type.h"
+#include "core/game_event.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "features/described.h"
@@ -36,7 +37,7 @@ public:
 void DescribeItem(Class<ItemInfo> c) {
     using I = ItemInfo;
     c.Constructor<>();
-    EACH(READ_ONLY, c, UID, Count, UseCount, TodayUse, CanUseVal, Flag)
+    MEMBERS(c, ReadOnly, UID, Count, UseCount, TodayUse, CanUseVal, Flag);
     MEMBERS(c, Field, ID, Bag, Pos, TimeLimt, relativeTime);
     MEMBERS(c, Property, IsLock, IsTradeLock);
     c.Property(
@@ -56,7 +57,7 @@ void DescribeBag(Class<BagInfo> c) {
     using B = BagInfo;
     c.Constructor<>();
     MEMBERS(c, Field, ID, BagType, Size);
-    EACH(READ_ONLY, c, ItemInfos)
+    MEMBERS(c, ReadOnly, ItemInfos);
     c.Property("OpenLastTime", &B::OpenLastTime, &B::SetOpenLastTime);
     c.Method(
         "AddItem", +[](B& bag, const MsgData_sItemAdd& record) { bag.AddItem(record); });

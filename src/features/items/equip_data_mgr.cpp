@@ -1,8 +1,9 @@
 #include "features/items/equip_data_mgr.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "features/model.h"
 #include "handlers/front.h"
-#include "handlers/player_data.h"
 #include "messages/equipment.h"
 #include "script/bag_data_lua.h"
 #include "script/config/config_data_mgr.h"

@@ -1,6 +1,7 @@
 #include "features/items/fashion_data.h"
 
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "messages/appearance.h"
 #include "net/manager.h"
 

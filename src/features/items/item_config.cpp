@@ -1,9 +1,9 @@
 #include "script/config/item_config.h"
 
+#include "actor/player_data.h"
 #include "engine/services/text.h"
 #include "features/items/equip_data_mgr.h"
 #include "features/items/numbers.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 
 VRN_ItemDataConfig::VRN_ItemDataConfig() {

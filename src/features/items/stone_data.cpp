@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "messages/equipment.h"
 #include "net/manager.h"
 

@@ -13,8 +13,8 @@ void TeamData::Describe(engine::Class<TeamData>& c) {
     c.Name("TeamData").Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX);
     MEMBERS(c, StaticField, SecretTeamType);
     MEMBERS(c, Field, TargetID, PowerLimit, GloryLevelLimit, AutoAgree);
-    EACH(READ_ONLY, c, TeamID, Members, NearbyTeam, NearbyRoles, TargetTeam, DungeonId, CaptionLine,
-         RoleStatusList, JoinRequestInfos, AutoTeam, AutoTeamTimeStamp)
+    MEMBERS(c, ReadOnly, TeamID, Members, NearbyTeam, NearbyRoles, TargetTeam, DungeonId, CaptionLine,
+            RoleStatusList, JoinRequestInfos, AutoTeam, AutoTeamTimeStamp);
     MEMBERS(c, Property, CaptainRoleID);
     MEMBERS(c, Method, RegisterNetMsg, IsInTeam, GetTeamRole, IsSecretTeam, IsRobot, GetTeamStatus,
             GetJoinRequestInfo, RemoveJoinRequestInfo, GetInviteJoinInfo, GetNextInviteJoinInfo,
@@ -39,7 +39,7 @@ void TeamData::Describe(engine::Class<TeamData>& c) {
 
 void FriendData::Describe(engine::Class<FriendData>& c) {
     c.Name("FriendData");
-    EACH(READ_ONLY, c, FriendRewards, RecommendList, FindRole, HaveReward, AddApplyList)
+    MEMBERS(c, ReadOnly, FriendRewards, RecommendList, FindRole, HaveReward, AddApplyList);
     MEMBERS(c, Property, FriendList, EnemyList, BlackList, RecentList);
     MEMBERS(c, Static, CheckRelation, RemoveRelation, GetOnlineNumber, CompareFirend);
     MEMBERS(c, Method, RegisterNetMsg, GetRelationList, GetRelation, IsOnline, IsFriend, IsEnemy, IsInBlackList,

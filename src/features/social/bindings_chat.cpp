@@ -19,7 +19,7 @@ void Describe(engine::Class<ChatMessage> c) {
     c.Constructor<const std::shared_ptr<MsgData_sChat>&>();
     c.Constructor<int, int, const std::string&, int>();
     MEMBERS(c, Field, ShowHeight);
-    EACH(READ_ONLY, c, Content, ShowType, SenderID, ToID, SenderName, Text, CfgId, Channel)
+    MEMBERS(c, ReadOnly, Content, ShowType, SenderID, ToID, SenderName, Text, CfgId, Channel);
     MEMBERS(c, Property, SenderVIP);
     c.Field("mChannel", &ChatMessage::Channel);
 }
@@ -29,7 +29,7 @@ void Describe(engine::Class<ChatMessage> c) {
 void ChatData::Describe(engine::Class<ChatData>& c) {
     c.Name("ChatData").Constant("SpecialNoticeID", SpecialNoticeID);
     MEMBERS(c, StaticField, MessageCacheSize, LastPrivateChatID);
-    EACH(READ_ONLY, c, RecentPrivateChatList)
+    MEMBERS(c, ReadOnly, RecentPrivateChatList);
     c.Method(
         "GetMessages", +[](const ChatData& chat, int channel) { return Live(chat.GetMessages(channel)); });
     c.Method(

@@ -6,8 +6,8 @@
 
 void GuildData::Describe(engine::Class<GuildData>& c) {
     c.Name("GuildData");
-    EACH(READ_ONLY, c, GuildInfo, GuildName, Notice, MemberList, EventList, ApplysList, UpdateMemberTime, AidInfo,
-         TempAidAttr, PrayState, PrayInfos, AllianceApplysList, AllianceInfo)
+    MEMBERS(c, ReadOnly, GuildInfo, GuildName, Notice, MemberList, EventList, ApplysList, UpdateMemberTime,
+            AidInfo, TempAidAttr, PrayState, PrayInfos, AllianceApplysList, AllianceInfo);
     MEMBERS(c, Property, GuildID, MasterInfo, MasterID, MasterName);
     MEMBERS(c, Method, RegisterNetMsg, GetGuildAllMembersCount, GetGuildMemberOnlines, IsInGuild, GetMemberInfo,
             SetMemberPos, RemoveApplyInfo, RemoveAllianceApplyInfo, GetResNumber, GetGuildSkill, ClearData,

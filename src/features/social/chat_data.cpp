@@ -1,5 +1,7 @@
 #include "features/social/chat_data.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
 #include "core/ui_util.h"
@@ -9,7 +11,6 @@
 #include "features/social/chat_markup.h"
 #include "features/social/numbers.h"
 #include "handlers/ask.h"
-#include "handlers/player_data.h"
 #include "handlers/player_util.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"

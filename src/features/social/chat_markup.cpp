@@ -5,10 +5,10 @@
 #include <stdexcept>
 #include <vector>
 
+#include "actor/player_data.h"
 #include "core/ui_util.h"
 #include "engine/services/text.h"
 #include "features/social/numbers.h"
-#include "handlers/player_data.h"
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/bag_data_lua.h"

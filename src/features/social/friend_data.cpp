@@ -1,5 +1,6 @@
 #include "features/social/friend_data.h"
 
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/model.h"
 #include "features/social/numbers.h"

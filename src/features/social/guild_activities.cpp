@@ -1,10 +1,11 @@
 // Aid, prayers, alliance and impeachment of the guild.
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "features/model.h"
 #include "features/social/guild_data.h"
 #include "handlers/ask.h"
-#include "handlers/player_data.h"
 
 void GuildData::BindActivities() {
     using G = GuildData;

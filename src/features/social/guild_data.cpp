@@ -1,18 +1,19 @@
 #include "features/social/guild_data.h"
 
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "actor/player_object.h"
+#include "actor/role_data.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "features/model.h"
 #include "features/social/numbers.h"
 #include "handlers/ask.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
-#include "hud/bars/player_hp.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
-#include "world/actor_object_mgr.h"
 
 void GuildData::RegisterNetMsg() {
     events_.On(GE_CLEANUP_USER_DATA, this, &GuildData::ClearData);

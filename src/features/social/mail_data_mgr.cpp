@@ -1,6 +1,7 @@
 #include "features/social/mail_data_mgr.h"
 
 #include "core/common_tools.h"
+#include "core/game_event.h"
 #include "features/model.h"
 #include "handlers/net_logic_game.h"
 #include "messages/items.h"

@@ -1,11 +1,12 @@
 #include "features/social/team_data.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "features/model.h"
 #include "handlers/ask.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 
 namespace {

@@ -4,16 +4,7 @@
 #include "hud/bars/hp_bar_manager.h"
 #include "hud/bars/name_plates.h"
 #include "hud/bars/npc_head_mgr.h"
-#include "hud/bars/player_hp.h"
 #include "ui/animation/transform_animation.h"
-
-void VRN_PlayerHP::Describe(engine::Class<VRN_PlayerHP>& c) {
-    c.Name("VRN_PlayerHP");
-    MEMBERS(c, Property, Actor, ActorType, MaxHp, CurHp, HPProgress);
-    MEMBERS(c, Method, Update, ShowHPBar, OnCreateHPBar, OnRemoveHPBar, OnDead, OnHPChange, OnResetHP,
-            OnHPLevelChange, OnLordChange, OnPetLevelChange, OnNodeChange, OnPKModeStatus, OnHeroTitleChange,
-            OnChangeFaction, OnChangeBelong);
-}
 
 void HPBarManager::Describe(engine::Class<HPBarManager>& c) {
     c.Name("HPBarManager");
@@ -58,7 +49,6 @@ void VRN_NPCHeadMgr::Describe(engine::Class<VRN_NPCHeadMgr>& c) {
 }
 
 void RegisterHudBars(engine::Registry& registry) {
-    registry.Add<VRN_PlayerHP>();
     registry.Add<HPBarManager>();
     registry.Add<HPBar>();
     registry.Add<VRN_HPBarBoss>();

@@ -4,24 +4,25 @@
 
 #include "actor/other_player.h"
 #include "actor/pet_object.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "assets/atlas_manager.h"
 #include "combat/buff.h"
 #include "core/common_tools.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "features/growth/title_mgr.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
-#include "handlers/player_data.h"
 #include "handlers/role_mgr.h"
-#include "hud/bars/player_hp.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/over_point.h"
-#include "world/pk_type.h"
+#include "world/numbers.h"
 
 using engine::Clock;
 using engine::Format;

@@ -1,14 +1,15 @@
 #include "hud/bars/hp_bar_manager.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "handlers/player_data.h"
+#include "core/game_event.h"
 #include "hud/bars/hp_bar.h"
 #include "hud/bars/name_plates.h"
-#include "hud/bars/player_hp.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/things/collection_object.h"
 
 namespace {
@@ -44,8 +45,7 @@ int TalkTime(const char* field) { return ConfigDataMgr::Instance()->Consts().Get
 }  // namespace
 
 void HPBarManager::RegisterGameEventListener() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    const auto on = [&](GameEvent ge, auto method) { events.AddListener(ge, EventMgr::Of(this, method)); };
+    const auto on = [&](GameEvent ge, auto method) { events_.On(ge, this, method); };
     on(GE_HPBAR_CREATE, &HPBarManager::OnCreate);
     on(GE_HPBAR_DESTORY, &HPBarManager::OnDestory);
     on(GE_HPBAR_UPDATE, &HPBarManager::OnUpdate);

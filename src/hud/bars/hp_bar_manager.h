@@ -2,6 +2,7 @@
 #include <map>
 
 #include "core/actor_type.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/single.h"
 #include "hud/hud_pool.h"
@@ -80,4 +81,5 @@ private:
     Bars mActorHPBar, mBossHPBar;
     ByActor<VRN_CollectionInfo> m_CollectionInfo, m_MagicKeyInfo;  // these by the magic keys' masters
     ByActor<VRN_TalkTipPet> mPetTalk;
+    Listeners events_;
 };

@@ -1,10 +1,11 @@
 #include "hud/bars/npc_head_mgr.h"
 
 #include "activities/quests/task_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/npc_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "world/actor_object_mgr.h"
+#include "core/game_event.h"
 
 void VRN_NPCHeadIcon::OnTick() {
     if (pointNode) node()->SetPosition(pointNode->position());

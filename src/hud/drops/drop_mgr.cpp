@@ -1,11 +1,13 @@
 #include "hud/drops/drop_mgr.h"
 
+#include "actor/main_player.h"
 #include "assets/atlas_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
@@ -22,7 +24,6 @@
 #include "ui/panels/panel_mgr.h"
 #include "ui/panels/ui_event_mgr.h"
 #include "view/camera/camera_mgr.h"
-#include "world/main_player.h"
 
 using engine::Format;
 using engine::SceneObject;
@@ -153,14 +154,13 @@ void VRN_DropPickFly::OnTick() {
 // ---- the module
 
 void VRN_DropMgr::InitializeSrv() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &VRN_DropMgr::OnSceneBegin));
-    events.AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &VRN_DropMgr::OnSceneLoaded));
-    events.AddListener(GE_OBJ_ITEM_ENTER, EventMgr::Of(this, &VRN_DropMgr::OnItemEnter));
-    events.AddListener(GE_OBJ_ITEM_LEAVE, EventMgr::Of(this, &VRN_DropMgr::OnItemLeave));
-    events.AddListener(GE_ITEM_PICKUP, EventMgr::Of(this, &VRN_DropMgr::OnPickUp));
-    events.AddListener(GE_TELEPORT, EventMgr::Of(this, &VRN_DropMgr::OnTeleport));
-    events.AddListener(GE_OBJ_CLEAR, EventMgr::Of(this, &VRN_DropMgr::ReleaseAll));
+    events_.On(GE_BEGIN_LOADSCENE, this, &VRN_DropMgr::OnSceneBegin);
+    events_.On(GE_AFTER_LOADSCENE, this, &VRN_DropMgr::OnSceneLoaded);
+    events_.On(GE_OBJ_ITEM_ENTER, this, &VRN_DropMgr::OnItemEnter);
+    events_.On(GE_OBJ_ITEM_LEAVE, this, &VRN_DropMgr::OnItemLeave);
+    events_.On(GE_ITEM_PICKUP, this, &VRN_DropMgr::OnPickUp);
+    events_.On(GE_TELEPORT, this, &VRN_DropMgr::OnTeleport);
+    events_.On(GE_OBJ_CLEAR, this, &VRN_DropMgr::ReleaseAll);
     pickMaxDistance = Constant(420);
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "assets/pools/template_pool.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "engine/interface/graphic.h"
@@ -102,4 +103,5 @@ private:
     VRN_DropPickFly::Pool m_moneyEftObjectPool;
     std::map<std::string, VRN_DropPickFly::Pool> m_itemEftPoolDict;  // by the effect of the fall
     engine::Ref<engine::Node> m_BagTransform;
+    Listeners events_;
 };

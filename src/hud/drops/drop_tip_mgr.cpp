@@ -3,6 +3,7 @@
 #include "assets/atlas_manager.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "engine/show/tween.h"
@@ -137,11 +138,10 @@ bool VRN_DropItemGet::UpdateItem(double now) {
 // ---- the module
 
 void VRN_DropTipMgr::InitializeSrv() {
-    EventMgr& events = *CoreEntry::gEventMgr();
     for (const GameEvent ge : {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN,
                                GE_BEGIN_LOADSCENE_CREATE_ROLE, GE_CLEANUP_USER_DATA})
-        events.AddListener(ge, EventMgr::Of(this, &VRN_DropTipMgr::OnBeginSceneLoad));
-    events.AddListener(GE_DROP_FLY_TIPS, EventMgr::Of(this, &VRN_DropTipMgr::OnShowFlyTips));
+        events_.On(ge, this, &VRN_DropTipMgr::OnBeginSceneLoad);
+    events_.On(GE_DROP_FLY_TIPS, this, &VRN_DropTipMgr::OnShowFlyTips);
     for (const char* name : {"EU_ADD_DROPITEMTEXT", "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
                              "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP"})
         VRN_UIEventMgr::RegisterEvent(name, {this, &VRN_DropTipMgr::OnEvent});

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "engine/interface/text.h"
@@ -119,4 +120,5 @@ private:
     HudPool<VRN_DropGoldFly> mDropGoldFlyItemList{"UI/Templates/Drop/DropGoldFlyItem", Hides::ByScale};
     HudPool<VRN_DropItemGet> mDropFlyTipItemList{"UI/Templates/Drop/DropFlyTipItem", Hides::ByScale};
     PacedQueue<VRN_FlyTipInfo> mProcessFlyTips{1.5};
+    Listeners events_;
 };

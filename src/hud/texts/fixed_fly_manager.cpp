@@ -1,12 +1,13 @@
 #include "hud/texts/fixed_fly_manager.h"
 
+#include "actor/player_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 
@@ -49,17 +50,13 @@ bool VRN_FixedFlyItem::UpdateItem(double now) {
 // ---- the module
 
 void VRN_FixedFlyManager::InitializeSrv() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_TYPE_EXP, EventMgr::Of(this, &VRN_FixedFlyManager::OnTypeExp));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_FixedFlyManager::OnCleanUp));
+    events_.On(GE_TYPE_EXP, this, &VRN_FixedFlyManager::OnTypeExp);
+    events_.On(GE_CLEANUP_USER_DATA, this, &VRN_FixedFlyManager::OnCleanUp);
     items_.clear();
     for (const char* path : kTemplates) items_.emplace_back(path, Hides::ByActive);
 }
 
-void VRN_FixedFlyManager::OnCleanUp() {
-    mProcessText.Clear();
-    mSkillProcessText.Clear();
-}
+void VRN_FixedFlyManager::OnCleanUp() { mProcessText.Clear(); }
 
 void VRN_FixedFlyManager::ShowFixedFly(int type, const std::string& text) {
     if (type < 0 || type >= int(items_.size())) return;
@@ -73,7 +70,6 @@ void VRN_FixedFlyManager::ShowFixedFly(int type, const std::string& text) {
 void VRN_FixedFlyManager::OnTick() {
     const double now = engine::Clock::RealTime();
     if (const auto text = mProcessText.Next(now)) ShowFixedFly(FixedFlyType::Exp, *text);
-    if (const auto notice = mSkillProcessText.Next(now)) ShowFixedFly(notice->type, notice->text);
     for (auto& kind : items_) kind.Update([&](VRN_FixedFlyItem& item) { return item.UpdateItem(now); });
 }
 

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "engine/interface/text.h"
@@ -28,8 +29,7 @@ private:
     double AniStart = 0;
 };
 
-// Texts that rise at fixed places of the screen: the experience that the player gains, and notices of two kinds of
-// skills.
+// Texts that rise at fixed places of the screen: the experience that the player gains, and what scripts show.
 class VRN_FixedFlyManager : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr&) override { return true; }
@@ -37,7 +37,6 @@ public:
     void OnTick() override;
 
     void ShowFixedFly(int type, const std::string& text);
-    void AddSkillNotice(int type, std::string text) { mSkillProcessText.Add({type, std::move(text)}); }
     void OnTypeExp(EventArg event);  // the gain, and the two parts that were added to it in percent
     // What was gained since an earlier level and its experience, and the same of the realm.
     void OnPlayerExp(EventArg event);
@@ -48,14 +47,10 @@ public:
     static std::string PercentConvert(float percent);  // of a fraction
 
 private:
-    struct VRN_FixedFlyInfo {
-        int type;
-        std::string text;
-    };
     void AddGain(int text, std::int64_t gain, const std::string& bonus, const std::string& bonus2 = {});
     void OnCleanUp();
 
     std::vector<HudPool<VRN_FixedFlyItem>> items_;  // by kind
     PacedQueue<std::string> mProcessText{0.3};
-    PacedQueue<VRN_FixedFlyInfo> mSkillProcessText{0.3};
+    Listeners events_;
 };

@@ -5,6 +5,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/interface/canvas_group.h"
 #include "engine/objects/frame.h"
@@ -115,11 +116,10 @@ void ItemFlyAttr::OnDeactivate() {
 // ---- the module
 
 void FlyAttrManager::InitializeSrv() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_FLY_ATTR, EventMgr::Of(this, &FlyAttrManager::OnGameEventAttrChange));
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &FlyAttrManager::OnSceneBegin));
-    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &FlyAttrManager::OnSceneFinish));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &FlyAttrManager::OnCleanUp));
+    events_.On(GE_FLY_ATTR, this, &FlyAttrManager::OnGameEventAttrChange);
+    events_.On(GE_BEGIN_LOADSCENE, this, &FlyAttrManager::OnSceneBegin);
+    events_.On(GE_LOADSCENE_FINISH, this, &FlyAttrManager::OnSceneFinish);
+    events_.On(GE_CLEANUP_USER_DATA, this, &FlyAttrManager::OnCleanUp);
 }
 
 bool FlyAttrManager::IsInGame() {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "actor/base_attr.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "engine/interface/text.h"
@@ -110,4 +111,5 @@ private:
     std::deque<FlyAttrInfo> NeedShow;
     double m_LastShowTime = 0;
     bool isSceneLoad = false;
+    Listeners events_;
 };

@@ -3,21 +3,22 @@
 #include <limits>
 
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
 #include "assets/atlas_manager.h"
 #include "core/common_setting.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/over_point.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Format;
 
@@ -179,12 +180,11 @@ bool VRN_FlyText::UpdateItem(double now) {
 // ---- the module
 
 void VRN_FlyTextManager::InitializeSrv() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_FLYTEXT, EventMgr::Of(this, &VRN_FlyTextManager::OnFlyTextEvent));
-    events.AddListener(GE_FLY_BUFF_IMAGE, EventMgr::Of(this, &VRN_FlyTextManager::OnFlyBuffImage));
-    events.AddListener(GE_SC_SKILLEFFECT, EventMgr::Of(this, &VRN_FlyTextManager::OnSkillEffect));
-    events.AddListener(GE_SC_OBJ_DEAD, EventMgr::Of(this, &VRN_FlyTextManager::OnActorDead));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_FlyTextManager::OnCleanUp));
+    events_.On(GE_FLYTEXT, this, &VRN_FlyTextManager::OnFlyTextEvent);
+    events_.On(GE_FLY_BUFF_IMAGE, this, &VRN_FlyTextManager::OnFlyBuffImage);
+    events_.On(GE_SC_SKILLEFFECT, this, &VRN_FlyTextManager::OnSkillEffect);
+    events_.On(GE_SC_OBJ_DEAD, this, &VRN_FlyTextManager::OnActorDead);
+    events_.On(GE_CLEANUP_USER_DATA, this, &VRN_FlyTextManager::OnCleanUp);
     texts_.clear();
     for (const char* name : kTemplates)
         texts_.emplace_back(std::string("UI/Templates/FlyText/") + name, Hides::ByActive);

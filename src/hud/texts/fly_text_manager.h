@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/actor_type.h"
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "core/module_mgr.h"
 #include "engine/interface/text.h"
@@ -95,4 +96,5 @@ private:
 
     std::vector<HudPool<VRN_FlyText>> texts_;  // by kind
     PacedQueue<VRN_FlyTextInfo> mPlayerInfo{0.1};
+    Listeners events_;
 };

@@ -1,9 +1,11 @@
 #include "navigation/agents/actor_agent.h"
 
 #include "activities/arena/arena_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
@@ -11,7 +13,6 @@
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Vec3;
 using enum agent_tree::Status;

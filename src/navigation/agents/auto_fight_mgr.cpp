@@ -1,6 +1,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/input.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"

@@ -1,8 +1,9 @@
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "features/items/shop_data.h"
-#include "handlers/player_data.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/auto_fight_nodes.h"
 #include "script/bag_data_lua.h"
@@ -26,18 +27,15 @@ bool CountDown(float& seconds) {  // true when the time is over
 // A leaf that hears one event while it runs.
 template <class Leaf>
 class ListeningNode : public VRN_BaseActionNode {
-    void Listen(bool listens) {
-        EventMgr& events = *CoreEntry::gEventMgr();
-        const auto listener = EventMgr::Of(static_cast<Leaf*>(this), &Leaf::OnEvent);
-        listens ? events.AddListener(Leaf::Event, listener, true) : events.RemoveListener(Leaf::Event, listener);
-    }
-
 public:
     void DoStart() override {
-        Listen(true);
+        events_.On(Leaf::Event, static_cast<Leaf*>(this), &Leaf::OnEvent);
         static_cast<Leaf*>(this)->Begin();
     }
-    void DoStop() override { Listen(false); }
+    void DoStop() override { events_.Clear(); }
+
+private:
+    Listeners events_;
 };
 
 // Holds the branch until the health is low.
@@ -71,8 +69,7 @@ public:
         if (m_IsAvailable || !CoreEntry::gAutoAIMgr()->Config()->BuyPotion()) return;
         constexpr int kBought = 99;
         if (const int item = Bag().GetBuyPotionID(); item > 0)
-            ShopData::SendShoppingRequest(ConfigDataMgr::Instance()->Shop().GetShopIDFromItem(item),
-                                                      kBought);
+            ShopData::SendShoppingRequest(ConfigDataMgr::Instance()->Shop().GetShopIDFromItem(item), kBought);
         m_BuyWaitCount = kAnswerTime;
     }
     void DoReset() override {

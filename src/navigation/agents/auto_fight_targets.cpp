@@ -1,18 +1,21 @@
 #include <algorithm>
 
 #include "activities/quests/task_mgr.h"
+#include "actor/actor_object_mgr.h"
+#include "actor/main_player.h"
 #include "actor/monster_object.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "engine/show/clip_player.h"
 #include "features/growth/tranform_mgr.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/auto_fight_nodes.h"
@@ -21,8 +24,6 @@
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/actor_object_mgr.h"
-#include "world/main_player.h"
 
 using engine::Vec3;
 using enum BehaviorState;
@@ -42,12 +43,12 @@ public:
         SCREEN_SEARCH_RADIUS = settings.GetIntValue("SCREEN_SEARCH_RADIUS");
         MAP_SEARCH_RADIUS = settings.GetIntValue("MAP_SEARCH_RADIUS");
         LogMgr::LogAI("AutoAIFindTarget.OnStart");
-        CoreEntry::gEventMgr()->AddListener(GE_QueryMonsterByPosition, Listener(), true);
+        events_.On(GE_QueryMonsterByPosition, this, &VRN_FindTargetNode::OnMonsterPosition);
         TryFindTarget();
     }
     void DoStop() override {
         LogMgr::LogAI("AutoAIFindTarget.OnStop");
-        CoreEntry::gEventMgr()->RemoveListener(GE_QueryMonsterByPosition, Listener());
+        events_.Clear();
     }
     void DoReset() override {
         LogMgr::LogAI("AutoAIFindTarget.Reset");
@@ -75,8 +76,7 @@ public:
 private:
     static constexpr float FindGap = 1;  // seconds between two searches
     static constexpr float kAnswerTime = 5;
-
-    EventMgr::EventFunction Listener() { return EventMgr::Of(this, &VRN_FindTargetNode::OnMonsterPosition); }
+    Listeners events_;
 
     void TryFindTarget() {
         FindTarget();

@@ -4,26 +4,27 @@
 #include <functional>
 #include <optional>
 
+#include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "assets/package_cache.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
 #include "engine/services/text.h"
-#include "handlers/player_data.h"
 #include "handlers/role_mgr.h"
 #include "messages/scene.h"
 #include "navigation/maps/scen_load_mgr.h"
 #include "navigation/maps/scene_mgr.h"
-#include "navigation/paths/base_tool.h"
 #include "net/manager.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 
@@ -44,11 +45,10 @@ void MapMgr::Init() {
     m_curMapType = m_lastMapType = Map_None;
     m_curMapConfigType = 0;
     if (std::exchange(listens_, true)) return;
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_SC_ENTER_SCENE, EventMgr::Of(this, &MapMgr::OnEnterScene));
-    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &MapMgr::OnLoadFinished));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &MapMgr::OnCleanUp));
-    events.AddListener(GE_SWITCH_STATE_END, EventMgr::Of(this, &MapMgr::OnSwitchStateEnd));
+    events_.On(GE_SC_ENTER_SCENE, this, &MapMgr::OnEnterScene);
+    events_.On(GE_LOADSCENE_FINISH, this, &MapMgr::OnLoadFinished);
+    events_.On(GE_CLEANUP_USER_DATA, this, &MapMgr::OnCleanUp);
+    events_.On(GE_SWITCH_STATE_END, this, &MapMgr::OnSwitchStateEnd);
 }
 
 void MapMgr::ChangeMapType(MapType type) {

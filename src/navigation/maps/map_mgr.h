@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/routine.h"
 #include "engine/objects/single.h"
@@ -58,7 +59,7 @@ public:
     // the map is still loading: that waits until it is done.
     void OnArrived() { hasArrived_ = true; }
     void OnBodyChanged();  // the player has another one: what the old one did between two maps has ended
-    void OnLoadFailed();  // back to the login, instead of a loading screen for ever
+    void OnLoadFailed();   // back to the login, instead of a loading screen for ever
 
     static int GetMapType(int type);
     static void Describe(engine::Class<MapMgr>& c);
@@ -88,4 +89,5 @@ private:
     std::shared_ptr<MsgData_sEnterScene> next_;
     int loads_ = 0;  // a reload that was overtaken notices it by this number
     bool listens_ = false;
+    Listeners events_;
 };

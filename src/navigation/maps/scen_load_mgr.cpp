@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/game_time_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/scene.h"
@@ -16,16 +17,13 @@ void VRN_ScenLoadMgr::LoadScene(const std::string& strLevel) {
 }
 
 void VRN_ScenLoadMgr::OnActivate() {
-    CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &VRN_ScenLoadMgr::OnLoadFinished));
+    events_.On(GE_LOADSCENE_FINISH, this, &VRN_ScenLoadMgr::OnLoadFinished);
     CoreEntry::flags.bLoadSceneComplete = false;
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel);
 }
 
-void VRN_ScenLoadMgr::OnDeactivate() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_LOADSCENE_FINISH,
-                                           EventMgr::Of(this, &VRN_ScenLoadMgr::OnLoadFinished));
-}
+void VRN_ScenLoadMgr::OnDeactivate() { events_.Clear(); }
 
 void VRN_ScenLoadMgr::OnLoadFinished() { CancelCalls(); }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 
 // Lives in the small scene that is shown between two maps, and loads the next one from there.
@@ -17,4 +18,5 @@ public:
 private:
     void OnLoadFinished();
     static inline std::string strNextLevel;
+    Listeners events_;
 };

@@ -1,11 +1,14 @@
 #include "navigation/maps/scene_mgr.h"
 
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/module_mgr.h"
 #include "cutscene/sound_clip_mgr.h"
 #include "cutscene/sound_mgr.h"
@@ -15,7 +18,6 @@
 #include "engine/show/audio.h"
 #include "engine/show/camera.h"
 #include "engine/show/renderer.h"
-#include "handlers/player_data.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
@@ -23,7 +25,6 @@
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/actor_loader.h"
-#include "world/actor_object_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
 
@@ -35,8 +36,8 @@ constexpr double kWaitForData = 60;
 
 void VRN_SceneMgr::OnWake() {
     engine::SceneLoaded().Add({this, &VRN_SceneMgr::OnSceneLoaded});
-    CoreEntry::gEventMgr()->AddListener(GE_INIT_DATA_LOAD, EventMgr::Of(this, &VRN_SceneMgr::OnInitDataLoaded));
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &VRN_SceneMgr::OnCleanData));
+    events_.On(GE_INIT_DATA_LOAD, this, &VRN_SceneMgr::OnInitDataLoaded);
+    events_.On(GE_CLEANUP_USER_DATA, this, &VRN_SceneMgr::OnCleanData);
 }
 
 void VRN_SceneMgr::OnRemove() { engine::SceneLoaded().Remove({this, &VRN_SceneMgr::OnSceneLoaded}); }

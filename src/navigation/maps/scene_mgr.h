@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
 
@@ -43,4 +44,5 @@ private:
     bool mSceneLoaded = false;
     std::string mNextScene;
     bool IsAsyncDone = false;  // the scene's package is open
+    Listeners events_;
 };

@@ -3,6 +3,7 @@
 #include "actor/actor_object.h"
 #include "core/common_tools.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
 #include "lua/script_fn.h"

@@ -2,9 +2,9 @@
 
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
+#include "actor/player_data.h"
 #include "engine/objects/frame.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "navigation/paths/path_finder.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "actor/base_attr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
 

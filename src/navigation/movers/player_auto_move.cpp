@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/services/log.h"
 

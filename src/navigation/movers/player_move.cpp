@@ -7,6 +7,7 @@
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/single.h"
 #include "engine/physics/capsule_mover.h"

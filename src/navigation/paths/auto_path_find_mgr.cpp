@@ -3,13 +3,14 @@
 #include <utility>
 
 #include "activities/quests/task_mgr.h"
+#include "actor/main_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "handlers/net_logic_game.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
-#include "world/main_player.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
@@ -33,9 +34,8 @@ void CopyData(const EventParameter& from, EventParameter& to) {
 }  // namespace
 
 void AutoPathFindMgr::OnWake() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_AUTO_PATH_FIND_STATE, EventMgr::Of(this, &AutoPathFindMgr::OnPathFindStateChange));
-    events.AddListener(GE_CLEANUP_USER_DATA, EventMgr::Of(this, &AutoPathFindMgr::Forget));
+    events_.On(GE_AUTO_PATH_FIND_STATE, this, &AutoPathFindMgr::OnPathFindStateChange);
+    events_.On(GE_CLEANUP_USER_DATA, this, &AutoPathFindMgr::Forget);
 }
 
 Vec3 AutoPathFindMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) {

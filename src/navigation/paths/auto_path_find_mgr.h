@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
@@ -40,4 +41,5 @@ private:
     EventParameter m_ExtendData;
     bool m_LastPathFindState = false;
     float m_Distance = 1.5f;
+    Listeners events_;
 };

@@ -3,24 +3,23 @@
 #include <algorithm>
 #include <set>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Vec3;
 
 void VRN_CrossScenePathFinder::Init() {
     using Me = VRN_CrossScenePathFinder;
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_BEGIN_LOADSCENE, EventMgr::Of(this, &Me::OnLoadBegins));
-    events.AddListener(GE_LOADSCENE_FINISH, EventMgr::Of(this, &Me::OnSceneLoaded));
-    events.AddListener(GE_SWITCH_STATE_END, EventMgr::Of(this, &Me::OnSwitchEnd));
-    for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA})
-        events.AddListener(ge, EventMgr::Of(this, &Me::CancelMove));
+    events_.On(GE_BEGIN_LOADSCENE, this, &Me::OnLoadBegins);
+    events_.On(GE_LOADSCENE_FINISH, this, &Me::OnSceneLoaded);
+    events_.On(GE_SWITCH_STATE_END, this, &Me::OnSwitchEnd);
+    for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &Me::CancelMove);
 }
 
 void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {

@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/single.h"
 #include "engine/services/math.h"
@@ -40,4 +41,5 @@ private:
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
     bool bToTarget = false;
+    Listeners events_;
 };

@@ -33,7 +33,6 @@ public:
     XmlNode InsertElement(XmlNode parent, XmlNode node);
     void SaveXml() const;
 
-    const std::string& FilePath() const { return m_filePath; }
     bool IsOpen() const { return m_xmlDoc != nullptr; }
 
 private:

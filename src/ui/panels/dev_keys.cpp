@@ -1,6 +1,7 @@
 // The keys with which developers turn, zoom and move the follow camera and walk the player.
 #include <algorithm>
 
+#include "actor/main_player.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
 #include "engine/objects/frame.h"
@@ -8,7 +9,6 @@
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
-#include "world/main_player.h"
 
 using engine::Input;
 using engine::Key;

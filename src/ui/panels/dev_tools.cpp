@@ -1,14 +1,15 @@
 #include "ui/panels/dev_tools.h"
 
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/small_components.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/date_time.h"
 #include "features/social/chat_data.h"
-#include "handlers/player_data.h"
 #include "lua/script_fn.h"
 #include "ui/panels/panel_mgr.h"
 

@@ -1,6 +1,7 @@
 #include "ui/panels/guide_element.h"
 
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/rect_node.h"
 #include "engine/services/text.h"
 #include "ui/panels/panel_base.h"

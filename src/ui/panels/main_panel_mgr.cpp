@@ -1,3 +1,4 @@
+#include "actor/player_data.h"
 #include "assets/package_cache.h"
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
@@ -7,7 +8,6 @@
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
-#include "handlers/player_data.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"

@@ -2,6 +2,7 @@
 
 #include "core/common_tools.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/rect_node.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"

@@ -1,7 +1,8 @@
 #include "ui/panels/tip_auto_close.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
-#include "handlers/player_data.h"
 #include "messages/scene.h"
 #include "ui/panels/panel_mgr.h"
 

@@ -1,17 +1,18 @@
 #include "ui/views/player_model_show_info.h"
 
 #include "actor/actor_object.h"
+#include "actor/main_player.h"
+#include "actor/player_data.h"
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/views/other_player_model_show.h"
 #include "world/actor_loader.h"
-#include "world/main_player.h"
 
 using engine::SceneObject;
 using engine::Vec3;

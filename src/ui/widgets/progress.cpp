@@ -4,6 +4,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 
 // ---- CommonProgress

@@ -1,10 +1,11 @@
 #include "view/camera/boss_cameras.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "view/camera/camera_follow.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Vec3;
 

@@ -1,6 +1,7 @@
 #include "view/camera/camera_base.h"
 
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "ui/panels/dev_tools.h"
 

@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "actor/player_data.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/show/audio.h"
 #include "features/growth/ride_data.h"
-#include "handlers/player_data.h"
 #include "view/camera/camera_mgr.h"
 #include "view/camera/obstacle_fader.h"
 

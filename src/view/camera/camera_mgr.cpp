@@ -2,12 +2,13 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
 
 void VRN_CameraMgr::OnWake() {
-    CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::Of(this, &VRN_CameraMgr::OnPanelShown));
-    CoreEntry::gEventMgr()->AddListener(GE_UI_CLOSE, EventMgr::Of(this, &VRN_CameraMgr::OnPanelHidden));
+    events_.On(GE_UI_OPEN, this, &VRN_CameraMgr::OnPanelShown);
+    events_.On(GE_UI_CLOSE, this, &VRN_CameraMgr::OnPanelHidden);
 }
 
 engine::Camera* VRN_CameraMgr::MainCamera() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "engine/objects/routine.h"
 #include "engine/show/camera.h"
 
@@ -34,4 +35,5 @@ private:
 
     engine::Ref<engine::Camera> mainCamera;
     int cameraSpeed = 8;  // how near the last actor was, for the log
+    Listeners events_;
 };

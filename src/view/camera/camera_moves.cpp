@@ -1,14 +1,15 @@
 // The moves of the main camera that stories ask for.
 #include <cmath>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/states/states_short.h"
 
 using engine::Routine;

@@ -1,6 +1,7 @@
 #include "view/camera/camera_shake.h"
 
 #include <algorithm>
+#include "core/game_event.h"
 
 #include "assets/package_cache.h"
 #include "view/camera/camera_follow.h"

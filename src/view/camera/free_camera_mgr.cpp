@@ -3,6 +3,7 @@
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "view/camera/camera_follow.h"
@@ -10,7 +11,7 @@
 
 void FreeCameraMgr::Init() {
     if (std::exchange(mIsInit, true)) return;
-    CoreEntry::gEventMgr()->AddListener(GE_AFTER_LOADSCENE, EventMgr::Of(this, &FreeCameraMgr::OnSceneLoaded));
+    events_.On(GE_AFTER_LOADSCENE, this, &FreeCameraMgr::OnSceneLoaded);
     const CommonSetting& settings = *CommonSetting::Instance();
     mMinDistance = settings.GetFloatValue("CAMERA_MIN_DISTANCE");
     mMaxDistance = settings.GetFloatValue("CAMERA_MAX_DISTANCE");

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
@@ -35,4 +36,5 @@ private:
     engine::Ref<CameraFollow> mCameraFollow;
     float mHeight = 0, mDistance = 0, mAngle = 0;  // what the camera began with
     float mMinDistance = 0, mMaxDistance = 0, mMinHeight = 0, mMaxHeight = 0;
+    Listeners events_;
 };

@@ -5,6 +5,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 #include "view/camera/free_camera_mgr.h"

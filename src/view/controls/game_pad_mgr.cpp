@@ -2,24 +2,23 @@
 
 #include <algorithm>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_mgr.h"
-#include "world/actor_object_mgr.h"
 
 using engine::TouchPhase;
 using engine::Vec2;
 using engine::Vec3;
 
-void VRN_GamePadMgr::OnWake() {
-    CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_STATE, EventMgr::Of(this, &VRN_GamePadMgr::OnJoyStickState));
-}
+void VRN_GamePadMgr::OnWake() { events_.On(GE_JOYSTICK_STATE, this, &VRN_GamePadMgr::OnJoyStickState); }
 
 // ---- shown and hidden. Who is steered when the stick goes stands still, but the finger hasn't left.
 

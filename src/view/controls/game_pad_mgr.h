@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "view/controls/joystick.h"
 
@@ -55,4 +56,5 @@ private:
     int fingerID = -1;
     bool isTouching = false;
     bool playerRuns = false;  // because of the stick
+    Listeners events_;
 };

@@ -5,6 +5,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/show/tween.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "view/controls/game_pad_mgr.h"

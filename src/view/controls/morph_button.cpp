@@ -1,11 +1,11 @@
 // The button that changes the player's shape. Its mask drains while he is changed, then fills until he may change
 // again; a ball of energy shows the same.
+#include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"
 #include "core/ui_util.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/role_data.h"
 #include "script/localize_document.h"
 #include "ui/panels/guide_element.h"
 #include "view/controls/skill_button.h"

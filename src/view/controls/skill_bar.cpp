@@ -1,13 +1,14 @@
 #include "view/controls/skill_bar.h"
 
+#include "actor/main_player.h"
+#include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/interface/widgets.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
-#include "world/main_player.h"
 
 namespace {
 

@@ -1,16 +1,17 @@
 #include "view/controls/skill_button.h"
 
 #include "actor/base_attr.h"
+#include "actor/main_player.h"
+#include "actor/role_data.h"
 #include "assets/atlas_manager.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
-#include "handlers/role_data.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
-#include "world/main_player.h"
 
 using engine::PointerPhase;
 

@@ -1,6 +1,7 @@
 // What templates carry to hear of touches.
 #include <algorithm>
 
+#include "actor/main_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
@@ -11,7 +12,6 @@
 #include "navigation/movers/player_auto_move.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/touch_mgr.h"
-#include "world/main_player.h"
 
 using engine::Input;
 using engine::TouchPhase;

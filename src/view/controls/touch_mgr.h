@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "lua/script_fn.h"

@@ -2,6 +2,7 @@
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "view/effects/quality_parts.h"
 
 void VRN_QualitySetting::SetLowQuality(bool low) {

@@ -1,15 +1,16 @@
 #include "world/states/states_behit.h"
 
+#include "actor/base_tool.h"
 #include "actor/monster_object.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
-#include "handlers/player_data.h"
-#include "navigation/paths/base_tool.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/states/states_attack.h"
 

@@ -2,15 +2,16 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
+#include "actor/player_data.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "cutscene/sound_mgr.h"
 #include "features/growth/ride_data.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "world/things/collection_object.h"
 

@@ -7,6 +7,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/text.h"
 #include "features/social/guild_data.h"
 #include "navigation/maps/map_mgr.h"

@@ -2,18 +2,19 @@
 
 #include <algorithm>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/walk_grid.h"
 #include "script/config/config_data_mgr.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 
 namespace {
@@ -104,12 +105,11 @@ void CDoorObject::Recycle() {
 // ---- all doors of the map
 
 void DoorObjectMgr::Init() {
-    EventMgr& events = *CoreEntry::gEventMgr();
-    events.AddListener(GE_DOOR_TRIGGER, EventMgr::Of(this, &DoorObjectMgr::OnDoorTrigger));
-    events.AddListener(GE_DOOR_TRIGGER_CHANGE, EventMgr::Of(this, &DoorObjectMgr::OnDoorTriggerChange));
-    events.AddListener(GE_DOOR_TRIGGER_STATE, EventMgr::Of(this, &DoorObjectMgr::OnDoorTriggerState));
-    events.AddListener(GE_DOOR_CONDITION, EventMgr::Of(this, &DoorObjectMgr::OnDoorCondition));
-    events.AddListener(GE_DOOR_DESTROY, EventMgr::Of(this, &DoorObjectMgr::OnDoorDestroy));
+    events_.On(GE_DOOR_TRIGGER, this, &DoorObjectMgr::OnDoorTrigger);
+    events_.On(GE_DOOR_TRIGGER_CHANGE, this, &DoorObjectMgr::OnDoorTriggerChange);
+    events_.On(GE_DOOR_TRIGGER_STATE, this, &DoorObjectMgr::OnDoorTriggerState);
+    events_.On(GE_DOOR_CONDITION, this, &DoorObjectMgr::OnDoorCondition);
+    events_.On(GE_DOOR_DESTROY, this, &DoorObjectMgr::OnDoorDestroy);
 }
 
 void DoorObjectMgr::LoadDoors() {

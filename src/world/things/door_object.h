@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
@@ -65,4 +66,5 @@ private:
     void OnDoorDestroy(EventArg event);
 
     std::vector<engine::Ref<CDoorObject>> m_Doors;
+    Listeners events_;
 };

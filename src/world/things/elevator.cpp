@@ -1,5 +1,6 @@
 #include "world/things/elevator.h"
 
+#include "actor/main_player.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -8,7 +9,6 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
-#include "world/main_player.h"
 
 namespace {
 

@@ -1,7 +1,9 @@
 #include "world/things/portal_object.h"
 
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/model_look.h"
+#include "actor/player_data.h"
 #include "actor/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
@@ -10,10 +12,8 @@
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
-#include "handlers/player_data.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
-#include "world/actor_object_mgr.h"
 #include "world/preload_pool.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "world/things/trap_camp.h"
 
+#include "actor/base_tool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
 #include "engine/services/text.h"
-#include "navigation/paths/base_tool.h"
 #include "script/config/config_data_mgr.h"
 #include "view/effects/particle_scaler.h"
 

@@ -5,8 +5,8 @@
 #include "engine/objects/scene.h"
 #include "engine/services/web.h"
 #include "engine/services/worker.h"
-#include "kit/http_server.h"
 #include "kit/world.h"
+#include "sample_servers/http_server.h"
 
 using namespace engine;
 
@@ -306,8 +306,8 @@ Routine WaitForAnswer(Ref<Walker> walker, std::string url) {
 }
 
 TEST_F(RoutineTest, QuittingEndsRequestsAndWorkers) {
-    kit::HttpServer server;
-    server.Handle("/", kit::HttpReply{.body = "never all of it", .stallAfter = 3});
+    sample::HttpServer server;
+    server.Handle("/", sample::HttpReply{.body = "never all of it", .stallAfter = 3});
     walker->Run(WaitForAnswer(walker, server.Url()));
     while (server.Count("/") == 0) std::this_thread::yield();
     Worker worker("busy", [](Worker& self) {

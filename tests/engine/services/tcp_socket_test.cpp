@@ -10,7 +10,7 @@
 #include <thread>
 #include <vector>
 
-#include "kit/listener.h"
+#include "sample_servers/listener.h"
 
 namespace engine {
 namespace {
@@ -18,7 +18,7 @@ namespace {
 using namespace std::chrono_literals;
 
 // The test accepts by hand.
-class Listener : public kit::Listener {
+class Listener : public sample::Listener {
 public:
     ~Listener() {
         for (int peer : peers_) ::close(peer);
@@ -126,7 +126,7 @@ TEST(TcpSocket, ShutdownFreesWhoWaits) {
     EXPECT_FALSE(socket.Connected());
 
     // A connect attempt that nobody answers: the queue of this listener is full.
-    kit::Listener full(0, 0);
+    sample::Listener full(0, 0);
     TcpSocket first, second;
     first.Connect("127.0.0.1", full.port());
     int connectCode = 0;

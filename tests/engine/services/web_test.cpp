@@ -11,14 +11,14 @@
 
 #include "engine/services/text.h"
 #include "engine/services/worker.h"
-#include "kit/http_server.h"
-#include "kit/listener.h"
 #include "kit/temp_folder.h"
+#include "sample_servers/http_server.h"
+#include "sample_servers/listener.h"
 
 namespace engine {
 namespace {
 
-using kit::HttpReply;
+using sample::HttpReply;
 
 // Waits as a frame loop does: results may only change in the poll.
 bool WaitFor(WebRequest& request, double seconds = 10) {
@@ -30,7 +30,7 @@ bool WaitFor(WebRequest& request, double seconds = 10) {
 }
 
 TEST(WebRequest, ShowsItsResultOnlyWhenPolled) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/a", HttpReply{.body = "hello"});
     auto request = WebRequest::Get(server.Url("/a?x=1"));
     while (server.Count("/a") == 0) std::this_thread::yield();
@@ -46,7 +46,7 @@ TEST(WebRequest, ShowsItsResultOnlyWhenPolled) {
 }
 
 TEST(WebRequest, ReportsEveryKindOfFailure) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/garbage", HttpReply{.raw = "\x01\x02 nothing like HTTP"});
     server.Handle("/cut", HttpReply{.body = std::string(1000, 'x'), .cutAfter = 10});
     server.Handle("/error", HttpReply{.status = 500, .body = "why"});
@@ -71,7 +71,7 @@ TEST(WebRequest, ReportsEveryKindOfFailure) {
 }
 
 TEST(WebRequest, FollowsRedirects) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/old", HttpReply{.status = 302, .headers = {{"Location", "/new"}}});
     server.Handle("/new", HttpReply{.body = "moved"});
     auto request = WebRequest::Get(server.Url("/old"));
@@ -80,8 +80,8 @@ TEST(WebRequest, FollowsRedirects) {
 }
 
 TEST(WebRequest, PostsBytesAndForms) {
-    kit::HttpServer server;
-    server.Handle("/post", [](const kit::HttpRequest& r) { return HttpReply{.body = r.body}; });
+    sample::HttpServer server;
+    server.Handle("/post", [](const sample::HttpRequest& r) { return HttpReply{.body = r.body}; });
     Bytes bytes(3000000, 7);
     bytes[5] = 0;
     auto raw = WebRequest::Post(server.Url("/post"), bytes, "text/plain");
@@ -101,7 +101,7 @@ TEST(WebRequest, PostsBytesAndForms) {
 }
 
 TEST(WebRequest, ProgressMovesWhileBytesArrive) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/half", HttpReply{.body = std::string(100000, 'x'), .stallAfter = 50000});
     std::string partial = "HTTP/1.1 200 OK\r\n\r\n" + std::string(1 << 20, 'x');  // no length
     server.Handle("/open", HttpReply{.raw = partial});
@@ -120,7 +120,7 @@ TEST(WebRequest, ProgressMovesWhileBytesArrive) {
 }
 
 TEST(WebRequest, MayBeDroppedAtAnyMoment) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/a", HttpReply{.body = "hello"});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
     std::vector<std::shared_ptr<WebRequest>> held;
@@ -140,10 +140,10 @@ TEST(WebRequest, MayBeDroppedAtAnyMoment) {
 }
 
 TEST(WebRequest, FailsWhenNothingMoves) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
-    kit::Listener deaf;  // takes a connection and never reads from it
+    sample::Listener deaf;  // takes a connection and never reads from it
     const std::string nobody = Format("http://127.0.0.1:{0}/", deaf.port());
     WebRequest::SecondsOfSilence = 0.4;
     const std::shared_ptr<WebRequest> requests[] = {WebRequest::Get(server.Url("/late")),
@@ -157,7 +157,7 @@ TEST(WebRequest, FailsWhenNothingMoves) {
 }
 
 TEST(WebRequest, SlowUploadsGoOn) {
-    kit::Listener listener;
+    sample::Listener listener;
     const int small = 64 << 10;  // else this side's system would take it all at once
     setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
     std::atomic<bool> stop = false;
@@ -191,7 +191,7 @@ TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
     std::string content;
     for (int i = 0; i < 200000; ++i) content += char('a' + i % 23);
     WriteFileAtomically(folder / "sub/big file", content);
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.ServeFolder(folder.Path());
     server.Handle("/whole", HttpReply{.file = folder / "sub/big file", .ranges = false});
     for (const char* path : {"/sub/big%20file", "/whole"}) {
@@ -211,7 +211,7 @@ TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
 TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
     kit::TempFolder folder;
     WriteFileAtomically(folder / "f", std::string("0123456789"));
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.ServeFolder(folder.Path());
     server.Handle("/cut", HttpReply{.file = folder / "f", .cutAfter = 4});
     struct {
@@ -237,7 +237,7 @@ TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
 }
 
 TEST(HttpGet, GivesUpOnSilentServersAndStopsWhenTold) {
-    kit::HttpServer server;
+    sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
     auto begin = std::chrono::steady_clock::now();

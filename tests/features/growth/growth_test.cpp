@@ -1,5 +1,7 @@
 #include "messages/growth.h"
+#include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
+#include "core/game_event.h"
 #include "core/module_mgr.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
@@ -11,7 +13,6 @@
 #include "features/growth/title_mgr.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/growth/treasure_mgr.h"
-#include "handlers/player_data.h"
 #include "kit/front_world.h"
 #include "messages/appearance.h"
 #include "messages/bounty_quests.h"
@@ -139,7 +140,7 @@ TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
     Tell<MsgData_sChangeBegin>([](auto& begin) { begin.ChangeID = 1; });
     EXPECT_TRUE(CoreEntry::gMorphMgr()->IsMorphing());
     const auto request = Next();
-    EXPECT_EQ(request.cmd, Id::C_CHANGE_RIDE_STATE);
+    EXPECT_EQ(request.cmd, MsgData_cChangeRideState::kId);
     EXPECT_EQ(request.body, Body(0));
     rides.SendChangeRideStateRequest(0);
     EXPECT_TRUE(NothingWasSent());
@@ -419,7 +420,7 @@ TEST_F(Growth, RequestsCarryWhatTheyWereGiven) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"BagData:SendQueryItemRequest(3)", 3019, Body(i64(42), 3)},
         {"BagData:SendDiscardItemRequest(1, 2)", 3020, Body(1, 2)},
@@ -460,7 +461,7 @@ TEST_F(Growth, RequestsCarryWhatTheyWereGiven) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("PlayerData.Instance.") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

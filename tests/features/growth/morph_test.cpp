@@ -1,19 +1,20 @@
+#include "actor/actor_object_mgr.h"
 #include "actor/other_player.h"
+#include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "combat/buff.h"
 #include "combat/buff_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 

@@ -247,7 +247,7 @@ TEST_F(Bag, SlotsAreAdded) {
     MsgData_sExpandBagTips tips;
     bags.OnExpandBagTips(tips);
     const auto request = Next();
-    EXPECT_EQ(request.cmd, Id::C_EXPAND_BAG);
+    EXPECT_EQ(request.cmd, MsgData_cExpandBag::kId);
     EXPECT_EQ(request.body, Body(0, 1, 0));
 
     MsgData_sExpandBagResult result;

@@ -1,10 +1,11 @@
 #include "messages/equipment.h"
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "features/items/equip_data_mgr.h"
 #include "features/items/equip_tip.h"
 #include "features/items/fashion_data.h"
 #include "features/items/item_info.h"
 #include "features/items/stone_data.h"
-#include "handlers/player_data.h"
 #include "kit/front_world.h"
 #include "messages/appearance.h"
 

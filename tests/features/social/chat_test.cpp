@@ -1,7 +1,8 @@
 #include "features/social/chat_data.h"
 
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "features/social/numbers.h"
-#include "handlers/player_data.h"
 #include "kit/front_world.h"
 #include "navigation/maps/map_mgr.h"
 
@@ -112,8 +113,8 @@ TEST_F(Chat, WhispersAreConversations) {
 
 TEST_F(Chat, WhatThePlayerSays) {
     chat.SendChatMessageRequest(Channel::CHAT_CHANNEL_WHISPER, 8, "hi");
-    kit::GameRequest request = Next();
-    EXPECT_EQ(request.cmd, Id::C_CHAT_SEND_MESSAGE);
+    sample::GameRequest request = Next();
+    EXPECT_EQ(request.cmd, MsgData_cChat::kId);
     EXPECT_EQ(request.body, Body(8, i64(8), 2, 'h', 'i'));
     ASSERT_TRUE(chat.GetPrivateMessage(8));
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->ShowType, ChatMessage::Own);
@@ -129,7 +130,7 @@ TEST_F(Chat, WhatThePlayerSays) {
     MapMgr::Instance()->crossType = 1;
     chat.SendChatMessageRequest(Channel::CHAT_CHANNEL_WHISPER, 9, "x");
     request = Next();
-    EXPECT_EQ(request.cmd, Id::C_CHAT_SEND_CROSS_MESSAGE);
+    EXPECT_EQ(request.cmd, MsgData_cCrossChat::kId);
     EXPECT_EQ(request.body, Body(8, 1, 'x'));
     EXPECT_FALSE(chat.GetPrivateMessage(9));
     EXPECT_EQ(chat.LastPrivateChatID, 8);

@@ -1,5 +1,6 @@
 #include "features/social/friend_data.h"
 
+#include "core/game_event.h"
 #include "kit/front_world.h"
 
 namespace {
@@ -127,12 +128,12 @@ TEST_F(Friends, WhatALogoutForgets) {
 // As the scripts call them.
 TEST_F(Friends, Requests) {
     LuaMgr::Instance();
-    kit::Bytes name(32);
+    sample::Bytes name(32);
     name[0] = 'A';
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"SendFriendInfoRequest()", 2031, {}},
         {"SendAskRecommendListRequest()", 2030, {}},
@@ -149,7 +150,7 @@ TEST_F(Friends, Requests) {
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("PlayerData.Instance.FriendData:") + c.call);
         if (c.id == 1234) Net().send(c.id);  // nothing comes before it
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

@@ -1,10 +1,11 @@
 #include "features/social/guild_data.h"
 
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
+#include "actor/role_data.h"
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/social/numbers.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
-#include "hud/bars/player_hp.h"
 #include "kit/front_world.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
@@ -62,9 +63,9 @@ TEST_F(Guild, ItsMembersAreAskedForOnceItIsKnown) {
     EXPECT_TRUE(NothingWasSent());
     EXPECT_TRUE(guild.GuildInfo);
     Join();
-    EXPECT_EQ(Next().cmd, Id::C_GUILD_QUERY_MY_MEMBER);
-    EXPECT_EQ(Next().cmd, Id::C_GUILD_AID_INFO);
-    EXPECT_EQ(Next().cmd, Id::C_GUILD_PRAY_INFO);
+    EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
+    EXPECT_EQ(Next().cmd, MsgData_cReqAidInfo::kId);
+    EXPECT_EQ(Next().cmd, MsgData_cReqGetUnionPray::kId);
     EXPECT_EQ(guild.GuildName, "G");
     EXPECT_EQ(player.GetCurrency(CurrencyType::CURRENCY_TYPE_GUILD_POINT), 10);
 
@@ -163,7 +164,7 @@ TEST_F(Guild, ApplicationsAreAnsweredTogether) {
         Receive(answer);
         EXPECT_EQ(guild.GuildInfo->ApplyNum, 1);
         if (c.asks) {
-            EXPECT_EQ(Next().cmd, Id::C_GUILD_QUERY_MY_MEMBER);
+            EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
         }
         EXPECT_TRUE(NothingWasSent());
     }
@@ -297,11 +298,11 @@ TEST_F(Guild, Alliances) {
 // ---- requests, as the scripts call them
 
 template <std::size_t size>
-kit::Bytes Text(std::string text) {
+sample::Bytes Text(std::string text) {
     text.resize(size);
     return {text.begin(), text.end()};
 }
-kit::Bytes operator+(kit::Bytes a, const kit::Bytes& b) {
+sample::Bytes operator+(sample::Bytes a, const sample::Bytes& b) {
     a.insert(a.end(), b.begin(), b.end());
     return a;
 }
@@ -312,7 +313,7 @@ TEST_F(Guild, Requests) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"SendGuildListRequest(1, 2, true)", 2038, Body(1, 2, 1)},
         {"SendQueryGuildInfoRequest(1)", 2039, Body(1)},
@@ -353,7 +354,7 @@ TEST_F(Guild, Requests) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("PlayerData.Instance.GuildData:") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
@@ -366,7 +367,7 @@ TEST_F(Guild, ANoticeThatIsTooLongDoesntWipeTheOldOne) {
     guild.SendChangeNoticeRequest(std::string(129, 'x'));
     EXPECT_TRUE(NothingWasSent());
     guild.SendChangeNoticeRequest(std::string(128, 'x'));
-    EXPECT_EQ(Next().body, kit::Bytes(128, 'x'));
+    EXPECT_EQ(Next().body, sample::Bytes(128, 'x'));
 }
 
 }  // namespace

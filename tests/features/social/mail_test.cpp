@@ -1,6 +1,7 @@
 #include "features/social/mail_data_mgr.h"
 
 #include "kit/front_world.h"
+#include "messages/message_ids.h"
 #include "messages/items.h"
 
 namespace {
@@ -95,7 +96,7 @@ TEST_F(Mails, NewOnesAreAskedFor) {
     EXPECT_TRUE(NothingWasSent());
     notice.count = 1;
     Receive(notice);
-    EXPECT_EQ(Next().cmd, Id::C_GetMailList);
+    EXPECT_EQ(Next().cmd, VRN_NetMsgDef::C_GetMailList);
 }
 
 }  // namespace

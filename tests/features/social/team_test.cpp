@@ -1,6 +1,7 @@
 #include "features/social/team_data.h"
 
-#include "handlers/player_data.h"
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "kit/front_world.h"
 
 namespace {
@@ -138,8 +139,8 @@ TEST_F(Team, RequestsCanBeApprovedAtOnce) {
     Receive(request);
     EXPECT_EQ(TakeEvents(), Events{GE_TEAM_JOIN_REQUEST});
     EXPECT_TRUE(team.JoinRequestInfos.empty());
-    const kit::GameRequest answer = Next();
-    EXPECT_EQ(answer.cmd, Id::C_TEAM_JOIN_APPROVE);
+    const sample::GameRequest answer = Next();
+    EXPECT_EQ(answer.cmd, MsgData_cTeamJoinApprove::kId);
     EXPECT_EQ(answer.body, Body(i64(11), 1));
 }
 
@@ -215,7 +216,7 @@ TEST_F(Team, Requests) {
     const struct {
         const char* call;
         i16 id;
-        kit::Bytes body;
+        sample::Bytes body;
     } kCases[] = {
         {"SendTeamInfoRequest(1 << 40)", 2007, Body(i64(1) << 40)},
         {"SendCreateTeamRequest(5)", 2008, Body(i64(5), 0)},
@@ -241,7 +242,7 @@ TEST_F(Team, Requests) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("PlayerData.Instance.TeamData:") + c.call);
-        const kit::GameRequest request = Next();
+        const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }

@@ -1,9 +1,11 @@
 // Trees of behaviour, the fight for the local player, and agents that decide for others.
+#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/pet_object.h"
 #include "assets/resource_loader.h"
 #include "core/common_setting.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "kit/map_actors.h"
 #include "messages/scene.h"
@@ -11,7 +13,6 @@
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/movers/move_base.h"
-#include "world/actor_object_mgr.h"
 
 using engine::Vec3;
 using enum BehaviorState;

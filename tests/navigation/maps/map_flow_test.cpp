@@ -1,15 +1,17 @@
 // From the login to a map, from map to map, and what becomes of the client when a load fails.
+#include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "assets/bundle_list.h"
 #include "assets/package_cache.h"
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
 #include "engine/show/camera.h"
 #include "features/growth/tranform_mgr.h"
-#include "handlers/player_data.h"
-#include "handlers/role_data.h"
 #include "kit/actors.h"
 #include "kit/panel_world.h"
 #include "messages/scene.h"
@@ -18,7 +20,6 @@
 #include "navigation/maps/scene_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
-#include "world/actor_object_mgr.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 
 #include "actor/base_attr.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/input.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/show/camera.h"
 #include "handlers/net_logic_game.h"
-#include "kit/game_server.h"
 #include "kit/map_actors.h"
 #include "messages/scene.h"
 #include "navigation/movers/map_move.h"
@@ -15,6 +15,7 @@
 #include "navigation/movers/player_auto_move.h"
 #include "navigation/paths/path_walk.h"
 #include "net/manager.h"
+#include "sample_servers/game_server.h"
 
 using engine::Vec3;
 
@@ -52,12 +53,12 @@ protected:
         std::string moves;
         const auto requests = server.Requests();
         for (; seen < requests.size(); ++seen) {
-            const kit::GameRequest& request = requests[seen];
+            const sample::GameRequest& request = requests[seen];
             if (request.cmd == MsgData_cMoveTo::kId) {
-                const auto m = kit::Unpack<MsgData_cMoveTo>(request.body);
+                const auto m = sample::Unpack<MsgData_cMoveTo>(request.body);
                 moves += engine::Format("{0},{1}>{2},{3} ", m.SrcX, m.SrcY, m.DestX, m.DestY);
             } else if (request.cmd == MsgData_cMoveStop::kId) {
-                const auto m = kit::Unpack<MsgData_cMoveStop>(request.body);
+                const auto m = sample::Unpack<MsgData_cMoveStop>(request.body);
                 moves += engine::Format("stop {0},{1} ", m.StopX, m.StopY);
             }
         }
@@ -72,7 +73,7 @@ protected:
         }
     }
 
-    kit::GameServer server;
+    sample::GameServer server;
     int looks = 0;
     std::size_t seen = 0;
 };

@@ -4,6 +4,7 @@
 #include "actor/robot_player.h"
 #include "combat/combat_records.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "kit/map_actors.h"
 #include "messages/scene.h"
 #include "navigation/movers/move_base.h"

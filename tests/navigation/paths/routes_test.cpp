@@ -1,9 +1,10 @@
+#include "actor/actor_object_mgr.h"
 #include "actor/player_object.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "kit/map_world.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
-#include "world/actor_object_mgr.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;

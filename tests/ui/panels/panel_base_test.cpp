@@ -1,4 +1,5 @@
 #include "core/common_tools.h"
+#include "core/game_event.h"
 #include "engine/interface/input.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/frame.h"

@@ -1,5 +1,6 @@
+#include "actor/player_data.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
-#include "handlers/player_data.h"
 #include "kit/panel_world.h"
 #include "navigation/maps/map_mgr.h"
 #include "platform/sdk_mgr.h"

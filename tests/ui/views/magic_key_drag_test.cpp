@@ -1,6 +1,7 @@
 #include "ui/views/magic_key_drag.h"
 
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "core/game_event.h"
 #include "engine/interface/graphic.h"
 #include "ui/views/views.h"
 

@@ -1,6 +1,6 @@
+#include "actor/player_data.h"
 #include "engine/interface/graphic.h"
 #include "engine/show/audio.h"
-#include "handlers/player_data.h"
 #include "navigation/agents/player_agent.h"
 #include "ui/views/npc_camera_show.h"
 #include "ui/views/ride_model_show.h"

@@ -1,5 +1,6 @@
 #include "assets/atlas_manager.h"
 #include "assets/resource_loader.h"
+#include "core/game_event.h"
 #include "engine/interface/widgets.h"
 #include "kit/panel_world.h"
 #include "ui/widgets/number_scroll.h"

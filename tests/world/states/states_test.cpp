@@ -3,6 +3,7 @@
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/physics/physics.h"
 #include "kit/actors.h"
 #include "navigation/movers/server_player_move.h"

@@ -1,0 +1,7 @@
+#pragma once
+#include "actor/actor_object_mgr.h"
+#include "actor/player_object.h"
+#include "core/core_entry.h"
+
+// The local player's actor; null while there is none.
+inline CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }

@@ -1,0 +1,151 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "actor/base_attr.h"
+#include "core/currency_type.h"
+#include "core/event_mgr.h"
+#include "engine/objects/single.h"
+#include "engine/services/math.h"
+
+namespace engine {
+class Node;
+}
+class VRN_COtherPlayer;
+struct MsgData_sClientAttr;
+struct MsgData_sMeInfo;
+struct MsgData_sModleFightChange;
+struct MsgData_sSetPKRule;
+struct MsgData_sTeleportFreeTime;
+struct MsgData_sWorldLevel;
+
+// MODEL(class, accessor): the local player's features that live in the hub.
+#define EACH_PLAYER_MODEL(MODEL)                      \
+    MODEL(RideData, RideData)                         \
+    MODEL(BagData, BagData)                           \
+    MODEL(BagDataLua, BagDataLua)                     \
+    MODEL(SkillData, SkillData)                       \
+    MODEL(ChatData, ChatData)                         \
+    MODEL(TeamData, TeamData)                         \
+    MODEL(GuildData, GuildData)                       \
+    MODEL(FriendData, FriendData)                     \
+    MODEL(FashionData, FashionData)                   \
+    MODEL(ResLevelData, ResLevelData)                 \
+    MODEL(EquipDataMgr, EquipMgr)                     \
+    MODEL(MagicKeyDataMgr, MagicKeyDataMgr)           \
+    MODEL(LevelFuBenDataMgr, LevelFuBenDataMgr)       \
+    MODEL(BossFuBenDataMgr, BossFuBenDataMgr)         \
+    MODEL(ExpFuBenDataMgr, ExpFuBenDataMgr)           \
+    MODEL(NeiGonginDataMgr, NeiGonginDataMgr)         \
+    MODEL(MailDataMgr, MailDataMgr)                   \
+    MODEL(SecretDuplDataMgr, SecretDuplDataMgr)       \
+    MODEL(TreasureFuBenDataMgr, TreasureFuBenDataMgr) \
+    MODEL(StoneData, StoneData)                       \
+    MODEL(FunctionData, FuncData)
+
+// CURRENCY(name, number)
+#define EACH_CURRENCY(CURRENCY)                       \
+    CURRENCY(BindGold, CURRENCY_TYPE_BIND_GOLD)       \
+    CURRENCY(UnbindGold, CURRENCY_TYPE_UNBIND_GOLD)   \
+    CURRENCY(BindMoney, CURRENCY_TYPE_BIND_MONEY)     \
+    CURRENCY(UnbindMoney, CURRENCY_TYPE_UNBIND_MONEY) \
+    CURRENCY(HonorMoney, CURRENCY_TYPE_HONOR_MONEY)   \
+    CURRENCY(LingZhi, CURRENCY_TYPE_LingZhi_MONEY)    \
+    CURRENCY(CrossScore, CURRENCY_TYPE_CROSS_SCORE)   \
+    CURRENCY(GloryPoints, CURRENCY_TYPE_GLORY_POINTS) \
+    CURRENCY(TradeGold, CURRENCY_TYPE_TRADE_GOLD)
+
+#define MODEL(Type, name) class Type;
+EACH_PLAYER_MODEL(MODEL)
+#undef MODEL
+
+// The local player: identity, attributes and looks, currencies, and the models of its features.
+class PlayerData : public engine::Single<PlayerData> {
+public:
+    PlayerData();
+    ~PlayerData() override;
+    void Init();  // makes the models, which may ask for this object
+
+    std::int64_t RoleID = 0;  // 0 until the server has told; also the server's number of the player's actor
+    int Icon = 0;
+    int ShenBingId = 0;  // the magic weapon whose model is shown
+    int ServerGroup = 0;
+    ::BaseAttr BaseAttr;
+    int CurPKMode = 0;   // PKModeType
+    int SelfPK = 0;      // the player's own setting: the server gets it back with each change of the mode
+    int CurPKState = 0;  // PKStateType
+    int TeleportFreeTime = 0;
+    engine::Vec3 PathTarget;                       // of the last MoveToPos
+    int ReviceHideLessTime = 0;                    // seconds that the revive dialog still counts down
+    static inline float LastNoteSwitchPKTime = 0;  // of the last hint to change the mode, in real time
+
+#define MODEL(Type, name) \
+    ::Type& name() const { return *m##name; }
+    EACH_PLAYER_MODEL(MODEL)
+#undef MODEL
+
+    void RegisterNetMsg();  // once the scripts have entered the game
+    void UnregisterNetMsg();
+
+    // Has the server loaded the player's data?
+    bool DataIsInited() const { return mDataIsInited; }
+    void SetDataInited() { mDataIsInited = true; }
+    // Has the player stepped through a portal, not longer than five seconds ago?
+    bool IsInPortal();
+    void SetIsInPortal(bool value);
+
+    void OnUpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs);
+    void OnShowChanged(int type, int value);
+
+    std::int64_t GetCurrency(int type) const;  // CurrencyType
+    void SetCurrency(int type, std::int64_t num);
+    std::int64_t GetCurrencyByStatType(int serverType) const;
+#define CURRENCY(name, type)                                            \
+    std::int64_t name() const { return mCurrency[CurrencyType::type]; } \
+    void Set##name(std::int64_t value) { mCurrency[CurrencyType::type] = value; }
+    EACH_CURRENCY(CURRENCY)
+#undef CURRENCY
+
+    // Of the player's present look; 0 when there is none.
+    int GetDressModelID() const;
+    int GetWeaponModelID() const;
+    int GetWingModelID() const;
+
+    bool IsCanAttack(const VRN_COtherPlayer& player) const;
+    void SendSetPKRuleRequest(int id);
+    void SendUseAttrDanRequest(int type);
+    // As the server sent it. `server` is for names that would tell their server.
+    static std::string GetPlayerName(std::string sname) { return sname; }
+
+    // Walks there, also over other maps; map 0 is the current one. False when the point can't be reached.
+    bool MoveToPos(engine::Vec3 end, int mapId, int near);
+    bool MovoToMap(int mapId);
+    void StopMove();
+    engine::Node* GetPlayer() const;  // null when the player stands in no map
+
+    static void Describe(engine::Class<PlayerData>& c);
+
+private:
+    void OnTeleportFreeTime(const MsgData_sTeleportFreeTime& msg);
+    void OnInitData(const MsgData_sMeInfo& me);
+    void OnInitWorldlevel(const MsgData_sWorldLevel& msg);
+    void OnPowerChange(const MsgData_sModleFightChange& change);
+    void OnSetPKRule(const MsgData_sSetPKRule& rule);
+    void OnGameEventEnterScene() { mInit = true; }
+    void OnCleanupUserData();
+
+    void TakeLooks(const MsgData_sMeInfo& me);
+
+    bool mDataIsInited = false;
+    bool mInit = false;  // the player's actor has entered a map
+    bool m_isInPortal = false;
+    double m_lastPortalTime = 0;
+    std::array<std::int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
+#define MODEL(Type, name) std::unique_ptr<::Type> m##name;
+    EACH_PLAYER_MODEL(MODEL)
+#undef MODEL
+    Listeners events_;
+};

@@ -1,0 +1,45 @@
+// The requests of requests.def, as the scripts see them.
+#include "engine/objects/class.h"
+#include "handlers/front.h"
+#include "messages/appearance.h"
+#include "messages/dungeons.h"
+#include "messages/equipment.h"
+#include "messages/friends.h"
+#include "messages/growth.h"
+#include "messages/items.h"
+#include "messages/magic_keys.h"
+#include "messages/message_ids.h"
+#include "messages/resource_dungeons.h"
+#include "messages/secret_dungeons.h"
+#include "messages/teams.h"
+
+namespace {
+
+// A text can't be the argument of a template: `Line` is a type that has it.
+template <class Line, class Record, class... Values>
+void AskWithLine(NetLogicGame&, Values... values) {
+    if (*Line::Text()) LogLine(Line::Text(), values...);
+    Ask<Record>(values...);
+}
+
+template <class Line, i16 id>
+void SendWithLine(NetLogicGame&) {
+    LogLine(Line::Text());
+    Send(id);
+}
+
+}  // namespace
+
+void DescribeRequests(engine::Class<NetLogicGame>& c) {
+#define LINE(Name, text)                           \
+    struct Name {                                  \
+        static const char* Text() { return text; } \
+    };
+#define ASK(Name, Record, text, ...) \
+    LINE(Name, text) c.Method(#Name, &AskWithLine<Name, Record __VA_OPT__(, ) __VA_ARGS__>);
+#define ASK_ID(Name, Id, text) LINE(Name, text) c.Method(#Name, &SendWithLine<Name, VRN_NetMsgDef::Id>);
+#include "handlers/requests.def"
+#undef LINE
+#undef ASK
+#undef ASK_ID
+}

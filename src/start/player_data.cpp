@@ -1,0 +1,374 @@
+#include "actor/player_data.h"
+
+#include "activities/arena/arena_mgr.h"
+#include "activities/dungeons/boss_fuben_data_mgr.h"
+#include "activities/dungeons/exp_fuben_data_mgr.h"
+#include "activities/dungeons/fuben_msg_mgr.h"
+#include "activities/dungeons/level_fuben_data_mgr.h"
+#include "activities/dungeons/res_level_data.h"
+#include "activities/dungeons/secret_dupl_data_mgr.h"
+#include "activities/dungeons/treasure_fuben_data_mgr.h"
+#include "activities/quests/daily_msg_mgr.h"
+#include "activities/quests/npc_tools.h"
+#include "activities/quests/task_mgr.h"
+#include "activities/quests/tong_ji_mgr.h"
+#include "actor/main_player.h"
+#include "actor/role_data.h"
+#include "combat/skill_data.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "core/log_mgr.h"
+#include "core/ui_util.h"
+#include "engine/objects/frame.h"
+#include "features/growth/function_data.h"
+#include "features/growth/magic_key_data_mgr.h"
+#include "features/growth/nei_gongin_data_mgr.h"
+#include "features/growth/perfusion_mgr.h"
+#include "features/growth/ride_data.h"
+#include "features/growth/shen_bing_mgr.h"
+#include "features/growth/shield_mgr.h"
+#include "features/growth/title_mgr.h"
+#include "features/growth/treasure_mgr.h"
+#include "features/items/bag_data.h"
+#include "features/items/equip_data_mgr.h"
+#include "features/items/fashion_data.h"
+#include "features/items/stone_data.h"
+#include "features/social/chat_data.h"
+#include "features/social/friend_data.h"
+#include "features/social/guild_data.h"
+#include "features/social/mail_data_mgr.h"
+#include "features/social/team_data.h"
+#include "handlers/ask.h"
+#include "hud/texts/fly_attr_manager.h"
+#include "lua/script_fn.h"
+#include "messages/growth.h"
+#include "messages/scene.h"
+#include "messages/teams.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "net/manager.h"
+#include "platform/push.h"
+#include "script/bag_data_lua.h"
+#include "world/actor_loader.h"
+#include "world/look_parts.h"
+#include "world/move_msg_hub.h"
+
+namespace {
+
+constexpr double kPortalTime = 5;  // seconds
+
+// A member function of the scripts' models, when they have it.
+void CallModels(const char* member) {
+    const LuaTable models = ScriptGlobals().GetPath<LuaTable>("ModelManager");
+    const engine::Value function = models.GetOr<engine::Value>(member);
+    if (function.If<std::shared_ptr<engine::ScriptFunction>>()) models.CallMember(member);
+}
+
+}  // namespace
+
+// ---- the models
+
+PlayerData::PlayerData() = default;
+PlayerData::~PlayerData() = default;
+
+void PlayerData::Init() {
+#define MODEL(Type, name) m##name = std::make_unique<::Type>();
+    EACH_PLAYER_MODEL(MODEL)
+#undef MODEL
+    // They listen from now on.
+    TaskMgr::Instance();
+    NPCTools::Instance();
+    FubenMsgMgr::Instance();
+    ShenBingMgr::Instance();
+    ShieldMgr::Instance();
+    PerfusionMgr::Instance();
+    TongJiMgr::Instance();
+    TitleMgr::Instance();
+    TreasureMgr::Instance();
+    DailyMsgMgr::Instance();
+}
+
+// These exist only in here.
+::BagData* BagData::Instance() { return &PlayerData::Instance()->BagData(); }
+::GuildData* GuildData::Instance() { return &PlayerData::Instance()->GuildData(); }
+::ChatData* ChatData::Instance() { return &PlayerData::Instance()->ChatData(); }
+::MailDataMgr* MailDataMgr::Instance() { return &PlayerData::Instance()->MailDataMgr(); }
+::TeamData* TeamData::Instance() { return &PlayerData::Instance()->TeamData(); }
+::EquipDataMgr* EquipDataMgr::Instance() { return &PlayerData::Instance()->EquipMgr(); }
+::MagicKeyDataMgr* MagicKeyDataMgr::Instance() { return &PlayerData::Instance()->MagicKeyDataMgr(); }
+::NeiGonginDataMgr* NeiGonginDataMgr::Instance() { return &PlayerData::Instance()->NeiGonginDataMgr(); }
+::ExpFuBenDataMgr* ExpFuBenDataMgr::Instance() { return &PlayerData::Instance()->ExpFuBenDataMgr(); }
+::SecretDuplDataMgr* SecretDuplDataMgr::Instance() { return &PlayerData::Instance()->SecretDuplDataMgr(); }
+::LevelFuBenDataMgr* LevelFuBenDataMgr::Instance() { return &PlayerData::Instance()->LevelFuBenDataMgr(); }
+::BossFuBenDataMgr* BossFuBenDataMgr::Instance() { return &PlayerData::Instance()->BossFuBenDataMgr(); }
+::TreasureFuBenDataMgr* TreasureFuBenDataMgr::Instance() {
+    return &PlayerData::Instance()->TreasureFuBenDataMgr();
+}
+
+void PlayerData::RegisterNetMsg() {
+    NetMgr& net = *CoreEntry::netMgr();
+    net.bind(this, &PlayerData::OnTeleportFreeTime);
+    net.bind(this, &PlayerData::OnInitData);
+    net.bind(this, &PlayerData::OnInitWorldlevel);
+    net.bind(this, &PlayerData::OnPowerChange);
+    net.bind(this, &PlayerData::OnSetPKRule);
+    events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &PlayerData::OnGameEventEnterScene);
+    events_.On(GE_CLEANUP_USER_DATA, this, &PlayerData::OnCleanupUserData);
+
+    RideData().RegisterNetMsg();
+    BagData().RegisterNetMsg();
+    SkillData().RegisterNetMsg();
+    TeamData().RegisterNetMsg();
+    GuildData().RegisterNetMsg();
+    ResLevelData().RegisterNetMsg();
+    ChatData().RegisterNetMsg();
+    EquipMgr().ResisterMsg();
+    MagicKeyDataMgr().ResisterMsg();
+    LevelFuBenDataMgr().ResisterMsg();
+    BossFuBenDataMgr().ResisterMsg();
+    ExpFuBenDataMgr().ResisterMsg();
+    NeiGonginDataMgr().ResisterMsg();
+    StoneData().RegisterNetMsg();
+    MailDataMgr().ResisterMsg();
+    FashionData().RegisterNetMsg();
+    FriendData().RegisterNetMsg();
+    SecretDuplDataMgr().ResisterMsg();
+    TreasureFuBenDataMgr().ResisterMsg();
+    FuncData().RegisterNetMsg();
+    CallModels("RegisterNetMsg");
+}
+
+void PlayerData::UnregisterNetMsg() { FuncData().UnregisterNetMsg(); }
+
+// ---- who the player is
+
+void PlayerData::OnInitData(const MsgData_sMeInfo& me) {
+    ::RoleData& role = *::RoleData::Instance();
+    role.serverID = me.RoleID;
+    role.faction = me.ZhenYing;
+    BaseAttr.ClearBasicAttr();
+    RoleID = me.RoleID;
+    TakeLooks(me);
+    Fire(GE_PLAYER_INFO, EventParameter::Get());
+    CoreEntry::gAutoAIMgr()->ReloadConfig();
+    NetLogicGame::Instance()->SendReqDianfengInfo();
+    NetLogicGame::Instance()->SendReqGetMailList();
+    if (CPlayerObject* player = MainPlayer()) {
+        player->mFaction = me.ZhenYing;
+        if (::BaseAttr* attr = player->mBaseAttr()) {
+            attr->Name = BaseAttr.Name;
+            attr->Lord = BaseAttr.Lord;
+        }
+    }
+    Ask<MsgData_cTeamInfo>(0);
+    CallModels("InitPlayerData");
+    ArenaMgr::Instance()->SendReqArenaInfo();
+    ArenaMgr::Instance()->SendReqArenaList(1);
+    VRN_XGPush::Bind(engine::ToText(RoleID));
+    Fire(GE_PLAYER_DATA_INIT, EventParameter::Get());
+}
+
+void PlayerData::TakeLooks(const MsgData_sMeInfo& me) {
+    BaseAttr.Wing = me.Wing;
+    BaseAttr.ZhenFa = me.ZhenFaID;
+    BaseAttr.Faction = me.ZhenYing;
+    BaseAttr.Dress = me.Dress;
+    BaseAttr.EquipStarMin = me.EquipStarMin;
+    BaseAttr.Weapon = me.Weapon;
+    BaseAttr.FashionWing = me.FashionWing;
+    BaseAttr.FashionDress = me.FashionDress;
+    BaseAttr.FashionWeapon = me.FashionWeapon;
+    BaseAttr.FashionState = me.FashionState;
+    BaseAttr.Footprints = me.Footprints;
+    BaseAttr.ShenBing = ShenBingId = me.ShenBing;
+    BaseAttr.FaBao = me.FaBao;
+    BaseAttr.LordSuitId = me.LordSuitId;
+    BaseAttr.WeddingId = me.WeddingId;
+    BaseAttr.Name = UiUtil::GetNetString(me.RoleName);
+    ServerGroup = 0;
+    BaseAttr.SetGender(me.Gender);
+    BaseAttr.SetProf(me.Job);
+    BaseAttr.Lord = me.GuanZhi;
+    BaseAttr.TransferLevel = BaseAttr::GetTransferLevel(me.TransferID);
+    BaseAttr.MinglunID = me.MingLunLevel;
+    Icon = me.Icon;
+}
+
+void PlayerData::OnCleanupUserData() {
+    mDataIsInited = false;
+    CallModels("Reset");
+    MailDataMgr().ReSet();
+    BaseAttr.ClearBasicAttr();
+    // The next role neither fights by itself nor waits for a teleport.
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    VRN_MoveMsgHub::bFly = false;
+}
+
+void PlayerData::OnInitWorldlevel(const MsgData_sWorldLevel& msg) {
+    BaseAttr.WorldLevel = msg.level;
+    CPlayerObject* player = MainPlayer();
+    if (player && player->mBaseAttr()) player->mBaseAttr()->WorldLevel = msg.level;
+}
+
+// ---- what changes
+
+void PlayerData::OnUpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) {
+    struct State {
+        explicit State(const ::BaseAttr& a)
+            : hp(a.CurHP()),
+              maxHP(a.MaxHP()),
+              power(a.Power()),
+              exp(a.Exp()),
+              jingJieExp(a.JingJieExp()),
+              level(a.Level()),
+              vip(a.VIPLevel()),
+              jingJieLevel(a.JingJieLevel()) {}
+        std::int64_t hp, maxHP, power, exp, jingJieExp;
+        int level, vip, jingJieLevel;
+    };
+    const State old(BaseAttr);
+    const double oldPower = BaseAttr.GetBasicAttrValue(BaseAttrType::Power);
+    std::vector<double> oldShown;
+    if (mInit) oldShown = FlyAttrManager::GetShowAttr(BaseAttr.Attrs());
+
+    bool currencyChanged = false;
+    for (const auto& attr : attrs) {
+        if (const int type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType)) {
+            BaseAttr.SetBasicAttrValue(type, attr->AttrValue);
+        } else if (const int currency = CurrencyType::GetCurrencyTypeFromStatType(attr->AttrType); currency >= 0) {
+            SetCurrency(currency, engine::TruncToInt64(attr->AttrValue));
+            currencyChanged = true;
+        }
+    }
+
+    const State now(BaseAttr);
+    if (now.vip != old.vip) Fire(GE_PLAYER_VIP, EventParameter::Get());
+    if (now.hp != old.hp || now.maxHP != old.maxHP) Fire(GE_PLAYER_HP, EventParameter::Get());
+    if (now.power != old.power) {
+        Fire(GE_PLAYER_POWER, [&](EventParameter& p) {
+            const double change = BaseAttr.GetBasicAttrValue(BaseAttrType::Power) - oldPower;
+            p.longParameter = now.power - engine::TruncToInt64(change);
+            p.longParameter1 = now.power;
+        });
+    }
+    if (now.level != old.level) {
+        Fire(GE_PLAYER_INFO, EventParameter::Get());
+        if (old.level != 0) Fire(GE_PLAYER_LV, old.level);
+    }
+    if (currencyChanged) Fire(GE_PLAYER_CURRENCY, EventParameter::Get());
+    if (now.level != old.level || now.exp != old.exp) {
+        Fire(GE_PLAYER_EXP, [&](EventParameter& p) {
+            p.intParameter = old.level;
+            p.longParameter = old.exp;
+        });
+    }
+    if (now.jingJieLevel != old.jingJieLevel) Fire(GE_PLAYER_JINGJIE_LV, old.jingJieLevel);
+    if (now.jingJieLevel != old.jingJieLevel || now.jingJieExp != old.jingJieExp) {
+        Fire(GE_PALYER_JINGJIE_EXP, [&](EventParameter& p) {
+            p.intParameter = old.jingJieLevel;
+            p.longParameter = old.jingJieExp;
+        });
+    }
+    if (oldShown.empty()) return;
+    Fire(GE_FLY_ATTR, [&](EventParameter& p) {
+        p.objParameter = oldShown;
+        p.objParameter1 = FlyAttrManager::GetShowAttr(BaseAttr.Attrs());
+    });
+}
+
+void PlayerData::OnShowChanged(int type, int value) {
+    if (const LookPart* part = FindLookPart(type)) part->Keep(BaseAttr, LookPart::Player, value);
+    if (type == ShowChange::PKState) CurPKState = value;
+    if (type == ShowChange::Faction) BaseAttr.Faction = value;
+    if (type == ShowChange::Transfer) BaseAttr.TransferLevel = BaseAttr::GetTransferLevel(value);
+    if (type == ShowChange::FashionState) Fire(GE_FASHION_STATE, EventParameter::Get());
+}
+
+void PlayerData::OnPowerChange(const MsgData_sModleFightChange& change) {
+    switch (change.ModleType) {
+        case 1:
+            RideData().Power = change.Value;
+            break;
+        case 2:
+            MagicKeyDataMgr().Power = engine::TruncToInt(std::floor(static_cast<float>(change.Value)));
+            break;
+        case 5:
+            ShenBingMgr::Instance()->Power = change.Value;
+            break;
+        case 6:
+            ShieldMgr::Instance()->Power = change.Value;
+            break;
+        case 7:
+            TitleMgr::Instance()->Power = change.Value;
+            break;
+        case 8:
+            NeiGonginDataMgr().Power = static_cast<int>(change.Value);
+            break;
+        case 9:
+            SkillData().Power = change.Value;
+            break;
+        case 10:
+            FashionData().Power = change.Value;
+            break;
+        case 11:
+            TreasureMgr::Instance()->Power = change.Value;
+            break;
+    }
+    Fire(GE_MODLE_POWER_CHANGE, [&](EventParameter& p) {
+        p.intParameter = change.ModleType;
+        p.longParameter = change.Value;
+    });
+}
+
+void PlayerData::OnTeleportFreeTime(const MsgData_sTeleportFreeTime& msg) {
+    TeleportFreeTime = msg.Time;
+    Fire(GE_TELEPORT_FREE_TIME, EventParameter::Get());
+}
+
+void PlayerData::SendUseAttrDanRequest(int type) { Ask<MsgData_cUseAttrDan>(type); }
+
+// ---- currencies
+
+std::int64_t PlayerData::GetCurrency(int type) const {
+    if (type >= 0 && type < CurrencyType::CURRENCY_TYPE_NUMBER) return mCurrency[type];
+    LogMgr::ErrorLog("Unkown currency type {0}", type);
+    return 0;
+}
+
+void PlayerData::SetCurrency(int type, std::int64_t num) {
+    if (type >= 0 && type < CurrencyType::CURRENCY_TYPE_NUMBER)
+        mCurrency[type] = num;
+    else
+        LogMgr::ErrorLog("Unkown currency type {0}", type);
+}
+
+std::int64_t PlayerData::GetCurrencyByStatType(int serverType) const {
+    return GetCurrency(CurrencyType::GetCurrencyTypeFromStatType(serverType));
+}
+
+// ---- looks
+
+int PlayerData::GetDressModelID() const {
+    return CoreEntry::gSceneLoader()->GetClothesModelID(BaseAttr.FashionDress, BaseAttr.Dress, BaseAttr.Prof(),
+                                                        EquipMgr().selectstar);
+}
+int PlayerData::GetWeaponModelID() const {
+    return CoreEntry::gSceneLoader()->GetWeaponModelID(BaseAttr.FashionWeapon, ShenBingId, BaseAttr.Weapon,
+                                                       BaseAttr.Prof());
+}
+int PlayerData::GetWingModelID() const {
+    const int fashion = BaseAttr.FashionState == 0 ? BaseAttr.FashionWing : 0;
+    return CoreEntry::gSceneLoader()->GetWingModelID(fashion, BaseAttr.Wing, BaseAttr.Prof());
+}
+
+// ---- portals
+
+bool PlayerData::IsInPortal() {
+    if (engine::Clock::Now() - m_lastPortalTime > kPortalTime) m_isInPortal = false;
+    return m_isInPortal;
+}
+
+void PlayerData::SetIsInPortal(bool value) {
+    m_isInPortal = value;
+    if (value) m_lastPortalTime = engine::Clock::Now();
+}

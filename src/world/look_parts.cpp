@@ -1,0 +1,75 @@
+#include "world/look_parts.h"
+
+#include <algorithm>
+
+#include "actor/player_hp.h"
+#include "core/core_entry.h"
+#include "messages/scene.h"
+#include "world/actor_loader.h"
+
+namespace {
+
+using Record = MsgData_sSceneObjectEnterHuman;
+
+// What is worn follows from the attributes together: each change picks the model anew.
+int Fashion(const BaseAttr& attr, int id) { return attr.FashionState ? 0 : id; }
+
+void Clothes(CActorObject& actor, int) {
+    const BaseAttr& attr = *actor.m_BaseAttr;
+    actor.ChangeClothes(CoreEntry::gSceneLoader()->GetClothesModelID(Fashion(attr, attr.FashionDress), attr.Dress,
+                                                                     attr.Prof(), attr.EquipStarMin));
+}
+void HoldWeapon(CActorObject& actor, int fashion) {
+    const BaseAttr& attr = *actor.m_BaseAttr;
+    actor.ChangeWeapon(
+        CoreEntry::gSceneLoader()->GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof()));
+}
+void Weapon(CActorObject& actor, int) {
+    HoldWeapon(actor, Fashion(*actor.m_BaseAttr, actor.m_BaseAttr->FashionWeapon));
+}
+void DivineWeapon(CActorObject& actor, int) { HoldWeapon(actor, actor.m_BaseAttr->FashionWeapon); }
+void Wing(CActorObject& actor, int) {
+    const BaseAttr& attr = *actor.m_BaseAttr;
+    actor.ChangeWing(
+        CoreEntry::gSceneLoader()->GetWingModelID(Fashion(attr, attr.FashionWing), attr.Wing, attr.Prof()));
+}
+void AllFashion(CActorObject& actor, int) {
+    Wing(actor, 0);
+    Clothes(actor, 0);
+    Weapon(actor, 0);
+}
+void Wedding(CActorObject& actor, int clothes) { clothes >= 1 ? actor.ChangeClothes(clothes) : Clothes(actor, 0); }
+void Rank(CActorObject& actor, int) {
+    if (actor.mHealth) actor.mHealth->OnCreateHPBar(0);
+}
+template <void (CActorObject::*change)(int)>
+void Change(CActorObject& actor, int value) {
+    (actor.*change)(value);
+}
+
+constexpr auto Both = LookPart::Both;
+constexpr LookPart kParts[] = {
+    {3, &BaseAttr::Dress, Both, &Record::Dress, &Clothes},
+    {4, &BaseAttr::Weapon, Both, &Record::Weapon, &Weapon},
+    {11, &BaseAttr::FashionWing, Both, &Record::FashionWing, &Wing},
+    {12, &BaseAttr::FashionDress, Both, &Record::FashionDress, &Clothes},
+    {13, &BaseAttr::FashionWeapon, Both, &Record::FashionWeapon, &Weapon},
+    {14, &BaseAttr::ShenBing, LookPart::Actor, &Record::ShenBin, &DivineWeapon},
+    {19, &BaseAttr::Wing, Both, &Record::Wing, &Wing},
+    {29, &BaseAttr::Footprints, Both, &Record::Footprints, &Change<&CActorObject::FootPrintStye>},
+    {30, &BaseAttr::FaBao, LookPart::Player, &Record::MagicKey, &Change<&CActorObject::ChangeFaBao>},
+    {35, &BaseAttr::Lord, Both, &Record::GuanZhi, &Rank},
+    {42, &BaseAttr::MinglunID, Both, &Record::MingLun, &Change<&CActorObject::ChangeMinglun>},
+    {47, &BaseAttr::ZhenFa, Both, &Record::ZhenfaId, &Change<&CActorObject::ChangeZhenFa>},
+    {51, &BaseAttr::FashionState, Both, &Record::FashionState, &AllFashion},
+    {52, &BaseAttr::EquipStarMin, Both, &Record::EquipStarMin, &Clothes},
+    {54, &BaseAttr::LordSuitId, Both, &Record::LordSuitId, &Change<&CActorObject::ChangeLord>},
+    {55, &BaseAttr::WeddingId, Both, &Record::WeddingId, &Wedding},
+};
+
+}  // namespace
+
+const LookPart* FindLookPart(int type) {
+    const auto part = std::ranges::find(kParts, type, &LookPart::type);
+    return part == std::end(kParts) ? nullptr : part;
+}

@@ -1,7 +1,0 @@
-#pragma once
-#include "actor/player_object.h"
-#include "core/core_entry.h"
-#include "world/actor_object_mgr.h"
-
-// The local player's actor; null while there is none.
-inline CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }

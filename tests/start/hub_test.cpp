@@ -1,0 +1,163 @@
+#include <thread>
+
+#include "combat/skill_mgr.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "core/game_time_mgr.h"
+#include "core/main_handler.h"
+#include "core/module_mgr.h"
+#include "engine/show/audio.h"
+#include "kit/client.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "start/game_function.h"
+
+namespace {
+
+class Hub : public Client {
+protected:
+    int Count(GameEvent ge) {
+        auto count = std::make_shared<int>(0);
+        counts_.push_back(count);
+        CoreEntry::gEventMgr()->AddListener(ge, [count](GameEvent, EventArg) { ++*count; });
+        return int(counts_.size()) - 1;
+    }
+    std::vector<std::shared_ptr<int>> counts_;
+};
+
+TEST_F(Hub, MakesManagersOnThePersistentRoot) {
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr());  // nothing while the root doesn't exist
+    EXPECT_FALSE(engine::Find("CoreRoot"));
+    EventMgr* events = CoreEntry::gEventMgr().Get();
+    EXPECT_EQ(CoreEntry::gEventMgr(), events);
+    EXPECT_EQ(engine::Find("CoreRoot")->Get<EventMgr>(), events);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr());
+    EXPECT_FALSE(CoreEntry::gSkillMgr());  // only CoreInit makes it
+
+    engine::Ref<AutoFightAIMgr> fights = CoreEntry::gAutoAIMgr();
+    engine::DestroyNow(fights.Get());
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr());  // made anew
+    engine::DestroyNow(events);
+    EXPECT_FALSE(CoreEntry::gEventMgr());  // a destroyed one is handed out as it is
+}
+
+TEST_F(Hub, CoreInitFillsGapsOnly) {
+    CoreEntry::CoreInit();
+    const auto count = CoreEntry::CoreRootObj()->Components().size();
+    VRN_SkillMgr* skills = CoreEntry::gSkillMgr().Get();
+    EXPECT_TRUE(skills);
+    CoreEntry::CoreInit();
+    EXPECT_EQ(CoreEntry::CoreRootObj()->Components().size(), count);
+    EXPECT_EQ(CoreEntry::gSkillMgr(), skills);
+}
+
+TEST_F(Hub, FightsSwitchTheirManagers) {
+    Count(GE_FuBen_enter);
+    CoreEntry::enterFight();  // before CoreInit: nothing
+    EXPECT_FALSE(CoreEntry::flags.InFightScene);
+    CoreEntry::CoreInit();
+    CoreEntry::enterFight();
+    EXPECT_TRUE(CoreEntry::flags.InFightScene);
+    CoreEntry::leaveFight();
+    EXPECT_FALSE(CoreEntry::gSkillMgr()->enabled());
+    EXPECT_FALSE(CoreEntry::flags.InFightScene);
+    CoreEntry::enterFight();
+    EXPECT_TRUE(CoreEntry::gSkillMgr()->enabled());
+    EXPECT_EQ(*counts_[0], 2);
+}
+
+TEST_F(Hub, ModulesStartOnceForTheWholeRun) {
+    ShipScript("");
+    CoreEntry::CoreInit();
+    CoreEntry::InitUI();
+    CoreEntry::leaveFight();
+    EXPECT_FALSE(CoreEntry::GetInitUI());
+    CoreEntry::InitUI();
+    EXPECT_EQ(engine::Find("ModuleRoot")->Components().size(), 7u);
+    EXPECT_TRUE(VRN_ModuleMgr::MM()->GRobotMgr.IsSet());
+}
+
+struct BrokenModule : VRN_IModuleBase {
+    bool LoadSrv(VRN_ModuleMgr&) override { return true; }
+    void InitializeSrv() override { throw std::runtime_error("broken"); }
+};
+struct GoodModule : VRN_IModuleBase {
+    bool started = false;
+    bool LoadSrv(VRN_ModuleMgr&) override { return true; }
+    void InitializeSrv() override { started = true; }
+};
+
+TEST_F(Hub, ABrokenModuleDoesNotKeepTheOthersFromStarting) {
+    engine::SceneObject* root = engine::NewObject("modules");
+    VRN_ModuleMgr& registry = *VRN_ModuleMgr::MM();
+    registry.Register(
+        +[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<BrokenModule>(); }, root);
+    registry.Register(
+        +[](engine::SceneObject*) -> VRN_IModuleBase* { return nullptr; }, root);
+    registry.Register(
+        +[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<GoodModule>(); }, root);
+    EXPECT_THROW(registry.InitializeAllModules(), std::runtime_error);
+    EXPECT_TRUE(root->Get<GoodModule>()->started);
+}
+
+TEST_F(Hub, SoundSwitchesGiveTheVolume) {
+    engine::Prefs::SetInt("set_sound", 0);
+    engine::Prefs::SetInt("set_music", 0);
+    CoreEntry* hub = CoreEntry::Instance();
+    EXPECT_EQ(engine::Audio::Volume, 0);
+    engine::Prefs::Delete("set_music");
+    hub->Init();
+    EXPECT_EQ(engine::Audio::Volume, 1);
+    EXPECT_TRUE(CoreEntry::CoreRootObj()->Get<VRN_GameFunction>()->netMgr);
+}
+
+TEST_F(Hub, ASecondSingleComponentGoesWithItsObject) {
+    CoreEntry* first = CoreEntry::Instance();
+    EXPECT_EQ(first->object()->name, "CoreEntry");
+    engine::NewObject("second")->Add<CoreEntry>();
+    Step();
+    EXPECT_FALSE(engine::Find("second"));
+    EXPECT_EQ(CoreEntry::Instance(), first);
+}
+
+TEST_F(Hub, ShowingOtherPlayersTellsOfChangesOnly) {
+    Count(GE_SETTING_ACTORDISPLAYNUM);
+    CoreEntry::SetModelShow(true);
+    EXPECT_EQ(*counts_[0], 0);
+    CoreEntry::SetModelShow(false);
+    EXPECT_EQ(*counts_[0], 1);
+}
+
+TEST_F(Hub, TimeScaleHasOneHolder) {
+    CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
+    CoreEntry::gTimeMgr()->SetTimeScale(2);
+    EXPECT_EQ(engine::Clock::Scale(), 1);
+    CoreEntry::gTimeMgr()->SetGlobalScale(1);
+    EXPECT_EQ(engine::Clock::Scale(), 1);
+
+    EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.1f));
+    EXPECT_FALSE(VRN_TimeScaleTool::SetValue(0.5f));
+    EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 0.1f);
+    VRN_TimeScaleTool::ResetValue();
+    EXPECT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
+    EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.5f));
+}
+
+TEST_F(Hub, ActionsOfWorkersRunInTheNextFrameEachOnItsOwn) {
+    std::string ran;
+    std::thread([&] {
+        VRN_MainHandler::AddAction([&] {
+            ran += '1';
+            VRN_MainHandler::AddAction([&] { ran += '4'; });
+        });
+        VRN_MainHandler::AddAction([] { throw std::runtime_error("broken"); });
+        VRN_MainHandler::AddAction([&] { ran += '3'; });
+    }).join();
+    ExpectErrors(1);
+    Step();
+    EXPECT_EQ(ran, "13");
+    Step();
+    EXPECT_EQ(ran, "134");
+}
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "core/main_handler.h"
+#include "engine/interface/input.h"
+#include "engine/objects/scene.h"
+#include "engine/services/host_bridge.h"
+#include "kit/client.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/lua_mgr.h"
+#include "start/game_function.h"
+#include "start/game_init_entry.h"
+
+namespace {
+
+class Start : public Client {
+protected:
+    void Begin(const std::string& updateSettings) {
+        for (const char* scene : {"VRN_SceneAssets", "VRN_SceneLua", "VRN_SceneLogin", "VRN_SceneRole"})
+            engine::RegisterScene(scene, [] {});
+        Ship("", updateSettings);
+        engine::NewObject("entry")->Add<VRN_GameInitEntry>();
+        Step();
+    }
+    void TearDown() override {
+        Client::TearDown();
+        engine::SetHost(nullptr);
+    }
+};
+
+TEST_F(Start, GoesToTheUpdateWithoutAChannel) {
+    Begin("");
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
+    EXPECT_EQ(engine::Prefs::GetText("Language"), "Chinese");
+    EXPECT_TRUE(engine::Find("ThirdPartyObj"));
+    EXPECT_TRUE(engine::Find("CoreRoot"));
+    EXPECT_TRUE(engine::Device().neverSleeps);
+}
+
+TEST_F(Start, TestModeSkipsTheUpdate) {
+    Begin("IsTestMode = 1");
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLua");
+}
+
+TEST_F(Start, WaitsForTheChannel) {
+    Begin("useThirdPartyLogin = 1");
+    const std::string first = engine::ActiveScene();
+    ExpectErrors(1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), first);  // it failed: no way on
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
+}
+
+TEST_F(Start, PauseAndKeysBecomeEvents) {
+    Begin("");
+    std::vector<int> heard;
+    auto hear = [&](GameEvent ge, EventArg p) { heard.push_back(ge * 10 + (p ? p->intParameter : 9)); };
+    for (GameEvent ge : {GE_GAME_PAUSE, GE_INIT_DATA_LOAD, GE_CLEANUP_USER_DATA})
+        CoreEntry::gEventMgr()->AddListener(ge, hear);
+    engine::SetPaused(true);
+    engine::SetPaused(false);
+    CoreEntry::CoreInit();
+    engine::Input::FeedKey(engine::Key::Keypad0, true);
+    Step(0.1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_LEAVE_GAME);
+    EXPECT_EQ(heard, (std::vector{GE_GAME_PAUSE * 10 + 1, GE_GAME_PAUSE * 10, GE_INIT_DATA_LOAD * 10,
+                                  GE_CLEANUP_USER_DATA * 10 + 9}));
+    Step();
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneRole");
+}
+
+TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
+    ShipScript("");
+    Begin("");
+    int logins = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE_LOGIN,
+                                        EventMgr::EventFunction([&](GameEvent, EventArg) { ++logins; }));
+    const auto logOut = [] { CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT); };
+    logOut();
+    Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // the update goes on
+
+    VRN_FrameHelper::Instance()->LuaInit = true;
+    logOut();
+    logOut();  // the host's own answer to it
+    for (int i = 0; i < 3; ++i) Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
+    EXPECT_EQ(logins, 1);
+}
+
+TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
+    Begin("");
+    CoreEntry::gGameMgr()->Run("DelayExit");
+    EXPECT_NE(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
+    Step(0.1);
+    EXPECT_EQ(MapMgr::Instance()->CurMapType(), MapMgr::Map_Login);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
+}
+
+// Who presses the back key, or whom the platform asks, decides in a dialog of the scripts.
+TEST_F(Start, PlayersAreAskedBeforeTheyLeave) {
+    ShipScript("Common = {ShowTipDlg = function(_, text, ok) Asked, Ok = text, ok end}");
+    engine::Device().platform = engine::Platform::Android;
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 3");  // a channel without a dialog of its own
+    VRN_FrameHelper::Instance()->LuaInit = true;
+    const auto asked = [] {
+        const auto text = ScriptGlobals().GetOr<std::string>("Asked");
+        if (!text.empty()) LuaMgr::DoString("Asked = nil Ok()");
+        return text;
+    };
+    engine::Input::FeedKey(engine::Key::Escape, true);
+    Step();
+    EXPECT_EQ(asked(), "doc_1104_");
+    EXPECT_FALSE(engine::Quitting());  // leaving is the channel's
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(0));
+    EXPECT_FALSE(engine::Quitting());
+    EXPECT_EQ(asked(), "doc_1104_");
+    EXPECT_TRUE(engine::Quitting());
+}
+
+TEST_F(Start, TheExitRequestQuitsOrDoesNothing) {
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
+    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doExit"] =
+        [](const engine::HostValues&) -> engine::HostValue { throw std::runtime_error("no"); };
+    ExpectErrors(1);
+    for (auto& p : {EventParameterPtr(), EventParameter::Get(2)})
+        CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, p);
+    EXPECT_FALSE(engine::Quitting());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(1));
+    EXPECT_TRUE(engine::Quitting());
+}
+
+}  // namespace

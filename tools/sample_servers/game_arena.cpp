@@ -1,0 +1,125 @@
+// The arena: this side decides who wins, the client plays the fight.
+#include <algorithm>
+
+#include "sample_servers/game_world.h"
+#include "messages/dungeons.h"
+
+namespace sample {
+namespace {
+
+constexpr int kArena = 1003;
+constexpr i64 kRival = 900001;
+constexpr double kPrize = 100;
+
+class Arena final : public GamePart {
+public:
+    explicit Arena(GameWorld& w) : GamePart(w) {
+        w.Hear(MsgData_cReqMeArenaInfo::kId, [this](GamePlayer& player) {
+            MsgData_sResMeArenaInfo info;
+            info.Rank = fights[player.id].rank;
+            info.MaxChallengeTimes = 10;
+            world.Tell(player, info);
+        });
+        w.Hear<MsgData_cReqArenaList>([this](GamePlayer& player, const MsgData_cReqArenaList& request) {
+            MsgData_sResArenaList list;
+            list.Type = request.Type;
+            list.Size = 1;
+            list.List.push_back(std::make_shared<MsgData_sResArenaRoleVo>());
+            list.List[0]->RoleID = kRival;
+            list.List[0]->Rank = fights[player.id].rank - 1;
+            list.List[0]->Name = NameOfRival();
+            world.Tell(player, list);
+        });
+        w.Hear<MsgData_cReqArenaChallenge>(
+            [this](GamePlayer& player, const MsgData_cReqArenaChallenge&) { Begin(player); });
+        w.Hear(MsgData_cReqExitArena::kId, [this](GamePlayer& player) { End(player); });
+    }
+
+    // The client has forgotten the fight.
+    void OnResume(GamePlayer& player) override {
+        if (player.playsAlone) Finish(player, false);
+    }
+    void OnLeave(GamePlayer& player) override {
+        if (player.playsAlone) GoBack(player);
+    }
+
+private:
+    struct Fight {
+        int rank = 100;
+        int count = 0;
+        int map = 0;
+        engine::Vec2 at{};  // where he came from
+        bool wins = false;
+    };
+
+    static std::array<u8, 32> NameOfRival() {
+        std::array<u8, 32> name{};
+        std::ranges::copy(std::string_view("Lan"), name.begin());
+        return name;
+    }
+    std::shared_ptr<MsgData_sResArenaMemVo> Fighter(const GamePlayer& player) const {
+        const GameObject& body = world.objects.at(player.id);
+        auto fighter = std::make_shared<MsgData_sResArenaMemVo>();
+        fighter->RoleID = player.id;
+        fighter->Name = player.name;
+        fighter->Level = player.level;
+        fighter->Job = player.job;
+        fighter->Weapon = player.weapon;
+        fighter->Atk = body.attack;
+        fighter->HP = body.maxHp;
+        fighter->CriValue = 0.5;
+        std::size_t slot = 0;
+        for (const auto& [id, skill] : world.content.skills)
+            if (!skill.monsters && !skill.shaped && skill.level <= player.level && slot < fighter->SkillIDs.size())
+                fighter->SkillIDs[slot++] = id;
+        return fighter;
+    }
+
+    // The first one is won, then they are won and lost in turn.
+    void Begin(GamePlayer& player) {
+        const GameObject& body = world.objects.at(player.id);
+        if (player.loads || player.playsAlone || body.Dead()) return;
+        Fight& fight = fights[player.id];
+        fight.map = body.map;
+        fight.at = body.at;
+        fight.wins = fight.count++ % 2 == 0;
+        player.playsAlone = true;
+        world.Send(player, kArena, world.content.maps.at(kArena).spawn);
+        MsgData_sResEnterArena enter;
+        enter.Result = fight.wins ? 0 : 1;
+        enter.List = {Fighter(player), Fighter(player)};
+        enter.List[1]->RoleID = kRival;
+        enter.List[1]->Name = NameOfRival();
+        world.Tell(player, enter);
+    }
+    void GoBack(GamePlayer& player) {
+        GameObject& body = world.objects.at(player.id);
+        player.playsAlone = false;
+        body.hp = body.maxHp;
+        body.map = fights[player.id].map;
+        body.at = body.goal = fights[player.id].at;
+    }
+    void End(GamePlayer& player) {
+        if (player.playsAlone && !player.loads) Finish(player, fights[player.id].wins);
+    }
+    void Finish(GamePlayer& player, bool wins) {
+        GoBack(player);
+        Fight& fight = fights[player.id];
+        if (wins && fight.rank > 1) --fight.rank;
+        MsgData_sResArenaChallenge result;
+        result.Result = wins ? 0 : 1;
+        result.Rank = fight.rank;
+        result.Exp = wins ? i64(kPrize) : 0;
+        world.Tell(player, result);
+        world.Gain(player, double(result.Exp));
+        world.Send(player, fight.map, fight.at);
+    }
+
+    std::map<i64, Fight> fights;  // of each player
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeArena(GameWorld& world) { return std::make_unique<Arena>(world); }
+
+}  // namespace sample

@@ -1,0 +1,161 @@
+// Bags: what is picked up, worn and used.
+#include <algorithm>
+#include <utility>
+
+#include "sample_servers/game_world.h"
+
+namespace sample {
+namespace {
+
+constexpr int kCommon = 0, kWorn = 1;  // bags
+constexpr int kSlots = 60, kPlaces = 12;
+constexpr int kWeapon = 0;           // a place
+constexpr int kWeaponChanged = 4;    // of a player's looks
+constexpr int kFirstWeapon = 20001;  // of each role
+
+class Bag final : public GamePart {
+public:
+    explicit Bag(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cSwapItem>(
+            [this](GamePlayer& player, const MsgData_cSwapItem& request) { Swap(player, request); });
+        w.Hear<MsgData_cUseItem>(
+            [this](GamePlayer& player, const MsgData_cUseItem& request) { Use(player, request); });
+    }
+
+    void OnEnter(GamePlayer& player) override {
+        auto& mine = bags[player.id];
+        if (mine.empty()) {
+            mine[kCommon];
+            mine[kWorn][kWeapon] = {++lastId, kFirstWeapon, 1};
+            player.weapon = kFirstWeapon;
+        }
+        for (const auto& [bag, slots] : mine) {
+            MsgData_sQueryItemResult list;
+            list.ID = player.id;
+            list.Bag = bag;
+            list.Size = bag == kCommon ? kSlots : kPlaces;
+            for (const auto& [pos, item] : slots)
+                list.ItemInfoList.push_back(
+                    std::make_shared<MsgData_sItemInfo>(Record<MsgData_sItemInfo>(bag, pos, item)));
+            list.ItemCount = u32(list.ItemInfoList.size());
+            Send(player, MsgData_sQueryItemResult::kRawId, list);
+        }
+    }
+
+    void OnPickUp(GamePlayer& player, const GameObject& found) override {
+        Slots& slots = bags[player.id][kCommon];
+        for (auto& [pos, item] : slots)
+            if (item.id == found.kind && item.count < KindOf(item.id).most) {
+                ++item.count;
+                return Send(player, MsgData_sItemUpdate::kRawId, Record<MsgData_sItemUpdate>(kCommon, pos, item));
+            }
+        int pos = 0;
+        while (slots.contains(pos)) ++pos;
+        if (pos >= kSlots) return;  // full: it is lost
+        const Item& item = slots[pos] = {++lastId, found.kind, 1};
+        Send(player, MsgData_sItemAdd::kRawId, Record<MsgData_sItemAdd>(kCommon, pos, item));
+    }
+
+private:
+    struct Item {
+        i64 uid;
+        int id, count;
+    };
+    using Slots = std::map<int, Item>;
+
+    ItemKind KindOf(int id) const {
+        const auto kind = world.content.items.find(id);
+        return kind == world.content.items.end() ? ItemKind() : kind->second;
+    }
+    template <class R>
+    static R Record(int bag, int pos, const Item& item) {
+        R record;
+        record.UID = item.uid;
+        record.ID = item.id;
+        record.Count = item.count;
+        record.Bag = bag;
+        record.Pos = pos;
+        return record;
+    }
+    template <class R>
+    void Send(const GamePlayer& player, i16 id, const R& record) {
+        world.server.SendTo(player.connection, id, record);
+    }
+
+    void Swap(GamePlayer& player, const MsgData_cSwapItem& request) {
+        MsgData_sSwapItemResult answer;
+        answer.SrcBag = request.SrcBag;
+        answer.DstBag = request.DstBag;
+        answer.SrcPos = request.SrcPos;
+        answer.DstPos = request.DstPos;
+        answer.Result = Move(bags[player.id], request) ? 0 : -1;
+        Send(player, MsgData_sSwapItemResult::kRawId, answer);
+
+        const Slots& worn = bags[player.id][kWorn];
+        const auto weapon = worn.find(kWeapon);
+        const int shown = weapon == worn.end() ? 0 : weapon->second.id;
+        if (std::exchange(player.weapon, shown) == shown) return;
+        MsgData_sPlayerShowChanged look;
+        look.RoleID = player.id;
+        look.Type = kWeaponChanged;
+        look.Value = shown;
+        world.TellNear(player, look);
+    }
+    bool Move(std::map<int, Slots>& mine, const MsgData_cSwapItem& request) const {
+        const auto fits = [&](const Slots::node_type& item, int bag, int pos) {
+            return item.empty() || bag != kWorn || KindOf(item.mapped().id).place == pos;
+        };
+        if (!mine.contains(request.SrcBag) || !mine.contains(request.DstBag) || request.DstPos < 0 ||
+            request.DstPos >= (request.DstBag == kCommon ? kSlots : kPlaces))
+            return false;
+        Slots &from = mine[request.SrcBag], &to = mine[request.DstBag];
+        auto item = from.extract(request.SrcPos), other = to.extract(request.DstPos);
+        const bool moves =
+            item && fits(item, request.DstBag, request.DstPos) && fits(other, request.SrcBag, request.SrcPos);
+        if (moves) std::swap(item, other);
+        const auto put = [](Slots& slots, int pos, Slots::node_type& node) {
+            if (!node) return;
+            node.key() = pos;
+            slots.insert(std::move(node));
+        };
+        put(from, request.SrcPos, item);
+        put(to, request.DstPos, other);
+        return moves;
+    }
+
+    void Use(GamePlayer& player, const MsgData_cUseItem& request) {
+        Slots& slots = bags[player.id][kCommon];
+        const auto slot = slots.find(request.Pos);
+        GameObject& body = world.objects.at(player.id);
+        MsgData_sUseItemResult answer;
+        answer.Bag = request.Bag;
+        answer.Pos = request.Pos;
+        answer.Count = 1;
+        if (slot == slots.end() || request.Bag != kCommon || body.Dead() || !KindOf(slot->second.id).heals) {
+            answer.Result = -1;
+            return Send(player, MsgData_sUseItemResult::kRawId, answer);
+        }
+        Item& item = slot->second;
+        answer.ID = item.id;
+        body.hp = std::min(body.maxHp, body.hp + KindOf(item.id).heals);
+        world.TellAttributes(player);
+        Send(player, MsgData_sUseItemResult::kRawId, answer);
+        if (--item.count > 0)
+            return Send(player, MsgData_sItemUpdate::kRawId,
+                        Record<MsgData_sItemUpdate>(kCommon, request.Pos, item));
+        slots.erase(slot);
+        MsgData_sItemDel gone;
+        gone.Bag = kCommon;
+        gone.Pos = request.Pos;
+        Send(player, MsgData_sItemDel::kRawId, gone);
+    }
+
+    std::map<i64, std::map<int, Slots>> bags;  // of each player, by their numbers
+    i64 lastId = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeBag(GameWorld& world) { return std::make_unique<Bag>(world); }
+
+}  // namespace sample

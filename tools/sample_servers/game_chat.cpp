@@ -1,0 +1,56 @@
+// The chat: whispers reach whom they are for, everything else is heard by all. New levels are announced.
+#include <ctime>
+#include <string>
+
+#include "features/social/numbers.h"
+#include "sample_servers/game_world.h"
+#include "messages/chat.h"
+
+namespace sample {
+namespace {
+
+constexpr int kNewLevel = 1;  // row of t_notice
+
+class Chat final : public GamePart {
+public:
+    explicit Chat(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cChat>([this](const GamePlayer& player, const MsgData_cChat& said) {
+            MsgData_sChat line;
+            line.SenderID = player.id;
+            line.SenderName = player.name;
+            line.SenderLevel = player.level;
+            line.SenderTime = std::time(nullptr);
+            line.Channel = said.Channel;
+            line.SendtoID = said.ToID;
+            line.TextSize = said.TextSize;
+            line.Text = said.Text;
+            TellAll(line, said.Channel == ChatChannel::CHAT_CHANNEL_WHISPER ? said.ToID : 0);
+        });
+    }
+
+    void OnLevel(GamePlayer& player) override {
+        if (player.level != 2 && player.level % 5 != 0) return;
+        const std::string name(reinterpret_cast<const char*>(player.name.data()),
+                               strnlen(reinterpret_cast<const char*>(player.name.data()), player.name.size()));
+        const std::string param =
+            "1," + std::to_string(player.id) + "," + name + "#5," + std::to_string(player.level);
+        MsgData_sNotice notice;
+        notice.ID = kNewLevel;
+        notice.Param.assign(param.begin(), param.end());
+        notice.ParamSize = u32(param.size());
+        TellAll(notice);
+    }
+
+private:
+    template <class Record>
+    void TellAll(const Record& record, i64 only = 0) {
+        for (const auto& [id, player] : world.players)
+            if (player.connection != 0 && (only == 0 || only == id)) world.Tell(player, record);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeChat(GameWorld& world) { return std::make_unique<Chat>(world); }
+
+}  // namespace sample

@@ -1,0 +1,215 @@
+#include "sample_servers/game_content.h"
+
+#include <algorithm>
+#include <lua.hpp>
+#include <memory>
+#include <pugixml.hpp>
+#include <stdexcept>
+
+#include "engine/services/text.h"
+
+namespace sample {
+namespace {
+
+// A row of a table of the scripts, while it lies on top of the Lua stack.
+class Row {
+public:
+    explicit Row(lua_State* lua) : lua(lua) {}
+    double Number(const char* column, double missing = 0) const {
+        lua_getfield(lua, -1, column);
+        const double value = lua_isnumber(lua, -1) ? lua_tonumber(lua, -1) : missing;
+        lua_pop(lua, 1);
+        return value;
+    }
+    int Int(const char* column, int missing = 0) const { return int(Number(column, missing)); }
+    std::string Text(const char* column) const {
+        lua_getfield(lua, -1, column);
+        const char* text = lua_tostring(lua, -1);
+        std::string value = text ? text : "";
+        lua_pop(lua, 1);
+        return value;
+    }
+
+private:
+    lua_State* lua;
+};
+
+class Tables {
+public:
+    explicit Tables(const std::filesystem::path& resources) : lua(luaL_newstate()) {
+        luaL_openlibs(lua.get());
+        lua_getglobal(lua.get(), "package");
+        lua_pushstring(lua.get(), (resources / "?.lua").c_str());
+        lua_setfield(lua.get(), -2, "path");
+        lua_pop(lua.get(), 1);
+    }
+    // visit(id, row) for each row.
+    template <class Visit>
+    void Each(const char* table, Visit&& visit) {
+        lua_State* l = lua.get();
+        lua_getglobal(l, "require");
+        lua_pushfstring(l, "Lua/Config/%s", table);
+        if (lua_pcall(l, 1, 1, 0) != LUA_OK) throw std::runtime_error(lua_tostring(l, -1));
+        for (lua_pushnil(l); lua_next(l, -2); lua_pop(l, 1))
+            if (lua_isinteger(l, -2) && lua_istable(l, -1)) visit(int(lua_tointeger(l, -2)), Row(l));
+        lua_pop(l, 1);
+    }
+
+private:
+    struct Close {
+        void operator()(lua_State* l) const { lua_close(l); }
+    };
+    std::unique_ptr<lua_State, Close> lua;
+};
+
+std::vector<int> Numbers(const std::string& text) {
+    std::vector<int> numbers;
+    for (const std::string& part : engine::Split(text, ','))
+        if (const auto number = engine::ParseInt(part)) numbers.push_back(*number);
+    return numbers;
+}
+
+struct Effect {
+    float distance;
+    int mostTargets;
+    bool dashes;
+};
+
+GameMap ReadMap(const std::filesystem::path& folder, int id) {
+    GameMap map;
+    pugi::xml_document file, info;
+    const auto path = folder / std::to_string(id);
+    if (!file.load_file((path.string() + ".xml").c_str()) ||
+        !info.load_file((path.string() + "_Info.xml").c_str()))
+        throw std::runtime_error("can't read the files of map " + path.string());
+    const auto at = [](pugi::xml_node e) {
+        return engine::Vec2(e.attribute("x").as_float(), e.attribute("z").as_float());
+    };
+    const auto read = [&](const char* group, std::vector<Place>& places) {
+        for (pugi::xml_node e : file.child("root").child("First").child(group).children("item"))
+            places.push_back({e.attribute("id").as_int(), at(e)});
+    };
+    read("monster", map.monsters);
+    read("npc", map.npcs);
+    read("collection", map.collections);
+    read("portal", map.portals);
+    const auto spawn = info.child("root").find_child_by_attribute("point", "typeName", "PlayerSpawnPoint");
+    map.spawn = at(spawn);
+    map.spawnDir = spawn.attribute("angleY").as_float();
+    return map;
+}
+
+// "camp,x,z,x,z,x,z,x,z#…"; whose camp it is doesn't matter.
+std::vector<std::array<engine::Vec2, 4>> ReadRefuges(const std::string& text) {
+    std::vector<std::array<engine::Vec2, 4>> refuges;
+    for (const std::string& area : engine::Split(text, '#')) {
+        const auto numbers = engine::Split(area, ',');
+        if (numbers.size() < 9) continue;
+        const auto number = [&](int i) { return engine::ParseFloat(numbers[i]).value_or(0); };
+        auto& corners = refuges.emplace_back();
+        for (int i = 0; i < 4; ++i) corners[i] = {number(2 * i + 1), number(2 * i + 2)};
+    }
+    return refuges;
+}
+
+}  // namespace
+
+bool GameMap::IsRefuge(engine::Vec2 at) const {
+    return std::ranges::any_of(refuges, [&](const auto& corners) {
+        const engine::Vec2 a = corners[0] - corners[1], b = corners[2] - corners[1], p = at - corners[1];
+        const float alongA = glm::dot(p, a), alongB = glm::dot(p, b);
+        return 0 <= alongA && alongA <= glm::dot(a, a) && 0 <= alongB && alongB <= glm::dot(b, b);
+    });
+}
+
+GameContent::GameContent(const std::filesystem::path& resources) {
+    Tables tables(resources);
+    tables.Each("t_monster", [&](int id, Row row) {
+        MonsterKind& kind = monsters[id];
+        const int level = kind.level = row.Int("level", 1);
+        kind.hp = row.Number("hp", 60 + 20 * level);
+        kind.attack = row.Number("attack", 4 + 2 * level);
+        kind.exp = row.Number("exp", 10 * level);
+        kind.drop = row.Int("drop");
+        kind.rage = row.Int("rage");
+        kind.speed = float(row.Number("chase_speed", 4));
+        kind.skills = Numbers(row.Text("skill_id"));
+        if (const int usual = row.Int("default_skill_id"); usual && kind.skills.empty()) kind.skills = {usual};
+    });
+    std::map<int, Effect> effects;
+    tables.Each("t_skilleffect", [&](int id, Row row) {
+        effects[id] = {float(row.Number("distance")), row.Int("max_num", 1), row.Int("skill_eff") == 1};
+    });
+    tables.Each("t_skill", [&](int id, Row row) {
+        SkillKind& kind = skills[id];
+        kind.level = row.Int("needLvl", 1);
+        kind.shaped = row.Int("showtype") == 93;
+        kind.reach = float(row.Number("min_dis", 3));
+        kind.power = row.Number("power", 100);
+        kind.cooldown = row.Int("cd");
+        kind.buff = row.Int("buff");
+        for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
+            const auto effect = effects.find(row.Int(column));
+            if (effect == effects.end()) continue;
+            kind.radius = std::max(kind.radius, effect->second.distance);
+            kind.mostTargets = std::max(kind.mostTargets, effect->second.mostTargets);
+            kind.dashes = kind.dashes || effect->second.dashes;
+        }
+    });
+    tables.Each("t_skillaction", [&](int id, Row row) {
+        if (const auto skill = skills.find(id); skill != skills.end())
+            skill->second.warning = row.Number("skillWarning");
+    });
+    tables.Each("t_buff", [&](int id, Row row) {
+        constexpr int kLimits = 4, kStun = 1;
+        buffs[id] = {.seconds = row.Number("last_time") / 1000,
+                     .stuns = row.Int("action_type") == kLimits && row.Int("limitType") == kStun,
+                     .hastens = row.Int("hastens") == 1};
+    });
+    tables.Each("t_hero", [&](int id, Row row) {
+        pets[id] = {.level = row.Int("level", 1), .skill = row.Int("skill"), .attack = row.Number("attack")};
+        if (const auto skill = skills.find(row.Int("skill")); skill != skills.end()) skill->second.monsters = true;
+    });
+    tables.Each("t_passiveskill", [&](int id, Row row) { lessons[id] = row.Int("level", 1); });
+    for (const auto& [id, monster] : monsters)
+        for (int skill : monster.skills)
+            if (auto known = skills.find(skill); known != skills.end()) known->second.monsters = true;
+    tables.Each("t_portal", [&](int id, Row row) {
+        portals[id] = {row.Int("targetMap"), row.Int("limitLv"), float(row.Number("trigger_dist", 2))};
+    });
+    tables.Each("t_collect", [&](int id, Row row) {
+        collections[id] = {float(row.Number("distance", 2)), row.Number("cast_time", 1000) / 1000};
+    });
+    tables.Each("t_item", [&](int id, Row row) {
+        items[id] = {.most = row.Int("repeats", 1), .heals = row.Int("use_param_1")};
+    });
+    tables.Each("t_equip", [&](int id, Row row) { items[id] = {.place = row.Int("pos")}; });
+    const auto readQuests = [&](const char* table, std::map<int, QuestKind>& kinds) {
+        tables.Each(table, [&](int id, Row row) {
+            constexpr int kGathers = 4;
+            QuestKind& kind = kinds[id];
+            kind.gathers = row.Int("kind") == kGathers;
+            kind.exp = row.Number("exp");
+            const auto goals = engine::Split(row.Text("questGoals"), ',');
+            if (goals.size() == 2) {
+                kind.target = engine::ParseInt(goals[0]).value_or(0);
+                kind.count = engine::ParseInt(goals[1]).value_or(1);
+            }
+            kind.target = row.Int("monster_id", kind.target);
+        });
+    };
+    readQuests("t_maintask", quests);
+    readQuests("t_dailytask", dailies);
+    readQuests("t_tongjitask", bounties);
+    tables.Each("t_funcopen", [&](int id, Row row) {
+        if (const int level = row.Int("level")) functions[id] = level;
+    });
+    tables.Each("t_levelup", [&](int id, Row row) { levels[id] = row.Number("exp"); });
+    tables.Each("t_map", [&](int id, Row row) {
+        maps[id] = ReadMap(resources / "Data/MapData", id);
+        maps[id].refuges = ReadRefuges(row.Text("safearea"));
+    });
+    if (maps.empty()) throw std::runtime_error("the content has no map");
+}
+
+}  // namespace sample

@@ -1,0 +1,33 @@
+// Passive skills, which players learn when they ask for it. Each makes them stronger.
+#include "sample_servers/game_world.h"
+
+namespace sample {
+namespace {
+
+class Lessons final : public GamePart {
+public:
+    explicit Lessons(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cSkillLearn>([this](GamePlayer& player, const MsgData_cSkillLearn& request) {
+            const auto lesson = world.content.lessons.find(request.ID);
+            const bool can = lesson != world.content.lessons.end() && player.level >= lesson->second &&
+                             player.lessons.insert(request.ID).second;
+            MsgData_sSkillLearnResult answer;
+            answer.Result = can ? 0 : -1;
+            answer.ID = request.ID;
+            answer.Level = 1;
+            world.Tell(player, answer);
+            if (!can) return;
+            GameObject& body = world.objects.at(player.id);
+            const double hp = body.hp;
+            world.SetStrength(player, body);
+            body.hp = hp;  // a lesson doesn't heal
+            world.TellAttributes(player);
+        });
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeLessons(GameWorld& world) { return std::make_unique<Lessons>(world); }
+
+}  // namespace sample

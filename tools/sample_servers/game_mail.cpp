@@ -1,0 +1,132 @@
+// Letters with two potions each: for every new level, and when there is news.
+#include <algorithm>
+#include <ctime>
+
+#include "sample_servers/game_world.h"
+#include "messages/friends.h"
+#include "messages/message_ids.h"
+
+namespace sample {
+namespace {
+
+constexpr int kPotion = 10001;
+constexpr struct {
+    double after;  // seconds since the role came into the game for the first time
+    const char *title, *text;
+} kNews[] = {
+    {305, "News from the elder", "The wolves keep away from the gate since you came. Drink to that."},
+    {545, "News from the ridge", "People dare to walk there again. Take this for the next hunt."},
+};
+enum Attachment : i8 { kNone = 0, kWaits = 1, kTaken = 2 };
+
+template <std::size_t size>
+void Write(std::string_view text, std::array<u8, size>& field) {
+    std::ranges::copy(text.substr(0, size), field.begin());
+}
+
+class Mail final : public GamePart {
+public:
+    explicit Mail(GameWorld& w) : GamePart(w) {
+        w.Hear(VRN_NetMsgDef::C_GetMailList, [this](GamePlayer& player) { TellList(player); });
+        w.Hear<MsgData_cOpenMail>(
+            [this](GamePlayer& player, const MsgData_cOpenMail& request) { Open(player, request.id); });
+        w.Hear<MsgData_cGetMailItem>(
+            [this](GamePlayer& player, const MsgData_cGetMailItem& request) { TakeItems(player, request); });
+        w.Hear<MsgData_cDelMail>(
+            [this](GamePlayer& player, const MsgData_cDelMail& request) { Delete(player, request); });
+    }
+
+    void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
+    void OnLevel(GamePlayer& player) override {
+        Send(player, "Well done!", "You have reached a new level. Here is something for the way.");
+    }
+    void Advance(double) override {
+        for (auto& [id, reader] : readers) {
+            if (reader.news == std::size(kNews) || world.now < reader.since + kNews[reader.news].after) continue;
+            const auto& news = kNews[reader.news++];
+            Send(world.players.at(id), news.title, news.text);
+        }
+    }
+
+private:
+    struct Reader {
+        double since = 0;
+        std::size_t news = 0;  // how many were sent
+    };
+    using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
+
+    void Send(GamePlayer& player, std::string_view title, std::string_view text) {
+        auto letter = std::make_shared<MsgData_sMailVo>();
+        letter->id = ++lastId;
+        letter->item = kWaits;
+        letter->sendTime = std::time(nullptr);
+        Write(title, letter->mailtitle);
+        texts[letter->id] = text;
+        letters[player.id].push_back(std::move(letter));
+        MsgData_sNotifyMail notice;
+        notice.count = 1;
+        world.Tell(player, notice);
+    }
+
+    void TellList(const GamePlayer& player) {
+        MsgData_sGetMailResult list;
+        list.items = letters[player.id];
+        list.count = u32(list.items.size());
+        world.Tell(player, list);
+    }
+    Letters::iterator Find(const GamePlayer& player, i64 id) {
+        return std::ranges::find_if(letters[player.id], [&](const auto& letter) { return letter->id == id; });
+    }
+    void Open(const GamePlayer& player, i64 id) {
+        const auto letter = Find(player, id);
+        if (letter == letters[player.id].end()) return;
+        (*letter)->read = 1;
+        MsgData_sOpenMailResult opened;
+        opened.id = id;
+        opened.item = (*letter)->item;
+        Write(texts[id], opened.contnet);
+        opened.items[0] = std::make_shared<MsgData_sMailItemVo>();
+        opened.items[0]->itemid = kPotion;
+        opened.items[0]->itemcount = 2;
+        world.Tell(player, opened);
+    }
+    void TakeItems(GamePlayer& player, const MsgData_cGetMailItem& request) {
+        MsgData_sGetMailItemResult answer;
+        for (const auto& asked : request.items) {
+            const auto letter = Find(player, asked->id);
+            const bool holds = letter != letters[player.id].end() && (*letter)->item == kWaits;
+            if (holds) {
+                (*letter)->item = kTaken;
+                world.Give(player, kPotion, 2);
+            }
+            answer.items.push_back(std::make_shared<MsgData_sMailRespItemVo>());
+            answer.items.back()->id = asked->id;
+            answer.items.back()->result = holds ? kTaken : -1;
+        }
+        answer.count = u32(answer.items.size());
+        world.Tell(player, answer);
+    }
+    void Delete(const GamePlayer& player, const MsgData_cDelMail& request) {
+        MsgData_sDelMail answer;
+        for (const auto& asked : request.items) {
+            const auto letter = Find(player, asked->id);
+            if (letter != letters[player.id].end()) letters[player.id].erase(letter);
+            texts.erase(asked->id);
+            answer.items.push_back(std::make_shared<MsgData_sRespMailDelVo>());
+            answer.items.back()->id = asked->id;
+        }
+        answer.count = u32(answer.items.size());
+        world.Tell(player, answer);
+    }
+
+    std::map<i64, Reader> readers;   // by player
+    std::map<i64, Letters> letters;  // by player
+    std::map<i64, std::string_view> texts;
+    i64 lastId = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeMail(GameWorld& world) { return std::make_unique<Mail>(world); }
+
+}  // namespace sample

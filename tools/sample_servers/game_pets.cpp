@@ -1,0 +1,72 @@
+// Pets: from some level on each player has one. It walks behind him, and bites whoever hunts him.
+#include "sample_servers/game_world.h"
+
+namespace sample {
+namespace {
+
+constexpr float kNear = 3, kFar = 15, kSpeed = 6;
+constexpr double kPause = 2;  // seconds between two bites
+
+class Pets final : public GamePart {
+public:
+    using GamePart::GamePart;
+
+    void OnLeave(GamePlayer& player) override {
+        if (const auto pet = pets.extract(player.id)) world.objects.erase(pet.mapped());
+    }
+    void Advance(double) override {
+        for (auto& [id, player] : world.players) {
+            const auto body = world.objects.find(id);
+            if (body == world.objects.end()) continue;
+            if (GameObject* pet = PetOf(player)) Lead(*pet, player, body->second);
+        }
+    }
+
+private:
+    GameObject* PetOf(const GamePlayer& player) {
+        if (const auto pet = pets.find(player.id); pet != pets.end()) return &world.objects.at(pet->second);
+        for (const auto& [id, kind] : world.content.pets) {
+            if (player.level < kind.level) continue;
+            GameObject& pet = world.Add(GameObject::Pet, id, 0, {});
+            pet.owner = player.id;
+            pet.speed = kSpeed;
+            pet.attack = kind.attack;
+            pets[player.id] = pet.id;
+            return &pet;
+        }
+        return nullptr;
+    }
+
+    void Lead(GameObject& pet, const GamePlayer& player, const GameObject& owner) {
+        const int map = player.loads || player.playsAlone ? 0 : owner.map;  // 0: nowhere
+        if (pet.map != map || glm::distance(pet.at, owner.at) > kFar) {
+            pet.map = map;
+            pet.at = pet.goal = owner.at + engine::Vec2(1, -1);
+            return;
+        }
+        const int skill = world.content.pets.at(pet.kind).skill;
+        for (auto& [id, prey] : world.objects) {
+            if (prey.type != GameObject::Monster || prey.target != owner.id || prey.map != map || prey.Dead() ||
+                !prey.There())
+                continue;
+            if (glm::distance(prey.at, pet.at) > 2) return Follow(pet, prey.at);
+            if (world.now < pet.nextCast) return;
+            pet.nextCast = world.now + kPause;
+            return world.Cast(pet, skill, id, prey.at);
+        }
+        if (glm::distance(pet.at, owner.at) > kNear) Follow(pet, owner.at);
+    }
+    // Not right into the other one, and not a new way for each of its steps.
+    void Follow(GameObject& pet, engine::Vec2 to) {
+        const engine::Vec2 goal = to + glm::normalize(pet.at - to) * 1.5f;
+        if (glm::distance(goal, pet.goal) > 1) world.GoTo(pet, goal);
+    }
+
+    std::map<i64, i64> pets;  // by their owners
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakePets(GameWorld& world) { return std::make_unique<Pets>(world); }
+
+}  // namespace sample

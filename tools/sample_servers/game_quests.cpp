@@ -1,0 +1,141 @@
+// Quests: the main ones one after the other, and from the second one on those of the day, without end.
+#include <algorithm>
+
+#include "sample_servers/game_world.h"
+#include "messages/quests.h"
+
+namespace sample {
+namespace {
+
+enum State : int { kOffered = 0, kAccepted = 1, kReady = 2 };
+
+class Quests final : public GamePart {
+public:
+    explicit Quests(GameWorld& w) : GamePart(w) {
+        w.Hear(MsgData_cQueryQuest::kId, [this](GamePlayer& player) { TellAll(player); });
+        w.Hear<MsgData_cAcceptQuest>([this](GamePlayer& player, const MsgData_cAcceptQuest& request) {
+            Quest* quest = Find(player, request.questId);
+            if (!quest || quest->state != kOffered) return;
+            quest->state = kAccepted;
+            TellChange<MsgData_sQueryUpdate>(player, request.questId, *quest);
+        });
+        w.Hear<MsgData_cFinishQuest>(
+            [this](GamePlayer& player, const MsgData_cFinishQuest& request) { HandIn(player, request.questId); });
+    }
+
+    void OnEnter(GamePlayer& player) override {
+        if (books.try_emplace(player.id).second) OfferNext(player, 0);
+    }
+    void OnMap(GamePlayer& player) override { TellAll(player); }  // a lost link may have swallowed changes
+    void OnKill(GamePlayer& player, const GameObject& monster) override { Count(player, false, monster.kind); }
+    void OnGather(GamePlayer& player, const GameObject& plant) override { Count(player, true, plant.kind); }
+
+private:
+    struct Quest {
+        int state = kOffered, count = 0, flag = 0;
+    };
+    struct Book {
+        std::map<int, Quest> open;
+        int step = 0;  // in the chain of daily quests
+    };
+
+    const QuestKind& KindOf(int id) const {
+        const auto main = world.content.quests.find(id);
+        return main != world.content.quests.end() ? main->second : world.content.dailies.at(id);
+    }
+    // What the client believes to have, but hasn't, is deleted there.
+    Quest* Find(const GamePlayer& player, int id) {
+        auto& open = books[player.id].open;
+        const auto quest = open.find(id);
+        if (quest != open.end()) return &quest->second;
+        MsgData_sQuestDele gone;
+        gone.id = u32(id);
+        world.Tell(player, gone);
+        return nullptr;
+    }
+
+    void Offer(const GamePlayer& player, int id, int flag = 0) {
+        Quest& quest = books[player.id].open[id];
+        quest = {.flag = flag};
+        TellChange<MsgData_sQueryAdd>(player, id, quest);
+    }
+    void OfferNext(const GamePlayer& player, int after) {
+        const auto& quests = world.content.quests;
+        if (const auto next = quests.upper_bound(after); next != quests.end()) Offer(player, next->first);
+    }
+    void OfferDaily(const GamePlayer& player) {
+        const auto& dailies = world.content.dailies;
+        if (dailies.empty()) return;
+        const int step = books[player.id].step++;
+        Offer(player, std::next(dailies.begin(), step % int(dailies.size()))->first, (step + 1) << 16);
+    }
+
+    void Count(GamePlayer& player, bool gathers, int what) {
+        for (auto& [id, quest] : books[player.id].open) {
+            const QuestKind& kind = KindOf(id);
+            if (quest.state != kAccepted || kind.gathers != gathers || kind.target != what) continue;
+            if (++quest.count >= kind.count) quest.state = kReady;
+            TellChange<MsgData_sQueryUpdate>(player, id, quest);
+        }
+    }
+
+    void HandIn(GamePlayer& player, int id) {
+        const Quest* quest = Find(player, id);
+        if (!quest) return;
+        MsgData_sFinishQuestResult answer;
+        answer.id = u32(id);
+        answer.result = quest->state == kReady && world.now >= world.refuses ? 0 : 1;
+        world.Tell(player, answer);
+        if (answer.result) return;
+        MsgData_sQuestRewardResult reward;
+        reward.exp = i64(KindOf(id).exp);
+        world.Tell(player, reward);
+        books[player.id].open.erase(id);
+        Find(player, id);  // tells that it is gone
+        if (world.content.quests.contains(id)) {
+            OfferNext(player, id);
+            if (books[player.id].step == 0) OfferDaily(player);
+        } else {
+            OfferDaily(player);
+        }
+        world.Gain(player, double(reward.exp));
+    }
+
+    static std::shared_ptr<MsgData_sQuestGoalInfo> GoalOf(const QuestKind& kind, const Quest& quest) {
+        auto goal = std::make_shared<MsgData_sQuestGoalInfo>();
+        goal->goalId = kind.target;
+        goal->curCount = quest.count;
+        return goal;
+    }
+    void TellAll(const GamePlayer& player) {
+        MsgData_sQueryQuestResult list;
+        for (const auto& [id, quest] : books[player.id].open) {
+            auto info = std::make_shared<MsgData_sQuestInfo>();
+            info->id = id;
+            info->state = quest.state;
+            info->flag = quest.flag;
+            info->goalsList[0] = GoalOf(KindOf(id), quest);
+            list.questList.push_back(std::move(info));
+            ++list.questListCount;
+        }
+        world.Tell(player, list);
+    }
+    template <class Record>
+    void TellChange(const GamePlayer& player, int id, const Quest& quest) {
+        Record record;
+        record.id = u32(id);
+        record.state = quest.state;
+        record.flag = quest.flag;
+        record.goalListCount = 1;
+        record.goalsList.push_back(GoalOf(KindOf(id), quest));
+        world.Tell(player, record);
+    }
+
+    std::map<i64, Book> books;  // of each player
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeQuests(GameWorld& world) { return std::make_unique<Quests>(world); }
+
+}  // namespace sample

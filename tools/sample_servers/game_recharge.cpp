@@ -1,0 +1,29 @@
+// Orders for what players buy with money. The phone's channel takes the money; the goods aren't the world's
+// matter.
+#include "sample_servers/game_world.h"
+#include "messages/account.h"
+
+namespace sample {
+namespace {
+
+class Recharge final : public GamePart {
+public:
+    explicit Recharge(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cGetQvuRechargeorder>(
+            [this](GamePlayer& player, const MsgData_cGetQvuRechargeorder& request) {
+                MsgData_sGetQvelRechargeorder order;
+                order.OrderID = ++lastOrder;
+                order.GoodSID = request.GoodsId;
+                world.Tell(player, order);
+            });
+    }
+
+private:
+    i32 lastOrder = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeRecharge(GameWorld& world) { return std::make_unique<Recharge>(world); }
+
+}  // namespace sample

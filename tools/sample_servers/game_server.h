@@ -1,0 +1,124 @@
+#pragma once
+#include <atomic>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "sample_servers/listener.h"
+#include "messages/record.h"
+
+struct MsgData_sLoginRole;
+
+namespace sample {
+
+using Bytes = std::vector<u8>;
+using Account = std::array<u8, 64>;
+Bytes Pack(const MsgData& record);
+template <class Record>
+Record Unpack(const Bytes& body) {
+    NetReadBuffer in;
+    in.Init(body, 0, static_cast<i32>(body.size()));
+    Record record;
+    record.unpack(in);
+    return record;
+}
+
+struct GameRequest {
+    int connection = 0;  // counts from 1
+    i16 cmd = 0;
+    i16 index = 0;
+    Bytes body;
+    bool compressed = false;
+    bool sound = true;  // its checksum and length are right
+};
+
+struct GameMessage {
+    i16 cmd;
+    Bytes body;
+};
+
+// A small game server on the loopback interface, one thread for each connection. It answers logins, heartbeats and
+// reconnects, keeps the accounts' roles, remembers every request, and can misbehave in the ways that networks do.
+class GameServer {
+public:
+    explicit GameServer(int port = 0);  // 0 takes a free one
+    ~GameServer();
+    GameServer(const GameServer&) = delete;
+    GameServer& operator=(const GameServer&) = delete;
+    int Port() const { return mListener.port(); }
+
+    // Replaces the answer to a message; called on the connection's thread.
+    using Handler = std::function<void(const GameRequest&)>;
+    void Handle(i16 cmd, Handler handler);
+    void HandleNext(i16 cmd, Handler handler);  // one request only
+    std::atomic<bool> answersHeartBeats = true;
+
+    // The parts of the own answers that a world behind this server builds on.
+    bool AnswerReconnect(const GameRequest& request);                                 // does the old login go on?
+    bool UpdateRole(i64 id, const std::function<void(MsgData_sLoginRole&)>& update);  // false: there is none
+
+    // To the newest connection; nothing without one.
+    void Send(i16 cmd, const MsgData& record) { Send(cmd, Pack(record)); }
+    void Send(i16 cmd, const Bytes& body, bool compressed = false);
+    void SendFrame(const std::vector<GameMessage>& messages);  // all in one packet
+    void SendRaw(const Bytes& bytes);
+    void SendTo(int connection, const Bytes& bytes);
+    void SendTo(int connection, i16 cmd, const MsgData& record) { SendTo(connection, Packet(cmd, Pack(record))); }
+    static Bytes Packet(i16 cmd, Bytes body, bool compressed = false);
+    static GameRequest ReadRequest(Bytes packet);  // undoes what the client does to a packet
+
+    // What becomes of a message to the client; asked on any thread.
+    enum class Fate { Arrives, GetsLost, ComesTwice, ComesLate, EndsTheLink };
+    void Disturb(std::function<Fate(i16 cmd)> fates);
+    void SendLate();  // those that `ComesLate` has held back
+
+    void Cut();                                       // ends all connections
+    void Stall(bool stalled) { mStalled = stalled; }  // reads nothing meanwhile
+
+    std::vector<GameRequest> Requests() const;  // the newest ones, in order of arrival
+    int Count(i16 cmd) const;
+    int Connections() const;  // made since the start
+    bool IsOpen(int connection) const;
+
+private:
+    struct Connection {
+        ~Connection();
+        int fd = -1;
+        int number = 0;
+        std::atomic<bool> open = true;
+        std::thread thread;
+        std::mutex writing;
+    };
+    void Accept();
+    void Serve(Connection& connection);
+    std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // how many bytes they took
+    void Answer(const GameRequest& request);
+    void Write(int connection, const Bytes& bytes);
+
+    void AnswerLogin(int connection, const Account& account, u32 server);
+    void AnswerCreateRole(const GameRequest& request);
+
+    Listener mListener;
+    std::atomic<bool> mStopping = false;
+    std::atomic<bool> mStalled = false;
+    std::thread mAcceptor;
+
+    mutable std::mutex mLock;  // guards what follows
+    std::vector<std::shared_ptr<Connection>> mConnections;
+    int mConnectionsMade = 0;
+    std::map<i16, Handler> mHandlers, mNextHandlers;
+    std::vector<GameRequest> mRequests;
+    std::function<Fate(i16 cmd)> mFates;
+    std::vector<std::pair<int, Bytes>> mLate;
+    std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
+    std::map<int, Account> mLogins;  // by connection
+    std::set<std::array<u8, 64>> mCookies;
+    i64 mNextId = 10001;
+};
+
+}  // namespace sample

@@ -1,0 +1,110 @@
+// Functions that open with the level, the mount that one of them brings, and the shape that the forest gives to
+// whoever gathers its herbs.
+#include <utility>
+
+#include "sample_servers/game_world.h"
+#include "messages/appearance.h"
+
+namespace sample {
+namespace {
+
+constexpr int kMounts = 5;        // a function
+constexpr int kWhiteDeer = 1;     // the first stage and its mount
+constexpr int kMountChanged = 6;  // of a player's looks
+constexpr int kSpirit = 1;        // a shape
+constexpr double kKeepsShape = 10;
+
+class Shapes final : public GamePart {
+public:
+    explicit Shapes(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cChangeRideState>([this](GamePlayer& player, const MsgData_cChangeRideState& request) {
+            const bool can = IsOpen(player, kMounts) && !player.shape && !world.objects.at(player.id).Dead();
+            Ride(player, request.RideState == 1 && can);
+        });
+    }
+
+    void OnEnter(GamePlayer& player) override {
+        player.mount = player.shape = 0;
+        levels[player.id] = player.level;
+        MsgData_sFunctionList list;
+        for (const auto& [id, level] : world.content.functions)
+            if (IsOpen(player, id)) list.functionList.push_back(u16(id));
+        list.count = u16(list.functionList.size());
+        world.Tell(player, list);
+        TellMounts(player);
+    }
+    void OnLevel(GamePlayer& player) override {
+        const int before = std::exchange(levels[player.id], player.level);
+        for (const auto& [id, level] : world.content.functions) {
+            if (level <= before || !IsOpen(player, id)) continue;
+            if (id == kMounts) TellMounts(player);
+            MsgData_sFunctionOpen opened;
+            opened.functionID = u16(id);
+            world.Tell(player, opened);
+        }
+    }
+    void OnMap(GamePlayer& player) override {
+        if (player.mount) TellMounted(player);
+    }
+    void OnGather(GamePlayer& player, const GameObject&) override {
+        player.shape = kSpirit;
+        ends[player.id] = world.now + kKeepsShape;
+        MsgData_sChangeBegin begin;
+        begin.ID = player.id;
+        begin.ChangeID = kSpirit;
+        begin.ChangeTime = i32(kKeepsShape * 1000);
+        world.TellNear(player, begin);
+    }
+    void OnLeave(GamePlayer& player) override { player.mount = player.shape = 0; }
+
+    void Advance(double) override {
+        for (auto& [id, player] : world.players) {
+            const auto body = world.objects.find(id);
+            if (body == world.objects.end()) continue;  // not in the game now
+            if (player.mount && body->second.Dead()) Ride(player, false);
+            if (!player.shape || world.now < ends[id]) continue;
+            player.shape = 0;
+            MsgData_sChangeEnd end;
+            end.ID = id;
+            end.ChangeID = kSpirit;
+            world.Tell(player, end);  // also between two maps
+            for (const auto& [other, watcher] : world.players)
+                if (other != id && watcher.sees.contains(id)) world.Tell(watcher, end);
+        }
+    }
+
+private:
+    bool IsOpen(const GamePlayer& player, int function) const {
+        const auto opens = world.content.functions.find(function);
+        return opens == world.content.functions.end() || player.level >= opens->second;
+    }
+    void TellMounts(const GamePlayer& player) {
+        MsgData_sRideInfo info;
+        info.Stage = info.RideID = IsOpen(player, kMounts) ? kWhiteDeer : 0;
+        info.RideState = player.mount != 0;
+        world.Tell(player, info);
+    }
+    void Ride(GamePlayer& player, bool rides) {
+        player.mount = rides ? kWhiteDeer : 0;
+        MsgData_sChangeRideState state;
+        state.RideState = rides;
+        world.Tell(player, state);
+        TellMounted(player);
+    }
+    void TellMounted(const GamePlayer& player) {
+        MsgData_sPlayerShowChanged look;
+        look.RoleID = player.id;
+        look.Type = kMountChanged;
+        look.Value = player.mount;
+        world.TellNear(player, look);
+    }
+
+    std::map<i64, int> levels;   // of each player, as far as functions were told
+    std::map<i64, double> ends;  // of their shapes
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeShapes(GameWorld& world) { return std::make_unique<Shapes>(world); }
+
+}  // namespace sample

@@ -1,0 +1,850 @@
+#include "sample_servers/game_world.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+#include <utility>
+
+#include "engine/services/math.h"
+
+namespace sample {
+namespace {
+
+using engine::Vec2;
+using Type = GameObject::Type;
+
+constexpr float kView = 30, kOutOfView = 36;  // no flicker at the border
+constexpr float kNotices = 6, kGivesUp = 25;  // of monsters
+constexpr float kTrusted = 10;                // so far a client may be from where the server thinks it is
+constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
+constexpr double kWaitsForLink = 60;
+constexpr float kPlayerSpeed = 5;
+enum Camp : u8 { kMonsters = 2, kPlayers = 3 };  // rows of t_camp
+
+// The numbers by which attributes travel.
+enum Stat : i8 {
+    Prof = 2,
+    Gender = 3,
+    Level = 6,
+    Exp = 7,
+    CurHp = 19,
+    MaxHp = 20,
+    Attack = 28,
+    Speed = 35,
+    Power = 46
+};
+
+i64 InstanceOf(int map) { return 100000 + map; }
+i32 ToServer(float value) { return engine::TruncToInt(value * 1000); }
+Vec2 ToClient(i32 x, i32 y) { return Vec2(x, y) / 1000.0f; }
+float Direction(Vec2 from, Vec2 to) { return std::atan2(to.x - from.x, to.y - from.y); }
+
+void AddAttribute(MsgData_sRoleAttrInfoNotify& list, i8 type, double value) {
+    auto attribute = std::make_shared<MsgData_sClientAttr>();
+    attribute->AttrType = type;
+    attribute->AttrValue = value;
+    list.AttrList.push_back(std::move(attribute));
+    ++list.AttrCount;
+}
+
+template <class Record>
+Record EnterRecord(const GameObject& object) {
+    Record record;
+    record.Guid = object.id;
+    record.Mapid = InstanceOf(object.map);
+    record.ObjType = object.type;
+    record.PosX = ToServer(object.at.x);
+    record.PosY = ToServer(object.at.y);
+    record.Dir = ToServer(object.dir);
+    return record;
+}
+
+}  // namespace
+
+GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), server(port) {
+    for (const auto& [id, map] : content.maps) {
+        for (const Place& place : map.monsters) Add(Type::Monster, place.kind, id, place.at);
+        for (const Place& place : map.npcs) Add(Type::Npc, place.kind, id, place.at);
+        for (const Place& place : map.collections) Add(Type::Collection, place.kind, id, place.at);
+        for (const Place& place : map.portals) Add(Type::Portal, place.kind, id, place.at);
+    }
+    server.Handle(MsgData_cEnterGame::kId, [this](const GameRequest& request) { OnEnterGame(request); });
+    server.Handle(MsgData_cReconnect::kId, [this](const GameRequest& request) { OnReconnect(request); });
+    server.Handle(MsgData_cLeaveGame::kId, [this](const GameRequest& request) { OnLeaveGame(request); });
+    On(&GameWorld::OnMainPlayerEnterScene);
+    On(&GameWorld::OnMoveTo);
+    On(&GameWorld::OnMoveStop);
+    On(&GameWorld::OnChangeDir);
+    On(&GameWorld::OnCast);
+    On(&GameWorld::OnRevive);
+    On(&GameWorld::OnTrigger);
+    On(&GameWorld::OnTeleport);
+    On(&GameWorld::OnPickUp);
+    AddParts();
+}
+
+void GameWorld::AddParts() {
+#define PART(Name)                                    \
+    std::unique_ptr<GamePart> Make##Name(GameWorld&); \
+    parts.push_back(Make##Name(*this));
+    PART(Bag)
+    PART(Shapes)
+    PART(Mail)
+    PART(Chat)
+    PART(Team)
+    PART(Quests)
+    PART(Bounties)
+    PART(Arena)  // who leaves it may come back into a dungeon, and leaves that, too
+    PART(Dungeon)
+    PART(Recharge)
+    PART(Buffs)
+    PART(Pets)
+    PART(Lessons)
+#undef PART
+}
+
+GamePlayer* GameWorld::PlayerOn(int connection) {
+    for (auto& [id, player] : players)
+        if (player.connection == connection) return &player;
+    return nullptr;
+}
+
+GameObject* GameWorld::Find(i64 id) {
+    const auto found = objects.find(id);
+    return found != objects.end() && found->second.There() ? &found->second : nullptr;
+}
+
+GameObject& GameWorld::Add(Type type, int kind, int map, Vec2 at) {
+    GameObject object;
+    object.id = mNextId++;
+    object.type = type;
+    object.kind = kind;
+    object.map = map;
+    object.at = object.goal = object.home = at;
+    if (const auto monster = content.monsters.find(kind);
+        type == Type::Monster && monster != content.monsters.end()) {
+        object.hp = object.maxHp = monster->second.hp;
+        object.attack = monster->second.attack;
+        object.speed = monster->second.speed;
+    }
+    return objects[object.id] = object;
+}
+
+// ---- into the game and out of it
+
+void GameWorld::OnEnterGame(const GameRequest& request) {
+    const auto enter = Unpack<MsgData_cEnterGame>(request.body);
+    MsgData_sLoginRole role;
+    const bool known = server.UpdateRole(enter.SelectedRole, [&](const MsgData_sLoginRole& r) { role = r; });
+    MsgData_sEnterGame answer;
+    answer.ResultCode = known ? 0 : -1;
+    server.SendTo(request.connection, answer.kId, answer);
+    if (!known) return;
+
+    std::lock_guard guard(mLock);
+    if (GamePlayer* other = PlayerOn(request.connection); other && other->id != role.ID) Leave(*other);
+    if (objects.contains(role.ID)) Leave(players.at(role.ID));  // he comes anew
+    GamePlayer& player = players[role.ID];
+    if (!player.id) {
+        player.id = role.ID;
+        player.level = role.Level;
+    }
+    player.connection = request.connection;
+    player.lost = now;
+    player.account = enter.Account;
+    player.name = role.Name;
+    player.job = role.Job;
+    const GameObject& body = Join(player);
+
+    MsgData_sMeInfo me;
+    me.RoleID = role.ID;
+    me.RoleName = role.Name;
+    me.Job = role.Job;
+    me.Weapon = player.weapon;
+    me.ZhenYing = kPlayers;
+    Tell(player, me);
+    TellAttributes(player);
+    TellSkills(player);
+    EachPart([&](GamePart& part) { part.OnEnter(player); });
+    Tell(player, MsgData_sHunmanDataLoaded());
+    Send(player, body.map, body.at);
+}
+
+// The body stays as long as the link may come back.
+GameObject& GameWorld::Join(GamePlayer& player) {
+    const bool isThere = objects.contains(player.id);
+    GameObject& body = objects[player.id];
+    if (isThere) return body;
+    body.id = player.id;
+    body.type = Type::Player;
+    body.kind = player.job;
+    body.speed = kPlayerSpeed;
+    SetStrength(player, body);
+    const bool isNew = !content.maps.contains(player.map);
+    body.map = isNew ? content.maps.begin()->first : player.map;
+    body.at = body.goal = isNew ? content.maps.at(body.map).spawn : player.at;
+    return body;
+}
+
+void GameWorld::OnReconnect(const GameRequest& request) {
+    if (!server.AnswerReconnect(request)) return;
+    const Account account = Unpack<MsgData_cReconnect>(request.body).Account;
+    std::lock_guard guard(mLock);
+    GamePlayer* newest = nullptr;
+    for (auto& [id, player] : players)
+        if (player.account == account && (!newest || player.lost > newest->lost)) newest = &player;
+    if (!newest) return;
+    // The client has forgotten all but itself.
+    newest->connection = request.connection;
+    newest->lost = now;
+    newest->sees.clear();
+    const GameObject& body = Join(*newest);
+    TellAttributes(*newest);
+    EachPart([&](GamePart& part) { part.OnResume(*newest); });
+    // What happened meanwhile didn't reach it.
+    if (newest->loads) {
+        Send(*newest, body.map, body.at);
+        return;
+    }
+    TellPlace(*newest);
+    TellDeath(*newest);
+    EachPart([&](GamePart& part) { part.OnMap(*newest); });
+}
+
+// Of whoever died before its client came.
+void GameWorld::TellDeath(const GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
+    if (!body.Dead()) return;
+    MsgData_sObjDeadInfo death;
+    death.ID = body.id;
+    death.ObjectType = body.type;
+    Tell(player, death);
+}
+
+void GameWorld::OnLeaveGame(const GameRequest& request) {
+    {
+        std::lock_guard guard(mLock);
+        if (GamePlayer* player = PlayerOn(request.connection)) Leave(*player);
+    }
+    server.SendTo(request.connection, MsgData_sLeaveGame::kId, MsgData_sLeaveGame());
+}
+
+// The role stays known with all it has won.
+void GameWorld::Leave(GamePlayer& player) {
+    EachPart([&](GamePart& part) { part.OnLeave(player); });
+    const GameObject& body = objects.at(player.id);
+    player.map = body.map;
+    player.at = body.at;
+    player.connection = 0;
+    player.loads = true;
+    player.sees.clear();
+    player.gathers = 0;
+    objects.erase(player.id);
+}
+
+void GameWorld::Send(GamePlayer& player, int map, Vec2 at) {
+    GameObject& body = objects.at(player.id);
+    body.map = map;
+    body.at = body.goal = at;
+    player.loads = true;
+    player.sees.clear();
+    player.gathers = 0;
+    server.UpdateRole(player.id, [&](MsgData_sLoginRole& role) { role.MapID = map; });
+    MsgData_sEnterScene enter;
+    enter.LineID = 1;
+    enter.PosX = at.x;
+    enter.PosY = at.y;
+    enter.Dir = content.maps.at(map).spawnDir;
+    enter.MapID = map;
+    enter.MapUID = InstanceOf(map);
+    enter.ServerTime = enter.MegerServerTime = std::time(nullptr);
+    Tell(player, enter);
+}
+
+void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPlayerEnterScene&) {
+    player.loads = false;
+    Tell(player, MsgData_sMainPlayerEnterScene());
+    TellAttributes(player);
+    TellDeath(player);
+    LookAround(player);
+    EachPart([&](GamePart& part) { part.OnMap(player); });
+}
+
+// ---- a player's steps
+
+// Clients tell where they are. One that can't have come there is put back.
+void GameWorld::Believe(GamePlayer& player, GameObject& body, Vec2 at) {
+    if (glm::distance(at, body.at) <= kTrusted) {
+        body.at = at;
+        return;
+    }
+    ++corrections;
+    TellPlace(player);
+}
+
+void GameWorld::TellPlace(const GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
+    MsgData_sChangePos place;
+    place.RoleID = player.id;
+    place.PosX = body.at.x;
+    place.PosY = body.at.y;
+    Tell(player, place);
+}
+
+void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
+    GameObject& body = objects.at(player.id);
+    if (player.loads || player.playsAlone || body.Dead()) return;
+    Believe(player, body, ToClient(move.SrcX, move.SrcY));
+    body.goal = ToClient(move.DestX, move.DestY);
+    player.gathers = 0;
+    MsgData_sOtherMoveTo other;
+    other.RoleID = player.id;
+    other.ObjType = body.type;
+    other.SrcX = move.SrcX;
+    other.SrcY = move.SrcY;
+    other.DestX = move.DestX;
+    other.DestY = move.DestY;
+    TellAround(body, other, false);
+}
+
+void GameWorld::OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop) {
+    GameObject& body = objects.at(player.id);
+    if (player.loads || player.playsAlone || body.Dead()) return;
+    Believe(player, body, ToClient(stop.StopX, stop.StopY));
+    body.goal = body.at;
+    body.dir = float(stop.Dir) / 1000;
+    MsgData_sOtherMoveStop other;
+    other.RoleID = player.id;
+    other.ObjType = body.type;
+    other.StopX = ToServer(body.at.x);
+    other.StopY = ToServer(body.at.y);
+    other.Dir = stop.Dir;
+    TellAround(body, other, false);
+}
+
+void GameWorld::OnChangeDir(GamePlayer& player, const MsgData_cChangeDir& turn) {
+    if (player.playsAlone) return;
+    GameObject& body = objects.at(player.id);
+    body.dir = float(turn.Dir);
+    MsgData_sOtherChangeDir other;
+    other.GUID = player.id;
+    other.ObjType = body.type;
+    other.Dir = turn.Dir;
+    TellAround(body, other, false);
+}
+
+void GameWorld::OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport) {
+    MsgData_sTeleportResult answer;
+    answer.Type = i8(teleport.Type);
+    const bool possible =
+        now >= refuses && !player.loads && !objects.at(player.id).Dead() && content.maps.contains(teleport.MapID);
+    answer.Result = possible ? 0 : -1;
+    const Vec2 to(teleport.X, teleport.Y);
+    GameObject& body = objects.at(player.id);
+    if (possible && body.map == teleport.MapID) {
+        body.at = body.goal = to;
+        MsgData_sChangePos place;
+        place.RoleID = player.id;
+        place.PosX = to.x;
+        place.PosY = to.y;
+        TellAround(body, place);
+    }
+    Tell(player, answer);
+    if (possible && body.map != teleport.MapID) Send(player, teleport.MapID, to);
+}
+
+// ---- things
+
+void GameWorld::OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger) {
+    constexpr i32 kMissing = -1, kLevelTooLow = -2;
+    MsgData_sStructDefResult answer;
+    answer.cID = trigger.cID;
+    const GameObject& body = objects.at(player.id);
+    const GameObject* thing = Find(trigger.cID);
+    const float distance = thing ? glm::distance(thing->at, body.at) : 0;
+    if (now < refuses || !thing || thing->map != body.map || player.loads || body.Dead() || distance > kTrusted) {
+        answer.result = kMissing;
+        return Tell(player, answer);
+    }
+    if (thing->type == Type::Collection) {
+        const auto kind = content.collections.find(thing->kind);
+        player.gathers = thing->id;
+        player.gathered = now + (kind != content.collections.end() ? kind->second.seconds : 1);
+        return;
+    }
+    const auto portal = content.portals.find(thing->kind);
+    if (thing->type != Type::Portal || portal == content.portals.end() ||
+        !content.maps.contains(portal->second.targetMap)) {
+        answer.result = kMissing;
+    } else if (player.level < portal->second.level) {
+        answer.result = kLevelTooLow;
+    }
+    Tell(player, answer);
+    if (answer.result == 0)
+        Send(player, portal->second.targetMap, content.maps.at(portal->second.targetMap).spawn);
+}
+
+void GameWorld::Gather(GamePlayer& player) {
+    MsgData_sStructDefResult answer;
+    answer.cID = player.gathers;
+    GameObject* thing = Find(std::exchange(player.gathers, 0));
+    if (!thing) answer.result = -1;
+    Tell(player, answer);
+    if (!thing) return;
+    thing->returns = now + kReturns;
+    EachPart([&](GamePart& part) { part.OnGather(player, *thing); });
+}
+
+void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
+    MsgData_sPickUpItem answer;
+    std::vector<const GameObject*> taken;
+    for (const i64 id : pick.IDs) {
+        auto result = std::make_shared<PickUpItem_Result>();
+        result->ID = id;
+        GameObject* item = Find(id);
+        if (now >= refuses && item && item->type == Type::Item && item->target == player.id) {
+            item->leaves = now;
+            taken.push_back(item);
+        } else {
+            result->Result = -1;
+        }
+        answer.Data.push_back(std::move(result));
+        ++answer.DataSize;
+    }
+    Tell(player, answer);
+    for (const GameObject* item : taken) EachPart([&](GamePart& part) { part.OnPickUp(player, *item); });
+}
+
+// ---- fights
+
+void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
+    constexpr double kSlack = 0.2;  // the network's
+    if (player.playsAlone) return;
+    GameObject& body = objects.at(player.id);
+    const auto skill = content.skills.find(cast.SkillID);
+    double& ready = player.ready[cast.SkillID];
+    if (now < refuses || player.loads || body.Dead() || skill == content.skills.end() || skill->second.monsters ||
+        ready > now + kSlack) {
+        MsgData_sCastMagic refused;
+        refused.SkillID = cast.SkillID;
+        refused.ResultCode = -1;
+        return Tell(player, refused);
+    }
+    ready = now + skill->second.cooldown / 1000.0;
+    player.gathers = 0;
+    Believe(player, body, {cast.SelfPosX, cast.SelfPosY});
+    body.goal = body.at;
+    body.dir = cast.Dir;
+    MsgData_sCooldown cooldown;
+    cooldown.CasterID = player.id;
+    cooldown.SkillID = cast.SkillID;
+    cooldown.CD = skill->second.cooldown;
+    Tell(player, cooldown);
+    i64 target = cast.TargetID;
+    if (!target && !cast.TargetList.empty()) target = cast.TargetList.front();
+    Cast(body, cast.SkillID, target, Vec2(cast.PosX, cast.PosY));
+}
+
+void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
+    const auto known = content.skills.find(skillID);
+    const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
+    MsgData_sCastBegan began;
+    began.CasterID = caster.id;
+    began.SkillID = skillID;
+    began.TargetID = targetID;
+    began.PosX = ToServer(aim.x);
+    began.PosY = ToServer(aim.y);
+    began.CasterPosX = ToServer(caster.at.x);
+    began.CasterPosY = ToServer(caster.at.y);
+    TellAround(caster, began);
+    if (skill.dashes) {
+        caster.at = caster.goal = aim;
+        MsgData_sCastMoveEffect dash;
+        dash.caseterID = caster.id;
+        dash.skillID = skillID;
+        dash.posX = aim.x;
+        dash.posY = aim.y;
+        TellAround(caster, dash, false);
+    }
+
+    if (skill.warning > 0) {
+        caster.casts = skillID;
+        caster.strikes = now + skill.warning;
+    } else {
+        Strike(caster, skillID, targetID);
+    }
+}
+
+void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
+    const auto known = content.skills.find(skillID);
+    const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
+    // The chosen target first, then who else stands near.
+    const Type prey = caster.type == Type::Monster ? Type::Player : Type::Monster;
+    const float reach = std::max(skill.reach, skill.radius) + 2;  // bodies have a size, and move
+    std::vector<std::pair<float, i64>> near;
+    for (const auto& [id, object] : objects)
+        if (object.type == prey && object.map == caster.map && object.There() && !object.Dead())
+            if (const float distance = glm::distance(object.at, caster.at); distance <= reach)
+                near.emplace_back(id == targetID ? -1 : distance, id);
+    std::ranges::sort(near);
+    if (near.size() > std::size_t(skill.mostTargets)) near.resize(skill.mostTargets);
+    for (const auto& [distance, id] : near) Hit(caster, objects.at(id), skillID);
+
+    MsgData_sCastEnd end;
+    end.CasterID = caster.id;
+    end.SkillID = skillID;
+    TellAround(caster, end);
+}
+
+void GameWorld::Hit(GameObject& attacker, GameObject& target, int skill) {
+    if (target.Dead() || !target.There()) return;
+    const auto known = content.skills.find(skill);
+    const double power = known != content.skills.end() ? known->second.power / 100 : 1;
+    const double chance = std::uniform_real_distribution(0.9, 1.1)(mChance);
+    const double damage = std::max(1.0, std::floor(attacker.attack * power * chance));
+    MsgData_sCastEffect effect;
+    effect.CasterID = attacker.id;
+    effect.SkillID = skill;
+    effect.TargetID = target.id;
+    effect.DamagaType = 1;
+    effect.Damage = damage;
+    TellAround(target, effect);
+    target.hp = std::max(0.0, target.hp - damage);
+    TellHealth(target);
+    if (target.type == Type::Monster && !target.target)
+        target.target = attacker.owner ? attacker.owner : attacker.id;
+    if (target.Dead())
+        Die(target, attacker, skill);
+    else
+        EachPart([&](GamePart& part) { part.OnHit(attacker, target, skill); });
+}
+
+void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
+    object.goal = object.at;
+    object.target = object.casts = 0;
+    MsgData_sObjDeadInfo death;
+    death.ID = object.id;
+    death.ObjectType = object.type;
+    death.KillerID = killer.id;
+    death.KillerType = killer.type;
+    death.KillerSkillID = skill;
+    const auto winner = players.find(killer.owner ? killer.owner : killer.id);
+    if (winner != players.end()) {
+        death.KillerName = winner->second.name;
+        death.KillerLevel = winner->second.level;
+    }
+    TellAround(object, death);
+    if (object.type != Type::Monster) return;
+    object.leaves = now + kLies;
+    const auto kind = content.monsters.find(object.kind);
+    if (winner == players.end() || kind == content.monsters.end()) return;
+    if (kind->second.drop) {
+        GameObject& item = Add(Type::Item, kind->second.drop, object.map, object.at);
+        item.target = winner->second.id;
+        item.leaves = now + kItemLasts;
+    }
+    Gain(winner->second, kind->second.exp);
+    EachPart([&](GamePart& part) { part.OnKill(winner->second, object); });
+}
+
+void GameWorld::TellHealth(const GameObject& object) {
+    MsgData_sRoleAttrInfoNotify health;
+    health.RoleID = object.id;
+    health.ObjectType = object.type;
+    AddAttribute(health, Stat::CurHp, object.hp);
+    TellAround(object, health);
+}
+
+void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
+    GameObject& body = objects.at(player.id);
+    if (body.Dead()) {  // else the answer was lost with a link
+        body.hp = body.maxHp;
+        body.at = body.goal = content.maps.at(body.map).spawn;
+    }
+    MsgData_sRevive revive;
+    revive.RoleID = player.id;
+    revive.ReviveType = request.ReviveType;
+    revive.PosX = body.at.x;
+    revive.PosY = body.at.y;
+    TellAround(body, revive);
+    TellHealth(body);
+}
+
+// ---- growth
+
+void GameWorld::SetStrength(GamePlayer& player, GameObject& body) {
+    body.hp = body.maxHp = 180 + 40 * player.level;
+    body.attack = 16 + 4 * player.level + 4 * double(player.lessons.size());
+}
+
+void GameWorld::Gain(GamePlayer& player, double exp) {
+    player.exp += exp;
+    const int before = player.level;
+    for (auto next = content.levels.find(player.level);
+         next != content.levels.end() && next->second > 0 && player.exp >= next->second;
+         next = content.levels.find(player.level)) {
+        player.exp -= next->second;
+        ++player.level;
+    }
+    if (player.level != before) {
+        SetStrength(player, objects.at(player.id));
+        server.UpdateRole(player.id, [&](MsgData_sLoginRole& role) { role.Level = player.level; });
+        TellSkills(player);
+    }
+    TellAttributes(player);
+    if (player.level != before) EachPart([&](GamePart& part) { part.OnLevel(player); });
+}
+
+void GameWorld::Give(GamePlayer& player, int item, int count) {
+    GameObject gift;
+    gift.type = Type::Item;
+    gift.kind = item;
+    gift.target = player.id;
+    for (int i = 0; i < count; ++i) EachPart([&](GamePart& part) { part.OnPickUp(player, gift); });
+}
+
+void GameWorld::TellAttributes(const GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
+    MsgData_sRoleAttrInfoNotify all;
+    all.RoleID = player.id;
+    all.ObjectType = Type::Player;
+    AddAttribute(all, Stat::Prof, body.kind);
+    AddAttribute(all, Stat::Level, player.level);
+    AddAttribute(all, Stat::Exp, player.exp);
+    AddAttribute(all, Stat::MaxHp, body.maxHp);
+    AddAttribute(all, Stat::CurHp, body.hp);
+    AddAttribute(all, Stat::Attack, body.attack);
+    AddAttribute(all, Stat::Speed, body.speed);
+    AddAttribute(all, Stat::Power, body.maxHp + body.attack * 10);
+    Tell(player, all);
+}
+
+void GameWorld::TellSkills(const GamePlayer& player) {
+    MsgData_sSkillListResult list;
+    for (const auto& [id, skill] : content.skills) {
+        if (skill.monsters || skill.level > player.level) continue;
+        auto known = std::make_shared<MsgData_sSkillInfo>();
+        known->ID = id;
+        known->Level = 1;
+        list.Skills.push_back(std::move(known));
+        ++list.Count;
+    }
+    for (const int id : player.lessons) {
+        auto known = std::make_shared<MsgData_sSkillInfo>();
+        known->ID = id;
+        known->Level = 1;
+        list.Skills.push_back(std::move(known));
+        ++list.Count;
+    }
+    Tell(player, list);
+}
+
+// ---- time
+
+void GameWorld::Advance(double seconds) {
+    std::lock_guard guard(mLock);
+    now += seconds;
+    std::vector<i64> gone;
+    for (auto& [id, object] : objects) {
+        if (object.returns && now >= object.returns) {
+            object.returns = 0;
+            object.at = object.goal = object.home;
+            object.hp = object.maxHp;
+        }
+        if (object.leaves && now >= object.leaves) {
+            object.leaves = 0;
+            if (object.type == Type::Item)
+                gone.push_back(id);
+            else
+                object.returns = now + kReturns;
+        }
+        if (!object.There() || object.Dead() || now < object.stunned) continue;
+        if (object.casts) {
+            if (now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
+            continue;
+        }
+        Walk(object, seconds);
+        if (object.type == Type::Monster) Hunt(object);
+    }
+    for (const i64 id : gone) objects.erase(id);
+    for (auto& [id, player] : players) {
+        if (!player.connection) continue;
+        if (server.IsOpen(player.connection)) {
+            player.lost = now;
+        } else if (now > player.lost + kWaitsForLink) {
+            Leave(player);
+            continue;
+        }
+        if (player.loads) continue;
+        if (player.gathers && now >= player.gathered) Gather(player);
+        LookAround(player);
+    }
+    EachPart([&](GamePart& part) { part.Advance(seconds); });
+}
+
+void GameWorld::Walk(GameObject& object, double seconds) {
+    const Vec2 way = object.goal - object.at;
+    const float left = glm::length(way), step = object.speed * float(seconds);
+    object.at = left <= step ? object.goal : object.at + way * (step / left);
+}
+
+void GameWorld::Hunt(GameObject& monster) {
+    const auto canHunt = [&](const GameObject* prey, float distance) {
+        const auto player = prey ? players.find(prey->id) : players.end();
+        return player != players.end() && !player->second.loads && !prey->Dead() && prey->map == monster.map &&
+               glm::distance(prey->at, monster.home) <= distance && !content.maps.at(prey->map).IsRefuge(prey->at);
+    };
+    GameObject* prey = Find(monster.target);
+    if (!canHunt(prey, kGivesUp)) {
+        if (monster.target) {
+            monster.target = 0;
+            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // who has won keeps his wounds
+            TellHealth(monster);
+            GoTo(monster, monster.home);
+        }
+        prey = nullptr;
+        for (const auto& [id, player] : players)
+            if (GameObject* body = Find(id); canHunt(body, kNotices)) prey = body;
+        if (!prey) return;
+        monster.target = prey->id;
+    }
+    const auto kind = content.monsters.find(monster.kind);
+    if (kind == content.monsters.end() || kind->second.skills.empty()) return;
+    const auto& skills = kind->second.skills;
+    const int skill = skills[mChance() % skills.size()];
+    const auto known = content.skills.find(skill);
+    const float reach = known != content.skills.end() ? known->second.reach : 2;
+    if (glm::distance(prey->at, monster.at) > reach) {
+        // Not right into the prey, and not a new way for each of its steps.
+        const Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (reach * 0.8f);
+        if (glm::distance(to, monster.goal) > 1) GoTo(monster, to);
+        return;
+    }
+    if (now < monster.nextCast) return;
+    const double pause = std::max(1500, known != content.skills.end() ? known->second.cooldown : 0) / 1000.0;
+    monster.nextCast = now + (now < monster.hasty ? pause / 2 : pause);
+    monster.dir = Direction(monster.at, prey->at);
+    monster.goal = monster.at;
+    Cast(monster, skill, prey->id, prey->at);
+}
+
+void GameWorld::GoTo(GameObject& walker, Vec2 to) {
+    walker.goal = to;
+    walker.dir = Direction(walker.at, to);
+    MsgData_sMonsterMoveTo move;
+    move.RoleID = walker.id;
+    move.DestX = ToServer(to.x);
+    move.DestY = ToServer(to.y);
+    TellAround(walker, move);
+}
+
+// ---- who sees what
+
+void GameWorld::LookAround(GamePlayer& player) {
+    const GameObject& body = objects.at(player.id);
+    const auto isSeen = [&](const GameObject& object, float distance) {
+        const auto other = players.find(object.id);
+        return object.id != player.id && object.There() && object.map == body.map &&
+               (other == players.end() || !other->second.loads) &&
+               (object.type != Type::Item || object.target == player.id) &&
+               glm::distance(object.at, body.at) <= distance;
+    };
+    std::erase_if(player.sees, [&](const auto& seen) {
+        const GameObject* object = Find(seen.first);
+        if (object && isSeen(*object, kOutOfView)) return false;
+        MsgData_sSceneObjectLeaveNotify leave;
+        leave.ObjectID = u64(seen.first);
+        leave.ObjectType = seen.second;
+        Tell(player, leave);
+        return true;
+    });
+    for (const auto& [id, object] : objects)
+        if (!player.sees.contains(id) && isSeen(object, kView)) {
+            player.sees[id] = object.type;
+            Show(player, object);
+            EachPart([&](GamePart& part) { part.OnSight(player, object); });
+        }
+}
+
+void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
+    const auto send = [&](auto record) {
+        Bytes body = Pack(record);
+        const u32 rest = u32(body.size() - sizeof(u32));
+        std::memcpy(body.data(), &rest, sizeof rest);
+        server.SendTo(player.connection, GameServer::Packet(MsgData_sSceneObjectEnterNotify::kRawId, std::move(body)));
+    };
+    switch (object.type) {
+        case Type::Monster: {
+            auto monster = EnterRecord<MsgData_sSceneObjectEnterMonster>(object);
+            monster.ConfigID = object.kind;
+            monster.Speed = ToServer(object.speed);
+            monster.CurHp = object.hp;
+            monster.MaxHp = object.maxHp;
+            monster.Faction = kMonsters;
+            send(monster);
+            if (object.goal != object.at) {
+                MsgData_sMonsterMoveTo move;
+                move.RoleID = object.id;
+                move.DestX = ToServer(object.goal.x);
+                move.DestY = ToServer(object.goal.y);
+                Tell(player, move);
+            }
+            break;
+        }
+        case Type::Player: {
+            const GamePlayer& other = players.at(object.id);
+            auto human = EnterRecord<MsgData_sSceneObjectEnterHuman>(object);
+            human.RoleName = other.name;
+            human.Prof = object.kind;
+            human.Weapon = other.weapon;
+            human.Ride = other.mount;
+            human.ChangeID = other.shape;
+            human.Faction = kPlayers;
+            human.Level = other.level;
+            human.Speed = ToServer(object.speed);
+            human.CurHp = i32(object.hp);
+            human.MaxHp = i32(object.maxHp);
+            send(human);
+            break;
+        }
+        case Type::Pet: {
+            auto pet = EnterRecord<MsgData_sSceneObjectEnterPet>(object);
+            pet.ConfigID = object.kind;
+            pet.Owner = object.owner;
+            pet.Speed = ToServer(object.speed);
+            pet.Level = 1;
+            const auto owner = players.find(object.owner);
+            if (owner != players.end()) pet.Job = u8(owner->second.job);
+            send(pet);
+            break;
+        }
+        case Type::Npc: {
+            auto npc = EnterRecord<MsgData_sSceneObjectEnterNPC>(object);
+            npc.ConfigID = object.kind;
+            send(npc);
+            break;
+        }
+        case Type::Portal: {
+            auto portal = EnterRecord<MsgData_sSceneObjectEnterStaticObj>(object);
+            portal.ConfigID = object.kind;
+            send(portal);
+            break;
+        }
+        case Type::Collection: {
+            auto collection = EnterRecord<MsgData_sSceneObjectEnterCollection>(object);
+            collection.ConfigID = object.kind;
+            send(collection);
+            break;
+        }
+        case Type::Item: {
+            auto item = EnterRecord<MsgData_sSceneObjectEnterItem>(object);
+            item.ConfigID = object.kind;
+            item.Owner = object.target;
+            item.Count = 1;
+            send(item);
+            break;
+        }
+    }
+}
+
+}  // namespace sample
