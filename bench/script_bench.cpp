@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/objects/class.h"
+#include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "lua/lua_env.h"
 
@@ -12,32 +13,33 @@ struct Actor : engine::Component {
     double Add(double a, double b) { return a + b; }
 };
 
-struct Fixture {
-    Fixture() {
-        engine::Classes()
-            .Begin<Actor>("BenchActor")
-            .Base<engine::Component>()
-            .Field("speed", &Actor::speed)
-            .Field("buffs", &Actor::buffs)
-            .Method("Add", &Actor::Add);
+struct Scripts {
+    Scripts() {
+        static const bool described = [] {
+            engine::Classes()
+                .Begin<Actor>("BenchActor")
+                .Base<engine::Component>()
+                .Field("speed", &Actor::speed)
+                .Field("buffs", &Actor::buffs)
+                .Method("Add", &Actor::Add);
+            return true;
+        }();
+        benchmark::DoNotOptimize(described);
         env.Globals().Set("actor", engine::NewObject("actor")->Add<Actor>());
         env.Run(
             "row = {id = 5, speed = 2.5, name = 'wolf'} function f(a, b) return a end"
             " function getRow(id) return row end",
             "bench");
     }
+    ~Scripts() { engine::ResetWorld(); }
     LuaEnv env;
 };
-Fixture& Shared() {
-    static Fixture& fixture = *new Fixture;
-    return fixture;
-}
 
 // The loop runs in the script; what an empty loop costs is subtracted by reading `Loop`.
 void RunLoop(benchmark::State& state, const std::string& body) {
+    Scripts scripts;
     auto loop =
-        Shared()
-            .env.Run("return function(n) local actor = actor for i = 1, n do " + body + " end end", "bench")
+        scripts.env.Run("return function(n) local actor = actor for i = 1, n do " + body + " end end", "bench")
             .at(0)
             .As<LuaFunction>();
     constexpr int kCalls = 1000;
@@ -52,15 +54,18 @@ void ScriptWritesNativeField(benchmark::State& state) { RunLoop(state, "actor.sp
 void ScriptReadsListItem(benchmark::State& state) { RunLoop(state, "local s = actor.buffs[1]"); }
 
 void NativeCallsScript(benchmark::State& state) {
-    auto f = Shared().env.Globals().Get<LuaFunction>("f");
+    Scripts scripts;
+    auto f = scripts.env.Globals().Get<LuaFunction>("f");
     for (auto _ : state) benchmark::DoNotOptimize(f.Call<int>(1, 2));
 }
 void NativeReadsRowNumber(benchmark::State& state) {
-    auto row = Shared().env.Globals().Get<LuaTable>("row");
+    Scripts scripts;
+    auto row = scripts.env.Globals().Get<LuaTable>("row");
     for (auto _ : state) benchmark::DoNotOptimize(row.GetOr<float>("speed"));
 }
 void NativeFetchesRow(benchmark::State& state) {
-    auto getRow = Shared().env.Globals().Get<LuaFunction>("getRow");
+    Scripts scripts;
+    auto getRow = scripts.env.Globals().Get<LuaFunction>("getRow");
     for (auto _ : state) benchmark::DoNotOptimize(getRow.Call<LuaTable>(5));
 }
 

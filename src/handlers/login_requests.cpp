@@ -22,6 +22,30 @@ void CopyBase64(std::string_view text, std::span<u8> field) {
     std::ranges::copy(bytes, field.begin());
 }
 
+// What both logins tell. The names are those of the scripts' call.
+struct Identity {
+    const std::string &accountID, &platform, &game_name;
+    u32 i4server_id;
+    i64 i4time;
+    u32 i4is_adult;
+    const std::string &mac, &version, &pf2, &bundleId;
+};
+template <class Login>
+Login LoginOf(const Identity& who) {
+    Login request;
+    NetLogicGame::str2Bytes(who.accountID, request.Account);
+    NetLogicGame::str2Bytes(who.platform, request.Platform);
+    NetLogicGame::str2Bytes(who.game_name, request.GameName);
+    request.ServerID = who.i4server_id;
+    request.ClientTime = who.i4time;
+    request.IsAdult = who.i4is_adult;
+    NetLogicGame::str2Bytes(who.mac, request.Mac);
+    NetLogicGame::str2Bytes(who.version, request.Version);
+    NetLogicGame::str2Bytes(who.pf2, request.Channel);
+    NetLogicGame::str2Bytes(who.bundleId, request.BundelID);
+    return request;
+}
+
 // The length goes out in one byte; a text that didn't fit has none.
 i8 PutSized(const std::string& text, std::span<u8> field) {
     return NetLogicGame::str2Bytes(text, field) ? static_cast<i8>(text.size()) : i8(0);
@@ -39,19 +63,10 @@ void NetLogicGame::SendReqcLogin(const std::string& accountID, const std::string
         return SendReqcLoginGameCenter(accountID, platform, game_name, i4server_id, i4time, i4is_adult, exts, sign,
                                        mac, version, pf2, bundleId, token);
     }
-    VRNMsgData_cLogin request;
-    str2Bytes(accountID, request.Account);
-    str2Bytes(platform, request.Platform);
-    str2Bytes(game_name, request.GameName);
-    request.ServerID = i4server_id;
-    request.ClientTime = i4time;
-    request.IsAdult = i4is_adult;
+    auto request = LoginOf<VRNMsgData_cLogin>(
+        {accountID, platform, game_name, i4server_id, i4time, i4is_adult, mac, version, pf2, bundleId});
     str2Bytes(exts, request.Exts);
     str2Bytes(sign, request.Sign);
-    str2Bytes(mac, request.Mac);
-    str2Bytes(version, request.Version);
-    str2Bytes(pf2, request.Channel);
-    str2Bytes(bundleId, request.BundelID);
     str2Bytes(deviceId, request.DeviceID);
     str2Bytes(imie, request.IMIE);
     str2Bytes(packetName, request.PacketName);
@@ -66,19 +81,10 @@ void NetLogicGame::SendReqcLoginGameCenter(const std::string& accountID, const s
                                            const std::string& mac, const std::string& version,
                                            const std::string& pf2, const std::string& bundleId,
                                            const std::string& token) {
-    MsgData_cLogin request;
-    str2Bytes(accountID, request.Account);
-    str2Bytes(platform, request.Platform);
-    str2Bytes(game_name, request.GameName);
-    request.ServerID = i4server_id;
-    request.ClientTime = i4time;
-    request.IsAdult = i4is_adult;
+    auto request = LoginOf<MsgData_cLogin>(
+        {accountID, platform, game_name, i4server_id, i4time, i4is_adult, mac, version, pf2, bundleId});
     CopyBase64(exts, request.Exts);
     CopyBase64(sign, request.Sign);
-    str2Bytes(mac, request.Mac);
-    str2Bytes(version, request.Version);
-    str2Bytes(pf2, request.Channel);
-    str2Bytes(bundleId, request.BundelID);
     request.Token = FromBase64(token);
     request.TokenSize = static_cast<i32>(request.Token.size());
     CoreEntry::netMgr()->send(request);
