@@ -1,7 +1,7 @@
 -- Services that the client's native part asks for by name.
 Common = {}
 
-local documents = require "Lua/Config/documents"
+local documents = Read "Lua/Config/documents"
 
 -- The text of a document; the parameters, separated by "&", fill its placeholders {0}, {1}, ... Without any, the
 -- caller fills them.

@@ -8,7 +8,7 @@ for _, name in ipairs(ConfigData.TableNames) do exists[name] = true end
 
 local none = {}
 function ConfigData.Table(name)
-    return exists[name] and require("Lua/Config/" .. name) or none
+    return exists[name] and Read("Lua/Config/" .. name) or none
 end
 
 for group, functions in pairs(require "Lua/Config/getters") do

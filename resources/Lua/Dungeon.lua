@@ -9,7 +9,9 @@ local function Begin()
     waiting:Clear()
 end
 
-function Dungeon:RegisterNetMsg()
+function Dungeon:RegisterNetMsg()  -- with each new link
+    if self.listens then return end
+    self.listens = true
     local bus = CoreEntry.gEventMgr
     bus:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function()
         if ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == heldBack then CoreEntry.enterFight() end

@@ -3,6 +3,7 @@
 --   InitPlayerData()  a role enters the game
 --   Update()          each frame, once the scripts have started
 --   Reset()           the role leaves
+-- What goes wrong in one keeps no other from its turn.
 ModelManager = {models = {}}
 
 function ModelManager:Add(name, model)
@@ -13,7 +14,7 @@ end
 local function Each(step)
     return function(self)
         for _, model in ipairs(self.models) do
-            if model[step] then model[step](model) end
+            if model[step] then Guard(step, model[step], model) end
         end
     end
 end
@@ -23,14 +24,14 @@ ModelManager.InitPlayerData = Each "InitPlayerData"
 ModelManager.Reset = Each "Reset"
 ModelManager.RegisterNetMsg = Each "RegisterNetMsg"
 
-ModelManager:Add("BagDataModel", require "Lua/BagDataModel")
-ModelManager:Add("AngelModel", require "Lua/AngelModel")
-ModelManager:Add("Quests", require "Lua/Quests")
-ModelManager:Add("Dungeon", require "Lua/Dungeon")
-ModelManager:Add("PlayerModel", require "Lua/PlayerModel")
-ModelManager:Add("Progress", require "Lua/Main/Progress")
+ModelManager:Add("BagDataModel", Read "Lua/BagDataModel")
+ModelManager:Add("AngelModel", Read "Lua/AngelModel")
+ModelManager:Add("Quests", Read "Lua/Quests")
+ModelManager:Add("Dungeon", Read "Lua/Dungeon")
+ModelManager:Add("PlayerModel", Read "Lua/PlayerModel")
+ModelManager:Add("Progress", Read "Lua/Main/Progress")
 ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- changes of the player's power pop up
-ModelManager:Add("Connection", require "Lua/Connection")
-ModelManager:Add("Story", require "Lua/Play/Story")
-ModelManager:Add("Answers", require "Lua/Play/Answers")
-ModelManager:Add("AutoPlay", require "Lua/Play/AutoPlay")
+ModelManager:Add("Connection", Read "Lua/Connection")
+ModelManager:Add("Story", Read "Lua/Play/Story")
+ModelManager:Add("Answers", Read "Lua/Play/Answers")
+ModelManager:Add("AutoPlay", Read "Lua/Play/AutoPlay")

@@ -70,5 +70,9 @@ function OnHide()
 end
 
 function AniCallFun() Tell "AniCallFun" end
-function InitData(id) Tell("InitData", id, timeLineBehaviour) end  -- by a cutscene, which waits for the behaviour
+-- By a cutscene, which waits for the behaviour unless this fails.
+function InitData(id)
+    if not logic then error(panel.PanelName .. " can't be read") end
+    Tell("InitData", id, timeLineBehaviour)
+end
 function ShowInfo(id) Tell("ShowInfo", id) end

@@ -1,9 +1,10 @@
 -- The entry script. It loads the rest and defines what the client polls while the scripts start up.
+require "Lua/Careful"
 require "Lua/Common"
 require "Lua/ConfigData"
-require "Lua/ModelManager"
 require "Lua/Net"
-require "Lua/VideoPlayerManager"
+require "Lua/ModelManager"
+Read "Lua/VideoPlayerManager"
 t_MainPanelUI = require "Lua/Config/t_MainPanelUI"
 
 -- Each stage works off its steps one by one; the client calls again until all are done.

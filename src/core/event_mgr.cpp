@@ -2,7 +2,9 @@
 
 #include "core/core_entry.h"
 #include "core/game_event.h"
+#include "engine/objects/frame.h"
 #include "engine/objects/post.h"
+#include "engine/services/text.h"
 #include "lua/lua_handle.h"
 
 EventMgr::EventList::Places::iterator EventMgr::EventList::Find(const EventFunction& function) {
@@ -65,7 +67,29 @@ void EventMgr::RemoveListener(GameEvent ge, const EventFunction& ef) {
     if (auto found = eventMap.find(ge); found != eventMap.end()) found->second.Remove(ef);
 }
 
-void EventMgr::TriggerEvent(GameEvent ge, EventParameterPtr parameter) {
+namespace {
+
+std::string NameOf(GameEvent ge) {
+    constexpr const char* kNames[] = {
+#define E(name) #name,
+#include "core/game_event.def"
+#undef E
+    };
+    return ge >= 0 && std::size_t(ge) < std::size(kNames) ? kNames[ge] : "event " + engine::ToText(int(ge));
+}
+
+void LogListenersError(GameEvent ge) {
+    const std::exception_ptr error = std::current_exception();
+    engine::Guard("a listener of " + NameOf(ge), [&] { std::rethrow_exception(error); });
+}
+
+}  // namespace
+
+void EventMgr::Fire(GameEvent ge, EventParameterPtr parameter) {
+    Deliver(ge, std::move(parameter), &LogListenersError);
+}
+
+void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError) {
     struct Recycle {  // also when a listener throws
         EventParameterPtr& parameter;
         ~Recycle() {
@@ -84,8 +108,12 @@ void EventMgr::TriggerEvent(GameEvent ge, EventParameterPtr parameter) {
                 function(ge, parameter.get());
             } catch (const ScriptError& error) {
                 // A script function doesn't name the object it serves: that it is gone shows by its use.
-                if (!function.Script() || !error.destroyedObject) throw;
-                list.Remove(function);
+                if (function.Script() && error.destroyedObject) return list.Remove(function);
+                if (!onError) throw;
+                onError(ge);
+            } catch (...) {
+                if (!onError) throw;
+                onError(ge);
             }
         });
     }
@@ -106,7 +134,7 @@ void EventMgr::DeliverQueue() {
     while (!eventQueue.empty() && ActiveAndEnabled()) {
         auto [ge, parameter] = std::move(eventQueue.front());
         eventQueue.pop_front();
-        TriggerEvent(ge, std::move(parameter));
+        Fire(ge, std::move(parameter));
     }
 }
 
@@ -132,6 +160,4 @@ void Listeners::Clear() {
     for (const auto& [ge, listener] : held) bus->RemoveListener(ge, listener);
 }
 
-void Fire(GameEvent ge, EventParameterPtr parameter) {
-    CoreEntry::gEventMgr()->TriggerEvent(ge, std::move(parameter));
-}
+void Fire(GameEvent ge, EventParameterPtr parameter) { CoreEntry::gEventMgr()->Fire(ge, std::move(parameter)); }

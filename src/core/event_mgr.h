@@ -32,9 +32,11 @@ public:
     void AddListener(GameEvent ge, const EventFunction& ef, bool removeOnLoadScene = false);
     void RemoveListener(GameEvent ge, const EventFunction& ef);
 
-    // Main thread. A listener whose object is gone is dropped; any other error ends the delivery and reaches the
-    // caller.
-    void TriggerEvent(GameEvent ge, EventParameterPtr parameter = nullptr);
+    // Main thread. A listener whose object is gone is dropped. Any other error ends the delivery and reaches the
+    // scripts, which call this; native code fires events with `Fire`.
+    void TriggerEvent(GameEvent ge, EventParameterPtr parameter = nullptr) { Deliver(ge, std::move(parameter)); }
+    // An error is a line in the log: the other listeners are still called, and who fires the event goes on.
+    void Fire(GameEvent ge, EventParameterPtr parameter);
     // Any thread: the event is delivered in the next frame in which the bus is enabled.
     static void TriggerEventThread(GameEvent ge, EventParameterPtr parameter = nullptr);
 
@@ -98,6 +100,8 @@ private:
         int walks_ = 0;
     };
 
+    using OnError = void(GameEvent);  // called while the error is handled
+    void Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError = nullptr);
     void DeliverQueue();
 
     std::unordered_map<int, EventList> eventMap;                     // entries stay, and so do their addresses
@@ -128,7 +132,8 @@ private:
     std::vector<std::pair<GameEvent, EventMgr::EventFunction>> held_;
 };
 
-// Fires an event on the game's bus: with nothing, or a parameter that stands ready.
+// Fires an event on the game's bus: with nothing, or a parameter that stands ready. What its listeners do wrong is
+// told by the log, and never ends what the caller is about.
 void Fire(GameEvent ge, EventParameterPtr parameter = nullptr);
 
 // With one value (a number, a text, a record), or with what a function sets:

@@ -1,4 +1,5 @@
 #include "core/ui_tips.h"
+#include "engine/objects/frame.h"
 
 #include <optional>
 
@@ -8,7 +9,9 @@ namespace {
 // Looked up at each call: the scripts may replace them at any time.
 template <class... A>
 void Call(const char* path, const A&... args) {
-    if (const auto function = ScriptGlobals().GetPath<LuaFunction>(path)) function.Call(args...);
+    engine::Guard(path, [&] {
+        if (const auto function = ScriptGlobals().GetPath<LuaFunction>(path)) function.Call(args...);
+    });
 }
 }  // namespace
 

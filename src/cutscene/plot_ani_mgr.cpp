@@ -47,7 +47,7 @@ bool IsInCircle(const LuaTable& row, engine::Vec3 player) {
 
 void PlayVideo(const std::string& address) {
     if (address.empty()) return;
-    ScriptGlobals().GetPath<LuaTable>("VideoPlayerManager").CallMember("PlayVideoByURL", address);
+    ScriptMethod<void(std::string)>("VideoPlayerManager", "PlayVideoByURL").Try(address);
 }
 
 }  // namespace

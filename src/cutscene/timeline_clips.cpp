@@ -316,10 +316,14 @@ struct PanelClip : TimelineClip, PanelFields {
         const auto order = behaviour;
         if (order->targetJob && order->targetJob != PlayerData::Instance()->BaseAttr.Prof()) return;
         PanelBase* panel = OpenPanel(*this, order->windowName);
-        const LuaTable script = panel ? panel->GetEnvTable() : LuaTable();
-        if (!script) return;
-        script.Set("timeLineBehaviour", order);
-        if (const auto init = script.GetOr<LuaFunction>("InitData")) init.Call(order->configID);
+        const bool asked = panel && engine::Guard("InitData of " + order->windowName, [&] {
+                               const LuaTable script = panel->GetEnvTable();
+                               if (!panel->ScriptRead()) throw engine::NullReference("its script can't be read");
+                               script.Set("timeLineBehaviour", order);
+                               if (const auto init = script.GetOr<LuaFunction>("InitData"))
+                                   init.Call(order->configID);
+                           });
+        if (!asked) order->SetJumpToTargetFrame();  // nobody else will answer
     }
     // One of them moves the playhead in a frame; the others wait.
     void OnFrame() override {

@@ -172,6 +172,5 @@ void VRN_NetReconnect::onBtnGotoLogin() {
 
 void UITips::ReconnectSwitchLine() {
     if (MapMgr::Instance()->CurMapType() <= MapMgr::Map_SelectRole) return;
-    if (const auto reconnect = ScriptGlobals().GetPath<LuaFunction>("Common.ReconnectSwitchLine"))
-        reconnect.Call();
+    ScriptFn<void()>("Common.ReconnectSwitchLine").Try();
 }

@@ -1,7 +1,10 @@
 #pragma once
+#include "engine/objects/frame.h"
 #include "lua/lua_handle.h"
 
-// Script functions that native code calls by their dotted path from the global table.
+// Script functions that native code calls by their dotted path from the global table. A call that wants no answer
+// is made with `Try`: what the script does wrong is told by the log, and the caller goes on. An answer that was
+// asked for and can't be had is an error for the caller.
 
 // The scripts' global table. The first use creates the environment and runs the entry script; while the client
 // shuts down there may be none, and the handle is null.
@@ -39,7 +42,9 @@ public:
     }
     // Calls it if the scripts define it.
     void Try(const std::type_identity_t<A>&... args) {
-        if (const LuaFunction& function = Function()) function.template Call<void>(args...);
+        engine::Guard(path_, [&] {
+            if (const LuaFunction& function = Function()) function.template Call<void>(args...);
+        });
     }
     void Forget() { function_ = {}; }  // the next use looks it up again
 
@@ -72,6 +77,10 @@ public:
         return function ? function.template Call<R>(table_, args...) : R(std::forward<F>(fallback));
     }
     void Try(const std::type_identity_t<A>&... args) {
+        engine::Guard(name_, [&] { Call(args...); });
+    }
+    // The same for who wants to hear of errors.
+    void Call(const std::type_identity_t<A>&... args) {
         if (const LuaFunction& function = Function()) function.template Call<void>(table_, args...);
     }
     void Forget() { table_ = {}, function_ = {}; }

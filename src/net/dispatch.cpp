@@ -117,6 +117,11 @@ bool NetDispatch::IsForThisLogin(i16 cmd, i32 link) {
     return !loggedOut || cmd == MsgData_sVerifyAccount::kId;
 }
 
+// A release has to tell, too: what a message would have brought is missing.
+static void LogFailure(i16 cmd, const std::exception& error, std::string_view trace = {}) {
+    engine::WriteLog(engine::LogKind::Error, engine::Format("message {0}: {1}", int(cmd), error.what()), trace);
+}
+
 void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
     const std::shared_ptr<NetReadBuffer>& in = NetReadBuffer::CacheBuff();
     in->Init(body, 0, static_cast<i32>(body.size()));
@@ -133,14 +138,14 @@ void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
             OnLuaDispatchMsg(cmd, in);
         }
     } catch (const ScriptError& error) {
-        LogMgr::LogError("{0}\n{1}", error.what(), error.trace);
+        LogFailure(cmd, error, error.trace);
     } catch (const std::exception& error) {
-        LogMgr::LogError("{0}\n{1}", error.what(), engine::Format("in the handling of message {0}", cmd));
+        LogFailure(cmd, error);
     }
     in->Reset();  // the body goes back to the pool: who kept the reader finds nothing
 }
 
 void NetDispatch::OnLuaDispatchMsg(i16 cmd, const std::shared_ptr<NetReadBuffer>& buffer) {
     if (!luaDispatchCall) throw engine::NullReference("the scripts define no Net.OnDispatchMsg");
-    luaDispatchCall.Try(cmd, buffer);
+    luaDispatchCall.Call(cmd, buffer);
 }

@@ -85,7 +85,7 @@ void registerMsgType_game::init(NetMgr& net) {
     for (const MsgType& type : GameMsgTypes()) net.registerMsgType(type.cmd, type.make);
     const auto scripts = ScriptGlobals().GetOr<LuaTable>("Net");
     if (!scripts) throw engine::NullReference("the scripts define no table Net");
-    scripts.CallMember("OnRegisterMsgType");
+    engine::Guard("Net.OnRegisterMsgType", [&] { scripts.CallMember("OnRegisterMsgType"); });
 }
 
 // ---- sending

@@ -44,6 +44,7 @@ LuaTable LuaBehaviour::InitLua() {
         scriptEnv.Set(name.empty() ? injection->value->name : std::string(name), injection->value);
     }
     env->Run(*text, ChunkName(path), scriptEnv);
+    m_Read = true;
 
     luaOnWake = scriptEnv.Get<LuaFunction>("OnWake");
     luaOnBegin = scriptEnv.Get<LuaFunction>("OnBegin");

@@ -28,6 +28,7 @@ public:
     std::string GetPath() const;
     void ScrollCellIndex(int idx);
     int Index() const { return m_Index; }
+    bool ScriptRead() const { return m_Read; }  // to its end, without an error
 
     ~LuaBehaviour() override;  // public: templates make these components by name
     void OnWake() override;
@@ -46,6 +47,7 @@ private:
     void Release();
     static inline int CurIndex = 0;
     bool m_Init = false;  // the load has been tried
+    bool m_Read = false;
     int m_Index = 0;
     LuaFunction luaOnWake, luaOnBegin, luaOnTick, luaOnActivate, luaOnDeactivate, luaOnRemove;
 };

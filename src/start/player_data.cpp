@@ -58,11 +58,7 @@ namespace {
 constexpr double kPortalTime = 5;  // seconds
 
 // A member function of the scripts' models, when they have it.
-void CallModels(const char* member) {
-    const LuaTable models = ScriptGlobals().GetPath<LuaTable>("ModelManager");
-    const engine::Value function = models.GetOr<engine::Value>(member);
-    if (function.If<std::shared_ptr<engine::ScriptFunction>>()) models.CallMember(member);
-}
+void CallModels(const char* member) { ScriptMethod<void()>("ModelManager", member).Try(); }
 
 }  // namespace
 

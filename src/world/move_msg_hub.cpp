@@ -48,7 +48,8 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
     const auto dir = float(turn.Dir);
-    if (!std::isfinite(dir)) return;
+    constexpr float kMost = 1e6f;  // radians: no direction is left in more
+    if (!(std::abs(dir) < kMost)) return;
     if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(dir);
     if (turn.mySelf != 1) return;
     if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID)) actor->OnChangeDir(dir);

@@ -75,14 +75,15 @@ TEST_F(Events, AListenerTakesWhatItNeeds) {
     EXPECT_EQ(forms->kept, record);
 
     bus().RemoveListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
-    EXPECT_THROW(Fire(GE_FPS, "text"), std::invalid_argument);  // no record
-    EXPECT_THROW(Fire(GE_FPS, std::make_shared<MsgData_sCloseLink>()), std::invalid_argument);
+    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get("text")), std::invalid_argument);  // no record
+    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get(std::make_shared<MsgData_sCloseLink>())),
+                 std::invalid_argument);
     forms->heard.clear();
     Fire(GE_FPS, record);
     EXPECT_EQ(forms->heard, "plain full 7 ");
 
     bus().AddListener(GE_UI_OPEN, EventMgr::Of(forms, &Forms::Arg));
-    EXPECT_THROW(Fire(GE_UI_OPEN), std::invalid_argument);  // nothing to read from
+    EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), std::invalid_argument);  // nothing to read from
 }
 
 TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {

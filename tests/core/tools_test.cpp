@@ -1,5 +1,6 @@
 #include "actor/player_data.h"
 #include "assets/sg_utils.h"
+#include "core/core_entry.h"
 #include "core/small_components.h"
 #include "core/ui_sorting_order.h"
 #include "engine/interface/canvas_group.h"
@@ -160,6 +161,17 @@ TEST_F(Tools, WhatIsNoFunctionCountsAsMissing) {
         EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 0) << other;
         EXPECT_FALSE(ScriptGlobals().Get<LuaTable>("Common").Get<LuaFunction>("GetDefaultModelId")) << other;
     }
+}
+
+TEST_F(Tools, ScriptsAskTheToolbox) {
+    ShipScript("");
+    ScriptGlobals();
+    CoreEntry::CoreInit();
+    const auto point = LuaMgr::DoString(
+        "return CoreEntry.gAutoPathFindMgr:GetNearPoint(Vector3(0, 0, 0), Vector3(10, 0, 10), 2),"
+        " CoreEntry.gBaseTool:GetDistanceInXZ(Vector3(0, 5, 0), Vector3(3, 9, 4))");
+    EXPECT_EQ(point.at(0).As<engine::Vec3>(), engine::Vec3(8, 0, 8));
+    EXPECT_EQ(point.at(1).As<float>(), 5);
 }
 
 TEST_F(Tools, SmallPhonesDrawLess) {

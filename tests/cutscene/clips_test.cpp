@@ -153,6 +153,22 @@ TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
     EXPECT_EQ(TakeTold(), "stick on, end 1, called, ");
 }
 
+// Who can't answer keeps nobody: a panel whose script fails, or that isn't there.
+TEST_F(Clips, ACutsceneGoesOnWithoutItsPanel) {
+    LuaMgr::DoString(
+        "MainPanelMgr.Instance:GetPanel('Ask'):GetEnvTable().InitData = function() error('broken') end");
+    ExpectErrors(1);
+    for (const char* window : {"Ask", "Nowhere"}) {
+        SceneObject* scene =
+            Show(Track("OpenDialog", 0.1,
+                       engine::Format(R"("windowName": "{0}", "action": 2, "timeToJumpTo": 3)", window)) +
+                     "," + Track("TimeMachineClip", 0.2, R"("action": 2, "timeToJumpTo": 0.1)") + "," +
+                     Track("OpenWindow", 5),
+                 1);
+        EXPECT_GT(scene->Get<engine::Timeline>()->time, 3) << window;
+    }
+}
+
 // Also when the playhead is being led back in the same frame.
 TEST_F(Clips, ThePanelsWayOutCounts) {
     SceneObject* scene = Show(Track("OpenDialog", 0.1, R"("windowName": "Ask", "action": 2, "timeToJumpTo": 3)") +

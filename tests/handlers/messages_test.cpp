@@ -81,6 +81,7 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
         }
         Receive(MsgData_sSceneObjectEnterNotify::kRawId, sample::Bytes(round * 10, u8(round)));
     }
+    ClearLog();  // nonsense is told of: what counts is that the client goes on
     events.clear();
     Receive(MsgData_sQuestDele());
     EXPECT_EQ(TakeEvents(), (Events{GE_SC_QuestDel, GE_CC_TaskUpdate}));

@@ -1,8 +1,8 @@
 // The arena: this side decides who wins, the client plays the fight.
 #include <algorithm>
 
-#include "sample_servers/game_world.h"
 #include "messages/dungeons.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

@@ -1,6 +1,6 @@
 // Bounties: from the third level on one after the other, five in a row.
-#include "sample_servers/game_world.h"
 #include "messages/bounty_quests.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "features/social/numbers.h"
-#include "sample_servers/game_world.h"
 #include "messages/chat.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

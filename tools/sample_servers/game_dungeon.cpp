@@ -37,7 +37,8 @@ public:
         for (auto visit = visits.begin(); visit != visits.end();) {
             const auto& [id, stay] = *visit;
             GamePlayer& player = world.players.at(id);
-            if (stay.ends == 0 || world.now < stay.ends || player.loads || player.playsAlone || world.objects.at(id).Dead()) {
+            if (stay.ends == 0 || world.now < stay.ends || player.loads || player.playsAlone ||
+                world.objects.at(id).Dead()) {
                 ++visit;
                 continue;
             }

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <ctime>
 
-#include "sample_servers/game_world.h"
 #include "messages/friends.h"
 #include "messages/message_ids.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

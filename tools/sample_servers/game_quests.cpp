@@ -1,8 +1,8 @@
 // Quests: the main ones one after the other, and from the second one on those of the day, without end.
 #include <algorithm>
 
-#include "sample_servers/game_world.h"
 #include "messages/quests.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

@@ -1,7 +1,7 @@
 // Orders for what players buy with money. The phone's channel takes the money; the goods aren't the world's
 // matter.
-#include "sample_servers/game_world.h"
 #include "messages/account.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

@@ -9,8 +9,8 @@
 #include <thread>
 #include <vector>
 
-#include "sample_servers/listener.h"
 #include "messages/record.h"
+#include "sample_servers/listener.h"
 
 struct MsgData_sLoginRole;
 

@@ -2,8 +2,8 @@
 // whoever gathers its herbs.
 #include <utility>
 
-#include "sample_servers/game_world.h"
 #include "messages/appearance.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

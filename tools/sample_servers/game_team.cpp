@@ -1,6 +1,6 @@
 // Teams of one player, whom a robot joins soon.
-#include "sample_servers/game_world.h"
 #include "messages/teams.h"
+#include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {

@@ -771,7 +771,8 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
         Bytes body = Pack(record);
         const u32 rest = u32(body.size() - sizeof(u32));
         std::memcpy(body.data(), &rest, sizeof rest);
-        server.SendTo(player.connection, GameServer::Packet(MsgData_sSceneObjectEnterNotify::kRawId, std::move(body)));
+        server.SendTo(player.connection,
+                      GameServer::Packet(MsgData_sSceneObjectEnterNotify::kRawId, std::move(body)));
     };
     switch (object.type) {
         case Type::Monster: {

@@ -7,13 +7,13 @@
 #include <set>
 #include <vector>
 
-#include "sample_servers/game_content.h"
-#include "sample_servers/game_server.h"
 #include "messages/account.h"
 #include "messages/items.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "sample_servers/game_content.h"
+#include "sample_servers/game_server.h"
 
 namespace sample {
 

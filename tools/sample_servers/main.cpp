@@ -13,12 +13,12 @@
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
 #include "engine/services/text.h"
-#include "sample_servers/game_world.h"
-#include "sample_servers/http_server.h"
-#include "sample_servers/picture_server.h"
 #include "net/packet.h"
 #include "net/server_list.h"
 #include "platform/host_settings.h"
+#include "sample_servers/game_world.h"
+#include "sample_servers/http_server.h"
+#include "sample_servers/picture_server.h"
 
 namespace fs = std::filesystem;
 

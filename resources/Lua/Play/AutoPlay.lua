@@ -5,7 +5,11 @@ local AutoPlay = {kills = 0}
 -- player for this frame.
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
-for i, name in ipairs(habits) do habits[i] = require("Lua/Play/" .. name) end
+local function Nothing() return false end
+for i, name in ipairs(habits) do
+    local habit = Read("Lua/Play/" .. name)
+    habits[i] = type(habit) == "function" and habit or Nothing
+end
 
 local Aside = require "Lua/Play/Aside"
 local killsPerMap = 6
@@ -58,7 +62,7 @@ function AutoPlay:Update()
     end
     if ModelManager.Answers.Question() then return end  -- another panel would hide it
     for _, habit in ipairs(habits) do
-        if habit(now, self) then return end
+        if Guard("A habit of the player", habit, now, self) then return end
     end
     if self.leaves then
         if now < self.leaves then return end

@@ -62,7 +62,7 @@ function Story:InitPlayerData()
     if self.listens then return end
     self.listens = true
     local all = {events}
-    for _, topic in ipairs(topics) do all[#all + 1] = require("Lua/Play/" .. topic) end
+    for _, topic in ipairs(topics) do all[#all + 1] = Read("Lua/Play/" .. topic) end
     for _, told in ipairs(all) do
         for name, tell in pairs(told) do
             CoreEntry.gEventMgr:AddListener(GameEvent[name], function(_, event) tell(event) end, false)

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/interface/canvas.h"
 #include "engine/objects/world.h"
@@ -43,6 +44,14 @@ void Node::SetPosition(Vec3 world) { SetLocalPosition(parent_ ? parent_->ToLocal
 Quat Node::rotation() const { return parent_ ? parent_->rotation() * localRotation_ : localRotation_; }
 void Node::SetRotation(const Quat& world) {
     SetLocalRotation(parent_ ? glm::conjugate(parent_->rotation()) * world : world);
+}
+
+void Node::SetLocalRotation(const Quat& q) {
+    const double length = std::sqrt(double(q.w) * q.w + double(q.x) * q.x + double(q.y) * q.y + double(q.z) * q.z);
+    if (!std::isfinite(length) || length <= 0) return;
+    constexpr double kRounding = 1e-6;
+    localRotation_ = std::abs(length - 1) < kRounding ? q : q * float(1 / length);
+    Moved();
 }
 
 Vec3 Node::lossyScale() const { return parent_ ? parent_->lossyScale() * localScale_ : localScale_; }

@@ -62,10 +62,8 @@ public:
     Quat rotation() const;
     void SetRotation(const Quat& world);
     Quat localRotation() const { return localRotation_; }
-    void SetLocalRotation(const Quat& q) {
-        localRotation_ = q;
-        Moved();
-    }
+    // Kept at its full length, as the small errors of many turns add up. What is no rotation changes nothing.
+    void SetLocalRotation(const Quat& q);
     Vec3 eulerAngles() const { return ToEuler(rotation()); }
     void SetEulerAngles(Vec3 degrees) { SetRotation(FromEuler(degrees)); }
     Vec3 localEulerAngles() const { return ToEuler(localRotation_); }

@@ -9,10 +9,12 @@ bool Earlier(const CurveKey& a, const CurveKey& b) { return a.time < b.time; }
 }  // namespace
 
 Curve::Curve(std::vector<CurveKey> keys, CurveWrap wrap) : wrap(wrap), keys_(std::move(keys)) {
+    std::erase_if(keys_, [](const CurveKey& key) { return std::isnan(key.time); });
     std::stable_sort(keys_.begin(), keys_.end(), Earlier);
 }
 
 void Curve::Add(const CurveKey& key) {
+    if (std::isnan(key.time)) return;
     keys_.insert(std::upper_bound(keys_.begin(), keys_.end(), key, Earlier), key);
 }
 

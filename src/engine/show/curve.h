@@ -15,7 +15,7 @@ struct CurveKey {
 
 enum class CurveWrap { Clamp, Loop, PingPong, Once = Clamp };  // played once it keeps its end
 
-// A value over time, cubic between its keys. Keys stay in order of time.
+// A value over time, cubic between its keys. Keys stay in order of time; one whose time is no number is refused.
 class Curve {
 public:
     Curve() = default;

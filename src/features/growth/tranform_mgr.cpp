@@ -10,6 +10,7 @@
 #include "combat/buff_mgr.h"
 #include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
+#include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
 #include "handlers/front.h"
 #include "messages/scene.h"
@@ -230,6 +231,8 @@ void TranformMgr::PreLoad() {
     for (const char* effect : {kScreenEffect, kPlayerEffect})
         if (engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
             CoreEntry::gGameObjPoolMgr()->Destroy(made);
-    if (const int model = RowOf(mAngleIdFunc.Or(0)).GetOr<int>("model_id"); model > 0)
-        CoreEntry::gObjPoolMgr()->PushToPool(model, kIdleModels, false);
+    engine::Guard("loading a shape ahead", [&] {
+        if (const int model = RowOf(mAngleIdFunc.Or(0)).GetOr<int>("model_id"); model > 0)
+            CoreEntry::gObjPoolMgr()->PushToPool(model, kIdleModels, false);
+    });
 }

@@ -22,6 +22,7 @@ const std::shared_ptr<Settings>& AutoFightAIMgr::Config() {
 
 void AutoFightAIMgr::Switch(bool fights, int by) {
     if (fights == m_AutoFight) return;
+    if (!m_FightBehavior) BuildTree();  // its object hasn't been active yet
     m_AutoFight = fights;
     if (fights) {
         m_SuspendDelayCount = 0;

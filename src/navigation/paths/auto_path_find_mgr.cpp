@@ -7,6 +7,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/objects/frame.h"
 #include "handlers/net_logic_game.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
@@ -115,7 +116,7 @@ void AutoPathFindMgr::Finish(int finishType) {
         // The scripts may keep what they get, or bring it back with the next call.
         auto data = std::make_shared<EventParameter>();
         CopyData(m_ExtendData, *data);
-        action(finishType, data);
+        engine::Guard("the end of a way", [&] { action(finishType, data); });
     }
     Forget();  // also a move that the action has started: its walk goes on, but nobody waits for it
 }

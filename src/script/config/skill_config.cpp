@@ -4,7 +4,8 @@
 #include "engine/services/text.h"
 
 SkillDataConfig::SkillDataConfig() {
-    ScriptFn<void()>("ConfigData.SkillConfig.InitSkillData").Try();
+    // An error ends the making of this object: the next who wants it tries again.
+    if (ScriptFn<void()> init{"ConfigData.SkillConfig.InitSkillData"}) init();
     m_NormalAttack = ReadLists("ConfigData.SkillConfig.NormalAttack", "id");
     m_SkillList = ReadLists("ConfigData.SkillConfig.SkillList", "group_id");
     if (std::ranges::all_of(m_NormalAttack, [](const auto& attacks) { return attacks.second.empty(); }))

@@ -36,6 +36,12 @@ void PanelBase::AnimationDialogCallBack() {
     if (AniCallFun) AniCallFun.Call();
 }
 
+void PanelBase::ShowInfo(int id) {
+    engine::Guard("ShowInfo of " + mPanelName, [&] {
+        if (const auto show = GetEnvTable().GetOr<LuaFunction>("ShowInfo")) show.Call(id);
+    });
+}
+
 void PanelBase::OnReturnPrePanel(bool) { engine::LogInfo("Error! 没有实现OnReturnPrePanel"); }
 
 // ---- shown and hidden
@@ -48,9 +54,11 @@ void PanelBase::Show() {
     isShown = true;
     SetOnScreen(true);
     object()->SetActive(true);
-    if (luaOnShow) luaOnShow.Call();
+    engine::Guard("OnShow of " + mPanelName, [this] {
+        if (luaOnShow) luaOnShow.Call();
+    });
     // It may have closed itself.
-    if (isShown) OnShow();
+    if (isShown) engine::Guard(mPanelName, [this] { OnShow(); });
     if (isShown && !config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
 }
 

@@ -33,8 +33,9 @@ struct UIPanelConfig : engine::Shared {
 // on a layer that nobody draws.
 class PanelBase : public LuaBehaviour {
 public:
-    void Show();  // an error of the script reaches the caller
-    void Hide();  // … is only logged
+    // What the script does wrong is told by the log: the panel is shown or hidden all the same.
+    void Show();
+    void Hide();
     void Close();
     bool IsShown() const { return isShown; }
 
@@ -56,6 +57,7 @@ public:
     void SetLastShowTime(double time) { m_lastShowTime = time; }
 
     void LoadLogic(const std::string& path);
+    void ShowInfo(int id);  // tells the script what to show, when it wants to know
     void AnimationDialogCallBack();
 
     // For scripts that wait for an answer.

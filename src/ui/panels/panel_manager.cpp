@@ -16,7 +16,7 @@ constexpr const char* kRoot3d = "UI/Templates/root/UIRoot3D";
 constexpr const char* kMain = "UIMain";
 constexpr const char* kTopBar = "CommonTopBar";
 
-void TellMissing(const std::string& name) { LogMgr::Log("has not pannel:" + name); }
+void TellMissing(const std::string& name) { engine::LogInfo("has not pannel:" + name); }
 bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
@@ -264,8 +264,10 @@ PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
     if (!dialog) return nullptr;
     mShowDlgList.push_back(dialog);
     if (!dialog->IsShown() && config->AnimationType == UIPanelConfig::kPopup)
-        UIAnimationMgr::Instance()->PlayAnimation(*dialog->object(), {dialog, &PanelBase::AnimationDialogCallBack},
-                                                  UIAnimationMgr::kPopup, 0, 0);
+        engine::Guard("the popup of " + name, [&] {
+            UIAnimationMgr::Instance()->PlayAnimation(
+                *dialog->object(), {dialog, &PanelBase::AnimationDialogCallBack}, UIAnimationMgr::kPopup, 0, 0);
+        });
     dialog->Show();
     return dialog;
 }

@@ -23,7 +23,11 @@ void TipAutoClose::Init(int sec, const std::string&, GetTimerNoteDelegate noteca
 }
 
 void TipAutoClose::WriteNote() {
-    if (Note) Note->text = m_NoteCall ? m_NoteCall(m_LastSecond) : "";
+    if (!Note) return;
+    Note->text.clear();
+    engine::Guard("the note of a countdown", [this] {
+        if (m_NoteCall) Note->text = m_NoteCall(m_LastSecond);
+    });
 }
 
 void TipAutoClose::OnTick() {

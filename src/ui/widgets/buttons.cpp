@@ -39,9 +39,7 @@ void ButtonRule::OnBegin() {
 }
 
 void ButtonRule::OnRuleClick() {
-    PanelBase* rules = MainPanelMgr::Instance()->ShowDialog("UIRule", true, 0);
-    if (!rules) return;
-    if (const auto show = rules->GetEnvTable().GetOr<LuaFunction>("ShowInfo")) show.Call(m_RuleId);
+    if (PanelBase* rules = MainPanelMgr::Instance()->ShowDialog("UIRule", true, 0)) rules->ShowInfo(m_RuleId);
 }
 
 // ---- VRN_UIClickSound

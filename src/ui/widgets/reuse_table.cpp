@@ -4,6 +4,7 @@
 
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
+#include "engine/objects/frame.h"
 #include "engine/show/renderer.h"
 
 using engine::RectNode;
@@ -105,6 +106,7 @@ void ReuseTable::Place(int begin, int end) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
         cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
+        unfilled_.erase(&cell);
     }
 }
 
@@ -112,13 +114,22 @@ void ReuseTable::Place(int begin, int end) {
 void ReuseTable::Fill(int begin, int end) {
     const int layout = layouts_;
     for (int i = begin; i < end && m_FirstIndex + i < m_Count && layout == layouts_; ++i)
-        OnItemUpdate(m_FirstIndex + i, m_CellItems[std::size_t(i)].Get());
+        UpdateItem(m_FirstIndex + i, m_CellItems[std::size_t(i)].Get());
 }
 
 void ReuseTable::RefreshAllItem() { Fill(0, int(m_CellItems.size())); }
 
 void ReuseTable::UpdateItem(int index) {
-    if (RectNode* item = GetItem(index)) OnItemUpdate(index, item);
+    if (RectNode* item = GetItem(index)) UpdateItem(index, item);
+}
+
+void ReuseTable::UpdateItem(int index, RectNode* item) {
+    const engine::Ref<RectNode> cell = item;
+    if (item && unfilled_.erase(item)) item->Owner()->SetActive(true);
+    const bool filled = engine::Guard("filling a list", [&] { OnItemUpdate(index, item); });
+    if (filled || !cell) return;
+    unfilled_.insert(item);
+    cell->Owner()->SetActive(false);
 }
 
 RectNode* ReuseTable::GetItem(int index) const {

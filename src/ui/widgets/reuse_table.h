@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <vector>
 
 #include "engine/interface/widgets.h"
@@ -26,7 +27,8 @@ public:
     void SetCount(int count);  // begins anew at the first entry
     void RefreshAllItem();
     void UpdateItem(int index);  // unless it is out of sight
-    void UpdateItem(int index, engine::RectNode* item) { OnItemUpdate(index, item); }
+    // A cell that can't be filled is hidden until it can: it still holds another entry.
+    void UpdateItem(int index, engine::RectNode* item);
     engine::RectNode* GetItem(int index) const;  // null when it is out of sight
     void SetNormalized(float normalized);        // along the list: 1 is the top, 0 the left
 
@@ -53,6 +55,7 @@ private:
     int m_Count = 0;
     int m_FirstIndex = 0;  // the entry of the first cell
     float m_CurNormalized = 0;
+    std::set<const engine::RectNode*> unfilled_;
     bool hasCells_ = false;
     int layouts_ = 0;  // so far
 };

@@ -96,9 +96,8 @@ void VRN_SkillUIParentImpl::OnLevelUp(EventArg event) {
     if (opened == levels.end()) return;
     const int slot = int(opened - levels.begin());
     Fire(GE_SHOW_BATTER);
-    Call<&VRN_SkillUIParentImpl::DelayReBindLock>(delayTime);  // also when the dialog's script fails
-    if (PanelBase* tips = MainPanelMgr::Instance()->ShowDialog(kOpenTips, true, 0))
-        if (const auto show = tips->GetEnvTable().GetOr<LuaFunction>("ShowInfo")) show.Call(slot);
+    Call<&VRN_SkillUIParentImpl::DelayReBindLock>(delayTime);
+    if (PanelBase* tips = MainPanelMgr::Instance()->ShowDialog(kOpenTips, true, 0)) tips->ShowInfo(slot);
 }
 
 void VRN_SkillUIParentImpl::DelayReBindLock() {

@@ -10,6 +10,7 @@
 #include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "cutscene/sound_mgr.h"
+#include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
 #include "handlers/net_logic_game.h"
 #include "script/config/config_data_mgr.h"
@@ -102,11 +103,12 @@ void VRN_SwitchState::OnEnter(CActorObject* actor) {
     actor->GetDownHorse(false);
     const char* clip = m_isLeave ? StateParameter::ANI_SWITCH_LEAVE : StateParameter::ANI_SWITCH_ENTER;
     actor->PlayAction(clip);
-    const std::string sound = SoundMgr::GetAudioPath(m_isLeave ? kLeaveSound : kEnterSound);
-    if (!sound.empty()) {
+    engine::Guard("the sound of an arrival", [&] {
+        const std::string sound = SoundMgr::GetAudioPath(m_isLeave ? kLeaveSound : kEnterSound);
+        if (sound.empty()) return;
         actor->StopSound();
         actor->PlaySound(sound);
-    }
+    });
     const float seconds = actor->GetActionLength(clip) + 0.3f;
     ShowRing(*actor, seconds);
     RestartCall<&VRN_SwitchState::AutoExitState>(seconds);

@@ -54,5 +54,14 @@ TEST(Curve, SmoothingTakesTheSlopesOfTheNeighbours) {
     c.Smooth(3, 0.5f);
 }
 
+TEST(Curve, RefusesKeysWithoutATime) {
+    const float none = std::nanf("");
+    Curve c({{none, 1}, {2, 5}, {none, 3}, {1, 4}});
+    c.Add(none, 9);
+    EXPECT_EQ(c.Keys().size(), 2u);
+    EXPECT_EQ(c.At(1), 4);
+    EXPECT_EQ(c.At(none), 4);
+}
+
 }  // namespace
 }  // namespace engine

@@ -134,6 +134,7 @@ TEST_F(Growth, OnlyThePlayersOwnCastsTakeHimOffHisMount) {
 
 TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
     LuaMgr::DoString("ConfigData.AngelConfig = {GetChangeCfg = rowsOf{{model_id = 5}}}");
+    CoreEntry::CoreInit();
     AddPlayer({0, 0, 0});
     rides.RideState = 1;
     ExpectErrors(2);  // nobody shipped the models

@@ -52,6 +52,16 @@ protected:
     std::string log;
 };
 
+TEST(AutoFightSwitch, WorksOnAnObjectThatNeverWasActive) {
+    engine::SceneObject* object = engine::NewObject("fighter");
+    object->SetActive(false);
+    auto* fighter = object->Add<AutoFightAIMgr>();
+    fighter->SetAutoFight(true);
+    EXPECT_TRUE(fighter->AutoFight());
+    engine::ResetWorld();
+    engine::ResetSingles();
+}
+
 TEST_F(BehaviorNodes, ASequenceTakesOneChildAfterTheOther) {
     using Sequence = VRN_SequenceNode;
     EXPECT_EQ(Of<Sequence>({})->DoUpdate(), Stop);

@@ -155,6 +155,12 @@ TEST_F(Movers, OthersFollowTheServer) {
     Step(1);
     EXPECT_LT(engine::Distance(wolf->GetPosition(), {3, 0, 9}), 0.001f);
     EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
+    auto turn = std::make_shared<MsgData_sOtherChangeDir>();
+    turn->GUID = wolf->serverID;
+    turn->Dir = 1e37;  // is no direction
+    Fire(GE_OTHER_CHANGE_DIR, turn);
+    Step(1);
+    EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
 
     send(9000, 9000);
     wolf->RequestChangeState(NewState(AS_DEATH));

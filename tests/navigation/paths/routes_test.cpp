@@ -177,6 +177,18 @@ TEST_F(AutoMove, TellsWhenThePlayerIsThere) {
     EXPECT_EQ(given->stringParameter, "shop");
 }
 
+TEST_F(AutoMove, TellsOnceAlsoWhenTheActionFails) {
+    ExpectErrors(1);
+    const auto fails = [this](int type, EventParameterPtr) {
+        results.push_back(type);
+        throw std::runtime_error("a script's error");
+    };
+    finder().AutoMoveToPos({50, 0, -50}, 0, AutoPathFindMgr::FinishAction(fails), nullptr, 3, false);
+    player->node()->SetPosition({50, 0, -50});
+    Step(0.1);
+    EXPECT_EQ(results, std::vector{0});
+}
+
 TEST_F(AutoMove, TellsWhenTheWalkEndsElsewhere) {
     finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
     player->SetFinds(false);

@@ -50,6 +50,14 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     EXPECT_FALSE(dialog->IsShown());
     EXPECT_EQ(LeftToRevive(), 0);
 
+    TipAutoClose::Show(1, "title", [](int left) {
+        if (left == 0) throw std::runtime_error("no text for that");
+        return std::string("soon");
+    });
+    ExpectErrors(1);
+    Step(2, 2);
+    EXPECT_FALSE(dialog->IsShown());
+
     TipAutoClose::Show(30, "title", {});
     EXPECT_EQ(dialog->Note->text, "");
     Step(1.5);

@@ -187,4 +187,23 @@ TEST_F(ReuseTables, EffectsLearnWhereTheyMayBeSeen) {
     EXPECT_FALSE(shared->Has("_MinX"));
 }
 
+TEST_F(ReuseTables, ACellThatCantBeFilledIsHidden) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(20);
+    Step(0.1);
+    Filled();
+    onFill = [](int index) {
+        if (index == 19) throw std::runtime_error("no such entry");
+    };
+    ExpectErrors(1);
+    Content(table).SetAnchoredPosition({0, 130});
+    Step();
+    EXPECT_EQ(Filled(), "18 19 ");
+    Check(table, 13);
+    onFill = {};
+    table->UpdateItem(19);
+    Check(table, 14);
+}
+
 }  // namespace
