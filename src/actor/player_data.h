@@ -93,6 +93,7 @@ public:
     // Has the server loaded the player's data?
     bool DataIsInited() const { return mDataIsInited; }
     void SetDataInited() { mDataIsInited = true; }
+    bool CanPlay() const;  // without his identity he has no body, without skills he dies again and again
     // Has the player stepped through a portal, not longer than five seconds ago?
     bool IsInPortal();
     void SetIsInPortal(bool value);
@@ -140,6 +141,7 @@ private:
     void TakeLooks(const MsgData_sMeInfo& me);
 
     bool mDataIsInited = false;
+    bool mIsTold = false;  // who he is
     bool mInit = false;  // the player's actor has entered a map
     bool m_isInPortal = false;
     double m_lastPortalTime = 0;

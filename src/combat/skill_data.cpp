@@ -77,6 +77,7 @@ void SkillData::Learn(int id, int level) {
 }
 
 void SkillData::OnSkillList(const MsgData_sSkillListResult& list) {
+    mIsTold = true;
     Skills.clear();
     for (const auto& skill : list.Skills) Learn(skill->ID, skill->Level);
     CoreEntry::gObjPoolMgr()->initSkillPool();
@@ -129,6 +130,7 @@ void SkillData::OnSkillCDList(const MsgData_sSkillCDList& list) {
 }
 
 void SkillData::OnCleanupUserData() {
+    mIsTold = false;
     Power = 0;
     Skills.clear();
 }

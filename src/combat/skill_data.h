@@ -24,6 +24,8 @@ public:
     engine::OrderedMap<int, int> Skills;  // skill group to skill id; empty until the server's list has come
     std::int64_t Power = 0;               // what the skills are worth in a fight
 
+    bool IsTold() const { return mIsTold; }  // the server's list has come
+
     void RegisterNetMsg();
     int GetSkill(int gid) const;               // 0: none
     int GetSkillLv(int id) const;              // 0: unknown
@@ -48,5 +50,6 @@ private:
     void Learn(int id, int level);
 
     std::map<int, int> mSkillLv;  // skill id to level
+    bool mIsTold = false;
     Listeners events_;
 };

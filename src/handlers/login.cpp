@@ -3,6 +3,7 @@
 #include "core/game_event.h"
 #include "handlers/front.h"
 #include "messages/account.h"
+#include "navigation/maps/map_mgr.h"
 
 // ---- from the server
 
@@ -24,6 +25,7 @@ void NetLogicGame::OnGetVerifyAccount(Message msg) {
 void NetLogicGame::OnHunmanDataLoaded(Message msg) {
     const auto& m = As<MsgData_sHunmanDataLoaded>(msg);
     if (m.Result != 0) LogMgr::LogError("Server hunman data load error,result:{0}", m.Result);
+    if (!PlayerData::Instance()->CanPlay()) return MapMgr::Instance()->OnLoadFailed();
     PlayerData::Instance()->SetDataInited();
     Fire(GE_INIT_DATA_LOAD, EventParameter::Get());
 }

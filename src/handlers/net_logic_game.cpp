@@ -31,7 +31,13 @@ void NetLogicGame::ConnectCross(const std::string& szHost, i32 port) {
     NetMgr::HeartTick = false;
     RemoveConnectCB();
     CoreEntry::netMgr()->forceClose();
-    connectGameCross(szHost, port);
+    try {
+        connectGameCross(szHost, port);
+    } catch (...) {
+        IsCrossLinking = false;  // he stays with the server that he has left
+        CoreEntry::netMgr()->Reconnect()->onConnectedClose();
+        throw;
+    }
 }
 
 void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, i32 port) {

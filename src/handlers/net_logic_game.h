@@ -109,4 +109,6 @@ public:
 
 private:
     void BindHandlers();
+
+    i32 teleportMap = 0;  // the last one that was asked for
 };

@@ -40,6 +40,8 @@ void VRN_NetReconnect::RegisterNetMsg() {
     netMgr.bind(this, &VRN_NetReconnect::RespReconnect);
     events_.On(GE_BEGIN_LOADSCENE, this, &VRN_NetReconnect::BeginLoadScene);
     events_.On(GE_LOADSCENE_FINISH, this, &VRN_NetReconnect::EndLoadScene);
+    awaited.Listen();
+    if (RoleMgr::Instance()->IsLogin) awaited.ExpectLogin();
 }
 
 // ---- the loss
@@ -69,6 +71,7 @@ void VRN_NetReconnect::StartReconnect() {
 }
 
 void VRN_NetReconnect::Update() {
+    awaited.Update();
     const bool connected = netClientThread && netClientThread->IsConnectted();
     if (lostBehindDialog && (connected || !IsTipsDialogShow())) {
         lostBehindDialog = false;
@@ -118,11 +121,13 @@ void VRN_NetReconnect::ReqReconnect() {
     request.Status = static_cast<i8>(mapType);
     request.ServerID = role.ServerId;
     netMgr.send(request);
+    awaited.ExpectLogin();
 }
 
 void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     MainPanelMgr::Instance()->HideDialog("UIWaitDialog");
     refusal.clear();
+    if (answer.Result <= 3) awaited.EndLogin();  // else it has said nothing
     switch (answer.Result) {
         case 0:
             if (RoleMgr::Instance()->IsOnWayToMap())

@@ -47,6 +47,8 @@ void NetLogicGame::OnTeleportResult(Message msg) {
         SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y), engine::TruncToInt(to.x),
                       engine::TruncToInt(to.y));
     }
+    const bool leaves = m.Result == 0 && VRN_MoveMsgHub::bFly && teleportMap != MapMgr::Instance()->EnterMapId;
+    if (leaves) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
     VRN_MoveMsgHub::bFly = false;
     if (CPlayerObject* player = MainPlayer()) player->SetAutoPathFind(false);
     Fire(GE_TELEPORT, [&](EventParameter& p) { p.intParameter = m.Type, p.intParameter1 = m.Result; });
@@ -106,6 +108,7 @@ void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     player->StopMove(false);
     VRN_MoveMsgHub::bFly = true;
+    teleportMap = map;
     Ask<MsgData_cTeleport>(type, map, x, y);
 }
 

@@ -14,7 +14,8 @@ namespace {
 
 constexpr double kTick = 0.1;           // seconds of real time
 constexpr double kConnectTimeOut = 10;  // seconds of game time
-constexpr double kSenderIdle = 0.015, kReceiverIdle = 0.016;
+constexpr double kUntilWoken = 3600;
+constexpr double kBehind = 0.016;  // until another look whether the client has caught up
 constexpr engine::TcpSettings kSocketSettings{
     .noDelay = true, .receiveBufferSize = 32768, .sendBufferSize = 32768, .receiveTimeout = 10, .sendTimeout = 10};
 
@@ -179,7 +180,8 @@ void NetClientThread::Disconnect() {
 void NetClientThread::StartThreads() {
     m_startThreads = false;
     m_sender = std::make_unique<engine::Worker>(
-        "sender", [this, socket = m_tcpClient](engine::Worker& self) { SendLoop(self, *socket); });
+        "sender",
+        [this, socket = m_tcpClient, link = m_link](engine::Worker& self) { SendLoop(self, *socket, link); });
     m_receiver = std::make_unique<engine::Worker>(
         "receiver",
         [this, socket = m_tcpClient, link = m_link](engine::Worker& self) { ReceiveLoop(self, *socket, link); });
@@ -206,7 +208,7 @@ void NetClientThread::send(i16 cmd, std::span<const u8> body) {
     if (m_sender) m_sender->Wake();
 }
 
-void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket) {
+void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link) {
     LogMgr::ConsoleLog("NetMgr.SenderThread.Main: Begin");
     // Who stops this thread must not wait for a server that no longer reads.
     std::atomic<bool> writing = false;
@@ -216,7 +218,7 @@ void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket) 
     while (!self.Stopping()) {
         auto packet = sendMsgs.Pop();
         if (!packet) {
-            self.Wait(kSenderIdle);
+            self.Wait(kUntilWoken);
             continue;
         }
         writing = true;
@@ -224,11 +226,13 @@ void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket) 
             if (!self.Stopping()) socket.WriteAll(packet->Bytes().data(), packet->Bytes().size());
         } catch (const engine::SocketError& error) {
             if (self.Stopping()) break;  // we broke it off ourselves
+            // The link is lost, and a later packet must not land in the middle of this one.
             LogMgr::ConsoleError(engine::Format("SenderThread, Message: {0}", error.what()));
-            LogMgr::ConsoleError("SenderThread, StackTrace: ");
-            LogMgr::ConsoleError(engine::Format("SenderThread, InnerException.Message: {0}", error.what()));
-            EventMgr::TriggerEventThread(GE_CONNECT_IOError, EventParameter::Get(error.what()));
-            socket.EndWriting();  // a later packet must not land in the middle of this one
+            socket.EndWriting();
+            const auto told = EventParameter::Get(error.what());
+            told->intParameter = link;
+            EventMgr::TriggerEventThread(GE_CONNECT_IOError, told);
+            break;
         }
         writing = false;
         cacheSendMsgs.Cache(std::move(packet));
@@ -239,26 +243,23 @@ void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket) 
 void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link) {
     LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: Begin");
     PacketCutter cutter;
-    std::string lastError;
-    while (!self.Stopping()) {
-        try {
-            // A close by the server isn't seen here: the heartbeat finds it.
-            const bool ready = ScanPackets(self, cutter, link);
-            if (const std::size_t available = ready ? socket.Available() : 0) {
+    std::stop_callback unblock(self.Token(), [&] { socket.EndReading(); });
+    try {
+        while (!self.Stopping()) {
+            if (!ScanPackets(self, cutter, link)) {
+                self.Wait(kBehind);
+            } else if (const std::size_t available = socket.Available()) {
                 const std::span<u8> room = cutter.Room();
                 cutter.Added(socket.Read(room.data(), std::min(available, room.size())));
-            } else {
-                self.Wait(kReceiverIdle);
+            } else if (!socket.WaitForData()) {
+                break;  // a close by the server doesn't end the link: the next request or the heartbeat finds it
             }
-        } catch (const PacketError& error) {
-            LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
-            ReceiveClose(link);
-            break;
-        } catch (const std::exception& error) {
-            if (std::exchange(lastError, error.what()) != error.what())
-                LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
-            self.Wait(kReceiverIdle);
         }
+    } catch (const PacketError& error) {
+        LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
+        ReceiveClose(link);
+    } catch (const engine::SocketError& error) {
+        LogMgr::ConsoleError(engine::Format("rcv thread error:{0}", error.what()));
     }
     LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: End");
 }

@@ -45,6 +45,7 @@ public:
     void send(i16 cmd, std::span<const u8> body);
 
     bool IsConnectted() const { return m_isConnectted; }
+    i32 Link() const { return m_link; }  // which one it is, of all that were asked for
     bool IsTcpClientConnected() const { return m_tcpClient && m_tcpClient->Connected(); }
 
     void GiveUp();      // the link is lost: stops the threads and leaves the socket open
@@ -71,7 +72,7 @@ private:
     void StartThreads();
     void StopThreads();
 
-    void SendLoop(engine::Worker& self, engine::TcpSocket& socket);
+    void SendLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link);
     void ReceiveLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link);
     bool ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link);
     void ReceiveClose(i32 link);

@@ -14,6 +14,7 @@ void NetMgr::OnBegin() {
     LogMgr::Log("===== NetMgr start !!! ");
     LoadSettings();
     events_.On(GE_MSG_CLIENTSETTINGS_CHANGE, this, &NetMgr::OnClientSettings);
+    events_.On(GE_CONNECT_IOError, this, &NetMgr::OnSendFailed);
 }
 
 void NetMgr::OnTick() {
@@ -185,7 +186,7 @@ void NetMgr::TickHeartBeat() {
         }
     }
     if (todo == Send) SendHeartBeat();
-    if (todo == Lose) OnHeartBeatsLost();
+    if (todo == Lose) OnLinkLost();
 }
 
 void NetMgr::SendHeartBeat() {
@@ -194,7 +195,11 @@ void NetMgr::SendHeartBeat() {
     send(request);
 }
 
-void NetMgr::OnHeartBeatsLost() {
+void NetMgr::OnSendFailed(EventArg event) {
+    if (m_net && IsLogin() && IsNetConnectted() && event->intParameter == m_net->Link()) OnLinkLost();
+}
+
+void NetMgr::OnLinkLost() {
     VRN_NetReconnect::CloseReason = -1;
     m_net->GiveUp();
     m_reconnect.onConnectedClose();

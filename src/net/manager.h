@@ -161,7 +161,8 @@ private:
     void RunMainThreadFun();
     void TickHeartBeat();
     void SendHeartBeat();
-    void OnHeartBeatsLost();
+    void OnSendFailed(EventArg event);
+    void OnLinkLost();  // without a word from the server
 
     i32 m_page = login;
     i32 m_actorId = 0;

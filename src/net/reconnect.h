@@ -5,6 +5,7 @@
 #include "core/event_mgr.h"
 #include "engine/objects/ref.h"
 #include "messages/field_codec.h"
+#include "net/awaited.h"
 
 class NetClientThread;
 class NetMgr;
@@ -22,6 +23,7 @@ public:
     static inline i32 CloseReason = 0;
     static constexpr i32 Unreadable = -3;
     NetClientThread* netClientThread = nullptr;
+    Awaited awaited{*this};
 
     void BindConnect();     // after each connect request
     void RegisterNetMsg();  // on each connection

@@ -21,6 +21,7 @@
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
+#include "engine/services/log.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
 #include "features/growth/nei_gongin_data_mgr.h"
@@ -138,7 +139,14 @@ void PlayerData::UnregisterNetMsg() { FuncData().UnregisterNetMsg(); }
 
 // ---- who the player is
 
+bool PlayerData::CanPlay() const {
+    if (!mIsTold) engine::LogError("the server has not told who the player is");
+    if (!SkillData().IsTold()) engine::LogError("the server has not told the player's skills");
+    return mIsTold && SkillData().IsTold();
+}
+
 void PlayerData::OnInitData(const MsgData_sMeInfo& me) {
+    mIsTold = true;
     ::RoleData& role = *::RoleData::Instance();
     role.serverID = me.RoleID;
     role.faction = me.ZhenYing;
@@ -191,7 +199,7 @@ void PlayerData::TakeLooks(const MsgData_sMeInfo& me) {
 }
 
 void PlayerData::OnCleanupUserData() {
-    mDataIsInited = false;
+    mDataIsInited = mIsTold = false;
     CallModels("Reset");
     MailDataMgr().ReSet();
     BaseAttr.ClearBasicAttr();

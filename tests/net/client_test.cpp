@@ -242,21 +242,18 @@ TEST_F(Connection, GarbageClosesTheLink) {
     EXPECT_EQ(VRN_NetReconnect::CloseReason, VRN_NetReconnect::Unreadable);
 }
 
-TEST_F(Connection, ACutLinkShowsAsWriteErrors) {
+TEST_F(Connection, TheFirstWriteThatFailsEndsTheLink) {
     Connect();
     const int errors = Hear(GE_CONNECT_IOError);
     server.Cut();
-    for (int i = 0; i < 10000 && *heard[errors] < 2; ++i) {
+    EXPECT_TRUE(Until([&] {
         Net().send(MsgData_cLogout::kId);
-        Step(0.1, 0.1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_GE(*heard[errors], 2);
-    EXPECT_TRUE(Net().IsNetConnectted());  // the heartbeat decides
-    Net().disconnect();
-    Step();
-    ExpectErrors(engine::LogCount(engine::LogKind::Error));
-    EXPECT_GE(engine::LogCount(engine::LogKind::Error), 6);
+        return !Net().IsNetConnectted();
+    }));
+    Step(1, 0.1);
+    EXPECT_EQ(*heard[errors], 1);
+    EXPECT_EQ(VRN_NetReconnect::CloseReason, -1);
+    ExpectErrors(1);
 }
 
 TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {

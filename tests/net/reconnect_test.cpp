@@ -130,6 +130,32 @@ TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
     }
 }
 
+// Heartbeats are answered, and nothing else.
+TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
+    Settings("OPEN_NEW_RECONNECT = 1");
+    server.Handle(MsgData_cReconnect::kId, [](const sample::GameRequest&) {});
+    RoleMgr::Instance()->IsLogin = true;
+    EnterRoleSelect();
+    ConnectGame();
+    Step(7, 0.1);
+    EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 0);
+    Step(2, 0.1);
+    EXPECT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
+    Step(9, 0.1);
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
+    ExpectErrors(2);
+}
+
+TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {
+    Settings("OPEN_NEW_RECONNECT = 1");
+    EnterRoleSelect();
+    ConnectGame();
+    EXPECT_THROW(NetLogicGame::Instance()->ConnectCross("no such host.invalid", 1), engine::SocketError);
+    EXPECT_FALSE(NetLogicGame::Instance()->IsCrossLinking);
+    EXPECT_EQ(events[GE_ReconnectEvent], 1);
+}
+
 TEST_F(Reconnect, OldModeAsksThePlayer) {
     EnterRoleSelect();
     ConnectGame();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "activities/arena/arena_loader.h"
+#include "actor/base_tool.h"
 #include "actor/other_player.h"
 #include "actor/role_data.h"
 #include "combat/combat_records.h"
@@ -18,6 +19,8 @@
 #include "ui/panels/panel_mgr.h"
 
 namespace {
+
+constexpr double kAnswered = 20;  // seconds: a later map has nothing to do with a challenge
 
 void EnableAgent(engine::Component* agent, bool enabled) {
     if (agent) agent->SetEnabled(enabled);
@@ -36,11 +39,44 @@ void ArenaMgr::ResigtNetMsg() {
                               &A::OnArenaReward, &A::OnArenaRecord, &A::OnBuyTimes, &A::OnBuyCD, &A::OnRankChange);
     events_.On(GE_FRIST_UI_LOADED, this, &A::OnFightUILoaded);
     events_.On(GE_CLEANUP_USER_DATA, this, &A::OnCleanupUserData);
+    events_.On(GE_BEGIN_LOADSCENE, this, &A::OnMap);
+    events_.On(GE_OBJ_CLEAR, this, &A::OnObjectsCleared);
 }
 
 void ArenaMgr::OnCleanupUserData() {
     isArenaFight = false;
     fight_.isOver = true;
+    home_ = arena_ = 0;
+}
+
+// ---- where it is fought
+
+// Only the order of things tells which map is the arena: the next one after a challenge.
+void ArenaMgr::OnMap() {
+    const std::int64_t map = MapMgr::Instance()->GetCurMapUID();
+    const bool isAnswer = std::exchange(home_, 0) && engine::Clock::RealTime() < askedAt_ + kAnswered;
+    if (isAnswer || (isArenaFight && !arena_)) arena_ = map;
+    if (map == arena_) return;
+    arena_ = 0;
+    isArenaFight = false;
+    fight_.isOver = true;
+}
+
+bool ArenaMgr::AwaitsFight() const {
+    return arena_ && arena_ == MapMgr::Instance()->GetCurMapUID() && !isArenaFight;
+}
+
+// After a resumed login the server tells who is there. It doesn't know the opponent.
+void ArenaMgr::OnObjectsCleared() {
+    if (isArenaFight && arena_) CoreEntry::gBaseTool()->Run(BringBackOpponent());
+}
+
+engine::Routine ArenaMgr::BringBackOpponent() {
+    co_await engine::NextFrame();
+    ArenaMgr& arena = *Instance();
+    if (!arena.isArenaFight || arena.Opponent() || MapMgr::Instance()->IsLoading) co_return;
+    arena.LoadFigters();
+    if (!arena.fight_.isOver) arena.DoFight();
 }
 
 // ---- ranks
@@ -59,6 +95,7 @@ void ArenaMgr::OnArenaList(const MsgData_sResArenaList& list) {
 }
 
 void ArenaMgr::OnChallengeArena(const std::shared_ptr<MsgData_sResArenaChallenge>& result) {
+    home_ = 0;  // refused, or over
     mChallengeResult = result;
     Fire(GE_SC_ARENA_CHALLENGE_RESULT, result);
     Report("AreaChange", "AreaChange : accountId:", ";  Result:", result->Result, ";  Rank:", result->Rank,
@@ -103,7 +140,11 @@ void ArenaMgr::OnRankChange(const MsgData_sResArenaRankChange& change) {
 
 void ArenaMgr::SendReqArenaInfo() { Ask<MsgData_cReqMeArenaInfo>(); }
 void ArenaMgr::SendReqArenaList(int type) { Ask<MsgData_cReqArenaList>(type); }
-void ArenaMgr::SendReqChallenge(int rank) { Ask<MsgData_cReqArenaChallenge>(rank); }
+void ArenaMgr::SendReqChallenge(int rank) {
+    home_ = MapMgr::Instance()->GetCurMapUID();
+    askedAt_ = engine::Clock::RealTime();
+    Ask<MsgData_cReqArenaChallenge>(rank);
+}
 void ArenaMgr::SendReqReward() { Ask<MsgData_cReqArenaReward>(); }
 void ArenaMgr::SendReqRecord() { Ask<MsgData_cReqArenaRecord>(); }
 void ArenaMgr::SendReqBuyTimes() { Ask<MsgData_cReqBuyArenaTimes>(); }
@@ -122,6 +163,9 @@ void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& enter) {
     LogMgr::Log("ArenaMgr  OnEnterArena InitPlayerPos:({0},{1})", own.x, own.y);
     MapMgr::Instance()->PlayerInitPos = own;
     isArenaFight = true;
+    const std::int64_t map = MapMgr::Instance()->GetCurMapUID();
+    arena_ = std::exchange(home_, 0) == map ? 0 : map;
+    if (!arena_) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
     LoadFigters();
     if (isLoadUIFinished) ShowFight();
 }

@@ -14,6 +14,7 @@
 #include "messages/resource_dungeons.h"
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "world/preload_pool.h"
 
 namespace {
@@ -106,7 +107,9 @@ void FubenMsgMgr::OnGroupUpdate(const MsgData_sDungeonGroupUpdate& update) {
 }
 
 void FubenMsgMgr::OnEnterDungeonResult(const MsgData_sEnterDungeonResult& answer) {
-    if (answer.result == 0) m_EnterTime = UiUtil::GetNowTimeStamp();
+    if (answer.result != 0) return;
+    m_EnterTime = UiUtil::GetNowTimeStamp();
+    if (!MapMgr::Instance()->IsLoading) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
 }
 
 void FubenMsgMgr::OnDungeonQuestUpdate(EventArg event) {

@@ -174,6 +174,11 @@ std::size_t TcpSocket::Read(void* to, std::size_t room) {
     return 0;
 }
 
+bool TcpSocket::WaitForData() {
+    WaitFor(POLLIN, 0);
+    return !ShutDown() && Available() > 0;
+}
+
 void TcpSocket::WriteAll(const void* data, std::size_t size) {
     auto from = static_cast<const char*>(data);
     while (size > 0) {
@@ -190,6 +195,7 @@ void TcpSocket::WriteAll(const void* data, std::size_t size) {
     }
 }
 
+void TcpSocket::EndReading() { ::shutdown(socket_, SHUT_RD); }
 void TcpSocket::EndWriting() { ::shutdown(socket_, SHUT_WR); }
 
 void TcpSocket::Shutdown() {

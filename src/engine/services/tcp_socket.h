@@ -46,6 +46,9 @@ public:
     std::size_t Read(void* to, std::size_t room);  // waits for at least one byte; 0 at the end of the stream
     void WriteAll(const void* data, std::size_t size);
 
+    bool WaitForData();  // false: nothing more comes, or EndReading was called
+
+    void EndReading();  // for good, unnoticed by the peer
     void EndWriting();  // for good: the peer reads to the end, later writes fail
 
     // Ends the connection for good. Calls of other threads that wait return at once: Read with 0, the others with
