@@ -1,19 +1,45 @@
 -- The connection to the game server that the player chose. When it can't be made or is lost, it is made again, unless
 -- the server has ended it with a reason: then the player must log in anew, and does so unless somebody else plays now.
+-- A server may have moved, or be under maintenance: until one takes the player, the list of servers is fetched anew.
 local Connection = {}
 local pause = 1  -- seconds before another try
+local listPause = 15  -- a slow list must be able to arrive
 local taken = 1  -- the reason when somebody else logs in with the account
 
-function Connection:Open(server)
+local function OnConnect(connected)
+    Connection:OnResult(connected)
+end
+
+-- With the phone's channel the client wants to be told where the list lies.
+local function ListPath()
+    local settings = UpSetting.Instance
+    local folder = settings:GetStringValue "ServerUrl"
+    if folder == "" then folder = settings:GetStringValue "RootUrl" end
+    return folder .. "ServerList.xml"
+end
+
+-- GE_SERVERLIST_FINISH tells that it is there.
+function Connection:FetchServers()
+    self.fetched = Clock.realTime
+    ServerList.Instance:LoadServerList(ListPath())
+end
+
+-- `whenConnected` is called each time, until another one takes its place.
+function Connection:Open(server, whenConnected)
     if not self.listens then
         self.listens = true
-        CoreEntry.gEventMgr:AddListener(GameEvent.GE_ConnectedGame, function(_, result)
-            self:OnResult(result.objParameter)
-        end, false)
+        CoreEntry.gEventMgr:AddListener(GameEvent.GE_SERVERLIST_FINISH, function() self:FindServer() end, false)
     end
-    self.server = server
+    self.server, self.whenConnected = server, whenConnected
     VRN_NetReconnect.CloseReason = 0
     self:Connect()
+end
+
+-- Where it lies now, when it is still on the list. The next try goes there.
+function Connection:FindServer()
+    for _, server in pairs(ServerList.Instance.ServersList) do
+        if self.server and server.id == self.server.id then self.server = server end
+    end
 end
 
 function Connection:Connect()
@@ -21,6 +47,7 @@ function Connection:Connect()
     -- An unknown host raises an error.
     local ok, reason = pcall(function()
         NetLogicGame.Instance:connectGame(self.server.ip, self.server.port)
+        CoreEntry.netMgr:bindConnect(OnConnect)  -- told in both modes of OPEN_NEW_RECONNECT
     end)
     if not ok then
         print("The game server " .. self.server.ip .. " can't be found: " .. reason)
@@ -29,16 +56,15 @@ function Connection:Connect()
 end
 
 function Connection:OnResult(connected)
-    if connected then
-        self.state = "connected"
-    else
-        self:TryLater()
-    end
+    if not connected then return self:TryLater() end
+    self.state = "connected"
+    if self.whenConnected then self.whenConnected() end
 end
 
 function Connection:TryLater()
     self.state = "waiting"
     self.due = Clock.realTime + pause
+    if not self.fetched or Clock.realTime >= self.fetched + listPause then self:FetchServers() end
 end
 
 function Connection:OnLost()

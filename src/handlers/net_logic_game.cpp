@@ -5,6 +5,7 @@
 #include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "handlers/front.h"
+#include "net/server_list.h"
 #include "platform/event_logger_mgr.h"
 #include "world/move_msg_hub.h"
 
@@ -69,7 +70,10 @@ i32 NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->getSet
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPEndPoint>&) {
     if (CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT"))
         Fire(GE_ConnectedGame, [&](EventParameter& p) { p.objParameter = isSuccessfull; });
-    if (!isSuccessfull) return LogMgr::ConsoleError("connect game server failed!");
+    if (!isSuccessfull) {
+        ServerList::Instance()->Distrust();
+        return LogMgr::ConsoleError("connect game server failed!");
+    }
     NetMgr::HeartTick = true;
     VRN_MoveMsgHub::bFly = false;  // the answer to a teleport request doesn't come over a new link
     BindHandlers();

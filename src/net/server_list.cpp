@@ -1,5 +1,6 @@
 #include "net/server_list.h"
 
+#include <algorithm>
 #include <pugixml.hpp>
 
 #include "assets/download_tasks.h"
@@ -18,7 +19,7 @@
 #include "engine/services/text.h"
 
 void ServerList::LoadServerList(const std::string& url) {
-    if (mFinishLoad) return Finish();
+    if (mFinishLoad && !mDistrusted) return Fire(GE_SERVERLIST_FINISH);
     ++mLoad;
     mTryCount = 0;
     if (ABMgr::IsTestMode()) {
@@ -36,6 +37,7 @@ void ServerList::LoadServerList(const std::string& url) {
 
 void ServerList::Finish() {
     mFinishLoad = true;
+    mDistrusted = std::ranges::none_of(mServerList, &ServerData::show);  // under maintenance
     Fire(GE_SERVERLIST_FINISH);
 }
 
@@ -119,6 +121,7 @@ void ServerList::ReadServerList(const std::string& content) {
         for (const pugi::xml_node child : node.children())
             if (child.type() == pugi::node_element) visit(child);
     };
+    if (mDistrusted) mServerList.clear(), mServerGroup.clear();
     elements(root, [&](pugi::xml_node list) {
         const std::string_view name = list.name();
         if (name == "server") elements(list, [&](auto node) { mServerList.push_back(ReadServer(node)); });

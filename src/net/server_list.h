@@ -25,7 +25,8 @@ struct GroupData : engine::Shared {
     std::optional<std::string> param;
 };
 
-// The game servers that the login screen offers. GE_SERVERLIST_FINISH tells that they are there.
+// The game servers that the login screen offers. GE_SERVERLIST_FINISH tells that they are there. They are kept for the
+// run, unless none of them takes the player: then the next load fetches them anew.
 class ServerList : public engine::Single<ServerList> {
 public:
     // Tries until it succeeds. The address counts only while the channel's login is used.
@@ -33,6 +34,7 @@ public:
     const std::vector<std::shared_ptr<ServerData>>& ServersList() const { return mServerList; }
     const std::vector<std::shared_ptr<GroupData>>& ServerGroup() const { return mServerGroup; }
     bool IsSuccess() const { return mFinishLoad; }
+    void Distrust() { mDistrusted = true; }  // a server on it didn't answer
 
     void LoadLocalList();
     void LoadRemoteList();
@@ -47,5 +49,6 @@ private:
     std::vector<std::shared_ptr<GroupData>> mServerGroup;
     int mTryCount = 0;
     bool mFinishLoad = false;
+    bool mDistrusted = false;
     int mLoad = 0;  // counts the loads: answers to an earlier one don't count
 };

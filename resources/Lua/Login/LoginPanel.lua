@@ -27,14 +27,6 @@ local function Account()
     return account
 end
 
--- With the phone's channel the client wants to be told where the list lies.
-local function ListPath()
-    local settings = UpSetting.Instance
-    local folder = settings:GetStringValue "ServerUrl"
-    if folder == "" then folder = settings:GetStringValue "RootUrl" end
-    return folder .. "ServerList.xml"
-end
-
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
     if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
@@ -45,15 +37,22 @@ end
 -- A damaged list may be whole later.
 function LoginPanel:FetchServers()
     Await(self, patience, self.FetchServers)
-    ServerList.Instance:LoadServerList(ListPath())
+    self.chooses = true
+    ModelManager.Connection:FetchServers()
 end
 
 function LoginPanel:OnServerList()
-    self.turn = nil
+    if not self.chooses then return end  -- the connection looks where its server is now
     local server = Choose(ServerList.Instance.ServersList)
-    if not server then return print("The list offers no game server") end
+    if not server then
+        print "The list offers no game server. Once more in 5 seconds"
+        return Await(self, 5, self.FetchServers)
+    end
+    self.chooses, self.turn = false, nil
     self.ui.ServerName.text = server.name
-    ModelManager.Connection:Open(server)
+    ModelManager.Connection:Open(server, function()
+        if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_Login then self:LogIn() end
+    end)
 end
 
 function LoginPanel:LogIn()
@@ -89,10 +88,6 @@ function LoginPanel:OnChannel(login)
                                         "", Value(P.TP_TOKEN), Value(P.TP_DEVICEID), Value(P.UUID), Value(P.TP_PACKETNAME))
 end
 
-function LoginPanel:OnConnected(result)
-    if result.objParameter then self:LogIn() end
-end
-
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
     print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
@@ -105,7 +100,6 @@ end
 
 LoginPanel.events = {
     [GameEvent.GE_SERVERLIST_FINISH] = LoginPanel.OnServerList,
-    [GameEvent.GE_ConnectedGame] = LoginPanel.OnConnected,
     [GameEvent.GE_THIRDPARTY_LOGIN] = LoginPanel.OnChannel,
     [GameEvent.GE_LOGIN_MSG] = LoginPanel.OnLogin,
     [GameEvent.GE_SC_ROLE_INFO] = LoginPanel.OnRoles,
