@@ -94,6 +94,7 @@ int Run(const Arguments& arguments) {
     action.sa_flags = int(SA_RESETHAND);  // the second time ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
+    sigaction(SIGHUP, &action, nullptr);  // the terminal was closed
 
     Console console;
     StartClient(arguments.options);

@@ -4,7 +4,7 @@
 
 #include "engine/services/json.h"
 
-constexpr int kHostOk = 1;
+constexpr int kHostRefused = 0, kHostOk = 1;
 
 // The "re" of a host's answer, `kHostOk` for success. Throws when it is no whole number: money depends on it, so
 // nothing is rounded or cut.

@@ -27,6 +27,21 @@ void Ask(std::string_view method, const engine::HostValues& args = {}) {
     engine::Host().Call(engine::Host().Activity(), method, args);  // the phone may have replaced its activity
 }
 
+// For what somebody waits for: false when the channel fails.
+bool TryToAsk(std::string_view method, const engine::HostValues& args = {}) {
+    try {
+        Ask(method, args);
+        return true;
+    } catch (const std::exception& error) {
+        engine::LogError(Format("The channel fails in {0}: {1}", method, error.what()));
+        return false;
+    }
+}
+
+void TellPaid(int result, int goods) {
+    Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = goods; });
+}
+
 LuaTable RechargeRow(int id) { return ConfigDataMgr::Instance()->Common().GetRechargeConfig(id); }
 
 // Who plays, as the channel wants to know it. The host takes numbers of 32 bits only: all others go as texts.
@@ -48,7 +63,9 @@ struct Player {
 
 void VRN_QvelSDK::OnBegin() { events_.On(GE_Qvil_RECHARGE_MSG, this, &VRN_QvelSDK::OnRechargeOrder); }
 
-void VRN_QvelSDK::Init(const std::string& goName) { Ask("doInit", {goName}); }
+void VRN_QvelSDK::Init(const std::string& goName) {
+    if (!TryToAsk("doInit", {goName})) Fire(GE_THIRDPARTY_INIT, EventParameter::Get(kHostRefused));
+}
 
 void VRN_QvelSDK::InitCallback(const std::string& data) {
     Fire(GE_THIRDPARTY_INIT, EventParameter::Get(ResultOf(Json::Parse(data))));
@@ -59,7 +76,7 @@ void VRN_QvelSDK::Exit() { Ask("doExit"); }
 // ---- login
 
 void VRN_QvelSDK::Login() {
-    if (!isLogin) Ask("doLogin");
+    if (!isLogin && !TryToAsk("doLogin")) Fire(GE_THIRDPARTY_LOGIN, EventParameter::Get(kHostRefused));
 }
 
 void VRN_QvelSDK::LoginCallback(const std::string& data) {
@@ -79,7 +96,7 @@ void VRN_QvelSDK::LoginCallback(const std::string& data) {
 
 void VRN_QvelSDK::Logout() {
     if (!isLogin) return;
-    Ask("doLogout");
+    TryToAsk("doLogout");  // he leaves all the same
     isLogin = false;
     Fire(GE_THIRDPARTY_LOGOUT, EventParameter::Get());
 }
@@ -129,13 +146,12 @@ void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     LogMgr::Log("OrderId:{0} configid:{1}", answer.OrderID, answer.GoodSID);
     if (answer.result != 0) {
         engine::LogError(Format("The server refuses to sell {0}, result {1}", answer.GoodSID, answer.result));
-        return Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter1 = answer.GoodSID; });
+        return TellPaid(kHostRefused, answer.GoodSID);
     }
     if (!RechargeRow(answer.GoodSID)) return;
     const ServerOrder order{RoleMgr::Instance()->ServerId, answer.OrderID};
     if (!given_.insert(order).second)
         return engine::LogWarning(Format("The order {0} came again; it is paid once", answer.OrderID));
-    open_.push_back(order);
     CallBackPay(answer.GoodSID, answer.OrderID);
 }
 
@@ -145,10 +161,12 @@ void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {
     curConfigId = configID;
     const Player player;
     const int price = row.GetOr<int>("buy_android");
-    Ask("doPay",
-        {ToText(price), player.money, ToText(player.data.RoleID), player.roleName, player.roleLevel,
-         player.serverID, player.serverName, row.GetOr<std::string>("commodity_name"),
-         row.GetOr<std::string>("description"), row.GetOr<std::string>("code"), player.vipLevel, ToText(OrderId)});
+    const bool asked =
+        TryToAsk("doPay", {ToText(price), player.money, ToText(player.data.RoleID), player.roleName,
+                           player.roleLevel, player.serverID, player.serverName,
+                           row.GetOr<std::string>("commodity_name"), row.GetOr<std::string>("description"),
+                           row.GetOr<std::string>("code"), player.vipLevel, ToText(OrderId)});
+    if (!asked) return TellPaid(kHostRefused, configID);
     engine::Guard("VRN_Tracking.setDD", [&] {  // the payment runs, tracked or not
         VRN_Tracking::Instance()->setDD(GetOrderID(), "CNY", static_cast<float>(price));
     });
@@ -156,16 +174,7 @@ void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {
 
 void VRN_QvelSDK::PayCallback(const std::string& data) {
     const int result = ResultOf(Json::Parse(data));
-    CloseOrder(result == kHostOk);
-    Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = curConfigId; });
-}
-
-// The answer names no order. While several are open nobody can tell which one it means: they stay open, and none
-// of them is ever given to the channel again.
-void VRN_QvelSDK::CloseOrder(bool paid) {
-    if (open_.size() != 1) return;
-    if (!paid) given_.erase(open_.front());
-    open_.clear();
+    TellPaid(result, curConfigId);
 }
 
 std::string VRN_QvelSDK::GetOrderID(int /*id*/) {

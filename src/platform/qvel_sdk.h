@@ -1,7 +1,6 @@
 #pragma once
 #include <set>
 #include <utility>
-#include <vector>
 
 #include "core/event_mgr.h"
 #include "platform/sdk_mgr.h"
@@ -46,8 +45,6 @@ private:
     using ServerOrder = std::pair<int, int>;
 
     void OnRechargeOrder(const MsgData_sGetQvelRechargeorder& order);
-    void CloseOrder(bool paid);
-
     bool isLogin = false;
     std::string uid, token;
     std::string timeStamp = "0";
@@ -55,7 +52,7 @@ private:
     bool isShowCF = false;
     int curConfigId = 0;  // of the payment that the channel got last
 
-    std::set<ServerOrder> given_;    // to the channel: never again, unless their payment failed for sure
-    std::vector<ServerOrder> open_;  // those without an answer
+    // To the channel, and never again: its answers don't tell which order has failed for sure.
+    std::set<ServerOrder> given_;
     Listeners events_;
 };

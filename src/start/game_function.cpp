@@ -41,6 +41,14 @@ void VRN_GameFunction::OnMsgEndPauseGame() { OnEndPause(); }
 
 void VRN_GameFunction::ConfirmLogout() {
     if (!VRN_FrameHelper::LuaInit) return;  // nobody plays yet, and the update must not be left half done
+    leavesAccount_ = true;
+    LeaveAccount();
+}
+
+// A map that is loading has to be there first.
+void VRN_GameFunction::LeaveAccount() {
+    if (!leavesAccount_ || MapMgr::Instance()->IsLoading) return;
+    leavesAccount_ = false;
     if (auto* reconnect = CoreEntry::netMgr()->Reconnect()) reconnect->onBtnGotoLogin();
 }
 
@@ -50,6 +58,7 @@ void VRN_GameFunction::OnLeaveGame() {
 }
 
 void VRN_GameFunction::OnTick() {
+    LeaveAccount();
     if (!needLoginFromThirdParty || engine::Device().platform != engine::Platform::Android ||
         !engine::Input::WentDown(engine::Key::Escape))
         return;

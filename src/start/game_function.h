@@ -22,7 +22,9 @@ public:
 
 private:
     static void AskForExit(void (*exit)());
+    void LeaveAccount();
 
+    bool leavesAccount_ = false;  // the channel has logged the player out
     bool needLoginFromThirdParty = false;
     Listeners events_;
 };

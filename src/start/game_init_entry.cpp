@@ -8,6 +8,7 @@
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
+#include "engine/services/log.h"
 #include "engine/services/prefs.h"
 #include "handlers/role_mgr.h"
 #include "navigation/maps/map_mgr.h"
@@ -57,14 +58,23 @@ void VRN_GameInitEntry::InitSDK() {
     const bool needLoginFromThirdParty = UpSetting::Instance()->GetBoolValue("useThirdPartyLogin");
     LogMgr::Log("VRN_GameInitEntry start : needLoginFromThirdParty {0}", needLoginFromThirdParty);
     SDKMgr::Instance()->Init(ThirdPartyObj.Get());
-    if (!needLoginFromThirdParty) EnterDownload();
+    needLoginFromThirdParty ? void(Run(AwaitChannel())) : EnterDownload();
+}
+
+// The game can't go on without it.
+engine::Routine VRN_GameInitEntry::AwaitChannel() {
+    constexpr double kPatience = 10;  // seconds
+    for (;;) {
+        co_await engine::Seconds(kPatience);
+        if (hasChannel_) co_return;
+        engine::LogError("The phone's channel has not started. It is asked again");
+        SDKMgr::Instance()->InitChannel(ThirdPartyObj.Get());
+    }
 }
 
 void VRN_GameInitEntry::OnThirdPartyInit(EventArg event) {
-    if (!event || event->intParameter != 0)
-        EnterDownload();
-    else
-        LogMgr::ErrorLog("The channel's SDK failed to start; the game can't go on without it.");
+    const bool succeeded = !event || event->intParameter != 0;
+    if (succeeded && !std::exchange(hasChannel_, true)) EnterDownload();
 }
 
 void VRN_GameInitEntry::OnInitCallback(bool sucess, const std::string& content) {

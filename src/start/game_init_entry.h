@@ -1,6 +1,7 @@
 #pragma once
 #include "core/event_mgr.h"
 #include "core/singleton_component.h"
+#include "engine/objects/routine.h"
 
 // The component of the first scene that starts the client.
 class VRN_GameInitEntry : public VRN_SingletonComponent<VRN_GameInitEntry> {
@@ -23,5 +24,8 @@ private:
     void InitSys();
     void InitMgr();
     void InitSDK();
+    engine::Routine AwaitChannel();
+
+    bool hasChannel_ = false;
     Listeners events_;
 };

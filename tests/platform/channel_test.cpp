@@ -170,7 +170,6 @@ TEST_F(Channel, NobodyPaysTwiceOrForARefusedOrder) {
         Order(order);
         return Asked().find("doPay") == 0;
     };
-    const auto answer = [&](bool paid) { Answer("PayCallback", paid ? R"({"re":1})" : R"({"re":0})"); };
     ExpectErrors(1);
     Order(1, 2);
     EXPECT_EQ(Asked(), "");
@@ -180,17 +179,33 @@ TEST_F(Channel, NobodyPaysTwiceOrForARefusedOrder) {
 
     EXPECT_TRUE(pays(1));
     EXPECT_FALSE(pays(1));
-    answer(false);
-    EXPECT_TRUE(pays(1));  // it has failed, and may be tried again
-    answer(true);
+    Answer("PayCallback", R"({"re":0})");  // of which order? Who buys again gets a new one
     EXPECT_FALSE(pays(1));
+    EXPECT_TRUE(pays(2));
     RoleMgr::Instance()->ServerId = 8;
     EXPECT_TRUE(pays(1));  // another server's order
-    EXPECT_TRUE(pays(2));
-    answer(false);  // of which one?
-    EXPECT_FALSE(pays(1));
-    EXPECT_FALSE(pays(2));
-    EXPECT_TRUE(pays(3));
+}
+
+// Whoever waits for it hears of it.
+TEST_F(Channel, AFailingChannelCountsAsARefusal) {
+    StartChannel();
+    Heard();
+    for (const char* method : {"doInit", "doLogin", "doLogout", "doPay"})
+        host->answers[method] = [](const engine::HostValues&) -> engine::HostValue {
+            throw std::runtime_error("busy");
+        };
+    ExpectErrors(4);
+    SDKMgr::Instance()->InitChannel(phone.Get());
+    EXPECT_EQ(Heard(), "281:0,0 ");
+    front().Login();
+    EXPECT_EQ(Heard(), "282:0,0 ");
+    Answer("LoginCallback", kLogin);
+    Heard();
+    front().Logout();
+    EXPECT_EQ(Heard(), "283:0,0 ");
+    EXPECT_FALSE(front().IsSDKLogin());
+    Order(5);
+    EXPECT_EQ(Heard(), "284:0,3 ");
 }
 
 // ---- the phone's own store

@@ -21,7 +21,8 @@ end
 local function Account()
     local account = Prefs.GetText("account")
     if account == "" then
-        account = "guest" .. Random.Int(100000, 1000000)
+        -- Among so many nobody else gets the same one.
+        account = string.format("guest%09d%09d", Random.Int(0, 1000000000), Random.Int(0, 1000000000))
         Prefs.SetText("account", account)
     end
     return account
@@ -67,6 +68,10 @@ end
 -- The channel asks who plays, unless it knows that from the last time.
 function LoginPanel:LogInThroughChannel()
     self.waitsForChannel = true
+    Await(self, patience, function()
+        print "The channel doesn't answer. Once more"
+        self:LogIn()
+    end)
     if SDKMgr.Instance:IsSDKLogin() then return self:OnChannel {intParameter = 1} end
     SDKMgr.Instance:Login()
 end

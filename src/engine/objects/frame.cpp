@@ -22,6 +22,7 @@ namespace {
 
 struct Time {
     double now = 0, delta = 0, unscaled = 0, fixedDone = 0;
+    double saves = 0;  // real time at which the preferences are saved next
     float scale = 1;
     std::uint64_t frame = 0, phase = 0;
     bool quitting = false, hasQuit = false, paused = false;
@@ -260,10 +261,15 @@ void Frame(double dt) {
     next();
     World::RunDestructions();
     World::ReplaceScene();
+    constexpr double kSaveEvery = 0.5;
+    if (const double now = Clock::RealTime(); now >= time.saves) {
+        time.saves = now + kSaveEvery;
+        Prefs::Save();  // whoever ends the client without a word loses next to nothing
+    }
     if (time.quitting) {
         World::RunQuit();
         time.hasQuit = true;
-        Prefs::Save();
+        Prefs::Flush();
         DeliverLog();
     }
 }
@@ -293,7 +299,7 @@ void SetPaused(bool paused) {
     if (paused == TheTime().paused) return;
     TheTime().paused = paused;
     World::Pause(paused);
-    if (paused) Prefs::Save();  // the system may end a paused client without a word
+    if (paused) Prefs::Flush();  // the system may end a paused client without a word
 }
 
 void ResetWorld() {

@@ -1,12 +1,17 @@
 #include "engine/services/prefs.h"
 
+#include <condition_variable>
 #include <map>
+#include <memory>
+#include <mutex>
 #include <variant>
+#include <vector>
 
 #include "engine/services/files.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
 #include "engine/services/paths.h"
+#include "engine/services/worker.h"
 
 namespace engine {
 namespace {
@@ -68,6 +73,58 @@ void Set(std::string_view key, T value) {
     TheStore().changed = true;
 }
 
+// Whole contents, in order. A file's older content isn't worth a wait.
+class Writer {
+public:
+    void Write(std::filesystem::path file, Bytes content) {
+        std::lock_guard guard(lock_);
+        std::erase_if(files_, [&](const auto& waiting) { return waiting.first == file; });
+        files_.emplace_back(std::move(file), std::move(content));
+        if (!thread_ || thread_->Ended())
+            thread_ = std::make_unique<Worker>("preferences", [this](Worker& self) { Run(self); });
+        thread_->Wake();
+    }
+    bool Finish() {
+        std::unique_lock guard(lock_);
+        done_.wait(guard, [this] { return files_.empty() && !isWriting_; });
+        return !std::exchange(hasFailed_, false);
+    }
+
+private:
+    void Run(Worker& self) {
+        for (;;) {
+            std::unique_lock guard(lock_);
+            if (files_.empty()) {
+                if (self.Stopping()) return;
+                guard.unlock();
+                self.Wait(3600);
+                continue;
+            }
+            const auto [file, content] = std::move(files_.front());
+            files_.erase(files_.begin());
+            isWriting_ = true;
+            guard.unlock();
+            const bool written = WriteFileAtomically(file, content);
+            guard.lock();
+            isWriting_ = false;
+            hasFailed_ |= !written;
+            done_.notify_all();
+        }
+    }
+
+    std::mutex lock_;
+    std::condition_variable done_;
+    std::vector<std::pair<std::filesystem::path, Bytes>> files_;
+    bool isWriting_ = false;
+    bool hasFailed_ = false;
+    std::unique_ptr<Worker> thread_;
+};
+// Never destroyed: the threads are joined when the program ends.
+Writer& TheWriter() {
+    static Writer& writer = *new Writer;
+    return writer;
+}
+
 }  // namespace
 
 int Prefs::GetInt(std::string_view key, int missing) { return Get(key, missing); }
@@ -92,16 +149,23 @@ void Prefs::DeleteAll() {
     TheStore().settings.clear();
 }
 
-bool Prefs::Save() {
-    if (!Memory().changed) return true;
+void Prefs::Save() {
+    if (!Memory().changed) return;
     Json::Object fields;
     for (const auto& [key, setting] : Memory().settings)
         std::visit([&, &key = key](const auto& value) { fields.emplace_back(key, value); }, setting);
-    if (!WriteFileAtomically(File(), Json(std::move(fields)).ToBinary())) return false;
+    TheWriter().Write(File(), Json(std::move(fields)).ToBinary());
     Memory().changed = false;
-    return true;
 }
 
-void Prefs::Forget() { Memory() = {}; }
+bool Prefs::Flush() {
+    Save();
+    return TheWriter().Finish();
+}
+
+void Prefs::Forget() {
+    TheWriter().Finish();
+    Memory() = {};
+}
 
 }  // namespace engine

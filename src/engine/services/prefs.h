@@ -5,7 +5,8 @@
 namespace engine {
 
 // Small settings that outlive the run, by key, in one file below the persistent data. Read on first use. A key
-// that is missing or holds another type reads as the caller's default. Main thread only.
+// that is missing or holds another type reads as the caller's default. Main thread only. The frames save what has
+// changed about twice a second; a thread of its own waits for the disk.
 struct Prefs {
     static int GetInt(std::string_view key, int missing = 0);
     static float GetFloat(std::string_view key, float missing = 0);
@@ -17,7 +18,8 @@ struct Prefs {
     static void Delete(std::string_view key);
     static void DeleteAll();
 
-    static bool Save();    // does nothing when nothing changed; false when the file can't be written
+    static void Save();    // begins to write what has changed
+    static bool Flush();   // saves, and waits until all is on the disk; false when a file couldn't be written
     static void Forget();  // drops what is in memory: the next use reads the file again
 };
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/objects/frame.h"
 #include "engine/services/files.h"
 #include "engine/services/log.h"
@@ -32,7 +34,7 @@ TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
     Prefs::SetText("text", odd);
     Prefs::SetText("gone", "x");
     Prefs::Delete("gone");
-    ASSERT_TRUE(Prefs::Save());
+    ASSERT_TRUE(Prefs::Flush());
     Prefs::SetInt("unsaved", 1);
     Prefs::Forget();
 
@@ -45,9 +47,23 @@ TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
     EXPECT_EQ(Prefs::GetInt("share", 7), 7);  // another type
     EXPECT_EQ(Prefs::GetText("missing", "none"), "none");
     Prefs::DeleteAll();
-    ASSERT_TRUE(Prefs::Save());
+    ASSERT_TRUE(Prefs::Flush());
     Prefs::Forget();
     EXPECT_FALSE(Prefs::Has("count"));
+}
+
+// Whoever kills the client takes no more than the last moment.
+TEST_F(PrefsTest, AreSavedWithinASecond) {
+    double now = 0;
+    Clock::SetSources([&] { return now; }, {});
+    ResetWorld();
+    const auto saved = [&] { return ReadFile(folder / "prefs"); };
+    Prefs::SetInt("a", 1);
+    for (int i = 0; i < 10; ++i) now += 0.1, Frame(0.1);
+    for (int i = 0; i < 1000 && !saved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_TRUE(saved());
+    Clock::SetSources({}, {});
+    ResetWorld();
 }
 
 TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
@@ -73,7 +89,7 @@ TEST_F(PrefsTest, StartAnewWhenTheFileIsDamaged) {
     EXPECT_EQ(LogCount(LogKind::Error), 1);
     ResetLogCounts();
     Prefs::SetInt("a", 4);
-    EXPECT_TRUE(Prefs::Save());
+    EXPECT_TRUE(Prefs::Flush());
 }
 
 }  // namespace
