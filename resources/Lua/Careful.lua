@@ -15,3 +15,8 @@ function Read(file)
     if content == nil then unreadable[file] = {} end
     return content or unreadable[file]
 end
+
+-- The next Read reads it anew.
+function Forget(file)
+    package.loaded[file], unreadable[file] = nil, nil
+end

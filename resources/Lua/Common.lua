@@ -14,6 +14,12 @@ function Common.GetDoc(id, param)
     return (text:gsub("{(%d+)}", function(index) return values[tonumber(index) + 1] end))
 end
 
+-- Who shows while the own model is still being downloaded: a player, pet, monster, NPC …
+local standIns = {101, nil, 4302, 201, 301, 401, 4301, 4301, 4201, 4401, 4301}
+function Common.GetDefaultModelId(actorType)
+    return standIns[actorType] or 0
+end
+
 function Common.GetDefaultModelPath(actorType)
     return "Model/default/default_" .. actorType
 end
@@ -46,7 +52,7 @@ end
 
 -- Texts of the chat, without what only a panel shows.
 function Common.PlainText(text)
-    return (text:gsub("<.->", ""))
+    return (text:gsub("<[^<>]*>", ""))
 end
 
 -- A banner over everything else.

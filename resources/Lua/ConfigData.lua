@@ -26,13 +26,24 @@ ConfigData.ItemConfig.BagInitSize = 60
 ConfigData.ItemConfig.StorageInitSize = 40
 ConfigData.MapConfig.DungeonType = {5, 6, 7}
 
--- Constants are also known by name.
-ConfigData.ConstsConfig.NameToValue = {}
-for _, row in pairs(ConfigData.Table("t_consts")) do
-    if row.name then ConfigData.ConstsConfig.NameToValue[row.name] = row end
-end
 function ConfigData.ConstsConfig.GetNameConsts(name)
     return ConfigData.ConstsConfig.NameToValue[name]
 end
 
-require "Lua/Config/derived"
+-- What follows from the tables.
+local function Derive()
+    -- Constants are also known by name.
+    ConfigData.ConstsConfig.NameToValue = {}
+    for _, row in pairs(ConfigData.Table "t_consts") do
+        if row.name then ConfigData.ConstsConfig.NameToValue[row.name] = row end
+    end
+    Forget "Lua/Config/derived"
+    Read "Lua/Config/derived"
+end
+Derive()
+
+-- New ones have come.
+function ConfigData.Reload()
+    for _, name in ipairs(ConfigData.TableNames) do Forget("Lua/Config/" .. name) end
+    Derive()
+end

@@ -24,7 +24,12 @@ local function Stage(steps)
     end
 end
 
-local loading = {}
+-- Again after an update in the middle of a game: then the new tables count.
+local again = false
+local loading = {function()
+    if again then ConfigData.Reload() end
+    again = true
+end}
 for _, name in ipairs(ConfigData.TableNames) do
     loading[#loading + 1] = function() ConfigData.Table(name) end
 end

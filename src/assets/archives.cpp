@@ -97,9 +97,22 @@ std::string Text(zip_error_t* error) {
     return text;
 }
 
+// An archive of some bytes can unpack to what fills any disk.
+class Bound {
+public:
+    explicit Bound(std::uint64_t packed) : mLeft((64 << 20) + 100 * packed) {}
+    void Take(std::uint64_t bytes) {
+        if (bytes > mLeft) throw std::runtime_error("it unpacks to far more than an archive of its size should");
+        mLeft -= bytes;
+    }
+
+private:
+    std::uint64_t mLeft;
+};
+
 class ZipReader {
 public:
-    explicit ZipReader(const fs::path& file) {
+    explicit ZipReader(const fs::path& file) : mBound(SizeOf(file)) {
         int code = 0;
         mZip = zip_open(file.c_str(), ZIP_RDONLY, &code);
         if (mZip) return;
@@ -108,7 +121,7 @@ public:
         throw std::runtime_error(Format("{0}: {1}", file.string(), Text(&error)));
     }
     // The bytes must live as long as the reader.
-    explicit ZipReader(const Bytes& data) {
+    explicit ZipReader(const Bytes& data) : mBound(data.size()) {
         zip_error_t error;
         zip_error_init(&error);
         zip_source_t* source = zip_source_buffer_create(data.data(), data.size(), 0, &error);
@@ -133,23 +146,30 @@ public:
     }
     // Hands the entry over in blocks, until its end or until the taker returns false.
     template <class Taker>
-    void Read(std::uint64_t entry, Taker take) const {
+    void Read(std::uint64_t entry, Taker take) {
         std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(mZip, entry, 0), zip_fclose);
         if (!file) throw std::runtime_error(zip_strerror(mZip));
         char block[kBlock];
         while (true) {
             zip_int64_t n = zip_fread(file.get(), block, sizeof block);
             if (n < 0) throw std::runtime_error(zip_file_strerror(file.get()));
+            mBound.Take(std::uint64_t(n));
             if (n == 0 || !take(block, std::size_t(n))) return;
         }
     }
-    void CopyFirst(const fs::path& outFile) const {
+    void CopyFirst(const fs::path& outFile) {
         NewFile out(outFile);
         Read(0, [&](const char* data, std::size_t size) { return out.Write(data, size), true; });
         out.Commit();
     }
 
 private:
+    static std::uint64_t SizeOf(const fs::path& file) {
+        std::error_code missing;
+        const auto size = fs::file_size(file, missing);
+        return missing ? 0 : size;
+    }
+    Bound mBound;
     zip_t* mZip = nullptr;
 };
 
@@ -174,8 +194,8 @@ bool Matches(const fs::path& file, std::uint64_t size, const std::string& digest
 
 enum class Unpacked { Written, WasThere, Stopped };
 
-Unpacked UnpackPackageFile(const ZipReader& zip, std::uint64_t entry, const std::string& name,
-                           const fs::path& file, const std::string& packet, const std::stop_token& stop) {
+Unpacked UnpackPackageFile(ZipReader& zip, std::uint64_t entry, const std::string& name, const fs::path& file,
+                           const std::string& packet, const std::stop_token& stop) {
     const std::string expected = engine::ToLower(VRN_ABStateMgr::Instance()->GetDigest(name));
     if (expected.empty()) throw std::runtime_error(Format("no digest is known for {0}", name));
     // An interrupted run may have come this far.
@@ -402,17 +422,21 @@ struct LzmaStream {
     // Runs the coder over the rest of `in` until its stream ends; data that ends too early is an error.
     void Run(std::istream& in, std::ostream& out) {
         std::vector<char> source(kBlock), target(kBlock);
+        std::uint64_t read = 0, written = 0;
         lzma_ret result = LZMA_OK;
         while (result != LZMA_STREAM_END) {
             if (stream.avail_in == 0 && in) {
                 in.read(source.data(), std::streamsize(source.size()));
                 stream.next_in = reinterpret_cast<std::uint8_t*>(source.data());
                 stream.avail_in = std::size_t(in.gcount());
+                read += stream.avail_in;
             }
             stream.next_out = reinterpret_cast<std::uint8_t*>(target.data());
             stream.avail_out = target.size();
             result = lzma_code(&stream, in ? LZMA_RUN : LZMA_FINISH);
             Check(result);
+            written += target.size() - stream.avail_out;
+            Bound(read).Take(written);
             out.write(target.data(), std::streamsize(target.size() - stream.avail_out));
             if (!out) throw std::runtime_error("can't write the LZMA result");
         }

@@ -1,11 +1,16 @@
 #include "assets/compare.h"
 
+#include <ranges>
+#include <string_view>
+#include <unordered_map>
+
 #include "assets/archives.h"
 #include "assets/packet_downloads.h"
 #include "assets/packet_list.h"
 #include "assets/update_settings.h"
 #include "assets/update_state.h"
 #include "core/main_handler.h"
+#include "core/md5.h"
 #include "engine/services/log.h"
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
@@ -78,23 +83,66 @@ void VRN_CompareThread::RemoveLeftovers() const {
         if (packet.ends_with(".zip")) fs::remove(rootDir / packet, ignored);
 }
 
+namespace {
+
+// Scripts can't be replaced once they run: they are looked at closely.
+bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file) {
+    const auto path = engine::SafeJoin(rootDir, file.RelativePath);
+    std::error_code error;
+    const auto size = path ? fs::file_size(*path, error) : 0;
+    if (!path || error || (file.FileSize > 0 && std::int64_t(size) != file.FileSize)) return false;
+    if (!file.RelativePath.starts_with("assets/resources/lua/") || file.MD5Value.empty()) return true;
+    return engine::ToLower(MD5SumTool::GetMD5(engine::ReadFileBytes(*path).value_or(engine::Bytes()))) ==
+           engine::ToLower(file.MD5Value);
+}
+
+}  // namespace
+
+std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
+    const std::vector<PacketPtr>& packets, const std::vector<AssetBundleConfig>& files) const {
+    auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
+    std::unordered_map<std::string_view, const AssetBundleConfig*> byName;
+    for (const AssetBundleConfig& file : files) byName[file.RelativePath] = &file;
+    VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
+    std::unordered_set<std::string> damaged;
+    for (const PacketPtr& packet : packets) {
+        if (!downloaded.contains(packet->PacketName)) continue;
+        for (const std::string& name : packet->Files) {
+            const auto file = byName.find(name);
+            if (file == byName.end() || states.GetABFileName(name) != packet->PacketName) continue;
+            if (IsSound(rootDir, *file->second)) continue;
+            engine::LogWarning(
+                Format("{0} is missing or damaged: {1} is fetched again", name, packet->PacketName));
+            damaged.insert(packet->PacketName);
+            break;
+        }
+    }
+    if (damaged.empty()) return downloaded;
+    VRN_LocalPackets::Remove(localCfgPath, damaged);
+    for (const std::string& packet : damaged) {
+        states.SetState(packet, FileState::NONE);
+        downloaded.erase(packet);
+    }
+    return downloaded;
+}
+
 void VRN_CompareThread::DoCompare(engine::Worker& self) {
     VRN_ABPacket list(Newest(VRN_ABPacket::BytesFileName).parent_path());
     list.LoadDataFromBytes();
     const auto packets = list.GetPacketData();
-    auto files = JsonTool::LoadAllABConfig<ABFileSimple>(Newest(kBundleList));
+    auto files = JsonTool::LoadAllABConfig<AssetBundleConfig>(Newest(kBundleList));
     for (const char* name : {VRN_ABPacket::BytesFileName, kBundleList})
         if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
 
     if (isFirstDownload) RemoveLeftovers();
-    const auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
-    for (ABFileSimple& file : files) states.SetDigest(file.RelativePath, std::move(file.MD5Value));
+    for (const AssetBundleConfig& file : files) states.SetDigest(file.RelativePath, file.MD5Value);
+    for (const PacketPtr& packet : packets | std::views::reverse) states.AddConfig(packet);
+    const auto downloaded = DownloadedPackets(packets, files);
 
     for (std::size_t done = 1; done <= packets.size() && !self.Stopping(); ++done) {
         const PacketPtr& packet = packets[packets.size() - done];
         OnMain([this, progress = float(done) / float(packets.size())] { progressCallback(progress); });
-        states.AddConfig(packet);
         if (downloaded.count(packet->PacketName)) states.SetState(packet->PacketName, FileState::DOWNLOADED);
         // A packet may also have come since the list was read.
         if (states.GetState(packet->PacketName) != FileState::DOWNLOADED)
@@ -111,6 +159,16 @@ void VRN_ABCompare::BeginCompare(const UpdateProgressHandler& progress, const AB
     mProgress(engine::InterfaceText("9"), 0);
     DropNewLists();
     GetABList(true);
+}
+
+void VRN_ABCompare::LookThrough(const UpdateProgressHandler& progress,
+                                const std::function<void(bool success)>& finish) {
+    mProgress = progress;
+    DropNewLists();
+    const fs::path folder = ABCommon::Instance()->RootDir();
+    if (!fs::exists(folder / kBundleList) || !fs::exists(folder / VRN_ABPacket::BytesFileName))
+        return finish(false);
+    StartCompare(finish);
 }
 
 void VRN_ABCompare::GetABList(bool reset) {

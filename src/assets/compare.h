@@ -3,8 +3,12 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <unordered_set>
+#include <vector>
 
+#include "assets/bundle_list.h"
 #include "assets/download_tasks.h"
+#include "assets/packet_list.h"
 #include "engine/objects/delegate.h"
 #include "engine/objects/ref.h"
 #include "engine/services/worker.h"
@@ -14,8 +18,9 @@ using ABCompareHandler = engine::Delegate<void(bool success, int step)>;
 using UpdateProgressHandler = std::function<void(const std::string& text, float progress)>;
 
 // Works out on a thread of its own which packets the phone still lacks, and fills the state manager and the size
-// calculator. Lists in `newLists` take the place of the phone's own once they could be read. Both callbacks come
-// on the main thread, and none after this object is gone.
+// calculator. A packet whose files have gone or are damaged is missing, too. Lists in `newLists` take the place of
+// the phone's own once they could be read. Both callbacks come on the main thread, and none after this object is
+// gone.
 class VRN_CompareThread : public engine::Object {
 public:
     VRN_CompareThread(const std::filesystem::path& newLists, std::function<void(float)> progressCallback,
@@ -25,6 +30,8 @@ private:
     void DoCompare(engine::Worker& self);
     std::filesystem::path Newest(const std::string& list) const;
     void RemoveLeftovers() const;
+    std::unordered_set<std::string> DownloadedPackets(const std::vector<PacketPtr>& packets,
+                                                      const std::vector<AssetBundleConfig>& files) const;
     void OnMain(std::function<void()> action);
 
     const std::filesystem::path newLists, rootDir, localCfgPath;
@@ -39,6 +46,8 @@ private:
 class VRN_ABCompare : public engine::Object {
 public:
     void BeginCompare(const UpdateProgressHandler& progress, const ABCompareHandler& callBack);
+    // Only with the lists that are on the phone: are all files still there? False without sound lists.
+    void LookThrough(const UpdateProgressHandler& progress, const std::function<void(bool success)>& finish);
     void GetABList(bool reset);  // `reset` begins a fresh count of tries
     void GetFileList(bool reset);
 

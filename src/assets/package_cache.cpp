@@ -96,11 +96,14 @@ std::shared_ptr<Package> VRN_ABLoader::GetAssetBundle(const std::string& bundleP
 }
 
 VRN_ABLoader::Record VRN_ABLoader::LoadAssetBundle(const std::string& bundlePath) {
-    if (!HasFile(bundlePath)) return nullptr;
+    if (!HasFile(bundlePath)) {
+        ABUpdateMgr::Instance()->TellLost(bundlePath);
+        return nullptr;
+    }
     std::vector<std::string> needed;
     if (auto* known = GetAllDependencies(bundlePath)) needed = *known;
     for (const std::string& name : needed) {
-        if (!abLoadDict.contains(name) && (!HasFile(name) || !Open(name))) return nullptr;
+        if (!abLoadDict.contains(name) && !Open(name)) return nullptr;
         UpdateUsedTime(name);
     }
     return Open(bundlePath, std::move(needed));
@@ -108,8 +111,11 @@ VRN_ABLoader::Record VRN_ABLoader::LoadAssetBundle(const std::string& bundlePath
 
 // A damaged file is told once by the package itself and counts as missing.
 VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vector<std::string> dependencies) {
-    auto bundle = Package::Open(*FileOf(bundleName));
-    if (!bundle) return nullptr;
+    auto bundle = HasFile(bundleName) ? Package::Open(*FileOf(bundleName)) : nullptr;
+    if (!bundle) {
+        ABUpdateMgr::Instance()->TellLost(bundleName);
+        return nullptr;
+    }
     auto record = std::make_shared<VRN_AssetBundleData>(
         VRN_AssetBundleData{bundleName, std::move(bundle), engine::Clock::RealTime(), std::move(dependencies),
                             IsABIgnore(bundleName)});
@@ -143,6 +149,7 @@ engine::Routine VRN_ABLoader::LoadAssetBundleAsync(std::shared_ptr<VRN_ABLoader>
     }
     std::vector<std::string> missing = self->GetUnfinishAssetBundles(bundlePath);
     std::erase_if(missing, [&](const std::string& name) { return self->abLoadDict.contains(name); });
+    for (const std::string& name : missing) ABUpdateMgr::Instance()->TellLost(name);
     while (!missing.empty()) {
         co_await engine::Seconds(kLoadWait);
         std::erase_if(missing, HasFile);

@@ -73,19 +73,15 @@ bool VRN_ABHttpDownloader::Download(const std::atomic<bool>& paused, const std::
     return true;
 }
 
-void VRN_ABHttpDownloader::AddToLocalList() {
-    static std::mutex lock;
-    std::lock_guard guard(lock);
-    VRN_CSVTool::SaveCSV(mSource.localList, mPacket.PacketName);
-}
-
 VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& paused,
                                                        const std::stop_token& stop) {
     try {
         if (!Download(paused, stop)) return Result::Stopped;
         if (!VRN_ZipCompTool::UncompressToDirEx(mSource.rootDir, mPacket.PacketName, mSource.rootDir, stop))
             return Result::Stopped;
-        AddToLocalList();  // first: without the archive, a failure here would have to fetch it again
+        VRN_LocalPackets::Add(
+            mSource.localList,
+            mPacket.PacketName);  // first: without the archive, a failure here would have to fetch it again
         std::error_code ignored;
         fs::remove(mArchive, ignored);
         return Result::Done;

@@ -26,7 +26,6 @@ public:
 
 private:
     bool Download(const std::atomic<bool>& paused, const std::stop_token& stop);
-    void AddToLocalList();
 
     const VRN_ABPacketData& mPacket;
     const PacketSource& mSource;

@@ -12,6 +12,7 @@
 using engine::AssetKind;
 using engine::Format;
 using engine::Json;
+using engine::ToText;
 namespace fs = std::filesystem;
 
 namespace {
@@ -57,12 +58,27 @@ std::optional<engine::Bytes> Published(const Folders& folders, const std::string
     return std::nullopt;
 }
 
+// What is no resource any more leaves the list, and its packet with it.
+void Withdraw(const fs::path& folder, const std::map<std::string, std::string>& offered) {
+    std::vector<fs::path> gone;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && !offered.contains(entry.path().lexically_relative(folder).generic_string()))
+            gone.push_back(entry.path());
+    for (const fs::path& file : gone) fs::remove(file);
+}
+
 }  // namespace
 
 std::string ResourcePublisher::Publish() const {
-    auto folderOf = [this](std::size_t version) { return packages / Format("{0}-0", version); };
+    enum Level { BeforePlay, DuringPlay };
+    auto folderOf = [this](std::size_t version, Level level) {
+        return packages / Format("{0}-{1}", version, int(level));
+    };
+    std::size_t versions = 0;
     Folders folders;
-    while (fs::exists(folderOf(folders.size()))) folders.push_back(folderOf(folders.size()));
+    for (; fs::exists(folderOf(versions, BeforePlay)); ++versions)
+        for (const Level level : {BeforePlay, DuringPlay})
+            if (fs::exists(folderOf(versions, level))) folders.push_back(folderOf(versions, level));
 
     std::map<std::string, std::string> digests;
     std::map<std::string, engine::Bytes> changed;
@@ -81,19 +97,26 @@ std::string ResourcePublisher::Publish() const {
         if (Published(folders, name) != bytes) changed[name] = std::move(bytes);
     }
 
-    // The folder appears whole: what was published must stay as it is.
+    // The folders appear whole: what was published must stay as it is.
     if (!changed.empty()) {
         const fs::path unfinished = packages.string() + ".new";
         fs::remove_all(unfinished);
-        for (const auto& [name, bytes] : changed) WriteChecked(unfinished / name, bytes);
+        for (const auto& [name, bytes] : changed) {
+            const bool later =
+                versions == 0 && !duringPlay.empty() && name.find("/" + engine::ToLower(duringPlay)) != name.npos;
+            WriteChecked(unfinished / (later ? "1" : "0") / name, bytes);
+        }
         fs::create_directories(packages);
-        fs::rename(unfinished, folderOf(folders.size()));
-        folders.push_back(folderOf(folders.size()));
+        for (const Level level : {DuringPlay, BeforePlay})  // the version counts once this one is there
+            if (const fs::path made = unfinished / ToText(int(level)); fs::exists(made))
+                fs::rename(made, folderOf(versions, level));
+        ++versions;
     }
+    for (const fs::path& folder : folders) Withdraw(folder, digests);
     // The count begins anew when the folders are lost; clients that have the old content must see a difference.
     std::string all;
     for (const auto& [name, digest] : digests) all += name + digest;
-    const std::string version = Format("1.0.{0}-{1}", folders.size(), MD5SumTool::GetMD5(all).substr(0, 6));
+    const std::string version = Format("1.0.{0}-{1}", versions, MD5SumTool::GetMD5(all).substr(0, 6));
     if (engine::ReadFile(server / "Version.txt") != version) {
         Json::Object needs;
         for (const auto& [name, packages] : depends)

@@ -229,7 +229,27 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
         return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
     }
     mHasCurrentLists = true;
-    fields[0] == common.LocalVersion() ? CompleteDownload() : CompareFile(0);
+    if (fields[0] != common.LocalVersion()) return CompareFile(0);
+    if (!std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();  // as it was installed
+    mAssetVersionCompare.LookThrough(
+        [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
+        [this](bool success) { success ? BeginFirstPhase() : CompareFile(0); });
+}
+
+bool ABUpdateMgr::TellLost(const std::string& packageFile) {
+    VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
+    const std::string packet = states.GetABFileName(packageFile);
+    if (packet.empty() || states.GetState(packet) != FileState::DOWNLOADED) return false;
+    if (!mLost.insert(packageFile).second) return false;  // a new one didn't help
+    engine::LogError(Format("{0} is missing or damaged: {1} is fetched again", packageFile, packet));
+    states.SetState(packet, FileState::NONE);
+    std::error_code ignored;
+    if (const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), packageFile))
+        std::filesystem::remove(*file, ignored);
+    engine::Guard("the list of packets",
+                  [&] { VRN_LocalPackets::Remove(ABCommon::Instance()->LocalListPath(), {packet}); });
+    if (contentLost) contentLost();
+    return true;
 }
 
 void ABUpdateMgr::AskForNewApplication(const std::string& addresses) {
@@ -306,5 +326,6 @@ bool ABUpdateMgr::IsPause() const { return VRN_ABHttpMgr::Instance()->IsPause();
 void ABUpdateMgr::SetPause() { VRN_ABHttpMgr::Instance()->SetPause(true); }
 void ABUpdateMgr::SetContinue() { VRN_ABHttpMgr::Instance()->SetPause(false); }
 void ABUpdateMgr::TopDownloadAsset(const std::string& relativePath) {
+    if (TellLost(relativePath)) return;
     mAssetDownload.TopDownloadAsset(relativePath);
 }

@@ -93,6 +93,10 @@ public:
     void SetPause();
     void SetContinue();
     void TopDownloadAsset(const std::string& relativePath);
+    // A package file can't be opened. Was it here once, its packet is fetched again, and `contentLost` leads to
+    // the update; false while it is on its way.
+    bool TellLost(const std::string& packageFile);
+    static inline std::function<void()> contentLost;
     // False when the lists of the server's version can't be had: the game then goes on with older ones.
     bool HasCurrentLists() const { return mHasCurrentLists; }
 
@@ -111,6 +115,7 @@ private:
     void OnCleanupUserData() { SetPause(); }
 
     bool mHasCurrentLists = true;
+    std::unordered_set<std::string> mLost;  // package files of this run
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
     EventParameterPtr mUpdateEventParam;  // one for all events: what a step doesn't set stays from the last

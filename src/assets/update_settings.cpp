@@ -18,11 +18,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A flag file may end in a line break, and a query can't carry one.
-std::string QueryName(std::string_view name) {
+// As it stands, "=" and "&" included. Only its line end goes, and what no address can carry is written as usual.
+std::string QueryName(std::string_view flag) {
     std::string out;
-    for (unsigned char c : engine::Trim(name)) {
-        if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~') {
+    for (const unsigned char c : flag.substr(0, flag.find_first_of("\r\n"))) {
+        if (c > ' ' && c < 0x7F && c != '#') {
             out += char(c);
         } else {
             out += '%';
@@ -46,7 +46,7 @@ bool IsEditor() { return engine::Device().platform == engine::Platform::Editor; 
 std::string PacketSource::UrlOf(const std::string& packetName) const {
     const std::string address = remoteUrl + packetName;
     if (!cdnFlag) return isEditor ? address : address + TimeQuery();
-    return ABCommon::WithQuery(address, std::string(engine::Trim(*cdnFlag)) + "ZIP", ABCommon::RandomNumber());
+    return ABCommon::WithQuery(address, cdnFlag->substr(0, cdnFlag->find_first_of("\r\n")) + "ZIP", ABCommon::RandomNumber());
 }
 
 UpSetting* UpSetting::Instance() { return LoadedSettings<UpSetting>(); }
@@ -109,11 +109,11 @@ std::string ABCommon::ForceVersion() {
 }
 
 void ABCommon::WriteLocalVersion(const std::string& version) {
-    WriteChecked(LocalVersionFilePath(), version);
+    if (engine::ReadFile(LocalVersionFilePath()) != version) WriteChecked(LocalVersionFilePath(), version);
     mLocalVersion = version;
 }
 void ABCommon::WriteForceVersion(const std::string& version) {
-    WriteChecked(ForceVersionFilePath(), version);
+    if (engine::ReadFile(ForceVersionFilePath()) != version) WriteChecked(ForceVersionFilePath(), version);
     mForceVersion = version;
 }
 

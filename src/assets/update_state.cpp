@@ -86,6 +86,21 @@ std::map<std::string, std::string> VRN_CSVTool::LoadCSVDict(const engine::Bytes&
     return ToDict(Items(data));
 }
 
+static std::mutex localPackets;
+
+void VRN_LocalPackets::Add(const fs::path& list, const std::string& packet) {
+    std::lock_guard guard(localPackets);
+    VRN_CSVTool::SaveCSV(list, packet);
+}
+
+void VRN_LocalPackets::Remove(const fs::path& list, const std::unordered_set<std::string>& packets) {
+    std::lock_guard guard(localPackets);
+    std::string left;
+    for (const std::string& packet : Items(list))
+        if (!packets.contains(packet)) left += (left.empty() ? "" : ",") + packet;
+    WriteChecked(list, left);
+}
+
 void VRN_ABStateMgr::AddConfig(const PacketPtr& packet) {
     std::lock_guard lock(mLock);
     mFileDict[packet->PacketName] = packet;

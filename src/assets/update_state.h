@@ -17,7 +17,7 @@
 enum class DownLoadType { FIRST_PHASE = 0, BACKGROUND_PHASE = 1 };  // before play, during play
 enum class FileState { NONE = 0, DOWNLOADED = 1 };                  // DOWNLOADED: fetched and unpacked
 
-// One-line lists of names separated by commas. The list of downloaded packets is one: it only grows.
+// One-line lists of names separated by commas.
 struct VRN_CSVTool {
     static void SaveCSV(const std::filesystem::path& file, std::string_view key);
     static void SaveCSV(const std::filesystem::path& file, std::string_view key, std::string_view value);
@@ -25,6 +25,12 @@ struct VRN_CSVTool {
     static std::unordered_set<std::string> LoadCSVHashSet(const engine::Bytes& data);
     static std::map<std::string, std::string> LoadCSVDict(const std::filesystem::path& file);
     static std::map<std::string, std::string> LoadCSVDict(const engine::Bytes& data);
+};
+
+// The list of the packets that are on the phone. Safe for all threads.
+struct VRN_LocalPackets {
+    static void Add(const std::filesystem::path& list, const std::string& packet);
+    static void Remove(const std::filesystem::path& list, const std::unordered_set<std::string>& packets);
 };
 
 // What is known of each packet and each package file. Safe for all threads; the instance must have been made

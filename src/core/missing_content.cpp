@@ -14,3 +14,7 @@ struct Told : engine::Single<Told> {
 void TellMissing(const std::string& what) {
     if (Told::Instance()->all.insert(what).second) engine::LogWarning("Missing content: " + what);
 }
+
+void TellBroken(const std::string& what) {
+    if (Told::Instance()->all.insert(what).second) engine::LogError(what);
+}

@@ -1,5 +1,9 @@
 #include "start/client.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <stdexcept>
 
 #include "engine/objects/object.h"
@@ -13,11 +17,23 @@
 #include "start/console_player.h"
 #include "start/register_classes.h"
 
+// Two clients would replace each other's files.
+static void TakeFolder(const std::filesystem::path& data) {
+    static int held = -1;  // until this process ends
+    if (held >= 0) ::close(held);
+    held = ::open((data / ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (held >= 0 && ::flock(held, LOCK_EX | LOCK_NB) == 0) return;
+    throw std::runtime_error(
+        engine::Format("{0} {1}", data.string(),
+                       held < 0 ? "can't be written" : "is in use by another client: choose one with --data"));
+}
+
 void StartClient(const ClientOptions& options) {
     if (const auto settings = options.resources / "Data/UpSetting.text"; !engine::ReadFile(settings))
         throw std::runtime_error(engine::Format("can't read {0}: is {1} a resources folder?", settings.string(),
                                                 options.resources.string()));
     std::filesystem::create_directories(options.data);
+    TakeFolder(options.data);
     UseHostSettings(options.host);
     engine::Paths().persistentData = options.data;
     engine::Paths().privateFiles = options.data / "private";

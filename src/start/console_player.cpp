@@ -76,10 +76,11 @@ void ConsolePlayer::OnUpdate(EventArg event) {
                        kRetrySeconds));
             return PressSure(kRetrySeconds);
         case UpdateCode::NewApplication:
-            engine::LogError(
-                Format("The content server asks for version {0} of the client itself: install it from {1}.",
-                       ABCommon::Instance()->NewPkgVersion.value_or(""),
-                       event->objParameter1.IsNone() ? server : event->objParameter1.As<std::string>()));
+            engine::LogError(Format("The content server asks for version {0} of the client itself, {1}.",
+                                    ABCommon::Instance()->NewPkgVersion.value_or(""),
+                                    event->objParameter1.IsNone()
+                                        ? "and tells no address for it"
+                                        : "to be had from " + event->objParameter1.As<std::string>()));
             return engine::Quit();
     }
 }

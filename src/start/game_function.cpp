@@ -96,5 +96,5 @@ void VRN_GameActionMgr::OnTick() {
 
 engine::Routine VRN_GameActionMgr::DelayExit() {
     co_await engine::Seconds(0.01);
-    MapMgr::Instance()->EnterLoginScene();
+    MapMgr::Instance()->LeaveGame();
 }

@@ -117,8 +117,11 @@ SceneObject* ActorLoader::CreateSceneObject(int modelID, Vec3 position, Vec3 eul
 }
 
 SceneObject* ActorLoader::ModelOrDefault(int modelID, int kind, int param, bool isPvp) {
-    SceneObject* model = CreateSceneObject(modelID, isPvp);
-    return model ? model : CreateSceneObject(CommonTools::GetDefaultModelId(kind, param), isPvp);
+    if (SceneObject* model = CreateSceneObject(modelID, isPvp)) return model;
+    const int standIn = CommonTools::GetDefaultModelId(kind, param);
+    SceneObject* model = CreateSceneObject(standIn, isPvp);
+    if (model) CoreEntry::gObjPoolMgr()->Lend(model, standIn);
+    return model;
 }
 
 SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPvp) {
@@ -269,7 +272,7 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
     SceneObject* model = CreateSceneObject(modelID, simple);
     if (!model) {
         simple = false;
-        model = CreateSceneObject(CommonTools::GetDefaultModelId(kPet, modelID));
+        model = ModelOrDefault(modelID, kPet, modelID);
     }
     if (!model) return nullptr;
     Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(row.GetOr<float>("scale")));

@@ -7,8 +7,10 @@
 #include "actor/other_player.h"
 #include "actor/player_data.h"
 #include "actor/player_object.h"
+#include "assets/package_cache.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
+#include "core/cs_converter.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
@@ -21,6 +23,7 @@
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
+#include "world/preload_pool.h"
 #include "world/states/actor_state.h"
 
 namespace {
@@ -83,6 +86,7 @@ void VRN_ActorMsgMgr::OnBegin() {
     events_.On(GE_OBJ_CLEAR, this, &VRN_ActorMsgMgr::OnClearObj);
     events_.On(GE_OBJ_CLEAR_ALL, this, &VRN_ActorMsgMgr::OnClearAllObj);
     events_.On(GE_SC_OBJ_DEAD, this, &VRN_ActorMsgMgr::OnObjectDead);
+    events_.On(GE_ASSET_DOWNLOAD_COMPLETE, this, &VRN_ActorMsgMgr::OnPacket);
     ListenToUpdates();
 }
 
@@ -251,6 +255,44 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
             return void(loader.LoadTrap(As<MsgData_sSceneObjectEnterTrap>(entry.record)));
         default:
             return;
+    }
+}
+
+// ---- models that come later
+
+namespace {
+
+// He doesn't come back to where he once was.
+template <class Record>
+void KeepPlace(MsgData& record, const CActorObject& actor) {
+    auto* walker = dynamic_cast<Record*>(&record);
+    if (!walker) return;
+    const engine::Vec2 place = CSConverter::ConvertToServerPosition(actor.GetPosition());
+    walker->PosX = engine::TruncToInt(place.x);
+    walker->PosY = engine::TruncToInt(place.y);
+}
+
+bool HasOwnModel(const CActorObject& actor) {
+    const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor.m_resID);
+    return ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"));
+}
+
+}  // namespace
+
+// Who shows in a borrowed shape comes anew in his own.
+void VRN_ActorMsgMgr::OnPacket() {
+    for (const SceneObj& entry : std::vector(mSceneDataList)) {
+        CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
+        if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->IsLent(actor->object()) ||
+            !HasOwnModel(*actor))
+            continue;
+        KeepPlace<MsgData_sSceneObjectEnterHuman>(*entry.record, *actor);
+        KeepPlace<MsgData_sSceneObjectEnterMonster>(*entry.record, *actor);
+        KeepPlace<MsgData_sSceneObjectEnterPet>(*entry.record, *actor);
+        if (auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(entry.record.get()))
+            monster->CurHp = double(actor->m_curHP);
+        RemoveActor(*actor);
+        mSceneCache.push_back(entry);
     }
 }
 

@@ -66,6 +66,7 @@ private:
     void OnEnterScene(EventArg event);
     void OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave);
     void OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death);
+    void OnPacket();
     void OnClearObj() { Clear(true); }
     void OnClearAllObj() { Clear(false); }
 

@@ -41,6 +41,7 @@ void VRN_PreloadPoolManager::initObjectPool() {
     m_ObjectPool.clear();
     m_PvpObjectPool.clear();
     m_MonsterPool.clear();
+    m_Lent.clear();
 
     PreloadSceneObjects();
     if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);
@@ -102,12 +103,20 @@ SceneObject* VRN_PreloadPoolManager::ObtainObject(int iResid, bool isSimple) {
 }
 
 void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, bool isSimple) {
+    std::erase_if(m_Lent, [&](const auto& lent) {
+        if (lent.first.Get() == obj) iResid = lent.second;
+        return !lent.first || lent.first.Get() == obj;
+    });
     PoolMap& pools = PoolsOf(isSimple);
     auto pool = pools.find(iResid);
     if (pool != pools.end())
         pool->second.RecycleTemplateInstance(obj);
     else
         engine::Destroy(obj);
+}
+
+bool VRN_PreloadPoolManager::IsLent(const SceneObject* model) const {
+    return std::ranges::any_of(m_Lent, [&](const auto& lent) { return lent.first.Get() == model; });
 }
 
 void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
@@ -119,6 +128,8 @@ void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
     if (isPKShow) path = CommonTools::AddPvpPostfix(path);
     if (auto source = CoreEntry::gResLoader()->LoadResource(path))
         pools.try_emplace(resID, source, ObjectPoolRoot(), 1, 1, maxNum);
+    else if (ABMgr::Instance()->CheckAssetDownloaded<engine::Template>(path))
+        TellMissing(engine::Format("the file {0} is on its way", path));
     else
         TellMissing(engine::Format("no file {0}, which t_model names in row {1}", path, resID));
 }

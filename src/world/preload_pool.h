@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "assets/pools/template_pool.h"
 #include "engine/objects/object.h"
@@ -20,6 +21,10 @@ public:
     // An active model, or none without a pool. `isSimple`: the variant for fights between players.
     engine::SceneObject* ObtainObject(int iResid, bool isSimple);
     void VRN_RecycleObject(int iResid, engine::SceneObject* obj, bool isSimple);  // destroyed without a pool
+
+    // A model of another pool shows in place of one that isn't there yet: it goes back to its own.
+    void Lend(engine::SceneObject* model, int fromPool) { m_Lent.emplace_back(model, fromPool); }
+    bool IsLent(const engine::SceneObject* model) const;
 
     void PushToPool(int resID, int maxNum, bool isPKShow);  // at most `maxNum` lie idle; the first call decides
     void PushPortalToPool(int resID);
@@ -42,6 +47,7 @@ private:
     PoolMap m_ObjectPool;
     PoolMap m_PvpObjectPool;
     std::unordered_map<int, engine::Value> m_MonsterPool;
+    std::vector<std::pair<engine::Ref<engine::SceneObject>, int>> m_Lent;
     engine::Ref<engine::SceneObject> m_ObjectPoolRoot;
 };
 

@@ -233,7 +233,7 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
         {"version missing", "/Version.txt", {{.status = 404}}},
         {"version of a log-in page", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
         {"flag of a log-in page", "/CDNFlag.txt", {{.body = "\n<html>"}}},
-        {"flag with a line break", "/CDNFlag.txt", {{.body = "a b\n"}}},
+        {"flag with a line break", "/CDNFlag.txt", {{.body = "a=b&c\n"}}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -377,13 +377,13 @@ TEST_F(Update, NameOfAPacketStandsForOneContent) {
 }
 
 TEST_F(Update, FlagBecomesTheQuery) {
-    server.Handle("/CDNFlag.txt", {.body = "a b\n"});
+    server.Handle("/CDNFlag.txt", {.body = "a=b&c d\n"});
     EXPECT_TRUE(RunUpdate());
     for (const auto& request : server.Requests()) {
         if (request.path == "/Version.txt") {
-            EXPECT_TRUE(request.query.starts_with("a%20b=")) << request.query;
+            EXPECT_TRUE(request.query.starts_with("a=b&c%20d=")) << request.query;
         } else if (request.path == firstPacket) {
-            EXPECT_TRUE(request.query.starts_with("a%20bZIP=")) << request.query;
+            EXPECT_TRUE(request.query.starts_with("a=b&c%20dZIP=")) << request.query;
         }
     }
 }

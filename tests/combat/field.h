@@ -73,6 +73,7 @@ private:
         add(std::int16_t(kSize));
         add(1.0f);
         ShipFile("Data/MapData/grid1.bytes", file + cells);
+        ShipFile("Data/MapData/1.xml", "<root/>");
         VRN_SceneDataMgr::Instance()->LoadSceneData();
     }
 };

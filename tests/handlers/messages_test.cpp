@@ -88,6 +88,7 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
 }
 
 TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
+    ExpectErrors(1);  // there is no such map
     MsgData_sEnterScene scene;
     scene.MapID = 10100001;
     scene.ServerTime = 1ll << 40;

@@ -14,6 +14,7 @@ protected:
             for (int x = 0; x < 20; ++x) cells += x == 10 && z < 18 ? '\1' : '\0';
         CommonTools::textEncode = false;
         ShipFile("Data/MapData/grid.bytes", GridFile(20, 20, 1, cells));
+        ShipFile("Data/MapData/1.xml", "<root/>");
         Row("GetMapCfg", 1, "path = 'grid', type = 1");
         Row("GetMonsterCfg", 1, "chase_speed = 2");
         MapMgr::Instance()->EnterMapId = 1;

@@ -5,7 +5,6 @@
 #include "kit/net_world.h"
 #include "kit/panel_world.h"
 #include "messages/account.h"
-#include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/localize_document.h"
 #include "ui/panels/panel_mgr.h"
@@ -116,7 +115,6 @@ TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
         EnterRoleSelect();
         ConnectGame();
         RoleMgr::Instance()->SendReqEnterGame("ann", "", "", "", "", "", 1, 1, 0, 0, 7);
-        Fire(GE_SC_ENTER_SCENE, std::make_shared<MsgData_sEnterScene>());
         LoseLink();
         MapMgr::Instance()->IsLoading = isLoading;
         events.clear();

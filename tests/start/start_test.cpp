@@ -45,7 +45,6 @@ TEST_F(Start, TestModeSkipsTheUpdate) {
 TEST_F(Start, WaitsForTheChannel) {
     Begin("useThirdPartyLogin = 1");
     const std::string first = engine::ActiveScene();
-    ExpectErrors(1);
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
     Step();
     EXPECT_EQ(engine::ActiveScene(), first);  // it failed: no way on

@@ -69,7 +69,8 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
 void Offer(const fs::path& resources, const fs::path& work) {
     // Small packets, so that there is a progress to see.
     const std::string version =
-        ResourcePublisher{resources, work / "packages", work / "server", 16 << 10}.Publish();
+        ResourcePublisher{resources, work / "packages", work / "server", 16 << 10, "Scene/allMap/field/ridge"}
+            .Publish();
     fs::copy_file(resources / "Data/ServerList.xml", work / "server/ServerList.xml",
                   fs::copy_options::overwrite_existing);
     engine::WriteFileAtomically(work / "server/CDNFlag.txt", std::string_view());

@@ -11,6 +11,7 @@ return {
     [1103] = "The login has expired. Please log in again.",
     [1104] = "Leave the game?",
     [1109] = "Enter {0}?",
+    [1110] = "This map is still being downloaded",
     [1301] = "Tap once more to leave the way",
     [1303] = "You are there already",
     [1304] = "Level {0} is needed",

@@ -18,6 +18,8 @@ return {
      logicPath = "Lua/Arena/ArenaResult"},
     {panelName = "UIArenaFail", type = 1, templatePath = "UI/Templates/Arena/UIArenaFail", logicPath = "Lua/Arena/ArenaResult"},
 
+    {panelName = "UIResDownload", type = 2, ignoreguide = true, cache = true, templatePath = "UI/Templates/Main/UIResDownload",
+     logicPath = "Lua/Main/UIResDownload"},
     {panelName = "UIWaitDialog", type = 2, ignoreguide = true, cache = true, templatePath = "UI/Templates/Common/UIWaitDialog"},
     {panelName = "UICommonTk", type = 2, subTypeLayer = 50, cache = true, AnimationType = 1,
      templatePath = "UI/Templates/Common/UICommonTk", logicPath = "Lua/Main/UICommonTk"},

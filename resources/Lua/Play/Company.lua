@@ -4,6 +4,7 @@ local events = {}
 
 function events.GE_TEAM_JOIN()
     local members = PlayerData.Instance.TeamData.Members
+    if members.Count == 0 then return end
     local newest = members[members.Count - 1]
     Tell(CommonTools.BytesToString(newest.RoleName) .. " joins the team")
 end
@@ -12,9 +13,10 @@ end
 local owner
 function events.GE_PET_LOAD_OVER(event)
     local pet, me = CoreEntry.gActorMgr:GetPetActorByServerID(event.longParameter), PlayerData.Instance.RoleID
-    if not pet or owner == me then return end
+    local body = PlayerData.Instance:GetPlayer()
+    if not pet or not body or owner == me then return end
     -- Others have theirs with them.
-    if Vector3.Distance(pet:GetPosition(), PlayerData.Instance:GetPlayer().position) > 3 then return end
+    if Vector3.Distance(pet:GetPosition(), body.position) > 3 then return end
     owner = me
     Tell("A " .. ConfigData.Table "t_hero"[pet.ConfigID].name:lower() .. " comes along")
 end

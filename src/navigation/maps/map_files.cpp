@@ -1,27 +1,48 @@
 #include "navigation/maps/map_files.h"
 
+#include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/log_mgr.h"
+#include "core/missing_content.h"
+#include "engine/services/text.h"
+#include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
 namespace {
 
 template <class Read>
-auto OrReport(int mapID, Read read) -> decltype(read()) {
+auto OrReport(int mapID, const char* file, Read read) -> decltype(read()) {
     try {
         return read();
     } catch (const std::exception& error) {
-        LogMgr::ConsoleError(engine::Format("The data of map {0} are damaged: {1}", mapID, error.what()));
+        TellBroken(engine::Format("Data/MapData/{0}{1} can't be used: {2}", mapID, file, error.what()));
         return nullptr;
     }
 }
 
+// Where nobody can walk, nothing stands either.
+bool HasGrid(int mapID) {
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(mapID);
+    return !map.GetOr<std::string>("path").empty();
+}
+
+constexpr const char* kMissing = "it is missing, or no XML";
+
 }  // namespace
 
 const SceneEntitySetList* MapEntities(int mapID) {
-    return OrReport(mapID, [&] { return CoreEntry::gGameDBMgr()->GetEnityConfigInfo(mapID); });
+    return OrReport(mapID, "", [&] {
+        const auto* found = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(mapID);
+        if (!found && HasGrid(mapID)) throw std::runtime_error(kMissing);
+        return found;
+    });
 }
 
 std::shared_ptr<SceneEntitySet> MapPortals(int mapID) {
-    return OrReport(mapID, [&] { return CoreEntry::gGameDBMgr()->GetPortalConfigInfo(mapID); });
+    const char* file = CommonTools::textEncode ? "_portal" : "";
+    return OrReport(mapID, file, [&] {
+        auto found = CoreEntry::gGameDBMgr()->GetPortalConfigInfo(mapID);
+        // Among the other entities portals may be missing: not every map has one.
+        if (!found && CommonTools::textEncode && HasGrid(mapID)) throw std::runtime_error(kMissing);
+        return found;
+    });
 }

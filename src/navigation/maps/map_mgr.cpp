@@ -11,11 +11,14 @@
 #include "assets/package_cache.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
+#include "assets/update_driver.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
+#include "engine/objects/post.h"
+#include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "handlers/role_mgr.h"
 #include "messages/scene.h"
@@ -23,6 +26,7 @@
 #include "navigation/maps/scene_mgr.h"
 #include "net/manager.h"
 #include "script/config/config_data_mgr.h"
+#include "start/game_function.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
 
@@ -49,6 +53,8 @@ void MapMgr::Init() {
     events_.On(GE_LOADSCENE_FINISH, this, &MapMgr::OnLoadFinished);
     events_.On(GE_CLEANUP_USER_DATA, this, &MapMgr::OnCleanUp);
     events_.On(GE_SWITCH_STATE_END, this, &MapMgr::OnSwitchStateEnd);
+    events_.On(GE_ASSET_DOWNLOAD_COMPLETE, this, &MapMgr::OnPacket);
+    ABUpdateMgr::contentLost = [] { engine::Post([] { Instance()->UpdateContent(); }); };
 }
 
 void MapMgr::ChangeMapType(MapType type) {
@@ -71,8 +77,10 @@ void MapMgr::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
         return LogMgr::Log("a map is being loaded: the next one is left out");
     }
     next_.reset();
+    awaited_.reset();
     const MsgData_sEnterScene& enter = *message;
-    if (!CheckMap(enter.MapID)) return;
+    if (!MapRow(enter.MapID)) return OnUnknownMap(enter.MapID);
+    if (!CheckMap(enter.MapID)) return void(awaited_ = message);
     Line = enter.LineID;
     PlayerInitPos = {float(enter.PosX), float(enter.PosY)};
     PlayerInitDir = {0, float(enter.Dir), 0};
@@ -82,6 +90,18 @@ void MapMgr::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
     crossType = enter.crossType;
     PlayerData::Instance()->SetIsInPortal(false);
     DoEnterScene();
+}
+
+// The server is newer than what was downloaded here.
+void MapMgr::OnUnknownMap(int id) {
+    engine::LogError(engine::Format("the server leads to the map {0}, which t_map doesn't have", id));
+    UpdateContent();
+}
+
+void MapMgr::OnPacket() {
+    if (!awaited_ || !ABMgr::Instance()->SceneIsReady(MapRow(awaited_->MapID).GetOr<std::string>("res"))) return;
+    CoreEntry::gMainPanelMgr()->HideDialog("UIResDownload");
+    OnEnterScene(std::exchange(awaited_, {}));
 }
 
 bool MapMgr::CheckMap(int mapID) {
@@ -210,7 +230,26 @@ void MapMgr::OnLoadFailed() {
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
 }
 
+void MapMgr::UpdateContent() {
+    if (ABMgr::IsTestMode()) return OnLoadFailed();  // there is nothing to fetch
+    if (std::exchange(leavesForUpdate_, true)) return;
+    IsLoading = IsSwtichMap = false;
+    if (m_curMapType == Map_Login || m_curMapType == Map_None)
+        CoreEntry::gGameMgr()->GoToLogin();
+    else
+        CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+}
+
+void MapMgr::LeaveGame() {
+    if (!std::exchange(leavesForUpdate_, false)) return EnterLoginScene();
+    LeaveMaps(Map_None);
+    IsLoading = false;
+    if (CoreEntry::gMainPanelMgr()) CoreEntry::gMainPanelMgr()->Release();
+    EnterUpdateScene();
+}
+
 void MapMgr::OnCleanUp() {
+    awaited_.reset();
     CurMapRes.clear();
     IsLoading = IsSwtichMap = waitsForLeave_ = false;
     next_.reset();

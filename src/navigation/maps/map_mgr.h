@@ -60,6 +60,10 @@ public:
     void OnArrived() { hasArrived_ = true; }
     void OnBodyChanged();  // the player has another one: what the old one did between two maps has ended
     void OnLoadFailed();   // back to the login, instead of a loading screen for ever
+    // Something that the content should have isn't there: leaves the game for the update, which looks through all
+    // of it, and comes back to the login.
+    void UpdateContent();
+    void LeaveGame();  // to the login, or to the update
 
     static int GetMapType(int type);
     static void Describe(engine::Class<MapMgr>& c);
@@ -71,6 +75,8 @@ private:
     static engine::Routine EnterNext(int number);
     static engine::Routine EndJump(int number);
     void OnCleanUp();
+    void OnPacket();
+    void OnUnknownMap(int id);
     void OnLoadScene();
     static engine::Routine LoadSameScene(int number);
     void ChangeMapType(MapType type);
@@ -87,6 +93,8 @@ private:
     bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
     bool hasArrived_ = false;
     std::shared_ptr<MsgData_sEnterScene> next_;
+    std::shared_ptr<MsgData_sEnterScene> awaited_;  // its scene is still being downloaded
+    bool leavesForUpdate_ = false;
     int loads_ = 0;  // a reload that was overtaken notices it by this number
     bool listens_ = false;
     Listeners events_;

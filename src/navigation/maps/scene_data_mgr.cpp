@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "core/text_asset.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
@@ -16,15 +17,18 @@ using engine::Vec3;
 void VRN_SceneDataMgr::LoadSceneData() {
     const int mapID = MapMgr::Instance()->EnterMapId;
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(mapID);
-    const std::string path = "Data/MapData/" + map.GetOr<std::string>("path");
-    const auto file = map ? LoadText(path) : std::nullopt;
+    const std::string name = map.GetOr<std::string>("path"), path = "Data/MapData/" + name;
+    const auto file = name.empty() ? std::nullopt : LoadText(path);
     sceneWayPoint.reset();
-    if (!file) return sceneGrid.reset();
+    if (!file) {
+        if (!name.empty()) TellBroken(engine::Format("The walk grid \"{0}\" is missing: nobody can walk", path));
+        return sceneGrid.reset();
+    }
     if (!sceneGrid) sceneGrid.emplace();
     try {
         sceneGrid->Read(*file);
     } catch (const std::exception& error) {
-        LogMgr::ConsoleError(engine::Format("The walk grid \"{0}\" is damaged: {1}", path, error.what()));
+        TellBroken(engine::Format("The walk grid \"{0}\" is damaged: {1}", path, error.what()));
         return sceneGrid.reset();
     }
     const SceneEntitySetList* entities = MapEntities(mapID);

@@ -1,0 +1,18 @@
+-- The next map is still being downloaded: how far that is. The client enters it once it is there.
+local UIResDownload = {}
+
+function UIResDownload:OnShow()
+    print(Common.GetDoc(1110))
+    self:Refresh()
+end
+
+function UIResDownload:Refresh()
+    local updates = ABUpdateMgr.Instance
+    local done, all = updates:GetCurrentDownloadNum(), updates:GetTotalDownloadNum()
+    self.ui.Note.text = Common.GetDoc(1110) .. " " .. done .. " / " .. all
+    self.ui.Bar.fillAmount = done / math.max(all, 1)
+end
+
+UIResDownload.events = {[GameEvent.GE_ASSET_DOWNLOAD_COMPLETE] = UIResDownload.Refresh}
+
+return UIResDownload
