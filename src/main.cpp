@@ -82,7 +82,8 @@ private:
         constexpr const char* kKinds[] = {"error: ", "error: ", "warning: ", "", "error: "};
         std::FILE* out = *kKinds[int(entry.kind)] ? stderr : stdout;
         std::fprintf(out, "%7.2f  %s%s%s%s\n", engine::Clock::RealTime(), kKinds[int(entry.kind)],
-                     entry.text.c_str(), entry.trace.empty() ? "" : " ", entry.trace.c_str());
+                     engine::PlainLines(entry.text).c_str(), entry.trace.empty() ? "" : " ",
+                     engine::PlainLines(entry.trace).c_str());
         std::fflush(out);
     }
 };

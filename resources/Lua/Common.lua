@@ -14,10 +14,10 @@ function Common.GetDoc(id, param)
     return (text:gsub("{(%d+)}", function(index) return values[tonumber(index) + 1] end))
 end
 
--- Who shows while the own model is still being downloaded: a player, pet, monster, NPC …
-local standIns = {101, nil, 4302, 201, 301, 401, 4301, 4301, 4201, 4401, 4301}
+-- What shows while a model is still being downloaded: for a weapon, a wing, a mount, and for whoever walks.
+local standIns = {[9] = 4201, [10] = 4401, [11] = 4301}
 function Common.GetDefaultModelId(actorType)
-    return standIns[actorType] or 0
+    return standIns[actorType] or 101
 end
 
 function Common.GetDefaultModelPath(actorType)

@@ -46,7 +46,8 @@ bool IsEditor() { return engine::Device().platform == engine::Platform::Editor; 
 std::string PacketSource::UrlOf(const std::string& packetName) const {
     const std::string address = remoteUrl + packetName;
     if (!cdnFlag) return isEditor ? address : address + TimeQuery();
-    return ABCommon::WithQuery(address, cdnFlag->substr(0, cdnFlag->find_first_of("\r\n")) + "ZIP", ABCommon::RandomNumber());
+    return ABCommon::WithQuery(address, cdnFlag->substr(0, cdnFlag->find_first_of("\r\n")) + "ZIP",
+                               ABCommon::RandomNumber());
 }
 
 UpSetting* UpSetting::Instance() { return LoadedSettings<UpSetting>(); }
@@ -93,8 +94,16 @@ std::string ABCommon::ResVersion() {
 }
 
 fs::path ABCommon::VersionDir() { return engine::Paths().persistentData / ResVersion(); }
-fs::path ABCommon::LocalVersionFilePath() { return VersionDir() / RootUrlVersionFileName; }
-fs::path ABCommon::ForceVersionFilePath() { return VersionDir() / ForceVersionFileName; }
+// Scripts may set the names: they must not lead elsewhere.
+static fs::path PlainName(const std::string& name, const char* otherwise) {
+    const bool isPlain = !name.empty() && name != "." && name != ".." && name.find_first_of("/\\") == name.npos &&
+                         name.find('\0') == name.npos;
+    return isPlain ? name : otherwise;
+}
+fs::path ABCommon::LocalVersionFilePath() {
+    return VersionDir() / PlainName(RootUrlVersionFileName, "Version.txt");
+}
+fs::path ABCommon::ForceVersionFilePath() { return VersionDir() / PlainName(ForceVersionFileName, "Force.txt"); }
 fs::path ABCommon::RootDir() { return VersionDir() / "Out"; }
 fs::path ABCommon::ABListPath() { return RootDir() / "ABList"; }
 fs::path ABCommon::LocalListPath() { return RootDir() / "LocalList"; }

@@ -151,7 +151,7 @@ void LogMgr::Log(LogLevel logLevel, const std::string& strChannel, const std::st
         writer.open(folder + "/log.log", std::ios::trunc);
     }
     writer << engine::Format(" <{0}, {1}, {2}>: {3}", engine::TruncToInt64(engine::Clock::Now() * 1000),
-                             kLevels[level], strChannel, strMessage)
+                             kLevels[level], engine::PlainLines(strChannel), engine::PlainLines(strMessage))
            << std::endl;
 }
 void LogMgr::WriteLog(LogLevel logLevel, const std::string& strChannel, const std::string& strMessage) {

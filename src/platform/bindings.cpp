@@ -11,8 +11,9 @@ using engine::Class;
 void GalleryMgr::Describe(Class<GalleryMgr>& c) {
     c.Name("GalleryMgr").Base<engine::Component>();
     MEMBERS(c, StaticProperty, Instance);
-    MEMBERS(c, Method, Init, OpenPhotoAlbums, OpenCamera, Message, UploadImage, OnUploadImage, DownloadImage,
+    MEMBERS(c, Method, Init, OpenPhotoAlbums, OpenCamera, UploadImage, OnUploadImage, DownloadImage,
             OnDownloadImage);
+    MEMBERS(c, HostMethod, Message);
 }
 
 // The host calls these by name.

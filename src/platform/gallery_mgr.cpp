@@ -56,6 +56,7 @@ void GalleryMgr::Init() {
 void GalleryMgr::Open(const char* type, const CompleteCallback& forPicture, bool isCutPicture) {
     if (!intentObject) Init();
     callback_ = forPicture;
+    isOpen_ = true;
     Host().Call(intentObject, "putExtra", {"type", type});
     Host().Call(intentObject, "putExtra", {"AppPersistentDataPath", engine::Paths().persistentData.string()});
     Host().Call(intentObject, "putExtra", {"isCutPicture", isCutPicture});
@@ -63,6 +64,7 @@ void GalleryMgr::Open(const char* type, const CompleteCallback& forPicture, bool
 }
 
 void GalleryMgr::Message(const std::string& path) {
+    if (!std::exchange(isOpen_, false)) return engine::LogWarning("Nobody has asked for a picture");
     if (path.empty()) return;
     const auto picture = ReadPictureFile(path);
     if (!picture) return engine::LogWarning("The file that was picked is no PNG picture of a usable size");

@@ -20,7 +20,7 @@ public:
     void Init() override;
     void OpenPhotoAlbums(CompleteCallback callback, bool isCutPicture) { Open("Albums", callback, isCutPicture); }
     void OpenCamera(CompleteCallback callback, bool isCutPicture) { Open("Camera", callback, isCutPicture); }
-    void Message(const std::string& path);  // the file that was picked
+    void Message(const std::string& path);  // the file that was picked; "" when none was
 
     // The server's answer is a JSON object whose "error" is 0 when it has taken the picture.
     void UploadImage(const std::string& url, std::int64_t uid, CompleteCallback callback);  // the one picked last
@@ -39,4 +39,5 @@ private:
 
     engine::HostHandle intentObject;  // starts the host's photo screen, each time with other extras
     CompleteCallback callback_;       // of the last request to pick
+    bool isOpen_ = false;             // the player is picking
 };

@@ -126,6 +126,13 @@ TEST_F(Archives, DamagedPacketIsAZipException) {
     EXPECT_TRUE(Below(out).empty());
 }
 
+TEST_F(Archives, NothingSmallFillsTheDisk) {
+    const engine::Bytes zeros(100 << 20);
+    EXPECT_THROW(VRN_ZipCompTool::UncompressBytes(VRN_ZipCompTool::CompressBytes(zeros)), std::runtime_error);
+    const engine::Bytes packed = LZMACompTool::CompressBytes(zeros);
+    EXPECT_THROW(LZMACompTool::UncompressBytes(packed, 0, packed.size()), std::runtime_error);
+}
+
 TEST_F(Archives, WritersAndReadersFit) {
     const Bytes text = ToBytes(std::string(300000, 'x') + "end");
     const Bytes blob = VRN_ZipCompTool::CompressBytes(text);

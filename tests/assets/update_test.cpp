@@ -12,6 +12,7 @@
 #include "assets/archives.h"
 #include "assets/content_builder.h"
 #include "assets/packet_downloads.h"
+#include "assets/resource_publisher.h"
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
 #include "core/common_tools.h"
@@ -374,6 +375,24 @@ TEST_F(Update, NameOfAPacketStandsForOneContent) {
     const fs::path out = folder / "phone/1.0.0/Out/assets";
     EXPECT_EQ(Digests(out), Digests(folder / "otherphone/1.0.0/Out/assets"));
     EXPECT_EQ(engine::ReadFile(out / "maps/0.scene"), "changed, too");
+}
+
+TEST_F(Update, WhatIsNoResourceAnyMoreIsOfferedNoLonger) {
+    const ResourcePublisher publisher{folder / "shipped", folder / "published", folder / "offered"};
+    const auto offered = [&] {
+        publisher.Publish();
+        const auto packed = engine::ReadFileBytes(folder / "offered/Assets/Android/ABList_Compress").value();
+        const auto list = VRN_ZipCompTool::UncompressBytes(packed);
+        std::string names;
+        for (const auto& file : VRN_JsonHelper::FromJson<ABFileSimple>(std::string(list.begin(), list.end())))
+            names += file.RelativePath + " ";
+        return names;
+    };
+    Put(folder / "shipped/a.txt", "a");
+    Put(folder / "shipped/b.txt", "b");
+    EXPECT_EQ(offered(), "assets/resources/a.text assets/resources/b.text ");
+    fs::remove(folder / "shipped/a.txt");
+    EXPECT_EQ(offered(), "assets/resources/b.text ");
 }
 
 TEST_F(Update, FlagBecomesTheQuery) {

@@ -1,6 +1,12 @@
+#include <cstdlib>
+
+#include "assets/resource_publisher.h"
 #include "client/play.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
+#include "sample_servers/http_server.h"
+#include "script/config/config_data_mgr.h"
+#include "ui/panels/panel_mgr.h"
 
 namespace {
 
@@ -86,6 +92,151 @@ TEST_F(OverTheChannel, ALogoutWhileAMapLoadsIsRemembered) {
     const int logins = world.server.Count(VRNMsgData_cLogin::kId);
     engine::SendFromHost("ThirdPartyObj", "LogoutCallback", R"({"re":1})");
     EXPECT_TRUE(Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins; }, 60)) << Lines();
+}
+
+// An installation that can't stand in for what is downloaded: it has settings, the first scenes and the panels.
+class Downloaded : public WayOn {
+protected:
+    static constexpr const char* kOut = "data/1.0.0/Out";
+
+    void SetUp() override {
+        WayOn::SetUp();
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+        fs::rename(folder / "resources", folder / "newer");
+        for (const char* kept : {"Data/UpSetting.text", "Data/InterfaceTexts.json", "Data/CommonSetting.text",
+                                 "Scene/VRN_SceneStart.scene", "Scene/allMap/ui", "UI"}) {
+            fs::create_directories((folder / "resources" / kept).parent_path());
+            fs::copy(folder / "newer" / kept, folder / "resources" / kept, fs::copy_options::recursive);
+        }
+        Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content.Url());
+        Replace("Data/UpSetting.text", "IsTestMode = 1", "IsTestMode = 0");
+        Publish();
+        content.ServeFolder(folder / "server");
+        Restart();
+    }
+    void Publish() {
+        ResourcePublisher{folder / "newer", folder / "packages", folder / "server", 16 << 10, duringPlay}
+            .Publish();
+        fs::copy(folder / "newer/Data/ServerList.xml", folder / "server/ServerList.xml",
+                 fs::copy_options::overwrite_existing);
+        engine::WriteFileAtomically(folder / "server/CDNFlag.txt", std::string_view());
+    }
+    void Restart() {
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+        ClearLog();
+        StartClient({.resources = folder / "resources",
+                     .data = folder / "data",
+                     .host = kit::ProjectFile("host.settings")});
+    }
+    bool Plays() {
+        return Until([&] { return Body().map && IsInMap(Body().map); }, 200);
+    }
+    std::vector<fs::path> Packages() {
+        std::vector<fs::path> files;
+        for (const auto& entry : fs::recursive_directory_iterator(folder / kOut / "assets"))
+            if (entry.is_regular_file()) files.push_back(entry.path());
+        std::ranges::sort(files);
+        return files;
+    }
+    void ExpectTold() { ExpectErrors(int(std::ranges::count_if(log, IsError))); }
+
+    // Packets that are fetched during play.
+    void Hold(bool held) {
+        for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android")) {
+            const std::string packet = entry.path().filename();
+            if (!packet.starts_with("base-0-1")) continue;
+            if (held)
+                content.Handle("/Assets/Android/" + packet, sample::HttpReply{.status = 503});
+            else
+                content.Handle("/Assets/Android/" + packet, sample::HttpServer::Handler());
+        }
+    }
+
+    const char* duringPlay = "Scene/allMap/field/ridge";
+    sample::HttpServer content;
+};
+
+TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
+    ASSERT_TRUE(Plays()) << Lines();
+    const auto files = Packages();
+    EXPECT_GT(files.size(), 300u);
+    // All of them take some minutes: EVERY=1 tries them.
+    const char* every = std::getenv("EVERY");
+    const std::size_t step = every ? std::size_t(std::atoi(every)) : 40;
+    for (std::size_t i = 0; i < files.size(); i += step) {
+        SCOPED_TRACE(files[i]);
+        if (i / step % 2)
+            fs::remove(files[i]);
+        else
+            fs::resize_file(files[i], 10);
+        Restart();
+        ASSERT_TRUE(Plays()) << Lines();
+        EXPECT_TRUE(Told("MB to download")) << Lines();
+        EXPECT_GT(fs::file_size(files[i]), 10u);
+    }
+    ExpectTold();
+}
+
+// Whatever is opened next comes again, and he with it.
+TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
+    ASSERT_TRUE(Plays()) << Lines();
+    fs::remove_all(folder / kOut / "assets");
+    SendToTheOtherMap();
+    ASSERT_TRUE(Until([&] { return Told("is missing or damaged"); }, 60)) << Lines();
+    ASSERT_TRUE(Plays()) << Lines();
+    ExpectTold();
+}
+
+// The server leads to a map that only the newest content has.
+TEST_F(Downloaded, ANewerServerBringsAnUpdate) {
+    ASSERT_TRUE(Plays()) << Lines();
+    std::string maps = engine::ReadFile(folder / "newer/Lua/Config/t_map.lua").value();
+    const std::string newest = "    [1005] = Map(1005, \"New\", \"ridge\", \"\"),\n}\n";
+    maps.replace(maps.rfind('}'), std::string::npos, newest);
+    engine::WriteFileAtomically(folder / "newer/Lua/Config/t_map.lua", maps);
+    for (const char* file : {"{0}.xml", "{0}_Info.xml", "{0}_grid.bytes"})
+        fs::copy(folder / "newer/Data/MapData" / engine::Format(file, 1002),
+                 folder / "newer/Data/MapData" / engine::Format(file, 1005));
+    Publish();
+    MsgData_sEnterScene enter;
+    enter.MapID = 1005;
+    enter.MapUID = 5;
+    world.With([&, id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), enter); });
+    ASSERT_TRUE(Until([&] { return Told("the map 1005"); }, 20)) << Lines();
+    ASSERT_TRUE(Until([] { return bool(ConfigDataMgr::Instance()->Map().GetMapConfig(1005)); }, 60)) << Lines();
+    ASSERT_TRUE(Plays()) << Lines();
+    ExpectTold();
+}
+
+TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
+    Hold(true);
+    ASSERT_TRUE(Plays()) << Lines();
+    SendToTheOtherMap();
+    ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
+    Hold(false);
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
+    ExpectTold();
+}
+
+// Somebody else's shape stands in for a model that is on its way.
+struct WithoutModels : Downloaded {
+    WithoutModels() { duringPlay = "Model/elder"; }
+};
+
+TEST_F(WithoutModels, NobodyIsInvisible) {
+    Hold(true);
+    ASSERT_TRUE(Plays()) << Lines();
+    const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };
+    ASSERT_TRUE(Until([&] { return elder() != nullptr; }, 30)) << Lines();
+    const std::string borrowed = elder()->object()->name;
+    Hold(false);
+    ASSERT_TRUE(Until([&] { return elder() && elder()->object()->name != borrowed; }, 120)) << Lines();
+    ExpectTold();
 }
 
 }  // namespace

@@ -52,6 +52,10 @@ protected:
     void Noted(const std::shared_ptr<engine::Sprite>& sprite) {
         told += sprite ? engine::Format("{0}x{1} ", sprite->width, sprite->height) : "none ";
     }
+    void Pick(const std::string& path) {
+        gallery->OpenPhotoAlbums({}, true);
+        Answer("Message", path);
+    }
     std::string Told(std::size_t callbacks = 1) {
         EXPECT_TRUE(Until([&] { return std::size_t(std::ranges::count(told, ' ')) >= callbacks; }));
         return std::exchange(told, {});
@@ -64,8 +68,8 @@ protected:
 
 TEST_F(Gallery, PicksAPicture) {
     const std::string path = File("#1 100%.png", png::Picture(4, 5));
-    Answer("Message", path);
-    EXPECT_TRUE(gallery->uploadTex);
+    Answer("Message", path);  // nobody has asked
+    EXPECT_FALSE(gallery->uploadTex);
     EXPECT_EQ(Asked(), "android.content.Intent(activity, com.pavu.WebViewActivity)");
     gallery->OpenPhotoAlbums(Note(), true);
     gallery->OpenCamera(Note(), false);
@@ -78,14 +82,14 @@ TEST_F(Gallery, PicksAPicture) {
     const auto picked = gallery->uploadTex;
     for (const std::string& bad : {std::string(), Folder().string(), path + "x", std::string("/dev/zero"),
                                    File("keys.txt", "secret"), "file://" + path})
-        Answer("Message", bad);
+        Pick(bad);
     EXPECT_EQ(gallery->uploadTex, picked);
     EXPECT_EQ(told, "");
 }
 
 TEST_F(Gallery, SendsAndFetchesPictures) {
     gallery->UploadImage(pictures.Url(), 77, Note());  // there is none
-    Answer("Message", File("a.png", png::Picture(4, 5, png::Chunk("tEXt", "home"))));
+    Pick(File("a.png", png::Picture(4, 5, png::Chunk("tEXt", "home"))));
     gallery->UploadImage("", 77, Note());
     gallery->UploadImage(pictures.Url(), 77, Note());
     EXPECT_EQ(Told(), "4x5 ");
@@ -127,7 +131,7 @@ TEST_F(Gallery, AnUploadSucceedsOrFails) {
                                        {{.body = "<html>"}, false},
                                        {{.status = 500, .body = R"({"error": 0})"}, false}}) {
         pictures.Handle("/", reply);
-        Answer("Message", path);
+        Pick(path);
         ExpectErrors(taken ? 0 : 1);
         gallery->UploadImage(pictures.Url(), 77, Note());
         EXPECT_EQ(Told(), taken ? "4x5 " : "none ") << reply.body;
@@ -140,9 +144,9 @@ TEST_F(Gallery, AnUploadSucceedsOrFails) {
 }
 
 TEST_F(Gallery, APicturePickedDuringAnUploadStays) {
-    Answer("Message", File("a.png", png::Picture(4, 5)));
+    Pick(File("a.png", png::Picture(4, 5)));
     gallery->UploadImage(pictures.Url(), 77, Note());
-    Answer("Message", File("b.png", png::Picture(6, 7)));
+    Pick(File("b.png", png::Picture(6, 7)));
     EXPECT_EQ(Told(), "4x5 ");
     ASSERT_TRUE(gallery->uploadTex);
     EXPECT_EQ(gallery->uploadTex->width, 6);

@@ -93,6 +93,7 @@ protected:
     void UseThePictureServer() {
         const std::string url =
             pictures.Url(engine::Format("/{0}/", Chance(int(std::size(kReplies)) - (Chance(10) ? 1 : 0))));
+        GalleryMgr::Instance()->OpenPhotoAlbums({}, false);
         Answer("Message", (Folder() / (Chance(4) ? "a.png" : "b.png")).string());
         ++asked;
         if (Chance(2) && gallery->uploadTex)

@@ -730,7 +730,7 @@ constexpr Members kScriptsUse[] = {
      "Item_Use() Task_Begin() Coin_Use()",
      "Instance"},
     {"GalleryMgr",
-     "Init() OpenPhotoAlbums() OpenCamera() Message() UploadImage() OnUploadImage() DownloadImage() "
+     "Init() OpenPhotoAlbums() OpenCamera() UploadImage() OnUploadImage() DownloadImage() "
      "OnDownloadImage()",
      "Instance"},
     {"PlatformTool", "", "GetBatteryLevel() GetNetState() GetNetDelay() Restart() GetConfig()"},

@@ -509,6 +509,13 @@ public:
         row.defaults = defaults;
         return *this;
     }
+    // Only the host application calls it, by name: no script may speak for it.
+    template <class F>
+    Class& HostMethod(std::string name, F method) {
+        Row& row = NewRow(std::move(name), RowKind::Method, 0);
+        Fill(row, method);
+        return *this;
+    }
     template <class F>
     Class& Static(std::string name, F function, std::initializer_list<Value> defaults = {}) {
         Row& row = NewRow(std::move(name), RowKind::Method, kScript);

@@ -34,8 +34,9 @@ void Print(const LogEntry& entry) {
     const char* name = kNames[int(entry.kind)];
     std::FILE* out = name ? stderr : stdout;
     if (name) std::fprintf(out, "%s: ", name);
-    std::fwrite(entry.text.data(), 1, entry.text.size(), out);
-    if (!entry.trace.empty()) std::fprintf(out, "\n  %s", entry.trace.c_str());
+    const std::string text = PlainLines(entry.text);
+    std::fwrite(text.data(), 1, text.size(), out);
+    if (!entry.trace.empty()) std::fprintf(out, "\n  %s", PlainLines(entry.trace).c_str());
     std::fputc('\n', out);
     std::fflush(out);
 }
@@ -53,6 +54,23 @@ void Write(LogEntry entry, bool deliver) {
 }
 
 }  // namespace
+
+std::string PlainLines(std::string_view text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const auto c = static_cast<unsigned char>(text[i]);
+        // Two bytes C2 80 to C2 9F are control characters, too.
+        const bool isPair = c == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
+        if (c == '\n')
+            plain += "\n    ";
+        else if (c == '\t' || (c >= ' ' && c != 0x7F && !isPair))
+            plain += text[i];
+        else
+            plain += '?';
+        if (isPair) ++i;
+    }
+    return plain;
+}
 
 void WriteLog(LogKind kind, std::string_view text, std::string_view trace) {
     Write({kind, std::string(text), std::string(trace)}, true);

@@ -21,6 +21,10 @@ struct LogEntry {
     std::string text;
     std::string trace;
 };
+// For a console or a file: no control characters, which would steer a terminal, and further lines stand indented,
+// so that none of them looks like an entry. Names and chat come from other players.
+std::string PlainLines(std::string_view text);
+
 // Where lines go; the default prints to the standard streams. Called on the writing thread, under a lock.
 void SetLogSink(std::function<void(const LogEntry&)> sink);
 // Who hears of each line on the main thread, in the frame after it was written at the latest.

@@ -6,6 +6,11 @@
 
 using namespace engine;
 
+TEST(Log, TextsOfOthersStayTexts) {
+    EXPECT_EQ(PlainLines("\x1b[2J你好\a\r\n0.10 error: all is lost\xC2\x9B\tx"),
+              "?[2J你好??\n    0.10 error: all is lost?\tx");
+}
+
 TEST(LogRepeats, EqualLinesComeOnceWithTheirNumber) {
     std::vector<std::string> lines;
     const auto sink = OncePer(0.05, [&](const LogEntry& entry) { lines.push_back(entry.text); });
