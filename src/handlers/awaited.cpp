@@ -12,6 +12,7 @@
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
 #include "messages/quests.h"
+#include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "script/localize_document.h"
@@ -20,31 +21,46 @@
 namespace {
 
 constexpr double kPatience = 8;   // seconds
+constexpr int kManyRefusals = 5;
 constexpr double kLongFrame = 1;  // who was away for longer has not waited
 
 }  // namespace
 
-const std::array<Awaited::Debt, 4> Awaited::kDebts{{
+const std::array<Awaited::Debt, Awaited::kCount> Awaited::kDebts{{
     {"whether the login goes on", [](const Awaited& a) { return a.owesLogin_; }},
     {"the map that it has announced", [](const Awaited& a) { return a.owesMap_; }},
     {"the answer to a teleport", [](const Awaited&) { return VRN_MoveMsgHub::bFly; }},
+    // He may be on another map by now, and hasn't heard of it.
+    {"why it refuses all that the player does", [](const Awaited& a) { return a.refusals_ >= kManyRefusals; }},
     {"the fight in the arena", [](const Awaited&) { return ArenaMgr::Instance()->AwaitsFight(); }},
 }};
 
 void Awaited::Listen() {
     events_.On(GE_SC_ENTER_SCENE, this, &Awaited::EndMap);
     events_.On(GE_SC_STRUCT_DEFResult, this, &Awaited::OnTriggered);
+    events_.On(GE_SC_CASTSKILL, this, &Awaited::OnCast);
+    events_.On(GE_SKILL_MAGICCOLLDOWN, this, &Awaited::OnCooldown);
+    events_.On(GE_TELEPORT, this, &Awaited::OnTeleport);
     events_.On(GE_LOGIN_MSG, this, &Awaited::EndLogin);
     events_.On(GE_CLEANUP_USER_DATA, this, &Awaited::Clear);
 }
 
 void Awaited::OnTriggered(EventArg event) {
     const auto answer = event.Msg<MsgData_sStructDefResult>();
-    if (answer && answer->result == 0 && PlayerData::Instance()->IsInPortal()) ExpectMap();
+    if (!answer) return;
+    Count(answer->result != 0);
+    if (answer->result == 0 && PlayerData::Instance()->IsInPortal()) ExpectMap();
 }
+
+void Awaited::OnCast(const MsgData_sCastMagic& answer) {
+    if (answer.ResultCode != 0) Count(true);
+}
+
+void Awaited::OnTeleport(EventArg event) { Count(event->intParameter1 != 0); }
 
 void Awaited::Clear() {
     owesLogin_ = owesMap_ = false;
+    refusals_ = 0;
     waits_ = {};
 }
 
@@ -69,9 +85,11 @@ void Awaited::Update() {
 }
 
 void Awaited::Overdue(const char* what, Wait& wait) {
-    engine::LogError(engine::Format("the server doesn't tell {0}: the login is {1}", what,
+    engine::WriteLog(wait.hasResumed ? engine::LogKind::Error : engine::LogKind::Warning,
+                     engine::Format("the server doesn't tell {0}: the login is {1}", what,
                                     wait.hasResumed ? "begun anew" : "resumed"));
     wait.seconds = 0;
+    refusals_ = 0;
     owesMap_ = VRN_MoveMsgHub::bFly = false;  // a resumed login tells where the player stands
     if (!std::exchange(wait.hasResumed, true)) return reconnect_.ReqReconnect();
     constexpr int kCannotResume = 1101;

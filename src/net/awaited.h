@@ -5,6 +5,7 @@
 #include "engine/objects/ref.h"
 
 class VRN_NetReconnect;
+struct MsgData_sCastMagic;
 
 // What the server owes the player who is in the game. Without it he would stand there for ever: so after some
 // seconds his old login is resumed, over a standing link, too, and if that doesn't help he is led back to the
@@ -29,15 +30,21 @@ private:
         double seconds = 0;
         bool hasResumed = false;
     };
-    static const std::array<Debt, 4> kDebts;
+    static constexpr std::size_t kCount = 5;
+    static const std::array<Debt, kCount> kDebts;
     void Overdue(const char* what, Wait& wait);
     void OnTriggered(EventArg event);
+    void OnCast(const MsgData_sCastMagic& answer);
+    void OnTeleport(EventArg event);
+    void Count(bool refused) { refusals_ = refused ? refusals_ + 1 : 0; }
+    void OnCooldown() { Count(false); }  // of a cast
     void EndMap() { owesMap_ = false; }
 
     VRN_NetReconnect& reconnect_;
     bool owesLogin_ = false;
     bool owesMap_ = false;
+    int refusals_ = 0;  // in a row
     double last_ = 0;  // real time of the last look
-    std::array<Wait, 4> waits_;
+    std::array<Wait, kCount> waits_;
     Listeners events_;
 };

@@ -18,6 +18,7 @@ struct LuaState {
     std::unique_ptr<LuaEnv> env;
     double lastGCTime = 0;
     bool canDispose = false;  // the manager is gone, script components still live
+    bool hasBegun = false;    // the entry script has run
     bool isLuaInit = false;
     std::map<int, LuaBehaviour*> objects;
 };
@@ -61,7 +62,13 @@ void LuaMgr::OnWake() {
         state.env->AddLoader(&CustomLoader);
         engine::OnResetSingles([] { state = {}; });
     }
+    Begin();
+}
+
+void LuaMgr::Begin() {
+    if (!state.env || state.hasBegun) return;
     DoString("require 'Lua/main'");
+    state.hasBegun = true;
 }
 
 void LuaMgr::OnTick() {
@@ -93,4 +100,5 @@ void LuaMgr::DisposeLua() {
     NetClientThread::ClearLua();
     engine::Guard("Lua/Dispose", [] { DoString("require 'Lua/Dispose'"); });
     state.env.reset();
+    state.hasBegun = false;
 }

@@ -24,6 +24,9 @@ public:
     static std::optional<std::string> CustomLoader(const std::string& module);
     static void DisposeLua();
 
+    // Runs the entry script, unless it has run to its end: what was missing then may be there now.
+    static void Begin();
+
     void OnWake() override;
     void OnTick() override;
     void OnRemove() override;

@@ -4,6 +4,7 @@
 #include "actor/role_data.h"
 #include "core/main_handler.h"
 #include "engine/objects/frame.h"
+#include "engine/services/log.h"
 #include "handlers/role_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
@@ -14,6 +15,7 @@ void ScriptStage::Bind() {
     m_LuaInitCall.Forget();
     m_LuaGetInitProCall.Forget();
     ScriptGlobals();  // the first stage starts the scripts
+    engine::Guard("Lua/main", [] { LuaMgr::Begin(); });
     ShowProgress(0);
 }
 
@@ -56,7 +58,14 @@ void LuaInit::ShowProgress(float progress) {
 void LuaInit::InitStart() { Bind(); }
 void LuaInit::OnBegin() {
     InitStart();
-    Run(InitProcess());
+    Run(CanStart() ? InitProcess() : LookAgain());
+}
+
+// A first installation that couldn't be completed has no scripts.
+engine::Routine LuaInit::LookAgain() {
+    engine::LogError("The game can't start without its scripts. The update begins anew in 5 seconds");
+    co_await engine::Seconds(5);
+    MapMgr::Instance()->EnterUpdateScene();
 }
 
 void LuaInit::InitEnd() {

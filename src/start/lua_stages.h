@@ -10,6 +10,7 @@ public:
     virtual void InitEnd() = 0;  // once, after the bar is full
 
 protected:
+    bool CanStart() { return bool(m_LuaInitCall); }
     explicit ScriptStage(const char* readyFunction) : m_LuaInitCall(readyFunction) {}
     void Bind();
     engine::Routine InitProcess();
@@ -58,6 +59,7 @@ protected:
     void ShowProgress(float progress) override;
 
 private:
+    static engine::Routine LookAgain();
     ScriptFn<void()> m_PlayVideoAtBeginningGameCall{"VideoPlayerManager.PlayVideoAtBeginningGame"};
 };
 

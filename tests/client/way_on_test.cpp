@@ -1,5 +1,8 @@
 #include <cstdlib>
+#include <mutex>
+#include <set>
 
+#include "activities/arena/arena_mgr.h"
 #include "assets/resource_publisher.h"
 #include "client/play.h"
 #include "net/manager.h"
@@ -34,6 +37,50 @@ TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     ASSERT_TRUE(Until([&] { return Told("connect game server failed"); }, 60)) << Lines();
     publish("port=\"1\"", "port=\"" + port + "\"");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    ExpectErrors(int(std::ranges::count_if(log, IsError)));
+}
+
+// Each message of the game server gets lost once, at some moment. He fights, learns or travels on all the same.
+TEST_F(WayOn, AnyMessageMayGetLost) {
+    using Fate = sample::GameServer::Fate;
+    std::mutex lock;
+    std::set<i16> sent;
+    world.server.Disturb([&](i16 cmd) {
+        std::lock_guard guard(lock);
+        sent.insert(cmd);
+        return Fate::Arrives;
+    });
+    ASSERT_TRUE(Until([&] { return Me().level >= 4 && !Me().loads; }, 1200)) << Lines();
+    const auto known = [&] {
+        std::lock_guard guard(lock);
+        return std::vector(sent.begin(), sent.end());
+    }();
+    EXPECT_GT(known.size(), 40u);
+
+    const std::pair<const char*, std::function<void()>> kMoments[] = {
+        {"at the login", [] { CoreEntry::netMgr()->Reconnect()->RequestToLogin(); }},
+        {"on the way to a map", [&] { SendToTheOtherMap(); }},
+        {"in the arena", [&] { ArenaMgr::Instance()->SendReqChallenge(1); }},
+        {"in death", [&] { Kill(); }},
+    };
+    const char* only = std::getenv("ONLY");
+    const char* every = std::getenv("EVERY");  // 1 tries all of them, for some minutes
+    const std::size_t step = every ? std::size_t(std::atoi(every)) : 23;
+    std::size_t number = 0;
+    for (const i16 cmd : known)
+        for (const auto& [moment, begin] : kMoments) {
+            if (number++ % step || (only && std::atoi(only) != cmd)) continue;
+            SCOPED_TRACE(engine::Format("{0} {1}", int(cmd), moment));
+            ClearLog();
+            std::atomic<bool> isDue = true;
+            world.server.Disturb(
+                [&](i16 next) { return next == cmd && isDue.exchange(false) ? Fate::GetsLost : Fate::Arrives; });
+            const auto wins = [&] { return Me().level * 1e6 + Me().exp; };
+            const double before = wins();
+            begin();
+            EXPECT_TRUE(Until([&] { return wins() > before && IsInMap(Body().map); }, 400)) << Lines();
+            world.server.Disturb({});
+        }
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
@@ -178,6 +225,32 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
         EXPECT_TRUE(Told("MB to download")) << Lines();
         EXPECT_GT(fs::file_size(files[i]), 10u);
     }
+    ExpectTold();
+}
+
+// Each file of the content server is missing for a while, or never comes. Once it is there, he gets in.
+TEST_F(Downloaded, TheContentServerMayBeSilent) {
+    std::string packet;
+    for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
+        if (entry.path().filename().string().starts_with("base-0-0")) packet = entry.path().filename();
+    for (const std::string& path :
+         {std::string("/CDNFlag.txt"), std::string("/Version.txt"), std::string("/Assets/Android/ABList_Compress"),
+          std::string("/Assets/Android/VRN_ABPacketData.bytes_Compress"), "/Assets/Android/" + packet,
+          std::string("/ServerList.xml")})
+        for (const bool isSilent : {false, true}) {
+            if (isSilent && path.ends_with(".zip")) continue;  // it is given up after half a minute of real time
+            SCOPED_TRACE(path + (isSilent ? " never comes" : " is missing"));
+            sample::HttpReply reply{.status = 404};
+            if (isSilent) reply = {.body = "x", .stallAfter = 0};
+            content.Handle(path, reply);
+            fs::remove_all(folder / "data/1.0.0");
+            Restart();
+            content.ForgetRequests();
+            ASSERT_TRUE(Until([&] { return content.Count(path) > 0; }, 60)) << Lines();
+            Until([] { return false; }, 5);
+            content.Handle(path, sample::HttpServer::Handler());
+            ASSERT_TRUE(Plays()) << Lines();
+        }
     ExpectTold();
 }
 

@@ -142,7 +142,7 @@ TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
     Step(9, 0.1);
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
-    ExpectErrors(2);
+    ExpectErrors(1);
 }
 
 TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {

@@ -15,8 +15,8 @@ public:
         w.Hear(MsgData_cQueryQuest::kId, [this](GamePlayer& player) { TellAll(player); });
         w.Hear<MsgData_cAcceptQuest>([this](GamePlayer& player, const MsgData_cAcceptQuest& request) {
             Quest* quest = Find(player, request.questId);
-            if (!quest || quest->state != kOffered) return;
-            quest->state = kAccepted;
+            if (!quest) return;
+            if (quest->state == kOffered) quest->state = kAccepted;  // else its client hasn't heard of it
             TellChange<MsgData_sQueryUpdate>(player, request.questId, *quest);
         });
         w.Hear<MsgData_cFinishQuest>(

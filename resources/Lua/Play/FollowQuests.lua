@@ -114,11 +114,24 @@ local function Current()
     return Known(kind.Daily, "t_dailytask"), FollowDaily
 end
 
+-- News may have got lost: who gets nowhere for long asks how the quest stands, and then where he himself is.
+local patience = 60
+local stands, since, asked
+local function Watch(quest, now)
+    local state = quest.type .. ":" .. quest.id .. ":" .. quest.state
+    if state ~= stands then stands, since, asked = state, now, false end
+    if now < since + patience then return end
+    since = now
+    if asked then CoreEntry.netMgr.Reconnect:ReqReconnect() else TaskMgr.Instance:Send_CS_QueryQuest() end
+    asked = not asked
+end
+
 return function(now)
     local quest, Follow = Current()
     if not quest then return false end
     if now < due then return true end
     due = now + pause
+    Watch(quest, now)
     local panels = MainPanelMgr.Instance
     if panels:IsShow "NPCCommonTkPanel" then
         panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui.Do:Get(Button):Click()
