@@ -59,7 +59,7 @@ std::optional<Vec3> DashPoint(const CActorObject& actor, const LuaTable& effect)
     if (!length) return std::nullopt;
     const Vec3 from = actor.GetPosition(), ahead = actor.node()->forward();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, from + ahead * float(*length));
-    const CActorObject* target = actor.m_SelectTargetObject.Get();
+    const CActorObject* target = actor.Aim();
     if (!target) return end;
     const float room = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, end)) - 0.5f;
     return from + ahead * std::nearbyint(room);
@@ -74,12 +74,13 @@ LuaTable CActorObject::GetCurSkillDesc(int skillID) {
 }
 LuaTable CActorObject::GetCurSkillDesc() { return GetCurSkillDesc(m_curCastSkillID); }
 
-CActorObject* CActorObject::GetSelTarget() {
+CActorObject* CActorObject::Aim() const {
     const ArenaMgr& arena = *ArenaMgr::Instance();
     if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(serverID));
     return m_SelectTargetObject.Get();
 }
-CActorObject* CActorObject::GetAttackObj(bool) { return CActorObject::GetSelTarget(); }
+CActorObject* CActorObject::GetSelTarget() { return Aim(); }
+CActorObject* CActorObject::GetAttackObj(bool) { return Aim(); }
 
 int CActorObject::GetSelTargetID() {
     const CActorObject* target = m_SelectTargetObject.Get();
@@ -110,7 +111,7 @@ int CActorObject::CheckSkillTarget(int skillID) {
     constexpr int kNoRow = -1, kInSafeArea = -7, kNotInSafeAreas = 5;
     const LuaTable row = GetCurSkillDesc(skillID);
     if (!row) return kNoRow;
-    const CActorObject* target = m_SelectTargetObject.Get();
+    const CActorObject* target = Aim();
     if (row.GetOr<int>("target_cast") != kNotInSafeAreas || !target) return 0;
     for (const char* kind : {"e_type_1", "e_type_2", "e_type_3"})
         if (row.GetOr<int>(kind) == kMoving) return 0;
@@ -168,7 +169,7 @@ void CActorObject::OnRunToAttack(int skillID) {
 }
 
 void CActorObject::OnCastSkill(int skillID) {
-    if (const CActorObject* target = m_SelectTargetObject.Get();
+    if (const CActorObject* target = Aim();
         target && GetCurSkillDesc(skillID).GetOr<int>("showtype") != kBreaksOwnSkill) {
         FaceTo(target->GetPosition());
         if (m_move) m_move->SendDirection2Server(node()->rotation());
@@ -204,17 +205,19 @@ void CActorObject::UseMagicKey(int skillID, const LuaTable& row) {
     cooldown.CD = row.GetOr<int>("cd");
     cooldown.GroupCD = row.GetOr<int>("group_cd");
     cooldown.GroupID = row.GetOr<int>("group_cd_id");
-    if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->OnMagicCollDown(cooldown);
+    const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr;
+    if (casts && IsMainPlayer()) casts->OnMagicCollDown(cooldown);
     Fire(GE_UseMagicKeySkill, [&](EventParameter& p) {
         p.objParameter = engine::Value(this);
         p.intParameter = skillID;
     });
 }
 
-// Tells the server of the cast, by what the skill does.
+// Chooses whom the cast hits, and tells the server of it, by what the skill does.
 void CActorObject::RequestCast() {
     const SkillEffects effects(m_curSkillDesc);
     if (effects.ranged > 0 || effects.moving > 0) ChooseSkillTarget();
+    if (!IsMainPlayer()) return;  // the server knows what all others do
     const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
 
     const Vec3 own = GetPosition();
@@ -227,7 +230,7 @@ void CActorObject::RequestCast() {
         aim = *end;
     } else if (ranged) {
         const int range = ranged.GetOr<int>("range");
-        const CActorObject* target = m_SelectTargetObject.Get();
+        const CActorObject* target = Aim();
         if (target && (range == 1 || range == 2)) {
             aim = target->GetPosition();
             aimID = target->serverID;
@@ -251,7 +254,7 @@ void CActorObject::ChooseSkillTarget() {
     if (target && isInRange(*target) && IsCanAttack(target)) m_TargetList.push_back(target->serverID);
 
     // The others by how near they are to the selected one; of two at one distance the later counts.
-    const CActorObject* selected = m_SelectTargetObject.Get();
+    const CActorObject* selected = Aim();
     const Vec3 center = selected ? selected->GetPosition() : GetPosition();
     std::map<float, std::int64_t> others;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {

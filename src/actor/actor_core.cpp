@@ -117,12 +117,12 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
 }
 
 void CActorObject::OnTick() {
+    VRN_SummonCell::OnSummonUpdate(this);  // their time runs on while he lies dead
     if (IsDeath()) return;
     if (m_IActorState) m_IActorState->FrameUpdate();
     if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a slide goes on in any state
     if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
     Buff::OnBuffUpdateAll(this);
-    VRN_SummonCell::OnSummonUpdate(this);
     if (mHealth) mHealth->Update(float(engine::Clock::Delta()));
 
     if (m_IsInFight && CountDown(m_OutFightCD)) {

@@ -225,7 +225,7 @@ void CActorObject::OnPlayBehitEfx(int skillID) {
 
 void CActorObject::GetEffect(const std::string& path, engine::Node* obj) {
     constexpr int kWithShields = 22;  // "type" of a map
-    if (!obj || MapRow().GetOr<int>("type") != kWithShields) return;
+    if (!obj || MapRow().GetOr<int>("type") != kWithShields || CoreEntry::gActorMgr()->BehitEffectLimit()) return;
     if (SceneObject* effect = TakeEffect(path)) ShowOn(obj, effect, 7);
 }
 

@@ -340,6 +340,7 @@ public:
     virtual void UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs);
     virtual void OnUpdateOtherAttr(int /*type*/, double /*value*/) {}
     virtual void StartRevive();
+    void GetUp();                 // out of the state of death
     virtual void StopRevive() {}  // a revival takes no time
     void ForceToRevive() override;
     void ForceToRebirth() override;
@@ -362,6 +363,7 @@ public:
 
     // ---- actor_cast.cpp
     CActorObject* GetSelTarget() override;
+    CActorObject* Aim() const;  // who is selected; in the arena always the other fighter
     void OnRunToAttack(int skillID);
     void OnCastSkill(int skillID);
     void OnCastSkill(int nSkill, std::int64_t CasterID, std::int64_t TargetID, double PosX, double PosY);

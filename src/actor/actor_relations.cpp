@@ -132,6 +132,11 @@ void CActorObject::ForceToRevive() {
     if (mHealth) mHealth->OnResetHP();
 }
 
+void CActorObject::GetUp() {
+    VRN_EnterState(NewState(AS_STAND, 1));
+    Recover(false);
+}
+
 void CActorObject::Recover(bool needResetPos) {
     CoreEntry::gActorMgr()->AddActorObj(this);
     if (!m_bStealthState) SetHidden(HiddenBy::Stealth, false);

@@ -87,6 +87,11 @@ void CMonsterObject::RecycleObj() {
     CActorObject::RecycleObj();
 }
 
+void CMonsterObject::ForceToRevive() {
+    CActorObject::ForceToRevive();
+    GetUp();
+}
+
 // ---- its shape
 
 engine::Vec3 CMonsterObject::GetBoxColliderSize() { return m_boxCollider ? m_boxCollider->size : engine::Vec3{0}; }

@@ -29,6 +29,7 @@ public:
     CActorObject* AutoSelTarget(float) override { return m_SelectTargetObject.Get(); }
     float GetDeathDuration() override;
     void RecycleObj() override;
+    void ForceToRevive() override;
 
     void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
     bool IsBoss() const { return mIsBoss; }

@@ -75,8 +75,7 @@ void CNpcObject::AutoCancelTarget() {
 
 void CNpcObject::ForceToRevive() {
     CActorObject::ForceToRevive();
-    VRN_EnterState(NewState(AS_STAND, 1));
-    Recover(false);
+    GetUp();
 }
 
 void CNpcObject::DoRevive() {

@@ -124,8 +124,7 @@ void VRN_COtherPlayer::RecycleObj() {
 
 void VRN_COtherPlayer::ForceToRevive() {
     CActorObject::ForceToRevive();
-    VRN_EnterState(NewState(AS_STAND, 1));
-    Recover(false);
+    GetUp();
     if (mHealth) mHealth->OnCreateHPBar(0);
 }
 

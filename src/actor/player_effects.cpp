@@ -44,8 +44,7 @@ void CPlayerObject::DoRevive() {
 
 void CPlayerObject::ForceToRevive() {
     CActorObject::ForceToRevive();
-    VRN_EnterState(NewState(AS_STAND, 1));
-    CActorObject::Recover(false);
+    GetUp();
     if (mHealth) mHealth->OnCreateHPBar(0);
 }
 

@@ -56,7 +56,7 @@ void VRN_SkillBase::Init(CActorObject* attackObj, CActorObject* beHitObj, int sk
     BeginCast(attackObj, skillID, onlyShowSkillScope);
     m_hitActor = beHitObj;
     if (!attackObj) return;
-    m_startPlayTimeSet = attackObj->m_actionStartPlayTime;
+    if (!onlyShowSkillScope) m_startPlayTimeSet = std::exchange(attackObj->m_actionStartPlayTime, 0);
     m_skillDesc = attackObj->GetCurSkillDesc(skillID);
     constexpr int kNoEffect = 2;
     if (m_skillDesc.GetOr<int>("e_type_1") != kNoEffect)

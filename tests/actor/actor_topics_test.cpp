@@ -272,11 +272,14 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     net.connect(NetMgr::game, "127.0.0.1", server.Port());
     ASSERT_TRUE(until([&] { return net.IsNetConnectted() && server.Connections() > 0; }));
 
-    Fighter* caster = NewActor();
-    NewMainPlayer({50, 0, 50});
+    Fighter* other = NewActor();
+    CPlayerObject* caster = NewMainPlayer();
     Fighter* target = NewActor(AT_MONSTER, {0, 0, 5});
-    caster->mFaction = 1, target->mFaction = 2;
-    caster->m_SelectTargetObject = target;
+    for (CActorObject* actor : {static_cast<CActorObject*>(caster), static_cast<CActorObject*>(other)}) {
+        actor->mFaction = 1;
+        actor->m_SelectTargetObject = target;
+    }
+    target->mFaction = 2;
     Row("GetEffectTable", 10, "range = 1, max_num = 1");
     Row("GetEffectTable", 11, "range = 3");
     Row("GetEffectTable", 12, "skill_eff = 1, skill_param = 'far,2'");
@@ -287,6 +290,8 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     Row("GetSkillTable", 5, "e_type_1 = 3, effect_1 = 12");
     const std::pair<i64, f64> kNone{0, 0}, kTarget{target->serverID, 5};
     const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}};
+    Row("GetSkillTable", 6, "e_type_1 = 2");
+    other->OnCastSkill(6);  // is nobody's affair here
     for (int skill = 1; skill <= 5; ++skill) {
         caster->RequestChangeState(NewState(AS_STAND));
         caster->OnCastSkill(skill);

@@ -22,10 +22,8 @@ namespace {
 
 constexpr double kAnswered = 20;  // seconds: a later map has nothing to do with a challenge
 
-void EnableAgent(engine::Component* agent, bool enabled) {
-    if (agent) agent->SetEnabled(enabled);
-}
-void EnableAgent(CActorObject& actor, bool enabled) { EnableAgent(actor.Get<PlayerAgent>(), enabled); }
+// In another shape he may have none.
+void Drive(CActorObject& actor) { actor.object()->GetOrAdd<PlayerAgent>()->SetEnabled(true); }
 
 void FireResult(GameEvent ge, int result, int value) {
     Fire(ge, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = value; });
@@ -230,10 +228,10 @@ void ArenaMgr::ShowFight() {
 void ArenaMgr::DoFight() {
     if (!fight_.HasFighters()) return;
     if (CPlayerObject* player = MainPlayer()) {
-        EnableAgent(player->PlayerAgent(), true);
+        Drive(*player);
         player->m_bAutoMove = true;
     }
-    if (CActorObject* opponent = Opponent()) EnableAgent(*opponent, true);
+    if (CActorObject* opponent = Opponent()) Drive(*opponent);
     fight_.isOver = false;
 }
 
@@ -285,7 +283,7 @@ void ArenaMgr::DoFightOver() {
     CActorObject *winner = MainPlayer(), *loser = Opponent();
     if (!wins) std::swap(winner, loser);
     for (CActorObject* fighter : {winner, loser})
-        if (fighter) EnableAgent(*fighter, false);
+        if (auto* agent = fighter ? fighter->Get<PlayerAgent>() : nullptr) agent->SetEnabled(false);
     if (loser) loser->OnDead(0, winner);
     MainPanelMgr::Instance()->ShowPanel(wins ? "UIArenaSuccess" : "UIArenaFail", true);
 }

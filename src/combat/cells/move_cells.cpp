@@ -51,7 +51,7 @@ std::optional<float> VRN_CurveMoveCell::DashLength() {
     CActorObject& caster = *Caster();
     const Vec3 from = node()->position();
     float most = desc.moveDistance;
-    if (const CActorObject* selected = caster.m_SelectTargetObject.Get(); selected && caster.IsMainPlayer())
+    if (const CActorObject* selected = caster.Aim(); selected && caster.IsMainPlayer())
         most = std::min(engine::Distance(from, selected->GetPosition()) - 0.5f, most);
     CActorObject* target = caster.GetAttackObj(false);
     if (!target) target = Skill()->m_hitActor.Get();

@@ -14,8 +14,10 @@
 #include "features/growth/ride_data.h"
 #include "handlers/front.h"
 #include "messages/scene.h"
+#include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
+#include "navigation/paths/auto_path_find_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_follow.h"
@@ -78,6 +80,7 @@ void TranformMgr::OnSceneLoaded() {
     // The morph may have ended just after the player was made for this map.
     CPlayerObject* player = MainPlayer();
     if (player && !isMorphing && morphModelID && player->m_resID == morphModelID) EndOwn(*player);
+    if (isMorphing) GetOff();  // the morph has begun during the load
 }
 
 // ---- questions
@@ -140,17 +143,21 @@ void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
 
 // ---- the local player
 
+bool TranformMgr::GetOff() const {
+    RideData& rides = PlayerData::Instance()->RideData();
+    if (rides.RideState != 1) return false;
+    rides.SendChangeRideStateRequest(0);
+    return true;
+}
+
 void TranformMgr::BeginOwn(const LuaTable& change) {
     CPlayerObject* old = MainPlayer();
-    RideData& rides = PlayerData::Instance()->RideData();
-    if (old && rides.RideState == 1) {  // nobody gets off in another shape
-        rides.SendChangeRideStateRequest(0);
-        old->GetDownHorse(true);
-    }
+    if (old && GetOff()) old->GetDownHorse(true);  // nobody gets off in another shape
     isMorphing = true;
     morphModelID = change.GetOr<int>("model_id");
     morphModelScale = change.GetOr<float>("scale", 1);
     if (!old) return;
+    const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
     CPlayerObject& player = ChangeBody(*old, morphModelID, morphModelScale);
     ShowEffects(player);
     player.RequestChangeState(NewState(AS_FIT));
@@ -158,16 +165,20 @@ void TranformMgr::BeginOwn(const LuaTable& change) {
 }
 
 void TranformMgr::EndOwn(CPlayerObject& old) {
+    const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
     const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
     CPlayerObject& player = ChangeBody(old, ActorLoader::GetPlayerModelID(), 1);
     if (!way.empty()) player.MoveToPos(way.back(), true);
 }
 
-// He goes on where he was, with his buffs.
+// He goes on where he was, with his buffs, his target, and whatever drives him.
 CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
     const engine::Vec3 position = old.node()->position();
     const engine::Quat rotation = old.node()->rotation();
     const bool isDead = old.IsDeath();
+    const ActorRef selected = old.m_SelectTargetObject;
+    const engine::Component* agent = old.PlayerAgent();
+    const bool isDriven = agent && agent->enabled();
     CoreEntry::gActorMgr()->RemoveActor(&old);
     engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadPlayer(modelID);
     TakePlace(*body->node(), position, rotation);
@@ -178,7 +189,10 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     if (isDead) player.OnDead(0, nullptr);
     CarryBuffs(old, player);
     old.HideBlobShadow();
+    player.m_bAutoMove = old.m_bAutoMove;
     old.RecycleObj();
+    if (isDriven) player.object()->GetOrAdd<PlayerAgent>()->SetEnabled(true);
+    if (selected) player.SelectTarget(selected.Get());
     player.ReBindSkill();
     player.RebindSkillButton();
     MapMgr::Instance()->OnBodyChanged();
@@ -209,6 +223,8 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
     if (!old || (changeID == 0 && !bSceneLoaded)) return;
     const engine::Vec3 position = old->node()->position();
     const engine::Quat rotation = old->node()->rotation();
+    CPlayerObject* player = MainPlayer();
+    const bool isSelected = player && player->m_SelectTargetObject.Get() == old;
     actors.RemoveActor(old);
     if (engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(record)) {
         TakePlace(*body->node(), position, rotation);
@@ -220,6 +236,7 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
         if (old->IsDeath()) now.OnDead(0, nullptr);
         old->RecycleObj();
         now.m_move->DoInit(&now);  // the server's moves went to the old one until then
+        if (isSelected) player->SelectTarget(&now);
     } else {
         actors.AddActorObj(old);
     }

@@ -41,6 +41,7 @@ private:
     }
 
     void DoMorphingStart(std::int64_t serverID, int changeID);
+    bool GetOff() const;
     void BeginOwn(const LuaTable& change);
     void EndOwn(CPlayerObject& old);
     CPlayerObject& ChangeBody(CPlayerObject& old, int modelID, float scale);

@@ -277,6 +277,8 @@ public:
         if (!player || player->IsDeath() || !m_HadTarget) return Stop;
         if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
             return Success;
+        // Who has got up again elsewhere may hold one whom he can't reach.
+        if (CanAttack(*player) && !player->GetSelTarget()) return Success;
         Attack(*player);
         return Running;
     }
@@ -285,7 +287,7 @@ private:
     enum ShowType { MorphShowType = 93, SpecialSkillType = 97 };
 
     void Attack(CPlayerObject& player) {
-        if (!CanAttack(player) || !player.GetSelTarget()) return;
+        if (!CanAttack(player)) return;
         if (m_CurSkillID != 0) {
             if (IsCastSkillOver(player)) m_CurSkillID = 0;
             return;

@@ -98,7 +98,7 @@ void AutoPathFindMgr::OnTick() {
 }
 
 void AutoPathFindMgr::OnPathFindStateChange() {
-    if (!MainPlayer()) return;
+    if (!MainPlayer() || m_IsChangingBody) return;
     const bool finds = MainPlayer()->AutoPathFind();
     const bool ended = std::exchange(m_LastPathFindState, finds) && !finds;
     if (ended && m_IsAutoFinding && !IsThere()) Finish(1);

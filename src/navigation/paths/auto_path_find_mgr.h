@@ -1,4 +1,6 @@
 #pragma once
+#include <utility>
+
 #include "core/event_mgr.h"
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
@@ -21,6 +23,22 @@ public:
                       float distance);
     void Finish(int finishType);
 
+    // While the player gets another body: the old one's walk ends, but not his way, if the new one takes it up.
+    class ChangeOfBody {
+    public:
+        explicit ChangeOfBody(AutoPathFindMgr& mgr)
+            : mgr_(mgr), outer_(std::exchange(mgr.m_IsChangingBody, true)) {}
+        ~ChangeOfBody() {
+            mgr_.m_IsChangingBody = outer_;
+            if (!outer_) mgr_.OnPathFindStateChange();
+        }
+        ChangeOfBody(const ChangeOfBody&) = delete;
+
+    private:
+        AutoPathFindMgr& mgr_;
+        bool outer_;
+    };
+
     // The point before `pos`, by `r` on each axis, as seen from `from`.
     static engine::Vec3 GetNearPoint(engine::Vec3 from, engine::Vec3 pos, float r);
 
@@ -40,6 +58,7 @@ private:
     FinishAction m_Action;
     EventParameter m_ExtendData;
     bool m_LastPathFindState = false;
+    bool m_IsChangingBody = false;
     float m_Distance = 1.5f;
     Listeners events_;
 };

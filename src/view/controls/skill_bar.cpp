@@ -32,8 +32,8 @@ void VRN_SkillUIParentImpl::OnActivate() {
     PlaceGroups();
     using B = VRN_SkillUIParentImpl;
     for (const GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END}) events_.On(ge, this, &B::OnShapeChange);
-    for (const GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEARN, GE_SKILL_ADD}) events_.On(ge, this, &B::delayInit);
-    events_.On(GE_SKILL_REMOVE, this, &B::OnSkillRemoved);
+    for (const GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEARN, GE_SKILL_ADD, GE_SKILL_REMOVE})
+        events_.On(ge, this, &B::delayInit);
     events_.On(GE_SKILL_UPGRADE, this, &B::BindSkills);
     events_.On(GE_PLAYER_LV, this, &B::OnLevelUp);
 }
@@ -66,16 +66,12 @@ void VRN_SkillUIParentImpl::delayInit() {
     ReBindLock();
 }
 
-void VRN_SkillUIParentImpl::OnSkillRemoved(EventArg event) {
-    for (const Button& button : SkillButton)
-        if (button && button->Skill() == event->intParameter) button->ResetInfo();
-    delayInit();
-}
-
 void VRN_SkillUIParentImpl::BindSkills() {
     CPlayerObject* player = MainPlayer();
     if (!player) return;
     player->ReBindSkill();
+    for (const Button& button : SkillButton)
+        if (button && !player->m_skillBindsDict.contains(button->buttonindex)) button->Empty();
     player->RebindSkillButton();
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->UpdateSkillCD();
 }
@@ -84,9 +80,8 @@ void VRN_SkillUIParentImpl::BindSkills() {
 
 void VRN_SkillUIParentImpl::ReBindLock() {
     const std::vector<int>& levels = OpeningLevels();
-    const std::size_t count = std::min(levels.size(), SkillButton.size());
-    for (std::size_t i = 0; i < count; ++i)
-        if (SkillButton[i]) SkillButton[i]->SetLocked(Own().Level() < levels[i]);
+    for (std::size_t i = 0; i < SkillButton.size(); ++i)
+        if (SkillButton[i]) SkillButton[i]->SetLocked(i < levels.size() && Own().Level() < levels[i]);
 }
 
 void VRN_SkillUIParentImpl::OnLevelUp(EventArg event) {

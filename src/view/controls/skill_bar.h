@@ -18,7 +18,6 @@ public:
 
 private:
     void OnShapeChange(EventArg event);
-    void OnSkillRemoved(EventArg event);
     void OnLevelUp(EventArg event);
     void PlaceGroups();
     void BindSkills();

@@ -79,16 +79,21 @@ void VRN_SkillButtonImpl::OnSetSkill(EventArg event) {
     UpdateSkillOpenLevel();
 }
 
+void VRN_SkillButtonImpl::Empty() {
+    skillID = 0;
+    Show(CooolEffect, false);
+    Show(EnergyBall, false);
+    ShowIcon(false);
+    if (!IsMorph()) ShowCountdown(false);
+}
+
 void VRN_SkillButtonImpl::ResetInfo() {
     if (!object()->Active()) return;
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
     bBeautyLock = map && !map.GetOr<bool>("can_change");
     strMapName = map.GetOr<std::string>("name");
-    skillID = 0;
-    Show(CooolEffect, false);
-    Show(EnergyBall, false);
+    Empty();
     SetLocked(true);
-    ShowIcon(false);
     if (IsMorph()) Show(m_ImageBeautyLock, bBeautyLock);
 }
 
@@ -113,7 +118,7 @@ void VRN_SkillButtonImpl::UpdateSkillIcon() {
     if (IsMorph()) ReadMorphTime();
     UpdateIcon();
     if (m_ImageDisable) {
-        SetLocked(bBeautyLock);
+        if (!IsSkillSlot()) SetLocked(bBeautyLock);  // levels open the others
         ShowIcon(!bBeautyLock);
         Show(EnergyBall, !bBeautyLock);
     }

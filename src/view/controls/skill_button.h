@@ -20,9 +20,9 @@ public:
 
     void OnPress(bool isPressed);
     void OnClick();
-    int Skill() const { return skillID; }  // 0: none
-    void ResetInfo();                      // for a new map: nothing lies on it
-    void SetLocked(bool lock);             // shows from which level on it opens
+    void Empty();               // nothing lies on it
+    void ResetInfo();           // for a new map, which may let nobody change his shape
+    void SetLocked(bool lock);  // shows from which level on it opens
 
     void OnWake() override;
     void OnBegin() override;

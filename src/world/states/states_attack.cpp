@@ -121,7 +121,7 @@ void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
     ChooseAttackAim();
     m_Attackdistance = actor->GetCurSkillDesc(m_curSkillID).GetOr<float>("min_dis");
     m_vNavPos = actor->GetPosition();
-    const CActorObject* target = actor->m_SelectTargetObject.Get();
+    const CActorObject* target = actor->Aim();
     if (target && glm::distance(actor->GetPosition(), target->GetPosition()) > m_Attackdistance) Approach(*target);
     actor->MoveToPos(m_vNavPos, false);
     actor->FaceTo(m_vNavPos);
@@ -131,7 +131,7 @@ void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
 }
 
 void VRN_RunToAttackState::ChooseAttackAim() {
-    const CActorObject* target = m_actor->m_SelectTargetObject.Get();
+    const CActorObject* target = m_actor->Aim();
     if (!target || !m_actor->IsMainPlayer() || !m_actor->GetCurSkillDesc(m_curSkillID)) return;
     engine::Vec3 aim = target->GetPosition();
     aim.y = m_actor->GetPosition().y;
@@ -152,7 +152,7 @@ void VRN_RunToAttackState::EndEndure() {
 void VRN_RunToAttackState::OnTick() {
     CActorObject* actor = m_actor.Get();
     if (!actor || !m_curSkillID || !actor->m_bRunToAttack) return;
-    const CActorObject* target = actor->m_SelectTargetObject.Get();
+    const CActorObject* target = actor->Aim();
     if (!target) return;
     if (glm::distance(actor->GetPosition(), target->GetPosition()) <= m_Attackdistance) {
         const int skill = std::exchange(m_curSkillID, 0);
