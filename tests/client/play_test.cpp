@@ -508,6 +508,44 @@ TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
     ExpectAgreement();
 }
 
+// … whatever happens to the player in it.
+TEST_F(Play, TheArenaEndsInAnyShape) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const auto change = [&](bool begins) {
+        MsgData_sChangeBegin begin;
+        begin.ID = Me().id, begin.ChangeID = 1, begin.ChangeTime = 10000;
+        MsgData_sChangeEnd end;
+        end.ID = begin.ID, end.ChangeID = 1;
+        world.With([&, id = begin.ID](sample::GameWorld& w) {
+            begins ? w.Tell(w.players.at(id), begin) : w.Tell(w.players.at(id), end);
+        });
+    };
+    for (const double seconds : {1.0, 3.0, 4.5, 6.0, 7.5}) {
+        SCOPED_TRACE(seconds);
+        ClearLog();
+        ArenaMgr::Instance()->SendReqChallenge(1);
+        ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
+        Until([] { return false; }, seconds);
+        change(true);
+        Until([] { return false; }, seconds / 2);
+        change(false);
+        EXPECT_TRUE(Until([&] { return Told("the fight: rank"); }, 120)) << Lines();
+        EXPECT_FALSE(Told("Skips the fight")) << Lines();
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    }
+}
+
+TEST_F(Play, NobodyFightsHisOpponentAtHome) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
+    Until([] { return false; }, 4);
+    world.server.Cut();
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_FALSE(ArenaMgr::Instance()->IsArenaFight());
+    ExpectErrorsOfLostLinks();
+}
+
 // The other client of the test below, which starts it as a process of its own.
 class OtherClient : public World {};
 TEST_F(OtherClient, DISABLED_MeetsAPlayer) {
