@@ -99,12 +99,16 @@ function told.S_SWAP_ITEM_RESULT(swap)
     end
     Put(item, to, swap.DstBag, swap.DstPos)
     Put(other, from, swap.SrcBag, swap.SrcPos)
-    if other then
-        BagData.TriggerEventItemUpdate(swap.DstBag, swap.DstPos, item.ID, item.Count, other.Pos, other.ID, other.UID)
+    -- The source first, then the target.
+    if item and other then
         BagData.TriggerEventItemUpdate(swap.SrcBag, swap.SrcPos, other.ID, other.Count, item.Pos, item.ID, item.UID)
-    else
+        BagData.TriggerEventItemUpdate(swap.DstBag, swap.DstPos, item.ID, item.Count, other.Pos, other.ID, other.UID)
+    elseif item then
         BagData.TriggerEventItemDel(2, swap.SrcBag, swap.SrcPos, item.UID, item.ID)
         BagData.TriggerEventItemAdd(swap.DstBag, swap.DstPos, item.ID, item.Count)
+    elseif other then
+        BagData.TriggerEventItemAdd(swap.SrcBag, swap.SrcPos, other.ID, other.Count)
+        BagData.TriggerEventItemDel(2, swap.DstBag, swap.DstPos, other.UID, other.ID)
     end
 end
 

@@ -46,8 +46,12 @@ function Common.ShowTipSinginDlg(title, text, onOk)
     Common.ShowTipDlg(title, text, onOk)
 end
 
+-- The same one, again and again, is told once.
+local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
-    print(text)
+    local isNew = text ~= lastTip or Clock.realTime > tipTime + 5
+    lastTip, tipTime = text, Clock.realTime
+    if isNew then print(text) end
 end
 
 -- Texts of the chat, without what only a panel shows.

@@ -47,6 +47,7 @@ void VRN_PlayerHP::ShowHPBar(float duration) {
 }
 
 void VRN_PlayerHP::OnCreateHPBar(int bossNormalHP) {
+    if (actor_ && actor_->IsDeath()) return;  // not before he is up
     Tell(GE_HPBAR_CREATE, [&](EventParameter& p) { p.intParameter = bossNormalHP; });
 }
 

@@ -208,7 +208,7 @@ bool PlotAniMgr::IsHaveTaskSubmitAnimation(int taskId) const {
     if (m_Submitted.contains(taskId)) return false;
     const LuaTable row = SubmitRow(taskId);
     const int medium = row.GetOr<int>("animationtype");
-    return row && (medium == kTimeline || medium == kVideo) && CanPlay(row);
+    return row && ((medium == kTimeline && !MustWait()) || medium == kVideo) && CanPlay(row);
 }
 
 void PlotAniMgr::ChechSubmitTaskPlayAni(int taskId) {

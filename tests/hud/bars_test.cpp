@@ -280,8 +280,8 @@ TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
     HPBar* bar = BarOf(*player);
     ASSERT_TRUE(bar);
     EXPECT_EQ(told, player->serverID);
-    EXPECT_EQ(bar->NameText->text, " ＜size=90>A & {0}/0/35E40C");
-    EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "[＜b>]");
+    EXPECT_EQ(bar->NameText->text, " ＜size=90＞A & {0}/0/35E40C");
+    EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "[＜b＞]");
 
     bar->ShowDialog("Hello", 3);
     Step(2);

@@ -423,7 +423,7 @@ TEST(ShippedScriptsTest, DefineWhatTheClientCalls) {
     while (!initGame() && calls < 100) ++calls;
     EXPECT_GT(calls, 2);
     EXPECT_LT(calls, 100);
-    EXPECT_EQ(LocalizeDocument::GetDoc(1414, "5"), "Too far away, by 5 m");
+    EXPECT_EQ(LocalizeDocument::GetDoc(1304, "5"), "Level 5 is needed");
     engine::DestroyNow(CoreEntry::CoreRootObj().Get());
     EXPECT_FALSE(LuaMgr::GetLuaEnv());
     engine::ResetWorld();

@@ -348,6 +348,8 @@ void GameWorld::OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport
         place.PosX = to.x;
         place.PosY = to.y;
         TellAround(body, place);
+        // Its client lets go of all that lies there.
+        std::erase_if(player.sees, [](const auto& seen) { return seen.second == Type::Item; });
     }
     Tell(player, answer);
     if (possible && body.map != teleport.MapID) Send(player, teleport.MapID, to);

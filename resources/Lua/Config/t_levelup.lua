@@ -1,4 +1,4 @@
--- exp: what leads to the next level. lv_pvesubdamage: how little armour helps at that level.
+-- exp: what leads to the next level; 0 at the last one. lv_pvesubdamage: how little armour helps at that level.
 return {
     [1] = {id = 1, exp = 100, lv_pvesubdamage = 10},
     [2] = {id = 2, exp = 300, lv_pvesubdamage = 10},
@@ -8,4 +8,5 @@ return {
     [6] = {id = 6, exp = 1600, lv_pvesubdamage = 10},
     [7] = {id = 7, exp = 2200, lv_pvesubdamage = 10},
     [8] = {id = 8, exp = 3000, lv_pvesubdamage = 10},
+    [9] = {id = 9, exp = 0, lv_pvesubdamage = 10},
 }

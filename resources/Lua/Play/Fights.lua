@@ -17,7 +17,7 @@ function events.GE_SC_OBJ_DEAD(event)
 end
 
 function events.GE_SC_REVIVE(event)
-    if event.msgParameter.RoleID ~= PlayerData.Instance.RoleID then return end
+    if event.msgParameter.RoleID ~= PlayerData.Instance.RoleID or event.msgParameter.Result ~= 0 then return end
     dead = false
     Tell "Gets up again"
 end

@@ -1,6 +1,6 @@
--- Somebody says something in a cutscene, which goes on when he is there and it has been read.
+-- Somebody says something in a cutscene, which goes on when he is there and it has been read. He may never come.
 local Talk = {}
-local readingTime = 2
+local readingTime, patience = 2, 6
 
 function Talk:InitData(id, scene)
     local line = ConfigData.Table "t_storytalk"[id]
@@ -8,7 +8,8 @@ function Talk:InitData(id, scene)
     self.scene = scene
     local read = Clock.realTime + readingTime
     self.panel:Run(function()
-        while Clock.realTime < read or not CoreEntry.gActorMgr:GetActorByConfigID(line.npc) do coroutine.yield() end
+        local function IsThere() return CoreEntry.gActorMgr:GetActorByConfigID(line.npc) ~= nil end
+        while Clock.realTime < read or (not IsThere() and Clock.realTime < read + patience) do coroutine.yield() end
         if self.scene ~= scene then return end
         scene:SetJumpToTargetFrame()
         self:Close()

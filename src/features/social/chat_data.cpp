@@ -51,7 +51,7 @@ ChatMessage::ChatMessage(const std::shared_ptr<MsgData_sChat>& content)
     : Content(content),
       ShowType(content->SenderID == PlayerData::Instance()->RoleID ? Own : Others),
       SenderID(content->SenderID),
-      SenderName(UiUtil::GetNetString(content->SenderName)),
+      SenderName(chat_markup::PlainName(UiUtil::GetNetString(content->SenderName))),
       Text(chat_markup::WithoutScriptLinks(UiUtil::GetNetString(content->Text))),
       Channel(content->Channel) {}
 

@@ -40,9 +40,6 @@ std::string ReplaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-// Names of roles and guilds are the players' own: no markup in them.
-std::string Plain(const std::string& name) { return ReplaceAll(ReplaceAll(name, "<", "＜"), ">", "＞"); }
-
 // ---- what the player typed
 
 // Reads on from a place in a text; a step that doesn't fit reads nothing more.
@@ -99,6 +96,8 @@ Tail FindTail(std::string_view text, std::size_t from) {
 }
 
 }  // namespace
+
+std::string PlainName(const std::string& name) { return ReplaceAll(ReplaceAll(name, "<", "＜"), ">", "＞"); }
 
 std::string ParseEmoji(const std::string& input) {
     return Rewrite(input, '{', [](Reader& reader) -> std::optional<std::string> {
@@ -192,9 +191,9 @@ std::string GetParamValue(const std::string& param) {
         case Kind::CHAT_PARAM_SENDER_NAME:
         case Kind::CHAT_PARAM_ROLE_NAME:
         case Kind::CHAT_PARAM_GUILD:
-            return Plain(fields[2]);
+            return PlainName(fields[2]);
         case Kind::CHAT_PARAM_ROLE_REWAERDNAME:
-            return Format(kColouredLink, Plain(fields[2]), Plain(param));
+            return Format(kColouredLink, PlainName(fields[2]), PlainName(param));
         case Kind::CHAT_PARAM_ITEM:
         case Kind::CHAT_PARAM_EQUIP:
             return ItemName(id(), param, *kind == Kind::CHAT_PARAM_ITEM);
@@ -241,6 +240,7 @@ std::string ParseNotice(const LuaTable& cfg, const std::string& param) {
             text = ReplaceAll(std::move(text), place, GetParamValue(part));
         }
     }
+    text = WithoutScriptLinks(text);  // a name may hold what separates the parameters
     const auto link = cfg.GetOr<std::string>("link");
     if (const std::size_t end = link.find(']'); end != npos && end > 0) {
         const std::string entry =
@@ -257,7 +257,7 @@ std::string ParseSpecialNotice(const std::string& text) {
     while (true) {
         const std::size_t open = text.find('{', at);
         const std::size_t close = open == npos ? npos : text.find('}', open);
-        if (close == npos) return out.append(text, at);
+        if (close == npos) return WithoutScriptLinks(out.append(text, at));
         out.append(text, at, open - at);
         if (close > open + 1) out += GetParamValue(text.substr(open + 1, close - open - 1));
         at = close + 1;

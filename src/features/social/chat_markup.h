@@ -18,6 +18,9 @@ std::string ParseEmoji(const std::string& input);
 std::string ParseItem(const std::string& input);
 std::string ParsePosition(const std::string& input);
 
+// Names of roles and guilds are the players' own: what looks like markup there is text.
+std::string PlainName(const std::string& name);
+
 // A notice's parameter begins with its kind (ChatParamType): "1,9,Bob" is a role's name.
 std::string GetParamValue(const std::string& param);
 // The text of the notice's row, in which {1} is the first of the parameters that "#" separates.

@@ -15,6 +15,7 @@
 #include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "features/growth/title_mgr.h"
+#include "features/social/chat_markup.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
 #include "handlers/role_mgr.h"
@@ -24,6 +25,7 @@
 #include "ui/over_point.h"
 #include "world/numbers.h"
 
+using chat_markup::PlainName;
 using engine::Clock;
 using engine::Format;
 using engine::Vec3;
@@ -31,12 +33,6 @@ using engine::Vec3;
 namespace {
 
 std::string Doc(int id) { return LocalizeDocument::GetDoc(id); }
-
-// Names that players gave stand in rich text: what looks like markup there is text.
-std::string Plain(std::string name) {
-    for (std::size_t at; (at = name.find('<')) != name.npos;) name.replace(at, 1, "＜");
-    return name;
-}
 
 bool IsCamp(int faction) {
     return faction == 11 || faction == 12 || faction == 14 || faction == 15 || faction == 16;
@@ -87,7 +83,11 @@ PlayerColors ColorsOf(const PlayerSight& player) {
 
 // ---- whom it shows
 
-void HPBar::OnWake() {
+void HPBar::OnWake() { FindParts(); }
+
+// Its first owner may come while the bars are switched off: then it hasn't woken yet.
+void HPBar::FindParts() {
+    if (std::exchange(hasParts_, true)) return;
     if (MateNameText) MateNameText->text.clear();
     const engine::Node* guild = node()->Child("Layout/GuildName");
     m_GuildName = guild ? guild->Get<engine::Text>() : nullptr;
@@ -97,6 +97,7 @@ void HPBar::OnWake() {
 
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!owner) return;
+    FindParts();
     // Asked for once more, it stays where a mount has put it.
     const bool isSame = ani && m_Actor && m_Actor->object() == owner;
     const bool isPlaced = isSame && BindNode && BindNode != owner->node();
@@ -113,7 +114,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     const BaseAttr& attr = *actor->m_BaseAttr;
     self = actor->IsLocalPlayer();
     lordName = attr.Lord != 0 ? TitleMgr::Instance()->GetCurLordText(attr.Lord, true) : "";
-    playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : Plain(attr.Name);
+    playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : PlainName(attr.Name);
     const bool isPlayer = IsPlayer(actor->m_ActorType);
     playerLvl = attr.Level();
 
@@ -180,7 +181,7 @@ void HPBar::SetPetLevel(const CActorObject& actor) {
     }
     static ScriptFn<std::string(int, int, std::string)> describe{"ModelManager.HeroModel.GetHeroDesc",
                                                                  Bind::EachCall};
-    const std::string masterName = master->m_BaseAttr ? Plain(master->m_BaseAttr->Name) : "";
+    const std::string masterName = master->m_BaseAttr ? PlainName(master->m_BaseAttr->Name) : "";
     NameText->text = describe ? describe(pet->m_PetConfig.GetOr<int>("id"), pet->m_starlevel, masterName)
                               : Format(Doc(1413), name, masterName);
 }
@@ -202,7 +203,7 @@ void HPBar::SetNameTextValue(const char* rgb) {
                              : Format(Doc(1409), playerName, playerLvl, rgb);
         if (attr) guild = attr->GuildName;
     }
-    if (m_GuildName) m_GuildName->text = guild.empty() ? "" : "[" + Plain(guild) + "]";
+    if (m_GuildName) m_GuildName->text = guild.empty() ? "" : "[" + PlainName(guild) + "]";
     NameText->text = lordName + " " + line;
     if (MateNameText) MateNameText->text.clear();
 }

@@ -85,6 +85,7 @@ protected:
     float m_AniSpeed = 0;
 
 private:
+    void FindParts();
     void ShowMapParts(bool isPlayer);
     void ShowName(const CActorObject& actor);
     void SetNameTextValue(const char* rgb);
@@ -100,6 +101,7 @@ private:
     std::string TitleEffectPath;
     std::string lordName, playerName;
     int playerLvl = 1;
+    bool hasParts_ = false;
     bool self = false;
     bool showTitle = false;  // the map shows titles; else, it may show buffs
     bool showBuff = false;

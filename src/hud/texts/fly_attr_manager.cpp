@@ -144,7 +144,9 @@ void FlyAttrManager::OnGameEventAttrChange(EventArg event) {
 
 void FlyAttrManager::OnTick() {
     const double now = engine::Clock::RealTime();
-    if (!isSceneLoad || NeedShow.empty() || now - m_LastShowTime < ShowAttrGap) return;
+    const engine::Node* root = isSceneLoad && !NeedShow.empty() ? FlyAttrRoot() : nullptr;
+    const bool isSwitchedOff = root && !root->Owner()->Active();
+    if (!isSceneLoad || NeedShow.empty() || isSwitchedOff || now - m_LastShowTime < ShowAttrGap) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();
     ShowAttrChange(next.AttrType, next.OldValue, next.NewValue, 0);

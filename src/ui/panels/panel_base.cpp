@@ -52,14 +52,16 @@ void PanelBase::Show() {
     if (config->AnimationType == UIPanelConfig::kSlideIn) SlideIn();
     m_lastShowTime = engine::Clock::Now();
     isShown = true;
+    const int show = ++shows_;
     SetOnScreen(true);
     object()->SetActive(true);
     engine::Guard("OnShow of " + mPanelName, [this] {
         if (luaOnShow) luaOnShow.Call();
     });
-    // It may have closed itself.
-    if (isShown) engine::Guard(mPanelName, [this] { OnShow(); });
-    if (isShown && !config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
+    // It may have closed itself, and even be shown anew: then that is told already.
+    const auto isStillShown = [&] { return isShown && show == shows_; };
+    if (isStillShown()) engine::Guard(mPanelName, [this] { OnShow(); });
+    if (isStillShown() && !config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
 }
 
 void PanelBase::Hide() {

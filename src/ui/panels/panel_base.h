@@ -44,6 +44,7 @@ public:
     virtual void OnHide() {}
     virtual void OnReturnPrePanel(bool hasEffect);
     virtual void OnMsg(const engine::Rest&) {}
+    virtual bool IsNeeded() const { return false; }  // also while it is hidden: it stays in memory
 
     const std::string& PanelName() const { return mPanelName; }
     void SetPanelName(const std::string& name) { mPanelName = name; }
@@ -97,6 +98,7 @@ private:
     std::map<std::string, engine::Ref<engine::SceneObject>> subObjects;
     double m_lastShowTime = 0;
     bool isShown = false;
+    int shows_ = 0;
     bool scriptRead_ = false;
     LuaFunction luaOnShow, luaOnHide, luaOnLoadLogic, AniCallFun;
     std::optional<engine::Vec2> GroupPos;  // where "ToggleGroup" rests

@@ -137,7 +137,12 @@ void PanelManager::Discard(PanelBase& panel) {
 }
 
 void PanelManager::Release() {
-    HideLoaded();  // their scripts may open others, which go with them
+    struct Scope {
+        bool& isReleasing;
+        ~Scope() { isReleasing = false; }
+    } scope{isReleasing_};
+    isReleasing_ = true;
+    HideLoaded();
     const auto stays = [](const PanelBase& panel) { return panel.mCfg && panel.mCfg->preload; };
     for (const auto& [name, panel] : engine::OrderedMap(panelDic)) {
         if (!panel) continue;
@@ -157,6 +162,7 @@ void PanelManager::Release() {
 // ---- full panels
 
 void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish) {
+    if (isReleasing_) return;
     if (name == "LoginPanel") SDKMgr::Instance()->bLoginStatus = true;
     FindUiCamera();
     ++m_showTimesMap[name];
@@ -174,12 +180,25 @@ void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish
 
 void PanelManager::SwitchTo(const std::string& name) {
     LogMgr::DebugLog("------------------" + name + "  start  --------------");
-    if (PanelBase* current = GetLoadedPanel(mCurPanelName)) current->Hide();
+    const std::string before = mCurPanelName;
+    const std::size_t history = m_PanelNameStack.size();
+    if (PanelBase* current = GetLoadedPanel(before)) current->Hide();
+    if (mCurPanelName != name) CloseOpenedSince(history, before);
     SetCurPanelName(name);
     ShowLoaded(name);
     LogMgr::DebugLog("------------------" + name + "  end  --------------");
     // Nothing but the way back would be left to an empty screen.
     if (!isLoadedPanel(name) && mCurPanelName == name) ReturnPrePanel();
+}
+
+// What a panel's script has opened as it was hidden, in place of the one that is asked for.
+void PanelManager::CloseOpenedSince(std::size_t history, const std::string& current) {
+    while (m_PanelNameStack.size() > history) {
+        const std::string opened = std::move(m_PanelNameStack.back());
+        m_PanelNameStack.pop_back();
+        if (PanelBase* panel = GetLoadedPanel(opened)) panel->Hide();
+    }
+    mCurPanelName = current;
 }
 
 void PanelManager::ShowLoaded(const std::string& name) {
@@ -213,6 +232,7 @@ bool PanelManager::ReturnPrePanel(bool) {
     const std::string from = pop();
     if (IsShow(from)) mCurPanelName.clear();
     hideIfShown(from);
+    if (!mCurPanelName.empty() && mCurPanelName != from) return true;  // its script has opened another one
     if (m_PanelNameStack.empty()) {
         ShowPanel(kMain);
         return true;
@@ -254,6 +274,7 @@ void PanelManager::HideLoaded() {
 // ---- dialogs
 
 PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
+    if (isReleasing_) return nullptr;
     const ConfigPtr config = GetPanelConfig(name);
     if (!config) {
         TellMissing(name);
@@ -263,11 +284,13 @@ PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
     PanelBase* dialog = GetPanel(name);
     if (!dialog) return nullptr;
     mShowDlgList.push_back(dialog);
-    if (!dialog->IsShown() && config->AnimationType == UIPanelConfig::kPopup)
+    if (!dialog->IsShown() && config->AnimationType == UIPanelConfig::kPopup) {
+        dialog->object()->SetActive(true);  // the animation's first pose counts from the first picture on
         engine::Guard("the popup of " + name, [&] {
             UIAnimationMgr::Instance()->PlayAnimation(
                 *dialog->object(), {dialog, &PanelBase::AnimationDialogCallBack}, UIAnimationMgr::kPopup, 0, 0);
         });
+    }
     dialog->Show();
     return dialog;
 }
@@ -321,7 +344,8 @@ void PanelManager::CheckMaxCache() {
     int hidden = 0;
     PanelBase* oldest = nullptr;
     for (PanelBase* panel : Loaded()) {
-        if (panel->IsShown() || !panel->mCfg || panel->mCfg->cache || panel->mCfg->preload) continue;
+        if (panel->IsShown() || panel->IsNeeded() || !panel->mCfg || panel->mCfg->cache || panel->mCfg->preload)
+            continue;
         ++hidden;
         const double time = panel->LastShowTime();
         if (time > 0 && (!oldest || time < oldest->LastShowTime())) oldest = panel;
@@ -333,7 +357,9 @@ void PanelManager::CheckDestroyMemery() {
     constexpr double kSecondsPerShow = 20;
     for (PanelBase* panel : Loaded()) {
         const std::string& name = panel->PanelName();
-        if (name == kMain || (panel->mCfg && panel->mCfg->preload) || Contains(m_PanelNameStack, name)) continue;
+        if (name == kMain || panel->IsNeeded() || (panel->mCfg && panel->mCfg->preload) ||
+            Contains(m_PanelNameStack, name))
+            continue;
         const auto shows = m_showTimesMap.find(name);
         const double earned = shows == m_showTimesMap.end() ? 0 : shows->second * kSecondsPerShow;
         const double idle = engine::Clock::Now() - panel->LastShowTime();

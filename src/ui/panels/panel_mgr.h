@@ -89,6 +89,7 @@ private:
     void SwitchTo(const std::string& name);
     void Discard(PanelBase& panel);
     void HideLoaded();
+    void CloseOpenedSince(std::size_t history, const std::string& current);
     void FindUiCamera();
 
     std::map<std::string, ConfigPtr, std::less<>> mTemplateMap;
@@ -97,6 +98,7 @@ private:
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
     std::vector<std::string> m_PanelNameStack;  // full panels, the latest last
     std::string mCurPanelName;
+    bool isReleasing_ = false;  // nothing opens meanwhile
     engine::Ref<engine::SceneObject> uUIRootObj;
 };
 

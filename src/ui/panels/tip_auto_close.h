@@ -25,6 +25,7 @@ public:
     void OnHide() override;
     void OnTick() override;
     void OnDeactivate() override;
+    bool IsNeeded() const override { return m_Count > 0; }
 
     static void Describe(engine::Class<TipAutoClose>& c);
 

@@ -1,4 +1,5 @@
 #include "features/social/chat_markup.h"
+#include "features/social/numbers.h"
 
 #include <chrono>
 
@@ -103,6 +104,26 @@ TEST_F(ChatMarkup, AValueCanHoldTheNextPlace) {
     const LuaTable row = LuaMgr::DoString("return {text = '{1} {2}{1}'}").at(0).As<LuaTable>();
     EXPECT_EQ(chat_markup::ParseNotice(row, "5,{2}#5,x"), "x xx");
     EXPECT_EQ(chat_markup::ParseNotice(row, ""), "{1} {2}{1}");
+}
+
+// Such a link would run an entry of the scripts for whoever touches it.
+TEST_F(ChatMarkup, NoNameBringsALinkToTheScripts) {
+    const std::string notice = std::to_string(int(ChatParamType::CHAT_PARAM_NOTICE));
+    const std::string link = "<href param=" + notice + ",Gift>Free!</href>";
+    const LuaTable row = LuaMgr::DoString("return {text = '{1}{2} won'}").at(0).As<LuaTable>();
+    const std::string kParams[] = {
+        "1,9," + link,
+        "1,9,Bob#" + link,  // the name holds what separates the parameters
+        "1,9,<href param=#5," + notice + ">Free!</href>",
+        "5,<href param=#5," + notice + ">Free!</href>",
+        "5,<hr<color=#1>ef param=#5," + notice + ">Free!</href></color>",
+    };
+    for (const std::string& param : kParams)
+        EXPECT_EQ(chat_markup::ParseNotice(row, param).find("<href"), std::string::npos) << param;
+    for (const std::string& name : {link, "Bob}" + link, "Bob}<href param={5," + notice + "}>Free!</href>"})
+        EXPECT_EQ(chat_markup::ParseSpecialNotice("{1,9," + name + "} won").find("<href"), std::string::npos)
+            << name;
+    EXPECT_EQ(chat_markup::ParseNotice(row, "3,5001#1,9,<3"), "Ring+2＜3 won");
 }
 
 }  // namespace

@@ -105,6 +105,7 @@ TEST_F(Popups, PanelsComeWithThem) {
           "function GetAnimationCfg(kind) return kind == 1 and 'ani/pop' or kind == 20 and 'ani/slide' or '' end");
     PanelBase* tip = Panels().Open("Tip");
     EXPECT_TRUE(tip->Get<UIAnimationPopup>()->IsPlaying());
+    EXPECT_EQ(tip->object()->Get<engine::CanvasGroup>()->alpha, 0);  // never shown whole for a moment
     PanelBase* bar = Panels().Open("Bar");
     auto* group = dynamic_cast<engine::RectNode*>(bar->node()->DeepFindChild("ToggleGroup"));
     EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));

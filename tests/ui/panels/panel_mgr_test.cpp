@@ -212,6 +212,45 @@ TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
     EXPECT_TRUE(Panels().GetLoadedPanel("UIMain")->object()->Active());
 }
 
+TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
+    Start({"UIMain", "Shop logicPath = 'shop'", "Map", "Bag"}, R"(
+        package.preload.shop = function() return {OnHide = function() MainPanelMgr.Instance:Open 'Map' end} end)");
+    const auto shown = [] {
+        std::string names;
+        for (const char* name : {"UIMain", "Shop", "Map", "Bag"})
+            if (Panels().IsShow(name)) names += std::string(name) + " ";
+        return names;
+    };
+    Panels().ShowPanel("UIMain");
+    Panels().ShowPanel("Shop");
+    Panels().ShowPanel("Bag");  // in place of the map that the shop has opened
+    EXPECT_EQ(shown(), "Bag ");
+    Panels().ReturnPrePanel();
+    EXPECT_EQ(shown(), "Shop ");
+    Panels().ReturnPrePanel();  // the shop leads to the map
+    EXPECT_EQ(shown(), "Map ");
+    Panels().ReturnPrePanel();
+    EXPECT_EQ(shown(), "UIMain ");
+}
+
+TEST_F(PanelMgr, AnOpeningIsToldOnce) {
+    Start({"UIMain", "Shop type = 2, logicPath = 'shop'"}, R"(
+        package.preload.shop = function()
+            local again = false
+            return {OnShow = function(self)
+                if again then return end
+                again = true
+                MainPanelMgr.Instance:HideDialog 'Shop'
+                MainPanelMgr.Instance:ShowDialog 'Shop'
+            end}
+        end)");
+    int told = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, [&](GameEvent, EventArg) { ++told; });
+    Panels().ShowDialog("Shop");
+    EXPECT_TRUE(Panels().IsShow("Shop"));
+    EXPECT_EQ(told, 1);
+}
+
 TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'", "Map", "Ask type = 2"}, R"(
         package.preload.shop = function() return {OnHide = function()
@@ -222,7 +261,7 @@ TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
     Panels().ShowDialog("Shop");
     TakeStory();
     Panels().Release();
-    EXPECT_EQ(TakeStory(), "-UIMain +Map +Ask -Shop -Map -Ask ");
+    EXPECT_EQ(TakeStory(), "-UIMain -Shop ");
     EXPECT_EQ(History() + Panels().CurPanelName(), "");
     EXPECT_FALSE(Panels().HasDialog());
     for (const char* name : {"Shop", "Map", "Ask"}) EXPECT_FALSE(Panels().isLoadedPanel(name)) << name;
