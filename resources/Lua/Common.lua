@@ -46,12 +46,20 @@ function Common.ShowTipSinginDlg(title, text, onOk)
     Common.ShowTipDlg(title, text, onOk)
 end
 
+-- Into the picture.
+local function Show(text)
+    local hint = MainPanelMgr.Instance:ShowDialog "UIHint"
+    if hint then hint:GetEnvTable().logic:Say(text) end
+end
+
 -- The same one, again and again, is told once.
 local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
     local isNew = text ~= lastTip or Clock.realTime > tipTime + 5
     lastTip, tipTime = text, Clock.realTime
-    if isNew then print(text) end
+    if not isNew then return end
+    print(text)
+    Show(text)
 end
 
 -- Texts of the chat, without what only a panel shows.
@@ -62,6 +70,7 @@ end
 -- A banner over everything else.
 function Common.ShowNotice(text)
     print(Common.PlainText(text))
+    Show(Common.PlainText(text))
 end
 
 -- The templates that hold the curves of panels' animations.

@@ -34,4 +34,5 @@ ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- changes of the
 ModelManager:Add("Connection", Read "Lua/Connection")
 ModelManager:Add("Story", Read "Lua/Play/Story")
 ModelManager:Add("Answers", Read "Lua/Play/Answers")
+ModelManager:Add("Errands", Read "Lua/Play/Errands")
 ModelManager:Add("AutoPlay", Read "Lua/Play/AutoPlay")

@@ -13,6 +13,7 @@
 #include "client/play.h"
 #include "core/game_event.h"
 #include "core/ui_tips.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/input.h"
 #include "engine/services/prefs.h"
 #include "engine/services/tcp_socket.h"
@@ -159,7 +160,10 @@ protected:
         Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
             << Lines();
-        ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_STAND; }, 10)) << Lines();  // it has arrived
+        // He has arrived, and the first scene is over.
+        ASSERT_TRUE(
+            Until([] { return Player()->curActorState() == AS_STAND && !PlotAniMgr::Instance()->CurID(); }, 30))
+            << Lines();
     }
     void TearDown() override {
         Play::TearDown();

@@ -1,15 +1,10 @@
 -- Plays in place of a person: fights on each map for a while, gathers what grows
 -- there, then walks through a portal to the next one.
 local AutoPlay = {kills = 0}
--- What comes before: files beside this one that return function(now, player). The first that gives true has the
--- player for this frame.
+-- What comes before. The first habit that gives true has the player for this frame.
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
-local function Nothing() return false end
-for i, name in ipairs(habits) do
-    local habit = Read("Lua/Play/" .. name)
-    habits[i] = type(habit) == "function" and habit or Nothing
-end
+for i, name in ipairs(habits) do habits[i] = require "Lua/Play/Habits"[name] end
 
 local Aside = require "Lua/Play/Aside"
 local killsPerMap = 6
@@ -62,7 +57,7 @@ function AutoPlay:Update()
     end
     if ModelManager.Answers.Question() then return end  -- another panel would hide it
     for _, habit in ipairs(habits) do
-        if Guard("A habit of the player", habit, now, self) then return end
+        if Guard("A habit of the player", habit, now) then return end
     end
     if self.leaves then
         if now < self.leaves then return end

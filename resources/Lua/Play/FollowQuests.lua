@@ -1,6 +1,6 @@
--- Follows the quests: takes one from who has it, goes where its goal is, comes back and hands it in. The main ones come
--- first, then bounties, then those of the day.
+-- Follows the quests: takes one from who has it, goes where its goal is, comes back and hands it in.
 local Aside = require "Lua/Play/Aside"
+local CurrentQuest = require "Lua/Play/CurrentQuest"
 local offered, accepted = 0, 1  -- the states of a quest; then it is ready
 local gathers, isDungeon = 4, 14  -- kinds of main quests
 local pause = 1.5               -- seconds between two steps
@@ -95,24 +95,7 @@ local function FollowBounty(quest)
     TongJiMgr.Instance:Send_CS_GetTongJiReward(quest.id, 1)
 end
 
--- The quest that comes first, and how to follow it.
-local function Current()
-    local book, kind = TaskMgr.Instance, OtherTaskType
-    local function Known(type, tableName)
-        local id = book:GetCurTypeTaskId(type)
-        if id ~= 0 then
-            return {type = type, id = id, state = book:GetCurTaskMsg(id).state, row = ConfigData.Table(tableName)[id]}
-        end
-    end
-    local main = Known(kind.Quest, "t_maintask")
-    if main then return main, FollowMain end
-    local bounty = book.otherQuestList[kind.TongJi]
-    if bounty and bounty.id ~= 0 then
-        return {type = kind.TongJi, id = bounty.id, state = bounty.state,
-                row = ConfigData.Table "t_tongjitask"[bounty.id]}, FollowBounty
-    end
-    return Known(kind.Daily, "t_dailytask"), FollowDaily
-end
+local ways = {[OtherTaskType.Quest] = FollowMain, [OtherTaskType.TongJi] = FollowBounty, [OtherTaskType.Daily] = FollowDaily}
 
 -- News may have got lost: who gets nowhere for long asks how the quest stands, and then where he himself is.
 local patience = 60
@@ -127,7 +110,7 @@ local function Watch(quest, now)
 end
 
 return function(now)
-    local quest, Follow = Current()
+    local quest = CurrentQuest()
     if not quest then return false end
     if now < due then return true end
     due = now + pause
@@ -136,7 +119,7 @@ return function(now)
     if panels:IsShow "NPCCommonTkPanel" then
         panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui.Do:Get(Button):Click()
     else
-        Follow(quest)
+        ways[quest.type](quest)
     end
     return true
 end

@@ -2,13 +2,14 @@
 local pause = 3  -- seconds
 local due = 0
 
-return function(now)
-    if now < due then return end
+return function(now, asked)
+    if now < due and not asked then return false end
     due = now + pause
     local player = PlayerData.Instance
     for id, skill in pairs(ConfigData.Table "t_passiveskill") do
         if player.BaseAttr.Level >= skill.level and player.SkillData:GetSkill(skill.group_id) == 0 then
-            return player.SkillData:SendLearnRequest(id)
+            player.SkillData:SendLearnRequest(id)
+            return true
         end
     end
 end

@@ -6,30 +6,23 @@ local function Listen(event, listener)
     CoreEntry.gEventMgr:AddListener(GameEvent[event], function(_, carried) listener(carried) end, false)
 end
 
-local function Begin()
-    Listen("GE_OBJ_ITEM_ENTER", function(event)
-        local drop = event.objParameter
-        if drop.Owner == PlayerData.Instance.RoleID then
-            lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000, seen = Clock.realTime}
-        end
-    end)
-    Listen("GE_OBJ_ITEM_LEAVE", function(event) lying[event.longParameter] = nil end)
-    Listen("GE_LOADSCENE_FINISH", function() lying, goesTo = {}, nil end)
-end
-
-local begun = false
-return function(now)
-    if not begun then
-        begun = true
-        Begin()
+Listen("GE_OBJ_ITEM_ENTER", function(event)
+    local drop = event.objParameter
+    if drop.Owner == PlayerData.Instance.RoleID then
+        lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000, seen = Clock.realTime}
     end
+end)
+Listen("GE_OBJ_ITEM_LEAVE", function(event) lying[event.longParameter] = nil end)
+Listen("GE_LOADSCENE_FINISH", function() lying, goesTo = {}, nil end)
+
+return function(now, asked)
     local id, place = next(lying)
     if not id then return false end
-    if now > place.seen + patience then
+    if now > place.seen + patience and not asked then
         lying[id] = nil
         return false
     end
-    if id ~= goesTo then
+    if id ~= goesTo or asked then
         goesTo = id
         CoreEntry.gAutoAIMgr.AutoFight = false
         PlayerData.Instance:MoveToPos(Vector3(place.x, 0, place.z), 0, 0)

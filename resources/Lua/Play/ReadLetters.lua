@@ -2,12 +2,12 @@
 local pause = 2  -- seconds
 local due = 0
 
-return function(now)
-    if now < due then return end
+return function(now, asked)
+    if now < due and not asked then return false end
     due = now + pause
     local mails, front = MailDataMgr.Instance, NetLogicGame.Instance
     local ids = mails:GetMail()
-    if ids.Count == 0 then return end
+    if ids.Count == 0 then return false end
     local mail = mails:GetMailVo(ids[0])
     if mail.read == 0 then
         front:SendReqOpenMail(mail.id)
@@ -16,4 +16,5 @@ return function(now)
     else
         front:SendReqDelMail {mail.id}
     end
+    return true
 end

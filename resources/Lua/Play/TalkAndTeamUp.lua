@@ -1,15 +1,16 @@
 -- At the first new level the player says so, and where he stands; from then on he doesn't walk alone.
 local level, role
 
-return function()
+return function(_, asked)
     local player = PlayerData.Instance
     local now = player.BaseAttr.Level
     if role ~= player.RoleID then role, level = player.RoleID, now end
-    if now == level then return end
+    if now == level and not asked then return false end
     level = now
-    if player.TeamData.TeamID ~= 0 then return end
+    if player.TeamData.TeamID ~= 0 then return false end
     local at = player:GetPlayer().position
     local place = string.format("(%d,%.0f,%.0f)", MapMgr.Instance.EnterMapId, at.x, at.z)
     player.ChatData:SendChatMessageRequest(ChatChannel.CHAT_CHANNEL_WORLD, 0, "Level " .. now .. "! {1} " .. place)
     player.TeamData:SendCreateTeamRequest(0)
+    return true
 end

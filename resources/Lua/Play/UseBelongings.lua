@@ -1,4 +1,4 @@
--- Wears the best that the bag holds.
+-- Wears the best that the bag holds. Who asks for it and is hurt drinks a potion, too: a fighter does so by himself.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 local pause = 2  -- seconds
 local due = 0
@@ -8,14 +8,23 @@ local function Quality(id)
     return row and row.quality or 0
 end
 
-return function(now)
-    if now < due then return end
+local function Drink(bag)
+    local own, potion = PlayerData.Instance.BaseAttr, bag:GetPotion()
+    if not potion or own.CurHP >= own.MaxHP or bag:GetItemInfoCD(potion.UID) > 0 then return false end
+    bag:SendUseItemRequest(potion.Bag, potion.Pos, 1, 0)
+    return true
+end
+
+return function(now, asked)
+    if now < due and not asked then return false end
     due = now + pause
     local bag = ModelManager.BagDataModel
     for pos, item in pairs(bag:In(common).ItemInfos) do
         local row = ConfigData.Table "t_equip"[item.ID]
         if row and row.quality > Quality(bag:In(worn):GetItemID(row.pos)) then
-            return BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
+            BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
+            return true
         end
     end
+    return asked and Drink(bag)
 end

@@ -15,9 +15,10 @@ local function ShowPortrait()
     end, true)
 end
 
-return function()
-    if done or not SDKMgr.Instance:IsSDKLogin() then return end
+return function(_, asked)
+    if (done and not asked) or not SDKMgr.Instance:IsSDKLogin() then return false end
     done = true
     SDKMgr.Instance:Pay(1)
     ShowPortrait()
+    return true
 end

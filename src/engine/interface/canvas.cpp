@@ -1,5 +1,7 @@
 #include "engine/interface/canvas.h"
 
+#include <algorithm>
+
 #include "engine/services/device.h"
 
 namespace engine {
@@ -183,9 +185,22 @@ void CanvasTree::Fit() {
             changed.push_back(now.camera);
         }
     if (!all && changed.empty()) return;
-    // Those above first: the others lie in them.
-    for (Canvas* canvas : Present())
-        if (all || std::find(changed.begin(), changed.end(), canvas->camera_) != changed.end()) canvas->Fit();
+    // From the top down: the others lie in them, and were moved along.
+    std::vector<std::pair<int, Canvas*>> order;
+    for (Canvas* canvas : Present()) {
+        int depth = 0;
+        for (const Node* n = canvas->node(); n; n = n->parent_) ++depth;
+        order.emplace_back(depth, canvas);
+    }
+    std::ranges::stable_sort(order, {}, &std::pair<int, Canvas*>::first);
+    std::vector<const Canvas*> moved;
+    for (const auto& [depth, canvas] : order) {
+        if (!all && std::ranges::find(changed, canvas->camera_) == changed.end() &&
+            std::ranges::find(moved, Above(*canvas->node())) == moved.end())
+            continue;
+        canvas->Fit();
+        moved.push_back(canvas);
+    }
     std::erase_if(Sights(), [](const Sight& sight) {
         return std::none_of(Present().begin(), Present().end(),
                             [&](const Canvas* canvas) { return canvas->camera_ == sight.camera; });

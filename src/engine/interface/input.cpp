@@ -113,7 +113,7 @@ Switch Read(const std::map<int, Switch>& switches, int id) {
 const std::vector<Touch>& Input::Touches() { return Now().touches; }
 const Mouse& Input::TheMouse() { return Now().mouse; }
 const std::string& Input::Typed() { return Now().typed; }
-Vec2 Input::Pointer() { return Now().pointer; }
+Vec2 Input::Pointer() { return told_.value_or(Now().pointer); }
 bool Input::ButtonWentDown(int button) { return Read(Now().buttons, button).wentDown; }
 bool Input::ButtonHeld(int button) { return Read(Now().buttons, button).held; }
 bool Input::ButtonWentUp(int button) { return Read(Now().buttons, button).wentUp; }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -53,7 +54,9 @@ enum class Key {
 struct Input {
     static const std::vector<Touch>& Touches();
     static const Mouse& TheMouse();
-    static Vec2 Pointer();  // the mouse; also follows the first finger, which presses button 0
+    // The mouse; also follows the first finger, which presses button 0. Who hears of a finger's press, drag or
+    // click finds that finger here.
+    static Vec2 Pointer();
     static bool ButtonWentDown(int button);
     static bool ButtonHeld(int button);
     static bool ButtonWentUp(int button);
@@ -68,8 +71,12 @@ struct Input {
     static void FeedKey(Key key, bool down);
     static void FeedText(std::string_view text);
 
-    static void NextFrame();  // called by the frame
+    static void NextFrame();                                             // called by the frame
+    static void PointAt(std::optional<Vec2> finger) { told_ = finger; }  // of whom the interface is being told
     static void Reset();
+
+private:
+    static inline std::optional<Vec2> told_;
 };
 
 }  // namespace engine

@@ -163,6 +163,7 @@ struct Sample {
     bool wentDown, wentUp, cancelled;
 };
 void Follow(Pointer& p, int id, const Sample& sample) {
+    Input::PointAt(sample.position);
     p.event->pointer = id;
     p.event->position = sample.position;
     p.event->movement = sample.movement;
@@ -196,6 +197,14 @@ void SendPointerEvents() {
     if (const Mouse& mouse = Input::TheMouse(); mouse.isThere)
         Follow(pointers[PointerEvent::kMouse], PointerEvent::kMouse,
                {mouse.position, mouse.movement, mouse.wentDown, mouse.wentUp, false});
+    Input::PointAt({});
+}
+
+bool IsHeld(const Node& node) {
+    return std::ranges::any_of(Pointers(), [&](const auto& entry) {
+        const auto& [id, p] = entry;
+        return p.isDown && p.event->pressed && p.event->pressed->node()->IsBelow(&node);
+    });
 }
 
 void LetGoOfPointers(Component& component) {

@@ -46,6 +46,9 @@ public:
     virtual void OnPointer(PointerPhase phase, const PointerEvent& event) = 0;
 };
 
+// Whether a pointer is down that was pressed on the node or below it.
+bool IsHeld(const Node& node);
+
 // Called by the layer.
 void SendPointerEvents();
 void LetGoOfPointers(Component& component);

@@ -7,6 +7,7 @@
 #include "engine/interface/graphic.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_events.h"
+#include "engine/interface/widgets.h"
 #include "engine/objects/world.h"
 
 namespace engine {
@@ -18,6 +19,11 @@ struct HitList {
         Vec2 low, high;
         const Graphic* graphic;
         int group;  // -1: none
+        int clip;   // the innermost viewport around it
+    };
+    struct Clip {
+        const RectNode* viewport;
+        int above;
     };
     struct Group {
         const CanvasGroup* group;
@@ -35,6 +41,7 @@ struct HitList {
     std::vector<const Canvas*> canvases = {};  // the raycaster's and those above, up to the plane's
     std::vector<Element> elements = {};
     std::vector<Group> groups = {};
+    std::vector<Clip> clips = {};
 
     static std::vector<HitList>& All() {
         static auto& all = *new std::vector<HitList>;
@@ -49,8 +56,11 @@ struct HitList {
         canvases.clear();
         elements.clear();
         groups.clear();
+        clips.clear();
         RectNode* node = raycaster->node()->AsRect();
-        if (node && node->canvas_ && FindPlane(*node)) Add(*node, PlacingOf(*node), int(groups.size()) - 1);
+        if (!node || !node->canvas_ || !FindPlane(*node)) return;
+        const ScrollView* scroll = FindClips(*node);
+        Add(*node, PlacingOf(*node), {int(groups.size()) - 1, int(clips.size()) - 1, scroll});
     }
 
     int SortingOrder() const {
@@ -63,8 +73,33 @@ struct HitList {
             if (!groups[std::size_t(i)].group->blocksRaycasts) return true;
         return false;
     }
+    bool IsInSight(const Element& element, Vec2 onPlane) const {
+        for (int i = element.clip; i >= 0; i = clips[std::size_t(i)].above)
+            if (!Covers(*clips[std::size_t(i)].viewport, onPlane)) return false;
+        return true;
+    }
 
 private:
+    struct Around {  // what lies around a node
+        int group, clip;
+        const ScrollView* scroll;  // the nearest
+    };
+    // The viewports around the raycaster's node.
+    const ScrollView* FindClips(const RectNode& from) {
+        const ScrollView* nearest = nullptr;
+        for (const Node* n = from.Parent(); n && &from != plane->node(); n = n->Parent()) {
+            const RectNode* rect = n->AsRect();
+            if (rect && rect->scroll_) {
+                if (!nearest) nearest = rect->scroll_;
+                const RectNode* viewport = rect->scroll_->viewport.Get();
+                if (viewport && viewport != &from && from.IsBelow(viewport))
+                    clips.push_back({viewport, int(clips.size()) - 1});
+            }
+            if (n == plane->node()) break;
+        }
+        return nearest;
+    }
+
     bool FindPlane(const RectNode& from) {
         std::vector<const CanvasGroup*> above;
         Canvas* found = nullptr;
@@ -96,23 +131,28 @@ private:
         return &node == plane->node() ? Placing() : Below(PlacingOf(*node.Parent()), node);
     }
 
-    void Add(Node& node, const Placing& placing, int group) {
+    void Add(Node& node, const Placing& placing, Around around) {
         CanvasTree::Watch(node);
         if (const RectNode* rect = node.AsRect()) {
             if (rect->group_) {
-                groups.push_back({rect->group_, group});
-                group = int(groups.size()) - 1;
+                groups.push_back({rect->group_, around.group});
+                around.group = int(groups.size()) - 1;
             }
-            if (rect->graphics_) AddGraphics(*rect, placing, group);
+            if (rect->graphics_) AddGraphics(*rect, placing, around);
+            if (rect->scroll_) around.scroll = rect->scroll_;
+            if (around.scroll && around.scroll->viewport.Get() == rect) {
+                clips.push_back({rect, around.clip});
+                around.clip = int(clips.size()) - 1;
+            }
         }
         for (std::size_t i = 0; i < node.ChildCount(); ++i) {
             Node* child = node.ChildAt(i);
             const RectNode* rect = child->AsRect();
-            if (child->Owner()->Active() && !(rect && rect->canvas_)) Add(*child, Below(placing, *child), group);
+            if (child->Owner()->Active() && !(rect && rect->canvas_)) Add(*child, Below(placing, *child), around);
         }
     }
 
-    void AddGraphics(const RectNode& rect, const Placing& placing, int group) {
+    void AddGraphics(const RectNode& rect, const Placing& placing, const Around& around) {
         constexpr float kFar = 1e30f, kMargin = 0.01f;
         const float eye = plane->EyeDistance();
         const Vec2 centre = PlaneMiddle();
@@ -131,7 +171,7 @@ private:
             high = glm::max(high, seen + kMargin);
         }
         for (const Graphic* graphic = rect.graphics_; graphic; graphic = graphic->nextOnNode_)
-            elements.push_back({low, high, graphic, group});
+            elements.push_back({low, high, graphic, around.group, around.clip});
     }
 
 public:
@@ -236,7 +276,8 @@ void EachCandidate(Vec2 screen, F&& fn) {
             fn(Hit{order, &graphic, i, &list}, [&] {
                 const Camera* camera = list.plane->camera();
                 bool takes = graphic.raycastTarget && !list.LetsThrough(element) &&
-                             Draws(camera, *graphic.object()) && list.Covers(*graphic.rect(), at);
+                             Draws(camera, *graphic.object()) && list.Covers(*graphic.rect(), at) &&
+                             list.IsInSight(element, at);
                 if (takes) GuardOn(graphic, "TakesHit", [&] { takes = graphic.TakesHit(screen, camera); });
                 return takes;
             });

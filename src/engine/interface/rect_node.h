@@ -10,6 +10,7 @@ class Camera;
 class Canvas;
 class CanvasGroup;
 class Graphic;
+class ScrollView;
 
 // The place of an interface object: a rectangle anchored to its parent's. Its pivot stands at the point that
 // the anchors mark in the parent, moved by the anchored position.
@@ -57,6 +58,7 @@ private:
     friend class Canvas;
     friend class CanvasGroup;
     friend class Graphic;
+    friend class ScrollView;
     friend struct CanvasTree;
     friend struct HitList;
     void Set(Vec2& value, Vec2 v) {
@@ -77,6 +79,7 @@ private:
     Canvas* canvas_ = nullptr;
     CanvasGroup* group_ = nullptr;
     Graphic* graphics_ = nullptr;
+    const ScrollView* scroll_ = nullptr;
 };
 
 }  // namespace engine

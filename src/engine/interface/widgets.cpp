@@ -77,6 +77,13 @@ void InputField::OnTick() {
 
 // ---- scroll views ----------------------------------------------------------------------------------------
 
+void ScrollView::OnPresence(bool here) {
+    RectNode* rect = node()->AsRect();
+    if (!rect) return;
+    rect->scroll_ = here ? this : nullptr;
+    CanvasTree::Changed(*rect);
+}
+
 Vec2 ScrollView::Room() const {
     if (!viewport || !content) return {0, 0};
     return glm::max(content->size() - viewport->size(), Vec2(0));
@@ -159,7 +166,7 @@ void ScrollView::PullBack() {
 
 void ScrollView::Glide() {
     constexpr float kKept = 0.135f, kSlowest = 1;  // of the speed after a second; units a second
-    if (!viewport || !content) return StopMovement();
+    if (!viewport || !content || IsHeld(*node())) return StopMovement();  // a finger on it holds it
     const float seconds = float(Clock::UnscaledDelta());
     const Vec2 before = content->anchoredPosition();
     MoveTo(before + speed_ * seconds);

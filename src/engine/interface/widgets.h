@@ -55,8 +55,8 @@ private:
     bool editing_ = false;
 };
 
-// The content follows a drag within the room that it has, and glides on when let go. When it shrinks it is pulled
-// back to its new end.
+// The content follows a drag within the room that it has, and glides on when let go, until a finger holds it. When
+// it shrinks it is pulled back to its new end. Outside of the viewport nothing of it is hit.
 class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // sees where everything else put the content
@@ -70,6 +70,7 @@ public:
     float horizontalPosition() const;
     void SetHorizontalPosition(float position);
     void StopMovement() { speed_ = Vec2(0); }
+    void OnPresence(bool here) override;
     void OnLateTick() override;
 
     bool Takes(PointerPhase phase) const override;

@@ -218,7 +218,9 @@ void World::Pause(bool paused) {
 
 void Frame(double dt) {
     Time& time = TheTime();
-    if (time.hasQuit || (time.paused && !time.quitting)) return;
+    if (time.hasQuit) return;
+    if (time.paused) RunPosted();  // so that whoever is outside can resume it
+    if (time.paused && !time.quitting) return;
     auto next = [&] { ++time.phase; };
     ++time.frame;
     time.unscaled = dt;

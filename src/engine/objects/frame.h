@@ -42,7 +42,7 @@ void SetFrameRate(double framesPerSecond);  // 0 or less: the default of 30
 void Quit();  // the frame in progress is the last one
 bool Quitting();
 bool HasQuit();
-void SetPaused(bool paused);  // OnPause on all awake components; no frames between
+void SetPaused(bool paused);  // OnPause on all awake components; no frames between, but for what is posted
 
 // Removes all objects, scenes, calls and routines without a trace: between tests and after quitting.
 void ResetWorld();

@@ -1,5 +1,6 @@
 #pragma once
 #include "view/camera/camera_base.h"
+#include "view/camera/camera_target.h"
 #include "view/camera/focus_view.h"
 
 // The modes of boss fights. The scripts change them.
@@ -23,7 +24,7 @@ public:
 
 private:
     void EntranceStep();
-    engine::Ref<engine::Node> m_target;
+    CameraTarget m_target;
     float m_dist = 40;
     float rotationAngle = -100;
 };
@@ -45,7 +46,7 @@ private:
     std::optional<FocusView::Scene> Scene() const;  // none without a player
 
     FocusView view_;
-    engine::Ref<engine::Node> m_playertransform, m_monstertransform;
+    CameraTarget m_playertransform, m_monstertransform;
 };
 
 // A fixed shot.

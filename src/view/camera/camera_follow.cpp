@@ -80,6 +80,7 @@ Vec3 CameraFollow::FollowPoint() {
     const std::uint64_t frame = engine::Clock::FrameNumber();
     if (std::exchange(glideFrame_, frame) != frame)
         glide_.time += float(IgnoreTimeScale ? engine::Clock::UnscaledDelta() : engine::Clock::Delta());
+    if (!m_target) return mLastCameraPosition;
     const Vec3 target = getTargetPosition();
     if (glide_.time >= glide_.duration) return target;
     return target - (target - glide_.from) * (1 - glide_.progress.At(glide_.time));

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "view/camera/camera_base.h"
+#include "view/camera/camera_target.h"
 
 namespace engine {
 class Material;
@@ -55,7 +56,7 @@ public:
     float QueryInputChangeScale();     // how far they have moved apart in this frame
     bool IsPointInAvailableArea(engine::Vec2 point) const;
 
-    engine::Ref<engine::Node> m_target;
+    CameraTarget m_target;
     engine::Vec3 mLastCameraPosition{0};  // where it looks
     float m_initDistance = 5;             // the standard one
     float m_distance = 5;

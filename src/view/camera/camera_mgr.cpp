@@ -32,11 +32,18 @@ void VRN_CameraMgr::OnPanelShown(EventArg event) {
     engine::Camera* camera = MainCamera();
     if (!camera || !camera->Get<CameraMode>()) return;
     if (FillsScreen(event->stringParameter) && !MainPanelMgr::Instance()->IsShow("TipShowUI"))
-        camera->SetEnabled(false);
+        camera->SetEnabled(false), behindPanel = camera;
 }
 
 void VRN_CameraMgr::OnPanelHidden(EventArg event) {
     engine::Camera* camera = MainCamera();
     if (camera && FillsScreen(event->stringParameter) && !MainPanelMgr::Instance()->IsHaveFullView())
         camera->SetEnabled(true);
+}
+
+// Some panels come and go without a word, as the loading screen does.
+void VRN_CameraMgr::OnTick() {
+    if (!behindPanel || MainPanelMgr::Instance()->IsHaveFullView()) return;
+    behindPanel->SetEnabled(true);
+    behindPanel = nullptr;
 }

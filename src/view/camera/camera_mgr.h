@@ -1,9 +1,9 @@
 #pragma once
+#include "actor/actor_ref.h"
 #include "core/event_mgr.h"
 #include "engine/objects/routine.h"
 #include "engine/show/camera.h"
 
-class CActorObject;
 class CameraFollow;
 class EventArg;
 
@@ -13,6 +13,7 @@ class EventArg;
 class VRN_CameraMgr : public engine::Component {
 public:
     void OnWake() override;
+    void OnTick() override;
 
     engine::Camera* MainCamera();
     static CameraFollow* Follow();  // the mode of the main camera, in ordinary play
@@ -31,9 +32,10 @@ public:
 private:
     void OnPanelShown(EventArg event);
     void OnPanelHidden(EventArg event);
-    engine::Routine Focus(engine::Ref<CActorObject> actor);
+    engine::Routine Focus(ActorRef actor);
 
     engine::Ref<engine::Camera> mainCamera;
-    int cameraSpeed = 8;  // how near the last actor was, for the log
+    engine::Ref<engine::Camera> behindPanel;  // switched off until the last full view has gone
+    int cameraSpeed = 8;                      // how near the last actor was, for the log
     Listeners events_;
 };

@@ -17,7 +17,7 @@ using engine::Seconds;
 
 namespace {
 
-engine::Ref<CActorObject> FindActor(int id) {
+ActorRef FindActor(int id) {
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByConfigID(id);
     if (!actor) LogMgr::LogError("找不到怪物ID：{0}", id);
     return actor;
@@ -44,7 +44,7 @@ Routine WaitForScene(std::string line) {
 
 Routine VRN_CameraMgr::_moveToTarget(int resID) {
     co_await WaitForScene("_moveToTarget 等待场景加载完才播boss 动画 ");
-    const engine::Ref<CActorObject> actor = FindActor(resID);
+    const ActorRef actor = FindActor(resID);
     if (!actor) {
         Fire(GE_TASK_Camera_end);
         co_return;
@@ -54,10 +54,10 @@ Routine VRN_CameraMgr::_moveToTarget(int resID) {
 }
 
 Routine VRN_CameraMgr::_FastMoveToTarget(int cfgID) {
-    if (const engine::Ref<CActorObject> actor = FindActor(cfgID)) co_await Focus(actor);
+    if (const ActorRef actor = FindActor(cfgID)) co_await Focus(actor);
 }
 
-Routine VRN_CameraMgr::Focus(engine::Ref<CActorObject> actor) {
+Routine VRN_CameraMgr::Focus(ActorRef actor) {
     const auto there = [&] { return actor && Follow(); };
     if (there()) co_await Seconds(0.6);
     if (there()) {

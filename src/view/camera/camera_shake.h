@@ -1,5 +1,6 @@
 #pragma once
 #include "view/camera/camera_base.h"
+#include "view/camera/camera_target.h"
 
 // On a template: how the camera moves up and down in a shake, in seconds.
 class VRN_CameraShakeCurve : public engine::Component {
@@ -49,7 +50,8 @@ private:
     void OnStop() { m_bMove = false; }
 
     Listeners events_;
-    engine::Ref<engine::Node> m_transform, m_target;
+    engine::Ref<engine::Node> m_transform;
+    CameraTarget m_target;
     float m_fHeight = 7, m_MinLen = 7, m_MaxLen = 15;  // along the view
     engine::Vec3 m_LastPos{0};
     bool m_bActive = false;

@@ -1,7 +1,7 @@
 #include "view/controls/camera_control.h"
 
+#include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -32,35 +32,45 @@ void CameraControl::OnPointer(PointerPhase phase, const engine::PointerEvent& ev
 }
 
 void CameraControl::OnPointDown(const engine::PointerEvent& press) {
-    m_TouchPosition = press.position;
-    m_TouchDown = m_CheckClick = true;
+    m_Presses.push_back({press.pointer, press.position, true});
     m_OldDistance = 0;
 }
 
-void CameraControl::OnDrag(const engine::PointerEvent& drag) {
-    if (glm::distance(drag.position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
+CameraControl::Press* CameraControl::PressOf(int pointer) {
+    const auto press = std::ranges::find(m_Presses, pointer, &Press::pointer);
+    return press == m_Presses.end() ? nullptr : &*press;
 }
 
-void CameraControl::OnPointUp(const engine::PointerEvent& press) {
-    m_TouchDown = false;
-    if (std::exchange(m_CheckClick, false) && !press.cancelled) Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
+void CameraControl::OnDrag(const engine::PointerEvent& drag) {
+    Press* press = PressOf(drag.pointer);
+    if (press && glm::distance(drag.position, press->at) >= CancelClickDistance) press->mayTap = false;
+}
+
+void CameraControl::OnPointUp(const engine::PointerEvent& event) {
+    const Press* press = PressOf(event.pointer);
+    const bool taps = press && press->mayTap && !event.cancelled;
+    std::erase_if(m_Presses, [&](const Press& p) { return p.pointer == event.pointer; });
+    if (taps) Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
 }
 
 // ---- fingers
 
+// Those that went down here. The thumb that steers the player has nothing to do with the others.
 void CameraControl::OnTick() {
-    if (!m_TouchDown) return;
+    if (m_Presses.empty()) return;
     std::vector<Touch> touches = engine::Input::Touches();
-    if (touches.size() > 1) m_CheckClick = false;
-    // The thumb that steers the player is no part of a pinch.
-    std::erase_if(touches, [](const Touch& touch) { return CoreEntry::gJoystickMgr()->IsHeldBy(touch.finger); });
+    std::erase_if(touches, [this](const Touch& touch) {
+        return !PressOf(touch.finger) || CoreEntry::gJoystickMgr()->IsHeldBy(touch.finger);
+    });
+    if (touches.size() > 1)
+        for (const Touch& touch : touches) PressOf(touch.finger)->mayTap = false;
     if (touches.size() == 2) return TwoFingers(touches[0], touches[1]);
     if (touches.size() == 1) OneFinger(touches[0]);
     m_OldDistance = 0;
 }
 
 void CameraControl::OneFinger(const Touch& touch) {
-    if (touch.phase == TouchPhase::Moved && !m_CheckClick) Rotate(touch.movement);
+    if (touch.phase == TouchPhase::Moved && !PressOf(touch.finger)->mayTap) Rotate(touch.movement);
 }
 
 void CameraControl::TwoFingers(const Touch& first, const Touch& second) {

@@ -12,8 +12,9 @@ public:
     void OnPointer(engine::PointerPhase phase, const engine::PointerEvent& event) override;
     void OnPointDown(const engine::PointerEvent& press);
     void OnDrag(const engine::PointerEvent& drag);
-    void OnPointUp(const engine::PointerEvent& press);
+    void OnPointUp(const engine::PointerEvent& event);
     void OnTick() override;
+    void OnDeactivate() override { m_Presses.clear(); }
 
     static inline float RotateRatio = 0.25f;  // degrees a pixel
     static inline float HeightRatio = 0.1f;
@@ -22,7 +23,15 @@ public:
 
     static void Describe(engine::Class<CameraControl>& c);
 
+    static constexpr int Order = 10;  // after the joystick, which takes the finger that steers
+
 private:
+    struct Press {
+        int pointer;
+        engine::Vec2 at;
+        bool mayTap;
+    };
+    Press* PressOf(int pointer);
     void OneFinger(const engine::Touch& touch);
     void TwoFingers(const engine::Touch& first, const engine::Touch& second);
     void Rotate(engine::Vec2 movement);
@@ -31,7 +40,5 @@ private:
 
     engine::Ref<CameraFollow> m_CF;
     float m_OldDistance = 0;  // between the fingers in the last frame; 0: not known
-    engine::Vec2 m_TouchPosition{0};
-    bool m_TouchDown = false;
-    bool m_CheckClick = false;  // the press may still be a tap
+    std::vector<Press> m_Presses;
 };

@@ -85,7 +85,11 @@ std::optional<Vec2> VRN_GamePadMgr::FindFinger() {
 }
 
 void VRN_GamePadMgr::OnTick() {
-    if (!isInit || !isShow) return;
+    if (!isInit) return;
+    if (!isShow) {
+        if (isTouching && !FindFinger()) LetGo();
+        return;
+    }
     const auto finger = FindFinger();
     const bool wasTouching = std::exchange(isTouching, finger.has_value());
     if (finger && wasTouching) {
@@ -122,10 +126,15 @@ void VRN_GamePadMgr::Steer() {
     if (moveCallback.Alive()) moveCallback(direction);
 }
 
-void VRN_GamePadMgr::End() {
+void VRN_GamePadMgr::LetGo() {
     fingerID = -1;
+    isTouching = false;
     Fire(GE_JOYSTICK_UP);
     stick.Release();
+}
+
+void VRN_GamePadMgr::End() {
+    LetGo();
     playerRuns = false;
     if (stopCallback.Alive()) stopCallback();
 }

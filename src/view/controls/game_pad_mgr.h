@@ -43,6 +43,7 @@ private:
     std::optional<engine::Vec2> FindFinger();
     void Begin(engine::Vec2 finger);
     void Steer();
+    void LetGo();  // the finger has gone
     void End();
     void LetPlayerStand();
     void Draw();

@@ -68,7 +68,7 @@ void VRN_TouchMgr::OnTick() {
 // ---- a tap
 
 void VRN_TouchMgr::CheckClick() {
-    if (!CoreEntry::gCameraMgr()->MainCamera()) return;
+    if (looksOn || !CoreEntry::gCameraMgr()->MainCamera()) return;
     if (const CPlayerObject* player = MainPlayer(); player && player->IsDeath()) reviveFunc.Try();
     const auto hit = HitAt(engine::Input::Pointer());
     if (!hit) return;

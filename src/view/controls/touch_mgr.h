@@ -20,11 +20,17 @@ public:
 
     void CheckClick();  // a tap where the pointer is
 
-    void OnActivate() override { events_.On(GE_TOUCH_CLICK_OUT_UI, this, &VRN_TouchMgr::CheckClick); }
+    void OnActivate() override {
+        events_.On(GE_TOUCH_CLICK_OUT_UI, this, &VRN_TouchMgr::CheckClick);
+        events_.On(GE_CC_StoryStart, this, &VRN_TouchMgr::OnStoryStart);
+        events_.On(GE_CC_StoryEnd, this, &VRN_TouchMgr::OnStoryEnd);
+    }
     void OnTick() override;
     void OnDeactivate() override { events_.Clear(); }
 
 private:
+    void OnStoryStart() { looksOn = true; }
+    void OnStoryEnd() { looksOn = false; }
     void OnNpc(const engine::RayHit& hit);
     void OnPlant(engine::SceneObject& object);
     void OnFighter(engine::SceneObject& object);
@@ -40,6 +46,7 @@ private:
     Listeners events_;
     double dt = engine::Clock::RealTime();  // when the player last reached for somebody
     bool bCollectFinish = true;             // no plant's progress bar runs
+    bool looksOn = false;                   // a cutscene runs: nobody in it can be touched
     bool cancelAuto = false;                // a tap on the ground may end an automatic walk: the first only warns
     engine::Ref<CActorObject> targetObj;    // whom the player talks to
 };

@@ -1,5 +1,6 @@
 #include "view/effects/fog.h"
 
+#include "actor/main_player.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/show/material.h"
@@ -50,6 +51,25 @@ void FogTriggerObject::OnBegin() {
 
 void FogTriggerObject::OnTouchEnter(engine::Collider* other) {
     if (!other || other->object()->layer != engine::LayerOf("mainplayer")) return;
+    toucher_ = other;
+    Pass();
+}
+
+// Who is brought elsewhere, or dashes in a long frame, never touches what lies on his way.
+void FogTriggerObject::LookForLeap() {
+    const CPlayerObject* player = MainPlayer();
+    auto* volume = Get<engine::Collider>();
+    if (!player || !volume) return;
+    const engine::Vec3 now = player->GetPosition() + engine::kUp;
+    const engine::Vec3 from = std::exchange(last_, now).value_or(now);
+    const bool touches = toucher_ && engine::Physics::Overlap(*toucher_, *volume);
+    if (std::exchange(touched_, touches) || touches || now == from) return;
+    const glm::dvec3 way(now - from);
+    const auto entered = volume->EnterFromWorld({glm::dvec3(from), way});
+    if (entered && *entered <= 1) Pass();
+}
+
+void FogTriggerObject::Pass() {
     m_isEnter = !m_isEnter;
     if (!m_startChange) StartChange(m_isEnter);  // else when that change is over
 }
@@ -65,6 +85,7 @@ void FogTriggerObject::StartChange(bool isEnter) {
 }
 
 void FogTriggerObject::OnTick() {
+    LookForLeap();
     if (!m_startChange || !m_fogManager) return;
     const auto elapsed = float(engine::Clock::Now() - m_startTime);
     m_startChange = elapsed < m_needTime;

@@ -37,8 +37,14 @@ public:
     static void Describe(engine::Class<FogTriggerObject>& c);
 
 private:
+    void Pass();
+    void LookForLeap();
+
     engine::Ref<FogManager> m_fogManager;
-    FogLook old_;  // the scene's, when he came in
+    std::optional<engine::Vec3> last_;  // where the player was in the last frame
+    engine::Ref<engine::Collider> toucher_;
+    bool touched_ = false;  // he stood in the volume then
+    FogLook old_;           // the scene's, when he came in
     bool old_bFog = true;
     bool m_isEnter = false;      // he is inside
     bool m_startChange = false;  // a change is under way

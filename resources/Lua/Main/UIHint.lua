@@ -1,0 +1,14 @@
+-- A line for the player, over everything else, for a moment.
+local UIHint = {}
+local moment = 3  -- seconds
+
+function UIHint:Say(text)
+    self.ui.Note.text = text
+    self.latest = (self.latest or 0) + 1
+    local said = self.latest
+    self:After(moment, function()
+        if said == self.latest then self:Close() end
+    end)
+end
+
+return UIHint

@@ -1,0 +1,19 @@
+-- The quest that comes first: the main ones, then bounties, then those of the day. type is its kind (OtherTaskType), row
+-- its row; done: how far the first goal is, nil when nobody counts it.
+return function()
+    local book, kind = TaskMgr.Instance, OtherTaskType
+    local function Known(type, tableName)
+        local id = book:GetCurTypeTaskId(type)
+        if id == 0 then return end
+        local quest = book:GetCurTaskMsg(id)
+        local goal = quest.goalsList.Count > 0 and quest.goalsList[0]
+        return {type = type, id = id, state = quest.state, row = ConfigData.Table(tableName)[id], done = goal and goal.curCount}
+    end
+    local main = Known(kind.Quest, "t_maintask")
+    if main then return main end
+    local bounty = book.otherQuestList[kind.TongJi]
+    if bounty and bounty.id ~= 0 then
+        return {type = kind.TongJi, id = bounty.id, state = bounty.state, row = ConfigData.Table "t_tongjitask"[bounty.id]}
+    end
+    return Known(kind.Daily, "t_dailytask")
+end

@@ -1,0 +1,34 @@
+-- What the player lets himself do by a tap: one step of a habit, or the way of his quest until he takes the stick.
+local habits = require "Lua/Play/Habits"
+local Errands = {follows = false}
+
+function Errands:Do(name)
+    if not Guard("An errand of the player", habits[name], Clock.realTime, true) then Common.ShowTips "There is nothing to do" end
+end
+
+function Errands:Follow(follows)
+    if self.follows == follows then return end
+    self.follows = follows
+    if not follows then CoreEntry.gAutoAIMgr.AutoFight = false end
+    Common.ShowTips(follows and "He follows the quest" or "He stands by")
+end
+
+function Errands:InitPlayerData()
+    if self.listens then return end
+    self.listens = true
+    CoreEntry.gEventMgr:AddListener(GameEvent.GE_JOYSTICK_DOWN, function() self:Follow(false) end, false)
+end
+
+function Errands:Reset() self.follows = false end
+
+local function IsFree()
+    local map, player = MapMgr.Instance, CoreEntry.gActorMgr.MainPlayer
+    return player and not player:IsDeath() and not map.IsLoading and not map.IsSwtichMap and
+               not ArenaMgr.Instance.IsArenaFight and PlotAniMgr.Instance.CurID == 0
+end
+
+function Errands:Update()
+    if self.follows and IsFree() then Guard("An errand of the player", habits.FollowQuests, Clock.realTime) end
+end
+
+return Errands
