@@ -15,6 +15,7 @@
 #include "core/ui_tips.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/input.h"
+#include "engine/interface/pointer_hits.h"
 #include "engine/services/prefs.h"
 #include "engine/services/tcp_socket.h"
 #include "engine/show/material.h"
@@ -34,6 +35,7 @@
 #include "ui/widgets/rich_label.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/game_pad_mgr.h"
+#include "view/controls/touch_mgr.h"
 #include "world/entity_mgr.h"
 
 namespace {
@@ -333,6 +335,65 @@ TEST_F(Fingers, WalkGatherAndTravel) {
         ASSERT_TRUE(SteerTo(corner, 1)) << Lines();
     SteerTo({92, 0, 40}, 1);
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 20)) << Lines();
+}
+
+// From the first quest through the bandits' camp to the arena, by touches alone.
+TEST_F(Fingers, PlayTheWholeStory) {
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    const auto press = [&](const char* path, const char* panel = "UIMain") {
+        ASSERT_TRUE(Until([&] { return panels.IsShow(panel); }, 20)) << panel << "\n" << Lines();
+        Tap(Button(path, panel));
+    };
+    // The player stands in the picture with nothing over him, and a tap reaches whom he fights.
+    std::set<int> seen;
+    const auto look = [&](engine::Vec3 rival) {
+        const int map = MapMgr::Instance()->GetCurSceneID();
+        if (seen.contains(map)) return;
+        const engine::Vec2 size(engine::Device().screenWidth, engine::Device().screenHeight);
+        for (const engine::Vec3& place : {Player()->GetPosition(), rival}) {
+            const engine::Vec2 at = OnScreen(place + engine::kUp * 0.5f);
+            if (at != glm::clamp(at, size * 0.25f, size * 0.75f)) {
+                EXPECT_EQ(place, rival) << map << ": " << at.x << " " << at.y;
+                return;  // he is still coming
+            }
+            for (const auto& part : engine::HitsAt(at)) EXPECT_EQ(part->tag, "UI") << map << " " << part->name;
+        }
+        seen.insert(map);
+    };
+    const auto lookAtFight = [&] {
+        if (!IsInMap(Body().map) || !panels.IsShow("UIMain") || PlotAniMgr::Instance()->CurID()) return;
+        const CActorObject* rival = NearestMonster();
+        if (!rival || rival->IsDeath() || seen.contains(Body().map)) return;
+        look(rival->GetPosition());
+        if (!seen.contains(Body().map)) return;
+        const auto hit = VRN_TouchMgr::HitAt(OnScreen(rival->GetPosition() + engine::kUp * 0.5f));
+        EXPECT_TRUE(hit && hit->object->Get<CActorObject>()) << Body().map;
+    };
+    press("Quest");
+    ASSERT_TRUE(Until(
+        [&] {
+            if (Player() && Player()->IsDeath()) Tap({960, 300});
+            lookAtFight();
+            return Told("Hands it in: The bandits' camp");
+        },
+        1500))
+        << Lines();
+    EXPECT_EQ(seen, (std::set{kQingyun, kRidge, kCamp}));
+    Push({1, 0});
+    press("ChatInfoHolder/Bag");
+    EXPECT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 5)) << Lines();
+    press("Menu");
+    press("Menu/Entries/Arena");
+    ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
+    press("Frame/Begin", "UIArenaFight");
+    const auto& fighters = CoreEntry::gActorMgr()->GetAllPlayerActors();
+    Until([&] { return false; }, 3);
+    for (const auto& fighter : fighters) look(fighter->GetPosition());
+    ASSERT_TRUE(Until([&] { return panels.IsShow("UIArenaSuccess") || panels.IsShow("UIArenaFail"); }, 120))
+        << Lines();
+    press("Frame/Leave", panels.IsShow("UIArenaSuccess") ? "UIArenaSuccess" : "UIArenaFail");
+    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun) && panels.IsShow("UIMain"); }, 60)) << Lines();
+    ExpectAgreement();
 }
 
 // The thumbs stay where they are while the player is taken to another map, or logs in anew.

@@ -356,7 +356,32 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(taps, 0);
 }
 
-// Who steers with one thumb turns the camera with the other.
+// Fingers that went down elsewhere, on a button or on the stick, take no part.
+TEST_F(CameraFingers, OnlyThoseOnTheAreaCount) {
+    SceneObject* button =
+        engine::NewObject("button", std::make_unique<engine::RectNode>(), area->node()->Parent());
+    button->Add<engine::Image>();
+    button->Add<engine::Button>();
+    button->node()->AsRect()->SetAnchoredPosition({400, 150});
+    engine::Vec2 tapped{0};
+    CoreEntry::gEventMgr()->AddListener(GE_TOUCH_CLICK_OUT_UI, EventMgr::EventFunction([&](GameEvent, EventArg) {
+                                            tapped = engine::Input::Pointer();
+                                        }));
+    Touch(TouchPhase::Began, 900, 400);
+    Touch(TouchPhase::Began, 600, 100, 1);
+    Touch(TouchPhase::Ended, 600, 100, 1);
+    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(tapped, engine::Vec2(600, 100));  // not where the first finger is
+    Touch(TouchPhase::Began, 600, 100, 1);
+    Touch(TouchPhase::Moved, 700, 100, 1);
+    Touch(TouchPhase::Moved, 800, 100, 1);
+    EXPECT_GT(follow->m_rotationAngle, 50);
+    EXPECT_EQ(follow->m_distance, 5);
+    Touch(TouchPhase::Ended, 800, 100, 1);
+    EXPECT_EQ(taps, 1);
+}
+
+// Who steers with one thumb turns the camera with the other, and taps with it.
 TEST_F(CameraFingers, TheThumbOnTheStickDoesNeither) {
     area->tag = "UI";
     VRN_GamePadMgr& stick = *CoreEntry::gJoystickMgr();
@@ -373,6 +398,9 @@ TEST_F(CameraFingers, TheThumbOnTheStickDoesNeither) {
     EXPECT_EQ(follow->m_distance, 5);
     Touch(TouchPhase::Ended, 700, 100, 1);
     EXPECT_EQ(taps, 0);
+    Touch(TouchPhase::Began, 700, 100, 1);
+    Touch(TouchPhase::Ended, 700, 100, 1);
+    EXPECT_EQ(taps, 1);
 }
 
 TEST_F(CameraFingers, OnTheRightHalfTheyZoomForTrials) {
@@ -518,6 +546,29 @@ TEST_F(BossFights, StoriesHearWhenTheCameraIsReady) {
     EXPECT_EQ(Told(3), "");
 }
 
+// Models are pooled: who has gone back is gone, even when the model shows somebody else at once.
+TEST_F(BossFights, NobodyLooksAtWhoWentBack) {
+    VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
+    Fighter* boss = NewActor(AT_BOSS, {10, 0, 0});
+    boss->object()->tag = "boss";
+    const auto replace = [&] {
+        boss->RecycleObj();
+        ++boss->m_nEntity;
+        boss->node()->SetPosition({80, 0, 0});
+    };
+    follow->moveToTarget(boss->node(), 1);
+    Step(0.5);
+    const engine::Vec3 seen = follow->mLastCameraPosition;
+    cameras.FastMoveToTarget(1);
+    Step(1);
+    replace();
+    const engine::Vec3 last = follow->mLastCameraPosition;
+    EXPECT_GT(last.x, seen.x);
+    EXPECT_FALSE(follow->m_target);
+    EXPECT_EQ(Told(3), "268 ");
+    EXPECT_EQ(follow->mLastCameraPosition, last);
+}
+
 TEST_F(BossFights, TheCameraComesBackToThePlayer) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
     follow->m_height = 20;
@@ -569,7 +620,7 @@ TEST_F(PanelWorld, AFullViewSwitchesTheMapOff) {
     SceneObject* camera = NewCamera();
     auto* picture = camera->Get<engine::Camera>();
     Start({"UIMain", "Bag fullview = true", "Shop fullview = true, type = 2", "Hint type = 2",
-           "TipShowUI type = 2, fullview = true"});
+           "TipShowUI type = 2, fullview = true", "Loading fullview = true, ignoreguide = true"});
     Panels().Open("Bag");
     EXPECT_TRUE(picture->enabled());  // not that of a map
     Panels().Open("UIMain");
@@ -583,6 +634,15 @@ TEST_F(PanelWorld, AFullViewSwitchesTheMapOff) {
     Panels().Close("Shop");
     EXPECT_FALSE(picture->enabled());
     Panels().Open("UIMain");
+    EXPECT_TRUE(picture->enabled());
+
+    // The loading screen comes and goes without a word.
+    Panels().ShowPanel("Loading");
+    Panels().Open("Shop");
+    Panels().Close("Shop");
+    EXPECT_FALSE(picture->enabled());
+    Panels().Open("UIMain");
+    Step();
     EXPECT_TRUE(picture->enabled());
 }
 

@@ -248,6 +248,19 @@ TEST_F(Steering, NobodyRunsOnWithoutAStick) {
     }
 }
 
+TEST_F(Steering, AFingerAlsoLeavesAHiddenStick) {
+    Touch(TouchPhase::Began, down);
+    SetHidden(true);
+    EXPECT_TRUE(stick.IsTouch());
+    Touch(TouchPhase::Ended, down);
+    EXPECT_FALSE(stick.IsTouch());
+    EXPECT_FALSE(Part("Thumb")->Owner()->Active());
+    Touch(TouchPhase::Began, {1500, 900});  // the same finger, elsewhere
+    SetHidden(false);
+    Touch(TouchPhase::Moved, {1600, 900});
+    EXPECT_FALSE(stick.IsTouch());
+}
+
 TEST_F(Steering, TheIdleStickSlidesOut) {
     EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(100, 130));
     SetHidden(true, true);
@@ -360,6 +373,17 @@ TEST_F(Taps, OnFightersSelectThem) {
     Thing<engine::BoxCollider>("bonfire", {3, 0.5f, 8});
     Tap({3, 0.5f, 8});
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
+}
+
+TEST_F(Taps, ReachNobodyInACutscene) {
+    const Vec3 chest(0, 1, 0);
+    auto* wolf = Stand<CMonsterObject>("monster", {5, 0, 5});
+    Fire(GE_CC_StoryStart, 1);
+    Tap(wolf->GetPosition() + chest);
+    EXPECT_EQ(Actions(), 0);
+    Fire(GE_CC_StoryEnd, 1);
+    Tap(wolf->GetPosition() + chest);
+    EXPECT_EQ(Actions(), 1);
 }
 
 TEST_F(Taps, OnAPlantGather) {

@@ -1,3 +1,4 @@
+#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/render_queue_util.h"
@@ -5,7 +6,7 @@
 #include "engine/physics/physics.h"
 #include "engine/show/picture.h"
 #include "engine/show/renderer.h"
-#include "kit/client.h"
+#include "kit/actors.h"
 #include "kit/project_file.h"
 #include "view/effects/bloom.h"
 #include "view/effects/effect_material.h"
@@ -23,10 +24,10 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
-class Effects : public Client {
+class Effects : public Actors {
 protected:
     void SetUp() override {
-        Client::SetUp();
+        Actors::SetUp();
         for (const char* file : {"Shaders/shaders.json", "Shaders/UI/Gaussian Blur.mat"})
             ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
         engine::Device().imageEffects = engine::Device().renderTextures = true;
@@ -164,6 +165,25 @@ TEST_F(Fogs, ChangesWhereThePlayerPasses) {
     Step(2.1);
     EXPECT_EQ(scene->far, 100);
     EXPECT_EQ(scene->heightFogColor, (Color{1, 1, 1, 1}));
+}
+
+TEST_F(Fogs, ALeapOverTheVolumeIsAPass) {
+    volume->m_needTime = 0;
+    engine::DestroyNow(walker);
+    CPlayerObject* player = NewMainPlayer({9, 0, 0});
+    player->object()->layer = engine::LayerOf("mainplayer");
+    volume->node()->SetPosition({0, 1, 0});
+    Step();
+    const auto goTo = [&](Vec3 place) {
+        player->node()->SetPosition(place);
+        Step(0.1);
+        return scene->far;
+    };
+    EXPECT_EQ(goTo({9, 0, 9}), 100);
+    EXPECT_EQ(goTo({-9, 0, -9}), 40);
+    EXPECT_EQ(goTo({-9, 0, 9}), 40);     // beside it
+    EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into it
+    EXPECT_EQ(goTo({0, 0, -9}), 100);    // that was the pass
 }
 
 TEST_F(Fogs, FinishesOneChangeBeforeTheNext) {

@@ -139,6 +139,22 @@ TEST_F(CanvasTest, ItFitsWhateverHappensToThoseAboveIt) {
     EXPECT_EQ(size(), Vec2(600, 600));
 }
 
+TEST_F(CanvasTest, EachFillsItsOwnPictureWhoeverMoves) {
+    auto* other = NewObject("other")->Add<Camera>();
+    auto* inner = Element("inner", root, {40, 30})->Add<Canvas>();
+    inner->SetCamera(other);
+    auto* innermost = Element("innermost", inner->object(), {40, 30})->Add<Canvas>();
+    innermost->SetCamera(camera);
+    for (const Ref<Camera>& moved : {Ref(camera), Ref(other)}) {
+        moved->node()->Translate({7, 3, 2});
+        moved->node()->Rotate({10, 20, 0});
+        Step();
+        ExpectFilled(*canvas, canvas->planeDistance());
+        ExpectFilled(*inner, inner->planeDistance());
+        ExpectFilled(*innermost, innermost->planeDistance());
+    }
+}
+
 TEST_F(CanvasTest, MovesOnOneLeaveTheOthersAlone) {
     auto* other = NewObject("other", std::make_unique<RectNode>())->Add<Canvas>();
     other->SetCamera(camera);

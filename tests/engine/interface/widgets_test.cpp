@@ -105,6 +105,44 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     EXPECT_EQ(y(), 20);
 }
 
+TEST_F(WidgetsTest, AFingerStopsTheListAndHitsWhatIsInSight) {
+    SceneObject* below = Element("sort", root, {100, 50}, {0, -100});
+    SceneObject* view = Element("view", root, {100, 100});
+    SceneObject* content = Element("content", view, {100, 500});
+    content->node()->AsRect()->SetPivot({0.5f, 1});
+    content->node()->AsRect()->SetAnchorMin({0.5f, 1});
+    content->node()->AsRect()->SetAnchorMax({0.5f, 1});
+    content->node()->AsRect()->SetAnchoredPosition({0, 0});
+    auto* scroll = view->Add<ScrollView>();
+    scroll->viewport = view->node()->AsRect();
+    scroll->content = content->node()->AsRect();
+    int sorts = 0, picks = 0;
+    below->Add<Button>()->onClick.Add([&] { ++sorts; });
+    for (int i = 0; i < 20; ++i) {
+        SceneObject* entry = Element("entry", content, {100, 25});
+        entry->node()->AsRect()->SetAnchoredPosition({0, 237.5f - 25 * float(i)});
+        entry->Add<Button>()->onClick.Add([&] { ++picks; });
+    }
+    Step();
+    Tap({500, 50});
+    EXPECT_EQ(sorts, 1);
+    EXPECT_EQ(picks, 0);
+
+    Touch(TouchPhase::Began, {500, 230});
+    Touch(TouchPhase::Moved, {500, 250});
+    Touch(TouchPhase::Moved, {500, 290});
+    Touch(TouchPhase::Ended, {500, 290});
+    const float thrown = scroll->content->anchoredPosition().y;
+    Step(0.05);
+    EXPECT_GT(scroll->content->anchoredPosition().y, thrown);
+    Touch(TouchPhase::Began, {500, 250});
+    const float held = scroll->content->anchoredPosition().y;
+    Step(0.2);
+    EXPECT_EQ(scroll->content->anchoredPosition().y, held);
+    Touch(TouchPhase::Ended, {500, 250});
+    EXPECT_EQ(picks, 1);
+}
+
 TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
     SceneObject* view = Element("view", root, {100, 100});
     auto* content = Element("content", view, {500, 500})->node()->AsRect();

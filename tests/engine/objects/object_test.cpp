@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/objects/class.h"
+#include "engine/objects/post.h"
 #include "engine/objects/scene.h"
 #include "kit/world.h"
 
@@ -652,6 +653,14 @@ TEST_F(ObjectTest, MovingInTheTree) {
     ExpectErrors(1);
 }
 
+TEST_F(ObjectTest, HoursOfTurningBringNothingCloser) {
+    SceneObject* wheel = NewObject("wheel");
+    SceneObject* rim = NewObject("rim", wheel->node());
+    rim->node()->SetLocalPosition({3, 0, 0});
+    for (int i = 0; i < 300000; ++i) wheel->node()->Rotate({0.3f, 1.7f, 0.9f});
+    EXPECT_NEAR(Length(rim->node()->position()), 3, 0.001);
+}
+
 TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
     for (const char* path : {"off", "off/arm", "r", "r/arm", "r/arm/hand", "r/leg", "r/leg/hand", "r/leg/arm"})
         Make(path);
@@ -814,7 +823,7 @@ TEST_F(SceneTest, PausedClientsHaveNoFrames) {
     SetPaused(true);
     SetPaused(true);
     Step(1);
-    SetPaused(false);
+    Post([] { SetPaused(false); });  // from outside
     Step();
     EXPECT_EQ(Taken(), (List{"a:pause", "a:resume", "a:tick"}));
     SetPaused(true);
