@@ -107,6 +107,29 @@ void FrameOfActors(benchmark::State& state) {
 }
 BENCHMARK(FrameOfActors)->Unit(benchmark::kMicrosecond);
 
+// One frame of a crowd in which everybody walks.
+void FrameOfWalkers(benchmark::State& state) {
+    Battlefield field;
+    const int count = int(state.range(0));
+    for (int id = 1; id <= count; ++id) Battlefield::Enter(id);
+    while (int(Battlefield::Wolves().size()) < count) field.Step();
+    int frame = 0;
+    for (auto _ : state) {
+        if (frame++ % 200 == 0) {
+            state.PauseTiming();
+            for (const auto& wolf : Battlefield::Wolves()) {
+                auto move = std::make_shared<MsgData_sMonsterMoveTo>();
+                move->RoleID = wolf->serverID;
+                move->DestX = engine::Random::Int(0, 60000), move->DestY = engine::Random::Int(0, 240000);
+                Fire(GE_MONSTER_MOVE_TO, move);
+            }
+            state.ResumeTiming();
+        }
+        field.Step();
+    }
+}
+BENCHMARK(FrameOfWalkers)->Arg(200)->Arg(1600)->Unit(benchmark::kMicrosecond);
+
 // A frame in which nobody does anything.
 void IdleFrame(benchmark::State& state) {
     Battlefield field;

@@ -94,4 +94,26 @@ void MessageToListener(benchmark::State& state) {
 }
 BENCHMARK(MessageToListener);
 
+// 2,000 messages a second, as 300 actors bring them: how long the last one waits, in seconds.
+void LagOfACrowd(benchmark::State& state) {
+    constexpr int kATick = 200;
+    constexpr double kSeconds = 0.1;
+    Link net;
+    int handled = 0, sent = 0, ticks = 0;
+    double lag = 0;
+    net.bindMsgExHandler(1, [&](const std::shared_ptr<NetReadBuffer>&) { ++handled; });
+    for (auto _ : state) {
+        for (int i = 0; i < kATick; ++i, ++sent) {
+            auto message = net.cacheRecvMsgs.Get();
+            message->cmd = 1;
+            message->Resize(0);
+            net.Receive(std::move(message));
+        }
+        net.dispatchMsg();
+        if (++ticks % 100 == 0) lag = std::max(lag, double(sent - handled) / kATick * kSeconds);
+    }
+    state.counters["lag"] = lag;
+}
+BENCHMARK(LagOfACrowd)->Iterations(1000);
+
 }  // namespace

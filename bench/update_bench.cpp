@@ -8,6 +8,7 @@
 
 #include "assets/content_builder.h"
 #include "assets/packet_downloads.h"
+#include "assets/packet_list.h"
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
 #include "core/common_tools.h"
@@ -112,5 +113,18 @@ BENCHMARK(CurlAndUnzip)
     ->ArgNames({"files", "bytes"})
     ->Args({320, 512 << 10})
     ->Args({3000, 4 << 10});
+
+// A packet of so many files.
+void ReadPacketList(benchmark::State& state) {
+    kit::TempFolder folder;
+    VRN_ABPacket list(folder.Path());
+    auto packet = std::make_shared<VRN_ABPacketData>(0, 0, 1);
+    for (int i = 0; i < int(state.range(0)); ++i)
+        packet->Files.push_back(engine::Format("assets/{0}/{1}.bundle", i / 64, i));
+    list.AppendPacketData(packet);
+    list.SaveDataToBytes();
+    for (auto _ : state) list.LoadDataFromBytes();
+}
+BENCHMARK(ReadPacketList)->Arg(3000)->Arg(30000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

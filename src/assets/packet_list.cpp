@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 #include <tuple>
+#include <unordered_set>
 
 #include "assets/checked_files.h"
 #include "engine/services/byte_reader.h"
@@ -18,11 +19,15 @@ VRN_ABPacketData::VRN_ABPacketData(int version, int level, int packetId)
       Level(level),
       PacketId(packetId) {}
 
+static void ReportRepeated(const std::string& relativePath) {
+    engine::LogError(Format("Packet is repeat add the same file, relativePath:{0}", relativePath));
+}
+
 void VRN_ABPacketData::AddFile(const std::string& relativePath) {
     if (std::find(Files.begin(), Files.end(), relativePath) == Files.end())
         Files.push_back(relativePath);
     else
-        engine::LogError(Format("Packet is repeat add the same file, relativePath:{0}", relativePath));
+        ReportRepeated(relativePath);
 }
 
 void VRN_ABPacketData::AddFile(const std::vector<std::string>& files) {
@@ -41,6 +46,20 @@ void Put(std::string& out, T value) {
     out.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
+// Into a new packet. A list may hold tens of thousands of files.
+class NewFiles {
+public:
+    explicit NewFiles(VRN_ABPacketData& packet) : packet_(packet) {}
+    void Add(std::string path) {
+        if (!seen_.insert(path).second) return ReportRepeated(path);
+        packet_.Files.push_back(std::move(path));
+    }
+
+private:
+    VRN_ABPacketData& packet_;
+    std::unordered_set<std::string> seen_;
+};
+
 int ReadCount(engine::ByteReader& in) {
     const int count = in.Read<std::int32_t>();
     if (count < 0) throw std::runtime_error("the packet list holds a negative count");
@@ -53,9 +72,10 @@ PacketPtr ReadPacket(engine::ByteReader& in) {
     const auto packetId = in.Read<std::int32_t>();
     auto packet = std::make_shared<VRN_ABPacketData>(version, level, packetId);
     packet->PacketSize = in.Read<std::int64_t>();
+    NewFiles added(*packet);
     for (int files = ReadCount(in); files > 0; --files) {
         std::string_view path = in.ReadBytes(in.Read<std::uint16_t>());
-        packet->AddFile(std::string(path.substr(0, path.find('\0'))));
+        added.Add(std::string(path.substr(0, path.find('\0'))));
     }
     return packet;
 }
@@ -79,8 +99,9 @@ PacketPtr ReadPacketLine(const std::string& line) {
     auto number = [&](std::size_t index) { return Number(engine::ParseInt(ValueOf(fields, index))); };
     auto packet = std::make_shared<VRN_ABPacketData>(number(0), number(1), number(2));
     packet->PacketSize = Number(engine::ParseInt64(ValueOf(fields, 3)));
+    NewFiles added(*packet);
     if (std::string files = ValueOf(fields, 4); !files.empty())
-        for (const std::string& file : engine::Split(files, ',')) packet->AddFile(file);
+        for (const std::string& file : engine::Split(files, ',')) added.Add(file);
     return packet;
 }
 

@@ -243,9 +243,9 @@ void LuaEnv::ReleaseDropped() {
     env.droppedSlots.clear();
 }
 
-void LuaEnv::CollectStep(int kilobytes) {
+bool LuaEnv::CollectStep(int kilobytes) {
     lua::StackGuard guard(environment_->state);  // finalizers of the scripts run here
-    lua_gc(guard.L, LUA_GCSTEP, kilobytes);
+    return lua_gc(guard.L, LUA_GCSTEP, kilobytes) == 1;
 }
 int LuaEnv::MemoryInUse() const { return lua_gc(environment_->state, LUA_GCCOUNT, 0); }
 

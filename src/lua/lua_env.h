@@ -31,7 +31,7 @@ public:
                                    const LuaTable& environment = {});
 
     void ReleaseDropped();            // lets go of what native handles held
-    void CollectStep(int kilobytes);  // as if so much had been allocated
+    bool CollectStep(int kilobytes);  // as if so much had been allocated; true at the end of a round
     int MemoryInUse() const;          // kilobytes
 
 private:

@@ -1,5 +1,7 @@
 #include "net/dispatch.h"
 
+#include <algorithm>
+
 #include "core/log_mgr.h"
 #include "messages/account.h"
 #include "messages/frames.h"
@@ -33,18 +35,30 @@ void NetDispatch::ClearHandlers() {
 
 // ---- the messages that wait
 
+// A frame tells how many it carries, if it is right.
+static i32 CountOf(const RecvBuffer& message) {
+    if (message.cmd != MsgData_sFrameMsg::kId) return 1;
+    const std::span<const u8> body = message.Body();
+    if (body.size() < 4) return 0;
+    return std::min<i32>(body[2] | body[3] << 8, i32(body.size() / 4) - 1);
+}
+
 void NetDispatch::Receive(std::shared_ptr<RecvBuffer> message) {
     waitingBytes += message->Memory();
+    waitingMessages += CountOf(*message);
     recvMsgs.Push(std::move(message));
 }
 
 void NetDispatch::dispatchMsg() {
-    i32 budget = MessagesPerTick - UnpackFrameMessages(MessagesPerTick);
+    const i32 surplus = waitingMessages + frame.left - 2 * MessagesPerTick;
+    i32 budget = MessagesPerTick + std::max(surplus, 0);
+    budget -= UnpackFrameMessages(budget);
     // Empty frames are free, but a stream of them must not hold the frame up.
     for (int taken = 0; budget > 0 && !frame.buffer && taken < 1000; ++taken) {
         std::shared_ptr<RecvBuffer> message = recvMsgs.Pop();
         if (!message) return;
         waitingBytes -= message->Memory();
+        waitingMessages -= CountOf(*message);
         if (message->cmd == MsgData_sFrameMsg::kId) {
             OpenFrame(std::move(message));
             budget -= UnpackFrameMessages(budget);

@@ -28,7 +28,8 @@ public:
     bool registerMsgType(i16 cmd, MsgFactory make) { return make && msgTypes.emplace(cmd, make).second; }
     void ClearHandlers();
 
-    // Hands out the waiting messages, not more than a tick's share of them.
+    // Hands out the waiting messages, not more than a tick's share of them. What would wait for more than two
+    // ticks goes, too: in a crowd the client must not show an ever older world.
     void dispatchMsg();
     static void ClearLua() { luaDispatchCall.Forget(); }  // before the scripts' environment goes
     void SendMessage(i16 cmd, std::span<const u8> body);  // one message; its errors are logged
@@ -74,6 +75,7 @@ private:
     std::unordered_map<i16, MsgExHandler> msgExHandlers;
     ThreadQueue<std::shared_ptr<RecvBuffer>> recvMsgs;
     std::atomic<std::size_t> waitingBytes = 0;  // the memory of recvMsgs
+    std::atomic<i32> waitingMessages = 0;       // in recvMsgs, with those that frames carry
     Frame frame;
     bool loggedOut = false;
     i32 firstLink = 0;  // of this login

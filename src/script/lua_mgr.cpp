@@ -17,6 +17,7 @@ namespace {
 struct LuaState {
     std::unique_ptr<LuaEnv> env;
     double lastGCTime = 0;
+    int toCollect = 0;        // kilobytes that are left of this second's
     bool canDispose = false;  // the manager is gone, script components still live
     bool hasBegun = false;    // the entry script has run
     bool isLuaInit = false;
@@ -72,10 +73,16 @@ void LuaMgr::Begin() {
 }
 
 void LuaMgr::OnTick() {
-    if (!state.env || engine::Clock::Now() - state.lastGCTime <= GCInterval) return;
-    state.env->ReleaseDropped();
-    state.env->CollectStep(5120);
-    state.lastGCTime = engine::Clock::Now();
+    if (!state.env) return;
+    constexpr int kPerSecond = 5120;  // kilobytes
+    if (engine::Clock::Now() - state.lastGCTime > GCInterval) {
+        state.env->ReleaseDropped();
+        state.lastGCTime = engine::Clock::Now();
+        state.toCollect = kPerSecond;
+    }
+    // A share in each frame: all of it at once would be felt.
+    const int share = std::min(state.toCollect, 1 + engine::TruncToInt(kPerSecond * engine::Clock::Delta()));
+    if (share > 0) state.toCollect = state.env->CollectStep(share) ? 0 : state.toCollect - share;
 }
 
 void LuaMgr::OnRemove() {

@@ -34,6 +34,7 @@ void StartClient(const ClientOptions& options) {
                                                 options.resources.string()));
     std::filesystem::create_directories(options.data);
     TakeFolder(options.data);
+    engine::RemoveHalfWritten(options.data);
     UseHostSettings(options.host);
     engine::Paths().persistentData = options.data;
     engine::Paths().privateFiles = options.data / "private";

@@ -518,6 +518,7 @@ class ClientProcess : public Update {
 TEST_F(ClientProcess, DISABLED_Updates) {
     if (!std::getenv("UPDATE_URL")) GTEST_SKIP() << "runs for another test";
     StopClient();
+    engine::RemoveHalfWritten(std::getenv("UPDATE_PHONE"));  // as each start of the client does
     StartClient(std::getenv("UPDATE_URL"), std::getenv("UPDATE_PHONE"));
     EXPECT_TRUE(RunUpdate());
 }

@@ -241,6 +241,35 @@ protected:
     static constexpr engine::Vec2 kStick{320, 270};
 };
 
+// While he looks on he neither walks nor fights nor talks, and no panel opens under his fingers.
+class LookingOn : public Fingers {
+protected:
+    void SetUp() override {
+        Play::SetUp();
+        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
+    }
+};
+TEST_F(LookingOn, NothingIsTouched) {
+    const auto looksOn = [&] {
+        return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain") && PlotAniMgr::Instance()->CurID();
+    };
+    ASSERT_TRUE(Until(looksOn, 60)) << Lines();
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    panels.ShowPanel("UIRole");
+    panels.ShowPanel("UIMain");  // comes back, and leaves the stick where it is
+    EXPECT_FALSE(CoreEntry::gJoystickMgr()->IsShow());
+    const engine::Vec3 at = Player()->GetPosition();
+    Tap(Button("Skills/Normal/Attack"));
+    Tap(Button("Role"));
+    Tap(OnScreen(at + engine::Vec3(3, 0, 0)));
+    EXPECT_FALSE(panels.IsShow("UIRole"));
+    EXPECT_EQ(Player()->curActorState(), AS_STAND);
+    ASSERT_TRUE(Until([] { return !PlotAniMgr::Instance()->CurID(); }, 30)) << Lines();
+    EXPECT_TRUE(CoreEntry::gJoystickMgr()->IsShow());
+    Tap(Button("Role"));
+    EXPECT_TRUE(panels.IsShow("UIRole"));
+}
+
 TEST_F(Fingers, Fight) {
     ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
     ASSERT_TRUE(NearestMonster());
@@ -370,6 +399,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
         EXPECT_TRUE(hit && hit->object->Get<CActorObject>()) << Body().map;
     };
     press("Quest");
+    EXPECT_TRUE(panels.IsShow("UIHint"));
     ASSERT_TRUE(Until(
         [&] {
             if (Player() && Player()->IsDeath()) Tap({960, 300});

@@ -61,12 +61,11 @@ TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
     for (int i = 0; i < 100; ++i) ASSERT_EQ(results[i], i);
 
     net.QueueFrame(MsgData_sEnterGame::kId, 100);  // goes on in the next tick, then others follow
-    for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
+    for (int i = 0; i < 40; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 70u);
-    EXPECT_EQ(results[299 - 60], 0);
     EXPECT_EQ(results[199], 99);
-    EXPECT_EQ(Tick(), 60u);
+    EXPECT_EQ(results[200], 0);
 
     for (int i = 0; i < 50; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     for (int i = 0; i < 500; ++i) net.QueueFrame(MsgData_sEnterGame::kId, 0);  // cost nothing
@@ -74,6 +73,22 @@ TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(results.back(), 19);
     EXPECT_EQ(Tick(), 10u);
+}
+
+TEST_F(Dispatch, NothingWaitsForMoreThanTwoTicks) {
+    for (const bool inFrames : {false, true})
+        for (int tick = 0; tick < 10; ++tick) {
+            for (int i = 0; i < 10; ++i) {
+                if (inFrames) net.QueueFrame(MsgData_sEnterGame::kId, 20);
+                for (int k = 0; k < 20 && !inFrames; ++k) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
+            }
+            EXPECT_EQ(Tick(), tick || inFrames ? 200u : 130u);
+        }
+    EXPECT_EQ(Tick(), 70u);
+    net.Queue(9945, {0, 0, 0xFF, 0xFF});  // a lie
+    for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
+    ExpectErrors(1);
+    EXPECT_EQ(Tick(), 70u);
 }
 
 TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
@@ -160,7 +175,7 @@ TEST_F(Dispatch, WaitingMessagesAreBounded) {
     EXPECT_GT(large, 400);
     EXPECT_LT(large, 513);
     Tick();
-    EXPECT_EQ(fill(RecvBuffer::MaxLength), 70);
+    EXPECT_EQ(fill(RecvBuffer::MaxLength), large - 70);
     while (Tick() > 0) {
     }
     EXPECT_EQ(fill(20), 4000);

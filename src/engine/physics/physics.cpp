@@ -11,8 +11,70 @@ namespace engine {
 
 using DVec3 = glm::dvec3;
 
-// All colliders that are switched on, with their boxes in one row: a look at hundreds of them costs less than
-// keeping them sorted in space.
+// Colliders by where they stand, so that a crowd whose members each ask for the ground costs no more for each.
+struct ColliderCells {
+    static constexpr double kSize = 8;
+    static constexpr int kMost = 16;  // who covers more is looked at always, and who asks for more looks at all
+
+    static Collider::Cells Of(const Extent& box) {
+        constexpr double kFarthest = 1e9;
+        const auto cell = [=](double at) {
+            return TruncToInt(std::floor(std::clamp(at / kSize, -kFarthest, kFarthest)));
+        };
+        return {cell(box.low.x), cell(box.low.z), cell(box.high.x), cell(box.high.z)};
+    }
+    static bool IsSmall(const Collider::Cells& cells) {
+        const auto columns = std::int64_t(cells.lastX) - cells.x + 1,
+                   rows = std::int64_t(cells.lastZ) - cells.z + 1;
+        return columns <= kMost && rows <= kMost && columns * rows <= kMost;
+    }
+    void Put(Collider& c, const Extent& box) {
+        const Collider::Cells now = Of(box);
+        if (now == c.cells_) return;
+        Take(c);
+        c.cells_ = now;
+        if (!IsSmall(now)) return wide.push_back(&c);
+        EachBucket(now, [&](auto& bucket) { bucket.push_back(&c); });
+    }
+    void Take(Collider& c) {
+        const auto remove = [&](std::vector<Collider*>& from) {
+            const auto found = std::find(from.begin(), from.end(), &c);
+            if (found == from.end()) return;
+            *found = from.back();
+            from.pop_back();
+        };
+        const Collider::Cells old = std::exchange(c.cells_, {});
+        if (!IsSmall(old)) return remove(wide);
+        EachBucket(old, remove);
+    }
+    // Calls fn(collider) once for each that may meet the area; false when that would be too many places to look.
+    template <class F>
+    bool Each(const Extent& area, F&& fn) {
+        const Collider::Cells cells = Of(area);
+        if (!IsSmall(cells)) return false;
+        ++question;
+        const auto look = [&](const std::vector<Collider*>& bucket) {
+            for (Collider* c : bucket)
+                if (std::exchange(c->looked_, question) != question) fn(*c);
+        };
+        look(wide);
+        EachBucket(cells, look);
+        return true;
+    }
+
+private:
+    template <class F>
+    void EachBucket(const Collider::Cells& cells, F&& fn) {
+        for (int x = cells.x; x <= cells.lastX; ++x)
+            for (int z = cells.z; z <= cells.lastZ; ++z)
+                fn(buckets[(unsigned(x) * 73856093u ^ unsigned(z) * 19349663u) % buckets.size()]);
+    }
+    std::vector<std::vector<Collider*>> buckets{1024};  // several cells may share one
+    std::vector<Collider*> wide;
+    std::uint64_t question = 0;
+};
+
+// All colliders that are switched on, with their boxes in one row.
 struct ColliderIndex {
     struct Touch {
         std::uint64_t first, second;  // serials
@@ -24,6 +86,7 @@ struct ColliderIndex {
 
     std::vector<Collider*> all;
     std::vector<Extent> boxes;
+    ColliderCells cells;
     std::vector<Ref<Node>> moved;
     std::vector<Ref<Collider>> fresh;           // switched on in this frame: their sizes are still being set
     std::vector<std::pair<double, int>> order;  // of slots, by the boxes' lower x
@@ -34,7 +97,8 @@ struct ColliderIndex {
 
     static void Place(Collider& c) {
         c.Look();
-        Index().boxes[std::size_t(c.slot_)] = WorldBox(c);
+        Extent& box = Index().boxes[std::size_t(c.slot_)] = WorldBox(c);
+        Index().cells.Put(c, box);
         c.changed_ = true;
     }
     static Extent WorldBox(const Collider& c) {
@@ -74,6 +138,15 @@ struct ColliderIndex {
         moved.clear();
     }
 
+    // Calls fn(collider) for each whose box meets the area.
+    template <class F>
+    void EachNear(const Extent& area, F&& fn) {
+        const auto look = [&](Collider& c) {
+            if (boxes[std::size_t(c.slot_)].Meets(area)) fn(c);
+        };
+        if (cells.Each(area, look)) return;
+        for (Collider* c : all) look(*c);
+    }
     static bool Younger(const Collider& a, const Collider& b) { return a.serial_ > b.serial_; }
     template <class F>
     void EachEntered(const LocalRay& ray, double& far, std::uint32_t layers, bool triggers, F&& fn);
@@ -115,6 +188,7 @@ void Collider::Leave() {
     if (slot_ < 0) return;
     ColliderIndex& index = ColliderIndex::Index();
     NavMesh::Left(*this, index.boxes[std::size_t(slot_)]);
+    index.cells.Take(*this);
     Collider* last = index.all.back();
     index.all[std::size_t(slot_)] = last;
     index.boxes[std::size_t(slot_)] = index.boxes.back();
@@ -192,13 +266,11 @@ void ColliderIndex::EachEntered(const LocalRay& ray, double& far, std::uint32_t 
     Extent way;
     way.Add(ray.origin);
     way.Add(ray.origin + std::min(far, Extent::kEndless) * ray.direction);
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        if (!boxes[i].Meets(way) || !boxes[i].IsHit(ray, far)) continue;
-        Collider& c = *all[i];
-        if (c.vanished_ || !Counts(c, layers, triggers)) continue;
+    EachNear(way, [&](Collider& c) {
+        if (!boxes[std::size_t(c.slot_)].IsHit(ray, far) || c.vanished_ || !Counts(c, layers, triggers)) return;
         auto t = c.EnterFromWorld(ray);
         if (t && *t <= far) fn(c, *t);
-    }
+    });
 }
 
 namespace {
@@ -246,8 +318,9 @@ std::vector<Collider*> Physics::Near(const Extent& area, std::uint32_t layers, b
     ColliderIndex& index = ColliderIndex::Index();
     index.Refresh();
     std::vector<Collider*> found;
-    for (std::size_t i = 0; i < index.all.size(); ++i)
-        if (index.boxes[i].Meets(area) && Counts(*index.all[i], layers, triggers)) found.push_back(index.all[i]);
+    index.EachNear(area, [&](Collider& c) {
+        if (Counts(c, layers, triggers)) found.push_back(&c);
+    });
     std::sort(found.begin(), found.end(), [](auto* a, auto* b) { return ColliderIndex::Younger(*b, *a); });
     return found;
 }

@@ -43,6 +43,11 @@ public:
     glm::dvec3 WorldFarthest(const glm::dvec3& direction) const;
 
 private:
+    struct Cells {  // of the ground, that its box covers
+        int x = 0, z = 0, lastX = -1, lastZ = -1;
+        bool operator==(const Cells&) const = default;
+    };
+    friend struct ColliderCells;
     friend struct ColliderIndex;
     friend class Node;
     friend struct World;
@@ -54,6 +59,8 @@ private:
     Extent local_;
     Collider* nextOnNode_ = nullptr;
     int slot_ = -1;             // in the index; below 0 while switched off
+    Cells cells_;               // where the index has it
+    std::uint64_t looked_ = 0;  // the last question that met it
     std::uint64_t serial_ = 0;  // new with each switching on
     bool changed_ = true;       // since touches were last looked for
     bool wasTrigger_ = false;

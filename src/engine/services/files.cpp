@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cstdio>
 #include <cstring>
 #include <fstream>
 
@@ -64,6 +65,20 @@ bool WriteFileAtomically(const std::filesystem::path& file, std::string_view con
 bool WriteFileAtomically(const std::filesystem::path& file, const Bytes& content) {
     return WriteFileAtomically(file,
                                std::string_view(reinterpret_cast<const char*>(content.data()), content.size()));
+}
+
+void RemoveHalfWritten(const std::filesystem::path& folder) {
+    std::error_code error;
+    std::vector<std::filesystem::path> found;
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        int pid = 0, number = 0, length = 0;
+        if (name.starts_with('.') && std::sscanf(name.c_str(), ".%d.%d.tmp%n", &pid, &number, &length) == 2 &&
+            std::size_t(length) == name.size())
+            found.push_back(entry->path());
+    }
+    for (const auto& file : found) std::filesystem::remove(file, error);
 }
 
 std::optional<std::filesystem::path> SafeJoin(const std::filesystem::path& root, std::string_view entry) {

@@ -18,6 +18,9 @@ std::optional<Bytes> ReadFileBytes(const std::filesystem::path& file);
 bool WriteFileAtomically(const std::filesystem::path& file, std::string_view content);
 bool WriteFileAtomically(const std::filesystem::path& file, const Bytes& content);
 
+// What is left below a folder of files whose writer was killed meanwhile. Nobody else may be writing there.
+void RemoveHalfWritten(const std::filesystem::path& folder);
+
 // A name from outside, joined below `root`. None for absolute names, "..", backslashes and zero bytes.
 std::optional<std::filesystem::path> SafeJoin(const std::filesystem::path& root, std::string_view entry);
 

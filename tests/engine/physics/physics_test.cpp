@@ -54,6 +54,42 @@ TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
     EXPECT_EQ(Down(12, 2), 5.25);
 }
 
+// Large and small ones, near and far, that move, grow and go: a look at a small place finds the same as one at
+// all.
+TEST_F(PhysicsTest, WhoeverStandsSomewhereIsFoundThere) {
+    std::vector<Ref<BoxCollider>> boxes;
+    const auto somewhere = [] {
+        return Vec3(Random::Float(-60, 60), Random::Float(-5, 5), Random::Float(-60, 60));
+    };
+    for (int i = 0; i < 200; ++i) {
+        boxes.push_back(Make<BoxCollider>(somewhere()));
+        boxes.back()->size = Vec3(i % 10 ? 1.0f : 50.0f);
+    }
+    Extent everywhere;
+    everywhere.Add(glm::dvec3(-1e12));
+    everywhere.Add(glm::dvec3(1e12));
+    for (int round = 0; round < 50; ++round) {
+        for (int i = 0; i < 40; ++i) {
+            const auto& box = boxes[std::size_t(Random::Int(0, 200))];
+            if (!box) continue;
+            box->node()->SetPosition(i == 0 ? Vec3(1e11f, 0, 0) : somewhere());
+            if (i == 1) box->size = Vec3(Random::Float(0.1f, 40));
+            if (i == 2) box->SetEnabled(!box->enabled());
+            if (i == 3) DestroyNow(box->object());
+        }
+        Step();
+        for (int i = 0; i < 20; ++i) {
+            Extent area;
+            const glm::dvec3 corner(somewhere());
+            area.Add(corner);
+            area.Add(corner + glm::dvec3(Random::Float(0, 20), 5, Random::Float(0, 20)));
+            std::vector<Collider*> expected = Physics::Near(everywhere);
+            std::erase_if(expected, [&](Collider* c) { return !c->WorldExtent().Meets(area); });
+            ASSERT_EQ(Physics::Near(area), expected) << round;
+        }
+    }
+}
+
 TEST_F(PhysicsTest, LargeMeshesGiveTheSameHeightsAsTheirTriangles) {
     auto mesh = std::make_shared<Mesh>();
     constexpr int kSide = 40;

@@ -118,4 +118,15 @@ TEST(Log, ListenersHearOfEachLineOnceEvenWhenTheyFail) {
 }
 
 }  // namespace
+TEST(Files, OfAKilledWriterGo) {
+    kit::TempFolder folder;
+    const std::pair<const char*, bool> kFiles[] = {
+        {"a/b/.123.4.tmp", false}, {".7.0.tmp", false},  {"a/.lock", true},   {".7.tmp", true},
+        {"7.0.tmp", true},         {".7.0.tmp.x", true}, {"a/.x.0.tmp", true}};
+    for (const auto& [name, stays] : kFiles) WriteFileAtomically(folder / name, std::string("half"));
+    RemoveHalfWritten(folder.Path());
+    for (const auto& [name, stays] : kFiles) EXPECT_EQ(std::filesystem::exists(folder / name), stays) << name;
+    RemoveHalfWritten(folder / "nowhere");
+}
+
 }  // namespace engine
