@@ -3,6 +3,7 @@
 #include "activities.h"
 #include "activities/arena/arena_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/monster_object.h"
 #include "actor/other_player.h"
 #include "actor/role_data.h"
 #include "combat/combat_records.h"
@@ -185,6 +186,18 @@ TEST_F(Arena, NothingHappensBeforeTheFirstFight) {
     arena.OnFightUILoaded();
     EXPECT_TRUE(events.empty());
     EXPECT_FALSE(arena.IsArenaFight());
+}
+
+// Nobody answers a challenge, and another map comes: is it the arena?
+TEST_F(Arena, AFightIsAwaitedWhereNobodyElseIs) {
+    MapMgr::Instance()->EnterMapUId = 4;
+    arena.SendReqChallenge(1);
+    EXPECT_FALSE(arena.AwaitsFight());
+    MapMgr::Instance()->EnterMapUId = 5;
+    Fire(GE_BEGIN_LOADSCENE);
+    EXPECT_TRUE(arena.AwaitsFight());
+    NewActor<CMonsterObject>();
+    EXPECT_FALSE(arena.AwaitsFight());
 }
 
 TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {

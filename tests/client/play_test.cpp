@@ -872,7 +872,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     constexpr double kFrame = 0.1, kMinute = 60;
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
-    std::mt19937 chance(7);
+    std::mt19937 chance(std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 7);
     int most = 0, mostEarly = 0, lastGain = 0;
     struct Hour {  // at its calmest minute
         std::size_t memory = SIZE_MAX;
@@ -903,6 +903,8 @@ TEST_F(Play, HoursLeaveNothingBehind) {
             << "minute " << minute << "\n"
             << Lines();
         maps.insert(Body().map);
+        const auto isNew = [](const engine::LogEntry& entry) { return IsError(entry) && !IsOfLostLink(entry); };
+        ASSERT_TRUE(std::ranges::none_of(log, isNew)) << "minute " << minute << "\n" << Lines();
         ExpectNothingStray();
         // It always finds its way to the next fight.
         const double exp = Me().level * 1e6 + Me().exp;

@@ -60,8 +60,12 @@ void ArenaMgr::OnMap() {
     fight_.isOver = true;
 }
 
+// Nobody but the fighters is in the arena. Who meets others stands elsewhere: his challenge wasn't taken.
 bool ArenaMgr::AwaitsFight() const {
-    return arena_ && arena_ == MapMgr::Instance()->GetCurMapUID() && !isArenaFight;
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    return arena_ && arena_ == MapMgr::Instance()->GetCurMapUID() && !isArenaFight &&
+           actors.GetAllMonsterActors().empty() && actors.GetAllNPCActors().empty() &&
+           actors.GetAllPlayerActors().size() <= 1;
 }
 
 // After a resumed login the server tells who is there. It doesn't know the opponent.
