@@ -79,9 +79,8 @@ VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& 
         if (!Download(paused, stop)) return Result::Stopped;
         if (!VRN_ZipCompTool::UncompressToDirEx(mSource.rootDir, mPacket.PacketName, mSource.rootDir, stop))
             return Result::Stopped;
-        VRN_LocalPackets::Add(
-            mSource.localList,
-            mPacket.PacketName);  // first: without the archive, a failure here would have to fetch it again
+        // Before the archive goes: without both, a failure here would have to fetch it again.
+        VRN_LocalPackets::Add(mSource.localList, mPacket.PacketName);
         std::error_code ignored;
         fs::remove(mArchive, ignored);
         return Result::Done;

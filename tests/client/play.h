@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <map>
 #include <thread>
 
 #include "actor/actor_object_mgr.h"
@@ -169,6 +170,13 @@ protected:
         timespec now{};
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
         return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+    }
+    // The machine's own pace changes from hour to hour: the same work, to compare with.
+    static double SecondsOfSameWork() {
+        const double begin = ThreadSeconds();
+        std::map<int, int> numbers;
+        for (int i = 0; i < 20000; ++i) numbers[i * 7919 % 20011] = i;
+        return ThreadSeconds() - begin;
     }
     static int Components() {
         int count = 0;

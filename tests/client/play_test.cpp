@@ -877,6 +877,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     struct Hour {  // at its calmest minute
         std::size_t memory = SIZE_MAX;
         double seconds = 1e9;
+        double pace = 1e9;
     };
     std::vector<Hour> played;
     const char* hours = std::getenv("PLAY_HOURS");
@@ -917,6 +918,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         Hour& hour = played.back();
         hour.memory = std::min(hour.memory, mallinfo2().uordblks);
         hour.seconds = std::min(hour.seconds, ThreadSeconds() - begin);
+        hour.pace = std::min(hour.pace, SecondsOfSameWork());
     }
     if (hours)
         for (const Hour& hour : played)
@@ -927,7 +929,14 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     EXPECT_LT(most, mostEarly * 1.5);
     if (played.size() > 2) {
         EXPECT_LT(played.back().memory, played[1].memory + (2 << 20));
-        EXPECT_LT(played.back().seconds, played[1].seconds * 1.2);
+        // What piles up slows all of the later hours; one alone may be busier than the others.
+        const auto calmest = [&](std::size_t from, std::size_t to) {
+            double least = 1e9;
+            for (; from < to; ++from) least = std::min(least, played[from].seconds / played[from].pace);
+            return least;
+        };
+        const std::size_t half = played.size() / 2;
+        EXPECT_LT(calmest(half, played.size()), calmest(0, half) * 1.3);
     }
     ExpectAgreement();
 

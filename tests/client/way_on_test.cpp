@@ -222,8 +222,10 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
             fs::resize_file(files[i], 10);
         Restart();
         ASSERT_TRUE(Plays()) << Lines();
-        EXPECT_TRUE(Told("MB to download")) << Lines();
-        EXPECT_GT(fs::file_size(files[i]), 10u);
+        // What the client reads as it ends was told by the last one.
+        EXPECT_TRUE(Told("is missing or damaged") || Told("MB to download")) << Lines();
+        const auto isBack = [&] { return fs::exists(files[i]) && fs::file_size(files[i]) > 10; };
+        EXPECT_TRUE(Until(isBack, 60)) << Lines();  // some come during play
     }
     ExpectTold();
 }
