@@ -20,7 +20,9 @@ std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + engine::To
 
 std::int64_t UiUtil::GetNowTimeStamp() {
     constexpr std::int64_t kTicksPerSecond = 10'000'000, kYear1970 = 62'135'596'800;
-    return engine::Clock::UtcTicks() / kTicksPerSecond - kYear1970 + CSTimeOffset;
+    constexpr std::int64_t kFarthest = 1'000'000'000'000;  // a server may tell any time
+    return engine::Clock::UtcTicks() / kTicksPerSecond - kYear1970 +
+           std::clamp(CSTimeOffset, -kFarthest, kFarthest);
 }
 
 std::int64_t UiUtil::GetZeroDotTimeStamp(std::int64_t time) {

@@ -1,5 +1,7 @@
 #include "handlers/role_mgr.h"
 
+#include <algorithm>
+
 #include "actor/player_data.h"
 #include "assets/package_cache.h"
 #include "core/common_tools.h"
@@ -57,7 +59,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
     AccountGuid = login.AccountGUID;
     if (!UiUtil::CSTimeOffset) engine::OnResetSingles([] { UiUtil::CSTimeOffset = 0; });
     UiUtil::CSTimeOffset = 0;
-    UiUtil::CSTimeOffset = ServerTime - UiUtil::GetNowTimeStamp();
+    UiUtil::CSTimeOffset = std::max<std::int64_t>(ServerTime, 0) - UiUtil::GetNowTimeStamp();
     engine::Guard("VRN_Tracking", [&] {  // tracked or not, the player is in
         if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
         VRN_Tracking::Instance()->login(AccountId);

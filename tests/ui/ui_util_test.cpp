@@ -63,6 +63,8 @@ TEST_F(UiUtils, DatesFollowTheZoneOfTheDay) {
     EXPECT_EQ(UiUtil::GetNowTimeStamp(), 1700000000);
     EXPECT_EQ(UiUtil::GetSeverWeek(), 3);
     EXPECT_EQ(UiUtil::GetCurTimeString(), "5:56");
+    UiUtil::CSTimeOffset = INT64_MAX;
+    EXPECT_GT(UiUtil::GetNowTimeStamp(), 1700000000);
     UiUtil::CSTimeOffset = 0;
 }
 
