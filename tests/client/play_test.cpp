@@ -467,9 +467,9 @@ TEST_F(Fingers, AreForgottenWithTheMap) {
 }
 
 // A child has the phone: fingers everywhere, and panels that come and go, while the maps change or the player logs
-// in anew.
+// in anew. Other runs: --gtest_random_seed=N.
 TEST_F(Fingers, OfAChildBreakNothing) {
-    std::mt19937 chance(5);
+    std::mt19937 chance(5 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
     const auto below = [&](int count) { return int(chance() % unsigned(count)); };
     const auto any = [&](const auto& list) -> const auto& {
         return list[std::size_t(below(int(std::size(list))))];
@@ -518,7 +518,9 @@ TEST_F(Fingers, OfAChildBreakNothing) {
         RemoveMonsters();
         if (Player()->IsDeath()) Tap({960, 300});
         ASSERT_TRUE(Until([] { return Player() && Player()->curActorState() == AS_STAND; }, 30)) << Lines();
-        EXPECT_TRUE(SteerTo(Player()->GetPosition() + engine::Vec3(3, 0, 0), 1)) << Lines();
+        const engine::Vec3 from = Player()->GetPosition();  // something may stand on one side
+        EXPECT_TRUE(SteerTo(from + engine::Vec3(3, 0, 0), 1) || SteerTo(from - engine::Vec3(3, 0, 0), 1))
+            << Lines();
     }
 }
 
