@@ -874,7 +874,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     constexpr double kFrame = 0.1, kMinute = 60;
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
-    std::mt19937 chance(7);
+    std::mt19937 chance(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
     int most = 0, mostEarly = 0, lastGain = 0;
     struct Hour {  // at its calmest minute
         std::size_t memory = SIZE_MAX;
