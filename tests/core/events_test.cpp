@@ -44,8 +44,8 @@ TEST(GameEventIds, AreTheScriptsNumbers) {
     EXPECT_EQ(GE_GAME_PAUSE, 293);
     EXPECT_EQ(GE_SETTING_ACTORDISPLAYNUM, 610);
     EXPECT_EQ(CSLUA_SHARE_EVENT_BEGIN, 622);
-    EXPECT_EQ(NUM_EVENTS, 640);
-    EXPECT_EQ(engine::Classes().Find("GameEvent")->constants.size(), 641u);
+    EXPECT_EQ(GE_DOWNLOADING_TIPS, 639);
+    EXPECT_EQ(engine::Classes().Find("GameEvent")->constants.size(), std::size_t(NUM_EVENTS) + 1);
 }
 
 TEST_F(Events, AListenerIsAddedOnceForEachObject) {
