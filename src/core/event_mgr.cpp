@@ -40,8 +40,11 @@ void EventMgr::EventList::Sweep() {
     if (walks_ || nodes_.size() == places_.size()) return;
     auto gone = std::exchange(nodes_, {});  // ends last: it may remove others
     places_.clear();
-    for (EventNode& node : gone)
-        if (node.removed == kNever) places_.emplace(node.function.Hash(), &nodes_.emplace_back(std::move(node)));
+    for (EventNode& node : gone) {
+        if (node.removed != kNever) continue;
+        const std::size_t hash = node.function.Hash();
+        places_.emplace(hash, &nodes_.emplace_back(std::move(node)));
+    }
 }
 
 template <class F>

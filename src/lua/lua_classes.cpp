@@ -3,8 +3,6 @@
 #include "lua/lua_boxes.h"
 
 using engine::ClassData;
-using engine::Row;
-using engine::Value;
 
 namespace lua {
 namespace {

@@ -5,7 +5,7 @@ namespace sample {
 namespace {
 
 constexpr int kDungeon = 1004, kBoss = 2003;
-constexpr double kStays = 3;  // seconds after the fight
+constexpr double kStays = 10;  // seconds after the fight: what the boss has left is worth a walk
 enum State : u8 { kWon = 1, kBegins = 2 };
 
 class Dungeon final : public GamePart {

@@ -28,7 +28,11 @@ local function IsFree()
 end
 
 function Errands:Update()
-    if self.follows and IsFree() then Guard("An errand of the player", habits.FollowQuests, Clock.realTime) end
+    if not self.follows or not IsFree() then return end
+    Guard("An errand of the player", function()
+        local now = Clock.realTime
+        return habits.PickUpLoot(now) or habits.FollowQuests(now)
+    end)
 end
 
 return Errands
