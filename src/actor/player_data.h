@@ -142,7 +142,7 @@ private:
 
     bool mDataIsInited = false;
     bool mIsTold = false;  // who he is
-    bool mInit = false;  // the player's actor has entered a map
+    bool mInit = false;    // the player's actor has entered a map
     bool m_isInPortal = false;
     double m_lastPortalTime = 0;
     std::array<std::int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};

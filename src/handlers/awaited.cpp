@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr double kPatience = 8;   // seconds
+constexpr double kPatience = 8;  // seconds
 constexpr int kManyRefusals = 5;
 constexpr double kLongFrame = 1;  // who was away for longer has not waited
 

@@ -44,7 +44,7 @@ private:
     bool owesLogin_ = false;
     bool owesMap_ = false;
     int refusals_ = 0;  // in a row
-    double last_ = 0;  // real time of the last look
+    double last_ = 0;   // real time of the last look
     std::array<Wait, kCount> waits_;
     Listeners events_;
 };

@@ -25,8 +25,8 @@ struct GroupData : engine::Shared {
     std::optional<std::string> param;
 };
 
-// The game servers that the login screen offers. GE_SERVERLIST_FINISH tells that they are there. They are kept for the
-// run, unless none of them takes the player: then the next load fetches them anew.
+// The game servers that the login screen offers. GE_SERVERLIST_FINISH tells that they are there. They are kept for
+// the run, unless none of them takes the player: then the next load fetches them anew.
 class ServerList : public engine::Single<ServerList> {
 public:
     // Tries until it succeeds. The address counts only while the channel's login is used.

@@ -62,7 +62,7 @@ struct IThirdPartySDK {
 class SDKMgr : public engine::Single<SDKMgr> {
 public:
     SDKMgr();
-    void Init(engine::SceneObject* obj);      // the host answers to this object
+    void Init(engine::SceneObject* obj);  // the host answers to this object
     void InitChannel(engine::SceneObject* obj) { Sdk().Init(obj->name); }
     int SDKType() const { return mSDKType; }  // which channel; -1 without one
 

@@ -117,7 +117,9 @@ return function(now)
     Watch(quest, now)
     local panels = MainPanelMgr.Instance
     if panels:IsShow "NPCCommonTkPanel" then
-        panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui.Do:Get(Button):Click()
+        local ui = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui
+        local answer = ui.Do.object.activeSelf and ui.Do or ui.Close  -- he may have nothing to offer
+        answer:Get(Button):Click()
     else
         ways[quest.type](quest)
     end
