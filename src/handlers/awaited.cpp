@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "activities/arena/arena_mgr.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
@@ -11,58 +10,58 @@
 #include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
+#include "handlers/role_mgr.h"
 #include "messages/quests.h"
-#include "messages/skills.h"
+#include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "script/localize_document.h"
+#include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
+#include "world/things/portal_object.h"
 
 namespace {
 
-constexpr double kPatience = 8;  // seconds
-constexpr int kManyRefusals = 5;
+constexpr double kPatience = 30;  // seconds
 constexpr double kLongFrame = 1;  // who was away for longer has not waited
 
 }  // namespace
 
-const std::array<Awaited::Debt, Awaited::kCount> Awaited::kDebts{{
-    {"whether the login goes on", [](const Awaited& a) { return a.owesLogin_; }},
-    {"the map that it has announced", [](const Awaited& a) { return a.owesMap_; }},
-    {"the answer to a teleport", [](const Awaited&) { return VRN_MoveMsgHub::bFly; }},
-    // He may be on another map by now, and hasn't heard of it.
-    {"why it refuses all that the player does", [](const Awaited& a) { return a.refusals_ >= kManyRefusals; }},
-    {"the fight in the arena", [](const Awaited&) { return ArenaMgr::Instance()->AwaitsFight(); }},
-}};
-
 void Awaited::Listen() {
-    events_.On(GE_SC_ENTER_SCENE, this, &Awaited::EndMap);
-    events_.On(GE_SC_STRUCT_DEFResult, this, &Awaited::OnTriggered);
-    events_.On(GE_SC_CASTSKILL, this, &Awaited::OnCast);
-    events_.On(GE_SKILL_MAGICCOLLDOWN, this, &Awaited::OnCooldown);
-    events_.On(GE_TELEPORT, this, &Awaited::OnTeleport);
-    events_.On(GE_LOGIN_MSG, this, &Awaited::EndLogin);
+    events_.On(GE_SC_ENTER_SCENE, this, &Awaited::Clear);
+    events_.On(GE_LOGIN_MSG, this, &Awaited::Clear);
     events_.On(GE_CLEANUP_USER_DATA, this, &Awaited::Clear);
+    events_.On(GE_SC_STRUCT_DEFResult, this, &Awaited::OnTriggered);
+    events_.On(GE_SC_REVIVE, this, &Awaited::OnRevive);
 }
 
-void Awaited::OnTriggered(EventArg event) {
-    const auto answer = event.Msg<MsgData_sStructDefResult>();
-    if (!answer) return;
-    Count(answer->result != 0);
-    if (answer->result == 0 && PlayerData::Instance()->IsInPortal()) ExpectMap();
+// ---- debts
+
+void Awaited::Add(Debt debt) {
+    if (debt > debt_) Owe(debt);
 }
 
-void Awaited::OnCast(const MsgData_sCastMagic& answer) {
-    if (answer.ResultCode != 0) Count(true);
+void Awaited::OnLink() { Owe(RoleMgr::Instance()->IsLogin ? Login : Nothing); }
+void Awaited::ExpectResume() { Add(Resume); }
+void Awaited::ExpectRevival() { Add(Revival); }
+
+void Awaited::ExpectMap() {
+    if (!MapMgr::Instance()->IsComing()) Add(Map);
 }
 
-void Awaited::OnTeleport(EventArg event) { Count(event->intParameter1 != 0); }
-
-void Awaited::Clear() {
-    owesLogin_ = owesMap_ = false;
-    refusals_ = 0;
-    waits_ = {};
+void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
+    auto* portal = dynamic_cast<VRN_CPortalObject*>(CoreEntry::gEntityMgr()->GetPortalByServerID(answer.cID));
+    if (answer.result != 0 || !portal) return;
+    const int map = portal->PortalCfg().GetOr<int>("targetMap");
+    if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
 }
+
+// A refusal is an answer, too.
+void Awaited::OnRevive(const MsgData_sRevive& answer) {
+    if (debt_ == Revival && answer.RoleID == PlayerData::Instance()->RoleID) Clear();
+}
+
+// ---- time
 
 void Awaited::Update() {
     const double now = engine::Clock::RealTime();
@@ -70,28 +69,23 @@ void Awaited::Update() {
     const MapMgr& map = *MapMgr::Instance();
     // In a load others wait, and over the link to another server the scripts log in.
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
-        NetLogicGame::Instance()->IsCrossLinking) {
-        waits_ = {};
+        NetLogicGame::Instance()->IsCrossLinking)
         return;
-    }
-    for (std::size_t i = 0; i < kDebts.size(); ++i) {
-        Wait& wait = waits_[i];
-        if (!kDebts[i].isOpen(*this)) {
-            wait = {};
-        } else if ((wait.seconds += passed) >= kPatience) {
-            return Overdue(kDebts[i].what, wait);
-        }
-    }
+    flight_ = VRN_MoveMsgHub::bFly ? flight_ + passed : 0;
+    if (flight_ >= kPatience) VRN_MoveMsgHub::bFly = false;
+    waited_ += passed;
+    if (debt_ && waited_ >= kPatience) Overdue();
 }
 
-void Awaited::Overdue(const char* what, Wait& wait) {
-    engine::WriteLog(wait.hasResumed ? engine::LogKind::Error : engine::LogKind::Warning,
-                     engine::Format("the server doesn't tell {0}: the login is {1}", what,
-                                    wait.hasResumed ? "begun anew" : "resumed"));
-    wait.seconds = 0;
-    refusals_ = 0;
-    owesMap_ = VRN_MoveMsgHub::bFly = false;  // a resumed login tells where the player stands
-    if (!std::exchange(wait.hasResumed, true)) return reconnect_.ReqReconnect();
+void Awaited::Overdue() {
+    constexpr const char* kWhat[] = {"", "whether the player gets up", "the map that he may go to",
+                                     "whether the login goes on", "whether the login can be resumed"};
+    const bool isHopeless = debt_ == Resume;
+    engine::WriteLog(isHopeless ? engine::LogKind::Error : engine::LogKind::Warning,
+                     engine::Format("the server doesn't tell {0}: the login is {1}", kWhat[debt_],
+                                    isHopeless ? "begun anew" : "resumed"));
+    if (!isHopeless) return reconnect_.ReqReconnect();
+    Clear();
     constexpr int kCannotResume = 1101;
     UITips::ShowTips(LocalizeDocument::GetDoc(kCannotResume));
     reconnect_.RequestToLogin();

@@ -35,10 +35,14 @@ void NetLogicGame::ConnectCross(const std::string& szHost, i32 port) {
     try {
         connectGameCross(szHost, port);
     } catch (...) {
-        IsCrossLinking = false;  // he stays with the server that he has left
-        CoreEntry::netMgr()->Reconnect()->onConnectedClose();
+        LeaveCross();
         throw;
     }
+}
+
+// The other server can't be reached: the player stays with the one that he has left.
+void NetLogicGame::LeaveCross() {
+    if (std::exchange(IsCrossLinking, false)) CoreEntry::netMgr()->Reconnect()->onConnectedClose();
 }
 
 void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, i32 port) {
@@ -72,7 +76,8 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPE
         Fire(GE_ConnectedGame, [&](EventParameter& p) { p.objParameter = isSuccessfull; });
     if (!isSuccessfull) {
         ServerList::Instance()->Distrust();
-        return LogMgr::ConsoleError("connect game server failed!");
+        LogMgr::ConsoleError("connect game server failed!");
+        return LeaveCross();
     }
     NetMgr::HeartTick = true;
     VRN_MoveMsgHub::bFly = false;  // the answer to a teleport request doesn't come over a new link

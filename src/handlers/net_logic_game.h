@@ -109,6 +109,7 @@ public:
 
 private:
     void BindHandlers();
+    void LeaveCross();
 
     i32 teleportMap = 0;  // the last one that was asked for
 };

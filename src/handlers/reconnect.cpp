@@ -41,7 +41,7 @@ void VRN_NetReconnect::RegisterNetMsg() {
     events_.On(GE_BEGIN_LOADSCENE, this, &VRN_NetReconnect::BeginLoadScene);
     events_.On(GE_LOADSCENE_FINISH, this, &VRN_NetReconnect::EndLoadScene);
     awaited.Listen();
-    if (RoleMgr::Instance()->IsLogin) awaited.ExpectLogin();
+    awaited.OnLink();
 }
 
 // ---- the loss
@@ -121,13 +121,13 @@ void VRN_NetReconnect::ReqReconnect() {
     request.Status = static_cast<i8>(mapType);
     request.ServerID = role.ServerId;
     netMgr.send(request);
-    awaited.ExpectLogin();
+    awaited.ExpectResume();
 }
 
 void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     MainPanelMgr::Instance()->HideDialog("UIWaitDialog");
     refusal.clear();
-    if (answer.Result <= 3) awaited.EndLogin();  // else it has said nothing
+    if (answer.Result <= 3) awaited.Clear();  // else it has said nothing
     switch (answer.Result) {
         case 0:
             if (RoleMgr::Instance()->IsOnWayToMap())

@@ -112,7 +112,11 @@ void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
     Ask<MsgData_cTeleport>(type, map, x, y);
 }
 
-void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) { Ask<MsgData_cRevive>(reviveType, moneyType); }
+void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) {
+    const CPlayerObject* player = MainPlayer();
+    if (player && player->IsDeath()) CoreEntry::netMgr()->Reconnect()->awaited.ExpectRevival();
+    Ask<MsgData_cRevive>(reviveType, moneyType);
+}
 
 void NetLogicGame::SendQueryMonsterByPosition(i32 x, i32 y) {
     LogLine("SendQueryMonsterByPosition x: {0} y: {1}", x, y);

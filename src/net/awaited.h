@@ -1,50 +1,38 @@
 #pragma once
-#include <array>
-
 #include "core/event_mgr.h"
 #include "engine/objects/ref.h"
 
 class VRN_NetReconnect;
-struct MsgData_sCastMagic;
+struct MsgData_sRevive;
+struct MsgData_sStructDefResult;
 
-// What the server owes the player who is in the game. Without it he would stand there for ever: so after some
-// seconds his old login is resumed, over a standing link, too, and if that doesn't help he is led back to the
-// login.
+// What the server owes the player who is in the game. Without it he would stand there for ever: so after half a minute
+// his old login is resumed, over a standing link, too, and if the server leaves that unanswered he is led back to the
+// login. Only what a server always sends is a debt: refusals, silent objects and maps that nobody asked for are none.
 class Awaited : public engine::Object {
 public:
     explicit Awaited(VRN_NetReconnect& reconnect) : reconnect_(reconnect) {}
 
     void Listen();
-    void ExpectLogin() { owesLogin_ = true; }  // a new link carries nobody until the server has said so
-    void EndLogin() { owesLogin_ = false; }
-    void ExpectMap() { owesMap_ = true; }  // an answer has announced another map
-    void Clear();
+    void OnLink();         // a new one: it carries nobody until the server has said so
+    void ExpectResume();   // the old login has been asked for
+    void ExpectMap();      // the player has asked to go to another one, and may
+    void ExpectRevival();  // he is dead, and has asked for it
+    void Clear() { Owe(Nothing); }
     void Update();
 
 private:
-    struct Debt {
-        const char* what;
-        bool (*isOpen)(const Awaited&);
-    };
-    struct Wait {
-        double seconds = 0;
-        bool hasResumed = false;
-    };
-    static constexpr std::size_t kCount = 5;
-    static const std::array<Debt, kCount> kDebts;
-    void Overdue(const char* what, Wait& wait);
-    void OnTriggered(EventArg event);
-    void OnCast(const MsgData_sCastMagic& answer);
-    void OnTeleport(EventArg event);
-    void Count(bool refused) { refusals_ = refused ? refusals_ + 1 : 0; }
-    void OnCooldown() { Count(false); }  // of a cast
-    void EndMap() { owesMap_ = false; }
+    enum Debt { Nothing, Revival, Map, Login, Resume };  // what a later one brings, the earlier ones need no more
+    void Owe(Debt debt) { debt_ = debt, waited_ = 0; }
+    void Add(Debt debt);
+    void Overdue();
+    void OnTriggered(const MsgData_sStructDefResult& answer);
+    void OnRevive(const MsgData_sRevive& answer);
 
     VRN_NetReconnect& reconnect_;
-    bool owesLogin_ = false;
-    bool owesMap_ = false;
-    int refusals_ = 0;  // in a row
-    double last_ = 0;   // real time of the last look
-    std::array<Wait, kCount> waits_;
+    Debt debt_ = Nothing;
+    double waited_ = 0;  // seconds
+    double flight_ = 0;  // since a teleport was asked for
+    double last_ = 0;    // real time of the last look
     Listeners events_;
 };

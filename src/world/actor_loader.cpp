@@ -159,8 +159,10 @@ SceneObject* ActorLoader::LoadPlayer() {
     Place(*player, {map.PlayerInitPos.x, 0, map.PlayerInitPos.y}, map.PlayerInitDir,
           Vec3(morph.IsMorphing() ? morph.Scale() : 1));
     if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->jumpToTarget(player->node());
-    NetLogicGame::Instance()->SendReqMainPlayerEnterScene(map.EnterType);
-    map.EnterType = 1;
+    if (map.Arrive()) {
+        NetLogicGame::Instance()->SendReqMainPlayerEnterScene(map.EnterType);
+        map.EnterType = 1;
+    }
     return player;
 }
 

@@ -188,18 +188,6 @@ TEST_F(Arena, NothingHappensBeforeTheFirstFight) {
     EXPECT_FALSE(arena.IsArenaFight());
 }
 
-// Nobody answers a challenge, and another map comes: is it the arena?
-TEST_F(Arena, AFightIsAwaitedWhereNobodyElseIs) {
-    MapMgr::Instance()->EnterMapUId = 4;
-    arena.SendReqChallenge(1);
-    EXPECT_FALSE(arena.AwaitsFight());
-    MapMgr::Instance()->EnterMapUId = 5;
-    Fire(GE_BEGIN_LOADSCENE);
-    EXPECT_TRUE(arena.AwaitsFight());
-    NewActor<CMonsterObject>();
-    EXPECT_FALSE(arena.AwaitsFight());
-}
-
 TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
     Enter(0);
     EXPECT_TRUE(arena.IsArenaFight());

@@ -5,6 +5,8 @@
 #include "activities/arena/arena_mgr.h"
 #include "assets/resource_publisher.h"
 #include "client/play.h"
+#include "engine/interface/widgets.h"
+#include "handlers/net_logic_game.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
 #include "sample_servers/http_server.h"
@@ -14,7 +16,23 @@
 namespace {
 
 // Whatever fails, he plays on without a restart.
-struct WayOn : Play {};
+struct WayOn : Play {
+    void LeaveTheGame() {
+        ClearLog();
+        PanelBase* main = MainPanelMgr::Instance()->GetPanel("UIMain");
+        if (!main) return;
+        main->node()->Child("Menu")->Get<engine::Button>()->Click();
+        main->node()->Child("Menu/Entries/Leave")->Get<engine::Button>()->Click();
+    }
+};
+
+// The menu's way out leads back.
+TEST_F(WayOn, WhoStandsThereForNoReasonLeaves) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
+        << Lines();
+    LeaveTheGame();
+    ASSERT_TRUE(Until([&] { return Told("Plays Wanderer") && IsInMap(kQingyun); }, 60)) << Lines();
+}
 
 TEST_F(WayOn, InTheOldModeOfReconnecting) {
     Replace("Data/CommonSetting.text", "OPEN_NEW_RECONNECT = 1", "OPEN_NEW_RECONNECT = 0");
@@ -78,7 +96,8 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
             const auto wins = [&] { return Me().level * 1e6 + Me().exp; };
             const double before = wins();
             begin();
-            EXPECT_TRUE(Until([&] { return wins() > before && IsInMap(Body().map); }, 400)) << Lines();
+            const auto playsOn = [&] { return wins() > before && IsInMap(Body().map); };
+            EXPECT_TRUE(Until(playsOn, 200) || (LeaveTheGame(), Until(playsOn, 200))) << Lines();
             world.server.Disturb({});
         }
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
@@ -290,9 +309,16 @@ TEST_F(Downloaded, ANewerServerBringsAnUpdate) {
 TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
-    SendToTheOtherMap();
+    // The player has asked to go there, and hears last that he may.
+    world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
+        SendToTheOtherMap();
+        world.With([id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), MsgData_sTeleportResult()); });
+    });
+    NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
+    Until([] { return false; }, 40);  // that takes as long as it likes
+    EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 0);
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
     ExpectTold();

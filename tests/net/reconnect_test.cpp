@@ -135,13 +135,15 @@ TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
     RoleMgr::Instance()->IsLogin = true;
     EnterRoleSelect();
     ConnectGame();
-    Step(7, 0.1);
+    Step(29, 0.1);
     EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 0);
     Step(2, 0.1);
     EXPECT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
+    Step(28, 0.1);
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
-    Step(9, 0.1);
+    Step(3, 0.1);
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
+    EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 1);
     ExpectErrors(1);
 }
 
@@ -152,6 +154,21 @@ TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {
     EXPECT_THROW(NetLogicGame::Instance()->ConnectCross("no such host.invalid", 1), engine::SocketError);
     EXPECT_FALSE(NetLogicGame::Instance()->IsCrossLinking);
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
+}
+
+TEST_F(Reconnect, AnotherServerThatTakesNobodyLeavesTheOldOne) {
+    Settings("OPEN_NEW_RECONNECT = 1");
+    EnterRoleSelect();
+    ConnectGame();
+    int closed = 0;
+    {
+        const sample::GameServer gone;
+        closed = gone.Port();
+    }
+    NetLogicGame::Instance()->ConnectCross("127.0.0.1", closed);
+    EXPECT_TRUE(Until([&] { return events[GE_ReconnectEvent] == 1; }));
+    EXPECT_FALSE(NetLogicGame::Instance()->IsCrossLinking);
+    ExpectErrors(int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind)));
 }
 
 TEST_F(Reconnect, OldModeAsksThePlayer) {

@@ -50,6 +50,8 @@ UIMain.clicks = {
         local entries = self.ui.Entries.object
         entries:SetActive(not entries.activeSelf)
     end,
+    -- To the choice of a role, which leads back: whatever holds the player up is over then.
+    Leave = function() NetLogicGame.Instance:SendReqLeaveGame() end,
 }
 -- Each does the next step of a habit.
 local errands = {

@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr double kAnswered = 20;  // seconds: a later map has nothing to do with a challenge
-
 // In another shape he may have none.
 void Drive(CActorObject& actor) { actor.object()->GetOrAdd<PlayerAgent>()->SetEnabled(true); }
 
@@ -49,23 +47,14 @@ void ArenaMgr::OnCleanupUserData() {
 
 // ---- where it is fought
 
-// Only the order of things tells which map is the arena: the next one after a challenge.
+// Only the order of things tells which map is the arena: the next one after the challenge.
 void ArenaMgr::OnMap() {
     const std::int64_t map = MapMgr::Instance()->GetCurMapUID();
-    const bool isAnswer = std::exchange(home_, 0) && engine::Clock::RealTime() < askedAt_ + kAnswered;
-    if (isAnswer || (isArenaFight && !arena_)) arena_ = map;
+    if (isArenaFight && !arena_) arena_ = map;
     if (map == arena_) return;
     arena_ = 0;
     isArenaFight = false;
     fight_.isOver = true;
-}
-
-// Nobody but the fighters is in the arena. Who meets others stands elsewhere: his challenge wasn't taken.
-bool ArenaMgr::AwaitsFight() const {
-    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
-    return arena_ && arena_ == MapMgr::Instance()->GetCurMapUID() && !isArenaFight &&
-           actors.GetAllMonsterActors().empty() && actors.GetAllNPCActors().empty() &&
-           actors.GetAllPlayerActors().size() <= 1;
 }
 
 // After a resumed login the server tells who is there. It doesn't know the opponent.
@@ -144,14 +133,17 @@ void ArenaMgr::SendReqArenaInfo() { Ask<MsgData_cReqMeArenaInfo>(); }
 void ArenaMgr::SendReqArenaList(int type) { Ask<MsgData_cReqArenaList>(type); }
 void ArenaMgr::SendReqChallenge(int rank) {
     home_ = MapMgr::Instance()->GetCurMapUID();
-    askedAt_ = engine::Clock::RealTime();
     Ask<MsgData_cReqArenaChallenge>(rank);
 }
 void ArenaMgr::SendReqReward() { Ask<MsgData_cReqArenaReward>(); }
 void ArenaMgr::SendReqRecord() { Ask<MsgData_cReqArenaRecord>(); }
 void ArenaMgr::SendReqBuyTimes() { Ask<MsgData_cReqBuyArenaTimes>(); }
 void ArenaMgr::SendReqBuyCD() { Ask<MsgData_cReqBuyArenaCD>(); }
-void ArenaMgr::SendReqExitArena() { Ask<MsgData_cReqExitArena>(); }
+void ArenaMgr::SendReqExitArena() {
+    if (arena_ && arena_ == MapMgr::Instance()->GetCurMapUID())
+        CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
+    Ask<MsgData_cReqExitArena>();
+}
 
 // ---- a fight comes
 
@@ -167,7 +159,6 @@ void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& enter) {
     isArenaFight = true;
     const std::int64_t map = MapMgr::Instance()->GetCurMapUID();
     arena_ = std::exchange(home_, 0) == map ? 0 : map;
-    if (!arena_) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
     LoadFigters();
     if (isLoadUIFinished) ShowFight();
 }

@@ -37,7 +37,6 @@ public:
     // From the server's decision until the scripts take it back. Whoever aims, hits, walks or dies asks for it.
     bool IsArenaFight() const { return isArenaFight; }
     void SetIsArenaFight(bool value) { isArenaFight = value; }
-    bool AwaitsFight() const;  // stands in the arena, and nothing happens there
     std::int64_t GetAttackID(std::int64_t id) const { return fight_.IdOf(1 - fight_.IndexOf(id)); }
     int ChooseSkillID(CActorObject* actor);  // -1: none is ready
     void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
@@ -100,7 +99,6 @@ private:
     std::array<engine::Vec2, 2> initPos{};  // x and z
     ActorRef opponent_;                     // the last one that was made
     std::int64_t home_ = 0;                 // the map from which a challenge was sent, until it is answered
-    double askedAt_ = 0;                    // real time of the challenge
     std::int64_t arena_ = 0;                // the map of the fight; 0 while it is still on its way
     bool isArenaFight = false;
     bool isLoadUIFinished = false;

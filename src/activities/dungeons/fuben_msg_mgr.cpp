@@ -107,9 +107,7 @@ void FubenMsgMgr::OnGroupUpdate(const MsgData_sDungeonGroupUpdate& update) {
 }
 
 void FubenMsgMgr::OnEnterDungeonResult(const MsgData_sEnterDungeonResult& answer) {
-    if (answer.result != 0) return;
-    m_EnterTime = UiUtil::GetNowTimeStamp();
-    if (!MapMgr::Instance()->IsLoading) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
+    if (answer.result == 0) m_EnterTime = UiUtil::GetNowTimeStamp();
 }
 
 void FubenMsgMgr::OnDungeonQuestUpdate(EventArg event) {

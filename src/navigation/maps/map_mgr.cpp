@@ -72,24 +72,38 @@ int MapMgr::GetMapType(int type) {
 // ---- entering a map
 
 void MapMgr::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
-    if (IsLoading) {
-        if (hasArrived_) return void(next_ = message);
-        return LogMgr::Log("a map is being loaded: the next one is left out");
-    }
+    if (IsLoading) return OnNextScene(message);
     next_.reset();
-    awaited_.reset();
     const MsgData_sEnterScene& enter = *message;
     if (!MapRow(enter.MapID)) return OnUnknownMap(enter.MapID);
-    if (!CheckMap(enter.MapID)) return void(awaited_ = message);
-    Line = enter.LineID;
-    PlayerInitPos = {float(enter.PosX), float(enter.PosY)};
-    PlayerInitDir = {0, float(enter.Dir), 0};
+    if (!CheckMap(enter.MapID)) return void(next_ = message);
+    TakePlace(enter);
     EnterMapId = enter.MapID;
     EnterMapUId = enter.MapUID;
     enterType = enter.EnterType;
     crossType = enter.crossType;
     PlayerData::Instance()->SetIsInPortal(false);
     DoEnterScene();
+}
+
+void MapMgr::TakePlace(const MsgData_sEnterScene& enter) {
+    Line = enter.LineID;
+    PlayerInitPos = {float(enter.PosX), float(enter.PosY)};
+    PlayerInitDir = {0, float(enter.Dir), 0};
+}
+
+// While a map loads the server may send the player on: its last word counts.
+void MapMgr::OnNextScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
+    if (!IsInMap()) return LogMgr::Log("no map is being loaded: the message is left out");
+    const bool isOnWayThere = !hasArrived_ && message->MapUID == EnterMapUId && message->MapID == EnterMapId;
+    if (!isOnWayThere) return void(next_ = message);
+    next_.reset();
+    TakePlace(*message);
+}
+
+bool MapMgr::Arrive() {
+    hasArrived_ = true;
+    return !next_;
 }
 
 // The server is newer than what was downloaded here.
@@ -99,9 +113,10 @@ void MapMgr::OnUnknownMap(int id) {
 }
 
 void MapMgr::OnPacket() {
-    if (!awaited_ || !ABMgr::Instance()->SceneIsReady(MapRow(awaited_->MapID).GetOr<std::string>("res"))) return;
+    if (!next_ || IsLoading) return;
+    if (!ABMgr::Instance()->SceneIsReady(MapRow(next_->MapID).GetOr<std::string>("res"))) return;
     CoreEntry::gMainPanelMgr()->HideDialog("UIResDownload");
-    OnEnterScene(std::exchange(awaited_, {}));
+    OnEnterScene(std::exchange(next_, {}));
 }
 
 bool MapMgr::CheckMap(int mapID) {
@@ -136,12 +151,12 @@ void MapMgr::DoEnterScene() {
     InitPKMode(map);
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
 
+    hasArrived_ = false;
     IsSameMap = !CurMapRes.empty() && scene == CurMapRes;
     IsSwtichMap = !IsSameMap;
     if (IsSameMap) return void(CoreEntry::gBaseTool()->Run(LoadSameScene(++loads_)));
     CurMapRes = scene;
     IsLoading = true;
-    hasArrived_ = false;
     ++loads_;
     if (m_lastMapType == Map_Common || m_lastMapType == Map_CrossServer) {
         CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
@@ -205,7 +220,7 @@ engine::Routine MapMgr::LoadSameScene(int number) {
 
     const int id = map.GetCurSceneID();
     const std::function<void()> steps[] = {
-        [&] { map.IsLoading = true, map.hasArrived_ = false, Fire(GE_OBJ_CLEAR); },
+        [&] { map.IsLoading = true, Fire(GE_OBJ_CLEAR); },
         [] { Fire(GE_BEGIN_LOADSCENE), CoreEntry::gMainPanelMgr()->Release(); },
         [] { Fire(GE_OBJ_CLEAR_ALL); },
         [] { CoreEntry::gGameObjPoolMgr()->Release(); },
@@ -249,7 +264,6 @@ void MapMgr::LeaveGame() {
 }
 
 void MapMgr::OnCleanUp() {
-    awaited_.reset();
     CurMapRes.clear();
     IsLoading = IsSwtichMap = waitsForLeave_ = false;
     next_.reset();

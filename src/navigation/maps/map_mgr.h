@@ -43,7 +43,7 @@ public:
     int enterType = -1;
     int crossType = 0;
     int EnterType = 0;       // what the player tells the server on arriving
-    bool IsLoading = false;  // enter-scene messages are dropped until the player has arrived
+    bool IsLoading = false;
     bool IsSwtichMap = false;
     bool IsSameMap = false;
     bool FirstLoad = false;
@@ -55,9 +55,10 @@ public:
     void EnterInitScene();
     void EnterLoginScene();
     void EnterRoleSelectScene();
-    // The server has been told that the player stands in the map. It may send him on at once, while the rest of
-    // the map is still loading: that waits until it is done.
-    void OnArrived() { hasArrived_ = true; }
+    // The player has been put into the map. False: he only passes through it, the server has sent him on while it
+    // was loading.
+    bool Arrive();
+    bool IsComing() const { return IsLoading || next_ || !hasArrived_; }  // the server has named a map
     void OnBodyChanged();  // the player has another one: what the old one did between two maps has ended
     void OnLoadFailed();   // back to the login, instead of a loading screen for ever
     // Something that the content should have isn't there: leaves the game for the update, which looks through all
@@ -70,6 +71,8 @@ public:
 
 private:
     void OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message);
+    void OnNextScene(const std::shared_ptr<MsgData_sEnterScene>& message);
+    void TakePlace(const MsgData_sEnterScene& enter);
     void OnSwitchStateEnd(EventArg event);
     void OnLoadFinished();
     static engine::Routine EnterNext(int number);
@@ -92,8 +95,7 @@ private:
     std::string CurMapRes;        // the scene that is shown
     bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
     bool hasArrived_ = false;
-    std::shared_ptr<MsgData_sEnterScene> next_;
-    std::shared_ptr<MsgData_sEnterScene> awaited_;  // its scene is still being downloaded
+    std::shared_ptr<MsgData_sEnterScene> next_;  // waits for the end of a load, or for its packages
     bool leavesForUpdate_ = false;
     int loads_ = 0;  // a reload that was overtaken notices it by this number
     bool listens_ = false;

@@ -155,7 +155,6 @@ void VRN_SceneMgr::LoadSceneObjects(int mapID) {
     VRN_SceneDataMgr::Instance()->LoadSceneData();
     CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(mapID);
     CoreEntry::gSceneLoader()->LoadPlayer();
-    MapMgr::Instance()->OnArrived();
     LoadAudio();
 }
 

@@ -276,14 +276,14 @@ const Disturbance kDisturbances[] = {
          t.map.EnterLoginScene();
      },
      kLogin, 0, 0},
-    {"SecondMessageDuringTheLoad",
+    {"TheLastMessageDuringALoadCounts",
      [](D t) {
          t.Send(Cave);
          t.Send(City);
          t.UntilScene("VRN_SceneLoad");
          t.Send(Square);
      },
-     "cave", Cave, 0},
+     "city", Square, 0},
     {"TheServerSendsThePlayerOnAtOnce",
      [](D t) {
          t.Send(Cave);

@@ -1,0 +1,121 @@
+#include "activities/arena/arena_mgr.h"
+#include "client/play.h"
+#include "handlers/net_logic_game.h"
+#include "messages/dungeons.h"
+#include "net/manager.h"
+#include "ui/panels/panel_mgr.h"
+
+namespace {
+
+// The remedies for who waits in vain leave everybody else alone.
+class Undisturbed : public Play {
+protected:
+    void SetUp() override {
+        Play::SetUp();
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+        logins_ = world.server.Count(VRNMsgData_cLogin::kId);
+    }
+    void ExpectPeace(double seconds = 40) {
+        Until([] { return false; }, seconds);
+        EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), resumes_) << Lines();
+        EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), logins_) << Lines();
+    }
+    void Send(int map) {
+        world.With([map, id = Me().id](sample::GameWorld& w) {
+            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
+        });
+    }
+    template <class Record>
+    void Tell(const Record& record) {
+        world.With([&, id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), record); });
+    }
+    int resumes_ = 0, logins_ = 0;
+};
+
+TEST_F(Undisturbed, WhoIsRefusedAgainAndAgain) {
+    ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // he is in the middle of a fight
+    const int casts = world.server.Count(MsgData_cCastMagic::kId);
+    world.With([id = Me().id](sample::GameWorld& w) {
+        w.refuses = w.now + 40;
+        w.objects.at(id).hp = 1e9;  // he can't strike back
+    });
+    ExpectPeace();
+    EXPECT_GT(world.server.Count(MsgData_cCastMagic::kId), casts + 5);
+}
+
+TEST_F(Undisturbed, WhoEntersADungeonOfTheSameMap) {
+    Tell(MsgData_sEnterDungeonResult());
+    ExpectPeace();
+    Send(kRidge);  // … or hears of it last
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
+    Tell(MsgData_sEnterDungeonResult());
+    ExpectPeace();
+}
+
+TEST_F(Undisturbed, WhoIsAloneAfterAChallengeThatNobodyAnswers) {
+    world.server.Handle(MsgData_cReqArenaChallenge::kId, [](const sample::GameRequest&) {});
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    Until([] { return false; }, 5);
+    Send(kArena);  // nobody else is there
+    ExpectPeace();
+}
+
+TEST_F(Undisturbed, WhoLeavesTheArenaTwice) {
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    ASSERT_TRUE(Until([&] { return IsInMap(kArena) && ArenaMgr::Instance()->IsArenaFight(); }, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return MapMgr::Instance()->EnterMapId != kArena; }, 120)) << Lines();
+    ArenaMgr::Instance()->SendReqExitArena();
+    ExpectPeace();
+}
+
+TEST_F(Undisturbed, WhoseServerTakesItsTimeToResume) {
+    world.server.Disturb([](i16 cmd) {
+        return cmd == MsgData_sReconnect::kId ? sample::GameServer::Fate::ComesLate
+                                              : sample::GameServer::Fate::Arrives;
+    });
+    world.server.Cut();
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == 1; }, 60)) << Lines();
+    resumes_ = 1;
+    ExpectPeace(20);
+    world.server.Disturb({});
+    world.server.SendLate();
+    ExpectPeace();
+    ExpectErrorsOfLostLinks();
+}
+
+// A remedy that isn't answered is no reason for another one.
+TEST_F(Undisturbed, ALoginIsResumedOnce) {
+    world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
+        Tell(MsgData_sTeleportResult());  // and the map never comes
+    });
+    world.server.Handle(MsgData_cReconnect::kId, [](const sample::GameRequest&) {});
+    NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
+    ASSERT_TRUE(Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins_; }, 120)) << Lines();
+    EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 1);
+    ExpectErrors(1);
+}
+
+// The last word counts, and only on the last map the server hears of the player's arrival.
+TEST_F(Undisturbed, WhoIsSentOnDuringALoad) {
+    for (const double seconds : {0.1, 2.0, 4.0, 6.0}) {
+        SCOPED_TRACE(seconds);
+        Send(kRidge);
+        ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
+        Until([] { return !MapMgr::Instance()->IsLoading; }, seconds);
+        const int before = world.server.Count(MsgData_cMainPlayerEnterScene::kId);
+        Send(kCamp);
+        Send(kQingyun);
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+        EXPECT_EQ(world.server.Count(MsgData_cMainPlayerEnterScene::kId), before + 1);
+        EXPECT_TRUE(Until([] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); }, 20)) << Lines();
+    }
+    // Where he is on his way to already.
+    Send(kRidge);
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
+    Send(kQingyun);
+    Send(kRidge);
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 60)) << Lines();
+    ExpectPeace();
+}
+
+}  // namespace
