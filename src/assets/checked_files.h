@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "core/md5.h"
 #include "engine/services/files.h"
 #include "engine/services/text.h"
 
@@ -23,4 +24,9 @@ inline engine::Bytes ReadBytesChecked(const std::filesystem::path& file) {
 inline void WriteChecked(const std::filesystem::path& file, const auto& content) {
     if (!engine::WriteFileAtomically(file, content))
         throw std::runtime_error(engine::Format("can't write {0}", file.string()));
+}
+
+inline bool HasDigest(const std::filesystem::path& file, const std::string& digest) {
+    const auto content = engine::ReadFileBytes(file);
+    return content && engine::ToLower(MD5SumTool::GetMD5(*content)) == engine::ToLower(digest);
 }

@@ -5,12 +5,12 @@
 #include <unordered_map>
 
 #include "assets/archives.h"
+#include "assets/checked_files.h"
 #include "assets/packet_downloads.h"
 #include "assets/packet_list.h"
 #include "assets/update_settings.h"
 #include "assets/update_state.h"
 #include "core/main_handler.h"
-#include "core/md5.h"
 #include "engine/services/log.h"
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
@@ -85,15 +85,16 @@ void VRN_CompareThread::RemoveLeftovers() const {
 
 namespace {
 
-// Scripts can't be replaced once they run: they are looked at closely.
+// Scripts can't be replaced once they run: they are looked at closely. Elsewhere the size tells at once, but a
+// publisher may give another one than the file's: then the content decides.
 bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file) {
     const auto path = engine::SafeJoin(rootDir, file.RelativePath);
     std::error_code error;
     const auto size = path ? fs::file_size(*path, error) : 0;
-    if (!path || error || (file.FileSize > 0 && std::int64_t(size) != file.FileSize)) return false;
-    if (!file.RelativePath.starts_with("assets/resources/lua/") || file.MD5Value.empty()) return true;
-    return engine::ToLower(MD5SumTool::GetMD5(engine::ReadFileBytes(*path).value_or(engine::Bytes()))) ==
-           engine::ToLower(file.MD5Value);
+    if (!path || error) return false;
+    const bool fits = file.FileSize <= 0 || std::int64_t(size) == file.FileSize;
+    if (file.MD5Value.empty() || (fits && !file.RelativePath.starts_with("assets/resources/lua/"))) return fits;
+    return HasDigest(*path, file.MD5Value);
 }
 
 }  // namespace
@@ -139,6 +140,7 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
     for (const AssetBundleConfig& file : files) states.SetDigest(file.RelativePath, file.MD5Value);
     for (const PacketPtr& packet : packets | std::views::reverse) states.AddConfig(packet);
     const auto downloaded = DownloadedPackets(packets, files);
+    VRN_ABSizeCalc::Instance()->Clear();
 
     for (std::size_t done = 1; done <= packets.size() && !self.Stopping(); ++done) {
         const PacketPtr& packet = packets[packets.size() - done];

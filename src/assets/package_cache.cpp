@@ -216,6 +216,15 @@ void ABMgr::Init() {
     // Reading the list asks the panel manager, which may load assets in its turn.
     mABDependsLoader = std::make_shared<VRN_ABLoader>();
     mABDependsLoader->UpdateABManifest();
+    engine::Assets::packageFault = [](const std::string& file) {
+        const auto name = std::filesystem::path(file).lexically_relative(ABCommon::Instance()->RootDir());
+        ABUpdateMgr::Instance()->TellFault(name.generic_string());
+    };
+    engine::OnResetSingles([] { engine::Assets::packageFault = nullptr; });
+}
+
+void ABMgr::TellFault(const std::string& resPath, AssetKind resType) {
+    if (!IsTestMode()) ABUpdateMgr::Instance()->TellFault(BundleNameOf(resPath, resType, false));
 }
 
 bool ABMgr::IsTestMode() {

@@ -118,6 +118,8 @@ public:
     }
     bool CheckAssetDownloaded(const std::string& resPath, engine::AssetKind resType, bool isScene);
 
+    void TellFault(const std::string& resPath, engine::AssetKind resType);  // the asset can't be used as it is
+
     // At a change of scene what was idle for a second; by force everything.
     void ReleaseAllAssetBundle(bool force);
     void UpdateBundleConfigData();  // after an update

@@ -14,3 +14,5 @@ std::optional<std::string> LoadText(const std::string& path, bool decode) {
     if (decode) CommonTools::TextDecode(text);
     return text;
 }
+
+void TellSenseless(const std::string& path) { ABMgr::Instance()->TellFault(path, engine::AssetKind::Text); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/checked_files.h"
 #include "assets/packet_downloads.h"
 #include "assets/update_settings.h"
 #include "core/base64.h"
@@ -13,6 +14,7 @@
 #include "core/platform_tool.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/routine.h"
+#include "engine/services/assets.h"
 #include "engine/services/log.h"
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
@@ -76,6 +78,7 @@ void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
     mCurType = VRN_ABSizeCalc::Instance()->CurrType();
     mAwaited.clear();  // an earlier check may have left packets waiting; the compare has listed them again
     mErrorList.clear();
+    mFailures = 0;
     const auto packets = VRN_ABSizeCalc::Instance()->GetCurrentList();
     if (!packets.empty() && mCurType == DownLoadType::FIRST_PHASE) mProgress(engine::InterfaceText("11"), 0);
     DownLoadAsset(packets);
@@ -123,7 +126,9 @@ void VRN_ABDownloader::EndBatch() {
 }
 
 void VRN_ABDownloader::DoFirstLoadError() {
-    auto retry = [self = engine::Ref<VRN_ABDownloader>(this)] {
+    // The lists may have named packets of another version: what fails twice is looked up anew.
+    auto retry = [self = engine::Ref<VRN_ABDownloader>(this), again = ++mFailures < 2] {
+        if (!again) return ABUpdateMgr::Instance()->CompareFile(0);
         if (self) self->DownLoadAsset(std::exchange(self->mErrorList, {}));
     };
     Fire(GE_DOWNLOAD_ASSET, [&](EventParameter& p) {
@@ -217,10 +222,7 @@ void ABUpdateMgr::OnDownLoadVersion() {
 
 // "version#version of a new application#where to get it"; the last two are optional.
 void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
-    if (!success || IsWebPage(content)) {
-        UpdateProgress(engine::InterfaceText("14"), 0);
-        return Fire(UpdateCode::VersionFailed);
-    }
+    if (!success || IsWebPage(content)) return AskForNextTry();
     ABCommon& common = *ABCommon::Instance();
     const auto fields = engine::Split(content, '#');
     common.RootUrlVersion = fields[0];
@@ -234,6 +236,17 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
     mAssetVersionCompare.LookThrough(
         [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
         [this](bool success) { success ? BeginFirstPhase() : CompareFile(0); });
+}
+
+void ABUpdateMgr::AskForNextTry() {
+    UpdateProgress(engine::InterfaceText("14"), 0);
+    Fire(UpdateCode::VersionFailed);
+}
+
+void ABUpdateMgr::TellFault(const std::string& packageFile) {
+    const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), packageFile);
+    const std::string published = VRN_ABStateMgr::Instance()->GetDigest(packageFile);
+    if (file && !published.empty() && !HasDigest(*file, published)) TellLost(packageFile);
 }
 
 bool ABUpdateMgr::TellLost(const std::string& packageFile) {
@@ -271,6 +284,12 @@ void ABUpdateMgr::CompareFile(int step) {
 }
 
 namespace {
+// What came earlier, or was installed with the application: the scripts.
+bool HasContent() {
+    return std::filesystem::exists(ABCommon::Instance()->ABListPath()) ||
+           engine::Assets::Builtin<engine::TextAsset>("Lua/main");
+}
+
 engine::Routine After(double seconds, std::function<void()> action) {
     co_await engine::Seconds(seconds);
     action();
@@ -280,6 +299,7 @@ engine::Routine After(double seconds, std::function<void()> action) {
 void ABUpdateMgr::OnCompareCallBack(bool success, int) {
     mHasCurrentLists = success;
     if (success) return BeginFirstPhase();
+    if (!HasContent()) return AskForNextTry();
     VRN_FrameHelper::Instance()->Run(After(1, [self = engine::Ref<ABUpdateMgr>(this)] {
         if (self) self->BeginFirstPhase();
     }));
@@ -326,6 +346,8 @@ bool ABUpdateMgr::IsPause() const { return VRN_ABHttpMgr::Instance()->IsPause();
 void ABUpdateMgr::SetPause() { VRN_ABHttpMgr::Instance()->SetPause(true); }
 void ABUpdateMgr::SetContinue() { VRN_ABHttpMgr::Instance()->SetPause(false); }
 void ABUpdateMgr::TopDownloadAsset(const std::string& relativePath) {
-    if (TellLost(relativePath)) return;
+    const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), relativePath);
+    std::error_code ignored;
+    if (file && !std::filesystem::exists(*file, ignored) && TellLost(relativePath)) return;
     mAssetDownload.TopDownloadAsset(relativePath);
 }

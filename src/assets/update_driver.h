@@ -45,6 +45,7 @@ private:
     DownLoadType mCurType = DownLoadType::FIRST_PHASE;
     std::unordered_set<std::string> mAwaited;  // packets of the batch without a result
     std::vector<PacketPtr> mErrorList;
+    int mFailures = 0;  // of the whole phase, one after the other
     Listeners events_;
 };
 
@@ -97,6 +98,8 @@ public:
     // the update; false while it is on its way.
     bool TellLost(const std::string& packageFile);
     static inline std::function<void()> contentLost;
+    // Something in it can't be read. Is it no longer what was published, it is lost.
+    void TellFault(const std::string& packageFile);
     // False when the lists of the server's version can't be had: the game then goes on with older ones.
     bool HasCurrentLists() const { return mHasCurrentLists; }
 
@@ -106,6 +109,7 @@ private:
     void OnGetCDNFlag(bool success, const std::string& content);
     void OnGetVersion(bool success, const std::string& content);
     void OnCompareCallBack(bool success, int step);
+    void AskForNextTry();
     void BeginFirstPhase();
     void OnDownLoadAssetComplete();
     void CompleteDownload();

@@ -137,6 +137,11 @@ std::string VRN_ABStateMgr::GetDigest(const std::string& packageFile) const {
     return Find(mDigestDict, packageFile);
 }
 
+void VRN_ABSizeCalc::Clear() {
+    std::lock_guard lock(mLock);
+    mPackets.clear();
+}
+
 void VRN_ABSizeCalc::AddPacket(const PacketPtr& packet) {
     std::lock_guard lock(mLock);
     auto& list = mPackets[PhaseOf(*packet)];

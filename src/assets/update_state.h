@@ -57,6 +57,7 @@ private:
 // The missing packets of each phase, and how far the current phase has come. Safe for all threads.
 class VRN_ABSizeCalc : public engine::Single<VRN_ABSizeCalc> {
 public:
+    void Clear();                             // before they are listed anew
     void AddPacket(const PacketPtr& packet);  // nothing when it is listed already
     bool SetCurrentType(DownLoadType type);   // true when the phase has packets
     std::vector<PacketPtr> GetCurrentList();  // hands it over: the phase has none afterwards

@@ -285,12 +285,47 @@ TEST_F(Update, FullDiskLeavesNothingBroken) {
         const rlimit small{room, before.rlim_max};
         ::setrlimit(RLIMIT_FSIZE, &small);
         ABUpdateMgr::Instance()->BeginUpdate();
-        EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete) || Reached(UpdateCode::PacketsFailed); }));
+        // Without room for the lists there is nothing to play with.
+        EXPECT_TRUE(
+            RunUntil([&] { return Reached(UpdateCode::VersionFailed) || Reached(UpdateCode::PacketsFailed); }));
         ::setrlimit(RLIMIT_FSIZE, &before);
         RestartClient();
         EXPECT_TRUE(RunUpdate());
         EXPECT_EQ(Content(folder / "phone"), expected);
     }
+}
+
+// The publisher may count otherwise: what is whole stays.
+TEST_F(Update, AnotherSizeThanTheListsIsNoDamage) {
+    EXPECT_TRUE(RunUpdate());
+    const fs::path list = folder / "phone/1.0.0/Out/ABList";
+    std::string text = engine::ReadFile(list).value();
+    const std::string size = "\"FileSize\":60000";
+    ASSERT_NE(text.find(size), text.npos);
+    for (auto at = text.find(size); at != text.npos; at = text.find(size)) text[at + size.size() - 1] = '7';
+    Put(list, text);
+    for (const bool isDamaged : {false, true}) {
+        if (isDamaged) Put(folder / "phone/1.0.0/Out/assets/first0.unity3d", Noise(60000, 99));
+        RestartClient();
+        server.ForgetRequests();
+        EXPECT_TRUE(RunUpdate());
+        EXPECT_EQ(server.Count(firstPacket), isDamaged);
+    }
+}
+
+// A mirror that lags: the packets that it names are gone.
+TEST_F(Update, ListsThatDontMatchAreFetchedAnew) {
+    const std::string stale = engine::ReadFile(folder / "server" / (kPackets + 1)).value();
+    for (int i = 0; i < 6; ++i) Put(folder / Format("packages/0-0/assets/first{0}.unity3d", i), Noise(60000, 50u));
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    std::atomic<bool> lags = true;
+    server.Handle(kPackets, [&](const HttpRequest& request) -> HttpReply {
+        if (lags.exchange(false)) return {.body = stale};
+        return {.file = folder / "server" / request.path.substr(1)};
+    });
+    retries = 2;
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_EQ(std::ranges::count(codes, int(UpdateCode::PacketsFailed)), 2);
 }
 
 TEST_F(Update, FullDiskKeepsTheArchive) {
@@ -438,7 +473,12 @@ TEST_F(Update, WantedPacketIsFetchedOnce) {
     int results = 0;
     CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, [&](GameEvent, EventArg) { ++results; });
     for (int i = 0; i < 3; ++i) ABUpdateMgr::Instance()->TopDownloadAsset("assets/maps/5.scene");
+    int losses = 0;
+    ABUpdateMgr::contentLost = [&] { ++losses; };
     ABUpdateMgr::Instance()->TopDownloadAsset("assets/first0.unity3d");  // is there
+    EXPECT_TRUE(fs::exists(folder / "phone/1.0.0/Out/assets/first0.unity3d"));
+    EXPECT_EQ(losses, 0);
+    ABUpdateMgr::contentLost = nullptr;
     ABUpdateMgr::Instance()->TopDownloadAsset("assets/unknown");
     server.ForgetRequests();
     CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);

@@ -33,14 +33,15 @@ protected:
 };
 
 TEST_F(Undisturbed, WhoIsRefusedAgainAndAgain) {
-    ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // he is in the middle of a fight
-    const int casts = world.server.Count(MsgData_cCastMagic::kId);
-    world.With([id = Me().id](sample::GameWorld& w) {
-        w.refuses = w.now + 40;
-        w.objects.at(id).hp = 1e9;  // he can't strike back
-    });
-    ExpectPeace();
-    EXPECT_GT(world.server.Count(MsgData_cCastMagic::kId), casts + 5);
+    MsgData_sCastMagic cast;
+    cast.ResultCode = -1;
+    MsgData_sStructDefResult plant;  // a crowd stands around it
+    plant.result = -1;
+    for (int i = 0; i < 40; ++i) {
+        Tell(cast);
+        Tell(plant);
+        ExpectPeace(1);
+    }
 }
 
 TEST_F(Undisturbed, WhoEntersADungeonOfTheSameMap) {

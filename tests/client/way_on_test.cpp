@@ -249,6 +249,49 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
     ExpectTold();
 }
 
+// … or damaged inside, with its length unchanged. What can still be read may look odd, but he plays.
+TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
+    ASSERT_TRUE(Plays()) << Lines();
+    const char* every = std::getenv("EVERY");
+    const std::size_t step = every ? std::size_t(std::atoi(every)) : 30;
+    const auto files = Packages();
+    for (std::size_t i = 7; i < files.size(); i += step) {
+        SCOPED_TRACE(files[i]);
+        std::string bytes = engine::ReadFile(files[i]).value();
+        for (std::size_t at = bytes.size() / 2; at < bytes.size(); at += 97) bytes[at] = '#';
+        ASSERT_TRUE(engine::WriteFileAtomically(files[i], bytes));
+        Restart();
+        ASSERT_TRUE(Plays()) << Lines();
+    }
+    ExpectTold();
+}
+
+// The servers were restarted with newer content while he played. At the login he asks for it.
+TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
+    ASSERT_TRUE(Plays()) << Lines();
+    const auto mapName = [] {
+        return ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).GetOr<std::string>("name");
+    };
+    const auto logIn = [&] {
+        const int logins = world.server.Count(VRNMsgData_cLogin::kId);
+        CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        return Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins && Plays(); }, 60);
+    };
+    content.ForgetRequests();
+    ASSERT_TRUE(logIn()) << Lines();
+    EXPECT_EQ(content.Count("/Version.txt"), 1);  // nothing is new
+    EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);
+    std::string maps = engine::ReadFile(folder / "newer/Lua/Config/t_map.lua").value();
+    maps.replace(maps.find("\"Qingyun\""), 9, "\"Cloud\"");
+    engine::WriteFileAtomically(folder / "newer/Lua/Config/t_map.lua", maps);
+    Publish();
+    ASSERT_TRUE(logIn()) << Lines();
+    EXPECT_EQ(mapName(), "Cloud");
+    content.Handle("/Version.txt", sample::HttpReply{.body = "x", .stallAfter = 0});
+    ASSERT_TRUE(logIn()) << Lines();
+    ExpectTold();
+}
+
 // Each file of the content server is missing for a while, or never comes. Once it is there, he gets in.
 TEST_F(Downloaded, TheContentServerMayBeSilent) {
     std::string packet;

@@ -31,8 +31,35 @@ end
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
     if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
-    Await(self, pause, self.FetchServers)
+    Await(self, pause, self.LookForNews)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
+end
+
+-- "1.0.10" is newer than "1.0.9".
+local function IsNewer(version, known)
+    local numbers = known:gmatch "%d+"
+    for number in version:gmatch "%d+" do
+        local new, old = tonumber(number), tonumber(numbers() or 0)
+        if new ~= old then return new > old end
+    end
+    return false
+end
+
+-- While he played the servers may have got newer content. Who comes from the update has looked already.
+local isFresh = true
+function LoginPanel:LookForNews()
+    local wasFresh = isFresh
+    isFresh = false
+    if wasFresh or UpSetting.Instance:GetBoolValue "IsTestMode" then return self:FetchServers() end
+    Await(self, 5, self.FetchServers)
+    local turn = self.turn
+    ABCommon.GetVersion(function(success, content)
+        if self.turn ~= turn then return end
+        if not success or not IsNewer(content:match "^[^#<]*", ABCommon.RootUrlVersion) then return self:FetchServers() end
+        print "There is newer content"
+        self.turn, isFresh = nil, true
+        MapMgr.Instance:EnterUpdateScene()
+    end)
 end
 
 -- A damaged list may be whole later.

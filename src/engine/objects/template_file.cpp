@@ -49,7 +49,7 @@ private:
     };
 
     void Error(const std::string& path, std::string_view text) {
-        LogError(Format("{0}: {1}: {2}", file_, path.empty() ? "the root" : path, text));
+        Assets::TellFault(file_, Format("{0}: {1}", path.empty() ? "the root" : path, text));
     }
     template <class F>
     void Try(const std::string& path, std::string_view key, F&& fn) {
@@ -347,9 +347,9 @@ std::shared_ptr<const Json> Parse(std::string_view text, const std::string& file
     try {
         auto parsed = std::make_shared<const Json>(Json::Parse(text));
         if (parsed->If<Json::Object>()) return parsed;
-        LogError(Format("{0}: an object is expected", file));
+        Assets::TellFault(file, "an object is expected");
     } catch (const std::exception& error) {
-        LogError(Format("{0}: {1}", file, error.what()));
+        Assets::TellFault(file, error.what());
     }
     return nullptr;
 }

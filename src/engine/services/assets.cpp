@@ -224,10 +224,16 @@ std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, cons
     try {
         asset = ReadStored(kind, name, bytes, file);
     } catch (const std::exception& error) {
-        LogError(Format("{0}: {1}", file, error.what()));
+        TellFault(file, error.what());
     }
     reading.pop_back();
     return asset;
+}
+
+void Assets::TellFault(const std::string& file, std::string_view why) {
+    LogError(Format("{0}: {1}", file, why));
+    const auto entry = file.rfind(':');
+    if (entry != file.npos && packageFault) packageFault(file.substr(0, entry));
 }
 
 bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {

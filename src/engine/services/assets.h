@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -97,6 +98,10 @@ struct Assets {
     static std::shared_ptr<Shared> Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                         const std::string& file);
     static bool IsOfKind(const Shared& asset, AssetKind kind);
+    // An error line for what can't be read in a file, "PACKAGE:entry" for one in a package, whose file
+    // `packageFault` then hears of: it may have been damaged on its way.
+    static void TellFault(const std::string& file, std::string_view why);
+    static inline std::function<void(const std::string& package)> packageFault;
     // The text of a scene by its bare name: from an open package, else a built-in one. `file` tells where.
     static std::optional<std::string> SceneText(std::string_view name, std::string& file);
 };

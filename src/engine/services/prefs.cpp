@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 
+#include "engine/objects/frame.h"
 #include "engine/services/files.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
@@ -20,6 +21,7 @@ using Setting = std::variant<int, float, std::string>;
 struct Store {
     bool loaded = false;
     bool changed = false;
+    double again = 0;  // real time of the next try, after one that failed
     std::map<std::string, Setting, std::less<>> settings;
 };
 Store& Memory() {
@@ -87,7 +89,15 @@ public:
     bool Finish() {
         std::unique_lock guard(lock_);
         done_.wait(guard, [this] { return files_.empty() && !isWriting_; });
-        return !std::exchange(hasFailed_, false);
+        return !hasFailed_;
+    }
+    bool HasFailed() {
+        std::lock_guard guard(lock_);
+        return hasFailed_;
+    }
+    void Forget() {
+        Finish();
+        hasFailed_ = false;
     }
 
 private:
@@ -107,7 +117,7 @@ private:
             const bool written = WriteFileAtomically(file, content);
             guard.lock();
             isWriting_ = false;
-            hasFailed_ |= !written;
+            hasFailed_ = !written;
             done_.notify_all();
         }
     }
@@ -116,13 +126,21 @@ private:
     std::condition_variable done_;
     std::vector<std::pair<std::filesystem::path, Bytes>> files_;
     bool isWriting_ = false;
-    bool hasFailed_ = false;
+    bool hasFailed_ = false;  // the last time
     std::unique_ptr<Worker> thread_;
 };
 // Never destroyed: the threads are joined when the program ends.
 Writer& TheWriter() {
     static Writer& writer = *new Writer;
     return writer;
+}
+
+void Write() {
+    Json::Object fields;
+    for (const auto& [key, setting] : Memory().settings)
+        std::visit([&, &key = key](const auto& value) { fields.emplace_back(key, value); }, setting);
+    TheWriter().Write(File(), Json(std::move(fields)).ToBinary());
+    Memory().changed = false;
 }
 
 }  // namespace
@@ -149,22 +167,27 @@ void Prefs::DeleteAll() {
     TheStore().settings.clear();
 }
 
+// What couldn't be written is tried again after some seconds, and when somebody waits for it.
 void Prefs::Save() {
-    if (!Memory().changed) return;
-    Json::Object fields;
-    for (const auto& [key, setting] : Memory().settings)
-        std::visit([&, &key = key](const auto& value) { fields.emplace_back(key, value); }, setting);
-    TheWriter().Write(File(), Json(std::move(fields)).ToBinary());
-    Memory().changed = false;
+    constexpr double kPause = 10;
+    Store& store = Memory();
+    const double now = Clock::RealTime();
+    if (!TheWriter().HasFailed())
+        store.again = 0;
+    else if (store.again == 0)
+        store.again = now + kPause;
+    if (!store.changed && (store.again == 0 || now < store.again)) return;
+    store.again = 0;
+    Write();
 }
 
 bool Prefs::Flush() {
-    Save();
+    if (Memory().changed || TheWriter().HasFailed()) Write();
     return TheWriter().Finish();
 }
 
 void Prefs::Forget() {
-    TheWriter().Finish();
+    TheWriter().Forget();
     Memory() = {};
 }
 

@@ -29,6 +29,7 @@ void VRN_SceneDataMgr::LoadSceneData() {
         sceneGrid->Read(*file);
     } catch (const std::exception& error) {
         TellBroken(engine::Format("The walk grid \"{0}\" is damaged: {1}", path, error.what()));
+        TellSenseless(path);
         return sceneGrid.reset();
     }
     const SceneEntitySetList* entities = MapEntities(mapID);

@@ -1,9 +1,11 @@
 #include "script/gamedb/custom_xml.h"
 
+#include <algorithm>
 #include <pugixml.hpp>
 #include <sstream>
 
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "core/text_asset.h"
 #include "engine/services/files.h"
 #include "engine/services/paths.h"
@@ -18,7 +20,10 @@ Document Parse(std::string_view text) {
     // Comments stay: they count as children, and tools save them again.
     const unsigned options = pugi::parse_default | pugi::parse_comments | pugi::parse_declaration;
     const auto result = document->load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
-    if (!result) throw FormatError(engine::Format("{0} at byte {1}", result.description(), result.offset));
+    if (!result) {
+        const auto line = 1 + std::ranges::count(text.substr(0, std::size_t(result.offset)), '\n');
+        throw FormatError(engine::Format("{0} at line {1}", result.description(), line));
+    }
     return document;
 }
 
@@ -51,7 +56,8 @@ bool CustomXML::OpenXml(std::string_view filePath, bool bDecode) {
     try {
         m_xmlDoc = Parse(*text);
     } catch (const FormatError& error) {
-        LogMgr::LogError("error!  load XML   path:{0}     \n{1}", filePath, error.what());
+        TellBroken(engine::Format("error!  load XML   path:{0}     \n{1}", filePath, error.what()));
+        TellSenseless(std::string(filePath));
         return false;
     }
     m_filePath = ResourceFile(filePath);

@@ -66,6 +66,37 @@ TEST_F(PrefsTest, AreSavedWithinASecond) {
     ResetWorld();
 }
 
+TEST_F(PrefsTest, AreSavedOnceTheDiskHasRoom) {
+    double now = 0;
+    Clock::SetSources([&] { return now; }, {});
+    ResetWorld();
+    const auto pass = [&](double seconds) {
+        for (double end = now + seconds; now < end; now += 0.1) Frame(0.1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    };
+    Paths().persistentData = folder / "prefs/no folder";
+    WriteFileAtomically(folder / "prefs", std::string_view("in the way"));
+    Prefs::SetText("account", "ann");
+    pass(2);
+    std::filesystem::remove(folder / "prefs");
+    pass(2);
+    EXPECT_FALSE(std::filesystem::exists(folder / "prefs"));  // not all the time
+    pass(10);
+    EXPECT_TRUE(Prefs::Flush());
+    EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));
+
+    std::filesystem::remove_all(folder / "prefs");
+    WriteFileAtomically(folder / "prefs", std::string_view("in the way"));
+    Prefs::SetText("account", "bo");
+    EXPECT_FALSE(Prefs::Flush());
+    std::filesystem::remove(folder / "prefs");
+    EXPECT_TRUE(Prefs::Flush());  // at a pause, and at the end
+    EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));
+    Clock::SetSources({}, {});
+    ResetWorld();
+    ResetLogCounts();
+}
+
 TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
     ResetWorld();
     Prefs::SetInt("a", 1);
