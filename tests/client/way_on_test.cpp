@@ -103,6 +103,27 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
+// The server has sent him to a map, and he never heard of it.
+TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
+    using Fate = sample::GameServer::Fate;
+    const auto loseNextMap = [&] {
+        world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
+            return cmd == MsgData_sEnterScene::kId && isDue->exchange(false) ? Fate::GetsLost : Fate::Arrives;
+        });
+    };
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    Kill();
+    ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
+    loseNextMap();
+    SendToTheOtherMap();
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge) && !Player()->IsDeath(); }, 60)) << Lines();
+
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
+    loseNextMap();
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
+}
+
 // The phone's channel: each call goes unanswered, is refused, or fails.
 class OverTheChannel : public WayOn {
 protected:
