@@ -1,5 +1,7 @@
 -- A script that fails costs what stands in it, and nothing else: the log tells of it, and the rest goes on.
---   Read "Lua/Play/Talk"     what the file returns. One that can't be read is told of once, and counts as empty
+--   Read "Lua/Play/Talk"     what the file returns. One that can't be read, or returns nothing, is told of once, and
+--                            counts as empty
+--   Run "Lua/Greeting"       a file that returns nothing, and by right
 --   Guard(what, f, ...)      calls f(...) and gives what it returns; nothing after an error
 function Guard(what, f, ...)
     local function Tell(fault)
@@ -8,12 +10,17 @@ function Guard(what, f, ...)
     return select(2, xpcall(f, Tell, ...))
 end
 
+function Run(file)
+    return Guard(file .. " can't be read", require, file)
+end
+
 local unreadable = {}
 function Read(file)
     if unreadable[file] then return unreadable[file] end
-    local content = Guard(file .. " can't be read", require, file)
-    if content == nil then unreadable[file] = {} end
-    return content or unreadable[file]
+    local content = Run(file)
+    if content == true then LogMgr.WriteLog(file .. " returns nothing", LogMgr.LOG_TYPE.ERROR_LOG) end
+    if content == nil or content == true then unreadable[file] = {} end
+    return unreadable[file] or content
 end
 
 -- The next Read reads it anew.

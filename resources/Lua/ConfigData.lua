@@ -2,7 +2,7 @@
 ConfigData = {}
 
 -- Tables are loaded when first used.
-ConfigData.TableNames = require "Lua/Config/tables"
+ConfigData.TableNames = Read "Lua/Config/tables"
 local exists = {}
 for _, name in ipairs(ConfigData.TableNames) do exists[name] = true end
 
@@ -11,7 +11,7 @@ function ConfigData.Table(name)
     return exists[name] and Read("Lua/Config/" .. name) or none
 end
 
-for group, functions in pairs(require "Lua/Config/getters") do
+for group, functions in pairs(Read "Lua/Config/getters") do
     ConfigData[group] = {}
     for name, source in pairs(functions) do
         ConfigData[group][name] = function(id) return ConfigData.Table(source)[id] end
@@ -38,7 +38,7 @@ local function Derive()
         if row.name then ConfigData.ConstsConfig.NameToValue[row.name] = row end
     end
     Forget "Lua/Config/derived"
-    Read "Lua/Config/derived"
+    Run "Lua/Config/derived"
 end
 Derive()
 

@@ -10,6 +10,7 @@
 -- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is hidden meanwhile. `self:Close()`
 -- leads back to what a full panel has covered; a button "Close" does so by itself. Each panel that is loaded has a
 -- `logic` of its own, which others reach with `panel:GetEnvTable().logic`.
+require "Lua/Careful"
 local panel, bus = self, CoreEntry.gEventMgr
 local listeners = {}
 local hidden = 0  -- how often
@@ -42,20 +43,21 @@ local function Close()
     if panels.CurPanelName == panel.PanelName then panels:ReturnPrePanel() else panel:Close() end
 end
 
+-- Whatever is wrong with the script: the way back is there, and each button for itself.
 function OnLoadLogic(path)
-    local class = path ~= "" and require(path) or {}
+    local class = path ~= "" and Read(path) or {}
     logic = setmetatable({panel = panel, ui = ui, After = After, Close = Close}, {__index = class})
     local clicks = class.clicks or {}
-    for name, click in pairs(clicks) do BindClick(name, click) end
     local close = panel.node:DeepFindChild "Close"
     if close and close.object:Get(Button) and not clicks.Close then BindClick("Close", Close) end
+    for name, click in pairs(clicks) do Guard("A button of " .. panel.PanelName, BindClick, name, click) end
     for event, hear in pairs(class.events or {}) do
         listeners[event] = function(_, carried) hear(logic, carried) end
     end
 end
 
 local function Tell(name, ...)
-    if logic and logic[name] then return logic[name](logic, ...) end  -- none when it couldn't be read
+    if logic and logic[name] then return logic[name](logic, ...) end
 end
 
 function OnShow()
@@ -72,7 +74,7 @@ end
 function AniCallFun() Tell "AniCallFun" end
 -- By a cutscene, which waits for the behaviour unless this fails.
 function InitData(id)
-    if not logic then error(panel.PanelName .. " can't be read") end
+    if not logic or not logic.InitData then error(panel.PanelName .. " can't play its part") end
     Tell("InitData", id, timeLineBehaviour)
 end
 function ShowInfo(id) Tell("ShowInfo", id) end

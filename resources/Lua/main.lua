@@ -4,8 +4,8 @@ require "Lua/Common"
 require "Lua/ConfigData"
 require "Lua/Net"
 require "Lua/ModelManager"
-Read "Lua/VideoPlayerManager"
-t_MainPanelUI = require "Lua/Config/t_MainPanelUI"
+Run "Lua/VideoPlayerManager"
+t_MainPanelUI = Read "Lua/Config/t_MainPanelUI"
 
 -- Each stage works off its steps one by one; the client calls again until all are done.
 local progress = 0

@@ -88,8 +88,12 @@ std::string ResourcePublisher::Publish() const {
         const std::string content = ReadChecked(entry.path());
         const AssetKind kind = KindOfFile(entry.path());
         const std::string name = PackageName(PathOf(entry.path().lexically_relative(resources)), kind);
-        if (kind == AssetKind::Scene || kind == AssetKind::Template)
-            FindNeeds(Json::Parse(content), depends[name]);
+        try {
+            if (kind == AssetKind::Scene || kind == AssetKind::Template)
+                FindNeeds(Json::Parse(content), depends[name]);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(Format("{0} can't be read: {1}", entry.path().string(), error.what()));
+        }
         engine::PackageWriter package;
         package.Add(name, kind, {content.begin(), content.end()});
         engine::Bytes bytes = package.Finish();

@@ -19,17 +19,24 @@ void CommonSetting::ReLoadClientSettingData() {
     if (bInit) Fire(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
 }
 
-bool CommonSetting::GetBoolValue(const std::string& key) const {
+template <class Parse>
+auto CommonSetting::Number(const std::string& key, Parse parse) const {
+    using T = typename std::invoke_result_t<Parse, std::string_view>::value_type;
     auto found = mData.find(key);
-    return found != mData.end() && engine::ParseInt(found->second).value_or(0) != 0;
+    if (found == mData.end()) return T(-1);
+    const auto number = parse(found->second);
+    if (!number) TellBroken(engine::Format("the setting {0} is no number: {1}", key, found->second));
+    return number.value_or(T(0));
+}
+
+bool CommonSetting::GetBoolValue(const std::string& key) const {
+    return mData.contains(key) && GetIntValue(key) != 0;
 }
 int CommonSetting::GetIntValue(const std::string& key) const {
-    auto found = mData.find(key);
-    return found == mData.end() ? -1 : engine::ParseInt(found->second).value_or(0);
+    return Number(key, [](std::string_view text) { return engine::ParseInt(text); });
 }
 float CommonSetting::GetFloatValue(const std::string& key) const {
-    auto found = mData.find(key);
-    return found == mData.end() ? -1 : engine::ParseFloat(found->second).value_or(0);
+    return Number(key, [](std::string_view text) { return engine::ParseFloat(text); });
 }
 std::string CommonSetting::GetStringValue(const std::string& key) const {
     auto found = mData.find(key);

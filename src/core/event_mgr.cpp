@@ -4,6 +4,7 @@
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/post.h"
+#include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "lua/lua_handle.h"
 
@@ -92,7 +93,18 @@ void EventMgr::Fire(GameEvent ge, EventParameterPtr parameter) {
     Deliver(ge, std::move(parameter), &LogListenersError);
 }
 
+// Listeners may set off further events, three deep in a game that is well. Who sets off himself would stand still for
+// minutes: the stack overflows, and each level goes on with its next listener.
 void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError) {
+    constexpr int kDeepest = 30;
+    struct Level {  // also when a listener throws
+        EventMgr& bus;
+        ~Level() {
+            if (--bus.depth_ == 0) bus.isEndless_ = false;
+        }
+    } level{*this};
+    if (++depth_ > kDeepest && !std::exchange(isEndless_, true))
+        engine::LogError(NameOf(ge) + " sets itself off without end: what has led to it is broken off");
     struct Recycle {  // also when a listener throws
         EventParameterPtr& parameter;
         ~Recycle() {
@@ -105,7 +117,8 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
         if (found == eventMap.end()) return;
         EventList& list = found->second;
         list.Walk([&](const EventFunction& function) {
-            if (!function) return;
+            if (depth_ == 1) isEndless_ = false;  // the others have done nothing wrong
+            if (!function || isEndless_) return;
             if (!function.Alive()) return list.Remove(function);
             try {
                 function(ge, parameter.get());

@@ -1,5 +1,6 @@
 #include "lua/lua_env.h"
 
+#include "engine/services/text.h"
 #include "lua/lua_env_state.h"
 
 using engine::Value;
@@ -51,11 +52,30 @@ std::string TextAt(lua_State* L, int index) {
     return text ? std::string(text, length) : "unknown error";
 }
 
+std::string ErrorAt(lua_State* L, int index) {
+    if (lua_isstring(L, index)) return lua_tostring(L, index);
+    index = lua_absindex(L, index);
+    std::string text;
+    if (luaL_getmetafield(L, index, "__tostring") != LUA_TNIL) {
+        lua_pop(L, 1);
+        text = luaL_tolstring(L, index, nullptr);
+        lua_pop(L, 1);
+    } else {
+        text = engine::Format("an error that is a {0}", luaL_typename(L, index));
+    }
+    lua_Debug place;
+    for (int level = 0; lua_getstack(L, level, &place); ++level) {
+        lua_getinfo(L, "Sl", &place);
+        if (place.currentline > 0) return engine::Format("{0}:{1}: {2}", place.short_src, place.currentline, text);
+    }
+    return text;
+}
+
 namespace {
 
 // Runs where the error happened: keeps the call stack and turns any error value into text.
 int OnError(lua_State* L) {
-    if (lua_type(L, 1) != LUA_TSTRING) luaL_tolstring(L, 1, nullptr);
+    if (lua_type(L, 1) != LUA_TSTRING) lua_pushstring(L, ErrorAt(L, 1).c_str());
     luaL_traceback(L, L, nullptr, 1);
     const char* trace = lua_tostring(L, -1);
     Of(L).trace = trace ? trace : "";
@@ -279,7 +299,7 @@ std::optional<Value> LuaRoutine::Step() {
         return std::nullopt;
     }
     if (status != LUA_YIELD) {
-        std::string message = lua::TextAt(thread, -1);
+        std::string message = lua::ErrorAt(thread, -1);
         luaL_traceback(L, thread, nullptr, 0);
         std::string trace = lua::TextAt(L, -1);
         thread_.reset();

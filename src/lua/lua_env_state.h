@@ -1,5 +1,6 @@
 #pragma once
 #include <lua5.3/lua.hpp>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -33,6 +34,8 @@ struct Environment {
     std::vector<int> freeSlots, droppedSlots;  // dropped ones still hold their value
     std::unordered_map<const void*, std::weak_ptr<FunctionRef>> functions;
     std::vector<LuaEnv::Loader> loaders;
+    std::set<std::pair<const void*, std::string>> wrongFields;  // seen already, by table and key
+    std::set<std::string> faults;                               // told already
 
     int objects = 0;     // weak table: native address -> its userdata
     int finalizers = 0;  // table that wants a finalizer -> what calls it
@@ -78,6 +81,9 @@ int PushResults(lua_State* L, const engine::Value& value);  // several results o
 
 // The text there, such as an error's.
 std::string TextAt(lua_State* L, int index);
+// The text of an error that was raised on this thread. One that is no text gets the place in its stead, not its
+// address: the same error is the same line.
+std::string ErrorAt(lua_State* L, int index);
 // A number, or a text that holds one.
 bool NumberAt(lua_State* L, int index, std::int64_t& out);
 

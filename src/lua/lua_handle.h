@@ -63,7 +63,7 @@ struct FunctionRef final : engine::ScriptFunction {
     const void* const identity;
 };
 
-// Reads of one field; false when it is nil. A field of another type throws and names the field.
+// Reads of one field; false when it is nil. One of another type counts as missing, and is told of once.
 bool Fetch(const Slot& table, const LuaKey& key, bool& out);
 bool Fetch(const Slot& table, const LuaKey& key, std::int64_t& out);
 bool Fetch(const Slot& table, const LuaKey& key, double& out);
@@ -76,7 +76,8 @@ void SetMetatable(const Slot& table, const Slot& metatable);
 bool Same(const Slot& a, const Slot& b);
 std::shared_ptr<FunctionRef> AsLua(const std::shared_ptr<engine::ScriptFunction>& function);  // native ones too
 [[noreturn]] void ThrowMissing(const LuaKey& key);
-[[noreturn]] void ThrowBadField(const LuaKey& key, const engine::TypeError& error);
+void TellWrongField(const Slot& table, std::string_view path, std::string_view why);
+void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why);
 
 // One call into the scripts, put together piece by piece.
 class Call {
@@ -165,6 +166,7 @@ public:
         return ref_ == other.ref_ || (*this && other && lua::Same(ref_->slot, other.ref_->slot));
     }
 
+    // A field of another type counts as missing. The log tells of it.
     // Strict: a missing number or bool throws; missing texts, tables, lists and functions read as empty.
     template <class T>
     T Get(const LuaKey& key) const {
@@ -185,7 +187,9 @@ public:
     T GetPath(std::string_view path) const {
         if (!*this) return T{};
         engine::Value value = lua::FetchPath(ref_->slot, path);
-        return IsMissing<T>(value) ? T{} : engine::Convert<T>::From(value);
+        T out{};
+        if (!IsMissing<T>(value)) Take(path, value, out);
+        return out;
     }
     template <class T>
     void Set(const LuaKey& key, const T& value) const {
@@ -234,13 +238,17 @@ private:
             return true;
         } else {
             engine::Value value;
-            if (!lua::Fetch(table, key, value) || IsMissing<T>(value)) return false;
-            try {
-                out = engine::Convert<T>::From(value);
-            } catch (const engine::TypeError& error) {
-                lua::ThrowBadField(key, error);
-            }
+            return lua::Fetch(table, key, value) && !IsMissing<T>(value) && Take(key, value, out);
+        }
+    }
+    template <class Key, class T>
+    bool Take(const Key& key, const engine::Value& value, T& out) const {
+        try {
+            out = engine::Convert<T>::From(value);
             return true;
+        } catch (const engine::TypeError& error) {
+            lua::TellWrongField(ref_->slot, key, error.what());
+            return false;
         }
     }
     std::shared_ptr<lua::TableRef> ref_;

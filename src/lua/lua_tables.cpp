@@ -1,4 +1,5 @@
 // Tables of the scripts, read and written by native code.
+#include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "lua/lua_env_state.h"
 
@@ -51,12 +52,11 @@ struct Field : StackGuard {
             type = GetTable(L);
         }
     }
-    [[noreturn]] void Wrong(const LuaKey& key, const char* wanted) {
-        try {
-            engine::ThrowTypeError(wanted, ToValue(L, -1));
-        } catch (const engine::TypeError& error) {
-            ThrowBadField(key, error);
-        }
+    bool IsWrong(const Slot& table, const LuaKey& key, const char* wanted) {
+        const char* text = type == LUA_TSTRING ? lua_tostring(L, -1) : nullptr;
+        const std::string got = text ? engine::Format("\"{0}\"", text) : "a " + std::string(luaL_typename(L, -1));
+        TellWrongField(table, key, engine::Format("{0} expected, got {1}", wanted, got));
+        return false;
     }
     int type;
 };
@@ -65,26 +65,59 @@ std::string NameOf(const LuaKey& key) {
     return key.isNumber ? "[" + std::to_string(key.number) + "]" : std::string(key.text);
 }
 
+// Where the table on top stands: "t_model[201]." for a row of what a script file has returned, "Common." for a global.
+std::string PlaceOfRow(lua_State* L) {
+    StackGuard guard(L);
+    const int row = lua_gettop(L);
+    lua_getfield(L, LUA_REGISTRYINDEX, LUA_LOADED_TABLE);
+    lua_pushglobaltable(L);
+    if (lua_rawequal(L, -1, row)) return {};
+    lua_pop(L, 1);
+    for (lua_pushnil(L); lua_next(L, row + 1); lua_pop(L, 1)) {
+        if (!lua_istable(L, -1) || lua_type(L, -2) != LUA_TSTRING) continue;
+        for (lua_pushnil(L); lua_next(L, row + 3); lua_pop(L, 1)) {
+            if (!lua_rawequal(L, -1, row)) continue;
+            std::string_view file = lua_tostring(L, row + 2);
+            file = file == "_G" ? "" : file.substr(file.rfind('/') + 1);
+            const bool isNumber = lua_isinteger(L, -2);
+            if (!isNumber && lua_type(L, -2) != LUA_TSTRING) continue;
+            const LuaKey key = isNumber ? LuaKey(lua_tointeger(L, -2)) : LuaKey(lua_tostring(L, -2));
+            return engine::Format(isNumber || file.empty() ? "{0}{1}." : "{0}.{1}.", file, NameOf(key));
+        }
+    }
+    return {};
+}
+
 }  // namespace
 
 void ThrowMissing(const LuaKey& key) {
     throw engine::TypeError(engine::Format("field {0} is missing", NameOf(key)));
 }
-void ThrowBadField(const LuaKey& key, const engine::TypeError& error) {
-    throw engine::TypeError(engine::Format("field {0}: {1}", NameOf(key), error.what()));
+void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why) {
+    TellWrongField(table, std::string_view(NameOf(key)), why);
+}
+void TellWrongField(const Slot& table, std::string_view path, std::string_view why) {
+    StackGuard guard(current->state);
+    PushSlot(guard.L, table.index);
+    constexpr std::size_t kMost = 10000;  // tables come and go
+    if (current->wrongFields.size() > kMost) current->wrongFields.clear();
+    if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), path).second) return;
+    const std::string fault =
+        engine::Format("{0}{1}: {2}. It counts as missing", PlaceOfRow(guard.L), path, why);
+    if (current->faults.insert(fault).second) engine::LogError(fault);
 }
 
 bool Fetch(const Slot& table, const LuaKey& key, bool& out) {
     Field field(table, key);
     if (field.type == LUA_TNIL) return false;
-    if (field.type != LUA_TBOOLEAN) field.Wrong(key, "bool");
+    if (field.type != LUA_TBOOLEAN) return field.IsWrong(table, key, "bool");
     out = lua_toboolean(field.L, -1);
     return true;
 }
 bool Fetch(const Slot& table, const LuaKey& key, std::int64_t& out) {
     Field field(table, key);
     if (field.type == LUA_TNIL) return false;
-    if (!NumberAt(field.L, -1, out)) field.Wrong(key, "integer");
+    if (!NumberAt(field.L, -1, out)) return field.IsWrong(table, key, "integer");
     return true;
 }
 bool Fetch(const Slot& table, const LuaKey& key, double& out) {
@@ -92,14 +125,14 @@ bool Fetch(const Slot& table, const LuaKey& key, double& out) {
     if (field.type == LUA_TNIL) return false;
     int fits = 0;
     double number = lua_tonumberx(field.L, -1, &fits);
-    if (!fits) field.Wrong(key, "number");
+    if (!fits) return field.IsWrong(table, key, "number");
     out = number;
     return true;
 }
 bool Fetch(const Slot& table, const LuaKey& key, std::string& out) {
     Field field(table, key);
     if (field.type == LUA_TNIL) return false;
-    if (field.type != LUA_TSTRING && field.type != LUA_TNUMBER) field.Wrong(key, "text");
+    if (field.type != LUA_TSTRING && field.type != LUA_TNUMBER) return field.IsWrong(table, key, "text");
     std::size_t length = 0;
     const char* text = lua_tolstring(field.L, -1, &length);
     out.assign(text, length);

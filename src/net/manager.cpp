@@ -179,7 +179,8 @@ void NetMgr::TickHeartBeat() {
         } else if (h.state == HeartBeat::Waiting &&
                    engine::Clock::RealTime() - h.sendTimeStamp > HEAR_BEAT_TIME_OUT) {
             ++h.timeOutCount;
-            const bool lost = HEART_BEAT_CHECK && static_cast<float>(h.timeOutCount) >= HEART_BEAT_LOST_MAX;
+            const bool lost = HEART_BEAT_CHECK && HEAR_BEAT_TIME_OUT > 0 &&
+                              static_cast<float>(h.timeOutCount) >= HEART_BEAT_LOST_MAX;
             h.state = lost ? HeartBeat::Lost : HeartBeat::Gap;
             h.gapCount = 0;
             if (lost) todo = Lose;

@@ -10,6 +10,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/missing_content.h"
+#include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "features/growth/tranform_mgr.h"
 #include "navigation/maps/map_files.h"
@@ -30,6 +31,12 @@ void EachId(const std::string& text, Add add) {
     for (const std::string& part : engine::Split(text, ',')) add(engine::ParseInt(part));
 }
 
+// What a map loads ahead is an ornament: what fails is a line in the log.
+template <class F>
+void Ahead(F&& load) {
+    engine::Guard("loading ahead", load);
+}
+
 }  // namespace
 
 SceneObject* VRN_PreloadPoolManager::ObjectPoolRoot() {
@@ -44,43 +51,34 @@ void VRN_PreloadPoolManager::initObjectPool() {
     m_Lent.clear();
 
     PreloadSceneObjects();
-    if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);
+    Ahead([&] {
+        if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);
+    });
     m_skillPoolInit = false;
-    initSkillPool();
+    Ahead([&] { initSkillPool(); });
     for (const char* effect : {"Effect/skill/buff/fx_buff_shengji", "Effect/ui/uf_chibang_vfx",
                                "Effect/ui/uf_zhanli", "Effect/ui/uf_wanchengrenwu", "Effect/zuoqi/Mount_vfx"})
-        WarmUp(effect);
-    CoreEntry::gMorphMgr()->PreLoad();
-    CoreEntry::gMonsterPoolMgr()->InitMonterPool();
+        Ahead([&] { WarmUp(effect); });
+    Ahead([] { CoreEntry::gMorphMgr()->PreLoad(); });
+    Ahead([] { CoreEntry::gMonsterPoolMgr()->InitMonterPool(); });
 }
 
 void VRN_PreloadPoolManager::PreloadSceneObjects() {
     const auto* sets = MapEntities(MapMgr::Instance()->EnterMapId);
     if (!sets) return;
+    for (const auto& set : *sets)
+        for (const auto& entity : set->entityList) Ahead([&] { PreloadEntity(set->type, entity->configID); });
+}
+
+void VRN_PreloadPoolManager::PreloadEntity(int type, int id) {
     auto& config = *ConfigDataMgr::Instance();
     auto push = [&](const LuaTable& row, const char* model) {
         PushToPool(row.GetOr<int>(model), kMaxIdle, false);
     };
-    for (const auto& set : *sets)
-        for (const auto& entity : set->entityList) {
-            const int id = entity->configID;
-            switch (set->type) {
-                case ECT_PORTAL:
-                    PreloadPortal(id);
-                    break;
-                case ECT_MONSTER:
-                    push(config.Actor().GetMonsterConfig(id), "modelId");
-                    break;
-                case ECT_NPC:
-                    push(config.Actor().GetNPCConfig(id), "look");
-                    break;
-                case ECT_COLLECTION:
-                    push(config.Map().GetCollectionConfig(id), "modelId");
-                    break;
-                default:
-                    break;
-            }
-        }
+    if (type == ECT_PORTAL) PreloadPortal(id);
+    if (type == ECT_MONSTER) push(config.Actor().GetMonsterConfig(id), "modelId");
+    if (type == ECT_NPC) push(config.Actor().GetNPCConfig(id), "look");
+    if (type == ECT_COLLECTION) push(config.Map().GetCollectionConfig(id), "modelId");
 }
 
 void VRN_PreloadPoolManager::PreloadPortal(int configID) {

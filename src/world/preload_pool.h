@@ -40,6 +40,7 @@ private:
     using PoolMap = std::map<int, VRN_SceneObjectPool>;
     PoolMap& PoolsOf(bool isPKShow) { return isPKShow ? m_PvpObjectPool : m_ObjectPool; }
     void PreloadSceneObjects();
+    void PreloadEntity(int type, int configID);
     void PreloadPortal(int configID);
     void WarmUp(const std::string& effect);
 

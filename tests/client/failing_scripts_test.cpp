@@ -88,4 +88,46 @@ TEST_F(FailingScripts, AFileThatCantBeRead) {
     }
 }
 
+// A slip in each kind of content, all at once: each costs what it names.
+TEST_F(FailingScripts, EverydaySlips) {
+    const struct {
+        const char *file, *from, *to, *told;
+    } kSlips[] = {
+        {"Lua/Config/t_guildpos.lua", "\nreturn ", "\nlocal rows = ", "Lua/Config/t_guildpos returns nothing"},
+        {"Lua/AngelModel.lua", "\nreturn ", "\nlocal model = ", "Lua/AngelModel returns nothing"},
+        {"Lua/Npc/NPCCommonTkPanel.lua", "\nreturn ", "\nlocal panel = ", "Lua/Npc/NPCCommonTkPanel returns nothing"},
+        {"Lua/Main/UIMain.lua", "    Quest = ", "    Quests = ", "UIMain has no part Quests"},
+        {"UI/Templates/Login/LoginPanel.sceneobject", "\"ServerName\"", "\"Server\"", "no part ServerName"},
+        {"Lua/Config/t_monster.lua", "modelId = model", "modelId = \"2O1\"", "modelId: integer expected, got \"2O1\""},
+        {"Lua/Config/t_npc.lua", "look = 301", "look = \"3O1\"", "t_npc[3001].look"},
+        {"Lua/Config/t_equip.lua", "vmesh1 = 101", "vmesh1 = {}", "t_equip[20101].vmesh1"},
+        {"Lua/Config/t_consts.lua", "val1 = 25", "val1 = \"2S\"", "t_consts[1].val1"},
+        {"Lua/Config/t_consts.lua", "val1 = 12", "val1 = \"1Z\"", "t_consts[4].val1"},
+        {"Lua/Config/t_consts.lua", "fval = 3,", "fval = \"3m\",", "t_consts[420].fval"},
+        {"Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 40", "HEART_BEAT_TIMEOUT = 40,", "HEART_BEAT_TIMEOUT is no"},
+        {"Lua/main.lua", "require \"Lua/Common\"",
+         R"(for _, pair in ipairs {{"GE_LOADSCENE_FINISH", "GE_UI_GUIDE_CLICK"}, {"GE_UI_GUIDE_CLICK", "GE_UI_GUIDE_ENABLE_CHANGE"},
+                                {"GE_UI_GUIDE_ENABLE_CHANGE", "GE_UI_GUIDE_CLICK"}, {"GE_UI_GUIDE_ENABLE_CHANGE", "GE_UI_GUIDE_CLICK"}} do
+                local function SetOff() CoreEntry.gEventMgr:TriggerEvent(GameEvent[pair[2]], EventParameter.Get()) end
+                for i = 1, 3 do CoreEntry.gEventMgr:AddListener(GameEvent[pair[1]], function() SetOff(i) end, false) end
+            end
+            require "Lua/Common")",
+         "sets itself off without end"},
+    };
+    for (const auto& slip : kSlips) Replace(slip.file, slip.from, slip.to);
+    world.server.answersHeartBeats = false;
+    Arrives(kQingyun);
+    ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
+    Kill();
+    ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
+    ASSERT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 60)) << Lines();
+    SendToTheOtherMap();
+    Arrives(kRidge);
+    EXPECT_EQ(world.server.Connections(), 1);
+    const std::string errors = TakeErrors();
+    for (const auto& slip : kSlips) {
+        EXPECT_NE(errors.find(slip.told), errors.npos) << slip.told << "\n" << errors.substr(0, 6000);
+    }
+}
+
 }  // namespace

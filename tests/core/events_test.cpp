@@ -152,6 +152,26 @@ TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
     EXPECT_EQ(EventParameter::Pool().Count(), 1);
 }
 
+// … also by way of the scripts, whose stack is small.
+TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
+    ShipScript(R"(
+        count = 0
+        for _, pair in ipairs {{GameEvent.GE_UI_OPEN, GameEvent.GE_UI_CLOSE}, {GameEvent.GE_UI_CLOSE, GameEvent.GE_UI_OPEN}} do
+            for i = 1, 3 do
+                CoreEntry.gEventMgr:AddListener(pair[1], function()
+                    count = count + i // i
+                    CoreEntry.gEventMgr:TriggerEvent(pair[2], nil)
+                end, false)
+            end
+        end)");
+    CoreEntry::gLuaMgr();
+    for (const int told : {1, 2}) {
+        Fire(GE_UI_OPEN, "Bag");
+        EXPECT_EQ(ScriptGlobals().Get<int>("count"), told * 3 * 30);
+    }
+    ExpectErrors(2 * 3);
+}
+
 TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
     Listener *bound = NewListener(), *stays = NewListener();
     bus().AddListener(GE_FPS, HearOf(bound), true);

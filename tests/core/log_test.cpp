@@ -34,6 +34,7 @@ TEST_F(Log, SettingsAnswerForMissingAndBadValues) {
     EXPECT_EQ(settings.GetFloatValue("word"), 0);
     EXPECT_EQ(settings.GetFloatValue("nothing"), -1);
     EXPECT_EQ(settings.GetStringValue("word"), "a=b\nc");
+    ExpectErrors(2);  // each told once
 }
 
 TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {

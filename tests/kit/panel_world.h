@@ -18,7 +18,7 @@ protected:
         World::SetUp();
         for (const char* file : {"UI/Templates/root/uUIRoot.sceneobject", "UI/Templates/root/UIRoot3D.sceneobject",
                                  "UI/Templates/root/Canvas.sceneobject", "UI/Templates/root/Dialog.sceneobject",
-                                 "UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua"})
+                                 "UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Careful.lua"})
             this->ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
         this->ShipFile("ui/plain.sceneobject", R"({"template": "UI/Templates/root/Panel"})");
         CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([this](GameEvent, EventArg event) {

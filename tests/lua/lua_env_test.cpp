@@ -210,7 +210,7 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
         {"bag.item.numbers:Add('x')", "test:1: integer expected, got text"},
         {"bag.item = bag", "test:1: TestBag.item: "},
         {"local x = Vector3.one + 1", "test:1: Vector3 expected, got integer"},
-        {"error({})", "table: 0x"},
+        {"error({})", "test:1: an error that is a table"},
         {"x = = 1", "test:1: unexpected symbol near '='"},
     };
     for (auto& [text, expected] : kCases)
@@ -359,8 +359,28 @@ TEST_F(LuaEnvTest, TypedReads) {
     EXPECT_FALSE(t.Get<LuaTable>("missing"));
     EXPECT_THROW(t.Get<int>("missing"), engine::TypeError);
     EXPECT_THROW(t.Get<bool>("missing"), engine::TypeError);
-    EXPECT_THROW(t.Get<int>("list"), engine::TypeError);
-    EXPECT_THROW(t.GetOr<bool>("s"), engine::TypeError);
+    // One of another type counts as missing, and is told of once.
+    std::vector<std::string> told;
+    engine::SetLogSink([&](const engine::LogEntry& entry) { told.push_back(entry.text); });
+    const LuaTable row = Run("local row = {look = '2O1', list = 5}"
+                             "package.loaded['Lua/Config/t_model'] = {[201] = row} return row")
+                             .at(0)
+                             .As<LuaTable>();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(row.GetOr<int>("look", 3), 3);
+        EXPECT_FALSE(row.GetOr<LuaTable>("list"));
+        EXPECT_EQ(env->Globals().GetPath<bool>("t.sub"), false);
+        EXPECT_EQ(t.GetOr<bool>("s"), false);
+        EXPECT_THROW(t.Get<int>("list"), engine::TypeError);
+    }
+    engine::SetLogSink({});
+    EXPECT_EQ(told, (std::vector<std::string>{
+                        "t_model[201].look: integer expected, got \"2O1\". It counts as missing",
+                        "t_model[201].list: table expected, got integer. It counts as missing",
+                        "t.sub: bool expected, got table. It counts as missing",
+                        "t.s: bool expected, got \"text\". It counts as missing",
+                        "t.list: integer expected, got a table. It counts as missing"}));
+    engine::ResetLogCounts();
     EXPECT_THROW(LuaTable().Get<int>("x"), engine::NullReference);
     EXPECT_EQ(LuaTable().GetOr<int>("x", 3), 3);
     EXPECT_TRUE(t == env->Globals().Get<LuaTable>("t"));

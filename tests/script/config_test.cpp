@@ -236,6 +236,7 @@ TEST_F(Config, CampsWithoutARelationAreNeutral) {
     const struct { int from, to, relation; } cases[] = {{1, 3, 2}, {1, 2, 0}, {1, 4, 0}, {2, 1, 0}};
     for (auto [from, to, relation] : cases)
         EXPECT_EQ(data().Common().GetCampRelation(from, to), relation) << from << to;
+    ExpectErrors(1);  // a cell of another type
 }
 
 TEST_F(Config, ErrorsOfTheScriptsReachTheCaller) {

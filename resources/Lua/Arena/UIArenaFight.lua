@@ -2,10 +2,10 @@
 local Fight = {}
 
 function Fight:OnShow()
-    local fighters = ArenaMgr.Instance.ArenaFighters
-    for i = 0, 1 do self.ui["Name" .. i].text = CommonTools.BytesToString(fighters[i].Name) end
     self.ui.Begin.object:SetActive(true)
     self:Refresh()
+    local fighters = ArenaMgr.Instance.ArenaFighters
+    for i = 0, 1 do self.ui["Name" .. i].text = CommonTools.BytesToString(fighters[i].Name) end
 end
 
 function Fight:Refresh()

@@ -77,10 +77,10 @@ function LoginPanel:OnServerList()
         return Await(self, 5, self.FetchServers)
     end
     self.chooses, self.turn = false, nil
-    self.ui.ServerName.text = server.name
     ModelManager.Connection:Open(server, function()
         if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_Login then self:LogIn() end
     end)
+    self.ui.ServerName.text = server.name  -- an ornament: what the player waits for comes first
 end
 
 function LoginPanel:LogIn()

@@ -3,11 +3,11 @@ local UICommonTk = {}
 
 function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
     local ui = self.ui
-    self.answers = {Ok = onOk, Cancel = onCancel}
-    ui.Title.text, ui.Message.text = title or "", text or ""
-    ui.OkText.text, ui.CancelText.text = ok or Common.GetDoc(2), cancel or ""
+    self.answers, self.asked = {Ok = onOk, Cancel = onCancel}, Clock.realTime
     ui.Cancel.object:SetActive(cancel ~= nil)
-    self.asked = Clock.realTime
+    ui.Message.text = text or ""
+    ui.OkText.text, ui.CancelText.text = ok or Common.GetDoc(2), cancel or ""
+    ui.Title.text = title or ""
 end
 
 -- The answer may ask the next question.

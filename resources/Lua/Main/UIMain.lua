@@ -9,6 +9,7 @@ end
 
 function UIMain:ShowQuest()
     local quest = CurrentQuest()
+    self.ui.Quest.object:SetActive(quest ~= nil)
     local text = quest and quest.row.name or ""
     if quest and quest.state > accepted then
         text = text .. ": done"
@@ -16,7 +17,6 @@ function UIMain:ShowQuest()
         text = text .. " " .. quest.done .. " / " .. (quest.row.questGoals:match ",(%d+)" or 1)
     end
     self.ui.QuestText.text = text
-    self.ui.Quest.object:SetActive(quest ~= nil)
 end
 
 -- While a cutscene runs nothing here can be touched. The stick comes back with its end.
@@ -25,14 +25,14 @@ function UIMain:LookOn()
 end
 
 function UIMain:OnShow()
-    self:ShowLevel()
-    self:ShowQuest()
-    self:LookOn()
-    self.ui.Entries.object:SetActive(false)
     MainPanelMgr.Instance:Open "UIGamePad"
     if PlotAniMgr.Instance.CurID == 0 then
         CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_JOYSTICK_STATE, EventParameter.Get())
     end
+    self:LookOn()
+    self.ui.Entries.object:SetActive(false)
+    self:ShowQuest()
+    self:ShowLevel()
 end
 
 UIMain.events = {

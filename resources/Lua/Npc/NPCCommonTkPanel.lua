@@ -7,10 +7,10 @@ function Talk:Fill(event)
     self.done = book:CheckNpcWithTaskId(npc, ready)
     self.quest = self.done ~= 0 and self.done or book:CheckNpcWithTaskId(npc, offered)
     local row = ConfigData.Table "t_maintask"[self.quest]
-    ui.Name.text = ConfigData.Table "t_npc"[npc].name
-    ui.Words.text = row and row.name or "The wind is cold today."
-    ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
     ui.Do.object:SetActive(row ~= nil)
+    ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
+    ui.Words.text = row and row.name or "The wind is cold today."
+    ui.Name.text = ConfigData.Table "t_npc"[npc].name
 end
 
 Talk.events = {[GameEvent.GE_CC_OPENTONPCMSG] = Talk.Fill}

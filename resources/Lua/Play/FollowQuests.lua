@@ -97,29 +97,30 @@ end
 
 local ways = {[OtherTaskType.Quest] = FollowMain, [OtherTaskType.TongJi] = FollowBounty, [OtherTaskType.Daily] = FollowDaily}
 
--- News may have got lost: who gets nowhere for long asks how the quest stands, and then where he himself is.
+-- News may have got lost: who gets nowhere for long asks how the quest stands.
 local patience = 60
-local stands, since, asked
+local stands, since
+local rests = 0  -- until then: who was to talk about the quest had nothing to say
 local function Watch(quest, now)
     local state = quest.type .. ":" .. quest.id .. ":" .. quest.state
-    if state ~= stands then stands, since, asked = state, now, false end
+    if state ~= stands then stands, since = state, now end
     if now < since + patience then return end
     since = now
-    if asked then CoreEntry.netMgr.Reconnect:ReqReconnect() else TaskMgr.Instance:Send_CS_QueryQuest() end
-    asked = not asked
+    TaskMgr.Instance:Send_CS_QueryQuest()
 end
 
 return function(now)
     local quest = CurrentQuest()
-    if not quest then return false end
+    if not quest or now < rests then return false end
     if now < due then return true end
     due = now + pause
     Watch(quest, now)
     local panels = MainPanelMgr.Instance
     if panels:IsShow "NPCCommonTkPanel" then
         local ui = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui
-        local answer = ui.Do.object.activeSelf and ui.Do or ui.Close  -- he may have nothing to offer
-        answer:Get(Button):Click()
+        local offers = ui.Do.object.activeSelf
+        if not offers and quest.state ~= accepted then rests = now + patience end  -- later, perhaps
+        (offers and ui.Do or ui.Close):Get(Button):Click()
     else
         ways[quest.type](quest)
     end

@@ -7,6 +7,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 #include "handlers/ask.h"
 #include "lua/script_fn.h"
@@ -52,6 +53,26 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
     quest->flag = record.flag;
     quest->goalsList = record.goalsList;
     return quest;
+}
+
+LuaTable RowOf(int id) {
+    if (const LuaTable row = Tables().GetMainConfig(id)) return row;
+    for (const SideQuests& quests : kSideQuests)
+        if (const LuaTable row = (Tables().*quests.row)(id)) return row;
+    return {};
+}
+
+// "monster or plant,count". Other kinds of quests count something else.
+void LookForGoal(int id) {
+    const LuaTable row = RowOf(id);
+    constexpr int kHuntsAndGathers[] = {0, 2, 3, 4, 10, 13};
+    if (std::ranges::find(kHuntsAndGathers, row.GetOr<int>("kind")) == std::end(kHuntsAndGathers)) return;
+    const std::string goals = row.GetOr<std::string>("questGoals");
+    const int goal = engine::ParseInt(std::string_view(goals).substr(0, goals.find(','))).value_or(0);
+    auto& config = *ConfigDataMgr::Instance();
+    if (goal && !config.Actor().GetMonsterConfig(goal) && !config.Map().GetCollectionConfig(goal))
+        TellMissing(
+            engine::Format("neither t_monster nor t_collect has a row {0}, the goal of the quest {1}", goal, id));
 }
 
 // The goal is reached: the player is to hand it in instead of fighting on.
@@ -114,6 +135,7 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
             if (!quest) continue;
             const int id = quest->id;
             questList[id] = quest;
+            LookForGoal(id);
             if (const LuaTable row = Tables().GetMainConfig(id)) {
                 curTaskMainId = row.GetOr<int>("id");
                 curTypeTaskIds[OtherTaskType::Quest] = id;
@@ -135,6 +157,7 @@ void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
     const int id = quest->id;
     if (quest->state == kReadyToHandIn) StopFighting();
     questList[id] = quest;
+    LookForGoal(id);
     if (const LuaTable row = Tables().GetMainConfig(id)) {
         curTaskMainId = row.GetOr<int>("id");
         curTypeTaskIds[OtherTaskType::Quest] = id;

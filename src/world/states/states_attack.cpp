@@ -7,7 +7,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/missing_content.h"
 #include "engine/objects/frame.h"
+#include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
@@ -18,6 +20,9 @@ void AttackState::OnEnter(CActorObject* actor) {
     EndPreview();
     m_curSkillID = actor->m_curCastSkillID;
     m_curSkillDesc = actor->GetCurSkillDesc(m_curSkillID);
+    if (!m_curSkillDesc && m_curSkillID > 0)
+        TellMissing(
+            engine::Format("t_skill has no row {0}, which the actor {1} casts", m_curSkillID, actor->m_ConfigID));
     if (!m_curSkillDesc) return;
     if (!CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_curSkillDesc.GetOr<int>("skillDisplayID"))) return;
     engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");

@@ -159,6 +159,27 @@ TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
     EXPECT_EQ(TakeStory(), "+Blank -Blank ");
 }
 
+// Whatever is wrong with its script, the player gets out, and the other buttons work.
+TEST_F(PanelScripts, ASlipCostsWhatItNames) {
+    Start({"Gone type = 2, templatePath = 'ui/bag', logicPath = 'missing'",
+           "Mute type = 2, templatePath = 'ui/bag', logicPath = 'mute'",
+           "Odd type = 2, templatePath = 'ui/bag', logicPath = 'odd'"},
+          R"(
+        package.preload.mute = function() end
+        package.preload.odd = function()
+            return {clicks = {Left = function() end, Sort = function() sorted = true end, Taken = function() end}}
+        end)");
+    for (const char* name : {"Gone", "Mute", "Odd"}) {
+        PanelBase* panel = Panels().Open(name);
+        ASSERT_TRUE(panel);
+        for (const char* part : {"Sort", "Close"})
+            if (engine::Node* node = panel->node()->DeepFindChild(part)) node->Get<engine::Button>()->Click();
+        EXPECT_FALSE(Panels().IsShow(name)) << name;
+    }
+    EXPECT_TRUE(ScriptGlobals().GetOr<bool>("sorted"));
+    ExpectErrors(4);
+}
+
 // Nobody is told that it is open when it isn't any more.
 TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
     Start({"Shy type = 2, logicPath = 'shy'"},
