@@ -7,7 +7,7 @@ scripts/setup.sh tests
 
 build() {  # folder, sanitizer, targets…
     cmake -S . -B "$1" -G Ninja -DCMAKE_BUILD_TYPE=Debug -DSANITIZE="$2" >/dev/null
-    ninja -C "$1" --quiet "${@:3}" | sed '/no work to do/d'
+    scripts/build.sh "$1" "${@:3}"
 }
 echo "Building with the address sanitizer"
 build build/address address

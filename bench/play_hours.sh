@@ -4,5 +4,5 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
-ninja -C build/release --quiet test_client
+scripts/build.sh build/release test_client
 PLAY_HOURS="${1:-10}" build/release/test_client --gtest_filter='Play.HoursLeaveNothingBehind'

@@ -95,7 +95,9 @@ int Run(const Arguments& arguments) {
     action.sa_flags = int(SA_RESETHAND);  // the second time ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
-    sigaction(SIGHUP, &action, nullptr);  // the terminal was closed
+    struct sigaction hangUp {};  // the terminal was closed: under nohup that is no reason to end
+    sigaction(SIGHUP, nullptr, &hangUp);
+    if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 
     Console console;
     StartClient(arguments.options);

@@ -48,23 +48,25 @@ end
 
 -- Into the picture.
 local function Show(text)
-    local hint = MainPanelMgr.Instance:ShowDialog "UIHint"
+    local panels = MainPanelMgr.Instance
+    local hint = panels:IsShow "UIHint" and panels:GetDialog "UIHint" or panels:ShowDialog "UIHint"
     if hint then hint:GetEnvTable().logic:Say(text) end
 end
 
--- The same one, again and again, is told once.
+-- Each time it is asked for. The console tells the same one, again and again, every few seconds.
 local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
-    local isNew = text ~= lastTip or Clock.realTime > tipTime + 5
-    lastTip, tipTime = text, Clock.realTime
-    if not isNew then return end
-    print(text)
+    if text ~= lastTip or Clock.realTime > tipTime + 5 then
+        lastTip, tipTime = text, Clock.realTime
+        print(text)
+    end
     Show(text)
 end
 
--- Texts of the chat, without what only a panel shows.
+-- Texts of the chat and names, without what only a panel shows. Nothing that is left makes a tag again.
 function Common.PlainText(text)
-    return (text:gsub("<[^<>]*>", ""))
+    local plain = text:gsub("<[^<>]*>", "")
+    return plain:find "<[^<>]*>" and plain:gsub("[<>]", "") or plain
 end
 
 -- A banner over everything else.

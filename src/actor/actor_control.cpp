@@ -99,8 +99,8 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
     } else if (bStealth) {
         SetHidden(HiddenBy::Stealth, true);
         BuffOnStealth(true);
-    } else if (!IsDeath()) {  // a body stays hidden until it lives again
-        SetHidden(HiddenBy::Stealth, false);
     }
+    // However he was hidden. A body stays so until it lives again.
+    if (!bStealth && !IsDeath()) SetHidden(HiddenBy::Stealth, false);
     if (!m_bStealthState) BuffOnStealth(false);
 }

@@ -3,8 +3,8 @@
 
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/monster_object.h"
 #include "actor/model_look.h"
-#include "actor/monster_object.h"
 #include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"

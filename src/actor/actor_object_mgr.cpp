@@ -1,17 +1,17 @@
 #include "actor/actor_object_mgr.h"
 
 #include <algorithm>
-#include "core/game_event.h"
 
-#include "actor/monster_object.h"
-#include "actor/npc_object.h"
-#include "actor/other_player.h"
-#include "actor/pet_object.h"
-#include "actor/player_object.h"
-#include "actor/robot_player.h"
+#include "actor/kinds/monster_object.h"
+#include "actor/kinds/npc_object.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
+#include "actor/kinds/player_object.h"
+#include "actor/kinds/robot_player.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 

@@ -1,7 +1,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_hp.h"
-#include "actor/player_object.h"
 #include "engine/objects/class.h"
 
 void VRN_BaseTool::Describe(engine::Class<VRN_BaseTool>& c) {
@@ -41,7 +41,9 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
     BY_ID(Remove, Kind, ServerID, std::int64_t) \
     BY_ID(Remove, Kind, EntityID, int)
     KIND(Player)
-    KIND(Monster) KIND(NPC) KIND(Pet) BY_ID(Get, Robot, EntityID, int)
+    KIND(Monster)
+    KIND(NPC)
+    KIND(Pet) BY_ID(Get, Robot, EntityID, int)
 #undef BY_ID
 #undef KIND
         MEMBERS(c, Method, OnSwitchLineClear, AutoSelectTarget, AddBehitEffectTime, BehitEffectLimit);
@@ -52,7 +54,8 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
 
 void VRN_PlayerHP::Describe(engine::Class<VRN_PlayerHP>& c) {
     c.Name("VRN_PlayerHP");
-    MEMBERS(c, Property, Actor, ActorType, MaxHp, CurHp, HPProgress);
+    c.Property("Actor", &VRN_PlayerHP::Actor, &VRN_PlayerHP::SetActor);
+    MEMBERS(c, Property, ActorType, MaxHp, CurHp, HPProgress);
     MEMBERS(c, Method, Update, ShowHPBar, OnCreateHPBar, OnRemoveHPBar, OnDead, OnHPChange, OnResetHP,
             OnHPLevelChange, OnLordChange, OnPetLevelChange, OnNodeChange, OnPKModeStatus, OnHeroTitleChange,
             OnChangeFaction, OnChangeBelong);

@@ -1,7 +1,7 @@
 #include "actor/player_hp.h"
 
 #include "actor/base_attr.h"
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"

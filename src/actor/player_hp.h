@@ -12,6 +12,7 @@ class VRN_PlayerHP : public engine::Shared, public std::enable_shared_from_this<
 public:
     explicit VRN_PlayerHP(CActorObject* actor);
     CActorObject* Actor() const { return actor_.Get(); }
+    void SetActor(CActorObject* actor) { actor_ = actor; }
     ::ActorType ActorType() const;
     std::int64_t MaxHp() const;
     std::int64_t CurHp() const;

@@ -77,7 +77,7 @@ private:
     std::unordered_set<std::string> abIgnoreDict;
 };
 
-// The templates of the panels that stay loaded. The interface knows them (ui/panels/panel_mgr.cpp).
+// The templates of the panels that stay loaded. The interface knows them (ui/panels/main_panel_mgr.cpp).
 std::vector<std::string> PanelsToPreload();
 
 // Loads assets and scenes' packages by resource path.

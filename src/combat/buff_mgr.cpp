@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
 #include "core/heard.h"

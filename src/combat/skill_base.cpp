@@ -1,7 +1,7 @@
 #include "combat/skill_base.h"
 
-#include "actor/pet_object.h"
-#include "actor/player_object.h"
+#include "actor/kinds/pet_object.h"
+#include "actor/kinds/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/cells/flow_cells.h"
 #include "combat/cells/move_cells.h"

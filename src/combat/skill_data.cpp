@@ -1,8 +1,8 @@
 #include "combat/skill_data.h"
 
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"

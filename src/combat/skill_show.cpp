@@ -1,6 +1,6 @@
 // What a cast shows of itself: the caster's clip, sounds and effects, and the mark that warns of a boss.
-#include "actor/other_player.h"
-#include "actor/pet_object.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/effect_components.h"
 #include "combat/skill_base.h"

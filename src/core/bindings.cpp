@@ -189,6 +189,7 @@ void FpsCaculate::Describe(Class<FpsCaculate>& c) {
 }
 void VRN_IntKeeper::Describe(Class<VRN_IntKeeper>& c) {
     c.Name("VRN_IntKeeper").Constructor<>().Constructor<int>();
+    c.Constant("MOD", VRN_IntKeeper::MOD);
     MEMBERS(c, Method, Set, Get, SetTempValue);
     MEMBERS(c, Template, TempValue, RandomValue);
 }

@@ -2,11 +2,11 @@
 
 #include <filesystem>
 #include <fstream>
-#include "core/game_event.h"
 
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/single.h"
 #include "engine/services/device.h"

@@ -39,12 +39,12 @@ std::string FpsCaculate::Label() const {
 void VRN_IntKeeper::Set(int mValue) {
     RandomValue = engine::Random::Int(9, 9999);
     const unsigned sum = unsigned(mValue) + unsigned(RandomValue);
-    TempValue = int(sum % 2 ? sum : 0u - sum);
+    TempValue = int(sum % MOD ? sum : 0u - sum);
 }
 
 int VRN_IntKeeper::Get() const {
     const unsigned temp = unsigned(TempValue);
-    return int((temp % 2 ? temp : 0u - temp) - unsigned(RandomValue));
+    return int((temp % MOD ? temp : 0u - temp) - unsigned(RandomValue));
 }
 
 engine::Routine Test::DownLoadData() {

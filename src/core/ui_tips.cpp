@@ -1,8 +1,8 @@
 #include "core/ui_tips.h"
-#include "engine/objects/frame.h"
 
 #include <optional>
 
+#include "engine/objects/frame.h"
 #include "lua/script_fn.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "cutscene/story_mgr.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/npc_object.h"
-#include "actor/player_object.h"
+#include "actor/kinds/npc_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/cs_converter.h"

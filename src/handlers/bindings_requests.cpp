@@ -1,16 +1,26 @@
-// The requests of requests.def, as the scripts see them.
+// The requests of requests.def, as the scripts see them: of any area of messages.
 #include "engine/objects/class.h"
 #include "handlers/front.h"
+#include "messages/account.h"
 #include "messages/appearance.h"
+#include "messages/bounty_quests.h"
+#include "messages/chat.h"
+#include "messages/daily_quests.h"
 #include "messages/dungeons.h"
 #include "messages/equipment.h"
 #include "messages/friends.h"
 #include "messages/growth.h"
+#include "messages/guild_alliances.h"
+#include "messages/guilds.h"
 #include "messages/items.h"
 #include "messages/magic_keys.h"
 #include "messages/message_ids.h"
+#include "messages/other_players.h"
+#include "messages/quests.h"
 #include "messages/resource_dungeons.h"
+#include "messages/scene.h"
 #include "messages/secret_dungeons.h"
+#include "messages/skills.h"
 #include "messages/teams.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include <stdexcept>
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
 #include "handlers/ask.h"

@@ -1,8 +1,8 @@
 // The local player among others: whom it may attack, and where it walks.
 #include "actor/actor_object_mgr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"

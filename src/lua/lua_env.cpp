@@ -267,7 +267,6 @@ bool LuaEnv::CollectStep(int kilobytes) {
     lua::StackGuard guard(environment_->state);  // finalizers of the scripts run here
     return lua_gc(guard.L, LUA_GCSTEP, kilobytes) == 1;
 }
-int LuaEnv::MemoryInUse() const { return lua_gc(environment_->state, LUA_GCCOUNT, 0); }
 
 // ---- routines ---------------------------------------------------------------------------------------------
 

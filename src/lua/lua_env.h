@@ -32,7 +32,6 @@ public:
 
     void ReleaseDropped();            // lets go of what native handles held
     bool CollectStep(int kilobytes);  // as if so much had been allocated; true at the end of a round
-    int MemoryInUse() const;          // kilobytes
 
 private:
     lua::Environment* environment_;

@@ -10,6 +10,12 @@ std::string LocalizeDocument::GetDoc(int id, const std::string& param) {
     return engine::Format("doc_{0}_{1}", id, param);
 }
 
+std::string LocalizeDocument::GetDocOf(int id, const std::string& name, const std::string& other) {
+    const std::string text = GetDoc(id);
+    if (text.find("{0}") != text.npos) return engine::Format(text, name, other);
+    return GetDoc(id, other.empty() ? name : name + PARAM_SP_CHAR + other);  // the scripts have a way of their own
+}
+
 void LocalizeDocument::OnWake() {
     auto* text = Get<engine::Text>();
     if (text && ID != 0) text->text = GetDoc(ID, Param);

@@ -13,6 +13,8 @@ public:
     std::string Param;
 
     static std::string GetDoc(int id, const std::string& param = {});
+    // With names, which may hold the separator themselves.
+    static std::string GetDocOf(int id, const std::string& name, const std::string& other = {});
 
     void OnWake() override;
     void OnRemove() override { mGetDocCall = {}; }  // the scripts may have replaced the function

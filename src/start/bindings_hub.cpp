@@ -1,6 +1,6 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
-#include "actor/robot_manager.h"
+#include "actor/kinds/robot_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/buff_mgr.h"

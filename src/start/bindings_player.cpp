@@ -9,7 +9,7 @@
 #include "activities/quests/npc_tools.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "combat/skill_data.h"
 #include "core/heard.h"

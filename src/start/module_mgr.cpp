@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "actor/robot_manager.h"
+#include "actor/kinds/robot_manager.h"
 #include "combat/skill_cast_mgr.h"
 #include "hud/drops/drop_mgr.h"
 #include "hud/drops/drop_tip_mgr.h"

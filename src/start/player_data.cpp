@@ -12,7 +12,7 @@
 #include "activities/quests/npc_tools.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "actor/role_data.h"
 #include "combat/skill_data.h"
 #include "core/core_entry.h"

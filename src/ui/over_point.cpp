@@ -1,7 +1,7 @@
 #include "ui/over_point.h"
 
-#include "actor/main_player.h"
-#include "actor/player_object.h"
+#include "actor/kinds/main_player.h"
+#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "engine/interface/rect_node.h"
 #include "script/config/config_data_mgr.h"

@@ -2,13 +2,13 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/monster_object.h"
-#include "actor/npc_object.h"
-#include "actor/other_player.h"
-#include "actor/pet_object.h"
+#include "actor/kinds/monster_object.h"
+#include "actor/kinds/npc_object.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
-#include "actor/player_object.h"
 #include "actor/role_data.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
@@ -241,7 +241,7 @@ SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es
     attr.SetCurHP(es.HP);
     cart->m_curHP = es.HP;
     attr.SetLevel(es.Level);
-    attr.Name = LocalizeDocument::GetDoc(6590, CommonTools::BytesToString(es.LeaderName));
+    attr.Name = LocalizeDocument::GetDocOf(6590, CommonTools::BytesToString(es.LeaderName));
     SetSpeed(*cart, CommonTools::ServerValueToClient(float(es.Speed)));
     Register(cart);
     cart->Health()->OnCreateHPBar(0);  // the one that it has shows neither name nor health
@@ -254,8 +254,8 @@ SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& e
     VRN_COtherPlayer* patrol = row ? NewCart(es, row.GetOr<int>("modelid"), kPatrol) : nullptr;
     if (!patrol) return nullptr;
     patrol->m_BaseAttr->Name =
-        LocalizeDocument::GetDoc(19216, engine::Format("{0}&{1}", CommonTools::BytesToString(es.ManName),
-                                                       CommonTools::BytesToString(es.WomanName)));
+        LocalizeDocument::GetDocOf(19216, CommonTools::BytesToString(es.ManName),
+                                   CommonTools::BytesToString(es.WomanName));
     SetSpeed(*patrol, float(row.GetOr<int>("speed")));
     Register(patrol);
     patrol->Health()->OnCreateHPBar(0);

@@ -4,9 +4,9 @@
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "assets/package_cache.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"

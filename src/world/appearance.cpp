@@ -1,7 +1,7 @@
 // What a player wears: from the fields of his look to models, and onto him.
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"

@@ -1,4 +1,4 @@
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "actor/state_parameter.h"
 #include "engine/objects/class.h"
 #include "script/gamedb/skill_desc.h"

@@ -1,5 +1,5 @@
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"

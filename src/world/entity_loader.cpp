@@ -1,6 +1,6 @@
 // What the server places in a map besides actors.
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"

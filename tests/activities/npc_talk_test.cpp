@@ -1,8 +1,9 @@
 #include "activities.h"
 #include "activities/quests/npc_tools.h"
-#include "actor/npc_object.h"
+#include "actor/kinds/npc_object.h"
 #include "core/game_event.h"
 #include "kit/panel_world.h"
+#include "script/localize_document.h"
 
 namespace {
 
@@ -54,13 +55,17 @@ TEST_F(NpcTalk, ActivitiesAskFirst) {
     Row("GetNPCCfg", 8, "type = 12, activityId = 5, level = 10");
     Row("GetNPCCfg", 9, "type = 12, activityId = 5, level = 11");
     Row("GetNPCCfg", 10, "type = 12, activityId = 6, level = 1");
-    Row("GetActivityCfg", 5, "name = 'Hunt'");
+    Row("GetActivityCfg", 5, "name = 'Sword & Shield'");
+    LuaMgr::DoString(R"(Common.GetDoc = function(_, param)
+        return param == "" and "{0}?" or param:match "[^&]*" .. "?"
+    end)");
+    LocalizeDocument::mGetDocCall = {};
     EXPECT_TRUE(Talk(8).empty());
-    EXPECT_EQ(Eval<std::string>("dialogs"), "1109:Hunt|");
+    EXPECT_EQ(Eval<std::string>("dialogs"), "Sword & Shield?|");
     EXPECT_EQ(Eval<std::string>("entered"), "5|");
     EXPECT_TRUE(Talk(10).empty());  // no such activity
     EXPECT_EQ(Talk(9).size(), 1u);  // not yet: he talks like any other
-    EXPECT_EQ(Eval<std::string>("dialogs"), "1109:Hunt|");
+    EXPECT_EQ(Eval<std::string>("dialogs"), "Sword & Shield?|");
 }
 
 }  // namespace

@@ -2,8 +2,8 @@
 // on the model.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/npc_object.h"
-#include "actor/other_player.h"
+#include "actor/kinds/npc_object.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "combat/combat_records.h"

@@ -5,8 +5,8 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "engine/objects/post.h"
 #include "engine/services/assets.h"

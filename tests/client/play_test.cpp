@@ -9,7 +9,7 @@
 #include "activities/arena/arena_mgr.h"
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "activities/dungeons/fuben_time_down.h"
-#include "actor/monster_object.h"
+#include "actor/kinds/monster_object.h"
 #include "client/play.h"
 #include "core/game_event.h"
 #include "core/ui_tips.h"

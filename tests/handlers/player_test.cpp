@@ -1,5 +1,5 @@
 // The local player's data: what the server's messages make of it.
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "core/game_event.h"
@@ -8,10 +8,10 @@
 #include "handlers/other_player_data.h"
 #include "kit/front_world.h"
 #include "messages/dungeons.h"
-#include "messages/teams.h"
 #include "messages/equipment.h"
 #include "messages/other_players.h"
 #include "messages/scene.h"
+#include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "world/move_msg_hub.h"
 #include "world/numbers.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "actor/monster_object.h"
-#include "actor/player_object.h"
+#include "actor/kinds/monster_object.h"
+#include "actor/kinds/player_object.h"
 #include "kit/client.h"
 
 // Any actor, for tests of what all kinds do alike. The registry lists it with the monsters.

@@ -1,7 +1,7 @@
 #pragma once
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "handlers/net_logic_game.h"
 #include "kit/net_world.h"
 #include "messages/account.h"

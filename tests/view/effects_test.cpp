@@ -1,4 +1,4 @@
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/render_queue_util.h"

@@ -1,7 +1,7 @@
 // What the server says of those who are there, or wait to come.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"

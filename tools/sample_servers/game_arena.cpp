@@ -100,7 +100,12 @@ private:
         body.at = body.goal = fights[player.id].at;
     }
     void End(GamePlayer& player) {
-        if (player.playsAlone && !player.loads) Finish(player, fights[player.id].wins);
+        if (player.playsAlone) {
+            if (!player.loads) Finish(player, fights[player.id].wins);
+            return;
+        }
+        const GameObject& body = world.objects.at(player.id);  // the client believes him to be in a fight
+        world.Send(player, body.map, body.at);
     }
     void Finish(GamePlayer& player, bool wins) {
         GoBack(player);

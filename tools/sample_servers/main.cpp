@@ -107,7 +107,6 @@ void WaitForSignal(const sigset_t& signals) {
 int Run(int argc, char** argv) {
     const fs::path resources = argv[1], work = argv[3];
     const Ports ports = ReadPorts(resources, argv[2]);
-    Offer(resources, work);
     char** command = argc > 5 ? argv + 5 : nullptr;
     sigset_t signals;
     sigemptyset(&signals);
@@ -115,10 +114,12 @@ int Run(int argc, char** argv) {
     sigaddset(&signals, SIGTERM);
     if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers' threads start
 
+    // The ports first: who has them is alone with the folder.
     auto content = Start<sample::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
+    auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
+    Offer(resources, work);
     content->ServeFolder(work / "server");
     sample::ServePictures(*content, "/portraits/");
-    auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
     const std::jthread time([&game](const std::stop_token& stop) {
         for (auto last = std::chrono::steady_clock::now(); !stop.stop_requested();) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));

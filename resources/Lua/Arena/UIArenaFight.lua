@@ -5,7 +5,7 @@ function Fight:OnShow()
     self.ui.Begin.object:SetActive(true)
     self:Refresh()
     local fighters = ArenaMgr.Instance.ArenaFighters
-    for i = 0, 1 do self.ui["Name" .. i].text = CommonTools.BytesToString(fighters[i].Name) end
+    for i = 0, 1 do self.ui["Name" .. i].text = Common.PlainText(CommonTools.BytesToString(fighters[i].Name)) end
 end
 
 function Fight:Refresh()

@@ -6,7 +6,7 @@ function events.GE_TEAM_JOIN()
     local members = PlayerData.Instance.TeamData.Members
     if members.Count == 0 then return end
     local newest = members[members.Count - 1]
-    Tell(CommonTools.BytesToString(newest.RoleName) .. " joins the team")
+    Tell(Common.PlainText(CommonTools.BytesToString(newest.RoleName)) .. " joins the team")
 end
 
 -- The pet comes anew on each map.

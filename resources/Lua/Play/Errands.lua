@@ -1,4 +1,5 @@
--- What the player lets himself do by a tap: one step of a habit, or the way of his quest until he takes the stick.
+-- What the player lets himself do by a tap: one step of a habit, or the way of his quest until he takes the stick or taps
+-- on something himself.
 local habits = require "Lua/Play/Habits"
 local Errands = {follows = false}
 
@@ -16,7 +17,13 @@ end
 function Errands:InitPlayerData()
     if self.listens then return end
     self.listens = true
-    CoreEntry.gEventMgr:AddListener(GameEvent.GE_JOYSTICK_DOWN, function() self:Follow(false) end, false)
+    local function TakesOver()
+        local player = CoreEntry.gActorMgr.MainPlayer
+        if player and not player:IsDeath() then self:Follow(false) end  -- a tap also gets the dead up
+    end
+    for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
+        CoreEntry.gEventMgr:AddListener(event, TakesOver, false)
+    end
 end
 
 function Errands:Reset() self.follows = false end

@@ -5,7 +5,7 @@ local dead = false
 
 local function NameOf(id)
     local actor = CoreEntry.gActorMgr:GetActorByServerID(id)
-    return actor and actor.mBaseAttr.Name
+    return actor and Common.PlainText(actor.mBaseAttr.Name)
 end
 
 function events.GE_SC_OBJ_DEAD(event)

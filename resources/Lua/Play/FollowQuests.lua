@@ -26,6 +26,8 @@ local function IsFighting()
     return false
 end
 
+local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = true}
+
 -- True when the player is there; else he is on his way.
 local function GoTo(place, near)
     local map, at = Place(place)
@@ -34,7 +36,7 @@ local function GoTo(place, near)
         tries = 0
         return true
     end
-    if IsFighting() or book.IsStandState == ACTOR_STATE.AS_RUN then return false end
+    if IsFighting() or isRunning[book.IsStandState] then return false end
     tries = tries + 1
     if tries % 3 == 0 then at, map = Aside(), here end
     book:MoveToPos(at, map)

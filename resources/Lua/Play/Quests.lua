@@ -31,7 +31,7 @@ end
 function events.GE_SC_ARENA_ENTER()
     local fighters, me = ArenaMgr.Instance.ArenaFighters, PlayerData.Instance.RoleID
     local rival = fighters[0].RoleID == me and fighters[1] or fighters[0]
-    Diary.TellAfter("Meets " .. CommonTools.BytesToString(rival.Name) .. " in the arena")
+    Diary.TellAfter("Meets " .. Common.PlainText(CommonTools.BytesToString(rival.Name)) .. " in the arena")
 end
 
 function events.GE_SC_ARENA_CHALLENGE_RESULT(event)

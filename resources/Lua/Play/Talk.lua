@@ -4,7 +4,7 @@ local events = {}
 
 function events.GE_CHAT_MESSAGE(event)
     local line = event.objParameter
-    Tell(line.SenderName .. ": " .. line.Text)
+    Tell(Common.PlainText(line.SenderName) .. ": " .. line.Text)
 end
 
 return events

@@ -4,7 +4,7 @@ local UIRole = {}
 
 function UIRole:ShowFigures()
     local own, ui = PlayerData.Instance.BaseAttr, self.ui
-    ui.Name.text = own.Name
+    ui.Name.text = Common.PlainText(own.Name)
     ui.Level.text = "Level " .. own.Level
     ui.Power.Value = own.Power
 end

@@ -2,7 +2,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"

@@ -4,7 +4,7 @@
 
 #include "activities/arena/arena_loader.h"
 #include "actor/base_tool.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/role_data.h"
 #include "combat/combat_records.h"
 #include "core/common_tools.h"

@@ -2,8 +2,8 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -33,7 +33,7 @@ bool OfferActivity(int npcId) {
     if (PlayerData::Instance()->BaseAttr.Level() < npc.GetOr<int>("level")) return false;
     const auto text = &LocalizeDocument::GetDoc;
     UITips::ShowTipsDialog(
-        text(1, ""), text(1109, activity.GetOr<std::string>("name")), text(2, ""),
+        text(1, ""), LocalizeDocument::GetDocOf(1109, activity.GetOr<std::string>("name")), text(2, ""),
         [id] { BaseAttr::SendActivityEnter(id, 0); }, text(3, ""), [] {});
     return true;
 }

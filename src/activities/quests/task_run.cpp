@@ -4,7 +4,7 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"

@@ -3,7 +3,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
-#include "actor/monster_object.h"
+#include "actor/kinds/monster_object.h"
 #include "combat/cells/move_cells.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"

@@ -29,7 +29,7 @@ struct AnyMethod {
     bool operator==(const AnyMethod& other) const { return !std::memcmp(bits, other.bits, sizeof bits); }
 };
 
-// A function that a script gave us. `script/` implements it; one script function is one object as long as
+// A function that a script gave us. `lua/` implements it; one script function is one object as long as
 // anybody holds it, so identity is comparison.
 class Value;
 class ScriptFunction : public Shared {

@@ -25,7 +25,7 @@ struct TypeError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// A table that a script gave us; implemented by `script/`.
+// A table that a script gave us; implemented by `lua/`.
 class ScriptTable : public Shared {
 public:
     virtual bool Alive() const = 0;

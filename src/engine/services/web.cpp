@@ -53,6 +53,18 @@ struct Route {
     }
 };
 
+// No proxy reaches the servers on this machine.
+bool IsOnThisMachine(const std::string& url) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
+    char* host = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK)
+        return false;
+    const std::string name = ToLower(host);
+    curl_free(host);
+    return name == "localhost" || name == "[::1]" || name.starts_with("127.");
+}
+
 Easy NewTransfer(const std::string& url, Route& route, char* errorText) {
     StartLibrary();
     Easy easy(curl_easy_init());
@@ -61,6 +73,7 @@ Easy NewTransfer(const std::string& url, Route& route, char* errorText) {
     curl_easy_setopt(easy.get(), CURLOPT_URL, url.c_str());
     curl_easy_setopt(easy.get(), CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy.get(), CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    if (IsOnThisMachine(url)) curl_easy_setopt(easy.get(), CURLOPT_NOPROXY, "*");
     curl_easy_setopt(easy.get(), CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy.get(), CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(easy.get(), CURLOPT_PREREQFUNCTION, &Route::Check);

@@ -1,6 +1,6 @@
 #include "features/growth/tranform_mgr.h"
 
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "actor/role_data.h"
@@ -13,6 +13,7 @@
 #include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
 #include "handlers/front.h"
+#include "messages/appearance.h"
 #include "messages/scene.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
@@ -143,10 +144,10 @@ void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
 
 // ---- the local player
 
+// The request that the player has for it is refused in another shape and during a load.
 bool TranformMgr::GetOff() const {
-    RideData& rides = PlayerData::Instance()->RideData();
-    if (rides.RideState != 1) return false;
-    rides.SendChangeRideStateRequest(0);
+    if (PlayerData::Instance()->RideData().RideState != 1) return false;
+    Ask<MsgData_cChangeRideState>(0);
     return true;
 }
 

@@ -1,9 +1,9 @@
 #include "features/social/guild_data.h"
 
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
-#include "actor/player_object.h"
 #include "actor/role_data.h"
 #include "core/game_event.h"
 #include "core/ui_util.h"

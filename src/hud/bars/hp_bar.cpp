@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "actor/other_player.h"
-#include "actor/pet_object.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/atlas_manager.h"

@@ -1,7 +1,7 @@
 #include "hud/bars/hp_bar_manager.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "core/core_entry.h"

@@ -2,7 +2,7 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/npc_object.h"
+#include "actor/kinds/npc_object.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"

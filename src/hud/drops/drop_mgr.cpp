@@ -1,6 +1,6 @@
 #include "hud/drops/drop_mgr.h"
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "assets/atlas_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"

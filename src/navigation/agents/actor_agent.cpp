@@ -2,7 +2,7 @@
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"

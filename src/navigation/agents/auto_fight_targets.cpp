@@ -2,9 +2,9 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/main_player.h"
-#include "actor/monster_object.h"
-#include "actor/other_player.h"
+#include "actor/kinds/main_player.h"
+#include "actor/kinds/monster_object.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"

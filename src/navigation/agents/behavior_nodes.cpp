@@ -60,6 +60,7 @@ void VRN_RepeatNode::DoReset() {
 }
 
 void VRN_RepeatNode::Restart() {
+    Target->SetRunning(false);  // it may have been told to run while this one paused
     Target->DoReset();
     Target->SetRunning(true);
 }

@@ -6,8 +6,8 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "assets/package_cache.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "activities/quests/task_mgr.h"
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"

@@ -1,7 +1,7 @@
 // The keys with which developers turn, zoom and move the follow camera and walk the player.
 #include <algorithm>
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
 #include "engine/objects/frame.h"

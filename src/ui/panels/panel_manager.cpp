@@ -136,12 +136,16 @@ void PanelManager::Discard(PanelBase& panel) {
     engine::Destroy(panel.object());
 }
 
+namespace {
+struct Closing {
+    bool& opensNothing;
+    const bool before = std::exchange(opensNothing, true);
+    ~Closing() { opensNothing = before; }
+};
+}  // namespace
+
 void PanelManager::Release() {
-    struct Scope {
-        bool& isReleasing;
-        ~Scope() { isReleasing = false; }
-    } scope{isReleasing_};
-    isReleasing_ = true;
+    const Closing closing{opensNothing_};
     HideLoaded();
     const auto stays = [](const PanelBase& panel) { return panel.mCfg && panel.mCfg->preload; };
     for (const auto& [name, panel] : engine::OrderedMap(panelDic)) {
@@ -162,7 +166,7 @@ void PanelManager::Release() {
 // ---- full panels
 
 void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish) {
-    if (isReleasing_) return;
+    if (opensNothing_) return;
     if (name == "LoginPanel") SDKMgr::Instance()->bLoginStatus = true;
     FindUiCamera();
     ++m_showTimesMap[name];
@@ -181,9 +185,13 @@ void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish
 void PanelManager::SwitchTo(const std::string& name) {
     LogMgr::DebugLog("------------------" + name + "  start  --------------");
     const std::string before = mCurPanelName;
-    const std::size_t history = m_PanelNameStack.size();
+    const auto history = m_PanelNameStack;
     if (PanelBase* current = GetLoadedPanel(before)) current->Hide();
-    if (mCurPanelName != name) CloseOpenedSince(history, before);
+    if (mCurPanelName != before && mCurPanelName != name) {
+        CloseOpened();
+        m_PanelNameStack = history;
+        mCurPanelName = before;
+    }
     SetCurPanelName(name);
     ShowLoaded(name);
     LogMgr::DebugLog("------------------" + name + "  end  --------------");
@@ -191,14 +199,13 @@ void PanelManager::SwitchTo(const std::string& name) {
     if (!isLoadedPanel(name) && mCurPanelName == name) ReturnPrePanel();
 }
 
-// What a panel's script has opened as it was hidden, in place of the one that is asked for.
-void PanelManager::CloseOpenedSince(std::size_t history, const std::string& current) {
-    while (m_PanelNameStack.size() > history) {
-        const std::string opened = std::move(m_PanelNameStack.back());
-        m_PanelNameStack.pop_back();
-        if (PanelBase* panel = GetLoadedPanel(opened)) panel->Hide();
-    }
-    mCurPanelName = current;
+// What a panel's script has opened as it was hidden, in place of the one that is asked for. It opens nothing in its
+// turn.
+void PanelManager::CloseOpened() {
+    const Closing closing{opensNothing_};
+    mCurPanelName.clear();
+    for (const std::string& name : std::exchange(m_PanelNameStack, {}))
+        if (PanelBase* panel = GetLoadedPanel(name)) panel->Hide();
 }
 
 void PanelManager::ShowLoaded(const std::string& name) {
@@ -217,6 +224,7 @@ void PanelManager::ClearPanelNameStack() {
     mCurPanelName.clear();
     for (const std::string& name : std::exchange(m_PanelNameStack, {}))
         if (PanelBase* panel = GetLoadedPanel(name)) panel->Hide();
+    if (!mCurPanelName.empty()) CloseOpened();
 }
 
 bool PanelManager::ReturnPrePanel(bool) {
@@ -274,7 +282,7 @@ void PanelManager::HideLoaded() {
 // ---- dialogs
 
 PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
-    if (isReleasing_) return nullptr;
+    if (opensNothing_) return nullptr;
     const ConfigPtr config = GetPanelConfig(name);
     if (!config) {
         TellMissing(name);

@@ -89,7 +89,7 @@ private:
     void SwitchTo(const std::string& name);
     void Discard(PanelBase& panel);
     void HideLoaded();
-    void CloseOpenedSince(std::size_t history, const std::string& current);
+    void CloseOpened();
     void FindUiCamera();
 
     std::map<std::string, ConfigPtr, std::less<>> mTemplateMap;
@@ -98,7 +98,7 @@ private:
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
     std::vector<std::string> m_PanelNameStack;  // full panels, the latest last
     std::string mCurPanelName;
-    bool isReleasing_ = false;  // nothing opens meanwhile
+    bool opensNothing_ = false;  // while others close
     engine::Ref<engine::SceneObject> uUIRootObj;
 };
 

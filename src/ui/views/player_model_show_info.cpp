@@ -1,7 +1,7 @@
 #include "ui/views/player_model_show_info.h"
 
 #include "actor/actor_object.h"
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"

@@ -1,7 +1,7 @@
 #include "view/camera/boss_cameras.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"

@@ -1,9 +1,9 @@
 #include "view/camera/camera_shake.h"
 
 #include <algorithm>
-#include "core/game_event.h"
 
 #include "assets/package_cache.h"
+#include "core/game_event.h"
 #include "view/camera/camera_follow.h"
 
 using engine::Vec3;

@@ -21,7 +21,7 @@ void VRN_SkillButtonImpl::ReadMorphTime() {
 bool VRN_SkillButtonImpl::MayMorph() {
     constexpr int kNotReady = 1502, kNotOnThisMap = 1517;
     if (bBeautyLock) {
-        UITips::ShowTips(LocalizeDocument::GetDoc(kNotOnThisMap, strMapName));
+        UITips::ShowTips(LocalizeDocument::GetDocOf(kNotOnThisMap, strMapName));
         return false;
     }
     if (IsLocked()) {

@@ -1,6 +1,6 @@
 #include "view/controls/skill_bar.h"
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"

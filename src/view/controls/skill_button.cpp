@@ -1,7 +1,7 @@
 #include "view/controls/skill_button.h"
 
 #include "actor/base_attr.h"
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "actor/role_data.h"
 #include "assets/atlas_manager.h"
 #include "combat/skill_cast_mgr.h"

@@ -1,7 +1,7 @@
 // What templates carry to hear of touches.
 #include <algorithm>
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"

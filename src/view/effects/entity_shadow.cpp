@@ -1,6 +1,6 @@
 #include "view/effects/entity_shadow.h"
 
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"

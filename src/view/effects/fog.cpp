@@ -1,6 +1,6 @@
 #include "view/effects/fog.h"
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/show/material.h"

@@ -1,6 +1,6 @@
 #include "world/states/states_attack.h"
 
-#include "actor/pet_object.h"
+#include "actor/kinds/pet_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_base.h"
 #include "combat/skill_mgr.h"

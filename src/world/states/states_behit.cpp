@@ -1,9 +1,9 @@
 #include "world/states/states_behit.h"
 
 #include "actor/base_tool.h"
-#include "actor/monster_object.h"
+#include "actor/kinds/monster_object.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"

@@ -1,7 +1,7 @@
 #include "world/states/states_story.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "core/module_mgr.h"

@@ -1,6 +1,6 @@
 #include "world/things/elevator.h"
 
-#include "actor/main_player.h"
+#include "actor/kinds/main_player.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"

@@ -2,9 +2,9 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/model_look.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"

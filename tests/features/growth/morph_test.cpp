@@ -1,5 +1,5 @@
 #include "actor/actor_object_mgr.h"
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "combat/buff.h"

@@ -1,7 +1,7 @@
 // Trees of behaviour, the fight for the local player, and agents that decide for others.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/pet_object.h"
+#include "actor/kinds/pet_object.h"
 #include "assets/resource_loader.h"
 #include "core/common_setting.h"
 #include "core/event_mgr.h"

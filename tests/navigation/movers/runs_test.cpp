@@ -1,7 +1,7 @@
 // Runs to a target and what ends them, and that the dead lie still.
-#include "actor/other_player.h"
-#include "actor/robot_behavior.h"
-#include "actor/robot_player.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/robot_behavior.h"
+#include "actor/kinds/robot_player.h"
 #include "combat/combat_records.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"

@@ -1,5 +1,5 @@
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "kit/map_world.h"

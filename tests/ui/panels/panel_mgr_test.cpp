@@ -233,6 +233,23 @@ TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
     EXPECT_EQ(shown(), "UIMain ");
 }
 
+TEST_F(PanelMgr, PanelsThatOpenEachOtherAsTheyGoEnd) {
+    Start({"UIMain", "Shop logicPath = 'shop'", "Map logicPath = 'map'", "Home logicPath = 'home'", "Bag"}, R"(
+        local function Opens(name)
+            return function() return {OnHide = function() MainPanelMgr.Instance:Open(name) end} end
+        end
+        package.preload.shop, package.preload.map, package.preload.home = Opens 'Map', Opens 'Shop', Opens 'UIMain')");
+    for (const char* first : {"Shop", "Home"})
+        for (const char* next : {"Bag", "UIMain"}) {
+            Panels().ShowPanel("UIMain");
+            Panels().ShowPanel(first);
+            Panels().ShowPanel(next);
+            for (const char* name : {"UIMain", "Shop", "Map", "Home", "Bag"})
+                EXPECT_EQ(Panels().IsShow(name), std::string(name) == next) << first << " " << next << " " << name;
+            EXPECT_EQ(Panels().CurPanelName(), next);
+        }
+}
+
 TEST_F(PanelMgr, AnOpeningIsToldOnce) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'"}, R"(
         package.preload.shop = function()

@@ -1,5 +1,5 @@
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "actor/player_object.h"
 #include "core/game_event.h"
 #include "engine/interface/graphic.h"
 #include "engine/show/renderer.h"

@@ -1,5 +1,5 @@
 // Hits, deaths and controls as the states of real monsters and players.
-#include "actor/monster_object.h"
+#include "actor/kinds/monster_object.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"

@@ -1,4 +1,4 @@
-#include "actor/monster_object.h"
+#include "actor/kinds/monster_object.h"
 
 #include "actor/base_attr.h"
 #include "actor/player_hp.h"

@@ -1,7 +1,7 @@
-#include "actor/robot_behavior.h"
+#include "actor/kinds/robot_behavior.h"
 
-#include "actor/robot_manager.h"
-#include "actor/robot_player.h"
+#include "actor/kinds/robot_manager.h"
+#include "actor/kinds/robot_player.h"
 #include "engine/objects/frame.h"
 
 void VRN_RobotBehavior::OnTick() {

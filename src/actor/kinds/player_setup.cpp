@@ -3,9 +3,9 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
-#include "actor/player_object.h"
 #include "actor/role_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"

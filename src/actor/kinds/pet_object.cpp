@@ -1,4 +1,4 @@
-#include "actor/pet_object.h"
+#include "actor/kinds/pet_object.h"
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"

@@ -121,25 +121,27 @@ struct CodeModule : AssetWorld {
     }
     // The screen's text at the end.
     std::string Run() {
-        auto* object = engine::NewObject("screen");
+        const engine::Ref<engine::SceneObject> object = engine::NewObject("screen");
         object->SetActive(false);
-        auto* update = object->Add<VRN_UIDllUpdate>();
+        const engine::Ref<VRN_UIDllUpdate> update = object->Add<VRN_UIDllUpdate>();
         update->TipText = Part<engine::Text>("label");
         update->Progress = dynamic_cast<engine::RectNode*>(Part<engine::Image>("bar")->node());
         update->DialogGo = Part<engine::Image>("restart")->object();
         update->OKButton = Part<engine::Button>("ok");
         update->dllFileName = "module";
         object->SetActive(true);
-        engine::Ref<engine::Text> label = update->TipText;
+        const engine::Ref<engine::Text> label = update->TipText;
+        engine::Persist(label->object());  // the next scene takes the screen along
         std::string text;
         for (int i = 0; i < 5000 && text != "2" && text != "4"; ++i) {
             engine::Frame(0.02);
-            if (label) text = label->text;
+            text = label->text;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         engine::Frame(0.02);
-        asksForRestart = update->DialogGo && update->DialogGo->Active();
-        engine::DestroyNow(object);
+        asksForRestart = update && update->DialogGo && update->DialogGo->Active();
+        if (object) engine::DestroyNow(object.Get());
+        engine::DestroyNow(label->object());
         return text;
     }
     sample::HttpServer server;

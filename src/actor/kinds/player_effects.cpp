@@ -1,8 +1,8 @@
 // What the local player's actor shows and sounds like, and how it comes back to life.
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
-#include "actor/player_object.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"

@@ -1,8 +1,8 @@
-#include "actor/robot_player.h"
+#include "actor/kinds/robot_player.h"
 
 #include "actor/base_attr.h"
+#include "actor/kinds/robot_behavior.h"
 #include "actor/player_hp.h"
-#include "actor/robot_behavior.h"
 #include "navigation/paths/path_walk.h"
 #include "world/states/states_basic.h"
 

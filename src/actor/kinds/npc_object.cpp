@@ -1,4 +1,4 @@
-#include "actor/npc_object.h"
+#include "actor/kinds/npc_object.h"
 
 #include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"

@@ -1,14 +1,14 @@
-#include "actor/robot_manager.h"
+#include "actor/kinds/robot_manager.h"
 
 #include <algorithm>
 #include <optional>
-#include "core/game_event.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/robot_player.h"
+#include "actor/kinds/robot_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/services/text.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"

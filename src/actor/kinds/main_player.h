@@ -1,6 +1,6 @@
 #pragma once
 #include "actor/actor_object_mgr.h"
-#include "actor/player_object.h"
+#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 
 // The local player's actor; null while there is none.

@@ -1,9 +1,9 @@
-#include "actor/other_player.h"
+#include "actor/kinds/other_player.h"
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/pet_object.h"
+#include "actor/kinds/pet_object.h"
 #include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
