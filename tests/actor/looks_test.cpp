@@ -211,6 +211,21 @@ TEST_F(Looks, AnActorIsSeenWhenNothingHidesIt) {
     }
 }
 
+TEST_F(Looks, ThePlayerIsSeenAgainHoweverHeWasHidden) {
+    Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
+    CPlayerObject* player = NewMainPlayer();
+    player->OnStealthState(true, true);
+    EXPECT_FALSE(player->mVisiable);
+    for (const float time : {100000.0f, 0.0f}) {
+        auto param = std::make_shared<VRN_SheepParam>();
+        param->iResID = 900;
+        param->keepTime = time;
+        param->iState = time != 0;
+        player->OnEnterSheep(param);
+        EXPECT_EQ(player->mVisiable, time == 0);
+    }
+}
+
 TEST_F(Looks, ARiderFallsWithHisHorse) {
     ShipClip("mount_stand", 1);
     Fighter* actor = NewActor(AT_REMOTE_PLAYER);

@@ -19,9 +19,13 @@
 #include "engine/services/prefs.h"
 #include "engine/services/tcp_socket.h"
 #include "engine/show/material.h"
+#include "features/growth/ride_data.h"
+#include "features/social/chat_data.h"
 #include "features/social/mail_data_mgr.h"
+#include "features/social/numbers.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "messages/appearance.h"
 #include "messages/dungeons.h"
 #include "messages/message_ids.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -426,6 +430,96 @@ TEST_F(Fingers, PlayTheWholeStory) {
     ExpectAgreement();
 }
 
+TEST_F(Fingers, GetUpAndTakeOver) {
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    const auto press = [&](const char* path, const char* panel = "UIMain") {
+        ASSERT_TRUE(Until([&] { return panels.IsShow(panel); }, 20)) << panel << "\n" << Lines();
+        Tap(Button(path, panel));
+    };
+    Kill();
+    ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
+    Wait(1);
+    panels.HideAllDialog();  // as any other panel does
+    press("GetUp", "UIRevive");
+    EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
+
+    // Who follows his quest takes over with the second tap, as he was told.
+    RemoveMonsters();
+    press("Quest");
+    ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
+    Wait(0.5);
+    const engine::Vec3 goal = Player()->GetPosition() - engine::Vec3(3, 0, 0);
+    Tap(OnScreen(goal));
+    EXPECT_TRUE(Told("Tap once more to leave the way")) << Lines();
+    Tap(OnScreen(Player()->GetPosition() - engine::Vec3(3, 0, 0)));
+    EXPECT_TRUE(Told("He stands by")) << Lines();
+    Wait(4);
+    EXPECT_LT(engine::Distance(Player()->GetPosition(), goal), 3);
+
+    // There are no letters, whenever he asks.
+    press("Menu");
+    for (int i = 0; i < 4; ++i) {
+        press("Menu/Entries/Letters");
+        EXPECT_TRUE(panels.IsShow("UIHint")) << i;
+        EXPECT_TRUE(Until([&] { return !panels.IsShow("UIHint"); }, 5));
+    }
+}
+
+// What can be read on the screen, panel by panel, lies beside everything else.
+TEST_F(Fingers, FindNoTextOverAnother) {
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    struct Box {
+        std::string text;
+        engine::Vec2 min, max;
+    };
+    const auto texts = [&] {
+        std::vector<Box> boxes;
+        engine::EachComponent([&](engine::Component& component) {
+            auto* label = dynamic_cast<engine::Text*>(&component);
+            if (!label || !label->ActiveAndEnabled() || label->text.empty()) return;
+            const PanelBase* panel = label->object()->GetAbove<PanelBase>();
+            if (!panel || !panel->IsShown()) return;
+            Box box{label->text, engine::Vec2(1e9), engine::Vec2(-1e9)};
+            for (const engine::UiVertex& vertex : label->Rebuild()) {
+                if (vertex.uv == engine::Vec2(0) || vertex.color.a == 0) continue;
+                const engine::Vec2 at(panels.uiCamera->WorldToScreen(label->node()->ToWorld(vertex.position)));
+                box.min = glm::min(box.min, at), box.max = glm::max(box.max, at);
+            }
+            if (box.min.x < box.max.x) boxes.push_back(box);
+        });
+        return boxes;
+    };
+    const auto look = [&](const char* what) {
+        Wait(0.5);
+        const auto all = texts();
+        EXPECT_GT(all.size(), 1u) << what;
+        for (std::size_t i = 0; i < all.size(); ++i)
+            for (std::size_t k = i + 1; k < all.size(); ++k) {
+                const engine::Vec2 common =
+                    glm::min(all[i].max, all[k].max) - glm::max(all[i].min, all[k].min);
+                EXPECT_FALSE(common.x > 1 && common.y > 1)
+                    << what << ": \"" << all[i].text << "\" and \"" << all[k].text << "\"";
+            }
+    };
+    Tap(Button("Quest"));
+    Tap(Button("Menu"));
+    look("the menu and a hint");
+    Tap(Button("Quest"));  // else he talks to somebody soon
+    PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0, "Hello {1} there");
+    PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0, "Hello {1} again");
+    Wait(2);
+    Tap(Button("Menu"));
+    Tap(Button("Role"));
+    look("the role");
+    panels.Close("UIRole");
+    UITips::ShowTipsDialog("Question", "Leave?", "Yes", [] {}, "No", [] {});
+    look("a question");
+    panels.HideDialog("UICommonTk");
+    Kill();
+    ASSERT_TRUE(Until([&] { return panels.IsShow("UIRevive"); }, 5)) << Lines();
+    look("the notice of the dead");
+}
+
 // The thumbs stay where they are while the player is taken to another map, or logs in anew.
 TEST_F(Fingers, AreForgottenWithTheMap) {
     int casts = 0;
@@ -547,6 +641,28 @@ TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     ASSERT_TRUE(Until([&] { return Player() && !Player()->IsRiding() && !Me().mount; }, 60))
         << Lines();  // it fights
     ExpectAgreement();
+}
+
+TEST_F(Play, AShapeThatBeginsDuringALoadLeavesNobodyOnFoot) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 200); });
+    const RideData& rides = PlayerData::Instance()->RideData();
+    const auto agree = [&] { return (rides.RideState != 0) == (Me().mount != 0); };
+    for (const double seconds : {0.5, 1.5, 2.5, 4.0}) {
+        SCOPED_TRACE(seconds);
+        ASSERT_TRUE(Until([&] { return Me().mount != 0 && agree(); }, 400)) << Lines();
+        SendToTheOtherMap();
+        Until([] { return false; }, seconds);
+        MsgData_sChangeBegin begin;
+        begin.ID = Me().id, begin.ChangeID = 1, begin.ChangeTime = 10000;
+        MsgData_sChangeEnd end;
+        end.ID = begin.ID, end.ChangeID = 1;
+        world.With([&](sample::GameWorld& w) { w.Tell(w.players.at(begin.ID), begin); });
+        ASSERT_TRUE(Until([&] { return IsInMap(Body().map); }, 60)) << Lines();
+        Until([] { return false; }, 1);
+        world.With([&](sample::GameWorld& w) { w.Tell(w.players.at(begin.ID), end); });
+        EXPECT_TRUE(Until([&] { return Me().mount == 0 && agree(); }, 5)) << Lines();
+    }
 }
 
 TEST_F(Play, QuestsLeadThroughTheWorld) {

@@ -9,10 +9,17 @@ function UIRole:ShowFigures()
     ui.Power.Value = own.Power
 end
 
+-- The chat's pictures are nearly three lines high: here they fit into theirs.
+local function InOneLine(text)
+    return (text:gsub("(<image name=[^,/>]*)[^/>]*/>", "%1,1.4/>"))
+end
+
 function UIRole:OnShow()
     self:ShowFigures()
     if not self.fill then
-        self.fill = function(index, item) item.object:Get(RichLable).text = self.lines[#self.lines - index] end
+        self.fill = function(index, item)
+            item.object:Get(RichLable).text = InOneLine(self.lines[#self.lines - index])
+        end
         self.ui.Lines:AddItemUpdateListener(self.fill)
     end
     self.lines = {table.unpack(Diary.lines)}  -- the latest first

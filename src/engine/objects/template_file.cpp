@@ -36,6 +36,8 @@ public:
     }
 
     void MakeScene(const Json& j) {
+        for (auto& [key, value] : j.Fields())
+            if (key != "children" && key != "name") Error("", Format("\"{0}\": a scene has no such key", key));
         Children(nullptr, j, "", false);
         SetFields();
     }

@@ -45,6 +45,16 @@ TEST(WebRequest, ShowsItsResultOnlyWhenPolled) {
     EXPECT_EQ(server.Requests()[0].query, "x=1");
 }
 
+TEST(WebRequest, ReachesThisMachineWithoutAProxy) {
+    sample::HttpServer server;
+    server.Handle("/a", HttpReply{.body = "hello"});
+    ::setenv("http_proxy", "http://127.0.0.1:1/", 1);
+    const auto request = WebRequest::Get(server.Url("/a"));
+    EXPECT_TRUE(WaitFor(*request));
+    ::unsetenv("http_proxy");
+    EXPECT_EQ(request->Text(), "hello");
+}
+
 TEST(WebRequest, ReportsEveryKindOfFailure) {
     sample::HttpServer server;
     server.Handle("/garbage", HttpReply{.raw = "\x01\x02 nothing like HTTP"});

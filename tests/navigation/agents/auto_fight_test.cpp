@@ -118,6 +118,13 @@ TEST_F(BehaviorNodes, RepeatsCountAndPause) {
         EXPECT_EQ(endless.DoUpdate(), Running);
     }
     EXPECT_EQ(log, "+u-r+u-");
+
+    // Off and on in the pause: the child begins anew after it.
+    log.clear();
+    endless.SetRunning(false);
+    endless.SetRunning(true);
+    for (int frame = 0; frame < 24; ++frame) Step(0.25, 0.25), endless.DoUpdate();
+    EXPECT_EQ(log, "+-r+u-");
 }
 
 // What a child does may switch its tree off, or on anew: nothing of the old run goes on.
