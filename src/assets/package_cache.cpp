@@ -48,6 +48,19 @@ std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, As
     return bundle.Load(part, resType);
 }
 
+bool HoldsScene(const Package& bundle, const std::string& resPath) {
+    const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
+    return std::ranges::any_of(bundle.Names(), [&](const std::string& name) { return name.find(part) != name.npos; });
+}
+
+// A package without what it is named for may have been damaged. Scenes are read by the engine.
+std::shared_ptr<Shared> Take(Package& bundle, const std::string& resPath, AssetKind resType, bool isScene) {
+    auto asset = isScene ? nullptr : LoadFrom(bundle, resPath, resType);
+    if (isScene ? !HoldsScene(bundle, resPath) : !asset)
+        ABUpdateMgr::Instance()->TellFault(BundleNameOf(resPath, resType, isScene));
+    return asset;
+}
+
 }  // namespace
 
 // ---- the open packages -------------------------------------------------------------------------------------
@@ -239,7 +252,7 @@ bool ABMgr::IsTestMode() {
 std::shared_ptr<Shared> ABMgr::Load(const std::string& resPath, AssetKind resType, bool isScene) {
     if (!IsTestMode())
         if (auto bundle = mABDependsLoader->GetAssetBundle(BundleNameOf(resPath, resType, isScene)))
-            return isScene ? nullptr : LoadFrom(*bundle, resPath, resType);
+            return Take(*bundle, resPath, resType, isScene);
     return LoadBuiltin(resPath, resType, isScene);
 }
 
@@ -261,11 +274,8 @@ engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool is
         co_await std::move(open);
     }
     if (!callback) co_return;
-    std::shared_ptr<Shared> asset;
-    if (!bundle)
-        asset = LoadBuiltin(resPath, resType, isScene);
-    else if (!isScene)
-        asset = LoadFrom(*bundle, resPath, resType);
+    const std::shared_ptr<Shared> asset = bundle ? Take(*bundle, resPath, resType, isScene)
+                                                 : LoadBuiltin(resPath, resType, isScene);
     callback(bundle != nullptr, asset);
 }
 

@@ -246,7 +246,8 @@ void ABUpdateMgr::AskForNextTry() {
 void ABUpdateMgr::TellFault(const std::string& packageFile) {
     const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), packageFile);
     const std::string published = VRN_ABStateMgr::Instance()->GetDigest(packageFile);
-    if (file && !published.empty() && !HasDigest(*file, published)) TellLost(packageFile);
+    if (!file || published.empty() || !mFaulty.insert(packageFile).second) return;  // looked at before
+    if (!HasDigest(*file, published)) TellLost(packageFile);
 }
 
 bool ABUpdateMgr::TellLost(const std::string& packageFile) {

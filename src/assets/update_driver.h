@@ -119,7 +119,7 @@ private:
     void OnCleanupUserData() { SetPause(); }
 
     bool mHasCurrentLists = true;
-    std::unordered_set<std::string> mLost;  // package files of this run
+    std::unordered_set<std::string> mLost, mFaulty;  // package files of this run
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
     EventParameterPtr mUpdateEventParam;  // one for all events: what a step doesn't set stays from the last

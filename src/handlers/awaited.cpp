@@ -56,9 +56,10 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
 }
 
-// A refusal is an answer, too.
+// A refusal is an answer, too. Only who has asked hears it.
 void Awaited::OnRevive(const MsgData_sRevive& answer) {
-    if (debt_ == Revival && answer.RoleID == PlayerData::Instance()->RoleID) Clear();
+    const bool isOwn = answer.Result != 0 || answer.RoleID == PlayerData::Instance()->RoleID;
+    if (debt_ == Revival && isOwn) Clear();
 }
 
 // ---- time

@@ -759,6 +759,19 @@ TEST_F(Play, NobodyFightsHisOpponentAtHome) {
     ExpectErrorsOfLostLinks();
 }
 
+TEST_F(Play, ALinkLostOnTheWayToTheArenaLeadsHome) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    for (const double seconds : {0.2, 2.0, 4.0}) {
+        SCOPED_TRACE(seconds);
+        ArenaMgr::Instance()->SendReqChallenge(1);
+        ASSERT_TRUE(Until([&] { return Me().playsAlone; }, 10)) << Lines();
+        Until([] { return false; }, seconds);
+        world.server.Cut();
+        EXPECT_TRUE(Until([&] { return !Me().playsAlone && IsInMap(kQingyun); }, 30)) << Lines();
+    }
+    ExpectErrorsOfLostLinks();
+}
+
 // The other client of the test below, which starts it as a process of its own.
 class OtherClient : public World {};
 TEST_F(OtherClient, DISABLED_MeetsAPlayer) {

@@ -55,10 +55,12 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
     return quest;
 }
 
+// Of a quest for which the player can be sent to its goal.
 LuaTable RowOf(int id) {
     if (const LuaTable row = Tables().GetMainConfig(id)) return row;
     for (const SideQuests& quests : kSideQuests)
-        if (const LuaTable row = (Tables().*quests.row)(id)) return row;
+        if (const LuaTable row = (Tables().*quests.row)(id))
+            return quests.kind == OtherTaskType::Branch ? LuaTable() : row;
     return {};
 }
 
