@@ -43,10 +43,11 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
     KIND(Player)
     KIND(Monster)
     KIND(NPC)
-    KIND(Pet) BY_ID(Get, Robot, EntityID, int)
+    KIND(Pet)
+    BY_ID(Get, Robot, EntityID, int)
 #undef BY_ID
 #undef KIND
-        MEMBERS(c, Method, OnSwitchLineClear, AutoSelectTarget, AddBehitEffectTime, BehitEffectLimit);
+    MEMBERS(c, Method, OnSwitchLineClear, AutoSelectTarget, AddBehitEffectTime, BehitEffectLimit);
     // The scripts pass the event along; it doesn't matter.
     c.Method("OnClearnData", +[](ActorObjectMgr& actors, engine::Value, engine::Value) { actors.ClearActor(); },
              {engine::Value(), engine::Value()});

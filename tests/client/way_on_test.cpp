@@ -308,8 +308,14 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     Publish();
     ASSERT_TRUE(logIn()) << Lines();
     EXPECT_EQ(mapName(), "Cloud");
-    content.Handle("/Version.txt", sample::HttpReply{.body = "x", .stallAfter = 0});
-    ASSERT_TRUE(logIn()) << Lines();
+    content.ForgetRequests();
+    for (const sample::HttpReply& odd : {sample::HttpReply{.body = "x", .stallAfter = 0},
+                                         sample::HttpReply{.body = "<html>#</html>"}, sample::HttpReply{},
+                                         sample::HttpReply{.body = "1.0.0-of-yesterday"}}) {
+        content.Handle("/Version.txt", odd);
+        ASSERT_TRUE(logIn()) << Lines();
+    }
+    EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // nobody was led to the update
     ExpectTold();
 }
 

@@ -35,14 +35,14 @@ function LoginPanel:OnShow()
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
 
--- "1.0.10" is newer than "1.0.9".
+-- "1.0.10" is newer than "1.0.9": a server that lags is none to follow. What stands behind the numbers has no order.
 local function IsNewer(version, known)
-    local numbers = known:gmatch "%d+"
-    for number in version:gmatch "%d+" do
+    local numbers = known:match "^[%d.]*":gmatch "%d+"
+    for number in version:match "^[%d.]*":gmatch "%d+" do
         local new, old = tonumber(number), tonumber(numbers() or 0)
         if new ~= old then return new > old end
     end
-    return false
+    return version ~= known
 end
 
 -- While he played the servers may have got newer content. Who comes from the update has looked already.
@@ -55,7 +55,9 @@ function LoginPanel:LookForNews()
     local turn = self.turn
     ABCommon.GetVersion(function(success, content)
         if self.turn ~= turn then return end
-        if not success or not IsNewer(content:match "^[^#<]*", ABCommon.RootUrlVersion) then return self:FetchServers() end
+        -- A public network may answer with its log-in page.
+        local version = success and not content:find "<" and content:match "^[^#]+"
+        if not version or not IsNewer(version, ABCommon.RootUrlVersion) then return self:FetchServers() end
         print "There is newer content"
         self.turn, isFresh = nil, true
         MapMgr.Instance:EnterUpdateScene()
