@@ -341,12 +341,16 @@ TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
     EXPECT_LE(server.Count(MsgData_cHeartBeat::kId), 3);
 }
 
+// … nor does a slip in the settings end it.
 TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
     server.answersHeartBeats = false;
-    Start("");
-    Step(1, 0.1);
-    EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // every wait is over at once
-    EXPECT_TRUE(Net().IsNetConnectted());
+    for (const char* settings : {"", "HEART_BEAT_CHECK = 1\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_TIMEOUT = 3,"}) {
+        Start(settings);
+        Step(1, 0.1);
+        EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // every wait is over at once
+        EXPECT_TRUE(Net().IsNetConnectted());
+    }
+    ExpectErrors(1);
 }
 
 TEST_F(Connection, ActionsRunOnceThoughTheyFail) {
