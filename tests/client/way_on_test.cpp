@@ -394,6 +394,24 @@ TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
     ExpectTold();
 }
 
+// … also when the server has named it during another map's load.
+TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
+    Hold(true);
+    ASSERT_TRUE(Plays()) << Lines();
+    const auto send = [&](int map) {
+        world.With([map, id = Me().id](sample::GameWorld& w) {
+            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
+        });
+    };
+    send(kCamp);
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
+    send(kRidge);
+    ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 40)) << Lines();
+    Hold(false);
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
+    ExpectTold();
+}
+
 // Somebody else's shape stands in for a model that is on its way.
 struct WithoutModels : Downloaded {
     WithoutModels() { duringPlay = "Model/elder"; }
