@@ -50,7 +50,8 @@ std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, As
 
 bool HoldsScene(const Package& bundle, const std::string& resPath) {
     const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
-    return std::ranges::any_of(bundle.Names(), [&](const std::string& name) { return name.find(part) != name.npos; });
+    return std::ranges::any_of(bundle.Names(),
+                               [&](const std::string& name) { return name.find(part) != name.npos; });
 }
 
 // A package without what it is named for may have been damaged. Scenes are read by the engine.
@@ -274,8 +275,8 @@ engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool is
         co_await std::move(open);
     }
     if (!callback) co_return;
-    const std::shared_ptr<Shared> asset = bundle ? Take(*bundle, resPath, resType, isScene)
-                                                 : LoadBuiltin(resPath, resType, isScene);
+    const std::shared_ptr<Shared> asset =
+        bundle ? Take(*bundle, resPath, resType, isScene) : LoadBuiltin(resPath, resType, isScene);
     callback(bundle != nullptr, asset);
 }
 

@@ -93,8 +93,8 @@ void EventMgr::Fire(GameEvent ge, EventParameterPtr parameter) {
     Deliver(ge, std::move(parameter), &LogListenersError);
 }
 
-// Listeners may set off further events, three deep in a game that is well. Who sets off himself would stand still for
-// minutes: the stack overflows, and each level goes on with its next listener.
+// Listeners may set off further events, three deep in a game that is well. Who sets off himself would stand still
+// for minutes: the stack overflows, and each level goes on with its next listener.
 void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError) {
     constexpr int kDeepest = 30;
     struct Level {  // also when a listener throws

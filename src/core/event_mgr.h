@@ -104,8 +104,8 @@ private:
     void Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError = nullptr);
     void DeliverQueue();
 
-    int depth_ = 0;           // deliveries inside each other
-    bool isEndless_ = false;  // all but the outermost end
+    int depth_ = 0;                                                  // deliveries inside each other
+    bool isEndless_ = false;                                         // all but the outermost end
     std::unordered_map<int, EventList> eventMap;                     // entries stay, and so do their addresses
     std::deque<std::pair<GameEvent, EventParameterPtr>> eventQueue;  // of other threads, in their order
 };

@@ -65,7 +65,8 @@ std::string NameOf(const LuaKey& key) {
     return key.isNumber ? "[" + std::to_string(key.number) + "]" : std::string(key.text);
 }
 
-// Where the table on top stands: "t_model[201]." for a row of what a script file has returned, "Common." for a global.
+// Where the table on top stands: "t_model[201]." for a row of what a script file has returned, "Common." for a
+// global.
 std::string PlaceOfRow(lua_State* L) {
     StackGuard guard(L);
     const int row = lua_gettop(L);
@@ -102,8 +103,7 @@ void TellWrongField(const Slot& table, std::string_view path, std::string_view w
     constexpr std::size_t kMost = 10000;  // tables come and go
     if (current->wrongFields.size() > kMost) current->wrongFields.clear();
     if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), path).second) return;
-    const std::string fault =
-        engine::Format("{0}{1}: {2}. It counts as missing", PlaceOfRow(guard.L), path, why);
+    const std::string fault = engine::Format("{0}{1}: {2}. It counts as missing", PlaceOfRow(guard.L), path, why);
     if (current->faults.insert(fault).second) engine::LogError(fault);
 }
 

@@ -6,9 +6,10 @@ class VRN_NetReconnect;
 struct MsgData_sRevive;
 struct MsgData_sStructDefResult;
 
-// What the server owes the player who is in the game. Without it he would stand there for ever: so after half a minute
-// his old login is resumed, over a standing link, too, and if the server leaves that unanswered he is led back to the
-// login. Only what a server always sends is a debt: refusals, silent objects and maps that nobody asked for are none.
+// What the server owes the player who is in the game. Without it he would stand there for ever: so after half a
+// minute his old login is resumed, over a standing link, too, and if the server leaves that unanswered he is led
+// back to the login. Only what a server always sends is a debt: refusals, silent objects and maps that nobody
+// asked for are none.
 class Awaited : public engine::Object {
 public:
     explicit Awaited(VRN_NetReconnect& reconnect) : reconnect_(reconnect) {}

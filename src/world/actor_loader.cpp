@@ -253,9 +253,8 @@ SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& e
     const LuaTable row = VRN_LuaDataConfig::Instance()->GetRowData("t_patrol", es.ConfigID);
     VRN_COtherPlayer* patrol = row ? NewCart(es, row.GetOr<int>("modelid"), kPatrol) : nullptr;
     if (!patrol) return nullptr;
-    patrol->m_BaseAttr->Name =
-        LocalizeDocument::GetDocOf(19216, CommonTools::BytesToString(es.ManName),
-                                   CommonTools::BytesToString(es.WomanName));
+    patrol->m_BaseAttr->Name = LocalizeDocument::GetDocOf(19216, CommonTools::BytesToString(es.ManName),
+                                                          CommonTools::BytesToString(es.WomanName));
     SetSpeed(*patrol, float(row.GetOr<int>("speed")));
     Register(patrol);
     patrol->Health()->OnCreateHPBar(0);

@@ -124,8 +124,7 @@ TEST_F(Book, AGoalThatDoesntExistIsTold) {
     std::string told;
     for (const auto& line : log)
         if (line.text.starts_with("Missing content")) told += line.text + "|";
-    EXPECT_EQ(told,
-              "Missing content: neither t_monster nor t_collect has a row 1203, the goal of the quest 101|");
+    EXPECT_EQ(told, "Missing content: neither t_monster nor t_collect has a row 1203, the goal of the quest 101|");
 }
 
 TEST_F(Book, FightsGoOnInDungeons) {

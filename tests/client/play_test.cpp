@@ -495,8 +495,7 @@ TEST_F(Fingers, FindNoTextOverAnother) {
         EXPECT_GT(all.size(), 1u) << what;
         for (std::size_t i = 0; i < all.size(); ++i)
             for (std::size_t k = i + 1; k < all.size(); ++k) {
-                const engine::Vec2 common =
-                    glm::min(all[i].max, all[k].max) - glm::max(all[i].min, all[k].min);
+                const engine::Vec2 common = glm::min(all[i].max, all[k].max) - glm::max(all[i].min, all[k].min);
                 EXPECT_FALSE(common.x > 1 && common.y > 1)
                     << what << ": \"" << all[i].text << "\" and \"" << all[k].text << "\"";
             }
@@ -505,14 +504,17 @@ TEST_F(Fingers, FindNoTextOverAnother) {
     Tap(Button("Menu"));
     look("the menu and a hint");
     Tap(Button("Quest"));  // else he talks to somebody soon
-    PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0, "Hello {1} there");
-    PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0, "Hello {1} again");
+    PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0,
+                                                              "Hello {1} there");
+    PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0,
+                                                              "Hello {1} again");
     Wait(2);
     Tap(Button("Menu"));
     Tap(Button("Role"));
     look("the role");
     panels.Close("UIRole");
-    UITips::ShowTipsDialog("Question", "Leave?", "Yes", [] {}, "No", [] {});
+    UITips::ShowTipsDialog(
+        "Question", "Leave?", "Yes", [] {}, "No", [] {});
     look("a question");
     panels.HideDialog("UICommonTk");
     Kill();

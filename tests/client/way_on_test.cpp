@@ -309,9 +309,9 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ASSERT_TRUE(logIn()) << Lines();
     EXPECT_EQ(mapName(), "Cloud");
     content.ForgetRequests();
-    for (const sample::HttpReply& odd : {sample::HttpReply{.body = "x", .stallAfter = 0},
-                                         sample::HttpReply{.body = "<html>#</html>"}, sample::HttpReply{},
-                                         sample::HttpReply{.body = "1.0.0-of-yesterday"}}) {
+    for (const sample::HttpReply& odd :
+         {sample::HttpReply{.body = "x", .stallAfter = 0}, sample::HttpReply{.body = "<html>#</html>"},
+          sample::HttpReply{}, sample::HttpReply{.body = "1.0.0-of-yesterday"}}) {
         content.Handle("/Version.txt", odd);
         ASSERT_TRUE(logIn()) << Lines();
     }

@@ -374,12 +374,12 @@ TEST_F(LuaEnvTest, TypedReads) {
         EXPECT_THROW(t.Get<int>("list"), engine::TypeError);
     }
     engine::SetLogSink({});
-    EXPECT_EQ(told, (std::vector<std::string>{
-                        "t_model[201].look: integer expected, got \"2O1\". It counts as missing",
-                        "t_model[201].list: table expected, got integer. It counts as missing",
-                        "t.sub: bool expected, got table. It counts as missing",
-                        "t.s: bool expected, got \"text\". It counts as missing",
-                        "t.list: integer expected, got a table. It counts as missing"}));
+    EXPECT_EQ(told,
+              (std::vector<std::string>{"t_model[201].look: integer expected, got \"2O1\". It counts as missing",
+                                        "t_model[201].list: table expected, got integer. It counts as missing",
+                                        "t.sub: bool expected, got table. It counts as missing",
+                                        "t.s: bool expected, got \"text\". It counts as missing",
+                                        "t.list: integer expected, got a table. It counts as missing"}));
     engine::ResetLogCounts();
     EXPECT_THROW(LuaTable().Get<int>("x"), engine::NullReference);
     EXPECT_EQ(LuaTable().GetOr<int>("x", 3), 3);

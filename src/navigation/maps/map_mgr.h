@@ -42,7 +42,7 @@ public:
     engine::Vec3 PlayerInitDir{0};
     int enterType = -1;
     int crossType = 0;
-    int EnterType = 0;       // what the player tells the server on arriving
+    int EnterType = 0;  // what the player tells the server on arriving
     bool IsLoading = false;
     bool IsSwtichMap = false;
     bool IsSameMap = false;

@@ -199,8 +199,8 @@ void PanelManager::SwitchTo(const std::string& name) {
     if (!isLoadedPanel(name) && mCurPanelName == name) ReturnPrePanel();
 }
 
-// What a panel's script has opened as it was hidden, in place of the one that is asked for. It opens nothing in its
-// turn.
+// What a panel's script has opened as it was hidden, in place of the one that is asked for. It opens nothing in
+// its turn.
 void PanelManager::CloseOpened() {
     const Closing closing{opensNothing_};
     mCurPanelName.clear();
