@@ -1,6 +1,6 @@
 -- The login panel: fetches the list of game servers, connects to the one that it advises, and logs in there.
 local LoginPanel = {}
-local Await = require "Lua/Login/Await"
+local Await = Read "Lua/Login/Await"
 local patience = 30  -- seconds for an answer
 
 -- Seconds before the servers are asked once more: who comes back without having seen a map waits ever longer.

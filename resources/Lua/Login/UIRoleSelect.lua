@@ -1,7 +1,7 @@
 -- The panel on which a role is chosen or created. It takes the account's first role.
 local UIRoleSelect = {}
 local roles = RoleMgr.Instance
-local Await = require "Lua/Login/Await"
+local Await = Read "Lua/Login/Await"
 
 -- What the server has made of an unanswered request, only a new login tells.
 local function AwaitAnswer(self)

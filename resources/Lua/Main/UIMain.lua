@@ -1,5 +1,5 @@
 -- What lies over the map while the player is on it.
-local CurrentQuest = require "Lua/Play/CurrentQuest"
+local CurrentQuest = Read "Lua/Play/CurrentQuest"
 local UIMain = {}
 local accepted = 1  -- the state of a quest; then it is ready
 

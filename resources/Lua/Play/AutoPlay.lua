@@ -4,9 +4,9 @@ local AutoPlay = {kills = 0}
 -- What comes before. The first habit that gives true has the player for this frame.
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
-for i, name in ipairs(habits) do habits[i] = require "Lua/Play/Habits"[name] end
+for i, name in ipairs(habits) do habits[i] = Read "Lua/Play/Habits"[name] end
 
-local Aside = require "Lua/Play/Aside"
+local Aside = Read "Lua/Play/Aside"
 local killsPerMap = 6
 local secondsPerMap = 90
 

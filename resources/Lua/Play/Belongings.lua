@@ -1,5 +1,5 @@
 -- What the player finds, wears and uses.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 local function RowOf(id)

@@ -1,5 +1,5 @@
 -- Who walks along.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 function events.GE_TEAM_JOIN()

@@ -1,6 +1,6 @@
 -- What the player lets himself do by a tap: one step of a habit, or the way of his quest until he takes the stick or taps
 -- on something himself.
-local habits = require "Lua/Play/Habits"
+local habits = Read "Lua/Play/Habits"
 local Errands = {follows = false}
 
 function Errands:Do(name)

@@ -1,5 +1,5 @@
 -- What a fight does to the player, and what he learns for it.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 local dead = false
 

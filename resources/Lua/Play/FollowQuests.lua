@@ -1,6 +1,6 @@
 -- Follows the quests: takes one from who has it, goes where its goal is, comes back and hands it in.
-local Aside = require "Lua/Play/Aside"
-local CurrentQuest = require "Lua/Play/CurrentQuest"
+local Aside = Read "Lua/Play/Aside"
+local CurrentQuest = Read "Lua/Play/CurrentQuest"
 local offered, accepted = 0, 1  -- the states of a quest; then it is ready
 local gathers, isDungeon = 4, 14  -- kinds of main quests
 local pause = 1.5               -- seconds between two steps

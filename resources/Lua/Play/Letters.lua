@@ -1,5 +1,5 @@
 -- Letters that the player opens.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 function events.GE_OpenMailResult(event)

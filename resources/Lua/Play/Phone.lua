@@ -1,5 +1,5 @@
 -- What the phone's channel does for the player.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 function events.GE_PLAYER_DATA_INIT()

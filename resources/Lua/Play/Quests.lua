@@ -1,5 +1,5 @@
 -- Quests, bounties and the arena.
-local Diary = require "Lua/Play/Diary"
+local Diary = Read "Lua/Play/Diary"
 local Tell = Diary.Tell
 local events = {}
 local accepted = 1  -- the state of a quest

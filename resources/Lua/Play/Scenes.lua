@@ -1,5 +1,5 @@
 -- Cutscenes.
-local Tell = require("Lua/Play/Diary").TellAfter
+local Tell = Read("Lua/Play/Diary").TellAfter
 local events = {}
 
 function events.GE_CC_StoryStart(event)

@@ -1,5 +1,5 @@
 -- Mounts, and other shapes that the player takes for a while.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 local rider

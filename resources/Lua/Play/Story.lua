@@ -1,7 +1,7 @@
 -- Tells what happens to the player, each line from an event of the client. What belongs to one
 -- feature stands in a file of its own beside this one, which returns such a table of events:
 local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes", "Phone", "Fights"}
-local Diary = require "Lua/Play/Diary"
+local Diary = Read "Lua/Play/Diary"
 local Tell = Diary.Tell
 
 local Story = {}

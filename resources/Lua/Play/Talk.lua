@@ -1,5 +1,5 @@
 -- What is said in the chat.
-local Tell = require("Lua/Play/Diary").TellAfter
+local Tell = Read("Lua/Play/Diary").TellAfter
 local events = {}
 
 function events.GE_CHAT_MESSAGE(event)

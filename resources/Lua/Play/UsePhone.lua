@@ -1,5 +1,5 @@
 -- Who came through the phone's channel buys something there, and shows the others a portrait. Once.
-local Tell = require("Lua/Play/Diary").Tell
+local Tell = Read("Lua/Play/Diary").Tell
 local done = false
 
 local function ShowPortrait()

@@ -1,5 +1,5 @@
 -- The player's own figures, and what has happened to him.
-local Diary = require "Lua/Play/Diary"
+local Diary = Read "Lua/Play/Diary"
 local UIRole = {}
 
 function UIRole:ShowFigures()
