@@ -4,6 +4,8 @@
 #include "messages/dungeons.h"
 #include "net/manager.h"
 #include "ui/panels/panel_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/things/portal_object.h"
 
 namespace {
 
@@ -51,6 +53,31 @@ TEST_F(Undisturbed, WhoEntersADungeonOfTheSameMap) {
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
     Tell(MsgData_sEnterDungeonResult());
     ExpectPeace();
+}
+
+// The server lets him through a portal, and no other map comes. That is right when it leads to this one.
+TEST_F(Undisturbed, WhoGoesThroughAPortalOfTheSameMap) {
+    for (const int target : {kQingyun, kRidge}) {
+        SCOPED_TRACE(target);
+        const i64 portal = world.With([id = Me().id](sample::GameWorld& w) {
+            const auto found = std::ranges::find_if(w.objects, [](const auto& entry) {
+                return entry.second.type == GameObject::Portal && entry.second.map == kQingyun;
+            });
+            w.Send(w.players.at(id), kQingyun, found->second.at - engine::Vec2(8, 0));
+            return found->first;
+        });
+        const auto known = [&] {
+            return dynamic_cast<VRN_CPortalObject*>(CoreEntry::gEntityMgr()->GetPortalByServerID(portal));
+        };
+        ASSERT_TRUE(Until([&] { return MapMgr::Instance()->IsLoading; }, 30)) << Lines();
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && known(); }, 30)) << Lines();
+        known()->PortalCfg().Set("targetMap", target);
+        MsgData_sStructDefResult answer;
+        answer.cID = portal;
+        Tell(answer);
+        resumes_ += target == kRidge;
+        ExpectPeace(35);
+    }
 }
 
 TEST_F(Undisturbed, WhoIsAloneAfterAChallengeThatNobodyAnswers) {
