@@ -21,15 +21,7 @@ constexpr double kFreshTime = 1;    // what was used later than this survives a 
 constexpr double releaseTime = 60;  // between two looks for packages that nobody used
 constexpr double maxStayTime = 300;
 
-// The names come from the content server's list: none may lead out of the content folder.
-std::optional<std::filesystem::path> FileOf(const std::string& bundleName) {
-    return engine::SafeJoin(ABCommon::Instance()->RootDir(), bundleName);
-}
-bool HasFile(const std::string& bundleName) {
-    auto file = FileOf(bundleName);
-    std::error_code ignored;
-    return file && std::filesystem::exists(*file, ignored);
-}
+bool HasFile(const std::string& bundleName) { return ABCommon::Instance()->HasFile(bundleName); }
 
 std::string BundleNameOf(const std::string& resPath, AssetKind resType, bool isScene) {
     if (isScene) return Format("assets/{0}.scene", engine::ToLower(resPath));
@@ -40,24 +32,14 @@ std::shared_ptr<Shared> LoadBuiltin(const std::string& resPath, AssetKind resTyp
     return isScene ? nullptr : engine::Assets::Builtin(resPath, resType);
 }
 
-// The package's first asset whose name contains the path's last part.
-std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, AssetKind resType) {
+// What the package is named for: its first asset whose name contains the path's last part. One without it may have
+// been damaged. Scenes are read by the engine.
+std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, AssetKind resType, bool isScene) {
     const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
-    for (const std::string& name : bundle.Names())
-        if (name.find(part) != name.npos) return bundle.Load(name, resType);
-    return bundle.Load(part, resType);
-}
-
-bool HoldsScene(const Package& bundle, const std::string& resPath) {
-    const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
-    return std::ranges::any_of(bundle.Names(),
-                               [&](const std::string& name) { return name.find(part) != name.npos; });
-}
-
-// A package without what it is named for may have been damaged. Scenes are read by the engine.
-std::shared_ptr<Shared> Take(Package& bundle, const std::string& resPath, AssetKind resType, bool isScene) {
-    auto asset = isScene ? nullptr : LoadFrom(bundle, resPath, resType);
-    if (isScene ? !HoldsScene(bundle, resPath) : !asset)
+    const auto& names = bundle.Names();
+    const auto name = std::ranges::find_if(names, [&](const auto& n) { return n.find(part) != n.npos; });
+    auto asset = name == names.end() || isScene ? nullptr : bundle.Load(*name, resType);
+    if (isScene ? name == names.end() : !asset)
         ABUpdateMgr::Instance()->TellFault(BundleNameOf(resPath, resType, isScene));
     return asset;
 }
@@ -125,7 +107,7 @@ VRN_ABLoader::Record VRN_ABLoader::LoadAssetBundle(const std::string& bundlePath
 
 // A damaged file is told once by the package itself and counts as missing.
 VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vector<std::string> dependencies) {
-    auto bundle = HasFile(bundleName) ? Package::Open(*FileOf(bundleName)) : nullptr;
+    auto bundle = HasFile(bundleName) ? Package::Open(*ABCommon::Instance()->FileOf(bundleName)) : nullptr;
     if (!bundle) {
         ABUpdateMgr::Instance()->TellLost(bundleName);
         return nullptr;
@@ -253,7 +235,7 @@ bool ABMgr::IsTestMode() {
 std::shared_ptr<Shared> ABMgr::Load(const std::string& resPath, AssetKind resType, bool isScene) {
     if (!IsTestMode())
         if (auto bundle = mABDependsLoader->GetAssetBundle(BundleNameOf(resPath, resType, isScene)))
-            return Take(*bundle, resPath, resType, isScene);
+            return LoadFrom(*bundle, resPath, resType, isScene);
     return LoadBuiltin(resPath, resType, isScene);
 }
 
@@ -276,7 +258,7 @@ engine::Routine ABMgr::StartLoad(std::string resPath, AssetKind resType, bool is
     }
     if (!callback) co_return;
     const std::shared_ptr<Shared> asset =
-        bundle ? Take(*bundle, resPath, resType, isScene) : LoadBuiltin(resPath, resType, isScene);
+        bundle ? LoadFrom(*bundle, resPath, resType, isScene) : LoadBuiltin(resPath, resType, isScene);
     callback(bundle != nullptr, asset);
 }
 

@@ -244,7 +244,7 @@ void ABUpdateMgr::AskForNextTry() {
 }
 
 void ABUpdateMgr::TellFault(const std::string& packageFile) {
-    const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), packageFile);
+    const auto file = ABCommon::Instance()->FileOf(packageFile);
     const std::string published = VRN_ABStateMgr::Instance()->GetDigest(packageFile);
     if (!file || published.empty() || !mFaulty.insert(packageFile).second) return;  // looked at before
     if (!HasDigest(*file, published)) TellLost(packageFile);
@@ -258,8 +258,7 @@ bool ABUpdateMgr::TellLost(const std::string& packageFile) {
     engine::LogError(Format("{0} is missing or damaged: {1} is fetched again", packageFile, packet));
     states.SetState(packet, FileState::NONE);
     std::error_code ignored;
-    if (const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), packageFile))
-        std::filesystem::remove(*file, ignored);
+    if (const auto file = ABCommon::Instance()->FileOf(packageFile)) std::filesystem::remove(*file, ignored);
     engine::Guard("the list of packets",
                   [&] { VRN_LocalPackets::Remove(ABCommon::Instance()->LocalListPath(), {packet}); });
     if (contentLost) contentLost();
@@ -347,8 +346,6 @@ bool ABUpdateMgr::IsPause() const { return VRN_ABHttpMgr::Instance()->IsPause();
 void ABUpdateMgr::SetPause() { VRN_ABHttpMgr::Instance()->SetPause(true); }
 void ABUpdateMgr::SetContinue() { VRN_ABHttpMgr::Instance()->SetPause(false); }
 void ABUpdateMgr::TopDownloadAsset(const std::string& relativePath) {
-    const auto file = engine::SafeJoin(ABCommon::Instance()->RootDir(), relativePath);
-    std::error_code ignored;
-    if (file && !std::filesystem::exists(*file, ignored) && TellLost(relativePath)) return;
+    if (!ABCommon::Instance()->HasFile(relativePath) && TellLost(relativePath)) return;
     mAssetDownload.TopDownloadAsset(relativePath);
 }

@@ -105,6 +105,14 @@ fs::path ABCommon::LocalVersionFilePath() {
 }
 fs::path ABCommon::ForceVersionFilePath() { return VersionDir() / PlainName(ForceVersionFileName, "Force.txt"); }
 fs::path ABCommon::RootDir() { return VersionDir() / "Out"; }
+std::optional<fs::path> ABCommon::FileOf(const std::string& package) {
+    return engine::SafeJoin(RootDir(), package);
+}
+bool ABCommon::HasFile(const std::string& package) {
+    const auto file = FileOf(package);
+    std::error_code ignored;
+    return file && fs::exists(*file, ignored);
+}
 fs::path ABCommon::ABListPath() { return RootDir() / "ABList"; }
 fs::path ABCommon::LocalListPath() { return RootDir() / "LocalList"; }
 

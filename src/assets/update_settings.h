@@ -44,6 +44,9 @@ public:
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);
     std::filesystem::path RootDir();  // all downloaded content
+    // The names come from the content server's list: none may lead out of that folder.
+    std::optional<std::filesystem::path> FileOf(const std::string& package);
+    bool HasFile(const std::string& package);
     std::filesystem::path ABListPath();
     std::filesystem::path LocalListPath();
     std::shared_ptr<const PacketSource> Source();

@@ -19,24 +19,22 @@ void CommonSetting::ReLoadClientSettingData() {
     if (bInit) Fire(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
 }
 
-template <class Parse>
-auto CommonSetting::Number(const std::string& key, Parse parse) const {
-    using T = typename std::invoke_result_t<Parse, std::string_view>::value_type;
-    auto found = mData.find(key);
-    if (found == mData.end()) return T(-1);
+template <class T>
+static T Number(const SettingTable& settings, const std::string& key,
+                std::optional<T> (*parse)(std::string_view)) {
+    const auto found = settings.find(key);
+    if (found == settings.end()) return -1;
     const auto number = parse(found->second);
     if (!number) TellBroken(engine::Format("the setting {0} is no number: {1}", key, found->second));
-    return number.value_or(T(0));
+    return number.value_or(0);
 }
 
 bool CommonSetting::GetBoolValue(const std::string& key) const {
     return mData.contains(key) && GetIntValue(key) != 0;
 }
-int CommonSetting::GetIntValue(const std::string& key) const {
-    return Number(key, [](std::string_view text) { return engine::ParseInt(text); });
-}
+int CommonSetting::GetIntValue(const std::string& key) const { return Number(mData, key, &engine::ParseInt); }
 float CommonSetting::GetFloatValue(const std::string& key) const {
-    return Number(key, [](std::string_view text) { return engine::ParseFloat(text); });
+    return Number(mData, key, &engine::ParseFloat);
 }
 std::string CommonSetting::GetStringValue(const std::string& key) const {
     auto found = mData.find(key);

@@ -28,8 +28,6 @@ public:
 protected:
     template <class T>
     friend T* LoadedSettings();
-    template <class Parse>
-    auto Number(const std::string& key, Parse parse) const;
     bool bInit = false;  // the first load is over
     SettingTable mData;
 };

@@ -53,7 +53,8 @@ std::string TextAt(lua_State* L, int index) {
 }
 
 std::string ErrorAt(lua_State* L, int index) {
-    if (lua_isstring(L, index)) return lua_tostring(L, index);
+    if (lua_type(L, index) == LUA_TSTRING) return TextAt(L, index);
+    if (lua_isnumber(L, index)) return lua_tostring(L, index);
     index = lua_absindex(L, index);
     std::string text;
     if (luaL_getmetafield(L, index, "__tostring") != LUA_TNIL) {

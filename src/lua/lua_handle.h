@@ -76,7 +76,6 @@ void SetMetatable(const Slot& table, const Slot& metatable);
 bool Same(const Slot& a, const Slot& b);
 std::shared_ptr<FunctionRef> AsLua(const std::shared_ptr<engine::ScriptFunction>& function);  // native ones too
 [[noreturn]] void ThrowMissing(const LuaKey& key);
-void TellWrongField(const Slot& table, std::string_view path, std::string_view why);
 void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why);
 
 // One call into the scripts, put together piece by piece.
@@ -188,7 +187,7 @@ public:
         if (!*this) return T{};
         engine::Value value = lua::FetchPath(ref_->slot, path);
         T out{};
-        if (!IsMissing<T>(value)) Take(path, value, out);
+        if (!IsMissing<T>(value)) Take(LuaKey(path), value, out);
         return out;
     }
     template <class T>
@@ -241,8 +240,8 @@ private:
             return lua::Fetch(table, key, value) && !IsMissing<T>(value) && Take(key, value, out);
         }
     }
-    template <class Key, class T>
-    bool Take(const Key& key, const engine::Value& value, T& out) const {
+    template <class T>
+    bool Take(const LuaKey& key, const engine::Value& value, T& out) const {
         try {
             out = engine::Convert<T>::From(value);
             return true;

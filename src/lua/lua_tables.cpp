@@ -52,7 +52,7 @@ struct Field : StackGuard {
             type = GetTable(L);
         }
     }
-    bool IsWrong(const Slot& table, const LuaKey& key, const char* wanted) {
+    bool Refuse(const Slot& table, const LuaKey& key, const char* wanted) {
         const char* text = type == LUA_TSTRING ? lua_tostring(L, -1) : nullptr;
         const std::string got = text ? engine::Format("\"{0}\"", text) : "a " + std::string(luaL_typename(L, -1));
         TellWrongField(table, key, engine::Format("{0} expected, got {1}", wanted, got));
@@ -95,29 +95,27 @@ void ThrowMissing(const LuaKey& key) {
     throw engine::TypeError(engine::Format("field {0} is missing", NameOf(key)));
 }
 void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why) {
-    TellWrongField(table, std::string_view(NameOf(key)), why);
-}
-void TellWrongField(const Slot& table, std::string_view path, std::string_view why) {
+    const std::string name = NameOf(key);
     StackGuard guard(current->state);
     PushSlot(guard.L, table.index);
     constexpr std::size_t kMost = 10000;  // tables come and go
     if (current->wrongFields.size() > kMost) current->wrongFields.clear();
-    if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), path).second) return;
-    const std::string fault = engine::Format("{0}{1}: {2}. It counts as missing", PlaceOfRow(guard.L), path, why);
+    if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), name).second) return;
+    const std::string fault = engine::Format("{0}{1}: {2}. It counts as missing", PlaceOfRow(guard.L), name, why);
     if (current->faults.insert(fault).second) engine::LogError(fault);
 }
 
 bool Fetch(const Slot& table, const LuaKey& key, bool& out) {
     Field field(table, key);
     if (field.type == LUA_TNIL) return false;
-    if (field.type != LUA_TBOOLEAN) return field.IsWrong(table, key, "bool");
+    if (field.type != LUA_TBOOLEAN) return field.Refuse(table, key, "bool");
     out = lua_toboolean(field.L, -1);
     return true;
 }
 bool Fetch(const Slot& table, const LuaKey& key, std::int64_t& out) {
     Field field(table, key);
     if (field.type == LUA_TNIL) return false;
-    if (!NumberAt(field.L, -1, out)) return field.IsWrong(table, key, "integer");
+    if (!NumberAt(field.L, -1, out)) return field.Refuse(table, key, "integer");
     return true;
 }
 bool Fetch(const Slot& table, const LuaKey& key, double& out) {
@@ -125,14 +123,14 @@ bool Fetch(const Slot& table, const LuaKey& key, double& out) {
     if (field.type == LUA_TNIL) return false;
     int fits = 0;
     double number = lua_tonumberx(field.L, -1, &fits);
-    if (!fits) return field.IsWrong(table, key, "number");
+    if (!fits) return field.Refuse(table, key, "number");
     out = number;
     return true;
 }
 bool Fetch(const Slot& table, const LuaKey& key, std::string& out) {
     Field field(table, key);
     if (field.type == LUA_TNIL) return false;
-    if (field.type != LUA_TSTRING && field.type != LUA_TNUMBER) return field.IsWrong(table, key, "text");
+    if (field.type != LUA_TSTRING && field.type != LUA_TNUMBER) return field.Refuse(table, key, "text");
     std::size_t length = 0;
     const char* text = lua_tolstring(field.L, -1, &length);
     out.assign(text, length);

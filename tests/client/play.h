@@ -20,6 +20,7 @@
 #include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
+#include "messages/appearance.h"
 #include "navigation/maps/map_mgr.h"
 #include "sample_servers/game_world.h"
 #include "start/client.h"
@@ -136,6 +137,22 @@ protected:
             GameObject nobody;
             nobody.attack = 1e6;
             if (GameObject* body = w.Find(id)) w.Hit(nobody, *body, 0);
+        });
+    }
+    template <class Record>
+    void Tell(const Record& record) {
+        world.With([&, id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), record); });
+    }
+    void Change(bool begins) {  // into another shape, and back
+        MsgData_sChangeBegin begin;
+        begin.ID = Me().id, begin.ChangeID = 1, begin.ChangeTime = 10000;
+        MsgData_sChangeEnd end;
+        end.ID = begin.ID, end.ChangeID = 1;
+        begins ? Tell(begin) : Tell(end);
+    }
+    void Send(int map) {
+        world.With([map, id = Me().id](sample::GameWorld& w) {
+            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
         });
     }
     void SendToTheOtherMap() {  // unless he is on his way, or has just left the game

@@ -220,6 +220,11 @@ protected:
         return engine::Vec2(
             panels.uiCamera->WorldToScreen(panels.GetPanel(panel)->node()->Child(path)->position()));
     }
+    void Press(const char* path, const char* panel = "UIMain") {
+        ASSERT_TRUE(Until([&] { return MainPanelMgr::Instance()->IsShow(panel); }, 20)) << panel << "\n"
+                                                                                        << Lines();
+        Tap(Button(path, panel));
+    }
     void RemoveMonsters() {
         world.With([](sample::GameWorld& w) {
             std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
@@ -373,10 +378,6 @@ TEST_F(Fingers, WalkGatherAndTravel) {
 // From the first quest through the bandits' camp to the arena, by touches alone.
 TEST_F(Fingers, PlayTheWholeStory) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
-    const auto press = [&](const char* path, const char* panel = "UIMain") {
-        ASSERT_TRUE(Until([&] { return panels.IsShow(panel); }, 20)) << panel << "\n" << Lines();
-        Tap(Button(path, panel));
-    };
     // The player stands in the picture with nothing over him, and a tap reaches whom he fights.
     std::set<int> seen;
     const auto look = [&](engine::Vec3 rival) {
@@ -402,7 +403,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
         const auto hit = VRN_TouchMgr::HitAt(OnScreen(rival->GetPosition() + engine::kUp * 0.5f));
         EXPECT_TRUE(hit && hit->object->Get<CActorObject>()) << Body().map;
     };
-    press("Quest");
+    Press("Quest");
     EXPECT_TRUE(panels.IsShow("UIHint"));
     ASSERT_TRUE(Until(
         [&] {
@@ -414,38 +415,34 @@ TEST_F(Fingers, PlayTheWholeStory) {
         << Lines();
     EXPECT_EQ(seen, (std::set{kQingyun, kRidge, kCamp}));
     Push({1, 0});
-    press("ChatInfoHolder/Bag");
+    Press("ChatInfoHolder/Bag");
     EXPECT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 5)) << Lines();
-    press("Menu");
-    press("Menu/Entries/Arena");
+    Press("Menu");
+    Press("Menu/Entries/Arena");
     ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
-    press("Frame/Begin", "UIArenaFight");
+    Press("Frame/Begin", "UIArenaFight");
     const auto& fighters = CoreEntry::gActorMgr()->GetAllPlayerActors();
     Until([&] { return false; }, 3);
     for (const auto& fighter : fighters) look(fighter->GetPosition());
     ASSERT_TRUE(Until([&] { return panels.IsShow("UIArenaSuccess") || panels.IsShow("UIArenaFail"); }, 120))
         << Lines();
-    press("Frame/Leave", panels.IsShow("UIArenaSuccess") ? "UIArenaSuccess" : "UIArenaFail");
+    Press("Frame/Leave", panels.IsShow("UIArenaSuccess") ? "UIArenaSuccess" : "UIArenaFail");
     EXPECT_TRUE(Until([&] { return IsInMap(kQingyun) && panels.IsShow("UIMain"); }, 60)) << Lines();
     ExpectAgreement();
 }
 
 TEST_F(Fingers, GetUpAndTakeOver) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
-    const auto press = [&](const char* path, const char* panel = "UIMain") {
-        ASSERT_TRUE(Until([&] { return panels.IsShow(panel); }, 20)) << panel << "\n" << Lines();
-        Tap(Button(path, panel));
-    };
     Kill();
     ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
     Wait(1);
     panels.HideAllDialog();  // as any other panel does
-    press("GetUp", "UIRevive");
+    Press("GetUp", "UIRevive");
     EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
 
     // Who follows his quest takes over with the second tap, as he was told.
     RemoveMonsters();
-    press("Quest");
+    Press("Quest");
     ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
     Wait(0.5);
     const engine::Vec3 goal = Player()->GetPosition() - engine::Vec3(3, 0, 0);
@@ -457,9 +454,9 @@ TEST_F(Fingers, GetUpAndTakeOver) {
     EXPECT_LT(engine::Distance(Player()->GetPosition(), goal), 3);
 
     // There are no letters, whenever he asks.
-    press("Menu");
+    Press("Menu");
     for (int i = 0; i < 4; ++i) {
-        press("Menu/Entries/Letters");
+        Press("Menu/Entries/Letters");
         EXPECT_TRUE(panels.IsShow("UIHint")) << i;
         EXPECT_TRUE(Until([&] { return !panels.IsShow("UIHint"); }, 5));
     }
@@ -527,11 +524,7 @@ TEST_F(Fingers, AreForgottenWithTheMap) {
     int casts = 0;
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
                                         EventMgr::EventFunction([&](GameEvent, EventArg) { ++casts; }));
-    const auto goToRidge = [&] {
-        world.With([id = Me().id](sample::GameWorld& w) {
-            w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).spawn);
-        });
-    };
+    const auto goToRidge = [&] { Send(kRidge); };
     const auto logIn = [] { CoreEntry::netMgr()->Reconnect()->RequestToLogin(); };
     for (const std::function<void()>& leave : {std::function<void()>(goToRidge), std::function<void()>(logIn)}) {
         const engine::Vec2 attack = Button("Skills/Normal/Attack");
@@ -655,14 +648,10 @@ TEST_F(Play, AShapeThatBeginsDuringALoadLeavesNobodyOnFoot) {
         ASSERT_TRUE(Until([&] { return Me().mount != 0 && agree(); }, 400)) << Lines();
         SendToTheOtherMap();
         Until([] { return false; }, seconds);
-        MsgData_sChangeBegin begin;
-        begin.ID = Me().id, begin.ChangeID = 1, begin.ChangeTime = 10000;
-        MsgData_sChangeEnd end;
-        end.ID = begin.ID, end.ChangeID = 1;
-        world.With([&](sample::GameWorld& w) { w.Tell(w.players.at(begin.ID), begin); });
+        Change(true);
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map); }, 60)) << Lines();
         Until([] { return false; }, 1);
-        world.With([&](sample::GameWorld& w) { w.Tell(w.players.at(begin.ID), end); });
+        Change(false);
         EXPECT_TRUE(Until([&] { return Me().mount == 0 && agree(); }, 5)) << Lines();
     }
 }
@@ -726,24 +715,15 @@ TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
 // … whatever happens to the player in it.
 TEST_F(Play, TheArenaEndsInAnyShape) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    const auto change = [&](bool begins) {
-        MsgData_sChangeBegin begin;
-        begin.ID = Me().id, begin.ChangeID = 1, begin.ChangeTime = 10000;
-        MsgData_sChangeEnd end;
-        end.ID = begin.ID, end.ChangeID = 1;
-        world.With([&, id = begin.ID](sample::GameWorld& w) {
-            begins ? w.Tell(w.players.at(id), begin) : w.Tell(w.players.at(id), end);
-        });
-    };
     for (const double seconds : {1.0, 3.0, 4.5, 6.0, 7.5}) {
         SCOPED_TRACE(seconds);
         ClearLog();
         ArenaMgr::Instance()->SendReqChallenge(1);
         ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
         Until([] { return false; }, seconds);
-        change(true);
+        Change(true);
         Until([] { return false; }, seconds / 2);
-        change(false);
+        Change(false);
         EXPECT_TRUE(Until([&] { return Told("the fight: rank"); }, 120)) << Lines();
         EXPECT_FALSE(Told("Skips the fight")) << Lines();
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();

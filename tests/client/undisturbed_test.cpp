@@ -22,15 +22,6 @@ protected:
         EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), resumes_) << Lines();
         EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), logins_) << Lines();
     }
-    void Send(int map) {
-        world.With([map, id = Me().id](sample::GameWorld& w) {
-            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
-        });
-    }
-    template <class Record>
-    void Tell(const Record& record) {
-        world.With([&, id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), record); });
-    }
     int resumes_ = 0, logins_ = 0;
 };
 

@@ -369,7 +369,7 @@ TEST_F(Downloaded, ANewerServerBringsAnUpdate) {
     MsgData_sEnterScene enter;
     enter.MapID = 1005;
     enter.MapUID = 5;
-    world.With([&, id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), enter); });
+    Tell(enter);
     ASSERT_TRUE(Until([&] { return Told("the map 1005"); }, 20)) << Lines();
     ASSERT_TRUE(Until([] { return bool(ConfigDataMgr::Instance()->Map().GetMapConfig(1005)); }, 60)) << Lines();
     ASSERT_TRUE(Plays()) << Lines();
@@ -382,7 +382,7 @@ TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
     // The player has asked to go there, and hears last that he may.
     world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
         SendToTheOtherMap();
-        world.With([id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), MsgData_sTeleportResult()); });
+        Tell(MsgData_sTeleportResult());
     });
     NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
@@ -398,14 +398,9 @@ TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
 TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
-    const auto send = [&](int map) {
-        world.With([map, id = Me().id](sample::GameWorld& w) {
-            w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
-        });
-    };
-    send(kCamp);
+    Send(kCamp);
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
-    send(kRidge);
+    Send(kRidge);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 40)) << Lines();
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();

@@ -39,11 +39,12 @@ constexpr SideQuests kSideQuests[] = {
     {OtherTaskType::Transform, &VRN_TaskDataConfig::GetTransformConfig},
 };
 
-int SideKindOf(int id) {
+std::pair<int, LuaTable> SideQuestOf(int id) {
     for (const SideQuests& quests : kSideQuests)
-        if ((Tables().*quests.row)(id)) return quests.kind;
-    return OtherTaskType::none;
+        if (LuaTable row = (Tables().*quests.row)(id)) return {quests.kind, row};
+    return {OtherTaskType::none, {}};
 }
+int SideKindOf(int id) { return SideQuestOf(id).first; }
 
 template <class Record>
 std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
@@ -55,22 +56,14 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
     return quest;
 }
 
-// Of a quest for which the player can be sent to its goal.
-LuaTable RowOf(int id) {
-    if (const LuaTable row = Tables().GetMainConfig(id)) return row;
-    for (const SideQuests& quests : kSideQuests)
-        if (const LuaTable row = (Tables().*quests.row)(id))
-            return quests.kind == OtherTaskType::Branch ? LuaTable() : row;
-    return {};
-}
-
-// "monster or plant,count". Other kinds of quests count something else.
+// For quests of hunts and plants. The others count something else.
 void LookForGoal(int id) {
-    const LuaTable row = RowOf(id);
+    LuaTable row = Tables().GetMainConfig(id);
+    if (!row)
+        if (const auto [kind, side] = SideQuestOf(id); kind != OtherTaskType::Branch) row = side;
     constexpr int kHuntsAndGathers[] = {0, 2, 3, 4, 10, 13};
     if (std::ranges::find(kHuntsAndGathers, row.GetOr<int>("kind")) == std::end(kHuntsAndGathers)) return;
-    const std::string goals = row.GetOr<std::string>("questGoals");
-    const int goal = engine::ParseInt(std::string_view(goals).substr(0, goals.find(','))).value_or(0);
+    const int goal = TaskMgr::GoalOf(row.GetOr<std::string>("questGoals"));
     auto& config = *ConfigDataMgr::Instance();
     if (goal && !config.Actor().GetMonsterConfig(goal) && !config.Map().GetCollectionConfig(goal))
         TellMissing(
@@ -275,6 +268,10 @@ std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int id) const {
 int TaskMgr::GetCurTypeTaskId(int type) const {
     const auto current = curTypeTaskIds.find(type);
     return current != curTypeTaskIds.end() && questList.contains(current->second) ? current->second : 0;
+}
+
+int TaskMgr::GoalOf(const std::string& questGoals) {
+    return engine::ParseInt(std::string_view(questGoals).substr(0, questGoals.find(','))).value_or(0);
 }
 
 int TaskMgr::GetCurTaskFbId() const {

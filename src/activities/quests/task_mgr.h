@@ -70,6 +70,7 @@ public:
     std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int id) const;
     int GetCurTypeTaskId(int type) const;  // 0 when the last one of the kind is over
     int GetCurTaskMainID() const { return curTaskMainId; }
+    static int GoalOf(const std::string& questGoals);     // of "monster or plant,count"
     int GetCurTaskFbId() const;                           // the dungeon of the main quest, 0 when it has none
     int CheckNpcWithTaskState(int npcId) const;           // the furthest of the NPC's quests
     int CheckNpcWithTaskId(int npcId, int state) const;   // 0 when none is in that state

@@ -118,8 +118,7 @@ int TaskMgr::GetCurTargetMonsterId() const {
         if (other.state != kAccepted) return 0;
         return ConfigDataMgr::Instance()->Task().GetTongjiConfig(other.id).GetOr<int>("monster_id");
     }
-    const std::string goals = GoalsOfRun();
-    return engine::ParseInt(std::string_view(goals).substr(0, goals.find(','))).value_or(0);
+    return GoalOf(GoalsOfRun());
 }
 
 Vec3 TaskMgr::GetCurTargetPos() const { return GetCurTargetMonsterId() ? goPos : Vec3(0); }

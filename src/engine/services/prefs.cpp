@@ -21,7 +21,7 @@ using Setting = std::variant<int, float, std::string>;
 struct Store {
     bool loaded = false;
     bool changed = false;
-    double again = 0;  // real time of the next try, after one that failed
+    double again = 0;  // real time: not before it what has failed is tried once more
     std::map<std::string, Setting, std::less<>> settings;
 };
 Store& Memory() {
@@ -141,6 +141,8 @@ void Write() {
         std::visit([&, &key = key](const auto& value) { fields.emplace_back(key, value); }, setting);
     TheWriter().Write(File(), Json(std::move(fields)).ToBinary());
     Memory().changed = false;
+    constexpr double kPause = 10;
+    Memory().again = Clock::RealTime() + kPause;
 }
 
 }  // namespace
@@ -167,18 +169,9 @@ void Prefs::DeleteAll() {
     TheStore().settings.clear();
 }
 
-// What couldn't be written is tried again after some seconds, and when somebody waits for it.
 void Prefs::Save() {
-    constexpr double kPause = 10;
-    Store& store = Memory();
-    const double now = Clock::RealTime();
-    if (!TheWriter().HasFailed())
-        store.again = 0;
-    else if (store.again == 0)
-        store.again = now + kPause;
-    if (!store.changed && (store.again == 0 || now < store.again)) return;
-    store.again = 0;
-    Write();
+    const bool isDue = TheWriter().HasFailed() && Clock::RealTime() >= Memory().again;
+    if (Memory().changed || isDue) Write();
 }
 
 bool Prefs::Flush() {

@@ -17,6 +17,11 @@ constexpr const char* kMain = "UIMain";
 constexpr const char* kTopBar = "CommonTopBar";
 
 void TellMissing(const std::string& name) { engine::LogInfo("has not pannel:" + name); }
+struct Closing {
+    bool& opensNothing;
+    const bool before = std::exchange(opensNothing, true);
+    ~Closing() { opensNothing = before; }
+};
 bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
@@ -136,14 +141,6 @@ void PanelManager::Discard(PanelBase& panel) {
     engine::Destroy(panel.object());
 }
 
-namespace {
-struct Closing {
-    bool& opensNothing;
-    const bool before = std::exchange(opensNothing, true);
-    ~Closing() { opensNothing = before; }
-};
-}  // namespace
-
 void PanelManager::Release() {
     const Closing closing{opensNothing_};
     HideLoaded();
@@ -203,6 +200,10 @@ void PanelManager::SwitchTo(const std::string& name) {
 // its turn.
 void PanelManager::CloseOpened() {
     const Closing closing{opensNothing_};
+    HideHistory();
+}
+
+void PanelManager::HideHistory() {
     mCurPanelName.clear();
     for (const std::string& name : std::exchange(m_PanelNameStack, {}))
         if (PanelBase* panel = GetLoadedPanel(name)) panel->Hide();
@@ -221,10 +222,8 @@ void PanelManager::SetCurPanelName(const std::string& name) {
 }
 
 void PanelManager::ClearPanelNameStack() {
-    mCurPanelName.clear();
-    for (const std::string& name : std::exchange(m_PanelNameStack, {}))
-        if (PanelBase* panel = GetLoadedPanel(name)) panel->Hide();
-    if (!mCurPanelName.empty()) CloseOpened();
+    HideHistory();
+    CloseOpened();
 }
 
 bool PanelManager::ReturnPrePanel(bool) {

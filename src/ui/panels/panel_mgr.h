@@ -90,6 +90,7 @@ private:
     void Discard(PanelBase& panel);
     void HideLoaded();
     void CloseOpened();
+    void HideHistory();
     void FindUiCamera();
 
     std::map<std::string, ConfigPtr, std::less<>> mTemplateMap;

@@ -23,9 +23,8 @@ LuaTable MainQuest() {
 
 // What the quest wants gathered.
 LuaTable GoalOf(const LuaTable& quest) {
-    const auto goals = engine::Split(quest.GetOr<std::string>("questGoals"), ',');
-    const int id = goals.empty() ? 0 : engine::ParseInt(goals.front()).value_or(0);
-    return ConfigDataMgr::Instance()->Map().GetCollectionConfig(id);
+    return ConfigDataMgr::Instance()->Map().GetCollectionConfig(
+        TaskMgr::GoalOf(quest.GetOr<std::string>("questGoals")));
 }
 
 bool IsQuestMap() {
