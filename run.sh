@@ -4,7 +4,6 @@
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/setup.sh
-cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
 echo "Building the client (the first time takes some minutes, on one core half an hour)"
-scripts/build.sh build/release client sample_servers
+scripts/build.sh build/release -DCMAKE_BUILD_TYPE=Release client sample_servers
 exec build/release/sample_servers resources host.settings run/content -- build/release/client "$@"

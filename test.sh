@@ -6,8 +6,7 @@ cd "$(dirname "$0")"
 scripts/setup.sh tests
 
 build() {  # folder, sanitizer, targets…
-    cmake -S . -B "$1" -G Ninja -DCMAKE_BUILD_TYPE=Debug -DSANITIZE="$2" >/dev/null
-    scripts/build.sh "$1" "${@:3}"
+    scripts/build.sh "$1" "-DCMAKE_BUILD_TYPE=Debug -DSANITIZE=$2" "${@:3}"
 }
 echo "Building with the address sanitizer"
 build build/address address

@@ -3,6 +3,5 @@
 # An hour takes about half a minute. Frames are timed: let the machine do nothing else.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
-scripts/build.sh build/release test_client
+scripts/build.sh build/release -DCMAKE_BUILD_TYPE=Release test_client
 PLAY_HOURS="${1:-10}" build/release/test_client --gtest_filter='Play.HoursLeaveNothingBehind'

@@ -1,9 +1,15 @@
 #!/usr/bin/env bash
-# Builds in a folder that cmake has prepared: build.sh FOLDER [TARGET...]
+# Builds the project in a folder of its own: build.sh FOLDER "CMAKE OPTIONS" [TARGET...]
 # A terminal shows how far it is; elsewhere only what goes wrong is told.
 set -euo pipefail
+cd "$(dirname "$0")/.."
+mkdir -p "$1"
+exec 9>"$1/.lock"  # two builds at once would break the folder
+flock -n 9 || { echo "Another build of $1 is under way: this one waits for it"; flock 9; }
+# shellcheck disable=SC2086  # the options are several words
+cmake -S . -B "$1" -G Ninja $2 >/dev/null
 if [ -t 1 ]; then
-    ninja -C "$1" -n "${@:2}" | grep -q 'no work to do' || ninja -C "$@"
+    ninja -C "$1" "${@:3}"
 else
-    ninja -C "$1" --quiet "${@:2}" | sed '/no work to do/d'
+    ninja -C "$1" --quiet "${@:3}" | sed '/no work to do/d'
 fi

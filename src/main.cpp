@@ -5,6 +5,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
+#include "engine/services/date_time.h"
 #include "engine/services/log_repeats.h"
 #include "engine/services/text.h"
 #include "start/client.h"
@@ -100,6 +101,7 @@ int Run(const Arguments& arguments) {
     if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 
     Console console;
+    engine::LogInfo("Started on " + engine::DateTime::Now().Text("%Y-%m-%d at %H:%M:%S %z"));
     StartClient(arguments.options);
     engine::SceneObject* runTime = engine::NewObject("RunTime");
     engine::Persist(runTime);

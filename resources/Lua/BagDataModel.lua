@@ -1,10 +1,10 @@
 -- The player's bags. The server's messages about them come to the scripts, and the client's native part asks this
 -- model: items are told to it as tables.
-local Bag = {bags = {}, ready = {}}
+local Bag = {bags = {}, ready = {}, found = {}}
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 
 function Bag:Reset()
-    self.bags, self.ready = {}, {}
+    self.bags, self.ready, self.found, self.knowsAll = {}, {}, {}, false
 end
 
 function Bag:In(bag)
@@ -22,12 +22,17 @@ function Bag:GetItemInfo(bag, pos)
     return Row(self:In(bag):GetItemInfo(pos))
 end
 
+-- Asked for often, among thousands: who is no longer where he was found is looked for once after each change.
 function Bag:GetItemInfoByUID(uid)
+    local known = self.found[uid]
+    local item = known and self:In(known.Bag):GetItemInfo(known.Pos)
+    if item and item.UID == uid then return Row(item) end
+    if self.knowsAll then return end
+    self.found, self.knowsAll = {}, true
     for _, bag in pairs(self.bags) do
-        for _, item in pairs(bag.ItemInfos) do
-            if item.UID == uid then return Row(item) end
-        end
+        for _, item in pairs(bag.ItemInfos) do self.found[item.UID] = item end
     end
+    return Row(self.found[uid])
 end
 
 function Bag:GetItemNumber(bag, id)
@@ -130,6 +135,7 @@ function Bag:RegisterNetMsg()
         Net:Bind(VRN_NetMsgDef[name], function(buffer)
             local record = records[name]()
             record:unpack(buffer)
+            Bag.knowsAll = false
             tell(record)
         end)
     end

@@ -5,6 +5,9 @@
 --   Guard(what, f, ...)      calls f(...) and gives what it returns; nothing after an error
 function Guard(what, f, ...)
     local function Tell(fault)
+        if tostring(fault):find "^table: " then  -- its address would be another one each time
+            fault = (debug.traceback("", 2):match "[^\n\t]+:%d+: " or "") .. "an error that is a table"
+        end
         LogMgr.WriteLog(what .. ": " .. tostring(fault), LogMgr.LOG_TYPE.ERROR_LOG)
     end
     return select(2, xpcall(f, Tell, ...))
@@ -26,4 +29,9 @@ end
 -- The next Read reads it anew.
 function Forget(file)
     package.loaded[file], unreadable[file] = nil, nil
+end
+
+-- New content has come.
+function ForgetUnreadable()
+    for file in pairs(unreadable) do Forget(file) end
 end

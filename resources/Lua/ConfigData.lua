@@ -4,7 +4,7 @@ ConfigData = {}
 -- Tables are loaded when first used.
 ConfigData.TableNames = Read "Lua/Config/tables"
 local exists = {}
-for _, name in ipairs(ConfigData.TableNames) do exists[name] = true end
+for _, name in pairs(ConfigData.TableNames) do exists[name] = true end  -- one that is nil ends none of the others
 
 local none = {}
 function ConfigData.Table(name)
@@ -44,6 +44,7 @@ Derive()
 
 -- New ones have come.
 function ConfigData.Reload()
-    for _, name in ipairs(ConfigData.TableNames) do Forget("Lua/Config/" .. name) end
+    for _, name in pairs(ConfigData.TableNames) do Forget("Lua/Config/" .. name) end
+    ForgetUnreadable()
     Derive()
 end

@@ -30,7 +30,7 @@ local loading = {function()
     if again then ConfigData.Reload() end
     again = true
 end}
-for _, name in ipairs(ConfigData.TableNames) do
+for _, name in pairs(ConfigData.TableNames) do
     loading[#loading + 1] = function() ConfigData.Table(name) end
 end
 

@@ -1,6 +1,5 @@
 #include "assets/compare.h"
 
-#include <ranges>
 #include <string_view>
 #include <unordered_map>
 
@@ -85,33 +84,53 @@ void VRN_CompareThread::RemoveLeftovers() const {
 
 namespace {
 
-// Scripts can't be replaced once they run: they are looked at closely. Elsewhere the size tells at once, but a
-// publisher may give another one than the file's: then the content decides.
-bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file) {
+// By the files' names.
+std::unordered_map<std::string, std::string> DigestsOf(const fs::path& bundleList) {
+    std::unordered_map<std::string, std::string> digests;
+    engine::Guard("the last list of packages", [&] {
+        for (AssetBundleConfig& file : JsonTool::LoadAllABConfig<AssetBundleConfig>(bundleList))
+            digests[file.RelativePath] = std::move(file.MD5Value);
+    });
+    return digests;
+}
+
+// The size tells at once, but a publisher may give another one than the file's, and another version may have the
+// same one: then the content decides.
+bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file, bool hasChanged) {
     const auto path = engine::SafeJoin(rootDir, file.RelativePath);
     std::error_code error;
     const auto size = path ? fs::file_size(*path, error) : 0;
     if (!path || error) return false;
     const bool fits = file.FileSize <= 0 || std::int64_t(size) == file.FileSize;
-    if (file.MD5Value.empty() || (fits && !file.RelativePath.starts_with("assets/resources/lua/"))) return fits;
-    return HasDigest(*path, file.MD5Value);
+    // Scripts can't be replaced once they run.
+    const bool mustBeRead = !fits || hasChanged || file.RelativePath.starts_with("assets/resources/lua/");
+    return mustBeRead && !file.MD5Value.empty() ? HasDigest(*path, file.MD5Value) : fits;
 }
 
 }  // namespace
 
+// Packets that the list doesn't name are left alone, and so are their files.
 std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
     const std::vector<PacketPtr>& packets, const std::vector<AssetBundleConfig>& files) const {
     auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
     std::unordered_map<std::string_view, const AssetBundleConfig*> byName;
     for (const AssetBundleConfig& file : files) byName[file.RelativePath] = &file;
+    const auto lastDigests = DigestsOf(rootDir / kBundleList);
+    const auto hasChanged = [&](const AssetBundleConfig& file) {
+        const auto last = lastDigests.find(file.RelativePath);
+        return last == lastDigests.end() || last->second != file.MD5Value;
+    };
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     std::unordered_set<std::string> damaged;
     for (const PacketPtr& packet : packets) {
-        if (!downloaded.contains(packet->PacketName)) continue;
+        // The list of the downloaded ones may have gone with the files.
+        if (!downloaded.contains(packet->PacketName) &&
+            states.GetState(packet->PacketName) != FileState::DOWNLOADED)
+            continue;
         for (const std::string& name : packet->Files) {
             const auto file = byName.find(name);
             if (file == byName.end() || states.GetABFileName(name) != packet->PacketName) continue;
-            if (IsSound(rootDir, *file->second)) continue;
+            if (IsSound(rootDir, *file->second, hasChanged(*file->second))) continue;
             engine::LogWarning(
                 Format("{0} is missing or damaged: {1} is fetched again", name, packet->PacketName));
             damaged.insert(packet->PacketName);
@@ -131,15 +150,16 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
     VRN_ABPacket list(Newest(VRN_ABPacket::BytesFileName).parent_path());
     list.LoadDataFromBytes();
     const auto packets = list.GetPacketData();
-    auto files = JsonTool::LoadAllABConfig<AssetBundleConfig>(Newest(kBundleList));
-    for (const char* name : {VRN_ABPacket::BytesFileName, kBundleList})
-        if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
+    const auto files = JsonTool::LoadAllABConfig<AssetBundleConfig>(Newest(kBundleList));
 
     if (isFirstDownload) RemoveLeftovers();
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     for (const AssetBundleConfig& file : files) states.SetDigest(file.RelativePath, file.MD5Value);
-    for (const PacketPtr& packet : packets | std::views::reverse) states.AddConfig(packet);
+    states.TakeList(packets);
     const auto downloaded = DownloadedPackets(packets, files);
+    // Only now: who is killed before compares with the last ones again.
+    for (const char* name : {VRN_ABPacket::BytesFileName, kBundleList})
+        if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
     VRN_ABSizeCalc::Instance()->Clear();
 
     for (std::size_t done = 1; done <= packets.size() && !self.Stopping(); ++done) {

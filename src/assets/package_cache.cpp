@@ -32,16 +32,21 @@ std::shared_ptr<Shared> LoadBuiltin(const std::string& resPath, AssetKind resTyp
     return isScene ? nullptr : engine::Assets::Builtin(resPath, resType);
 }
 
-// What the package is named for: its first asset whose name contains the path's last part. One without it may have
-// been damaged. Scenes are read by the engine.
+// Its first asset whose name contains the path's last part. Scenes are read by the engine.
 std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, AssetKind resType, bool isScene) {
+    if (isScene) return nullptr;
     const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
     const auto& names = bundle.Names();
     const auto name = std::ranges::find_if(names, [&](const auto& n) { return n.find(part) != n.npos; });
-    auto asset = name == names.end() || isScene ? nullptr : bundle.Load(*name, resType);
-    if (isScene ? name == names.end() : !asset)
-        ABUpdateMgr::Instance()->TellFault(BundleNameOf(resPath, resType, isScene));
-    return asset;
+    return name == names.end() ? nullptr : bundle.Load(*name, resType);
+}
+
+// One wrong byte in its table may hide what the package is named for, or give it another kind.
+bool HoldsItsAsset(const Package& bundle, const std::filesystem::path& bundleName) {
+    return std::ranges::any_of(bundle.Names(), [&](const std::string& name) {
+        return name.find(bundleName.stem().string()) != name.npos &&
+               ExtensionOf(bundle.KindOf(name)) == bundleName.extension();
+    });
 }
 
 }  // namespace
@@ -112,6 +117,7 @@ VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vect
         ABUpdateMgr::Instance()->TellLost(bundleName);
         return nullptr;
     }
+    if (!HoldsItsAsset(*bundle, bundleName)) ABUpdateMgr::Instance()->TellFault(bundleName);
     auto record = std::make_shared<VRN_AssetBundleData>(
         VRN_AssetBundleData{bundleName, std::move(bundle), engine::Clock::RealTime(), std::move(dependencies),
                             IsABIgnore(bundleName)});

@@ -232,7 +232,8 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
     }
     mHasCurrentLists = true;
     if (fields[0] != common.LocalVersion()) return CompareFile(0);
-    if (!std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();  // as it was installed
+    const bool isInstalled = fields[0] == common.ResVersion();  // with the application
+    if (isInstalled && !std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();
     mAssetVersionCompare.LookThrough(
         [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
         [this](bool success) { success ? BeginFirstPhase() : CompareFile(0); });

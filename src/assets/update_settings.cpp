@@ -134,6 +134,12 @@ void ABCommon::WriteForceVersion(const std::string& version) {
     mForceVersion = version;
 }
 
+void ABCommon::ForgetLocalVersion() {
+    std::error_code ignored;
+    fs::remove(LocalVersionFilePath(), ignored);
+    mLocalVersion.clear();
+}
+
 std::shared_ptr<const PacketSource> ABCommon::Source() {
     auto flag = IsEnableCDNFlag ? std::optional(CDNFlagContent) : std::nullopt;
     return std::make_shared<PacketSource>(PacketSource{RootDir(), LocalListPath(), RemoteUrl(), flag, IsEditor()});

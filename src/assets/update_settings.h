@@ -43,6 +43,7 @@ public:
     std::string ForceVersion();  // the last version whose first phase is complete
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);
+    void ForgetLocalVersion();        // the next update fetches the lists, whatever version is here
     std::filesystem::path RootDir();  // all downloaded content
     // The names come from the content server's list: none may lead out of that folder.
     std::optional<std::filesystem::path> FileOf(const std::string& package);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <ranges>
 #include <stdexcept>
 
 #include "assets/checked_files.h"
@@ -103,6 +104,16 @@ void VRN_LocalPackets::Remove(const fs::path& list, const std::unordered_set<std
 
 void VRN_ABStateMgr::AddConfig(const PacketPtr& packet) {
     std::lock_guard lock(mLock);
+    Add(packet);
+}
+
+void VRN_ABStateMgr::TakeList(const std::vector<PacketPtr>& packets) {
+    std::lock_guard lock(mLock);
+    mABFileDict.clear();
+    for (const PacketPtr& packet : packets | std::views::reverse) Add(packet);
+}
+
+void VRN_ABStateMgr::Add(const PacketPtr& packet) {
     mFileDict[packet->PacketName] = packet;
     mFileStateDict.try_emplace(packet->PacketName, FileState::NONE);
     for (const std::string& file : packet->Files) {

@@ -39,6 +39,8 @@ class VRN_ABStateMgr : public engine::Single<VRN_ABStateMgr> {
 public:
     // The packet of the highest version owns a package file; among those of one version, the last one added.
     void AddConfig(const PacketPtr& packet);
+    // All packets of a new list, the last one first. Who owned the files before is forgotten.
+    void TakeList(const std::vector<PacketPtr>& packets);
     void SetState(const std::string& packetName, FileState state);
     FileState GetState(const std::string& packetName) const;
     PacketPtr GetConfig(const std::string& packetName) const;         // null when unknown
@@ -47,6 +49,8 @@ public:
     std::string GetDigest(const std::string& packageFile) const;  // empty when none is expected
 
 private:
+    void Add(const PacketPtr& packet);
+
     mutable std::mutex mLock;
     std::unordered_map<std::string, PacketPtr> mFileDict;
     std::unordered_map<std::string, FileState> mFileStateDict;

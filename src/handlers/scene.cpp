@@ -47,7 +47,9 @@ void NetLogicGame::OnTeleportResult(Message msg) {
         SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y), engine::TruncToInt(to.x),
                       engine::TruncToInt(to.y));
     }
-    const bool leaves = m.Result == 0 && VRN_MoveMsgHub::bFly && teleportMap != MapMgr::Instance()->EnterMapId;
+    // Where the server chooses the map, it may be this one.
+    const bool leaves =
+        m.Result == 0 && VRN_MoveMsgHub::bFly && teleportMap != 0 && teleportMap != MapMgr::Instance()->EnterMapId;
     if (leaves) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
     VRN_MoveMsgHub::bFly = false;
     if (CPlayerObject* player = MainPlayer()) player->SetAutoPathFind(false);

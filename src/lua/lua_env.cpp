@@ -157,11 +157,13 @@ void Call::PushValue(const Value& v) {
 }
 Value Call::ResultValue() { return ToValue(S(state_), -1); }
 
-// What is read from the scripts as a number may be a text that holds one.
+// What is read from the scripts as a number may be a text that holds one. Leaves `out` when it isn't.
 bool NumberAt(lua_State* L, int index, std::int64_t& out) {
     int fits = 0;
-    out = lua_tointegerx(L, index, &fits);
-    if (fits) return true;
+    if (const auto integer = lua_tointegerx(L, index, &fits); fits) {
+        out = integer;
+        return true;
+    }
     double number = lua_tonumberx(L, index, &fits);
     if (fits) out = engine::TruncToInt64(number);
     return fits;

@@ -155,6 +155,8 @@ void NetClientThread::OnCloseLink(i32 reason, i32 link) {
 void NetClientThread::GiveUp() {
     m_isConnectted = false;
     StopThreads();
+    // When the network comes back, an old login must not drive out the next one.
+    if (m_tcpClient) m_tcpClient->DropUnsent();
 }
 
 void NetClientThread::ForceClose() {

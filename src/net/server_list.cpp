@@ -59,7 +59,7 @@ void ServerList::LoadRemoteList() {
 }
 
 void ServerList::GetRemoteCallback(bool sucess, const std::string& content) {
-    if (sucess) return ReadServerList(content);
+    if (sucess && ReadServerList(content)) return;
     ++mTryCount;
     const double due = engine::Clock::RealTime() + std::min(mTryCount, 10);
     VRN_FrameHelper::Instance()->Run([load = mLoad, due]() -> std::optional<engine::Wait> {
@@ -108,14 +108,14 @@ std::shared_ptr<GroupData> ReadGroup(pugi::xml_node node) {
 
 }  // namespace
 
-void ServerList::ReadServerList(const std::string& content) {
+bool ServerList::ReadServerList(const std::string& content) {
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(content.data(), content.size());
     const pugi::xml_node root = document.child("Root");
     if (!result || !root) {
         engine::LogError(engine::Format("The server list {0} can't be read: {1}, at byte {2}", mServerUrl,
                                         result ? "it has no element Root" : result.description(), result.offset));
-        return;
+        return false;
     }
     auto elements = [](pugi::xml_node node, auto&& visit) {  // comments and texts aren't entries
         for (const pugi::xml_node child : node.children())
@@ -128,4 +128,5 @@ void ServerList::ReadServerList(const std::string& content) {
         if (name == "group") elements(list, [&](auto node) { mServerGroup.push_back(ReadGroup(node)); });
     });
     Finish();
+    return true;
 }

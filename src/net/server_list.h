@@ -38,7 +38,7 @@ public:
 
     void LoadLocalList();
     void LoadRemoteList();
-    void ReadServerList(const std::string& content);
+    bool ReadServerList(const std::string& content);  // false: it can't be read
     void GetRemoteCallback(bool sucess, const std::string& content);
 
 private:

@@ -82,8 +82,11 @@ void VRN_PreloadPoolManager::PreloadEntity(int type, int id) {
 }
 
 void VRN_PreloadPoolManager::PreloadPortal(int configID) {
-    LuaTable portal = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
+    auto& tables = ConfigDataMgr::Instance()->Map();
+    LuaTable portal = tables.GetPortalConfig(configID);
     if (!portal) return;
+    if (const int target = portal.GetOr<int>("targetMap"); target && !tables.GetMapConfig(target))
+        TellMissing(engine::Format("t_map has no row {0}, to which the portal {1} leads", target, configID));
     PushPortalToPool(configID);
     WarmUp(portal.GetOr<std::string>("pfx"));
 }

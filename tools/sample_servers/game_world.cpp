@@ -263,6 +263,7 @@ void GameWorld::Send(GamePlayer& player, int map, Vec2 at) {
 
 void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPlayerEnterScene&) {
     player.loads = false;
+    player.sees.clear();  // of a map that was loading its client has kept nothing
     Tell(player, MsgData_sMainPlayerEnterScene());
     TellAttributes(player);
     TellDeath(player);

@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 
 #include "assets/resource_publisher.h"
 #include "assets/update_settings.h"
@@ -96,7 +97,9 @@ int RunCommand(char** command) {
     int status = 0;
     while (::waitpid(child, &status, 0) < 0 && errno == EINTR) {
     }
-    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+    if (WIFEXITED(status)) return WEXITSTATUS(status);
+    std::fprintf(stderr, "%s was ended by a signal: %s\n", command[0], ::strsignal(WTERMSIG(status)));
+    return 128 + WTERMSIG(status);
 }
 
 void WaitForSignal(const sigset_t& signals) {

@@ -5,7 +5,9 @@ local common = ConfigData.CommonConfig
 common.FuncOpen = Table "t_funcopen"
 common.FuncOrder = {}
 for id in pairs(common.FuncOpen) do common.FuncOrder[#common.FuncOrder + 1] = id end
-table.sort(common.FuncOrder, function(a, b) return common.FuncOpen[a].order < common.FuncOpen[b].order end)
+Guard("t_funcopen", table.sort, common.FuncOrder, function(a, b)
+    return common.FuncOpen[a].order < common.FuncOpen[b].order
+end)
 common.Animation = Table "t_animation"
 
 -- Each profession's plain attack, blow by blow, and its skill groups in the order of the skill panel.
@@ -14,9 +16,11 @@ function skill.InitSkillData()
     skill.NormalAttack, skill.SkillList = {}, {}
     for profession, info in ipairs(Table "t_playerinfo") do
         local attacks, groups = {}, {}
-        for i, id in ipairs(info.attacks) do attacks[i] = Table "t_skill"[id] end
-        for i, id in ipairs(info.groups) do groups[i] = Table "t_skillgroup"[id] end
         skill.NormalAttack[profession], skill.SkillList[profession] = attacks, groups
+        Guard("t_playerinfo", function()
+            for i, id in ipairs(info.attacks) do attacks[i] = Table "t_skill"[id] end
+            for i, id in ipairs(info.groups) do groups[i] = Table "t_skillgroup"[id] end
+        end)
     end
 end
 

@@ -3,20 +3,6 @@ local LoginPanel = {}
 local Await = Read "Lua/Login/Await"
 local patience = 30  -- seconds for an answer
 
--- Seconds before the servers are asked once more: who comes back without having seen a map waits ever longer.
-local pause = 0
-CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function() pause = 0 end, false)
-
-local function Choose(servers)
-    local first
-    for i = 0, servers.Count - 1 do
-        local server = servers[i]
-        if server.show and server.advice then return server end
-        first = first or (server.show and server)
-    end
-    return first
-end
-
 -- Who plays: the account of the last time, or a new guest.
 local function Account()
     local account = Prefs.GetText("account")
@@ -28,41 +14,49 @@ local function Account()
     return account
 end
 
+-- The servers on which this player has been in the game, the oldest first.
+local function Played()
+    return "servers of " .. (SDKMgr.Instance.IsSDK and "the channel" or Account())
+end
+
+-- Seconds before the servers are asked once more: who comes back without having seen a map waits ever longer.
+local pause = 0
+CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function()
+    pause = 0
+    local servers, server = Prefs.GetText(Played()), ModelManager.Connection.server
+    if not server or (servers .. " "):find(" " .. server.id .. " ", 1, true) then return end
+    Prefs.SetText(Played(), servers .. " " .. server.id)
+end, false)
+
+-- He goes where his role is, also when nobody new is let in there. None while all are hidden: they are under maintenance.
+local function Choose(servers)
+    local listed, first, advised = {}, nil, nil
+    for i = 0, servers.Count - 1 do
+        local server = servers[i]
+        listed[tostring(server.id)] = server
+        if server.show then
+            first = first or server
+            advised = advised or (server.advice and server)
+        end
+    end
+    if not first then return end
+    for id in Prefs.GetText(Played()):gmatch "%S+" do
+        if listed[id] then return listed[id] end
+    end
+    return advised or first
+end
+
+local updated = 0  -- when he came from the update, which has looked for news already
+
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
+    if MapMgr.Instance.LastMapType < MapMgr.MapType.Map_SelectRole then updated = Clock.realTime end
     if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
-    Await(self, pause, self.LookForNews)
+    Await(self, pause, self.FetchServers)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
 
--- "1.0.10" is newer than "1.0.9": a server that lags is none to follow. What stands behind the numbers has no order.
-local function IsNewer(version, known)
-    local numbers = known:match "^[%d.]*":gmatch "%d+"
-    for number in version:match "^[%d.]*":gmatch "%d+" do
-        local new, old = tonumber(number), tonumber(numbers() or 0)
-        if new ~= old then return new > old end
-    end
-    return version ~= known
-end
-
--- While he played the servers may have got newer content. Who comes from the update has looked already.
-local isFresh = true
-function LoginPanel:LookForNews()
-    local wasFresh = isFresh
-    isFresh = false
-    if wasFresh or UpSetting.Instance:GetBoolValue "IsTestMode" then return self:FetchServers() end
-    Await(self, 5, self.FetchServers)
-    local turn = self.turn
-    ABCommon.GetVersion(function(success, content)
-        if self.turn ~= turn then return end
-        -- A public network may answer with its log-in page.
-        local version = success and not content:find "<" and content:match "^[^#]+"
-        if not version or not IsNewer(version, ABCommon.RootUrlVersion) then return self:FetchServers() end
-        print "There is newer content"
-        self.turn, isFresh = nil, true
-        MapMgr.Instance:EnterUpdateScene()
-    end)
-end
+function LoginPanel:OnHide() self.turn = nil end
 
 -- A damaged list may be whole later.
 function LoginPanel:FetchServers()
@@ -80,12 +74,43 @@ function LoginPanel:OnServerList()
     end
     self.chooses, self.turn = false, nil
     ModelManager.Connection:Open(server, function()
-        if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_Login then self:LogIn() end
+        if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_Login then self:LookForNews() end
     end)
     self.ui.ServerName.text = server.name  -- an ornament: what the player waits for comes first
 end
 
+-- "1.0.10" is newer than "1.0.9": a server that lags is none to follow. What stands behind the numbers has no order.
+local function IsNewer(version, known)
+    local numbers = known:match "^[%d.]*":gmatch "%d+"
+    for number in version:match "^[%d.]*":gmatch "%d+" do
+        local new, old = tonumber(number), tonumber(numbers() or 0)
+        if new ~= old then return new > old end
+    end
+    return version ~= known
+end
+
+-- The game server may have come back with newer content, however long he has waited for it. A version whose lists can't be
+-- had yet is tried once in a minute.
+local tried = {}
+function LoginPanel:LookForNews()
+    if Clock.realTime < updated + 2 or UpSetting.Instance:GetBoolValue "IsTestMode" then return self:LogIn() end
+    Await(self, 5, self.LogIn)
+    local turn = self.turn
+    ABCommon.GetVersion(function(success, content)
+        if self.turn ~= turn then return end
+        -- A public network may answer with its log-in page.
+        local version = success and not content:find "<" and content:match "^[^#]+"
+        if not version or not IsNewer(version, ABCommon.ForceVersion) then return self:LogIn() end
+        if tried[version] and Clock.realTime < tried[version] + 60 then return self:LogIn() end
+        print "There is newer content"
+        tried[version], pause, self.turn = Clock.realTime, 0, nil
+        ModelManager.Connection.whenConnected = nil  -- nobody logs in during the update
+        MapMgr.Instance:EnterUpdateScene()
+    end)
+end
+
 function LoginPanel:LogIn()
+    if not CoreEntry.netMgr:IsNetConnectted() then return end  -- he does once the link stands
     if SDKMgr.Instance.IsSDK then return self:LogInThroughChannel() end
     local account, server = Account(), ModelManager.Connection.server
     print("Logs in as " .. account)

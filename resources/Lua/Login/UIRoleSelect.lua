@@ -3,9 +3,10 @@ local UIRoleSelect = {}
 local roles = RoleMgr.Instance
 local Await = Read "Lua/Login/Await"
 
--- What the server has made of an unanswered request, only a new login tells.
+-- What the server has made of an unanswered request, only a new login tells. A map that is being downloaded is an answer.
 local function AwaitAnswer(self)
     Await(self, 30, function()
+        if MainPanelMgr.Instance:IsShow "UIResDownload" then return AwaitAnswer(self) end
         print "The server doesn't answer. Back to the login"
         CoreEntry.netMgr.Reconnect:RequestToLogin()
     end)

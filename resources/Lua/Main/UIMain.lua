@@ -50,8 +50,11 @@ UIMain.clicks = {
         local entries = self.ui.Entries.object
         entries:SetActive(not entries.activeSelf)
     end,
-    -- To the choice of a role, which leads back: whatever holds the player up is over then.
-    Leave = function() NetLogicGame.Instance:SendReqLeaveGame() end,
+    -- To the choice of a role, which leads back: whatever holds the player up is over then. Without a link, to the login.
+    Leave = function()
+        if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
+        CoreEntry.netMgr.Reconnect:RequestToLogin()
+    end,
 }
 -- Each does the next step of a habit.
 local errands = {

@@ -4,7 +4,7 @@ local events = {}
 
 function events.GE_OpenMailResult(event)
     local mail = MailDataMgr.Instance:GetMailVo(event.msgParameter.id)
-    Tell("Reads a letter: " .. mail:GetTitle() .. (mail.openMail:GetItemCount() > 0 and " There is a gift in it" or ""))
+    Tell("Reads a letter: " .. mail:GetTitle() .. (mail.openMail:GetItemCount() > 0 and ". There is a gift in it" or ""))
 end
 
 return events

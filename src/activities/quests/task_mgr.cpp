@@ -59,8 +59,12 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
 // For quests of hunts and plants. The others count something else.
 void LookForGoal(int id) {
     LuaTable row = Tables().GetMainConfig(id);
-    if (!row)
-        if (const auto [kind, side] = SideQuestOf(id); kind != OtherTaskType::Branch) row = side;
+    if (!row) {
+        const auto [kind, side] = SideQuestOf(id);
+        if (kind == OtherTaskType::none)
+            return TellMissing(engine::Format("no table has a row of the quest {0}", id));
+        if (kind != OtherTaskType::Branch) row = side;
+    }
     constexpr int kHuntsAndGathers[] = {0, 2, 3, 4, 10, 13};
     if (std::ranges::find(kHuntsAndGathers, row.GetOr<int>("kind")) == std::end(kHuntsAndGathers)) return;
     const int goal = TaskMgr::GoalOf(row.GetOr<std::string>("questGoals"));

@@ -16,7 +16,8 @@ public:
     // None and one error line when the file is missing, cut or damaged.
     static std::shared_ptr<Package> Open(const std::filesystem::path& file);
 
-    const std::vector<std::string>& Names() const { return names_; }  // in the order of the file
+    const std::vector<std::string>& Names() const { return names_; }                    // in the order of the file
+    AssetKind KindOf(const std::string& name) const { return entries_.at(name).kind; }  // one of them
     // The same asset again while the package is open. None for other names and other kinds.
     std::shared_ptr<Shared> Load(std::string_view name, AssetKind kind);
 

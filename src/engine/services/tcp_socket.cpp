@@ -13,10 +13,14 @@
 #include <chrono>
 #include <cstring>
 #include <future>
+#include <map>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "engine/services/text.h"
+
+using namespace std::chrono_literals;
 
 namespace engine {
 namespace {
@@ -46,7 +50,7 @@ std::vector<Address> Resolve(const std::string& host, const std::string& port, i
     hints.ai_flags = flags | AI_NUMERICSERV;
     addrinfo* list = nullptr;
     std::vector<Address> addresses;
-    if (::getaddrinfo(host.c_str(), port.c_str(), &hints, &list) != 0) return addresses;
+    if (host.empty() || ::getaddrinfo(host.c_str(), port.c_str(), &hints, &list) != 0) return addresses;
     for (addrinfo* item = list; item; item = item->ai_next) {
         Address& address = addresses.emplace_back();
         std::memcpy(&address.storage, item->ai_addr, item->ai_addrlen);
@@ -56,19 +60,49 @@ std::vector<Address> Resolve(const std::string& host, const std::string& port, i
     return addresses;
 }
 
-}  // namespace
+int SystemFamily(AddressFamily family) { return family == AddressFamily::IPv6 ? AF_INET6 : AF_INET; }
 
-std::string ResolveHost(const std::string& host, AddressFamily family) {
-    const auto addresses = Resolve(host, "0", family == AddressFamily::IPv6 ? AF_INET6 : AF_INET, 0);
-    char text[NI_MAXHOST];
-    if (host.empty() || addresses.empty() ||
-        ::getnameinfo(reinterpret_cast<const sockaddr*>(&addresses[0].storage), addresses[0].size, text,
-                      sizeof text, nullptr, 0, NI_NUMERICHOST) != 0)
-        throw SocketError(SocketError::kHostNotFound, Format("unknown host \"{0}\"", host));
+std::string TextOf(const Address& address) {
+    char text[NI_MAXHOST] = "";
+    ::getnameinfo(reinterpret_cast<const sockaddr*>(&address.storage), address.size, text, sizeof text, nullptr, 0,
+                  NI_NUMERICHOST);
     return text;
 }
 
-TcpSocket::TcpSocket(AddressFamily family) : family_(family == AddressFamily::IPv6 ? AF_INET6 : AF_INET) {
+// A name server may take half a minute and can't be interrupted. Who doesn't wait for it leaves the thread behind;
+// it holds nothing of ours.
+using Answer = std::future<std::vector<Address>>;
+Answer LookUp(const std::string& host, const std::string& port, int family) {
+    std::packaged_task<std::vector<Address>()> task([=] { return Resolve(host, port, family, 0); });
+    Answer answer = task.get_future();
+    std::thread(std::move(task)).detach();
+    return answer;
+}
+
+}  // namespace
+
+std::string ResolveHost(const std::string& host, AddressFamily family) {
+    const int systemFamily = SystemFamily(family);
+    if (const auto numeric = Resolve(host, "0", systemFamily, AI_NUMERICHOST); !numeric.empty())
+        return TextOf(numeric[0]);
+    struct Host {
+        Answer asked;         // valid until somebody has taken the answer
+        std::string address;  // the last one
+    };
+    static std::map<std::pair<std::string, int>, Host> hosts;
+    Host& known = hosts[{host, systemFamily}];
+    const bool isFirst = !known.asked.valid() && known.address.empty();
+    if (!known.asked.valid()) known.asked = LookUp(host, "0", systemFamily);
+    if (known.asked.wait_for(isFirst ? 2s : 500ms) == std::future_status::ready)
+        if (const auto addresses = known.asked.get(); !addresses.empty()) known.address = TextOf(addresses[0]);
+    if (known.address.empty())
+        throw SocketError(SocketError::kHostNotFound,
+                          known.asked.valid() ? Format("no name server has told yet where \"{0}\" is", host)
+                                              : Format("unknown host \"{0}\"", host));
+    return known.address;
+}
+
+TcpSocket::TcpSocket(AddressFamily family) : family_(SystemFamily(family)) {
     socket_ = ::socket(family_, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     if (socket_ < 0) Fail(errno);
     wakeUp_ = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
@@ -111,13 +145,8 @@ void TcpSocket::Connect(const std::string& host, int port) {
     std::string service = ToText(port);
     std::vector<Address> addresses = Resolve(host, service, family_, AI_NUMERICHOST);
     if (addresses.empty()) {
-        // A name server may take half a minute and can't be interrupted. The thread is left behind when the socket
-        // is shut down meanwhile; it holds nothing of ours.
-        std::packaged_task<std::vector<Address>()> task(
-            [host, service, family = family_] { return Resolve(host, service, family, 0); });
-        auto answer = task.get_future();
-        std::thread(std::move(task)).detach();
-        while (answer.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+        Answer answer = LookUp(host, service, family_);
+        while (answer.wait_for(20ms) != std::future_status::ready)
             if (ShutDown()) Fail(ECONNABORTED);
         addresses = answer.get();
     }
@@ -197,6 +226,11 @@ void TcpSocket::WriteAll(const void* data, std::size_t size) {
 
 void TcpSocket::EndReading() { ::shutdown(socket_, SHUT_RD); }
 void TcpSocket::EndWriting() { ::shutdown(socket_, SHUT_WR); }
+
+void TcpSocket::DropUnsent() {
+    const linger atOnce{.l_onoff = 1, .l_linger = 0};
+    ::setsockopt(socket_, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+}
 
 void TcpSocket::Shutdown() {
     shut_ = true;

@@ -27,7 +27,8 @@ struct TcpSettings {
     double sendTimeout = 0;
 };
 
-// The first address of a host, as text. Asks a name server and waits for it.
+// The first address of a host, as text. A silent name server holds the caller for a moment only: then the host's
+// last address counts, or it is unknown until the answer has come. Main thread only.
 std::string ResolveHost(const std::string& host, AddressFamily family = AddressFamily::IPv4);
 
 // One connection. A reader, a writer and an owner may use it from three threads at once; the object itself must
@@ -50,6 +51,8 @@ public:
 
     void EndReading();  // for good, unnoticed by the peer
     void EndWriting();  // for good: the peer reads to the end, later writes fail
+
+    void DropUnsent();  // what hasn't left yet when the connection ends never will
 
     // Ends the connection for good. Calls of other threads that wait return at once: Read with 0, the others with
     // an error. Harmless when repeated.

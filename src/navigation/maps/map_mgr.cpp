@@ -12,6 +12,7 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "assets/update_driver.h"
+#include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -106,9 +107,11 @@ bool MapMgr::Arrive() {
     return !next_;
 }
 
-// The server is newer than what was downloaded here.
+// The server is newer than what was downloaded here, perhaps because a mirror had the new version before its
+// lists.
 void MapMgr::OnUnknownMap(int id) {
     engine::LogError(engine::Format("the server leads to the map {0}, which t_map doesn't have", id));
+    ABCommon::Instance()->ForgetLocalVersion();
     UpdateContent();
 }
 

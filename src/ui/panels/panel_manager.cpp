@@ -163,8 +163,8 @@ void PanelManager::Release() {
 // ---- full panels
 
 void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish) {
-    if (opensNothing_) return;
     if (name == "LoginPanel") SDKMgr::Instance()->bLoginStatus = true;
+    if (opensNothing_) return;
     FindUiCamera();
     ++m_showTimesMap[name];
     CoreEntry::gTimeMgr()->SetTimeScale(1);

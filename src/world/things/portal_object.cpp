@@ -8,7 +8,6 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/missing_content.h"
 #include "core/ui_tips.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
@@ -39,9 +38,6 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
         m_Type = Portal_Type(m_PortalCfg.GetOr<int>("type"));
         m_Radius = m_PortalCfg.GetOr<float>("trigger_dist");
         m_IgnoreEnter = isInRange();
-        const int target = m_PortalCfg.GetOr<int>("targetMap");
-        if (target && !ConfigDataMgr::Instance()->Map().GetMapConfig(target))
-            TellMissing(engine::Format("t_map has no row {0}, to which the portal {1} leads", target, configID));
         m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate(m_PortalCfg.GetOr<std::string>("pfx"));
         if (m_EffectObj) {
             engine::Attach(m_EffectObj->node(), node());
