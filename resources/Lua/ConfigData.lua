@@ -3,8 +3,13 @@ ConfigData = {}
 
 -- Tables are loaded when first used.
 ConfigData.TableNames = Read "Lua/Config/tables"
-local exists = {}
-for _, name in pairs(ConfigData.TableNames) do exists[name] = true end  -- one that is nil ends none of the others
+local exists, listed, last = {}, 0, 0
+for place, name in pairs(ConfigData.TableNames) do
+    exists[name], listed, last = true, listed + 1, math.max(last, place)
+end
+if listed < last then  -- the others count all the same
+    LogMgr.WriteLog("Lua/Config/tables: a name is nil. Does it stand without quotes?", LogMgr.LOG_TYPE.ERROR_LOG)
+end
 
 local none = {}
 function ConfigData.Table(name)

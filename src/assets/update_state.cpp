@@ -43,14 +43,13 @@ std::map<std::string, std::string> ToDict(const std::vector<std::string>& items)
 
 // All of the text reaches the file, or none of it: half a name would stand before the next one for ever.
 void Append(const fs::path& file, std::string text) {
-    const bool isNew = !fs::exists(file);
-    if (!isNew) text.insert(text.begin(), ',');
     int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (handle < 0) throw std::runtime_error(Format("can't open {0}: {1}", file.string(), std::strerror(errno)));
     const off_t length = ::lseek(handle, 0, SEEK_END);
+    if (length > 0) text.insert(text.begin(), ',');
     const bool written = ::write(handle, text.data(), text.size()) == ssize_t(text.size()) && ::fsync(handle) == 0;
     const int reason = errno;
-    if (!written && ::ftruncate(handle, length) == 0 && isNew) ::unlink(file.c_str());
+    if (!written && ::ftruncate(handle, length) == 0 && length == 0) ::unlink(file.c_str());
     ::close(handle);
     if (!written) throw std::runtime_error(Format("can't write {0}: {1}", file.string(), std::strerror(reason)));
 }

@@ -328,6 +328,84 @@ TEST_F(Update, ListsThatDontMatchAreFetchedAnew) {
     EXPECT_EQ(std::ranges::count(codes, int(UpdateCode::PacketsFailed)), 2);
 }
 
+// The operators restore the folder of the last version, and mend the new one later. Files of the same length
+// differ.
+TEST_F(Update, AVersionMayBeTakenBack) {
+    const fs::path out = folder / "phone/1.0.0/Out/assets", offered = folder / "server", last = folder / "last";
+    const auto update = [&] {
+        codes.clear();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+        EXPECT_TRUE(RunUpdate());
+        EXPECT_TRUE(RunUntil(
+            [&] { return ABCommon::Instance()->LocalVersion() == engine::ReadFile(offered / "Version.txt"); }));
+    };
+    for (const bool restarts : {false, true}) {
+        SCOPED_TRACE(restarts);
+        const auto next = [&] {
+            if (restarts) RestartClient();
+            update();
+        };
+        next();
+        const auto good = Digests(out);
+        fs::remove_all(last);
+        fs::copy(offered, last, fs::copy_options::recursive);
+        for (const unsigned seed : {90u, 91u}) {
+            Put(folder / "packages/3-0/assets/first0.unity3d", Noise(60000, seed + restarts));
+            Put(folder / "packages/3-0/assets/maps/0.scene", Noise(50000, seed + restarts));
+            ContentBuilder{folder / "packages", offered, Format("1.0.{0}", seed + restarts), 150000}.Build();
+            next();
+            EXPECT_EQ(engine::ReadFile(out / "first0.unity3d"), Noise(60000, seed + restarts));
+            fs::remove_all(offered);
+            fs::copy(last, offered, fs::copy_options::recursive);
+            next();
+            EXPECT_EQ(Digests(out), good);
+        }
+    }
+}
+
+// Packets that it doesn't name stay: nobody fetches anything again.
+TEST_F(Update, AnIncompletePacketListCostsNothing) {
+    EXPECT_TRUE(RunUpdate());
+    const auto before = Digests(folder / "phone/1.0.0/Out/assets");
+    VRN_ABPacket list(folder / "phone/1.0.0/Out");
+    list.LoadDataFromBytes();
+    auto packets = list.GetPacketData();
+    std::erase_if(packets, [](const PacketPtr& packet) { return packet->Version > 0; });
+    ASSERT_LT(packets.size(), list.GetPacketData().size());
+    VRN_ABPacket shorter(folder.Path());
+    shorter.UpdatePacketData(packets);
+    shorter.SaveDataToBytes();
+    const auto bytes = VRN_ZipCompTool::CompressBytes(engine::ReadFileBytes(shorter.BytesFilePath()).value());
+    Put(folder / "server" / (kPackets + 1), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    for (const bool restarts : {false, true}) {
+        Put(folder / "server/Version.txt", restarts ? "1.0.4" : "1.0.3");
+        if (restarts) RestartClient();
+        server.ForgetRequests();
+        codes.clear();
+        EXPECT_TRUE(RunUpdate());
+        for (const HttpRequest& request : server.Requests()) EXPECT_FALSE(request.path.ends_with(".zip"));
+        EXPECT_EQ(Digests(folder / "phone/1.0.0/Out/assets"), before);
+    }
+}
+
+// The system cleans up while the client runs, which remembers what it had.
+TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
+    const auto expected = Expected();
+    EXPECT_TRUE(RunUpdate());
+    for (const char* gone : {"1.0.0", "1.0.0/Out/assets"}) {
+        SCOPED_TRACE(gone);
+        fs::remove_all(folder / "phone" / gone);
+        codes.clear();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+        EXPECT_TRUE(RunUpdate());
+        const auto packets = [&](const char* phone) {
+            return VRN_CSVTool::LoadCSVHashSet(folder / phone / "1.0.0/Out/LocalList");
+        };
+        EXPECT_TRUE(RunUntil([&] { return packets("phone") == packets("otherphone"); }));
+        EXPECT_EQ(Content(folder / "phone"), expected);
+    }
+}
+
 TEST_F(Update, FullDiskKeepsTheArchive) {
     ::signal(SIGXFSZ, SIG_IGN);
     Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // packs to next to nothing

@@ -6,8 +6,10 @@
 #include "assets/resource_publisher.h"
 #include "client/play.h"
 #include "engine/interface/widgets.h"
+#include "engine/services/tcp_socket.h"
 #include "handlers/net_logic_game.h"
 #include "net/manager.h"
+#include "net/server_list.h"
 #include "platform/sdk_mgr.h"
 #include "sample_servers/http_server.h"
 #include "script/config/config_data_mgr.h"
@@ -55,6 +57,81 @@ TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     ASSERT_TRUE(Until([&] { return Told("connect game server failed"); }, 60)) << Lines();
     publish("port=\"1\"", "port=\"" + port + "\"");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    ExpectErrors(int(std::ranges::count_if(log, IsError)));
+}
+
+// Somebody logs in with his account. Only he can know which of the two goes on.
+TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
+    MsgData_sCloseLink taken;
+    taken.m_i4reason = 1;
+    const auto isAsked = [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); };
+    const auto button = [](const char* name) {
+        return MainPanelMgr::Instance()->GetDialog("UICommonTk")->node()->DeepFindChild(name);
+    };
+    const auto logins = [&] { return world.server.Count(VRNMsgData_cLogin::kId); };
+
+    // Before the game there is nothing to stay for.
+    world.server.HandleNext(VRNMsgData_cLogin::kId, [&](const sample::GameRequest& request) {
+        world.server.SendTo(request.connection, MsgData_sCloseLink::kId, taken);
+    });
+    ASSERT_TRUE(Until(isAsked, 60)) << Lines();
+    EXPECT_FALSE(button("Cancel")->Owner()->Active());
+    button("Ok")->Get<engine::Button>()->Click();
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+
+    Tell(taken);
+    ASSERT_TRUE(Until(isAsked, 20)) << Lines();
+    EXPECT_TRUE(button("Cancel")->Owner()->Active());
+    button("Ok")->Get<engine::Button>()->Click();
+    ASSERT_TRUE(Until([&] { return logins() == 3 && IsInMap(kQingyun); }, 60)) << Lines();
+
+    Tell(taken);
+    ASSERT_TRUE(Until(isAsked, 20)) << Lines();
+    button("Cancel")->Get<engine::Button>()->Click();
+    Until([] { return false; }, 40);
+    EXPECT_EQ(logins(), 3);
+    EXPECT_FALSE(isAsked());
+    LeaveTheGame();  // … which he may do without a link
+    EXPECT_TRUE(Until([&] { return logins() == 4 && IsInMap(kQingyun); }, 60)) << Lines();
+    ExpectErrorsOfLostLinks();
+}
+
+// While the way to another server is open, the old link isn't missing.
+TEST_F(WayOn, AcrossServers) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    NetLogicGame& front = *NetLogicGame::Instance();
+    const auto isLinked = [] { return CoreEntry::netMgr()->IsNetConnectted(); };
+    const auto isHome = [&](int resumes) {
+        return Until([&] { return world.server.Count(MsgData_cReconnect::kId) == resumes && IsInMap(kQingyun); },
+                     60);
+    };
+    {
+        const sample::Listener silent(0, 0);
+        engine::TcpSocket first;  // fills its queue
+        first.Connect("127.0.0.1", silent.port());
+        front.ConnectCross("127.0.0.1", silent.port());
+        Until([] { return false; }, 15);
+        EXPECT_EQ(front.GetNowConnectPort(), silent.port()) << "broken off";
+        ASSERT_TRUE(isHome(1)) << Lines();
+        EXPECT_FALSE(front.IsCrossLinking);
+    }
+    sample::GameServer other;
+    front.ConnectCross("127.0.0.1", other.Port());
+    ASSERT_TRUE(Until([&] { return other.Connections() == 1 && isLinked(); }, 20)) << Lines();
+    Until([] { return false; }, 5);
+    EXPECT_TRUE(front.IsCrossLinking);
+    EXPECT_EQ(other.Connections(), 1);
+    other.Cut();  // … and home again
+    ASSERT_TRUE(isHome(2)) << Lines();
+
+    // The scripts that lead him back may forget to say that he has arrived.
+    front.ConnectCross("127.0.0.1", other.Port());
+    ASSERT_TRUE(Until([&] { return other.Connections() == 2 && isLinked(); }, 20)) << Lines();
+    front.ConnectBackByCrossEnd("127.0.0.1", world.server.Port());
+    ASSERT_TRUE(Until(isLinked, 20)) << Lines();
+    EXPECT_FALSE(front.IsCrossLinking);
+    world.server.Cut();
+    EXPECT_TRUE(isHome(3)) << Lines();
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
@@ -210,6 +287,14 @@ protected:
                  fs::copy_options::overwrite_existing);
         engine::WriteFileAtomically(folder / "server/CDNFlag.txt", std::string_view());
     }
+    void ChangeContent(const char* file, std::string_view from, std::string_view to) {
+        std::string text = engine::ReadFile(folder / "newer" / file).value();
+        ASSERT_NE(text.rfind(from), text.npos) << from;
+        engine::WriteFileAtomically(folder / "newer" / file, text.replace(text.rfind(from), from.size(), to));
+    }
+    static std::string MapName() {
+        return ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).GetOr<std::string>("name");
+    }
     void Restart() {
         engine::ResetWorld();
         engine::ResetSingles();
@@ -290,9 +375,6 @@ TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
 // The servers were restarted with newer content while he played. At the login he asks for it.
 TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ASSERT_TRUE(Plays()) << Lines();
-    const auto mapName = [] {
-        return ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).GetOr<std::string>("name");
-    };
     const auto logIn = [&] {
         const int logins = world.server.Count(VRNMsgData_cLogin::kId);
         CoreEntry::netMgr()->Reconnect()->RequestToLogin();
@@ -302,12 +384,10 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ASSERT_TRUE(logIn()) << Lines();
     EXPECT_EQ(content.Count("/Version.txt"), 1);  // nothing is new
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);
-    std::string maps = engine::ReadFile(folder / "newer/Lua/Config/t_map.lua").value();
-    maps.replace(maps.find("\"Qingyun\""), 9, "\"Cloud\"");
-    engine::WriteFileAtomically(folder / "newer/Lua/Config/t_map.lua", maps);
+    ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
     Publish();
     ASSERT_TRUE(logIn()) << Lines();
-    EXPECT_EQ(mapName(), "Cloud");
+    EXPECT_EQ(MapName(), "Cloud");
     content.ForgetRequests();
     for (const sample::HttpReply& odd :
          {sample::HttpReply{.body = "x", .stallAfter = 0}, sample::HttpReply{.body = "<html>#</html>"},
@@ -316,6 +396,32 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
         ASSERT_TRUE(logIn()) << Lines();
     }
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // nobody was led to the update
+    ExpectTold();
+}
+
+// Thrown out, he waits for the game server, and so does who starts the client meanwhile. It opens with newer
+// content.
+TEST_F(Downloaded, MaintenanceMayBringNewContent) {
+    const std::string port = std::to_string(world.server.Port());
+    std::string name = "Qingyun";
+    for (const bool restarts : {false, true}) {
+        SCOPED_TRACE(restarts);
+        ASSERT_TRUE(Plays()) << Lines();
+        ClearLog();
+        std::string servers = engine::ReadFile(folder / "newer/Data/ServerList.xml").value();
+        engine::WriteFileAtomically(folder / "server/ServerList.xml",
+                                    servers.replace(servers.find(port), port.size(), "1"));
+        ServerList::Instance()->Distrust();
+        MsgData_sCloseLink close;
+        close.m_i4reason = 5;
+        Tell(close);
+        if (restarts) Restart();
+        ASSERT_TRUE(Until([&] { return Told("connect game server failed"); }, 60)) << Lines();
+        ChangeContent("Lua/Config/t_map.lua", name, name + "!");
+        Publish();
+        ASSERT_TRUE(Plays()) << Lines();
+        EXPECT_EQ(MapName(), name += "!");
+    }
     ExpectTold();
 }
 
@@ -356,24 +462,47 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
 }
 
 // The server leads to a map that only the newest content has.
-TEST_F(Downloaded, ANewerServerBringsAnUpdate) {
+struct WithANewMap : Downloaded {
+    void PublishIt() {
+        ChangeContent("Lua/Config/t_map.lua", "\n}", "\n    [1005] = Map(1005, \"New\", \"ridge\", \"\"),\n}");
+        for (const char* file : {"{0}.xml", "{0}_Info.xml", "{0}_grid.bytes"})
+            fs::copy(folder / "newer/Data/MapData" / engine::Format(file, 1002),
+                     folder / "newer/Data/MapData" / engine::Format(file, 1005));
+        Publish();
+    }
+    static bool IsKnown() { return bool(ConfigDataMgr::Instance()->Map().GetMapConfig(1005)); }
+    void EnterIt() {
+        MsgData_sEnterScene enter;
+        enter.MapID = 1005;
+        enter.MapUID = 5;
+        Tell(enter);
+        ASSERT_TRUE(Until([&] { return Told("the map 1005"); }, 20)) << Lines();
+        ASSERT_TRUE(Until(IsKnown, 60)) << Lines();
+        ASSERT_TRUE(Plays()) << Lines();
+        ExpectTold();
+    }
+};
+
+TEST_F(WithANewMap, ANewerServerBringsAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
-    std::string maps = engine::ReadFile(folder / "newer/Lua/Config/t_map.lua").value();
-    const std::string newest = "    [1005] = Map(1005, \"New\", \"ridge\", \"\"),\n}\n";
-    maps.replace(maps.rfind('}'), std::string::npos, newest);
-    engine::WriteFileAtomically(folder / "newer/Lua/Config/t_map.lua", maps);
-    for (const char* file : {"{0}.xml", "{0}_Info.xml", "{0}_grid.bytes"})
-        fs::copy(folder / "newer/Data/MapData" / engine::Format(file, 1002),
-                 folder / "newer/Data/MapData" / engine::Format(file, 1005));
-    Publish();
-    MsgData_sEnterScene enter;
-    enter.MapID = 1005;
-    enter.MapUID = 5;
-    Tell(enter);
-    ASSERT_TRUE(Until([&] { return Told("the map 1005"); }, 20)) << Lines();
-    ASSERT_TRUE(Until([] { return bool(ConfigDataMgr::Instance()->Map().GetMapConfig(1005)); }, 60)) << Lines();
+    PublishIt();
+    EnterIt();
+}
+
+// Who starts just then records the new version with the old lists.
+TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
     ASSERT_TRUE(Plays()) << Lines();
-    ExpectTold();
+    const char* kLists[] = {"Assets/Android/ABList_Compress", "Assets/Android/VRN_ABPacketData.bytes_Compress"};
+    for (const std::string list : kLists)
+        content.Handle("/" + list, sample::HttpReply{.body = engine::ReadFile(folder / "server" / list).value()});
+    PublishIt();
+    Restart();
+    ASSERT_TRUE(Plays()) << Lines();
+    EXPECT_FALSE(IsKnown());
+    for (const std::string list : kLists) content.Handle("/" + list, sample::HttpServer::Handler());
+    Restart();
+    ASSERT_TRUE(Plays()) << Lines();
+    EnterIt();
 }
 
 TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {

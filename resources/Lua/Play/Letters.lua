@@ -4,7 +4,9 @@ local events = {}
 
 function events.GE_OpenMailResult(event)
     local mail = MailDataMgr.Instance:GetMailVo(event.msgParameter.id)
-    Tell("Reads a letter: " .. mail:GetTitle() .. (mail.openMail:GetItemCount() > 0 and ". There is a gift in it" or ""))
+    local title = mail:GetTitle()
+    if mail.openMail:GetItemCount() > 0 then title = title:gsub("[^%p]$", "%0.") .. " There is a gift in it" end
+    Tell("Reads a letter: " .. title)
 end
 
 return events
