@@ -13,6 +13,7 @@
 #include "platform/sdk_mgr.h"
 #include "sample_servers/http_server.h"
 #include "script/config/config_data_mgr.h"
+#include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
 namespace {
@@ -58,6 +59,45 @@ TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     publish("port=\"1\"", "port=\"" + port + "\"");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
+}
+
+// A role lives on one server. New ones open, old ones close for new players, and are merged in the end.
+TEST_F(WayOn, HeGoesWhereHisRoleIs) {
+    const auto publish = [&](std::string_view from, std::string_view to) {
+        Replace("Data/ServerList.xml", from, to);
+        engine::Assets::SetFolder(folder / "resources");  // which forgets what it has read
+    };
+    const auto lastServer = [&] {
+        u32 id = 0;
+        for (const sample::GameRequest& request : world.server.Requests())
+            if (request.cmd == VRNMsgData_cLogin::kId)
+                id = sample::Unpack<VRNMsgData_cLogin>(request.body).ServerID;
+        return id;
+    };
+    const auto start = [&] {
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+        ClearLog();
+        StartClient({.resources = folder / "resources",
+                     .data = folder / "data",
+                     .host = kit::ProjectFile("host.settings")});
+    };
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const std::string port = std::to_string(world.server.Port());
+    publish("show=\"1\" state=\"1\" advice=\"1\"/>",
+            "show=\"0\"/><item id=\"2\" ip=\"127.0.0.1\" port=\"" + port + "\" show=\"1\" advice=\"1\"/>");
+    start();
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(lastServer(), 1u);
+
+    publish("id=\"1\" name=\"This", "id=\"3\" name=\"This");
+    LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // it is gone
+    world.server.Cut();
+    ASSERT_TRUE(Until([&] { return Told("isn't on the list of servers"); }, 60)) << Lines();
+    start();
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(lastServer(), 2u);
 }
 
 // Somebody logs in with his account. Only he can know which of the two goes on.
@@ -355,7 +395,8 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
     ExpectTold();
 }
 
-// … or damaged inside, with its length unchanged. What can still be read may look odd, but he plays.
+// … or damaged inside, with its length unchanged: in what it holds, or one byte of its table of contents. What can
+// still be read may look odd, but he plays.
 TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* every = std::getenv("EVERY");
@@ -364,7 +405,10 @@ TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
     for (std::size_t i = 7; i < files.size(); i += step) {
         SCOPED_TRACE(files[i]);
         std::string bytes = engine::ReadFile(files[i]).value();
-        for (std::size_t at = bytes.size() / 2; at < bytes.size(); at += 97) bytes[at] = '#';
+        if (i / step % 2)
+            bytes[8 + i % 25] ^= 1;
+        else
+            for (std::size_t at = bytes.size() / 2; at < bytes.size(); at += 97) bytes[at] = '#';
         ASSERT_TRUE(engine::WriteFileAtomically(files[i], bytes));
         Restart();
         ASSERT_TRUE(Plays()) << Lines();
@@ -533,6 +577,22 @@ TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 40)) << Lines();
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
+    ExpectTold();
+}
+
+// … and so may the first one that he enters.
+struct WithoutTheFirstMap : Downloaded {
+    WithoutTheFirstMap() { duringPlay = "Scene/allMap/field/qingyun"; }
+};
+
+TEST_F(WithoutTheFirstMap, HeWaitsForIt) {
+    Hold(true);
+    ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
+    Until([] { return false; }, 70);
+    EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), 1);
+    Hold(false);
+    ASSERT_TRUE(Plays()) << Lines();
+    EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), 1);
     ExpectTold();
 }
 

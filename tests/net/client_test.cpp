@@ -1,4 +1,6 @@
 #include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "core/game_event.h"
 #include "kit/net_world.h"
@@ -165,6 +167,34 @@ TEST_F(Connection, TheServersCloseIsReportedOnce) {
         Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { calls += 10; }));
     server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 11; }));
+}
+
+// What waits in the system when a link is given up must not arrive behind the next login.
+TEST_F(Connection, ALostLinkDeliversNothingLate) {
+    for (const bool isLost : {true, false}) {
+        const sample::Listener listener;
+        Net().connect(NetMgr::game, "127.0.0.1", listener.port());
+        ASSERT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
+        Step(0.1, 0.1);
+        const int peer = ::accept(listener.fd(), nullptr, nullptr);
+        ScriptGlobals().Set("net", &Net());
+        LuaMgr::DoString(R"(for i = 1, 200 do
+            net:send(101, {Pack = function(self, out) for j = 1, 1200 do out:WriteInt32(i * j * j % 999999937) end end})
+        end)");
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // more than fits on its way
+        if (isLost) {
+            const Bytes close =
+                sample::GameServer::Packet(MsgData_sCloseLink::kId, sample::Pack(MsgData_sCloseLink()));
+            EXPECT_EQ(::write(peer, close.data(), close.size()), ssize_t(close.size()));
+            ASSERT_TRUE(Until([&] { return !Net().IsNetConnectted(); }));
+        }
+        Net().forceClose();
+        char block[65536];
+        ssize_t count = 1;
+        while (count > 0) count = ::read(peer, block, sizeof block);
+        EXPECT_EQ(count, isLost ? -1 : 0);  // broken off, or ended
+        ::close(peer);
+    }
 }
 
 TEST_F(Connection, ALateCloseMeansTheOldLink) {

@@ -76,6 +76,8 @@ TEST_F(Servers, DownloadsUntilItSucceeds) {
     const double before = realTime;
     ASSERT_TRUE(tried(4));
     EXPECT_GE(realTime - before, 4);  // ever more seconds between the attempts
+    http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = "<html>Log in to this network</html>"});
+    ASSERT_TRUE(tried(7));
     http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = kDocument});
     EXPECT_TRUE(Until([&] { return finished == 1; }));
     EXPECT_EQ(List().ServersList().size(), 3u);

@@ -1,9 +1,12 @@
 #include "engine/services/tcp_socket.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <string>
@@ -11,6 +14,18 @@
 #include <vector>
 
 #include "sample_servers/listener.h"
+
+// A name server that knows hosts "….test", and may be silent for a while.
+static std::atomic<bool> isSilent = false;
+static std::atomic<int> questions = 0;
+extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** answer) {
+    static const auto ask = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!host || !std::string_view(host).ends_with(".test")) return ask(host, port, hints, answer);
+    if (hints->ai_flags & AI_NUMERICHOST) return EAI_NONAME;
+    ++questions;
+    while (isSilent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return ask("127.0.0.1", port, hints, answer);
+}
 
 namespace engine {
 namespace {
@@ -82,6 +97,40 @@ TEST(TcpSocket, CarriesBytesBothWays) {
         std::this_thread::sleep_for(1ms);
     }
     EXPECT_NE(code, 0);
+}
+
+TEST(TcpSocket, ASilentNameServerHoldsNobody) {
+    EXPECT_EQ(ResolveHost("known.test"), "127.0.0.1");
+    isSilent = true;
+    const auto begin = std::chrono::steady_clock::now();
+    questions = 0;
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(ResolveHost("known.test"), "127.0.0.1");
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 6s);
+    isSilent = false;
+    EXPECT_EQ(ResolveHost("new.test"), "127.0.0.1");
+    EXPECT_EQ(questions, 2);
+}
+
+TEST(TcpSocket, WhatHasntLeftCanBeDropped) {
+    const std::string much(50'000'000, 'x');
+    std::vector<char> block(1 << 20);
+    for (const bool drops : {false, true}) {
+        Listener listener;
+        const int peer = [&] {
+            TcpSocket socket;
+            socket.Connect("127.0.0.1", listener.port());
+            socket.Configure({.sendTimeout = 0.05});
+            EXPECT_EQ(CodeOf([&] { socket.WriteAll(much.data(), much.size()); }), 10060);
+            if (drops) socket.DropUnsent();
+            socket.Shutdown();
+            return listener.Accept();
+        }();
+        ssize_t count = 1;
+        while (count > 0) count = ::read(peer, block.data(), block.size());
+        EXPECT_EQ(count, drops ? -1 : 0);  // reset, or the end
+    }
 }
 
 TEST(TcpSocket, ErrorsCarryTheirCodes) {
