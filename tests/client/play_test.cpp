@@ -33,6 +33,7 @@
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
 #include "sample_servers/picture_server.h"
+#include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/views/player_model_show_info.h"
 #include "ui/widgets/number_scroll.h"
@@ -100,6 +101,28 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     // Mist lies over the far side.
     ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
     EXPECT_EQ(world.With([](sample::GameWorld& w) { return w.corrections; }), 0);
+}
+
+// He picks up, wears, uses up and throws away.
+TEST_F(Play, ThingsAreFoundWhereTheyAre) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    std::set<std::string> places;
+    for (int i = 0; i < 100; ++i) {
+        Until([] { return false; }, 2);
+        places.insert(LuaMgr::DoString(R"(
+            local model, places = ModelManager.BagDataModel, ""
+            for number, bag in pairs(model.bags) do
+                for pos, item in pairs(bag.ItemInfos) do
+                    local found = model:GetItemInfoByUID(item.UID)
+                    assert(found.ID == item.ID and found.Count == item.Count and found.Bag == number and found.Pos == pos)
+                    places = places .. number .. ":" .. pos .. ":" .. item.ID .. " "
+                end
+            end
+            assert(not model:GetItemInfoByUID(-5))
+            return places)")[0]
+                          .As<std::string>());
+    }
+    EXPECT_GT(places.size(), 2u);
 }
 
 // With one setting the player comes through the phone's channel.

@@ -428,10 +428,20 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ASSERT_TRUE(logIn()) << Lines();
     EXPECT_EQ(content.Count("/Version.txt"), 1);  // nothing is new
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);
-    ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
-    Publish();
-    ASSERT_TRUE(logIn()) << Lines();
-    EXPECT_EQ(MapName(), "Cloud");
+    // … also where a panel's script couldn't be read before.
+    const auto canShowRole = [] {
+        return LuaMgr::DoString("return Read('Lua/Role/UIRole').OnShow ~= nil")[0].As<bool>();
+    };
+    for (const bool isBroken : {true, false}) {
+        const char *name = isBroken ? "Cloud" : "Mist", *whole = "local UIRole =", *broken = "local =";
+        ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
+        ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
+        Publish();
+        if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as in a new start
+        ASSERT_TRUE(logIn()) << Lines();
+        EXPECT_EQ(MapName(), name);
+        EXPECT_EQ(canShowRole(), !isBroken);
+    }
     content.ForgetRequests();
     for (const sample::HttpReply& odd :
          {sample::HttpReply{.body = "x", .stallAfter = 0}, sample::HttpReply{.body = "<html>#</html>"},
