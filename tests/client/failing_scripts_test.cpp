@@ -88,6 +88,14 @@ TEST_F(FailingScripts, AFileThatCantBeRead) {
     }
 }
 
+// Equal faults are equal lines, which the console tells once in a while.
+TEST_F(FailingScripts, AnErrorWithoutAText) {
+    Arrives(kQingyun);
+    LuaMgr::DoString("for i = 1, 2 do Guard('Twice', function() error({}) end) end");
+    const std::string line = "Twice: [string \"chunk\"]:1: an error that is a table \n";
+    EXPECT_EQ(TakeErrors(), line + line);
+}
+
 // A slip in each kind of content, all at once: each costs what it names.
 TEST_F(FailingScripts, EverydaySlips) {
     const struct {
@@ -108,7 +116,7 @@ TEST_F(FailingScripts, EverydaySlips) {
         {"Lua/Config/t_consts.lua", "fval = 3,", "fval = \"3m\",", "t_consts[420].fval"},
         {"Lua/Config/t_funcopen.lua", "order = ", "ordre = ", "t_funcopen: "},
         {"Lua/Config/tables.lua", "\"t_activity\"", "t_activity", "Lua/Config/tables: a name is nil"},
-        {"Lua/Config/t_portal.lua", "targetMap = 1002", "targetMap = 1902", ""},
+        {"Lua/Config/t_portal.lua", "targetMap = 1002", "targetMap = 1902", ""},  // a warning
         {"Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 40", "HEART_BEAT_TIMEOUT = 40,",
          "HEART_BEAT_TIMEOUT is no"},
         {"Lua/main.lua", "require \"Lua/Common\"",
@@ -123,6 +131,7 @@ TEST_F(FailingScripts, EverydaySlips) {
     for (const auto& slip : kSlips) Replace(slip.file, slip.from, slip.to);
     world.server.answersHeartBeats = false;
     Arrives(kQingyun);
+    EXPECT_TRUE(Told("t_map has no row 1902, to which the portal 1 leads"));
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
     Kill();
     ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();

@@ -505,13 +505,19 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
     ExpectTold();
 }
 
-// Whatever is opened next comes again, and he with it.
+// The system cleans up. Whatever is opened next comes again, and he with it.
 TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
-    ASSERT_TRUE(Plays()) << Lines();
-    fs::remove_all(folder / kOut / "assets");
-    SendToTheOtherMap();
-    ASSERT_TRUE(Until([&] { return Told("is missing or damaged"); }, 60)) << Lines();
-    ASSERT_TRUE(Plays()) << Lines();
+    for (const char* gone : {"data/1.0.0/Out/assets", "data/1.0.0"}) {
+        SCOPED_TRACE(gone);
+        ASSERT_TRUE(Plays()) << Lines();
+        const int logins = world.server.Count(VRNMsgData_cLogin::kId);
+        ClearLog();
+        fs::remove_all(folder / gone);
+        SendToTheOtherMap();
+        ASSERT_TRUE(Until([&] { return Told("is missing or damaged"); }, 60)) << Lines();
+        ASSERT_TRUE(Plays()) << Lines();
+        EXPECT_LE(world.server.Count(VRNMsgData_cLogin::kId), logins + 1) << Lines();
+    }
     ExpectTold();
 }
 
