@@ -116,15 +116,18 @@ TEST_F(Book, AQuestFromOfferToHandIn) {
     EXPECT_EQ(Changes(), "3 101 0|2 101 0|2 101 0|6 101 196608|7 101 0|");
 }
 
-TEST_F(Book, AGoalThatDoesntExistIsTold) {
+TEST_F(Book, QuestsAndGoalsThatDontExistAreTold) {
     Row("GetMonsterCfg", 88, "id = 88");
+    Add(999, 1);
     Add(101, 1);
     Add(201, 1);
     Add(701, 1);
     std::string told;
     for (const auto& line : log)
         if (line.text.starts_with("Missing content")) told += line.text + "|";
-    EXPECT_EQ(told, "Missing content: neither t_monster nor t_collect has a row 1203, the goal of the quest 101|");
+    EXPECT_EQ(told,
+              "Missing content: no table has a row of the quest 999|"
+              "Missing content: neither t_monster nor t_collect has a row 1203, the goal of the quest 101|");
 }
 
 TEST_F(Book, FightsGoOnInDungeons) {
