@@ -41,9 +41,9 @@ public:
     std::filesystem::path ForceVersionFilePath();
     std::string LocalVersion();  // the last version that is complete
     std::string ForceVersion();  // the last version whose first phase is complete
+    void ForgetLocalVersion();   // the next update fetches the lists anew
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);
-    void ForgetLocalVersion();        // the next update fetches the lists, whatever version is here
     std::filesystem::path RootDir();  // all downloaded content
     // The names come from the content server's list: none may lead out of that folder.
     std::optional<std::filesystem::path> FileOf(const std::string& package);

@@ -450,6 +450,12 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
         ASSERT_TRUE(logIn()) << Lines();
     }
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // nobody was led to the update
+
+    // Without its lists a version is tried once, and then he plays with what he has.
+    content.Handle("/Version.txt", sample::HttpReply{.body = "1.0.99"});
+    content.Handle("/Assets/Android/ABList_Compress", sample::HttpReply{.status = 404});
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(logIn()) << Lines();
+    EXPECT_EQ(content.Count("/CDNFlag.txt"), 1);
     ExpectTold();
 }
 

@@ -28,7 +28,7 @@ CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function()
     Prefs.SetText(Played(), servers .. " " .. server.id)
 end, false)
 
--- He goes where his role is, also when nobody new is let in there. None while all are hidden: they are under maintenance.
+-- He goes where his role is, also when nobody new is let in there. All are hidden while they are under maintenance.
 local function Choose(servers)
     local listed, first, advised = {}, nil, nil
     for i = 0, servers.Count - 1 do
@@ -56,7 +56,7 @@ function LoginPanel:OnShow()
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
 
-function LoginPanel:OnHide() self.turn = nil end
+function LoginPanel:OnHide() self.turn = nil end  -- an answer that is on its way comes too late
 
 -- A damaged list may be whole later.
 function LoginPanel:FetchServers()
@@ -89,8 +89,8 @@ local function IsNewer(version, known)
     return version ~= known
 end
 
--- The game server may have come back with newer content, however long he has waited for it. A version whose lists can't be
--- had yet is tried once in a minute.
+-- The game server may have come back with newer content, however long he has waited for it. A version whose lists can't
+-- be had yet is tried once in a minute.
 local tried = {}
 function LoginPanel:LookForNews()
     if Clock.realTime < updated + 2 or UpSetting.Instance:GetBoolValue "IsTestMode" then return self:LogIn() end

@@ -3,7 +3,7 @@ local UIRoleSelect = {}
 local roles = RoleMgr.Instance
 local Await = Read "Lua/Login/Await"
 
--- What the server has made of an unanswered request, only a new login tells. A map that is being downloaded is an answer.
+-- What the server has made of an unanswered request, only a new login tells. It has answered who waits for a download.
 local function AwaitAnswer(self)
     Await(self, 30, function()
         if MainPanelMgr.Instance:IsShow "UIResDownload" then return AwaitAnswer(self) end

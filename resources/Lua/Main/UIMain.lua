@@ -50,7 +50,7 @@ UIMain.clicks = {
         local entries = self.ui.Entries.object
         entries:SetActive(not entries.activeSelf)
     end,
-    -- To the choice of a role, which leads back: whatever holds the player up is over then. Without a link, to the login.
+    -- To the choice of a role, or without a link to the login. Both lead back: whatever holds the player up is over then.
     Leave = function()
         if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
         CoreEntry.netMgr.Reconnect:RequestToLogin()
