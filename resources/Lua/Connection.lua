@@ -106,8 +106,14 @@ function Connection:Ask()
         return function() if self.state == "taken" then self.state = state end end
     end
     local isInGame = map.CurMapType > MapMgr.MapType.Map_SelectRole
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1106), Answer "leaving", Answer "ended", Common.GetDoc(1107),
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1106), Answer "leaving", Answer "declined", Common.GetDoc(1107),
                       isInGame and Common.GetDoc(1108) or nil)
+end
+
+-- For the login panel. Who has said no comes there when he takes the phone out again: he is asked once more.
+function Connection:MustAsk()
+    if self.state == "declined" then self.state = "taken" end
+    return self.state == "taken"
 end
 
 -- Back to the login panel, which connects anew.
@@ -116,8 +122,7 @@ function Connection:Leave()
     if map.IsLoading then return end
     self.state = "ended"
     if map.CurMapType ~= MapMgr.MapType.Map_Login then return CoreEntry.netMgr.Reconnect:RequestToLogin() end
-    VRN_NetReconnect.CloseReason = 0
-    self:TryLater()
+    MainPanelMgr.Instance:GetPanel "LoginPanel":GetEnvTable().logic:Begin()
 end
 
 -- However the link was lost, it shows here; the client then resumes the old login by itself.

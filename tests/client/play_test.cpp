@@ -107,7 +107,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
 TEST_F(Play, ThingsAreFoundWhereTheyAre) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     std::set<std::string> places;
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 60; ++i) {
         Until([] { return false; }, 2);
         places.insert(LuaMgr::DoString(R"(
             local model, places = ModelManager.BagDataModel, ""

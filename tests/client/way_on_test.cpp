@@ -129,10 +129,20 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     button("Cancel")->Get<engine::Button>()->Click();
     Until([] { return false; }, 40);
-    EXPECT_EQ(logins(), 3);
     EXPECT_FALSE(isAsked());
+    engine::SetPaused(true);  // the phone is in his pocket for a while
+    engine::SetPaused(false);
+    ASSERT_TRUE(Until(isAsked, 20)) << Lines();
+    EXPECT_EQ(logins(), 3);
+    button("Ok")->Get<engine::Button>()->Click();
+    ASSERT_TRUE(Until([&] { return logins() == 4 && IsInMap(kQingyun); }, 60)) << Lines();
+
+    Tell(taken);
+    ASSERT_TRUE(Until(isAsked, 20)) << Lines();
+    button("Cancel")->Get<engine::Button>()->Click();
+    Until([] { return false; }, 2);
     LeaveTheGame();  // … which he may do without a link
-    EXPECT_TRUE(Until([&] { return logins() == 4 && IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_TRUE(Until([&] { return logins() == 5 && IsInMap(kQingyun); }, 60)) << Lines();
     ExpectErrorsOfLostLinks();
 }
 

@@ -51,6 +51,10 @@ local updated = 0  -- when he came from the update, which has looked for news al
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
     if MapMgr.Instance.LastMapType < MapMgr.MapType.Map_SelectRole then updated = Clock.realTime end
+    if not ModelManager.Connection:MustAsk() then self:Begin() end
+end
+
+function LoginPanel:Begin()
     if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
     Await(self, pause, self.FetchServers)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)

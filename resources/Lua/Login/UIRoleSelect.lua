@@ -3,10 +3,12 @@ local UIRoleSelect = {}
 local roles = RoleMgr.Instance
 local Await = Read "Lua/Login/Await"
 
--- What the server has made of an unanswered request, only a new login tells. It has answered who waits for a download.
+-- What the server has made of an unanswered request, only a new login tells. It has answered who waits for a download,
+-- and can't answer who has no link.
 local function AwaitAnswer(self)
     Await(self, 30, function()
-        if MainPanelMgr.Instance:IsShow "UIResDownload" then return AwaitAnswer(self) end
+        local isLinked = CoreEntry.netMgr:IsNetConnectted()
+        if not isLinked or MainPanelMgr.Instance:IsShow "UIResDownload" then return AwaitAnswer(self) end
         print "The server doesn't answer. Back to the login"
         CoreEntry.netMgr.Reconnect:RequestToLogin()
     end)

@@ -53,7 +53,7 @@ UIMain.clicks = {
     -- To the choice of a role, or without a link to the login. Both lead back: whatever holds the player up is over then.
     Leave = function()
         if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
-        CoreEntry.netMgr.Reconnect:RequestToLogin()
+        ModelManager.Connection:Leave()
     end,
 }
 -- Each does the next step of a habit.
