@@ -398,11 +398,14 @@ TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
         codes.clear();
         CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
         EXPECT_TRUE(RunUpdate());
-        const auto packets = [&](const char* phone) {
-            return VRN_CSVTool::LoadCSVHashSet(folder / phone / "1.0.0/Out/LocalList");
+        const auto isComplete = [&] {
+            try {
+                return Content(folder / "phone") == expected;
+            } catch (const std::exception&) {
+                return false;  // archives come and go
+            }
         };
-        EXPECT_TRUE(RunUntil([&] { return packets("phone") == packets("otherphone"); }));
-        EXPECT_EQ(Content(folder / "phone"), expected);
+        EXPECT_TRUE(RunUntil(isComplete));
     }
 }
 

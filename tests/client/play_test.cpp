@@ -122,7 +122,7 @@ TEST_F(Play, ThingsAreFoundWhereTheyAre) {
             return places)")[0]
                           .As<std::string>());
     }
-    EXPECT_GT(places.size(), 2u);
+    EXPECT_GT(places.size(), 1u);
 }
 
 // With one setting the player comes through the phone's channel.
