@@ -36,6 +36,7 @@ struct Environment {
     std::vector<LuaEnv::Loader> loaders;
     std::set<std::pair<const void*, std::string>> wrongFields;  // seen already, by table and key
     std::set<std::string> faults;                               // told already
+    int placesSought = 0;                                       // of faults, each among all tables
 
     int objects = 0;     // weak table: native address -> its userdata
     int finalizers = 0;  // table that wants a finalizer -> what calls it

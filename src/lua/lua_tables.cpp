@@ -101,8 +101,8 @@ void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why) 
     constexpr std::size_t kMost = 10000;  // tables come and go
     if (current->wrongFields.size() > kMost) current->wrongFields.clear();
     if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), name).second) return;
-    constexpr std::size_t kMostPlaces = 100;  // looking for one walks through all tables
-    const std::string place = current->faults.size() < kMostPlaces ? PlaceOfRow(guard.L) : "";
+    constexpr int kMostPlaces = 100;
+    const std::string place = ++current->placesSought <= kMostPlaces ? PlaceOfRow(guard.L) : "";
     const std::string fault = engine::Format("{0}{1}: {2}. It counts as missing", place, name, why);
     if (current->faults.insert(fault).second) engine::LogError(fault);
 }

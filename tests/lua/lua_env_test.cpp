@@ -368,6 +368,7 @@ TEST_F(LuaEnvTest, TypedReads) {
                              .As<LuaTable>();
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(row.GetOr<int>("look", 3), 3);
+        EXPECT_EQ(row.GetOr<std::int64_t>("look", 4), 4);
         EXPECT_FALSE(row.GetOr<LuaTable>("list"));
         EXPECT_EQ(env->Globals().GetPath<bool>("t.sub"), false);
         EXPECT_EQ(t.GetOr<bool>("s"), false);
