@@ -146,6 +146,31 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     ExpectErrorsOfLostLinks();
 }
 
+// … also while he is on his way into the game, and nothing else comes.
+TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
+    using Fate = sample::GameServer::Fate;
+    MsgData_sCloseLink taken;
+    taken.m_i4reason = 1;
+    for (const i16 last : {MsgData_sEnterGame::kId, MsgData_sMeInfo::kId, MsgData_sEnterScene::kId,
+                           MsgData_sMainPlayerEnterScene::kId}) {
+        SCOPED_TRACE(int(last));
+        std::atomic<bool> isOver = false;
+        world.server.Disturb([&](i16 cmd) {
+            if (isOver) return Fate::GetsLost;
+            isOver = cmd == last;
+            return Fate::Arrives;
+        });
+        ASSERT_TRUE(Until([&] { return bool(isOver); }, 60)) << Lines();
+        world.server.Disturb({});
+        world.server.Send(MsgData_sCloseLink::kId, taken);
+        ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); }, 60)) << Lines();
+        const engine::Node* dialog = MainPanelMgr::Instance()->GetDialog("UICommonTk")->node();
+        dialog->DeepFindChild("Ok")->Get<engine::Button>()->Click();
+    }
+    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    ClearLog();  // what was lost is told of
+}
+
 // While the way to another server is open, the old link isn't missing.
 TEST_F(WayOn, AcrossServers) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
@@ -492,6 +517,28 @@ TEST_F(Downloaded, MaintenanceMayBringNewContent) {
         ASSERT_TRUE(Plays()) << Lines();
         EXPECT_EQ(MapName(), name += "!");
     }
+    ExpectTold();
+}
+
+// Whatever becomes of the link, an update isn't left half done.
+TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
+    ASSERT_TRUE(Plays()) << Lines();
+    ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
+    Publish();
+    const std::string list = "/Assets/Android/VRN_ABPacketData.bytes_Compress";
+    content.Handle(list, sample::HttpReply{.body = "x", .stallAfter = 0});
+    content.ForgetRequests();
+    const int logins = world.server.Count(VRNMsgData_cLogin::kId);
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+    ASSERT_TRUE(Until([&] { return content.Count(list) > 0; }, 60)) << Lines();
+    MsgData_sCloseLink close;
+    close.m_i4reason = 5;
+    world.server.Send(close.kId, close);
+    Until([] { return false; }, 10);
+    EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), logins);
+    content.Handle(list, sample::HttpServer::Handler());
+    ASSERT_TRUE(Plays()) << Lines();
+    EXPECT_EQ(MapName(), "Cloud");
     ExpectTold();
 }
 
