@@ -160,7 +160,8 @@ void VRN_NetReconnect::RequestToLogin() {
 }
 
 void VRN_NetReconnect::onBtnGotoLogin() {
-    if (MapMgr::Instance()->IsLoading || CurMapType() == MapMgr::Map_Login) return;
+    // Without a map an update is under way, which leads there by itself.
+    if (MapMgr::Instance()->IsLoading || CurMapType() < MapMgr::Map_SelectRole) return;
     if (CoreEntry::gGameMgr()->IsOnWayToLogin()) return;  // the channel tells of a logout twice
     RoleMgr::Instance()->IsLogin = false;
     MainPanelMgr& panels = *MainPanelMgr::Instance();

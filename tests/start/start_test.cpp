@@ -84,6 +84,12 @@ TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
 
     VRN_FrameHelper::Instance()->LuaInit = true;
     logOut();
+    Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // … also one in the middle of the game
+
+    MapMgr::Instance()->EnterRoleSelectScene();
+    MapMgr::Instance()->IsLoading = false;  // its panel stands
+    logOut();
     logOut();  // the host's own answer to it
     for (int i = 0; i < 3; ++i) Step(0.1);
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
