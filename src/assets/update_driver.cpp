@@ -201,6 +201,7 @@ void ABUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
 }
 
 void ABUpdateMgr::BeginUpdate() {
+    mLostSince = false;
     ABCommon& common = *ABCommon::Instance();
     TextDownLoadTask(common.RootUrl() + common.RootUrlCDNFlagFileName, {this, &ABUpdateMgr::OnGetCDNFlag},
                      [](float progress) { Instance()->UpdateProgress(engine::InterfaceText("19"), progress); });
@@ -256,6 +257,7 @@ bool ABUpdateMgr::TellLost(const std::string& packageFile) {
     const std::string packet = states.GetABFileName(packageFile);
     if (packet.empty() || states.GetState(packet) != FileState::DOWNLOADED) return false;
     if (!mLost.insert(packageFile).second) return false;  // a new one didn't help
+    mLostSince = true;
     engine::LogError(Format("{0} is missing or damaged: {1} is fetched again", packageFile, packet));
     states.SetState(packet, FileState::NONE);
     std::error_code ignored;
@@ -324,6 +326,9 @@ void ABUpdateMgr::ConfirmUpdate() {
 // Without its lists nothing is recorded of a version: the next start compares again.
 void ABUpdateMgr::OnDownLoadAssetComplete() {
     const bool isFirst = VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::FIRST_PHASE;
+    // The system may have cleaned up during the download.
+    const bool hasLostLists = mHasCurrentLists && !std::filesystem::exists(ABCommon::Instance()->ABListPath());
+    if (isFirst && (std::exchange(mLostSince, false) || hasLostLists)) return CompareFile(0);
     if (mHasCurrentLists) Record(isFirst ? &ABCommon::WriteForceVersion : &ABCommon::WriteLocalVersion);
     if (isFirst) CompleteDownload();
 }

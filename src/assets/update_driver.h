@@ -119,6 +119,7 @@ private:
     void OnCleanupUserData() { SetPause(); }
 
     bool mHasCurrentLists = true;
+    bool mLostSince = false;                         // something was lost since the update began
     std::unordered_set<std::string> mLost, mFaulty;  // package files of this run
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;

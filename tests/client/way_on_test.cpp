@@ -584,6 +584,21 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
     ExpectTold();
 }
 
+// … also during the update that brings it all back.
+TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
+    ASSERT_TRUE(Plays()) << Lines();
+    content.ForgetRequests();
+    fs::remove_all(folder / kOut / "assets");
+    SendToTheOtherMap();
+    ASSERT_TRUE(Until([&] { return content.Count("/CDNFlag.txt") > 0; }, 60)) << Lines();
+    LuaMgr::DoString("pcall(Common.ShowTips, 'whose panel is gone, too')");
+    ASSERT_TRUE(Until([&] { return Told("The download starts"); }, 60)) << Lines();
+    fs::remove(folder / kOut / "ABList");
+    ASSERT_TRUE(Plays()) << Lines();
+    EXPECT_EQ(content.Count("/CDNFlag.txt"), 1);
+    ExpectTold();
+}
+
 // The server leads to a map that only the newest content has.
 struct WithANewMap : Downloaded {
     void PublishIt() {

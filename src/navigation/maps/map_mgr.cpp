@@ -250,7 +250,7 @@ void MapMgr::OnLoadFailed() {
 
 void MapMgr::UpdateContent() {
     if (ABMgr::IsTestMode()) return OnLoadFailed();  // there is nothing to fetch
-    if (std::exchange(leavesForUpdate_, true)) return;
+    if (std::exchange(updates_, true)) return;
     IsLoading = IsSwtichMap = false;
     if (m_curMapType == Map_Login || m_curMapType == Map_None)
         CoreEntry::gGameMgr()->GoToLogin();
@@ -259,7 +259,7 @@ void MapMgr::UpdateContent() {
 }
 
 void MapMgr::LeaveGame() {
-    if (!std::exchange(leavesForUpdate_, false)) return EnterLoginScene();
+    if (!updates_) return EnterLoginScene();
     LeaveMaps(Map_None);
     IsLoading = false;
     if (CoreEntry::gMainPanelMgr()) CoreEntry::gMainPanelMgr()->Release();
@@ -302,13 +302,14 @@ bool MapMgr::IsInSafeArea(int faction, engine::Vec3 position) const {
 // ---- scenes that are no maps
 
 void MapMgr::EnterUpdateScene() {
+    updates_ = true;
     IsSameMap = false;
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
     CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
 }
 
 void MapMgr::EnterInitScene() {
-    IsSameMap = false;
+    IsSameMap = updates_ = false;
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
     RoleMgr::Instance()->RecordLevel(1);
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLua", 8);

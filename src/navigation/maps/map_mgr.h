@@ -96,8 +96,8 @@ private:
     bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
     bool hasArrived_ = false;
     std::shared_ptr<MsgData_sEnterScene> next_;  // waits for the end of a load, or for its packages
-    bool leavesForUpdate_ = false;
-    int loads_ = 0;  // a reload that was overtaken notices it by this number
+    bool updates_ = false;  // or is on the way to it: another update at the same time would break both
+    int loads_ = 0;         // a reload that was overtaken notices it by this number
     bool listens_ = false;
     Listeners events_;
 };
