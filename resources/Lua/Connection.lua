@@ -40,7 +40,6 @@ function Connection:Open(server, whenConnected)
         Listen(GameEvent.GE_SERVERLIST_FINISH, function() self:FindServer() end)
         Listen(GameEvent.GE_ReconnectEvent, EndCrossing)
         Listen(GameEvent.GE_EVENT_NET_RECONNECT_START, EndCrossing)
-        Listen(GameEvent.GE_DOWNLOAD_ASSET, function() self:Rest() end)
     end
     self.server, self.whenConnected, self.isListed = server, whenConnected, true
     VRN_NetReconnect.CloseReason = 0
@@ -111,17 +110,10 @@ function Connection:Ask()
                       isInGame and Common.GetDoc(1108) or nil)
 end
 
--- During an update nobody logs in, whatever becomes of the link.
-function Connection:Rest()
-    self.rests, self.whenConnected = true, nil
-end
-
--- The login panel stands: may it go on? Who has said no comes there when he takes the phone out again, and is asked once
--- more.
-function Connection:MayLogIn()
-    self.rests = false
+-- For the login panel. Who has said no comes there when he takes the phone out again: he is asked once more.
+function Connection:MustAsk()
     if self.state == "declined" then self.state = "taken" end
-    return self.state ~= "taken"
+    return self.state == "taken"
 end
 
 -- Back to the login panel, which connects anew.
@@ -135,7 +127,7 @@ end
 
 -- However the link was lost, it shows here; the client then resumes the old login by itself.
 function Connection:Update()
-    if self.rests then return end
+    if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_None then return end  -- during an update nobody plays
     local isCrossing = NetLogicGame.Instance.IsCrossLinking
     if self.state == "connected" and not CoreEntry.netMgr:IsNetConnectted() and not isCrossing then self:OnLost() end
     if self.state == "taken" then self:Ask() end

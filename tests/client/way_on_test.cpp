@@ -596,6 +596,11 @@ TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
     fs::remove(folder / kOut / "ABList");
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 1);
+
+    Restart();
+    ASSERT_TRUE(Until([&] { return Told("The content is up to date"); }, 60)) << Lines();
+    fs::remove_all(folder / kOut / "assets/resources/lua/config");
+    ASSERT_TRUE(Plays()) << Lines();
     ExpectTold();
 }
 

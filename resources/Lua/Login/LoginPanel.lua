@@ -51,7 +51,7 @@ local updated = 0  -- when he came from the update, which has looked for news al
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
     if MapMgr.Instance.LastMapType < MapMgr.MapType.Map_SelectRole then updated = Clock.realTime end
-    if ModelManager.Connection:MayLogIn() then self:Begin() end
+    if not ModelManager.Connection:MustAsk() then self:Begin() end
 end
 
 function LoginPanel:Begin()
@@ -108,7 +108,6 @@ function LoginPanel:LookForNews()
         if tried[version] and Clock.realTime < tried[version] + 60 then return self:LogIn() end
         print "There is newer content"
         tried[version], pause, self.turn = Clock.realTime, 0, nil
-        ModelManager.Connection:Rest()
         MapMgr.Instance:EnterUpdateScene()
     end)
 end

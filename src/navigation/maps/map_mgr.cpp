@@ -260,8 +260,6 @@ void MapMgr::UpdateContent() {
 
 void MapMgr::LeaveGame() {
     if (!updates_) return EnterLoginScene();
-    LeaveMaps(Map_None);
-    IsLoading = false;
     if (CoreEntry::gMainPanelMgr()) CoreEntry::gMainPanelMgr()->Release();
     EnterUpdateScene();
 }
@@ -301,15 +299,16 @@ bool MapMgr::IsInSafeArea(int faction, engine::Vec3 position) const {
 
 // ---- scenes that are no maps
 
+// Nobody plays until the update is over: what the server still tells would lead out of it.
 void MapMgr::EnterUpdateScene() {
     updates_ = true;
-    IsSameMap = false;
-    CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+    LeaveMaps(Map_None);
+    if (const auto net = CoreEntry::netMgr(); net && net->IsNetConnectted()) net->forceClose();
     CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
 }
 
 void MapMgr::EnterInitScene() {
-    IsSameMap = updates_ = false;
+    IsSameMap = updates_ = IsLoading = false;
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
     RoleMgr::Instance()->RecordLevel(1);
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLua", 8);

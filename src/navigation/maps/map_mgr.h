@@ -22,6 +22,7 @@ public:
     MapType CurMapType() const { return m_curMapType; }
     MapType LastMapType() const { return m_lastMapType; }
     int CurMapConfigType() const { return m_curMapConfigType; }
+    bool IsUpdating() const { return updates_; }  // or on the way to it
     bool IsInMap() const { return m_curMapType == Map_Common || m_curMapType == Map_CrossServer; }
     int GetCurSceneID() const { return IsInMap() ? EnterMapId : 0; }
     std::int64_t GetCurMapUID() const { return EnterMapUId; }
@@ -96,8 +97,8 @@ private:
     bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
     bool hasArrived_ = false;
     std::shared_ptr<MsgData_sEnterScene> next_;  // waits for the end of a load, or for its packages
-    bool updates_ = false;  // or is on the way to it: another update at the same time would break both
-    int loads_ = 0;         // a reload that was overtaken notices it by this number
+    bool updates_ = false;                       // a second update at the same time would break both
+    int loads_ = 0;                              // a reload that was overtaken notices it by this number
     bool listens_ = false;
     Listeners events_;
 };

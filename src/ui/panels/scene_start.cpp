@@ -14,6 +14,7 @@ struct FirstScene : engine::Single<FirstScene> {
 }  // namespace
 
 void VRN_MainUIScene::OnBegin() {
+    if (MapMgr::Instance()->IsUpdating()) return;  // this scene goes at once
     if (std::exchange(FirstScene::Instance()->bLoginPanel, false)) MainPanelMgr::gotoPanel("LoginPanel");
     if (engine::ActiveScene() != MapMgr::mainCityMapName) MainPanelMgr::Instance()->Init();
     PlayMusic();

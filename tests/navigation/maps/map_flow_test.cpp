@@ -37,10 +37,10 @@ protected:
         PlayerData::Instance()->RegisterNetMsg();
         ShipClip(StateParameter::ANI_SWITCH_LEAVE, 0.5f);
         for (const char* scene : {"city", "cave"}) engine::RegisterScene(scene, &MapFlow::BuildMap);
-        engine::RegisterScene("VRN_SceneAssets", [] {});
+        engine::RegisterScene("VRN_SceneAssets", [] { MapMgr::Instance()->EnterInitScene(); });
         engine::RegisterScene("VRN_SceneLoad", [] { engine::NewObject("loading")->Add<VRN_ScenLoadMgr>(); });
         // The scripts say that the panels are up.
-        for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole"})
+        for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole", "VRN_SceneLua"})
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
         MapRow(Square, "city", "type = 1");
@@ -255,7 +255,7 @@ constexpr const char* kLogin = "VRN_SceneLogin";
 const Disturbance kDisturbances[] = {
     {"PackageMissing", [](D t) { t.Send(NotLoaded); }, "city", City, 0},
     {"SceneMissing", [](D t) { t.Send(NoScene); }, kLogin, 0, 2},
-    {"UnknownMap", [](D t) { t.Send(77); }, "VRN_SceneAssets", 0, 1},
+    {"UnknownMap", [](D t) { t.Send(77); }, "VRN_SceneLua", 0, 1},
     {"LinkLostBeforeThePlayersData",
      [](D t) {
          Fire(GE_CLEANUP_USER_DATA);
