@@ -183,6 +183,7 @@ void VRN_ABUrl::UpdateGetUrlProgress(float progress) const {
 
 ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
     mUpdateEventParam->autoRecycle = false;
+    events_.On(GE_PACKET_DOWNLOAD, this, &ABUpdateMgr::OnPacketDownload);
     events_.On(GE_INIT_DATA_LOAD, this, &ABUpdateMgr::OnInitDataLoad);
     events_.On(GE_CLEANUP_USER_DATA, this, &ABUpdateMgr::OnCleanupUserData);
     VRN_ABStateMgr::Instance();
@@ -256,7 +257,8 @@ bool ABUpdateMgr::TellLost(const std::string& packageFile) {
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     const std::string packet = states.GetABFileName(packageFile);
     if (packet.empty() || states.GetState(packet) != FileState::DOWNLOADED) return false;
-    if (!mLost.insert(packageFile).second) return false;  // a new one didn't help
+    auto& lost = ABCommon::Instance()->HasFile(packageFile) ? mUnreadable : mMissing;
+    if (!lost.insert(packageFile).second) return false;  // a new one didn't help
     mLostSince = true;
     engine::LogError(Format("{0} is missing or damaged: {1} is fetched again", packageFile, packet));
     states.SetState(packet, FileState::NONE);
@@ -266,6 +268,14 @@ bool ABUpdateMgr::TellLost(const std::string& packageFile) {
                   [&] { VRN_LocalPackets::Remove(ABCommon::Instance()->LocalListPath(), {packet}); });
     if (contentLost) contentLost();
     return true;
+}
+
+// What is there again may go once more: a phone that is short of space cleans up again and again.
+void ABUpdateMgr::OnPacketDownload(EventArg event) {
+    const auto packet = event->objParameter.Need<PacketPtr>();
+    if (!packet || mMissing.empty()) return;
+    for (const std::string& file : packet->Files)
+        if (ABCommon::Instance()->HasFile(file)) mMissing.erase(file);
 }
 
 void ABUpdateMgr::AskForNewApplication(const std::string& addresses) {

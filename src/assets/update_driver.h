@@ -115,12 +115,13 @@ private:
     void CompleteDownload();
     void AskForNewApplication(const std::string& addresses);
     void Fire(int code);
+    void OnPacketDownload(EventArg event);
     void OnInitDataLoad() { SetContinue(); }
     void OnCleanupUserData() { SetPause(); }
 
     bool mHasCurrentLists = true;
-    bool mLostSince = false;                         // something was lost since the update began
-    std::unordered_set<std::string> mLost, mFaulty;  // package files of this run
+    bool mLostSince = false;                                         // something was lost since the update began
+    std::unordered_set<std::string> mMissing, mUnreadable, mFaulty;  // package files of this run
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
     EventParameterPtr mUpdateEventParam;  // one for all events: what a step doesn't set stays from the last

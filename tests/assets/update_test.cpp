@@ -392,9 +392,10 @@ TEST_F(Update, AnIncompletePacketListCostsNothing) {
 TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
     const auto expected = Expected();
     EXPECT_TRUE(RunUpdate());
-    for (const char* gone : {"1.0.0", "1.0.0/Out/assets"}) {
+    for (const char* gone : {"1.0.0/Out/assets", "1.0.0"}) {
         SCOPED_TRACE(gone);
         fs::remove_all(folder / "phone" / gone);
+        EXPECT_TRUE(ABUpdateMgr::Instance()->TellLost("assets/first0.unity3d"));
         codes.clear();
         CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
         EXPECT_TRUE(RunUpdate());
