@@ -695,6 +695,15 @@ TEST_F(WithoutTheFirstMap, HeWaitsForIt) {
     ExpectTold();
 }
 
+TEST_F(WithoutTheFirstMap, WhatItNeedsMayGoMeanwhile) {
+    Hold(true);
+    ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
+    ASSERT_TRUE(fs::remove(folder / kOut / "assets/resources/scene/props/tree.sceneobject"));
+    Hold(false);
+    ASSERT_TRUE(Plays()) << Lines();
+    ExpectTold();
+}
+
 // Somebody else's shape stands in for a model that is on its way.
 struct WithoutModels : Downloaded {
     WithoutModels() { duringPlay = "Model/elder"; }

@@ -117,7 +117,11 @@ void MapMgr::OnUnknownMap(int id) {
 
 void MapMgr::OnPacket() {
     if (!next_ || IsLoading) return;
-    if (!ABMgr::Instance()->SceneIsReady(MapRow(next_->MapID).GetOr<std::string>("res"))) return;
+    const std::string scene = MapRow(next_->MapID).GetOr<std::string>("res");
+    const auto missing = ABMgr::Instance()->GetSceneUnfinishAssetBundles(scene);
+    // What was here before may have been cleaned up while he waited.
+    for (const std::string& file : missing) ABUpdateMgr::Instance()->TellLost(file);
+    if (!missing.empty()) return;
     CoreEntry::gMainPanelMgr()->HideDialog("UIResDownload");
     OnEnterScene(std::exchange(next_, {}));
 }
