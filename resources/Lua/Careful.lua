@@ -31,7 +31,7 @@ function Forget(file)
     package.loaded[file], unreadable[file] = nil, nil
 end
 
--- New content has come.
+-- Newer or whole files have come.
 function ForgetUnreadable()
     for file in pairs(unreadable) do Forget(file) end
 end

@@ -1,6 +1,6 @@
 -- The entry script. It loads the rest and defines what the client polls while the scripts start up.
 require "Lua/Careful"
-ForgetUnreadable()  -- this may be another try, with whole files
+ForgetUnreadable()  -- this may be another try
 require "Lua/Common"
 require "Lua/ConfigData"
 require "Lua/Net"

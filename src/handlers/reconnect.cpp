@@ -155,10 +155,6 @@ void VRN_NetReconnect::TellRefusal() {
 
 // ---- back to the login screen
 
-void VRN_NetReconnect::RequestToLogin() {
-    if (CurMapType() != MapMgr::Map_Login) onBtnGotoLogin();
-}
-
 void VRN_NetReconnect::onBtnGotoLogin() {
     // Without a map an update is under way, which leads there by itself.
     if (MapMgr::Instance()->IsLoading || CurMapType() < MapMgr::Map_SelectRole) return;

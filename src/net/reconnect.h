@@ -37,7 +37,7 @@ public:
     void SendReconnectEvent();
     bool IsTipsDialogShow() const;
 
-    void RequestToLogin();
+    void RequestToLogin() { onBtnGotoLogin(); }
     void ForceToReconnect() { RequestToLogin(); }
     void onBtnGotoLogin();
 

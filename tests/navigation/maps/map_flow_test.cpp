@@ -39,8 +39,9 @@ protected:
         for (const char* scene : {"city", "cave"}) engine::RegisterScene(scene, &MapFlow::BuildMap);
         engine::RegisterScene("VRN_SceneAssets", [] { MapMgr::Instance()->EnterInitScene(); });
         engine::RegisterScene("VRN_SceneLoad", [] { engine::NewObject("loading")->Add<VRN_ScenLoadMgr>(); });
+        engine::RegisterScene("VRN_SceneLua", [] {});
         // The scripts say that the panels are up.
-        for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole", "VRN_SceneLua"})
+        for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole"})
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
         MapRow(Square, "city", "type = 1");
