@@ -38,7 +38,7 @@ Arguments Read(int argc, char** argv) {
     Arguments read;
     for (int i = 1; i < argc; ++i) {
         const std::string_view name = argv[i];
-        if (name == "--help") {
+        if (name == "--help" || name == "-h") {
             read.help = true;
             continue;
         }

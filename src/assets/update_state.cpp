@@ -109,7 +109,7 @@ void VRN_ABStateMgr::AddConfig(const PacketPtr& packet) {
 void VRN_ABStateMgr::TakeList(const std::vector<PacketPtr>& packets) {
     std::lock_guard lock(mLock);
     mABFileDict.clear();
-    for (const PacketPtr& packet : packets | std::views::reverse) Add(packet);
+    for (auto packet = packets.rbegin(); packet != packets.rend(); ++packet) Add(*packet);
 }
 
 void VRN_ABStateMgr::Add(const PacketPtr& packet) {

@@ -173,7 +173,7 @@ void VRN_SkillCastMgr::UpdateSkillCD() {
     for (const auto& [skill, own] : all)
         if (own.bInCDCoolState)
             Fire(GE_EU_ONSKILLCOOLDOWN,
-                 [&](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = entity; });
+                 [&, skill = skill](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = entity; });
 }
 
 void VRN_SkillCastMgr::OnCleanupUserData() {

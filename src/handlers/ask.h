@@ -42,6 +42,8 @@ struct Filler {
     template <class Other>
     void operator()(const char*, Other&) {}
 };
+template <class Element, class Field, class T>
+Filler(Field Element::*, const std::vector<T>&) -> Filler<Element, Field, T>;
 }  // namespace ask
 
 // Sends a request of up to five fields, given in wire order. Texts go into byte fields as UTF-8:

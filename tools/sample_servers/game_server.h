@@ -1,5 +1,6 @@
 #pragma once
 #include <atomic>
+#include <ctime>
 #include <functional>
 #include <map>
 #include <memory>
@@ -118,7 +119,7 @@ private:
     std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
     std::map<int, Account> mLogins;  // by connection
     std::set<std::array<u8, 64>> mCookies;
-    i64 mNextId = 10001;
+    i64 mNextId = std::time(nullptr);  // new ids in each run: clients store settings by role id
 };
 
 }  // namespace sample

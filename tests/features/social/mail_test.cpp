@@ -1,8 +1,8 @@
 #include "features/social/mail_data_mgr.h"
 
 #include "kit/front_world.h"
-#include "messages/message_ids.h"
 #include "messages/items.h"
+#include "messages/message_ids.h"
 
 namespace {
 
