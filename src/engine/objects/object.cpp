@@ -164,6 +164,7 @@ Component* SceneObject::Add(const ComponentType& type) {
     components_.emplace_back(c);
     c->object_ = this;
     c->type_ = &type;
+    if (type.hearsTouches) node_->hearsTouches_ = true;
     // Inside a template nothing ever ticks.
     if (!InTemplate())
         for (int phase = kFixed; phase < kPhaseCount; ++phase)
@@ -226,6 +227,7 @@ SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
         copy->components_.emplace_back(twin);
         twin->object_ = copy;
         twin->type_ = c->type_;
+        if (twin->type_->hearsTouches) copy->node_->hearsTouches_ = true;
         twin->enabled_ = c->enabled_;
         map.objects[c.get()] = twin;
     }

@@ -36,6 +36,7 @@ struct ComponentType {
     Component* (*create)();  // null for classes that can't be made by name or copied
     int order;
     bool takesPart[kPhaseCount];
+    bool hearsTouches;
 };
 
 // ---- the tree --------------------------------------------------------------------------------------------
@@ -130,6 +131,7 @@ protected:
 private:
     Collider* colliders_ = nullptr;  // the active ones on this object
     int collidersBelow_ = 0;         // these included
+    bool hearsTouches_ = false;      // a component on this object handles touches, or did so earlier
     bool moved_ = false;             // since the colliders were last looked at
     bool tellsCanvases_ = false;     // of its moves: a canvas may lie above or below
     bool canvasBelow_ = false;       // or on it
@@ -326,10 +328,14 @@ const ComponentType* ComponentTypeOf() {
     static constexpr bool kAnimateUsed = !std::is_same_v<decltype(&T::OnAnimate), void (Component::*)()>;
     static constexpr bool kLateUsed = !std::is_same_v<decltype(&T::OnLateTick), void (Component::*)()>;
     static constexpr bool kBeginUsed = !std::is_same_v<decltype(&T::OnBegin), void (Component::*)()>;
+    using Touched = void (Component::*)(Collider*);
+    static constexpr bool kTouchUsed = !std::is_same_v<decltype(&T::OnTouchEnter), Touched> ||
+                                       !std::is_same_v<decltype(&T::OnTouchExit), Touched>;
     static const ComponentType type{&typeid(T),
                                     [] { return static_cast<Component*>(new T); },
                                     T::Order,
-                                    {kBeginUsed, kFixedUsed, kTickUsed, kAnimateUsed, kLateUsed}};
+                                    {kBeginUsed, kFixedUsed, kTickUsed, kAnimateUsed, kLateUsed},
+                                    kTouchUsed};
     return &type;
 }
 

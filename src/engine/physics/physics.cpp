@@ -436,8 +436,9 @@ std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {
     }
     if (!any) return found;
     Sort();
-    // Along x, each meets those whose boxes haven't ended yet.
-    std::vector<int> open[2];  // solid ones, triggers
+    // Sweeps along x and tests each collider against those whose boxes are still open. Pairs without a component
+    // that handles touches are skipped: in a crowd, every player touches every other one.
+    std::vector<int> open[2][2];  // by isTrigger and hearsTouches_
     auto meet = [&](std::vector<int>& others, int slot, double x) {
         std::size_t kept = 0;
         for (int other : others) {
@@ -450,9 +451,10 @@ std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {
     for (auto [x, slot] : order) {
         Collider& c = *all[std::size_t(slot)];
         if (c.object()->Leaving()) continue;
-        meet(open[1], slot, x);
-        if (c.isTrigger) meet(open[0], slot, x);
-        open[c.isTrigger].push_back(slot);
+        const bool hears = c.node()->hearsTouches_;
+        for (int trigger = !c.isTrigger; trigger < 2; ++trigger)
+            for (int hearing = !hears; hearing < 2; ++hearing) meet(open[trigger][hearing], slot, x);
+        open[c.isTrigger][hears].push_back(slot);
     }
     for (Collider* c : all) c->changed_ = false;
     std::sort(found.begin(), found.end());
