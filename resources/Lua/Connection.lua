@@ -127,7 +127,11 @@ end
 
 -- However the link was lost, it shows here; the client then resumes the old login by itself.
 function Connection:Update()
-    if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_None then return end  -- during an update nobody plays
+    -- An update has closed the link on purpose. The login panel connects again when it is done.
+    if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_None then
+        if self.state ~= "taken" and self.state ~= "declined" then self.state = "ended" end
+        return
+    end
     local isCrossing = NetLogicGame.Instance.IsCrossLinking
     if self.state == "connected" and not CoreEntry.netMgr:IsNetConnectted() and not isCrossing then self:OnLost() end
     if self.state == "taken" then self:Ask() end

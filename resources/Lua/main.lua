@@ -1,7 +1,11 @@
 -- The entry script. It loads the rest and defines what the client polls while the scripts start up.
 require "Lua/Careful"
 ForgetUnreadable()  -- this may be another try
+for _, file in ipairs {"Connection", "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect"} do
+    require("Lua/" .. file)  -- an error here stops the start, so that a fixed version is downloaded
+end
 require "Lua/Common"
+QualityManager = {GetDisplayNum = function() return 10 end}  -- how many players a map with show_pvp shows
 require "Lua/ConfigData"
 require "Lua/Net"
 require "Lua/ModelManager"

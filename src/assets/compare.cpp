@@ -115,8 +115,10 @@ std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
     auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
     std::unordered_map<std::string_view, const AssetBundleConfig*> byName;
     for (const AssetBundleConfig& file : files) byName[file.RelativePath] = &file;
-    const auto lastDigests = DigestsOf(rootDir / kBundleList);
+    const bool isNewList = fs::exists(newLists / kBundleList);
+    const auto lastDigests = isNewList ? DigestsOf(rootDir / kBundleList) : decltype(DigestsOf({})){};
     const auto hasChanged = [&](const AssetBundleConfig& file) {
+        if (!isNewList) return false;
         const auto last = lastDigests.find(file.RelativePath);
         return last == lastDigests.end() || last->second != file.MD5Value;
     };

@@ -233,7 +233,9 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
         return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
     }
     mHasCurrentLists = true;
-    if (fields[0] != common.LocalVersion()) return CompareFile(0);
+    // ForceVersion is newer than LocalVersion while background downloads are pending. The server may have
+    // withdrawn it.
+    if (fields[0] != common.LocalVersion() || fields[0] != common.ForceVersion()) return CompareFile(0);
     const bool isInstalled = fields[0] == common.ResVersion();  // with the application
     if (isInstalled && !std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();
     mAssetVersionCompare.LookThrough(

@@ -557,7 +557,9 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
             sample::HttpReply reply{.status = 404};
             if (isSilent) reply = {.body = "x", .stallAfter = 0};
             content.Handle(path, reply);
-            fs::remove_all(folder / "data/1.0.0");
+            // The client may create and delete files meanwhile.
+            for (std::error_code ignored; fs::exists(folder / "data/1.0.0");)
+                fs::remove_all(folder / "data/1.0.0", ignored);
             Restart();
             content.ForgetRequests();
             ASSERT_TRUE(Until([&] { return content.Count(path) > 0; }, 60)) << Lines();

@@ -102,9 +102,11 @@ function LoginPanel:LookForNews()
     local turn = self.turn
     ABCommon.GetVersion(function(success, content)
         if self.turn ~= turn then return end
+        if success then updated = Clock.realTime end  -- limits the requests when each new link is closed at once
         -- A public network may answer with its log-in page.
         local version = success and not content:find "<" and content:match "^[^#]+"
-        if not version or not IsNewer(version, ABCommon.ForceVersion) then return self:LogIn() end
+        -- Text after a "#" means that a new application is required.
+        if not version or not (content:find "#" or IsNewer(version, ABCommon.ForceVersion)) then return self:LogIn() end
         if tried[version] and Clock.realTime < tried[version] + 60 then return self:LogIn() end
         print "There is newer content"
         tried[version], pause, self.turn = Clock.realTime, 0, nil
@@ -153,7 +155,7 @@ end
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
     print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
-    Await(self, 5, self.LogIn)
+    Await(self, 5, self.LookForNews)  -- during maintenance a server may refuse everyone but testers
 end
 
 function LoginPanel:OnRoles()

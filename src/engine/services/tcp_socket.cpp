@@ -88,12 +88,12 @@ std::string ResolveHost(const std::string& host, AddressFamily family) {
     struct Host {
         Answer asked;         // valid until somebody has taken the answer
         std::string address;  // the last one
+        bool isNew = true;
     };
     static std::map<std::pair<std::string, int>, Host> hosts;
     Host& known = hosts[{host, systemFamily}];
-    const bool isFirst = !known.asked.valid() && known.address.empty();
     if (!known.asked.valid()) known.asked = LookUp(host, "0", systemFamily);
-    if (known.asked.wait_for(isFirst ? 2s : 500ms) == std::future_status::ready)
+    if (known.asked.wait_for(std::exchange(known.isNew, false) ? 2s : 500ms) == std::future_status::ready)
         if (const auto addresses = known.asked.get(); !addresses.empty()) known.address = TextOf(addresses[0]);
     if (known.address.empty())
         throw SocketError(SocketError::kHostNotFound,
