@@ -5,7 +5,7 @@ ConfigData = {}
 ConfigData.TableNames = Read "Lua/Config/tables"
 local exists, listed, last = {}, 0, 0
 for place, name in pairs(ConfigData.TableNames) do
-    exists[name], listed, last = true, listed + 1, math.max(last, place)
+    exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)
 end
 if listed < last then  -- the others count all the same
     LogMgr.WriteLog("Lua/Config/tables: a name is nil. Does it stand without quotes?", LogMgr.LOG_TYPE.ERROR_LOG)
@@ -15,6 +15,9 @@ local none = {}
 function ConfigData.Table(name)
     return exists[name] and Read("Lua/Config/" .. name) or none
 end
+
+-- Native code reads some of these tables as globals.
+setmetatable(_G, {__index = function(_, name) return exists[name] and ConfigData.Table(name) or nil end})
 
 for group, functions in pairs(Read "Lua/Config/getters") do
     ConfigData[group] = {}

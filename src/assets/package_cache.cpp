@@ -1,4 +1,5 @@
 #include "assets/package_cache.h"
+#include "core/missing_content.h"
 
 #include <algorithm>
 
@@ -29,7 +30,10 @@ std::string BundleNameOf(const std::string& resPath, AssetKind resType, bool isS
 }
 
 std::shared_ptr<Shared> LoadBuiltin(const std::string& resPath, AssetKind resType, bool isScene) {
-    return isScene ? nullptr : engine::Assets::Builtin(resPath, resType);
+    if (isScene) return nullptr;
+    auto asset = engine::Assets::Builtin(resPath, resType);
+    if (!asset && LogMgr::isDebug()) TellMissing(Format("no file {0}", resPath));
+    return asset;
 }
 
 // Its first asset whose name contains the path's last part. Scenes are read by the engine.
@@ -44,8 +48,7 @@ std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, As
 // One wrong byte in its table may hide what the package is named for, or give it another kind.
 bool HoldsItsAsset(const Package& bundle, const std::filesystem::path& bundleName) {
     return std::ranges::any_of(bundle.Names(), [&](const std::string& name) {
-        return name.find(bundleName.stem().string()) != name.npos &&
-               ExtensionOf(bundle.KindOf(name)) == bundleName.extension();
+        return name == bundleName && ExtensionOf(bundle.KindOf(name)) == bundleName.extension();
     });
 }
 

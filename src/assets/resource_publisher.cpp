@@ -7,6 +7,7 @@
 #include "assets/content_builder.h"
 #include "core/md5.h"
 #include "engine/services/json.h"
+#include "engine/services/log.h"
 #include "engine/services/package.h"
 
 using engine::AssetKind;
@@ -100,6 +101,14 @@ std::string ResourcePublisher::Publish() const {
         digests[name] = MD5SumTool::GetMD5(bytes);
         if (Published(folders, name) != bytes) changed[name] = std::move(bytes);
     }
+
+    // Drop dependencies that don't exist, or clients would wait for their packages forever.
+    for (auto& [name, needs] : depends)
+        std::erase_if(needs, [&](const std::string& need) {
+            if (digests.contains(need)) return false;
+            engine::LogWarning(Format("{0} refers to a missing file: {1}", name, need));
+            return true;
+        });
 
     // The folders appear whole: what was published must stay as it is.
     if (!changed.empty()) {

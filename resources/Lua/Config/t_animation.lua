@@ -1,7 +1,7 @@
 -- Cutscenes. animationtype: 1 a template with a timeline, 2 a video; time: 1 once for each role.
 -- What sets one off:
 --   sceneid, scene         1 the player enters the map, 2 he comes to positionid there
---   questid, quest         1 taken, 2 finished, 3 handed in
+--   questid, quest         1 offered, 2 handed in, 3 the player comes to hand it in
 --   monsterid, monster     1 appears, 2 dies; sceneid: only on that map
 --   dungeonid, dungeontype 1 entered, 2 won
 local function Scene(id, name, template, row)

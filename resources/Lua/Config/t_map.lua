@@ -2,6 +2,7 @@
 -- can_changePK: the fighting modes that players may choose; 0 is peace.
 -- camera_free: 1 lets players turn and zoom the camera.
 -- showTitle: 0 shows the titles of players over them; else showBuff = 1 shows their buffs.
+-- show_pvp: shows only the nearest players, with the simpler models "NAME_pvp".
 -- safearea: a camp (0: all) and the four corners of a rectangle in which it is not attacked.
 local function Map(id, name, scene, safearea)
     return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,

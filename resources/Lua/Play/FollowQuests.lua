@@ -45,7 +45,7 @@ end
 
 local function Hunt(quest)
     local fight, book = CoreEntry.gAutoAIMgr, TaskMgr.Instance
-    if fight.AutoFight and book.RunTaskType == quest.type and book.goMapId == MapMgr.Instance.EnterMapId then return end
+    if fight.AutoFight and TaskMgr.RunTaskType == quest.type and book.goMapId == MapMgr.Instance.EnterMapId then return end
     if not GoTo(quest.row.place, 4) then return end
     local map, at = Place(quest.row.place)
     book:ChangeToUnTaskPos(at, map, quest.type)  -- the fight stays near this point

@@ -8,6 +8,8 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/missing_content.h"
+#include "engine/services/text.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
@@ -33,7 +35,11 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
         Walk(destPosition);
     } else {
         auto portals = AnalysePath(here, destMapID);
-        if (!portals) return;
+        if (!portals) {
+            if (const auto out = MapPortals(here); out && !out->entityList.empty())  // dungeons have no portals
+                TellMissing(engine::Format("no portal leads from the map {0} to the map {1}", here, destMapID));
+            return;
+        }
         mPortals = std::move(*portals);
         curIndex = 0;
         bUserMul = Walk(mPortals[0]);

@@ -102,8 +102,7 @@ std::vector<std::string> PanelsToPreload() {
 
 PanelBase* MainPanelMgr::Open(const std::string& name) {
     const ConfigPtr config = GetPanelConfig(name);
-    if (!config) return nullptr;
-    if (config->type == UIPanelConfig::kDialog) return ShowDialog(name, true);
+    if (!config || config->type == UIPanelConfig::kDialog) return ShowDialog(name, true);
     if (config->type != UIPanelConfig::kFull) return nullptr;
     ShowPanel(name, true);
     return GetPanel(name);
