@@ -140,7 +140,7 @@ void Fire(GameEvent ge, EventParameterPtr parameter = nullptr);
 
 // With one value (a number, a text, a record), or with what a function sets:
 //
-//     Fire(GE_ACTOR_REMOVE, [&](EventParameter& p) { p.intParameter = id, p.goParameter = object(); });
+//     Fire(GE_PLAYER_DEATH, [&](EventParameter& p) { p.intParameter = id, p.goParameter = object(); });
 template <class T>
 requires(!std::is_convertible_v<T, EventParameterPtr>) void Fire(GameEvent ge, const T& value) {
     if constexpr (std::is_invocable_v<const T&, EventParameter&>) {
