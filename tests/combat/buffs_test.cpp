@@ -1,4 +1,4 @@
-// Buffs from the server's message to their end, however they end.
+// Buffs, from the server's message to their end, in all the ways that they can end.
 #include "actor/actor_object_mgr.h"
 #include "combat/buff.h"
 #include "combat/buff_mgr.h"
@@ -123,7 +123,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
                 Step();
                 ExpectNothingLeft(*wolf);
             }
-            // Some controls end on the actor's own time; puffs of smoke take three seconds.
+            // Some states end on the actor's own timer, and the smoke lasts three seconds.
             Step(4, 0.05);
             ExpectNothingLeft(*wolf);
             wolf->RecycleObj();
@@ -132,7 +132,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
 
 TEST_F(Buffs, WaitForTheirActor) {
     BuffRow(2);
-    // Told twice, changed while it waits; another one is taken back before its actor comes.
+    // The buff arrives twice and is updated while it waits. A second buff is removed before its actor exists.
     Add(1001, 500);
     Add(1001, 500);
     MsgData_sUpdateBuffer longer;
@@ -147,12 +147,12 @@ TEST_F(Buffs, WaitForTheirActor) {
     ASSERT_EQ(wolf->serverID, 1001);
     Step(0.25);
     ASSERT_EQ(wolf->GetBufflist().size(), 1u);
-    EXPECT_GT(wolf->GetBuff(1)->BuffLife, 1700);  // its life begins with the actor's
+    EXPECT_GT(wolf->GetBuff(1)->BuffLife, 1700);  // its time starts when the actor gets it
     Step(2);
     EXPECT_TRUE(wolf->GetBufflist().empty());
 
     Add(1002);
-    Fire(GE_BEGIN_LOADSCENE);  // those who waited in the old scene come no more
+    Fire(GE_BEGIN_LOADSCENE);  // drops the buffs that wait in the old scene
     Fighter* fox = NewActor(AT_MONSTER, kHere);
     Step(0.5);
     EXPECT_TRUE(fox->GetBufflist().empty());
@@ -170,7 +170,8 @@ TEST_F(Buffs, WaitForTheirActor) {
     Step(0.5);
     EXPECT_EQ(bear->GetBufflist().size(), 2u);
 
-    // A new list counts alone, also for who isn't here yet. One ends when its actor has only just come.
+    // A new list replaces the old one, also for an actor that doesn't exist yet. One buff is removed when its
+    // actor has just been created.
     list.TargetID = 1004;
     Tell(GE_SC_ADDBUFFList, list);
     list.BufferList.pop_back();
@@ -212,7 +213,7 @@ TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
         EXPECT_EQ(place()->Parent()->Name(), c.parent);
         wolf->ClearBuff();
     }
-    // One for all buffs of a row that stacks; hidden with its actor.
+    // All buffs of a stacking row show one effect. It is hidden with its actor.
     BuffRow(2, "max_over = 3");
     Add(wolf->serverID, kLife, 1);
     Add(wolf->serverID, kLife, 2);
@@ -264,11 +265,11 @@ TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
     EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
     Step(1.5);
     ExpectNothingLeft(*wolf);
-    Step(5);  // the sleep's own time is over, too: nobody may notice
+    Step(5);  // the sleep's own time ends, too, and must change nothing
     ExpectNothingLeft(*wolf);
 }
 
-// What it forbids stays forbidden, though he does what it allows.
+// Forbidden states stay forbidden after the actor has entered an allowed one.
 TEST_F(Buffs, ALimitLastsItsWholeTime) {
     Row("GetSkillTable", 5, "showtype = 2");
     const struct {
@@ -327,11 +328,11 @@ TEST_F(Buffs, SurviveTheEndOfTheirActor) {
     fox->OnDamage(1, 0, false, Hit(*fox, *fox, 1));
     Step(2);
     EXPECT_EQ(Shown(), 0);
-    Add(fox->serverID);  // the pool still gives effects
+    Add(fox->serverID);  // the pool still hands out effects
     EXPECT_EQ(Shown(), 1);
 }
 
-// Whatever happens to them in whatever order: the next lives on their models begin clean.
+// After random events in random order, the next actors on the same models start in a clean state.
 TEST_F(Buffs, NothingIsLeftOfRandomFights) {
     Row("GetSkillTable", 5, "faction_limit = 4");
     int rows = 0;
@@ -370,7 +371,7 @@ TEST_F(Buffs, NothingIsLeftOfRandomFights) {
                 if (random(2))
                     wolf.RequestChangeState(NewState(AS_STAND, 1));
                 else
-                    wolf.VRN_EnterState(NewState(AS_STAND, 1));  // as the server revives
+                    wolf.VRN_EnterState(NewState(AS_STAND, 1));  // as when the server revives it
                 break;
             case 8:
                 if (random(4) == 0) {

@@ -1,5 +1,4 @@
-// Casts with their steps: that they do what their descriptions say, and that nothing of them stays, however they
-// end.
+// Casts and their steps: they do what their descriptions say, and leave nothing behind, however they end.
 #include <set>
 #include <unordered_set>
 
@@ -74,7 +73,7 @@ protected:
         ShipFile(path + ".sceneobject", R"({"tag": "pooled", "components": [)" + component + "]}");
     }
 
-    // A skill with a clip of a second that strikes enemies around its caster.
+    // Adds a skill with a clip of one second that hits enemies around its caster.
     void Skill(int id, const std::string& cells, const std::string& fields = "") {
         const std::string own = std::to_string(id);
         Row("GetSkillTable", id,
@@ -94,10 +93,10 @@ protected:
     Fighter* NewFighter(int faction, Vec3 at, ActorType type = AT_MONSTER) {
         Fighter* actor = NewActor(type, at);
         actor->mFaction = faction;
-        actor->m_curHP = 0;  // each hit is told as one that kills by the count
+        actor->m_curHP = 0;  // each hit fires GE_EVENT_DIE, by which the test counts it
         return actor;
     }
-    // At the enemy, or at several.
+    // Casts a skill at some targets. The first one is also selected.
     void Cast(CActorObject& caster, int skill, const std::vector<CActorObject*>& targets = {}) {
         caster.m_TargetList.clear();
         for (const CActorObject* target : targets) caster.m_TargetList.push_back(target->serverID);
@@ -114,7 +113,7 @@ protected:
             for (const auto& object : engine::FindAllTagged("pooled")) seen_.insert(object);
         }
     }
-    // The paths' last parts of what is out of the pool.
+    // Returns the names of all pooled objects that are in use.
     std::string Out() {
         std::string all;
         const auto* pool = engine::FindAny<SpawnPool>();
@@ -122,7 +121,7 @@ protected:
             if (object && pool->IsSpawned(object.Get())) all += object->name + " ";
         return all;
     }
-    // Calls that objects in the pool still wait for.
+    // Returns the delayed calls that pooled objects still wait for.
     std::string OpenCalls() {
         constexpr const char* kCalls[] = {"Begin",
                                           "Start",
@@ -161,7 +160,7 @@ protected:
 
     CPlayerObject* player = nullptr;
     std::vector<Hit> hits;
-    std::unordered_set<engine::Ref<SceneObject>> seen_;  // all that the pool handed out
+    std::unordered_set<engine::Ref<SceneObject>> seen_;  // every object that the pool has handed out
 
 private:
     std::string displays_;
@@ -171,7 +170,7 @@ private:
 using Times = std::vector<double>;
 const std::string kPrepare = R"(<prepareStage open="true" keepTime="0.5"/>)";
 
-// ---- the flow
+// ---- how casts go on and end
 
 TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
     Skill(1, kPrepare + R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"/>)" +
@@ -185,7 +184,7 @@ TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
     EXPECT_TRUE(hits.empty());
     Run(1);
     EXPECT_EQ(HitTimes(), Times{0.8});
-    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // 0.2 seconds longer than its clip
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // a cast lasts 0.2 seconds longer than its clip
     Run(0.3);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
     EXPECT_EQ(wolf->m_curCastSkillID, 0) << "the next attack would be the second blow of a combo";
@@ -292,7 +291,7 @@ TEST_F(Casts, TheEndOfAnOldOneLeavesTheClipOfTheNextAlone) {
     EXPECT_TRUE(wolf->IsPlayingAction("attack"));
 }
 
-// He leaves his cast at its end, whatever is shown or refused meanwhile.
+// The caster leaves the attack when the cast ends, whatever is shown or refused meanwhile.
 TEST_F(Casts, NothingKeepsTheCasterInWhatIsOver) {
     constexpr int kRefused = 2, kMagicKey = 3;
     Skill(1, Damage(R"(hitTime="0.1")"), "stiff_time = 900");
@@ -386,7 +385,7 @@ TEST_F(Casts, DamageStrikesWhomTheSkillAimsAt) {
     const std::string again = R"(<repeate value="true" diff="0.2" keep="1"/>)";
     Skill(1, Damage(R"(hitTime="0.1")", again));
     Skill(2, Damage(R"(hitTime="0.1")"), "effect_1 = 2");
-    Row("GetEffectTable", 2, "range = 1, distance = 3");  // the selected one only
+    Row("GetEffectTable", 2, "range = 1, distance = 3");  // hits the selected target only
     Fighter *wolf = NewFighter(1, {}), *near = NewFighter(2, {2, 0, 0}), *far = NewFighter(2, {9, 0, 0}),
             *friendly = NewFighter(1, {1, 0, 0});
     Cast(*wolf, 1, {near, far, friendly});
@@ -430,7 +429,7 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
         EXPECT_EQ(hits[0].target, first);
     }
     hits.clear();
-    Cast(*archer, 3, {first});  // to the first, the second, and back
+    Cast(*archer, 3, {first});  // hits the first, the second, and the first again
     Run(2.5);
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(hits[1].target, second);
@@ -447,7 +446,6 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     EXPECT_EQ(Out(), "");
 }
 
-// They fly ahead, through a target that steps aside in time or doesn't.
 TEST_F(Casts, SomeAreRefusedInSafeAreas) {
     Row("GetMapCfg", 1, "safearea = '0,0,0,0,10,10,10,10,0'");
     MapMgr::Instance()->EnterMapId = 1;
@@ -461,14 +459,15 @@ TEST_F(Casts, SomeAreRefusedInSafeAreas) {
     EXPECT_EQ(caster->CheckSkillTarget(2), 0);
 }
 
+// The bullets fly through the target, which steps aside in some cases.
 TEST_F(Casts, ProjectilesBelongToTheirCast) {
     const struct {
         const char* flags;
         bool stepsAside;
         float flyTime;
-        int end;  // of the cast, in milliseconds
+        int end;  // end of the cast, in milliseconds
         std::size_t hits;
-        bool flies;  // when the cast is over
+        bool flies;  // bullets still fly when the cast is over
     } cases[] = {
         {"", false, 2, 700, 1, true},
         {R"(bAttackMoreThanOnce="1")", false, 2, 700, 2, true},
@@ -501,7 +500,7 @@ TEST_F(Casts, ProjectilesBelongToTheirCast) {
     }
 }
 
-// His model serves another one by then.
+// By then another actor uses the target's model.
 TEST_F(Casts, ProjectilesForgetATargetThatLeft) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
@@ -580,7 +579,7 @@ TEST_F(Casts, WhomTheCasterRunsIntoIsStruckOnce) {
     EXPECT_EQ(hits.size(), 1u);
 }
 
-// ---- what is seen
+// ---- visible effects
 
 TEST_F(Casts, PartsOfAnEffectHangOnTheCasterAndComeHome) {
     ShipFile("Effect/cast.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0],
@@ -689,7 +688,7 @@ TEST_F(Casts, ABossWarnsOfWhereItStrikes) {
     EXPECT_EQ(Out(), "");
 }
 
-// ---- what a hit does to the screen
+// ---- effects on the camera and the clock
 
 TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCell"/>)"));
@@ -700,7 +699,7 @@ TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     Cast(*player, 1, {boss});
     Run(0.2);
     EXPECT_EQ(speed(), 1.5f);
-    boss->PlayAction("run");  // the clip that was sped up is slowed down
+    boss->PlayAction("run");  // the speed of the first clip must be reset, not this one's
     Run(0.3);
     EXPECT_EQ(speed(), 1);
 }
@@ -735,7 +734,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
             whenHit);
     };
     Skill(1, Damage(R"(hitTime="0.1")", shake("0")));
-    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // strikes nobody
+    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // hits nobody
     Cast(*player, 1);
     Run(0.3);
     EXPECT_TRUE(mode->m_cameraShake() && blur->enabled());
@@ -754,7 +753,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     EXPECT_FALSE(mode->m_cameraShake());
 }
 
-// ---- many at once
+// ---- many casts at once
 
 TEST_F(Casts, ASceneTakesItsCastsAlong) {
     engine::RegisterScene("next", [] {});
@@ -860,7 +859,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                 case 3:
                     if (draw(4)) break;
                     if (draw(2))
-                        actor->RecycleObj();  // its model serves the next one
+                        actor->RecycleObj();  // the next actor uses its model
                     else
                         engine::Destroy(actor->object());
                     actor = birth(int(index));
@@ -879,7 +878,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                 }
             }
         }
-        if (frame % 500 == 250) Fire(GE_FuBen_exit);  // the pools are made anew
+        if (frame % 500 == 250) Fire(GE_FuBen_exit);  // the pools are created again
         Run(0.02);
     }
     EXPECT_GT(casts, 5000);

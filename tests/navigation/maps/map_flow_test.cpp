@@ -1,4 +1,4 @@
-// From the login to a map, from map to map, and what becomes of the client when a load fails.
+// From the login to a map, from map to map, and what the client does when a load fails.
 #include "actor/actor_object_mgr.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
@@ -23,7 +23,7 @@
 
 namespace {
 
-// City and square are two maps of one scene.
+// `City` and `Square` are two maps with the same scene.
 enum Map { City = 1, Square = 2, Cave = 3, NoScene = 4, NotLoaded = 5 };
 
 class MapFlow : public Actors {
@@ -40,7 +40,7 @@ protected:
         engine::RegisterScene("VRN_SceneAssets", [] { MapMgr::Instance()->EnterInitScene(); });
         engine::RegisterScene("VRN_SceneLoad", [] { engine::NewObject("loading")->Add<VRN_ScenLoadMgr>(); });
         engine::RegisterScene("VRN_SceneLua", [] {});
-        // The scripts say that the panels are up.
+        // Takes the place of the scripts, which report here that the panels are open.
         for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole"})
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
@@ -124,7 +124,7 @@ TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
     progress = 0;
     Send(Cave);
     Step(0.1);
-    EXPECT_EQ(engine::ActiveScene(), "city");  // the player jumps out of it first
+    EXPECT_EQ(engine::ActiveScene(), "city");  // the player jumps out of the old map first
     EXPECT_EQ(player->curActorState(), AS_SWITCH_SCENE);
     Step(8);
     EXPECT_EQ(engine::ActiveScene(), "cave");
@@ -172,7 +172,7 @@ TEST_F(CoveredFlow, TheEffectOverANewMapOfTheSameSceneBeginsAnew) {
     EXPECT_EQ(effect->begun, 2);
 }
 
-// Its package may arrive when nobody plays any more.
+// The panel's package may arrive after the player has left the game.
 TEST_F(MapFlow, APanelOfTheGameDoesntOpenOverTheLogin) {
     const std::string package = "assets/resources/ui/bag.sceneobject";
     const auto list = ABCommon::Instance()->ABListPath();
@@ -190,7 +190,7 @@ TEST_F(MapFlow, APanelOfTheGameDoesntOpenOverTheLogin) {
     Step(1);
     EXPECT_EQ(told, "");
     map.EnterLoginScene();
-    // Whoever looks into it finds nothing, and complains.
+    // The package is empty, so opening the panel would log an error.
     ASSERT_TRUE(engine::WriteFileAtomically(list.parent_path() / package, engine::PackageWriter().Finish()));
     Step(0.5);
     EXPECT_EQ(told, "none");
@@ -202,7 +202,7 @@ class DisturbedLoad;
 struct Disturbance {
     const char* name;
     std::function<void(DisturbedLoad&)> happens;
-    const char* scene;  // where the client ends up
+    const char* scene;  // the scene that is shown in the end
     int map;
     int errors;
 };
@@ -244,7 +244,7 @@ TEST_P(DisturbedLoad, EndsSomewhere) {
     EXPECT_FALSE(CoreEntry::gSceneMgr()->IsLoading());
     EXPECT_FALSE(map.IsSwtichMap);
 
-    // And the way to the next map is open.
+    // The player can still go to the next map.
     PlayerData::Instance()->SetDataInited();
     Send(Cave);
     Step(8);

@@ -41,7 +41,7 @@ TEST_F(Markers, GroupsOfMonsters) {
     item->EnemyLoad();
     item->SetEnemyPos();
     ASSERT_EQ(item->childModels.size(), 5u);
-    EXPECT_EQ(item->allPos.size(), 4u);  // there are no more spots: the last one stays where it is
+    EXPECT_EQ(item->allPos.size(), 4u);  // there are only four spots: the fifth monster stays where it is
     for (Vec3 spot : item->allPos) EXPECT_LE(std::abs(spot.x) + std::abs(spot.z), 2);
 
     info->count = 3;

@@ -1,4 +1,4 @@
-// Runs to a target and what ends them, and that the dead lie still.
+// Runs to a target, what ends them, and that dead actors don't move.
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/robot_behavior.h"
 #include "actor/kinds/robot_player.h"
@@ -23,7 +23,7 @@ struct Runs : MapActors {
         wolf = NewActor(AT_MONSTER, {1.5f, 0, 15.5f});
         player->m_SelectTargetObject = wolf;
     }
-    // Where he is on the ground, rounded.
+    // The actor's position on the ground, rounded.
     static Vec3 Place(const CActorObject& actor) {
         const Vec3 at = actor.GetPosition();
         return {std::round(at.x * 10) / 10, 0, std::round(at.z * 10) / 10};
@@ -36,7 +36,7 @@ TEST_F(Runs, LastUntilHeDoesAnythingElse) {
     const struct {
         const char* name;
         std::function<void()> does;
-        std::optional<Vec3> goal;  // none: he stops there
+        std::optional<Vec3> goal;  // empty: the player stops there
     } cases[] = {
         {"nothing", [] {}, Vec3(1.5f, 0, 12.5f)},
         {"sent elsewhere",
@@ -69,7 +69,7 @@ TEST_F(Runs, LastUntilHeDoesAnythingElse) {
     }
 }
 
-// However long a frame is, he stops in range and strikes.
+// However long a frame is, the player stops in range and attacks.
 TEST_F(Runs, EndWithTheAttackOnASlowDevice) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
     for (const double frame : {0.02, 0.3, 0.7}) {
@@ -139,7 +139,7 @@ TEST_F(Runs, TheNextLifeOnAModelStandsStill) {
     EXPECT_EQ(wolf->GetPosition(), place);
 }
 
-// A sheep walks in its own state, which knows nothing of ways.
+// A player that was turned into a sheep walks in a separate state, which doesn't handle paths.
 TEST_F(Runs, AFallenSheepGoesNoFurther) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
@@ -170,7 +170,7 @@ TEST_F(Runs, WhoWasASheepRunsOnUpright) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-// Whatever he was told in whatever order: he goes and strikes where he is sent afterwards.
+// After random orders in random order, the player still goes and attacks where it is sent.
 TEST_F(Runs, NothingIsLeftOfRandomOrders) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 300");
@@ -247,7 +247,7 @@ TEST_F(Runs, NothingIsLeftOfRandomOrders) {
     }
 }
 
-// Those whom the server leads go where it sends them, whatever happened to them before.
+// Actors that the server controls go where it sends them, whatever has happened to them before.
 TEST_F(Runs, TheServersWordCountsAfterAnything) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1, stiff_time = 300");
     const auto timed = [](auto control) {
@@ -316,7 +316,7 @@ TEST_F(Runs, TheServersWordCountsAfterAnything) {
     }
 }
 
-// Its behaviour leaves with the life that got it, and comes with the next one.
+// The robot's behaviour is removed when the robot is recycled, and added again by `Init`.
 TEST_F(Runs, ARobotMayBeUsedAgainAtOnce) {
     auto* robot = NewActor<VRN_CRobotPlayer>(AT_ROBOT);
     robot->RecycleObj();

@@ -16,7 +16,7 @@ protected:
 };
 
 TEST_F(PathFinder, StraightWhenNothingIsBetween) {
-    EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map
+    EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map is loaded
     auto* hill = engine::NewObject("Hill")->Add<engine::HeightCollider>();
     hill->object()->layer = engine::LayerOf("ground");
     hill->columns = 3;
@@ -36,7 +36,7 @@ TEST_F(PathFinder, ByWayPointsAroundWalls) {
            "c4a.#b.5"},
           {"12", "23", "14", "35"});
     EXPECT_EQ(Find('a', 'b'), (Path{At('4'), At('1'), At('2'), At('3'), At('5'), Corner('b')}));
-    // 'c' has 4 beside it, but sees 1 as well.
+    // 'c' is beside 4, but the direct line to 1 is clear, too.
     EXPECT_EQ(Find('c', 'b'), (Path{At('1'), At('2'), At('3'), At('5'), Corner('b')}));
     EXPECT_EQ(Find('b', 'c'), (Path{At('5'), At('3'), At('2'), At('1'), Corner('c')}));
 
@@ -54,10 +54,10 @@ TEST_F(PathFinder, NoWayWithoutLinksOrPointsInSight) {
     Enter({"...1...",  //
            "...#...",  //
            "a..#..b"});
-    EXPECT_EQ(Find('a', 'b'), (Path{At('1'), Corner('b')}));  // nearest to both
+    EXPECT_EQ(Find('a', 'b'), (Path{At('1'), Corner('b')}));  // the nearest point to both
 }
 
-// ---- on the bare grid
+// ---- on the grid, without way points
 
 class GridPathFinder : public MapWorld {
 protected:
@@ -94,7 +94,7 @@ TEST_F(GridPathFinder, SmoothWaysAroundWalls) {
     EXPECT_EQ(finder.FindPath(At('a'), At('#')), Path());
 }
 
-// Both searches end on any map and find a way exactly when there is one.
+// Both searches end on any map, and find a path exactly when there is one.
 TEST_F(GridPathFinder, FindsEveryWay) {
     std::mt19937 random(7);
     int reached = 0, hidden = 0;
