@@ -96,7 +96,7 @@ const Kind kKinds[] = {
     {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }},
 };
 
-TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
+TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
     enum End { kTimeOut, kRemoved, kNewList, kDeathThenRecycling, kRecycling };
     for (const Kind& kind : kKinds)
         for (const End end : {kTimeOut, kRemoved, kNewList, kDeathThenRecycling, kRecycling}) {
@@ -196,7 +196,7 @@ TEST_F(Buffs, StayAsLongAsTheServerSays) {
     EXPECT_EQ(Shown(), 0);
 }
 
-TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
+TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const auto place = [&] {
         engine::SceneObject* glow = engine::Find("glow(Clone)");
@@ -224,7 +224,7 @@ TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
     EXPECT_EQ(Shown(), 1);
 }
 
-TEST_F(Buffs, RevivalComesOnceAndOnlyToItsActor) {
+TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {
     struct Phoenix : Fighter {
         int revived = 0;
         void ForceToRevive() override { ++revived; }
@@ -253,7 +253,7 @@ TEST_F(Buffs, RevivalComesOnceAndOnlyToItsActor) {
     EXPECT_EQ(phoenix->revived, 1);
 }
 
-TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
+TEST_F(Buffs, EndASleepWhenTheSleeperIsHit) {
     BuffRow(4, "limitType = 6");
     Row("GetSkillTable", 5, "faction_limit = 4, skillweight = 1");
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
@@ -270,7 +270,7 @@ TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
 }
 
 // Forbidden states stay forbidden after the actor has entered an allowed one.
-TEST_F(Buffs, ALimitLastsItsWholeTime) {
+TEST_F(Buffs, KeepALimitForItsWholeTime) {
     Row("GetSkillTable", 5, "showtype = 2");
     const struct {
         int limitType;
@@ -291,13 +291,13 @@ TEST_F(Buffs, ALimitLastsItsWholeTime) {
         EXPECT_FALSE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
         const ACTOR_STATE state = wolf->curActorState();
         Step(0.6);
-        EXPECT_EQ(wolf->curActorState(), state) << "its end is no order to stand";
+        EXPECT_EQ(wolf->curActorState(), state) << "the end of the limit changed the state";
         EXPECT_TRUE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
         wolf->RecycleObj();
     }
 }
 
-TEST_F(Buffs, TheEndOfOneLimitLeavesTheNextInForce) {
+TEST_F(Buffs, KeepALimitWhenAnotherOneEnds) {
     constexpr int kRoot = 8;
     Row("GetSkillTable", 5, "showtype = 2");
     BuffRow(4, "limitType = 4", kRoot);
@@ -318,7 +318,7 @@ TEST_F(Buffs, TheEndOfOneLimitLeavesTheNextInForce) {
     }
 }
 
-TEST_F(Buffs, SurviveTheEndOfTheirActor) {
+TEST_F(Buffs, AllowTheirActorToBeDestroyed) {
     BuffRow(3);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     Fighter* fox = NewActor(AT_MONSTER, kHere);
@@ -333,7 +333,7 @@ TEST_F(Buffs, SurviveTheEndOfTheirActor) {
 }
 
 // After random events in random order, the next actors on the same models start in a clean state.
-TEST_F(Buffs, NothingIsLeftOfRandomFights) {
+TEST_F(Buffs, LeaveNothingBehindAfterRandomFights) {
     Row("GetSkillTable", 5, "faction_limit = 4");
     int rows = 0;
     for (const Kind& kind : kKinds) BuffRow(kind.actionType, kind.fields, ++rows);

@@ -172,7 +172,7 @@ const std::string kPrepare = R"(<prepareStage open="true" keepTime="0.5"/>)";
 
 // ---- how casts go on and end
 
-TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
+TEST_F(Casts, GoThroughTheirStagesAndReturnEverythingToThePool) {
     Skill(1, kPrepare + R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"/>)" +
                  Damage(R"(hitTime="0.3")"));
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
@@ -187,11 +187,11 @@ TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
     EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // a cast lasts 0.2 seconds longer than its clip
     Run(0.3);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
-    EXPECT_EQ(wolf->m_curCastSkillID, 0) << "the next attack would be the second blow of a combo";
+    EXPECT_EQ(wolf->m_curCastSkillID, 0) << "the next attack would count as the second one of a combo";
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, TheRowMayEndThemEarlier) {
+TEST_F(Casts, EndEarlierWhenTheirRowSaysSo) {
     Skill(1, Damage(R"(hitTime="0.1")"), "skill_end = 500");
     Fighter* wolf = NewFighter(1, {});
     Cast(*wolf, 1);
@@ -201,7 +201,7 @@ TEST_F(Casts, TheRowMayEndThemEarlier) {
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 }
 
-TEST_F(Casts, WithoutADescriptionOfItsLooksItEndsAllTheSame) {
+TEST_F(Casts, EndEvenWithoutAnActionRow) {
     Skill(1, "");
     Row("GetSkillActionTable", 1, "");
     Row("GetSkillTable", 1, "id = 1, skillDisplayID = 1, skill_action = '9', subtype = 1");
@@ -212,7 +212,7 @@ TEST_F(Casts, WithoutADescriptionOfItsLooksItEndsAllTheSame) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
+TEST_F(Casts, CanBeBrokenOffInEachStage) {
     Skill(
         1,
         kPrepare +
@@ -222,10 +222,10 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
     const std::pair<const char*, std::function<void(Fighter&)>> breaks[] = {
         {"death", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }},
         {"a hit", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
-        {"leaving", [](Fighter& actor) { actor.ReleaseStates(); }},
+        {"the release of its states", [](Fighter& actor) { actor.ReleaseStates(); }},
         {"the end of the actor", [](Fighter& actor) { engine::Destroy(actor.object()); }},
-        {"its model's return", [](Fighter& actor) { actor.RecycleObj(); }},
-        {"a model that goes to sleep", [](Fighter& actor) { actor.SetToRecycle(); }},
+        {"the return of its model to the pool", [](Fighter& actor) { actor.RecycleObj(); }},
+        {"a deactivated model", [](Fighter& actor) { actor.SetToRecycle(); }},
     };
     Fighter* sheep = NewFighter(2, {2, 0, 0});
     for (const auto& [name, act] : breaks)
@@ -242,7 +242,7 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
         }
 }
 
-TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
+TEST_F(Casts, GoOnWithoutTheirCasterWhenUnbreakable) {
     Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6, stop_casting = true");
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
@@ -255,7 +255,7 @@ TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
+TEST_F(Casts, LetARunningCasterRunOnWhenTheyEnd) {
     Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="0"/>)", "subtype = 6");
     Cast(*player, 1);
     Run(0.2);
@@ -265,7 +265,7 @@ TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, ARunnerRunsWhenTheClipOfHisCastIsOver) {
+TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
     Skill(1, "", "subtype = 6");
     Fighter* wolf = NewFighter(1, {});
     Cast(*wolf, 1);
@@ -277,7 +277,7 @@ TEST_F(Casts, ARunnerRunsWhenTheClipOfHisCastIsOver) {
     EXPECT_TRUE(wolf->IsPlayingAction("run"));
 }
 
-TEST_F(Casts, TheEndOfAnOldOneLeavesTheClipOfTheNextAlone) {
+TEST_F(Casts, DontStopTheClipOfTheNextCast) {
     Skill(1, "", "subtype = 6, skill_end = 500");
     Skill(2, "", "skill_end = 2000");
     ShipClip("attack", 2);
@@ -292,7 +292,7 @@ TEST_F(Casts, TheEndOfAnOldOneLeavesTheClipOfTheNextAlone) {
 }
 
 // The caster leaves the attack when the cast ends, whatever is shown or refused meanwhile.
-TEST_F(Casts, NothingKeepsTheCasterInWhatIsOver) {
+TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
     constexpr int kRefused = 2, kMagicKey = 3;
     Skill(1, Damage(R"(hitTime="0.1")"), "stiff_time = 900");
     Skill(kRefused, "");
@@ -322,7 +322,7 @@ TEST_F(Casts, NothingKeepsTheCasterInWhatIsOver) {
     }
 }
 
-TEST_F(Casts, ASubSkillLeavesTheCasterInItsParent) {
+TEST_F(Casts, StayCurrentDuringTheirSubSkills) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>
                 </compositedSkillCell>)",
@@ -361,7 +361,7 @@ TEST_F(Casts, EnoughDamageBreaksAPreparation) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, FillingThePoolsLeavesAllInThem) {
+TEST_F(Casts, ReturnEverythingAfterFillingThePools) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="1"/><subSkillDesc skillId="2"/><subSkillDesc skillId="99"/>
                 </compositedSkillCell>)",
@@ -381,7 +381,7 @@ TEST_F(Casts, FillingThePoolsLeavesAllInThem) {
 
 // ---- hits
 
-TEST_F(Casts, DamageStrikesWhomTheSkillAimsAt) {
+TEST_F(Casts, HitOnlyActorsThatTheSkillAimsAt) {
     const std::string again = R"(<repeate value="true" diff="0.2" keep="1"/>)";
     Skill(1, Damage(R"(hitTime="0.1")", again));
     Skill(2, Damage(R"(hitTime="0.1")"), "effect_1 = 2");
@@ -460,7 +460,7 @@ TEST_F(Casts, SomeAreRefusedInSafeAreas) {
 }
 
 // The bullets fly through the target, which steps aside in some cases.
-TEST_F(Casts, ProjectilesBelongToTheirCast) {
+TEST_F(Casts, ProjectilesFollowTheirDescription) {
     const struct {
         const char* flags;
         bool stepsAside;
@@ -501,7 +501,7 @@ TEST_F(Casts, ProjectilesBelongToTheirCast) {
 }
 
 // By then another actor uses the target's model.
-TEST_F(Casts, ProjectilesForgetATargetThatLeft) {
+TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
             fireTime="0.1" flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="1" {0}>
@@ -528,7 +528,7 @@ TEST_F(Casts, ProjectilesForgetATargetThatLeft) {
     }
 }
 
-TEST_F(Casts, LightningLeapsFromOneToTheNext) {
+TEST_F(Casts, LightningLeapsFromEnemyToEnemy) {
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
     Fighter* wizard = NewFighter(1, {});
@@ -560,7 +560,7 @@ TEST_F(Casts, ACurveStrikesOneRectangleAfterTheOther) {
     EXPECT_EQ(hits[1].target, far);
 }
 
-TEST_F(Casts, WhomTheCasterRunsIntoIsStruckOnce) {
+TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
     Skill(1, R"(<colliderDamage prefabPath="Skill/Cell/VRN_CollideDamageCell"/>)");
     Fighter *wolf = NewFighter(1, {}), *boss = NewFighter(2, {}, AT_BOSS);
     const auto collide = [&] {
@@ -581,7 +581,7 @@ TEST_F(Casts, WhomTheCasterRunsIntoIsStruckOnce) {
 
 // ---- visible effects
 
-TEST_F(Casts, PartsOfAnEffectHangOnTheCasterAndComeHome) {
+TEST_F(Casts, PartsOfAnEffectAreLentToTheCasterAndReturned) {
     ShipFile("Effect/cast.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0],
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
     Skill(1, "");
@@ -620,7 +620,7 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, APreviewLiesAheadUntilTheCast) {
+TEST_F(Casts, APreviewFollowsTheCasterUntilTheCast) {
     ShipFile("Effect/skill/remain/fx_yujing_changfanglan.sceneobject", R"({"tag": "mark"})");
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="2" hitTime="0.1">
                     <rect length="4" width="1" offDistance="3"/></damage>)");
@@ -637,7 +637,7 @@ TEST_F(Casts, APreviewLiesAheadUntilTheCast) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, AnEffectOnTheCasterPlaysOutBesideHim) {
+TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
     ShipFile("Effect/aura.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow",
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
     Skill(1,
@@ -665,7 +665,7 @@ TEST_F(Casts, AnEffectOnTheCasterPlaysOutBesideHim) {
     }
 }
 
-TEST_F(Casts, ABossWarnsOfWhereItStrikes) {
+TEST_F(Casts, ABossMarksTheAreaThatItWillHit) {
     Pooled("Effect/skill/remain/fx_yujing_changfang", "");
     Skill(1, R"(<prepareStage open="true" keepTime="1"/>)" + Damage(R"(hitTime="0")"), "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 4, distance = 8, angle = 2");
@@ -704,7 +704,7 @@ TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     EXPECT_EQ(speed(), 1);
 }
 
-TEST_F(Casts, AFrozenClockGoesOnInTime) {
+TEST_F(Casts, AStoppedClockRunsAgainInTime) {
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="0.3" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
     Fighter* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
     player->mFaction = 1;
@@ -755,7 +755,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
 
 // ---- many casts at once
 
-TEST_F(Casts, ASceneTakesItsCastsAlong) {
+TEST_F(Casts, EndWithTheirScene) {
     engine::RegisterScene("next", [] {});
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
     const engine::Ref<Fighter> boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
@@ -778,7 +778,7 @@ TEST_F(Casts, ASceneTakesItsCastsAlong) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
+TEST_F(Casts, LeaveNothingBehindAfterThousandsOfRandomEnds) {
     SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
     auto* mode = camera->Add<VRN_ICameraBase>();

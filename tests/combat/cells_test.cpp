@@ -67,7 +67,7 @@ TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
     };
     for (const Case& c : {Case{"all the way", false, 0, 5, 5.4f},
                           {"before the target", true, 0, 5, (5 - gap) * 0.9f},
-                          {"it stands too near", true, 0, gap - 0.1f, 0},
+                          {"the target is too near", true, 0, gap - 0.1f, 0},
                           {"a wall", false, 3, 5, 2.4f}}) {
         SCOPED_TRACE(c.name);
         if (c.wall) WallAt(int(kHere.z) + c.wall);
@@ -118,7 +118,7 @@ TEST_F(Cells, ADashNeverKeepsTheInputLocked) {
 
 // ---- the skill's object
 
-TEST_F(Cells, FliesAlongItsPointsAndEndsThere) {
+TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     VRN_PositionCellDesc flight;
     flight.Speed = 10;
     flight.PointList = {{{0, 0, 0}}, {{0, 0, 5}}, {{3, 0, 5}, false, true}};
@@ -135,7 +135,7 @@ TEST_F(Cells, FliesAlongItsPointsAndEndsThere) {
     EXPECT_NE(skill->number, cast);
 }
 
-TEST_F(Cells, CirclesWidenAsTheirPartsSay) {
+TEST_F(Cells, WidenTheirCirclesAsDescribed) {
     VRN_PositionCellDesc circles;
     circles.PointList = {{{0, 0, 0}}};
     circles.RotationList = {{1, 1, 1, 0}, {1, 3, 1, 2}, {5, 5, 0, 0}};
@@ -154,7 +154,7 @@ TEST_F(Cells, CirclesWidenAsTheirPartsSay) {
     EXPECT_EQ(radius(), 0);
 }
 
-TEST_F(Cells, SticksToItsTarget) {
+TEST_F(Cells, FollowTheirTarget) {
     Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
     for (const bool turns : {false, true}) {
         VRN_PositionCellDesc glue;
@@ -170,7 +170,7 @@ TEST_F(Cells, SticksToItsTarget) {
     }
 }
 
-TEST_F(Cells, StaysWhereItsTargetLeftIt) {
+TEST_F(Cells, StayWhereTheirTargetWasRecycled) {
     for (const bool turns : {false, true}) {
         Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
         VRN_PositionCellDesc glue;
@@ -188,7 +188,7 @@ TEST_F(Cells, StaysWhereItsTargetLeftIt) {
 
 // ---- other actors
 
-TEST_F(Cells, GathersEnemiesOnTheGround) {
+TEST_F(Cells, PullEnemiesTogetherOnTheGround) {
     Row("GetCampCfg", 1, "faction2 = 2");
     Fighter* enemy = NewActor(AT_MONSTER, kHere + Vec3(1, 0, 3));
     caster->mFaction = 1, enemy->mFaction = 2;
@@ -199,7 +199,7 @@ TEST_F(Cells, GathersEnemiesOnTheGround) {
     skill->SkillEnd();
 }
 
-TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
+TEST_F(Cells, ThrowEnemiesToTheOtherSide) {
     Row("GetCampCfg", 1, "");
     Fighter* near = NewActor(AT_MONSTER, kHere + Vec3(2, 0, 3));
     Fighter* far = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 12));
@@ -223,7 +223,7 @@ TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
     EXPECT_EQ(near->GetPosition(), kHere + Vec3(2, 0, 3));
 }
 
-TEST_F(Cells, WhomTheyMoveTakesTheMoveAlong) {
+TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
     Row("GetCampCfg", 1, "faction2 = 2");
     caster->mFaction = 1;
     for (const bool thrown : {false, true}) {
@@ -295,7 +295,7 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     EXPECT_EQ(Living(), 0);
 }
 
-TEST_F(Summons, GoAlsoWhenTheyCantDie) {
+TEST_F(Summons, AreRemovedEvenWhenPetrified) {
     Cast<VRN_SummonCell>(desc);
     Step(0.1);
     ASSERT_EQ(Living(), 4);
@@ -330,7 +330,7 @@ TEST_F(Summons, WalkByThemselvesWithAnAgent) {
 
 // ---- the caster
 
-TEST_F(Cells, HidesAndProtectsItsCaster) {
+TEST_F(Cells, HideAndProtectTheCaster) {
     const auto hidden = [&] { return !caster->GetCenterSocket()->Owner()->Active(); };
     VRN_StealthCellDesc stealth;
     stealth.startTime = 0.5f;

@@ -43,7 +43,7 @@ protected:
     std::string text;  // of the latest event
 };
 
-TEST_F(Cooldowns, AskedForRefusedAndConfirmed) {
+TEST_F(Cooldowns, FollowTheServersAnswers) {
     Step();
     EXPECT_FALSE(Mgr().InCDCoolState(1));  // also in the first second after the start
     Mgr().UpdateClientCDTime(1);
@@ -71,7 +71,7 @@ TEST_F(Cooldowns, AskedForRefusedAndConfirmed) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
 }
 
-TEST_F(Cooldowns, TheGroupOfTheTablesCounts) {
+TEST_F(Cooldowns, UseTheGroupFromTheTables) {
     Step();
     Confirm(1, 0, 5, 400);
     EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 0);  // no cooldown has begun
@@ -81,7 +81,7 @@ TEST_F(Cooldowns, TheGroupOfTheTablesCounts) {
     EXPECT_FALSE(Mgr().IsInShareCDTime(3));
 }
 
-TEST_F(Cooldowns, CastsAreRefusedMeanwhileAndCountToTheStartOfTheGame) {
+TEST_F(Cooldowns, RefuseCastsSoThatTheyDontStartTheGame) {
     Step();
     CoreEntry::flags.GameStart = false;
     for (int k = 0; k < 3; ++k) Mgr().CastSkill(3);

@@ -158,7 +158,7 @@ TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     EXPECT_LT(Way().y, 0.02f);
 }
 
-TEST_F(Motions, TheFourthHitInTheAirEndsTheJuggling) {
+TEST_F(Motions, TheFourthHitInTheAirEndsTheFlight) {
     Strike(4);
     for (int hit = 0; hit < 3; ++hit) {
         Step(0.3);
@@ -235,7 +235,7 @@ TEST_F(Motions, DeathEndsAThrow) {
     EXPECT_EQ(Way(), here);
 }
 
-TEST_F(Motions, WhatHitsACorpseDoesntMoveTheRevived) {
+TEST_F(Motions, HitsOnADeadActorDontMoveItOnceRevived) {
     actor->ChangeState(AS_DEATH);
     actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);
     actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);

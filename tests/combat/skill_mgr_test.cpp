@@ -25,7 +25,7 @@ protected:
     CPlayerObject* player = nullptr;
 };
 
-TEST_F(Skills, TheServersDamageCountsForWhomItStrikes) {
+TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
     std::map<int, int> hurt;  // damage by entity
     CoreEntry::gEventMgr()->AddListener(
@@ -42,7 +42,7 @@ TEST_F(Skills, TheServersDamageCountsForWhomItStrikes) {
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
 }
 
-TEST_F(Skills, RangesOfEffects) {
+TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
     engine::Node* from = engine::NewObject("from")->node();
     engine::Node* to = engine::NewObject("to")->node();
     const struct {

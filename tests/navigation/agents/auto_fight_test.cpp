@@ -62,7 +62,7 @@ TEST(AutoFightSwitch, WorksOnAnObjectThatNeverWasActive) {
     engine::ResetSingles();
 }
 
-TEST_F(BehaviorNodes, ASequenceTakesOneChildAfterTheOther) {
+TEST_F(BehaviorNodes, ASequenceRunsOneChildAfterTheOther) {
     using Sequence = VRN_SequenceNode;
     EXPECT_EQ(Of<Sequence>({})->DoUpdate(), Stop);
     log.clear();
@@ -82,7 +82,7 @@ TEST_F(BehaviorNodes, ASequenceTakesOneChildAfterTheOther) {
     EXPECT_EQ(log, "-");
 }
 
-TEST_F(BehaviorNodes, ParallelChildrenCountTogether) {
+TEST_F(BehaviorNodes, AParallelNodeCombinesTheResultsOfItsChildren) {
     struct {
         std::vector<BehaviorState> children;
         BehaviorState all, any;
@@ -200,7 +200,7 @@ protected:
     std::string switched;
 };
 
-TEST_F(AutoFight, TheSwitchTellsChangesOnly) {
+TEST_F(AutoFight, ReportsOnlyChangesOfItsSwitch) {
     Fight().SetIsSuspend(true);
     Fight().SetIsSuspend(false);
     Fight().SetAutoFight(true);
@@ -259,7 +259,7 @@ const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0
                           {"priority = 9, needLvl = 99", "", 2}};
 INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
 
-TEST_F(AutoFight, AnEnemyWithoutAWayIsTriedOnceASecond) {
+TEST_F(AutoFight, AnUnreachableEnemyIsTriedOnceASecond) {
     struct Refusing : VRN_IMoveBase {
         int asked = 0;
         bool MovePosition(Vec3) override {
@@ -277,7 +277,7 @@ TEST_F(AutoFight, AnEnemyWithoutAWayIsTriedOnceASecond) {
     EXPECT_LE(mover->asked, 6);
 }
 
-TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
+TEST_F(AutoFight, GoesOnDespiteADamagedMapFile) {
     ShipFile("Data/MapData/9.xml", R"(<root><First><point><p id="none"/></point></First></root>)");
     Row("GetMapCfg", 9, "path = 'grid', type = 5");
     MapMgr::Instance()->EnterMapId = 9;
@@ -291,7 +291,7 @@ TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
     EXPECT_FALSE(casts.empty());
 }
 
-TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
+TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
     PlayerData::Instance()->RoleID = 1001;
     Fight().ReloadConfig();
     EXPECT_EQ(Fight().Config()->KeepLifePercent(), 0.5f);
@@ -306,7 +306,7 @@ TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
 
 // ---- agents
 
-TEST_F(AutoFight, APetStaysNearItsMasterAndFights) {
+TEST_F(AutoFight, APetStaysNearItsMaster) {
     player->node()->SetPosition({5, 0, 5});
     Fighter* pet = NewActor(AT_PET, {5, 0, 9});
     pet->mFaction = 1;
@@ -340,7 +340,7 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     EXPECT_EQ(pet->object()->GetAll<VRN_IMoveBase>().size(), 1u);
 }
 
-TEST_F(AutoFight, ModelsMayBringTheirAgentAlong) {
+TEST_F(AutoFight, ModelsMayContainTheirAgent) {
     ShipFile("Model/fighter.sceneobject", R"({"components": [
         {"class": "PlayerAgent", "enabled": false}, {"class": "VRN_PetAgent", "enabled": false},
         {"class": "MoveAnimation", "enabled": false}]})");
@@ -350,7 +350,7 @@ TEST_F(AutoFight, ModelsMayBringTheirAgentAlong) {
     EXPECT_TRUE(made->Get<PlayerAgent>());
 }
 
-TEST_F(AutoFight, WhatATreeDoesMayReplaceIt) {
+TEST_F(AutoFight, ATreeMayBeReplacedDuringItsUpdate) {
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({1.5f, 0, 3});
@@ -379,7 +379,7 @@ TEST_F(AutoFight, WhatATreeDoesMayReplaceIt) {
 }
 
 // After random switching, births and deaths, also during a cast, the player still fights.
-TEST_F(AutoFight, NothingIsLeftOfRandomSwitching) {
+TEST_F(AutoFight, WorksAfterRandomSwitching) {
     Row("GetSkillTable", 1, "priority = 5, min_dis = 2");
     player->m_skillBindsDict = {{0, 1}};
     auto* agent = player->object()->Add<PlayerAgent>();

@@ -95,7 +95,7 @@ protected:
 
 }  // namespace
 
-TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
+TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     LogIn();
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
     EXPECT_EQ(map.GetCurSceneID(), 0);
@@ -135,7 +135,7 @@ TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
 }
 
-TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
+TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
     LogIn();
     GoTo(City);
     engine::NewObject("stays");
@@ -152,7 +152,7 @@ TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
 }
 
 struct CoveredFlow : WithPanels<MapFlow> {};
-TEST_F(CoveredFlow, TheEffectOverANewMapOfTheSameSceneBeginsAnew) {
+TEST_F(CoveredFlow, TheFadeRestartsForAMapWithTheSameScene) {
     struct Effect : engine::Component {
         int begun = 0;
         void OnActivate() override { ++begun; }
@@ -234,7 +234,7 @@ protected:
 };
 using D = DisturbedLoad&;
 
-TEST_P(DisturbedLoad, EndsSomewhere) {
+TEST_P(DisturbedLoad, LeavesAWorkingClient) {
     ExpectErrors(GetParam().errors);
     GetParam().happens(*this);
     Step(20);
@@ -257,7 +257,7 @@ const Disturbance kDisturbances[] = {
     {"PackageMissing", [](D t) { t.Send(NotLoaded); }, "city", City, 0},
     {"SceneMissing", [](D t) { t.Send(NoScene); }, kLogin, 0, 2},
     {"UnknownMap", [](D t) { t.Send(77); }, "VRN_SceneLua", 0, 1},
-    {"LinkLostBeforeThePlayersData",
+    {"ConnectionLostBeforeThePlayersData",
      [](D t) {
          Fire(GE_CLEANUP_USER_DATA);
          t.Send(Cave);
@@ -323,7 +323,7 @@ const Disturbance kDisturbances[] = {
          t.map.DoEnterScene();
      },
      "city", Square, 0},
-    {"ThePlayerLeavesDuringTheLoad",
+    {"RoleSelectionDuringTheLoad",
      [](D t) {
          t.Send(Cave);
          t.UntilScene("VRN_SceneLoad");
@@ -331,7 +331,7 @@ const Disturbance kDisturbances[] = {
          t.map.EnterRoleSelectScene();
      },
      "VRN_SceneRole", 0, 0},
-    {"ThePlayerLeavesWhileHeLeavesTheMap",
+    {"RoleSelectionWhileThePlayerLeaves",
      [](D t) {
          t.Send(Cave);
          t.Step(0.1);
@@ -374,7 +374,7 @@ const Disturbance kDisturbances[] = {
 INSTANTIATE_TEST_SUITE_P(All, DisturbedLoad, testing::ValuesIn(kDisturbances),
                          [](const auto& info) { return std::string(info.param.name); });
 
-TEST_F(MapFlow, TheKindOfAMapAndItsSafeZones) {
+TEST_F(MapFlow, RecognisesCrossServerMapsAndSafeZones) {
     for (const auto& [type, kind] : std::map<int, int>{{15, 1}, {16, 2}, {30, 1}, {40, 2}, {41, 1}, {50, 2}})
         EXPECT_EQ(MapMgr::GetMapType(type), kind) << type;
     MapRow(City, "city", "type = 1, safearea = '1,2,3#0,0,0,0,10,10,10,10,0#2,20,0,20,10,30,10,30,0'");

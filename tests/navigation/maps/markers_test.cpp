@@ -30,7 +30,7 @@ TEST_F(Markers, ZonesShowWhileSelected) {
     EXPECT_FALSE(zone->IsShown());
 }
 
-TEST_F(Markers, GroupsOfMonsters) {
+TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     auto* item = engine::NewObject("item")->Add<MonsterItem>();
     item->modelTemplate = engine::NewObject("model");
     item->parentTranObj = engine::NewObject("group");
@@ -53,7 +53,7 @@ TEST_F(Markers, GroupsOfMonsters) {
     EXPECT_FALSE(group->ChildAt(4)->Owner()->Active());
 }
 
-TEST_F(Markers, JumpsOnTheSpot) {
+TEST_F(Markers, JumpUpAndDown) {
     engine::SceneObject* object = engine::NewObject("mark");
     object->node()->SetLocalPosition({1, 2, 3});
     auto* mark = object->Add<JumpMark>();

@@ -78,7 +78,7 @@ protected:
     std::size_t seen = 0;
 };
 
-TEST_F(Movers, AStraightPathIsToldAtBothEnds) {
+TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
     ASSERT_TRUE(player->MoveToPos({5.5f, 0, 1.5f}, true));
     EXPECT_EQ(Sent(), "1500,1500>5000,1000 ");
     EXPECT_EQ(player->curActorState(), AS_RUN);
@@ -96,7 +96,7 @@ TEST_F(Movers, AStraightPathIsToldAtBothEnds) {
     EXPECT_TRUE(Sent().starts_with("stop "));
 }
 
-TEST_F(Movers, TheJoystickLeadsAheadAndIsToldSparely) {
+TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     Push({1, 0, 0}, 1);
     EXPECT_NEAR(player->GetPosition().x, 5.5f, 0.2f);
     EXPECT_EQ(player->GetPosition().z, 1.5f);
@@ -122,7 +122,7 @@ TEST_F(Movers, NobodyWalksThroughAWall) {
     EXPECT_GT(player->GetPosition().x, 11);
 }
 
-TEST_F(Movers, AThrownPlayerGivesUpTheOldGoal) {
+TEST_F(Movers, APlayerThatIsPutElsewhereGivesUpTheOldGoal) {
     Push({1, 0, 0}, 0.2);
     Sent();
     player->node()->SetPosition({3, 0, 19});
@@ -130,7 +130,7 @@ TEST_F(Movers, AThrownPlayerGivesUpTheOldGoal) {
     EXPECT_EQ(Sent(), "stop 3000,19000 ");
 }
 
-TEST_F(Movers, OthersFollowTheServer) {
+TEST_F(Movers, OtherActorsFollowTheServer) {
     Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 2});
     wolf->m_BaseAttr->SetSpeed(2);
     const auto send = [&](int x, int z) {
@@ -170,7 +170,7 @@ TEST_F(Movers, OthersFollowTheServer) {
     EXPECT_EQ(Sent(), "");
 }
 
-TEST_F(Movers, MonstersOfAScenesOwnUseItsMesh) {
+TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     std::vector<GameEvent> told;
     for (const GameEvent ge : {GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_BEGIN})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg) { told.push_back(heard); });

@@ -30,7 +30,7 @@ struct Runs : MapActors {
     }
 };
 
-TEST_F(Runs, LastUntilHeDoesAnythingElse) {
+TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
     Fighter* friendly = NewActor(AT_REMOTE_PLAYER, {8.5f, 0, 1.5f});
     const Vec3 start{1.5f, 0, 1.5f};
     const struct {
@@ -70,7 +70,7 @@ TEST_F(Runs, LastUntilHeDoesAnythingElse) {
 }
 
 // However long a frame is, the player stops in range and attacks.
-TEST_F(Runs, EndWithTheAttackOnASlowDevice) {
+TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
     for (const double frame : {0.02, 0.3, 0.7}) {
         SCOPED_TRACE(frame);
@@ -98,7 +98,7 @@ TEST_F(Runs, ToGatherEndWithGathering) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-TEST_F(Runs, TheDeadLieStillAndTheRevivedStand) {
+TEST_F(Runs, EndWithDeathAndDontContinueAfterRevival) {
     const auto walkOn = [&] {
         MsgData_sMonsterMoveTo move;
         move.RoleID = wolf->serverID;
@@ -128,7 +128,7 @@ TEST_F(Runs, TheDeadLieStillAndTheRevivedStand) {
     }
 }
 
-TEST_F(Runs, TheNextLifeOnAModelStandsStill) {
+TEST_F(Runs, DontContinueWithTheNextActorOnTheModel) {
     wolf->m_move->MovePosition({1.5f, 0, 3.5f});
     Step(0.3);
     wolf->RecycleObj();
@@ -140,7 +140,7 @@ TEST_F(Runs, TheNextLifeOnAModelStandsStill) {
 }
 
 // A player that was turned into a sheep walks in a separate state, which doesn't handle paths.
-TEST_F(Runs, AFallenSheepGoesNoFurther) {
+TEST_F(Runs, EndWhenThePlayerDiesAsASheep) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
     shape->keepTime = 100000;
@@ -155,7 +155,7 @@ TEST_F(Runs, AFallenSheepGoesNoFurther) {
     EXPECT_EQ(player->GetPosition(), place);
 }
 
-TEST_F(Runs, WhoWasASheepRunsOnUpright) {
+TEST_F(Runs, ContinueWhenASheepTurnsBack) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
     shape->keepTime = 500;
@@ -171,7 +171,7 @@ TEST_F(Runs, WhoWasASheepRunsOnUpright) {
 }
 
 // After random orders in random order, the player still goes and attacks where it is sent.
-TEST_F(Runs, NothingIsLeftOfRandomOrders) {
+TEST_F(Runs, WorkAfterRandomOrders) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 300");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
@@ -248,7 +248,7 @@ TEST_F(Runs, NothingIsLeftOfRandomOrders) {
 }
 
 // Actors that the server controls go where it sends them, whatever has happened to them before.
-TEST_F(Runs, TheServersWordCountsAfterAnything) {
+TEST_F(Runs, FollowTheServerAfterRandomEvents) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1, stiff_time = 300");
     const auto timed = [](auto control) {
         control->iState = 1;

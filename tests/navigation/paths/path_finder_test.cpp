@@ -15,7 +15,7 @@ protected:
     Vec3 Corner(char mark) { return At(mark) - Vec3(0.5f, 0, 0.5f); }
 };
 
-TEST_F(PathFinder, StraightWhenNothingIsBetween) {
+TEST_F(PathFinder, GoesStraightWhenNothingIsBetween) {
     EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map is loaded
     auto* hill = engine::NewObject("Hill")->Add<engine::HeightCollider>();
     hill->object()->layer = engine::LayerOf("ground");
@@ -29,7 +29,7 @@ TEST_F(PathFinder, StraightWhenNothingIsBetween) {
     EXPECT_EQ(Find('a', '#'), Path());
 }
 
-TEST_F(PathFinder, ByWayPointsAroundWalls) {
+TEST_F(PathFinder, FollowsWayPointsAroundWalls) {
     Enter({"1..2...3",  //
            "........",  //
            ".######.",  //
@@ -45,7 +45,7 @@ TEST_F(PathFinder, ByWayPointsAroundWalls) {
     EXPECT_EQ(Find('a', 'b'), Path());
 }
 
-TEST_F(PathFinder, NoWayWithoutLinksOrPointsInSight) {
+TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     Enter({"1.#.2",  //
            "a.#.b"});
     EXPECT_EQ(Find('a', 'b'), Path());
@@ -64,7 +64,7 @@ protected:
     VRN_AStarPathFinder finder;
 };
 
-TEST_F(GridPathFinder, JumpsEndWhereAWayMayTurn) {
+TEST_F(GridPathFinder, JumpsEndWhereAPathMayTurn) {
     Enter({".........",  //
            "..###....",  //
            "a........",  //
@@ -79,7 +79,7 @@ TEST_F(GridPathFinder, JumpsEndWhereAWayMayTurn) {
     EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, -1, cell('b'))), std::pair(2, 0));  // 'b' lies straight ahead
 }
 
-TEST_F(GridPathFinder, SmoothWaysAroundWalls) {
+TEST_F(GridPathFinder, SmoothsPathsAroundWalls) {
     Enter({"..........",  //
            ".########.",  //
            "..a....#b."});
@@ -95,7 +95,7 @@ TEST_F(GridPathFinder, SmoothWaysAroundWalls) {
 }
 
 // Both searches end on any map, and find a path exactly when there is one.
-TEST_F(GridPathFinder, FindsEveryWay) {
+TEST_F(GridPathFinder, FindsAPathWheneverThereIsOne) {
     std::mt19937 random(7);
     int reached = 0, hidden = 0;
     for (int round = 0; round < 60; ++round) {

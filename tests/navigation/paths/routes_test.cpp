@@ -77,7 +77,7 @@ protected:
     Walker* player = nullptr;
 };
 
-TEST_F(Routes, TakesTheFewestPortals) {
+TEST_F(Routes, TakeTheFewestPortals) {
     using Portals = std::optional<std::vector<Vec3>>;
     EXPECT_EQ(router().AnalysePath(1, 2), Portals({{11, 0, 0}}));
     EXPECT_EQ(router().AnalysePath(1, 4), Portals({{11, 0, 0}, {21, 0, 0}}));
@@ -89,7 +89,7 @@ TEST_F(Routes, TakesTheFewestPortals) {
     ExpectErrors(1);
 }
 
-TEST_F(Routes, GoesOnAfterEachLoad) {
+TEST_F(Routes, ContinueAfterEachLoad) {
     for (bool arrives : {false, true}) {
         player->way.clear();
         MapMgr::Instance()->EnterMapId = 1;
@@ -154,7 +154,7 @@ protected:
     EventParameterPtr given;
 };
 
-TEST_F(AutoMove, TellsWhenThePlayerIsThere) {
+TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
     EXPECT_TRUE(finder().AutoMoveToPos({50, 0, -50}, 0, Note(), Data(5), 3, false));
     EXPECT_EQ(player->way, std::vector<Vec3>({{49, 0, -49}}));
     player->node()->SetPosition({40, 0, -50});
@@ -177,7 +177,7 @@ TEST_F(AutoMove, TellsWhenThePlayerIsThere) {
     EXPECT_EQ(given->stringParameter, "shop");
 }
 
-TEST_F(AutoMove, TellsOnceAlsoWhenTheActionFails) {
+TEST_F(AutoMove, CallsBackOnceEvenWhenTheActionThrows) {
     ExpectErrors(1);
     const auto fails = [this](int type, EventParameterPtr) {
         results.push_back(type);
@@ -189,7 +189,7 @@ TEST_F(AutoMove, TellsOnceAlsoWhenTheActionFails) {
     EXPECT_EQ(results, std::vector{0});
 }
 
-TEST_F(AutoMove, TellsWhenTheWalkEndsElsewhere) {
+TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
     finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
     player->SetFinds(false);
     EXPECT_EQ(results, std::vector{1});

@@ -8,7 +8,7 @@ namespace {
 
 class WalkGrid : public MapWorld {};
 
-TEST_F(WalkGrid, PointsFallIntoCells) {
+TEST_F(WalkGrid, FindsTheCellUnderAPoint) {
     EXPECT_FALSE(data().IsBlocked({3, 0, 3}));  // no map yet
     Enter({"..#.",                              //
            "#..."},
@@ -57,7 +57,7 @@ TEST_F(WalkGrid, DamagedFilesCountAsMissing) {
     EXPECT_EQ(grid().width(), 2);
 }
 
-TEST_F(WalkGrid, BarriersBetweenCells) {
+TEST_F(WalkGrid, FindsBarriersBetweenCells) {
     Enter({"a......b",  //
            "..#.....",  //
            "c......d",  //
@@ -74,7 +74,7 @@ TEST_F(WalkGrid, BarriersBetweenCells) {
     for (const char* hidden : {"ef", "ec", "ad"}) EXPECT_TRUE(barrier(hidden[0], hidden[1])) << hidden;
 }
 
-TEST_F(WalkGrid, AClosedWallIsOneForCellsOfAnySize) {
+TEST_F(WalkGrid, AWallBlocksWhateverTheSizeOfTheCells) {
     constexpr int kCells = 40, kWall = 17;
     const std::string row = std::string(kWall, '.') + "#" + std::string(kCells - kWall - 1, '.');
     for (const float size : {0.2f, 0.3f, 0.4f, 0.5f, 0.6f, 1.0f}) {
