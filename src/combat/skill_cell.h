@@ -62,7 +62,7 @@ private:
         if (own)
             desc = *own;
         else
-            LogMgr::LogError("skill {0}: the cell {1} was given the description of another one",
+            LogMgr::LogError("skill {0}: the cell {1} got the description of another kind of cell",
                              skillBase ? skillBase->m_skillID : 0, object()->name);
         return own;
     }

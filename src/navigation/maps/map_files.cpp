@@ -25,7 +25,7 @@ bool HasGrid(int mapID) {
     return !map.GetOr<std::string>("path").empty();
 }
 
-constexpr const char* kMissing = "it is missing, or no XML";
+constexpr const char* kMissing = "the file is missing or isn't XML";
 
 }  // namespace
 

@@ -95,7 +95,7 @@ void MapMgr::TakePlace(const MsgData_sEnterScene& enter) {
 
 // While a map loads, the server may send the player on to another one. Only its last message counts.
 void MapMgr::OnNextScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
-    if (!IsInMap()) return LogMgr::Log("no map is being loaded: the message is left out");
+    if (!IsInMap()) return LogMgr::Log("ignored a message to enter a map: no map is being loaded");
     const bool isOnWayThere = !hasArrived_ && message->MapUID == EnterMapUId && message->MapID == EnterMapId;
     if (!isOnWayThere) return void(next_ = message);
     next_.reset();
@@ -110,7 +110,7 @@ bool MapMgr::Arrive() {
 // The server is newer than the downloaded content, perhaps because a mirror had the new version before the new
 // lists.
 void MapMgr::OnUnknownMap(int id) {
-    engine::LogError(engine::Format("the server leads to the map {0}, which t_map doesn't have", id));
+    engine::LogError(engine::Format("the server sends the player to map {0}, but t_map has no such row", id));
     ABCommon::Instance()->ForgetLocalVersion();
     UpdateContent();
 }

@@ -116,7 +116,7 @@ void AutoPathFindMgr::Finish(int finishType) {
         // A new object each time: the scripts may keep it, or pass it back with the next call.
         auto data = std::make_shared<EventParameter>();
         CopyData(m_ExtendData, *data);
-        engine::Guard("the end of a way", [&] { action(finishType, data); });
+        engine::Guard("the callback at the end of a walk", [&] { action(finishType, data); });
     }
     // Also forgets a move that the action has started: that walk goes on, but without a callback.
     Forget();

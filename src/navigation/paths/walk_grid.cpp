@@ -15,13 +15,13 @@ void VRN_Grid::Read(std::string_view file) {
     in.Skip(12);  // fields that aren't needed here
     const auto sizeX = in.Read<std::int16_t>(), sizeZ = in.Read<std::int16_t>();
     const auto nodeSize = in.Read<float>();
-    if (!(nodeSize > 0 && std::isfinite(nodeSize))) throw std::runtime_error("the cells have no size");
+    if (!(nodeSize > 0 && std::isfinite(nodeSize))) throw std::runtime_error("the size of its cells is invalid");
     const float reciprocalSize = 1 / nodeSize;
     const int width = engine::TruncToInt(float(sizeX) * reciprocalSize);
     const int height = engine::TruncToInt(float(sizeZ) * reciprocalSize);
     constexpr int kMost = std::numeric_limits<short>::max();
     if (width <= 0 || height <= 0 || width > kMost || height > kMost)
-        throw std::runtime_error(engine::Format("{0} x {1} cells", width, height));
+        throw std::runtime_error(engine::Format("it can't have {0} x {1} cells", width, height));
     const std::string_view blocked = in.ReadBytes(std::uint64_t(width) * std::uint64_t(height));
 
     width_ = width;
