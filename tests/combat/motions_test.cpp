@@ -254,7 +254,7 @@ TEST_F(Motions, AThrownBackActorStopsAtWalls) {
     Step(0.24);
     EXPECT_NEAR(Way().z, 1, 0.1f);
     Step(0.3);
-    EXPECT_NEAR(Way().z, 2, 0.01f);  // the way is free up to here, but for its last tenth
+    EXPECT_NEAR(Way().z, 2, 0.01f);  // the way is tested in tenths: this is the last free one
     // Without an attacker the actor flies backwards. With a duration of 0 it arrives at once.
     actor->DobehitedFly(0, 10, nullptr);
     Step();
