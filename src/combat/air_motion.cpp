@@ -23,7 +23,7 @@ constexpr const char* kKnockedDown = "hit006";
 constexpr float kHighest = 5, kTouches = 0.011f;
 }  // namespace
 
-// ---- the flight itself
+// ---- the height of a flight
 
 FlightVelocity Launch(float value, float angle) {
     angle = std::fmod(angle, 360.0f);
@@ -48,7 +48,7 @@ void VRN_GravityMotionBase::Init() {
     nCount = 0;
 }
 
-// However a flight ends, the actor can walk again.
+// Turns the navigation agent on again, however the flight has ended: the actor must be able to walk.
 void VRN_GravityMotionBase::LeaveAir() {
     if (!std::exchange(m_isUseGravity, false)) return;
     if (auto* agent = Get<engine::NavAgent>()) agent->SetEnabled(true);
@@ -75,10 +75,10 @@ void VRN_GravityMotionBase::SetOriginV(float value, float angle) {
 
 void VRN_GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
-    SetEnabled(true);  // it sleeps after each reaction
+    SetEnabled(true);  // switched off since the end of the last reaction to a hit
     m_isUseGravity = true;
     F_ACCE = 0;
-    // A move over the ground would pull it down again.
+    // A curve move that is still running would pull the actor back to the ground.
     if (m_actor->m_animationCurveBase) m_actor->m_animationCurveBase->SetMoveState(false);
     SetOriginV(value, angle);
     const ActorType type = m_actor->m_ActorType;
@@ -151,7 +151,7 @@ void VRN_GravityMotionBase::KnockDown(const std::string& clip) {
     Play(clip.c_str(), true);
     m_actor->UseCurveData1(clip, 2.5f, false);
     LeaveAir();
-    // Without a clip, or a move that follows the ground, nothing else brings it down.
+    // When the clip is missing or no curve move runs, nothing else brings the actor down: put it on the ground.
     const auto& slide = m_actor->m_animationCurveBase;
     if (!m_actor->IsHadAction(clip) || !slide || !slide->IsMoving())
         if (const auto hit =
@@ -204,7 +204,7 @@ void VRN_GravityMotionBase::DoBehit() {
     Play(kStruck, false);
 }
 
-// ---- called by name
+// ---- called by scripts, by name
 
 void VRN_GravityMotionBase::MoveDistanceEnd() {
     CancelCalls<&VRN_GravityMotionBase::MoveDistanceEnd>();

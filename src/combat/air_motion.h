@@ -7,26 +7,26 @@ class BehitState;
 
 enum GravityMotionType : int { GMT_NONE = 0, GMT_UP = 1, GMT_DOWN = 2, GMT_PUSH = 3 };
 
-// How high an actor is above where its flight began.
+// How a struck actor is thrown into the air. `FlightHeight` returns its height above the start of the flight.
 struct FlightVelocity {
-    float value = 0, angle = 0;  // degrees
-    float up = 0;                // what of it is vertical: flights go straight up and down
+    float value = 0, angle = 0;  // units per second, and degrees
+    float up = 0;                // the vertical part, the only one that counts: flights go straight up and down
 };
 FlightVelocity Launch(float value, float angle);
 float FlightHeight(const FlightVelocity& velocity, float gravity, float seconds, bool falls);
 
-// Flights of a struck actor: up, and down again.
+// Throws a struck actor into the air and lets it fall again.
 class VRN_GravityMotionBase : public engine::Component {
 public:
     static constexpr float G_ACCE = 8;
 
     void OnTick() override;
     void OnLateTick() override;
-    void Init();                                               // on the ground, with nothing pending
-    bool isUseGravityState() const { return m_isUseGravity; }  // is it in the air?
+    void Init();                                               // no longer in the air, no delayed calls
+    bool isUseGravityState() const { return m_isUseGravity; }  // true while the actor is in the air
     void StartHitToSky(float value, float angle);
-    void SetOriginV(float value, float angle);  // a new launch from where it is
-    void DoBehit();                             // a hit in the air
+    void SetOriginV(float value, float angle);  // starts a new flight at the current height
+    void DoBehit();                             // the actor is hit in the air
     void DoOnGround();
     bool IsStandInGround();
     float GetHeightToGround() const;
@@ -37,7 +37,7 @@ public:
     static void Describe(engine::Class<VRN_GravityMotionBase>& c);
 
 private:
-    void Play(const char* clip, bool crossFade);  // alone
+    void Play(const char* clip, bool crossFade);  // stops all other clips
     void KnockDown(const std::string& clip);
     void LeaveAir();
     float Gravity() const { return G_ACCE - F_ACCE; }
@@ -45,7 +45,7 @@ private:
     FlightVelocity m_originVelocity;
     double m_startMotionTime = 0;
     engine::Vec3 m_startPos{0}, m_startToSkyPos{0};
-    float F_ACCE = 0;  // keeps it in the air
+    float F_ACCE = 0;  // reduces gravity; at `G_ACCE` the actor floats
     bool m_isUseGravity = false;
     engine::Ref<CActorObject> m_actor;
     engine::Ref<BehitState> m_BehitState;
@@ -59,7 +59,7 @@ public:
     void StartMove(float time, float distance, CActorObject* attacker);
     void Stop() { mIsStopMove = true; }
     void OnTick() override;
-    void OnDeactivate() override { Stop(); }  // the model's next life begins at rest
+    void OnDeactivate() override { Stop(); }  // else the pooled model would fly on when it is used again
     static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
 
 private:

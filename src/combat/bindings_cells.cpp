@@ -24,7 +24,7 @@ void VRN_ExplosionMgr::Describe(engine::Class<VRN_ExplosionMgr>& c) {
     MEMBERS(c, Template, mAniCurve, Delay);
 }
 
-// Templates name the classes of their cells.
+// Templates refer to these classes by name.
 void RegisterSkillCells(engine::Registry& registry) {
     registry.Begin<VRN_ISkillCell>("VRN_ISkillCell").Base<engine::Component>();
 #define CELL(Name) registry.Begin<Name>(#Name).Base<VRN_ISkillCell>();

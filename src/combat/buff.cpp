@@ -15,7 +15,7 @@ Buff::Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetO
     if (desc) mLife = BuffLife = buffData.Life;
 }
 
-// What an effect does may end others, or this buff.
+// Loops over a copy, because an effect may end other effects or this buff.
 template <class F>
 void Buff::Each(F&& fn) {
     for (const auto& effect : std::vector(effects)) fn(*effect);
@@ -95,7 +95,7 @@ void Buff::Describe(engine::Class<Buff>& c) {
             const auto found = std::ranges::find(buff.effects, &effect, &std::shared_ptr<VRN_BaseBuffEffect>::get);
             if (found != buff.effects.end()) buff.RemoveEffect(std::shared_ptr(*found));
         });
-    // They do nothing.
+    // These do nothing, but scripts may call them.
     c.Method(
          "PauseBuff", +[](Buff&) {})
         .Method(

@@ -6,20 +6,20 @@
 
 class VRN_BaseBuffEffect;
 
-// One buff on one actor: its row says what effects it has. The actor's list keeps it until it is finished.
+// One buff on one actor. Its configuration row names its effects. The actor's list keeps it until it is finished.
 class Buff : public engine::Shared {
 public:
     Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetObj);
 
-    ActorRef mAttack;   // who carries it: the owner of its effects
-    ActorRef mTarget;   // who was named when it was added: their giver
-    int mBuffType = 0;  // its row
+    ActorRef mAttack;   // the actor that has the buff, despite the name
+    ActorRef mTarget;   // the actor that counts as the giver of its effects
+    int mBuffType = 0;  // the id of its row
     std::int64_t mBuffId = 0;
     int mLife = 0;     // milliseconds; 0: until it is removed
-    int BuffLife = 0;  // what is left of them
+    int BuffLife = 0;  // milliseconds left
     bool bFinished = false;
     int TempParameter = 0;
-    // Nothing fills them: for the scripts.
+    // Never set here; they exist for the scripts.
     int mCount = 0;
     std::array<int, 3> mParam{};
     std::vector<std::shared_ptr<VRN_BaseBuffEffect>> effects;
@@ -31,7 +31,7 @@ public:
     void OnExit();
     void OnDie();
     void OnStealth(bool bStealth);
-    void ReplaceBuff();  // begins its life anew
+    void ReplaceBuff();  // restarts the buff's time
     void SetFinished() { bFinished = true; }
     void FinishEffect();
     void AddEffect(int buffEffectId);
@@ -45,7 +45,7 @@ public:
     void Stacking() {}
     bool ResetBuffState() { return false; }
 
-    static void OnBuffUpdateAll(CActorObject* actor);  // one frame of all the actor's buffs
+    static void OnBuffUpdateAll(CActorObject* actor);  // called each frame; updates all buffs of the actor
     static void Describe(engine::Class<Buff>& c);
 
 private:

@@ -12,7 +12,7 @@
 
 using engine::Vec3;
 
-// ---- the effect that all of them show
+// ---- the visual effect, which all kinds show
 
 float VRN_BaseBuffEffect::Param(const char* name) const {
     return engine::ParseFloat(effectDesc.GetOr<std::string>(name)).value_or(0);
@@ -23,7 +23,7 @@ void VRN_BaseBuffEffect::OnEnter() { ShowEffect(); }
 void VRN_BaseBuffEffect::ShowEffect() {
     CActorObject* actor = owner.Get();
     if (!actor || actor->IsDeath()) return;
-    // Where players fight each other only harm is shown.
+    // Where players may fight each other, only harmful buffs are shown.
     constexpr int kHarm = 2, kAlwaysShown = 209002;
     if (MapMgr::Instance()->IsPKMode() && effectDesc.GetOr<int>("buff_type") != kHarm &&
         ownerBuff->mBuffType != kAlwaysShown)
@@ -59,7 +59,7 @@ void VRN_BaseBuffEffect::GiveBack() {
 
 void VRN_BaseBuffEffect::OnStealth(bool bStealth) { CommonTools::SetActiveEx(boneEffect.Get(), !bStealth); }
 
-// ---- the kinds
+// ---- the kinds of buff effects
 
 namespace {
 
@@ -105,7 +105,7 @@ class VRN_InvincibleBuffEffect : public VRN_BaseBuffEffect {
     }
 };
 
-// Ends on the actor's own timer.
+// Disarms the actor. Only the actor's own timer ends that, not the end of the buff.
 class VRN_DisarmBuffEffect : public VRN_BaseBuffEffect {
     void OnEnter() override {
         ShowEffect();
@@ -117,7 +117,7 @@ class VRN_DisarmBuffEffect : public VRN_BaseBuffEffect {
     }
 };
 
-// Drives a timed state of its actor.
+// Puts its actor into a state for a limited time.
 class VRN_TimeBuffEffect : public VRN_BaseBuffEffect {
 protected:
     ACTOR_STATE RelativeState = AS_NONE;

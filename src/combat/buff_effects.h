@@ -4,17 +4,17 @@
 
 class VRN_EffectDestroyPool;
 
-// What a buff does to its actor. Every kind shows an effect; most also put the actor under some control.
+// An effect of a buff on its actor. Every kind shows a visual effect; most also control the actor.
 class VRN_BaseBuffEffect : public engine::Object {
 public:
-    // By the row's "action_type"; none for a number that has no effect.
+    // Creates the kind that the row's "action_type" names; null when there is no such kind.
     static std::shared_ptr<VRN_BaseBuffEffect> CreateBuffEffect(const LuaTable& desc, Buff& buff);
 
     virtual void Init() {}
     virtual void OnEnter();
     virtual void OnExit() { GiveBack(); }
     virtual void OnDie() { bFinished = true; }
-    virtual void ReplaceBuff() {}  // the buff begins anew
+    virtual void ReplaceBuff() {}  // the buff's time restarts
     void OnStealth(bool bStealth);
     void OnTimeOut() { bFinished = true; }
     void SetFinished() { bFinished = true; }
@@ -25,7 +25,7 @@ protected:
     void GiveBack();
     float Param(const char* name) const;
 
-    Buff* ownerBuff = nullptr;  // owns this
+    Buff* ownerBuff = nullptr;  // the buff that owns this effect
     ActorRef owner, giver;
     LuaTable effectDesc;
     engine::Ref<engine::SceneObject> boneEffect;

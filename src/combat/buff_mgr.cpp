@@ -57,7 +57,7 @@ void BuffMgr::AddBuff(const std::shared_ptr<BuffData>& data, CActorObject* targe
 }
 
 void BuffMgr::RemoveBuff(std::int64_t buffId, CActorObject* target) {
-    // It may wait still, although its actor has come.
+    // The buff may still be waiting, although its actor exists by now.
     if (const auto waiting = Waiting(buffId); waiting != cacheBuff.end()) cacheBuff.erase(waiting);
     if (!target) return;
     buffList.erase(buffId);
@@ -73,7 +73,7 @@ void BuffMgr::UpdateBuff(const std::shared_ptr<BuffData>& buff) {
         known->second->UpdateBuff(buff);
     const auto waiting = Waiting(buff->BufferInstanceID);
     if (waiting == cacheBuff.end()) return;
-    // An update doesn't say whom it is for, nor which buff it is.
+    // The server's update names neither the target nor the kind of buff: keep both.
     auto merged = std::make_shared<BuffData>(*buff);
     merged->TargetID = (*waiting)->TargetID;
     merged->buffType = (*waiting)->buffType;

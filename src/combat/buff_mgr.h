@@ -4,7 +4,8 @@
 #include "combat/combat_records.h"
 #include "core/event_mgr.h"
 
-// Brings the server's buffs to their actors, `CoreEntry::gBuffMgr()`. A buff may come before its actor: it waits.
+// Adds the server's buffs to their actors. Reached by `CoreEntry::gBuffMgr()`. A buff may arrive before its actor
+// is created: it waits here.
 class BuffMgr : public engine::Component {
 public:
     void OnBegin() override;
@@ -12,9 +13,9 @@ public:
 
     void AddBuff(const std::shared_ptr<BuffData>& buffData, CActorObject* TargetObj);
     void RemoveBuff(std::int64_t buffId, CActorObject* TargetObj);
-    void UpdateBuff(const std::shared_ptr<BuffData>& buff);  // those at work keep what they have
+    void UpdateBuff(const std::shared_ptr<BuffData>& buff);  // changes waiting buffs only
     void CheckCacheBuff();
-    void ForgetWaiting(std::int64_t targetID);  // the server tells all of an actor's buffs anew
+    void ForgetWaiting(std::int64_t targetID);  // for when the server sends all buffs of an actor again
 
     static void Describe(engine::Class<BuffMgr>& c);
 
@@ -22,8 +23,8 @@ private:
     void OnSceneBegin();
     std::vector<std::shared_ptr<BuffData>>::iterator Waiting(std::int64_t buffId);
 
-    std::unordered_map<std::int64_t, ActorRef> buffList;  // who has it, by the server's number of the buff
-    std::vector<std::shared_ptr<BuffData>> cacheBuff;     // in order of arrival
-    float mLastTime = 0;                                  // seconds until those that wait are looked at
+    std::unordered_map<std::int64_t, ActorRef> buffList;  // the actor that has a buff, by the buff's server id
+    std::vector<std::shared_ptr<BuffData>> cacheBuff;     // buffs that wait for their actor, in order of arrival
+    float mLastTime = 0;                                  // seconds until the waiting buffs are checked again
     Listeners events_;
 };

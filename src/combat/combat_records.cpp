@@ -3,7 +3,7 @@
 #include "script/config/config_data_mgr.h"
 
 namespace {
-bool IsRun(ACTOR_STATE state) {  // fighting players ask for another one than the others
+bool IsRun(ACTOR_STATE state) {  // players in combat request other run states
     return state == AS_RUN || state == AS_RUN_ATTACK || state == AS_RUN_TO_ATTACK || state == AS_RUN_TO_COLLECT;
 }
 }  // namespace

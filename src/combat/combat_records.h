@@ -5,7 +5,7 @@
 #include "actor/state_parameter.h"
 #include "engine/objects/object.h"
 
-// Plain records that travel between casts, buffs and actors.
+// Plain records that casts, buffs and actors pass to each other.
 
 enum DamageDisplayType : int {
     DDT_NORMAL = 1,
@@ -23,7 +23,7 @@ struct VRN_DamageParam : engine::Shared {
     int Flags = 0;
     int DamagaType = 0;
     int Damage = 0;
-    bool IsClient = true;  // false: the server said so, and the damage counts
+    bool IsClient = true;  // false: sent by the server, with the damage that counts
     ActorRef attackActor;
     ActorRef behitActor;
     int weight = 0;
@@ -31,7 +31,7 @@ struct VRN_DamageParam : engine::Shared {
     void clean() { attackActor = behitActor = nullptr; }
 };
 
-// What the struck actor makes of it.
+// A hit as the struck actor handles it.
 struct VRN_BehitParam : engine::Shared {
     int hp = 0;  // negative: heals
     DamageDisplayType displayType = DDT_NORMAL;
@@ -54,7 +54,7 @@ enum class limitType : int {
     Sheep = 10,
 };
 
-// Control over an actor for a time. `keepTime` is in milliseconds; 0 ends it.
+// A state that restricts an actor for a time. `keepTime` is in milliseconds; 0 ends the state.
 struct VRN_TimerStateParam : engine::Shared {
     float keepTime = 0;
     int iState = 0;  // 0: not in force
@@ -64,7 +64,7 @@ struct VRN_LimitParam : VRN_TimerStateParam {
     int buffid = 0;
     ActorRef originalActor;
     float param = 0;
-    bool TestCanDo(const StateParameter& request) const;  // does it let the actor do this?
+    bool TestCanDo(const StateParameter& request) const;  // true when the limit allows this request
 };
 struct VRN_SheepParam : VRN_TimerStateParam {
     int iResID = 0;
@@ -86,10 +86,10 @@ struct VRN_CurveMoveParam : engine::Shared {
     std::vector<int> aimActorTypeList;
 };
 
-// A buff as the server names it.
+// A buff as the server sends it.
 struct BuffData : engine::Shared {
     std::int64_t TargetID = 0;
-    int buffType = 0;  // the buff's row
+    int buffType = 0;  // the id of the buff's row
     std::int64_t BufferInstanceID = 0;
     int Life = 0;  // milliseconds; 0: until it is removed
     int Count = 0;

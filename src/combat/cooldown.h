@@ -1,10 +1,10 @@
 #pragma once
 #include <algorithm>
 
-// A cooldown: when it began, in seconds of game time, and how long it is in milliseconds. One that never began
-// holds nothing up.
+// A cooldown: when it began, in seconds of game time, and how long it is in milliseconds. A cooldown that never
+// began blocks nothing.
 struct Cooldown {
-    float begin = 0;  // 0: never
+    float begin = 0;  // 0: it never began
     int length = 0;
 
     float Elapsed(float now) const { return (now - begin) * 1000; }

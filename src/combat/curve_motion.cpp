@@ -8,7 +8,7 @@
 
 using engine::Vec3;
 
-// ---- what lies with the model
+// ---- the curves stored with the model
 
 const CurveData* AnimationCurveData::GetCurveData(const std::string& strAnimationName) const {
     for (const auto& data : m_listCurveData)
@@ -26,13 +26,13 @@ void AnimationCurveData::Describe(engine::Class<AnimationCurveData>& c) {
     MEMBERS(c, Method, AddCurveData, Clear);
 }
 
-// ---- the way in the world
+// ---- the path in the world
 
 namespace {
 
 constexpr const char* kAxes[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
 
-// The keys of each axis. Other curves of the clip don't matter.
+// Returns the keys of each axis of the root's position. Other curves of the clip don't matter.
 std::array<std::vector<engine::CurveKey>, 3> RootKeys(const CurveData& clip) {
     std::array<std::vector<engine::CurveKey>, 3> keys;
     for (const auto& curve : clip.curve) {
@@ -47,7 +47,7 @@ std::array<std::vector<engine::CurveKey>, 3> RootKeys(const CurveData& clip) {
     return keys;
 }
 
-// How much of the way is left to stretch, and from which key on.
+// Stretches the path to `distance`. The part up to the key `keyIndex` keeps its shape.
 void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
     const Vec3 start = points.front();
     const int last = int(points.size()) - 1;
@@ -68,12 +68,12 @@ void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
     const float factor = stretches ? distance / length : 1;
     for (int i = fixed + 1; i <= last; ++i) {
         Vec3& point = points[std::size_t(i)];
-        const float height = fixed < 0 ? point.y : 2 * point.y;  // the data was made against the doubled one
+        const float height = fixed < 0 ? point.y : 2 * point.y;  // doubled: the data was authored against this
         point = {point.x * factor + lead.x, height, point.z * factor + lead.z};
     }
 }
 
-// Stretched ways have kinks where the tangents still are those of the clip.
+// A stretched path has kinks, because its tangents are still those of the clip.
 void Smooth(RootPath& path) {
     constexpr float kNearlyStraight = 0.3f;
     const std::size_t count = path[0].Keys().size();
@@ -112,7 +112,7 @@ std::optional<RootPath> BuildRootPath(const CurveData& clip, Vec3 from, const en
     return path;
 }
 
-// ---- the move
+// ---- moving along the path
 
 void VRN_AnimationCurveBase::Init(engine::SceneObject* obj) {
     m_actor = obj ? obj->Get<CActorObject>() : nullptr;
@@ -130,7 +130,8 @@ bool VRN_AnimationCurveBase::StartMove(const std::string& clipName, Vec3 dstPos,
 
 bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstPos, bool) {
     m_needMove = false;
-    if (!m_actor || m_actor->IsDeath() || !m_animationCurveData) return false;  // it would move who is revived
+    // A move started on a dead actor would carry it away once it is revived.
+    if (!m_actor || m_actor->IsDeath() || !m_animationCurveData) return false;
     const CurveData* clip = m_animationCurveData->GetCurveData(strClipName);
     if (!clip) {
         LogMgr::LogError("can't find {0} curve data", strClipName);
@@ -150,7 +151,7 @@ bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstP
     return true;
 }
 
-// The actor stays on the ground: heights only say from where to look for it.
+// Keeps the actor on the ground. The height of the path only says where to start looking for the ground.
 void VRN_AnimationCurveBase::UpdateFrame() {
     if (!m_needMove || !m_actor) return;
     if (engine::Distance(m_MoveDestPos, m_LastPos) < 0.01f) {

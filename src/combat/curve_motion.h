@@ -10,7 +10,7 @@
 class CActorObject;
 struct VRN_CurveMoveParam;
 
-// How the root of a model moves during its clips: authored with the model.
+// How the root of a model moves during its clips. The curves are authored with the model.
 struct OneCurveData : engine::Shared {
     std::string propertyName;  // "m_LocalPosition.x", …
     engine::Curve curve;
@@ -18,7 +18,7 @@ struct OneCurveData : engine::Shared {
 struct CurveData : engine::Shared {
     std::string strAnimationName;
     std::vector<std::shared_ptr<OneCurveData>> curve;
-    int keyIndex = 0;  // the key up to which the move keeps its length; 0: all of it stretches
+    int keyIndex = 0;  // only the path after this key is stretched; 0: all of it
 };
 class AnimationCurveData : public engine::Component {
 public:
@@ -30,9 +30,10 @@ public:
     static void Describe(engine::Class<AnimationCurveData>& c);
 };
 
-// The way of a model in the world, one curve for each axis.
+// The path of a model in the world, one curve for each axis.
 using RootPath = std::array<engine::Curve, 3>;
-// From where the model stands, turned and stretched towards `to`. None when the axes don't have the same keys.
+// Builds the path of a clip from `from`, turned and stretched so that it ends at `to`. Empty when the three axes
+// don't have the same number of keys.
 std::optional<RootPath> BuildRootPath(const CurveData& clip, engine::Vec3 from, const engine::Quat& rotation,
                                       engine::Vec3 to);
 
@@ -40,7 +41,7 @@ std::optional<RootPath> BuildRootPath(const CurveData& clip, engine::Vec3 from, 
 class VRN_AnimationCurveBase : public engine::Shared {
 public:
     void Init(engine::SceneObject* obj);
-    // A move with a number, by which it is ended. False: the clip has no curves.
+    // Starts a move that `SetExit(uuid)` can end. False when the actor can't move or the clip has no curves.
     bool StartMove(const std::string& clipName, engine::Vec3 dstPos,
                    const std::shared_ptr<VRN_CurveMoveParam>& param, int uuid);
     bool MoveToPos(const std::string& strClipName, engine::Vec3 dstPos, bool bHitBack);
@@ -48,16 +49,16 @@ public:
     engine::Vec3 GetPos(float curTime) const;
     void SetMoveState(bool bSet) { m_needMove = bSet; }
     bool IsMoving() const { return m_needMove; }
-    void SetExit(int uuid);  // nothing when another move is under way
-    void SetExit();          // goes to the end at once
+    void SetExit(int uuid);  // ends the move with this number; ignored when another move runs
+    void SetExit();          // jumps to the end of the move
     engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;  // zero: the clip has no curves
 
 private:
     engine::Ref<CActorObject> m_actor;
     engine::Ref<AnimationCurveData> m_animationCurveData;
     RootPath path_;              // of the current move
-    engine::Vec3 m_DeltaPos{0};  // what others moved the actor meanwhile
-    engine::Vec3 m_LastPos{0};   // where this put it last
+    engine::Vec3 m_DeltaPos{0};  // how far other code has moved the actor meanwhile
+    engine::Vec3 m_LastPos{0};   // where this move put the actor last
     engine::Vec3 m_MoveDestPos{0};
     double m_beginTime = 0;
     bool m_needMove = false;

@@ -10,7 +10,7 @@ class CActorObject;
 class CurveShake;
 class VRN_ICameraBase;
 
-// Nodes of the models that effects hang on. A node has its member's name.
+// Nodes of a model to which effects are attached. Each node is named like its enumerator.
 enum class AttachPoint : int {
     E_None,
     E_Foot_L,
@@ -33,12 +33,12 @@ const char* NameOf(AttachPoint point);
 
 class LentParts;
 
-// A part of an effect that belongs to one point of a model. In a scene it follows that point of the model it lies
-// below; casts and states place the parts of their effects themselves.
+// A part of an effect that belongs to one attach point of a model. When it is placed in a scene below a model, it
+// follows that point. Casts and states place the parts of their effects themselves.
 class VRN_EffectPointAttach : public engine::Component {
 public:
     AttachPoint m_attachPointEnum = AttachPoint::E_None;
-    engine::Ref<LentParts> lentBy;  // while it hangs on a model
+    engine::Ref<LentParts> lentBy;  // set while the part is attached to a model
     void Init(bool setEffectEditor) { m_isEffectEditor = setEffectEditor; }
     void OnBegin() override;
     void OnLateTick() override;
@@ -49,17 +49,17 @@ private:
     engine::Ref<engine::Node> m_aimPoint;
 };
 
-// Below the node, exactly on it.
+// Makes `part` a child of `point`, exactly at its place.
 void PutOn(engine::Node& part, engine::Node& point);
 
-// Parts of a pooled effect that hang on an actor. They come home when the effect ends, so that its next use has
-// them.
+// Parts of a pooled effect that are attached to an actor. They return to the effect when it ends, so that its next
+// use has them.
 class LentParts : public engine::Component, public PooledPart {
 public:
-    // `place` puts each part that belongs to a point which the actor has; it knows the point.
+    // Attaches each part whose point the actor has, by calling `place` with the part and the point.
     using Place = std::function<void(engine::Node& part, engine::Node& point)>;
     static void Lend(engine::SceneObject& effect, CActorObject& actor, const Place& place = &PutOn);
-    static void TakeBack(engine::SceneObject* effect);  // nothing without one
+    static void TakeBack(engine::SceneObject* effect);  // does nothing when the effect has lent no parts
     static void TakeBackFrom(engine::SceneObject& model);
 
     void TakeBack();
@@ -75,10 +75,10 @@ private:
     std::vector<Part> parts_;
 };
 
-// How long the curves of an effect take at a speed, which they play at from now on; 0 without any.
+// Sets the speed of all curves of an effect and returns how many seconds they take; 0 when there are none.
 float CurveLength(engine::SceneObject& effect, float speed = 1);
 
-// Stays with a node for a while, then ends.
+// Places an effect at a node, or lets it follow the node, and destroys it after a while.
 class VRN_EffectAttach : public engine::Component {
 public:
     void Init(engine::Node* attachObj, float destoryTime, bool isSyncTransform);
@@ -92,7 +92,7 @@ private:
     bool m_isSyncTransform = false;
 };
 
-// Stands somewhere for a while, then ends.
+// Places an effect at a position and destroys it after a while.
 class EffectDestroy : public engine::Component {
 public:
     static EffectDestroy* AttachGo(engine::SceneObject& go) { return go.GetOrAdd<EffectDestroy>(); }
@@ -142,8 +142,8 @@ private:
 // Shakes the camera for as long as the local player stands in one of its zones.
 class VRN_ExplosionMgr : public engine::Component {
 public:
-    static constexpr int Order = -50;  // after the camera's mode, before what is placed on the picture
-    engine::Curve mAniCurve;           // seconds to the camera's height
+    static constexpr int Order = -50;  // ticks after the camera mode, before labels are placed over the picture
+    engine::Curve mAniCurve;           // the camera's height over time, in seconds
     float Delay = 0.3f;
     void OnWake() override;
     void OnDeactivate() override;

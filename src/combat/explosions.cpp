@@ -45,7 +45,7 @@ void VRN_ExplosionMgr::OnWake() {
     }
 }
 
-// Whoever shakes the camera gives it back.
+// A shake must end here, or the camera would stay under its control.
 void VRN_ExplosionMgr::OnDeactivate() {
     CancelCalls<&VRN_ExplosionMgr::DoShake>();
     EndShake();

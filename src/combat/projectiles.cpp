@@ -64,7 +64,7 @@ void VRN_Bullet::OnTick() {
     Fly();
 }
 
-// The nearer it comes, the less it is carried up.
+// Raises the nose of the projectile, less and less as it approaches its target.
 void VRN_Bullet::NoseUp(float distance) {
     constexpr float projectileAngle = 45;
     const float share = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
@@ -89,7 +89,7 @@ void VRN_Bullet::Fly() {
         const float distance = VRN_BaseTool::GetDistanceInXZ(self.position(), *m_param.targetpos);
         self.LookAt(*m_param.targetpos);
         NoseUp(distance);
-        if (distance < 0.3f || distance < step) m_param.projectile = 0;  // straight on from here
+        if (distance < 0.3f || distance < step) m_param.projectile = 0;  // flies straight on from here
     }
     self.SetPosition(self.position() + self.forward() * step);
 }
@@ -137,7 +137,7 @@ void VRN_Bullet::AutoEnd() {
     if (std::exchange(bAutoEnd, true)) return;
     if (VRN_SkillBase* skill = m_param.m_skillBase.Get();
         skill && m_param.bEndTheSkillWhenDisappear && !skill->IsOver) {
-        node()->SetParent(nullptr);  // the skill's object goes to sleep
+        node()->SetParent(nullptr);  // the skill's object is deactivated next, with its children
         skill->SkillEnd();
     }
     engine::Destroy(object());
@@ -188,7 +188,7 @@ void VRN_TanTanLe::NextAim() {
     if (--hitCount <= 0 || !caster) return AutoEnd();
     const CActorObject* last = Aim();
     const Vec3 from = (last ? last : caster)->GetPosition();
-    std::vector<CActorObject*> all, awake;  // those that aren't stunned come first
+    std::vector<CActorObject*> all, awake;  // monsters that aren't stunned are preferred
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         CActorObject* actor = monster.Get();
         if (!actor || actor->m_ActorType == caster->m_ActorType || actor->IsDeath() ||
@@ -203,7 +203,7 @@ void VRN_TanTanLe::NextAim() {
     if (candidates.empty()) return AutoEnd();
     m_aim = candidates[std::size_t(engine::Random::Int(0, int(candidates.size())))];
     if (objEfx) objEfx->SetActive(true);
-    if (auto* collider = Get<engine::Collider>()) {  // who touches it already is touched anew
+    if (auto* collider = Get<engine::Collider>()) {  // so that an actor which it already touches is reported again
         collider->SetEnabled(false);
         collider->SetEnabled(true);
     }
@@ -263,7 +263,7 @@ void VRN_FireflyCell::Fire() {
             if (way == Vec3(0)) return;
             turn = engine::Facing(way);
             param.targetpos = aim;
-        } else {  // to the right and to the left in turn, ever wider
+        } else {  // spread to the right and left in turn, each farther out
             const float yaw = desc.fAngle * float(k + 1) * (k % 2 ? -0.5f : 0.5f);
             turn = engine::FromEuler(caster->node()->eulerAngles() + Vec3(0, yaw, 0));
         }

@@ -11,15 +11,15 @@ class Template;
 struct VRN_BulletParam {
     float flySpeed = 0;  // tens of units per second
     float flyTime = 0;
-    ActorRef aim;  // whom it follows
+    ActorRef aim;  // the actor that it follows
     ActorRef caster;
     int skillID = 0;
-    bool bThroughFlag = false;  // flies on through what it strikes
+    bool bThroughFlag = false;  // flies on through the actors that it hits
     std::optional<engine::Vec3> targetpos;
-    float projectile = 0;  // degrees that its nose rises by; 0: no arc
+    float projectile = 0;  // greatest angle in degrees by which its nose is raised; 0: no arc
     CastRef m_skillBase;
-    int TanTanLeCount = 0;  // strikes of one that bounces, and how far it leaps
-    float TanTanLeDis = 0;
+    int TanTanLeCount = 0;  // for projectiles that bounce: the number of hits …
+    float TanTanLeDis = 0;  // … and the greatest distance of a bounce
     bool bTraceTarget = false;
     bool bAttachToSkill = false;
     bool bAttackMoreThanOnce = false;
@@ -27,10 +27,10 @@ struct VRN_BulletParam {
     float maxDistance = 0;
 };
 
-// A projectile. It flies from its first frame on, and ends with its time, its way or its first strike.
+// A projectile. It flies from its first frame on, and ends after its time, its greatest distance or its first hit.
 class VRN_Bullet : public engine::Component {
 public:
-    std::shared_ptr<engine::Template> m_efxTemplate;  // its flight effect; none: the one of the skill
+    std::shared_ptr<engine::Template> m_efxTemplate;  // its flight effect; null: the effect of the skill
 
     virtual void Init(const VRN_BulletParam& param);
     void AutoEnd();
@@ -40,11 +40,11 @@ public:
     static void Describe(engine::Class<VRN_Bullet>& c);
 
 protected:
-    static CActorObject* ActorOf(const engine::Collider& other);  // on the root or on the object itself
+    static CActorObject* ActorOf(const engine::Collider& other);  // looks on its root, then on its own object
     virtual void Touch(engine::Collider& other);
     void Fly();
     bool Ended() const { return bAutoEnd; }
-    CActorObject* Aim() const;  // none once he has left: his model serves others
+    CActorObject* Aim() const;  // null once the actor is gone: its pooled model may show another one
 
     VRN_BulletParam m_param;
     ActorRef m_aim;
@@ -58,12 +58,12 @@ private:
 
     static constexpr float MIN_DISTANCE = 5;
     bool bAutoEnd = false;
-    bool IsRunning = false;  // it may hit the ground now
+    bool IsRunning = false;  // true: it ignores the ground
     engine::Vec3 m_StartPos{0};
     float m_MaxDistance = MIN_DISTANCE;
 };
 
-// One that leaps from enemy to enemy.
+// A projectile that bounces from enemy to enemy.
 class VRN_TanTanLe : public VRN_Bullet {
 public:
     void Init(const VRN_BulletParam& param) override;
@@ -81,7 +81,7 @@ private:
     int hitCount = 0;
 };
 
-// Fires them at a moment of the caster's clip.
+// Fires projectiles when the caster's clip reaches `fireTime`.
 class VRN_FireflyCell : public SkillCell<VRN_FireFlyAttackDesc> {
 public:
     void ShowSkillScope() override;

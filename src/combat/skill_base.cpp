@@ -19,15 +19,16 @@
 #include "world/states/states_attack.h"
 
 namespace {
-constexpr float kSoon = 0.000001f;  // in a later frame than the one that hands the object out
-constexpr int kUnbreakable = 6;     // "subtype"
+// Seconds. A call with this delay runs in a later frame than the one that takes the object from the pool.
+constexpr float kSoon = 0.000001f;
+constexpr int kUnbreakable = 6;  // a skill's "subtype"
 
 const VRN_SkillClassDisplayDesc* Display(const LuaTable& skill) {
     return CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(skill.GetOr<int>("skillDisplayID"));
 }
 }  // namespace
 
-// ---- one use of the object
+// ---- taking the pooled object and returning it
 
 void VRN_SkillBase::OnActivate() {
     events_.On(GE_NOTIFY_HIDE_SKILL_SCOPE, this, &VRN_SkillBase::OnHideScope);
@@ -36,7 +37,7 @@ void VRN_SkillBase::OnActivate() {
 
 void VRN_SkillBase::OnDeactivate() {
     events_.Clear();
-    // A cast that ends before it strikes takes its mark along.
+    // A cast that ends before its hit removes its warning mark, too.
     if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->ReleaseWarning();
     DoWarningEnd();
     CancelCalls();
@@ -94,7 +95,7 @@ VRN_ISkillCell* VRN_SkillBase::TakeCell(const std::string& templatePath) {
 }
 
 void VRN_SkillBase::TakeCells(const CellDatas& cells, Stage stage) {
-    // Others dash where the server says.
+    // The server sends the dashes of all actors but the player and pets: skip their dash cells.
     CActorObject* actor = m_actor.Get();
     const bool mayDash = stage == Stage::Preview || !actor || dynamic_cast<CPlayerObject*>(actor) ||
                          dynamic_cast<CPetObject*>(actor);
@@ -104,7 +105,7 @@ void VRN_SkillBase::TakeCells(const CellDatas& cells, Stage stage) {
         VRN_ISkillCell* cell = TakeCell(data->templatePath);
         if (!cell) continue;
         cell->Init(*data, this);
-        if (number != cast) return;  // that was its end
+        if (number != cast) return;  // the cell has ended this cast
         cell->SetAoeState(m_bIsAoe);
         if (stage != Stage::Cast) continue;
         if (dynamic_cast<VRN_PositionCell*>(cell)) canBeBroke = false;
@@ -118,7 +119,7 @@ void VRN_SkillBase::SendEvent(SkilCellActionType eventType) {
             if (auto* step = cell->Get<VRN_ISkillCell>()) step->OnEvent(eventType);
 }
 
-// ---- the stages
+// ---- the prepare stage and the cast stage
 
 void VRN_SkillBase::Start() {
     CancelCalls<&VRN_SkillBase::Start>();
@@ -180,13 +181,13 @@ const VRN_SkillBase* VRN_SkillBase::OtherOfCaster() const {
     return current != this ? current : nullptr;
 }
 
-// What can't be broken goes on without its caster's clip.
+// An uninterruptible skill may outlast its animation. The caster is free when the animation ends.
 void VRN_SkillBase::SkillAnimationIsOver() {
     CActorObject* actor = m_actor.Get();
     if (actor && actor->enabled() && !SubSkill && HoldsCaster()) actor->SkillEnd(0);
 }
 
-// ---- the end
+// ---- the end of a cast
 
 void VRN_SkillBase::EndBullets() {
     for (const auto& bullet : std::exchange(attachingBulletList, {}))
@@ -196,7 +197,7 @@ void VRN_SkillBase::EndBullets() {
 void VRN_SkillBase::DestroyEfx() {
     for (PlayingEffect* effect : {&m_actionEfx, &m_actionEfx2})
         if (VRN_EffectAttachPool* playing = effect->Get()) {
-            playing->DetachObject();  // it plays out
+            playing->DetachObject();  // the effect stays where it is and plays to its end
             LentParts::TakeBack(playing->object());
         }
     for (const auto& cell : std::exchange(m_skillCellObjectlist, {}))
@@ -227,7 +228,7 @@ void VRN_SkillBase::SkillEnd() {
         if (caster && (!newer || newer->number == cast)) caster->m_curCastSkillID = 0;
     }
     if (number == cast) GiveBack();
-    // Who ran on with the clip of the cast has none now.
+    // If the caster is running, it was still showing the clip of this cast: play the run clip again.
     if (caster && !caster->m_curCastSkillID && caster->curActorState() == AS_RUN)
         caster->State<RunState>()->PlayAnimation();
 }
@@ -246,7 +247,7 @@ void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {
     GiveBack();
 }
 
-// ---- what cells and states ask
+// ---- used by cells and states
 
 bool VRN_SkillBase::IsSubSkill(int skillId) const {
     return compositedSkillCell && compositedSkillCell->Lists(skillId);
@@ -271,7 +272,7 @@ void VRN_SkillBase::HideSelf() {
     hidesCaster = true;
 }
 
-// ---- the preview of a range, and filling the pools
+// ---- previewing a skill's range, and filling the pools
 
 void VRN_SkillBase::ShowSkillScope() {
     const auto* display = Display(m_skillDesc);
@@ -285,7 +286,7 @@ void VRN_SkillBase::ShowSkillScope() {
         if (cell) cell->Get<VRN_ISkillCell>()->ShowSkillScope();
         if (actor->m_WarningefxObj) break;
     }
-    // It goes with the actor, and stays before him where its cell has put it.
+    // The mark moves with the actor, at the offset that its cell gave it.
     if (actor->m_WarningefxObj) actor->m_WarningefxObj->node()->SetParent(actor->node());
 }
 

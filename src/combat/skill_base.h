@@ -19,9 +19,9 @@ enum SkilCellActionType : int {
     SE_STOP_SHAKE_CAMERA = 3,
 };
 
-// All that belongs to one cast. The object is pooled: who outlives the cast holds a `CastRef`.
+// The data of one cast. Skill objects are pooled: to refer to one cast, hold a `CastRef`.
 struct SkillCast {
-    int number = 0;  // new with each cast, 0 when it is over
+    int number = 0;  // a new number for each cast; 0 when the cast is over
     ActorRef m_actor;
     ActorRef m_hitActor;
     int m_skillID = 0;
@@ -29,46 +29,46 @@ struct SkillCast {
     PlayingEffect m_actionEfx, m_actionEfx2;
     float m_overTime = 0;  // seconds from the beginning of the cast stage to the end
     bool IsOver = false;
-    std::string m_strActionName;  // the caster's clip
+    std::string m_strActionName;  // the animation clip that the caster plays
     float m_speed = 1;
-    float m_startPlayTimeSet = 0;  // where in the clip it begins
+    float m_startPlayTimeSet = 0;  // seconds into the clip at which it starts to play
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
-    std::vector<ActorRef> m_AttackList;  // struck by its projectiles
+    std::vector<ActorRef> m_AttackList;  // actors that its projectiles have already hit
     engine::Ref<VRN_CompositedSkillCell> compositedSkillCell;
     float m_prepareKeepTime = 0;
     bool m_bIsAoe = true;
-    bool m_onlyShowSkillScope = false;          // nothing is cast: a preview, or the pools are filled
-    bool shouldUpdatePositionToCastObj = true;  // the skill's object goes with the caster
+    bool m_onlyShowSkillScope = false;          // no real cast: shows the skill's range, or only fills the pools
+    bool shouldUpdatePositionToCastObj = true;  // the skill's object follows the caster
     std::vector<engine::Ref<VRN_Bullet>> attachingBulletList;
-    engine::Ref<engine::SceneObject> warning;  // of a boss
+    engine::Ref<engine::SceneObject> warning;  // the mark on the ground that warns of a boss's attack
     bool canBeBroke = true;
     bool hidesCaster = false;
-    bool SubSkill = false;  // a step of another cast: the caster stays in that one
+    bool SubSkill = false;  // cast as a step of another cast, which stays the caster's current one
 };
 
 // One cast of a skill: a pooled object that plays the skill's steps (its cells), the caster's clip, sounds and
-// effects. First comes the prepare stage, where the skill has one, then the cast stage; it ends by itself, or is
-// broken by what happens to the caster.
+// effects. A prepare stage comes first, if the skill has one, then the cast stage. The cast ends by itself, or is
+// broken off when the caster has to do something else.
 class VRN_SkillBase : public engine::Component, public SkillCast {
 public:
     void Init(CActorObject* attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope);
     void CastSkill();
     void SkillEnd();
-    void BreakSkill(const StateRequest& stateParm);  // at once; its object goes back to the pool
+    void BreakSkill(const StateRequest& stateParm);  // ends the cast at once, unless the skill is unbreakable
     void BreakPrepareSkill() { CancelCalls<&VRN_SkillBase::CastSkill>(); }
     bool CanBreakSkill(const StateRequest&) const { return canBeBroke; }
     bool CanMove() const { return false; }
     bool IsSubSkill(int skillId) const;
     float GetCurActionTime() const;
     CActorObject* GetSelTarget() const;
-    engine::Node* FindChildTransform(std::string_view name) const;  // of the caster
+    engine::Node* FindChildTransform(std::string_view name) const;  // a node of the caster's model
     void AttachABullet(VRN_Bullet* bullet);
     VRN_ISkillCell* TakeCell(const std::string& templatePath);  // from the pool, as a step of this cast
     void SendEvent(SkilCellActionType eventType);
     void HideSelf();
     void ShowSkillScope();
-    void Preload(CActorObject* own, int skillID, int transferLv);  // fills the pools with what the skill needs
-    void Syncm_transform();                                        // to the caster, while it follows it
+    void Preload(CActorObject* own, int skillID, int transferLv);  // fills the pools with its cells and effects
+    void Syncm_transform();  // moves the object to the caster while it follows it
 
     void OnActivate() override;
     void OnDeactivate() override;
@@ -82,15 +82,15 @@ private:
     void Start();
     void TakeCells(const CellDatas& cells, Stage stage);
     void AutoLookatTarget();
-    bool HoldsCaster() const;                    // he is still in this cast
-    const VRN_SkillBase* OtherOfCaster() const;  // the cast that he is in instead
+    bool HoldsCaster() const;                    // this is the caster's current cast
+    const VRN_SkillBase* OtherOfCaster() const;  // the caster's current cast, if it is another one
     void SkillAnimationIsOver();
     void OnHideScope(EventArg event);
     void EndBullets();
     void DestroyEfx();
     void GiveBack();
 
-    // ---- skill_show.cpp
+    // ---- defined in skill_show.cpp
     void PlayClips(const LuaTable& action);
     engine::Routine ShowEffects(LuaTable action);
     PlayingEffect PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, engine::Vec3 point);
@@ -99,7 +99,7 @@ private:
     Listeners events_;
 };
 
-// The cast that somebody belongs to: none once it is over.
+// Refers to one cast. Null once that cast is over, even when its pooled object already plays another one.
 class CastRef {
 public:
     CastRef() = default;

@@ -64,7 +64,7 @@ void VRN_SkillCastMgr::HideSkillScope(int skillId) {
     if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
 }
 
-// ---- what is cooling
+// ---- reading cooldowns
 
 const SkillCDData* VRN_SkillCastMgr::Find(int skillID) const {
     const auto known = m_skillCDCoolDict.find(skillID);
@@ -116,7 +116,7 @@ LuaTable VRN_SkillCastMgr::GetCurSkillDesc(int skillID) {
     return skillID < 1 ? LuaTable() : ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
 }
 
-// ---- what begins to cool
+// ---- starting cooldowns
 
 void VRN_SkillCastMgr::UpdateClientCDTime(int skillId) {
     SkillCDData& own = m_skillCDCoolDict[skillId];
@@ -227,7 +227,7 @@ void VRN_SkillCastMgr::Describe(engine::Class<VRN_SkillCastMgr>& c) {
             SetPressButtonHandled);
     c.Method("GetShareSkillCDTime", static_cast<int (M::*)(int)>(&M::GetShareSkillCDTime))
         .Method("GetShareSkillCDTime", static_cast<int (M::*)(const LuaTable&)>(&M::GetShareSkillCDTime));
-    c.Method(  // whether there is one, and the record
+    c.Method(  // returns whether there is a record, and the record
         "GetSkillCDData", +[](M& casts, int entityID, int skillId) {
             auto data = casts.GetSkillCDData(entityID, skillId);
             return std::tuple(data != nullptr, data);

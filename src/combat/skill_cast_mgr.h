@@ -17,13 +17,13 @@ struct SkillCDData : engine::Shared {
     int iCDCoolTime = 0;  // milliseconds
     int iCDCountDown = 0;
     bool bCDEnable = false;
-    bool bInCDCoolState = false;  // one has begun
-    float fBeginTime = 0;         // seconds of game time; 0: only asked for yet
-    float fClientBegin = 0;       // when a cast was asked for that the server hasn't answered; 0: none
+    bool bInCDCoolState = false;  // a cooldown has begun
+    float fBeginTime = 0;         // when the server started it, in seconds of game time; 0: not yet
+    float fClientBegin = 0;       // when this client last requested a cast; 0: never, or the server refused it
 
     Cooldown Confirmed() const { return {fBeginTime, iCDCoolTime}; }
     Cooldown Asked() const { return {fClientBegin, iCDCoolTime}; }
-    void Begin(int length, float& at);  // one without a length doesn't begin
+    void Begin(int length, float& at);  // a length of 0 starts nothing
 };
 
 // Casts the local player's skills and keeps their cooldowns, each skill's own and those that groups of skills
@@ -37,12 +37,12 @@ public:
     void ShowSkillScope(int skillId);
     void HideSkillScope(int skillId);
 
-    // ---- cooldowns: lengths in milliseconds, beginnings in seconds of game time
-    bool InCDCoolState(int skillId);  // true without a main player, too
+    // ---- cooldowns: lengths in milliseconds, start times in seconds of game time
+    bool InCDCoolState(int skillId);  // also true while there is no local player
     bool IsInCoolDownTime(int skillID) const;
-    bool InCDClientCoolState(int skillID) const;  // asked for within the cooldown
+    bool InCDClientCoolState(int skillID) const;  // this client requested a cast less than one cooldown ago
     bool IsInShareCDTime(int nSkillID);
-    std::shared_ptr<SkillCDData> GetSkillCDData(int entityID, int skillId) const;  // a copy; none when unknown
+    std::shared_ptr<SkillCDData> GetSkillCDData(int entityID, int skillId) const;  // a copy; null when unknown
     int GetSkillCDTime(int skillId) const;
     float GetSkillCDBegin(int skillId) const;
     float QuerySkillCDOverTime(int skillID) const;
@@ -53,7 +53,7 @@ public:
     int GetGroup_cd_idBySkillID(int skillId);
     LuaTable GetCurSkillDesc(int skillID);
 
-    void UpdateClientCDTime(int skillId);  // a cast is being asked for
+    void UpdateClientCDTime(int skillId);  // call it when a cast is requested
     void OnMagicCastSkilll(const MsgData_sCastMagic& failed);
     void OnMagicCollDown(const MsgData_sCooldown& cooldown);
     void OnSkillCDList(const MsgData_sSkillCDList& list);
@@ -62,7 +62,7 @@ public:
     void OnCleanupUserData();
     void ClearSkillCD() {}
 
-    void Enable();  // while the player is on a map
+    void Enable();  // runs `UpdateCD` every second, while the player is on a map
     void Disable();
     void UpdateCD();
 
@@ -80,13 +80,13 @@ private:
     const SkillCDData* Find(int skillID) const;
     Cooldown SharedBy(int skillID);
     Cooldown OfGroup(int group) const;
-    CPlayerObject* Player();  // none between maps
+    CPlayerObject* Player();  // null between maps
 
     engine::Ref<CPlayerObject> m_playerObj;
-    std::map<int, int> m_ShareCDCfgCache;  // the groups of skills
+    std::map<int, int> m_ShareCDCfgCache;  // skill id to cooldown group
     std::map<int, SkillCDData> m_skillCDCoolDict;
     std::map<int, Cooldown> m_SkillShareCDMap;
-    int gameStartCount = 0;            // casts before the game counts as started
-    bool m_PressButtonHandle = false;  // one press makes one cast
+    int gameStartCount = 0;            // casts so far, until the game counts as started
+    bool m_PressButtonHandle = false;  // a skill button has already handled this press
     Listeners events_;
 };

@@ -34,7 +34,7 @@ void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target, c
 engine::Vec3 PointAhead(const engine::Node& from, float distance) {
     const engine::Vec3 start = from.position(), end = start + from.forward() * distance;
     const engine::Vec3 reached = VRN_BaseTool::GetWallHitPoint(start, end);
-    // Where nothing is in the way the reach still ends after nine tenths of it.
+    // `GetWallHitPoint` stops after nine tenths of the distance even when nothing is in the way.
     if (engine::Distance(reached, end) <= 0.11f * std::abs(distance) && VRN_BaseTool::CanMoveToPos(start, end, 0))
         return end;
     const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(start + (reached - start) * 0.9f);

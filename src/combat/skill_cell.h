@@ -3,14 +3,14 @@
 #include "core/log_mgr.h"
 #include "script/gamedb/skill_desc.h"
 
-// One step of a cast: a pooled object below the skill's. It is handed out active, then gets its description, and
-// begins a moment later, when the caster's `m_TargetList` tells whom the cast hits:
+// One step of a cast: a pooled object below the skill's object. It is already active when the cast passes it its
+// description with `Init`. The step begins a moment later, when the caster's `m_TargetList` is filled:
 //
 //     class VRN_ThrowCell : public SkillCell<VRN_OneDamageInfo> {
-//         void StartStep() override;      // with `desc`, a skill and its caster; not in a preview
+//         void StartStep() override;      // `desc`, skill and caster are set; never called in a preview
 //     };
 //
-// What it started ends when it is switched off: its delayed calls do so by themselves.
+// Whatever a cell has started it must end in `OnDeactivate`. Its delayed calls are cancelled for it.
 class VRN_ISkillCell : public engine::Component {
 public:
     bool m_bIsAoe = true;  // the skill hits an area
@@ -29,11 +29,11 @@ public:
 protected:
     virtual void StartStep() {}
 
-    VRN_SkillBase* Skill() const { return m_skillBase.Get(); }  // none once the cast is over
+    VRN_SkillBase* Skill() const { return m_skillBase.Get(); }  // null once the cast is over
     CActorObject* Caster() const { return Skill() ? Skill()->m_actor.Get() : nullptr; }
     bool IsPreview() const { return !Skill() || Skill()->m_onlyShowSkillScope; }
     float Speed() const { return Skill()->m_speed; }
-    // Seconds until the caster's action has come so far; 0 when it has.
+    // Seconds until the caster's clip reaches `moment`; 0 when it has passed it.
     float TimeUntil(float moment) const { return std::max(0.0f, moment - Skill()->GetCurActionTime()); }
 
     CastRef m_skillBase;
@@ -62,14 +62,14 @@ private:
         if (own)
             desc = *own;
         else
-            LogMgr::LogError("skill {0}: the cell {1} was given the description of another one",
+            LogMgr::LogError("skill {0}: the cell {1} got the description of another kind of cell",
                              skillBase ? skillBase->m_skillID : 0, object()->name);
         return own;
     }
 };
 
-// A hit that this client shows. The damage comes from the server by itself.
+// Shows a hit on this client. The damage itself arrives from the server.
 void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target,
                     const VRN_OneDamageInfo* info = nullptr);
-// A point so far ahead, on the ground and before the walls.
+// Returns the point `distance` ahead on the ground, or a nearer one when a wall is in the way.
 engine::Vec3 PointAhead(const engine::Node& from, float distance);

@@ -66,7 +66,7 @@ void SkillData::SendLearnRequest(int id) { Ask<MsgData_cSkillLearn>(id); }
 void SkillData::SendLevelUpRequest(int id) { Ask<MsgData_cSkillLevelUp>(id); }
 void SkillData::SendFastLevelUpRequest(int id) { Ask<MsgData_cSkillFastLevelUp>(id); }
 
-// ---- what the server says
+// ---- messages from the server
 
 void SkillData::Learn(int id, int level) {
     if (!Config().GetSkillConfig(id) && !Config().GetPassiveSkillConfig(id))
@@ -92,7 +92,7 @@ void SkillData::OnSkillLearn(const MsgData_sSkillLearnResult& result) {
 void SkillData::OnSkillLevelUp(const MsgData_sSkillLevelUp& result) {
     if (result.Result == 0) {
         const int group = Config().GetSkillGroup(result.OldID);
-        if (group == Config().GetSkillGroup(result.NewID)) {  // it keeps its place
+        if (group == Config().GetSkillGroup(result.NewID)) {  // replaced in place, which keeps the groups' order
             Skills[group] = result.NewID;
             mSkillLv[result.NewID] = result.Level;
         } else {
@@ -122,7 +122,7 @@ void SkillData::OnSkillRemove(const MsgData_sSkillRemove& removed) {
     Fire(GE_SKILL_REMOVE, removed.ID);
 }
 
-// It may come before the first map, which makes the modules.
+// The message may arrive before the first map, which creates the modules: create them here.
 void SkillData::OnSkillCDList(const MsgData_sSkillCDList& list) {
     VRN_ModuleMgr& modules = *VRN_ModuleMgr::MM();
     if (!modules.GSkillCastMgr) modules.Initialize();

@@ -17,21 +17,21 @@ struct MsgData_sSkillLevelUp;
 struct MsgData_sSkillListResult;
 struct MsgData_sSkillRemove;
 
-// What the local player has learnt. A group is the place that a line of skills fills: a higher level may be
+// The skills that the local player has learnt. Skills that replace each other form a group: the next level may be
 // another skill of the same group.
 class SkillData : public engine::Object {
 public:
-    engine::OrderedMap<int, int> Skills;  // skill group to skill id; empty until the server's list has come
-    std::int64_t Power = 0;               // what the skills are worth in a fight
+    engine::OrderedMap<int, int> Skills;  // skill group to skill id; empty until the server has sent the list
+    std::int64_t Power = 0;               // combat power that the skills add
 
-    bool IsTold() const { return mIsTold; }  // the server's list has come
+    bool IsTold() const { return mIsTold; }  // true once the server has sent the skill list
 
     void RegisterNetMsg();
     int GetSkill(int gid) const;               // 0: none
     int GetSkillLv(int id) const;              // 0: unknown
-    std::vector<int> GetNormalAttack() const;  // of the player's profession
-    std::vector<int> GetSkillList() const;     // by the groups of the profession; 0 where nothing is learnt
-    float GetSkillCD(int skillID) const;       // milliseconds that it still cools
+    std::vector<int> GetNormalAttack() const;  // the attack skills of the player's profession
+    std::vector<int> GetSkillList() const;  // one skill for each group of the profession; 0 where none is learnt
+    float GetSkillCD(int skillID) const;    // milliseconds until the skill can be cast again
 
     void SendLearnRequest(int id);
     void SendLevelUpRequest(int id);

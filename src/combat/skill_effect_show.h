@@ -3,7 +3,8 @@
 
 class CActorObject;
 
-// The effect of a magic weapon's skill. Such skills have no cast: the effect hangs on the caster for its time.
+// The effect of a magic weapon's skill. Such skills have no cast: the effect is attached to the caster for a
+// while.
 class VRN_SkillEffectShow : public engine::Component {
 public:
     static void CreateMagicKey(CActorObject* attackObj, int skillID);  // also lets the skill's name fly up

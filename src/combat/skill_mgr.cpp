@@ -30,7 +30,7 @@ using engine::Vec3;
 namespace {
 constexpr const char* kFriendRing = "Effect/common/fx_select_lv";
 constexpr const char* kEnemyRing = "Effect/common/fx_select";
-constexpr int kEffectsOnly = 96;  // "showtype"
+constexpr int kEffectsOnly = 96;  // a skill's "showtype"
 
 CActorObject* Actor(std::int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 LuaTable SkillRow(int id) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(id); }
@@ -58,7 +58,7 @@ void VRN_SkillMgr::OnBegin() {
     events_.On(GE_SC_ADDBUFFList, this, &VRN_SkillMgr::OnBuffList);
 }
 
-// ---- what the local player asks for
+// ---- requests of the local player
 
 void VRN_SkillMgr::OnCastAsked(EventArg event) {
     CActorObject* caster = ActorOf(event);
@@ -96,7 +96,7 @@ void VRN_SkillMgr::CastSpecialSkill(CActorObject* actor, int skillID) {
             PlaceActionEffect(path, *actor, action, bone, seconds, point);
 }
 
-// ---- what the server says
+// ---- messages from the server
 
 void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
     CActorObject* caster = Actor(cast.CasterID);
@@ -136,7 +136,7 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
     damage->IsClient = false;
     if (!caster) return;
     if (!caster->IsMainPlayer()) return OnSkillDamage(damage);
-    // The hit itself was shown by the cast: only the amount is new.
+    // The local player's cast has already shown the hit: only the damage is new.
     if (!target) return;
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
@@ -179,7 +179,7 @@ void VRN_SkillMgr::OnDelBuff(const MsgData_sDelBuffer& removed) {
 }
 
 void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
-    // Who comes into view is made a little later: his buffs wait for him.
+    // An actor that comes into view is created a little later: its buffs wait until then.
     CoreEntry::gBuffMgr()->ForgetWaiting(all.TargetID);
     if (CActorObject* target = Actor(all.TargetID)) target->ClearBuff();
     for (const auto& item : all.BufferList) {
@@ -189,7 +189,7 @@ void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
         data->Life = item->Life;
         data->Count = 1;
         data->TargetID = all.TargetID;
-        CoreEntry::gBuffMgr()->AddBuff(data, Actor(all.TargetID));  // what a buff does may remove him
+        CoreEntry::gBuffMgr()->AddBuff(data, Actor(all.TargetID));  // found again: a buff may remove the actor
     }
 }
 
@@ -227,7 +227,7 @@ void VRN_SkillMgr::OnHurtByPlayer(CActorObject& attacker) {
     Fire(GE_PLAYER_PK_HURT, [&](EventParameter& p) { p.objParameter = engine::Value(&attacker); });
 }
 
-// A peaceful player hears once a minute that this map would let him fight back.
+// Shows a player in peace mode, at most once a minute, that this map allows fighting back.
 void VRN_SkillMgr::RemindOfPKMode() {
     constexpr float kPause = 60;
     const auto now = float(engine::Clock::RealTime());
@@ -271,7 +271,7 @@ bool VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* from, engine::
     }
 }
 
-// ---- rows
+// ---- configuration rows of skills
 
 LuaTable VRN_SkillMgr::GetSkillActon(int nSkillID) {
     const LuaTable row = SkillRow(nSkillID);
@@ -308,7 +308,7 @@ std::string VRN_SkillMgr::GetEffectPath(CActorObject* actor, int skillId, const 
     return std::size_t(lv) <= paths.size() ? std::string(paths[std::size_t(lv) - 1]) : path;
 }
 
-// ---- the ring under the selected
+// ---- the ring under the selected actor
 
 engine::SceneObject* VRN_SkillMgr::GetSelectTag(bool att) {
     if (m_beSelectTagObj && m_ringAttacks == att) return m_beSelectTagObj.Get();

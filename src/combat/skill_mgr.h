@@ -14,24 +14,24 @@ struct MsgData_sDelBuffer;
 struct MsgData_sKnockBack;
 struct MsgData_sUpdateBuffer;
 
-// Starts the skills that the player and the server cast, and brings their results to the actors:
-// `CoreEntry::gSkillMgr()`.
+// Starts the casts that the local player or the server asks for, and applies hits and buffs to the actors. Reached
+// by `CoreEntry::gSkillMgr()`.
 class VRN_SkillMgr : public engine::Component {
 public:
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;  // the ring under a selected NPC
 
     void OnBegin() override;
-    // One hit, by whoever saw it.
+    // Applies one hit, whether the server or this client reports it.
     void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
-    void CastSpecialSkill(CActorObject* actor, int skillID);  // effects and sounds only
-    // `effectID` is a row of effects.
+    void CastSpecialSkill(CActorObject* actor, int skillID);  // plays effects and sounds, without a cast
+    // True when `dstTransform` is inside the area that row `effectID` of the skill effects describes.
     bool IsSkillDamageRange(int effectID, engine::Node* srcTransform, engine::Node* dstTransform, float dstRadius);
-    LuaTable GetSkillActon(int nSkillID);  // how the skill looks
+    LuaTable GetSkillActon(int nSkillID);  // the row that says how the skill looks
     static std::string GetEffectPath(CActorObject* actor, int skillId, const LuaTable& action, int lv);
     LuaTable GetSkillEffect(int nSkillID, int nIndex);
-    engine::SceneObject* GetSelectTag(bool att);  // the ring under the target: may it be attacked?
+    engine::SceneObject* GetSelectTag(bool att);  // the ring under the target; `att`: it marks an enemy
     void HideSelectTag();
-    void TakeOffRings(const engine::Node& model);  // before it goes
+    void TakeOffRings(const engine::Node& model);  // call it before the model returns to its pool
     void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
 
     static void Describe(engine::Class<VRN_SkillMgr>& c);
@@ -55,6 +55,6 @@ private:
     void StrikeBack();
 
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
-    bool m_ringAttacks = false;  // the kind of that ring
+    bool m_ringAttacks = false;  // the current ring marks an enemy
     Listeners events_;
 };

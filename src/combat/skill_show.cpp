@@ -1,4 +1,4 @@
-// What a cast shows of itself: the caster's clip, sounds and effects, and the mark that warns of a boss.
+// The visible and audible part of a cast: the caster's clip, sounds, effects, and the mark that warns of a boss.
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -73,15 +73,15 @@ PlayingEffect VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& actio
     return effect;
 }
 
-// ---- the warning
+// ---- the mark that warns of a boss's attack
 
 namespace {
 struct WarningShape {
     const char* path = nullptr;
     Vec3 scale{1};
-    bool onTarget = false;  // else before the boss, turned as it is
-    bool turned = false;
-    bool slides = false;  // the fill moves to the end instead of growing
+    bool onTarget = false;  // placed at the boss's target, otherwise at the boss
+    bool turned = false;    // faces in the boss's direction
+    bool slides = false;    // the fill moves to the end instead of growing
 };
 
 WarningShape ShapeOf(const LuaTable& effect) {
@@ -141,7 +141,7 @@ void VRN_SkillBase::WarnOfBoss() {
     }
 }
 
-// The mark goes back by itself; the boss must not hold it any longer.
+// The mark returns to its pool by itself. Only the references to it have to be cleared.
 void VRN_SkillBase::DoWarningEnd() {
     if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->m_WarningefxObj = nullptr;
     warning = nullptr;

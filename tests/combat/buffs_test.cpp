@@ -1,4 +1,4 @@
-// Buffs from the server's message to their end, however they end.
+// Buffs, from the server's message to their end, in all the ways that they can end.
 #include "actor/actor_object_mgr.h"
 #include "combat/buff.h"
 #include "combat/buff_mgr.h"
@@ -96,7 +96,7 @@ const Kind kKinds[] = {
     {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }},
 };
 
-TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
+TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
     enum End { kTimeOut, kRemoved, kNewList, kDeathThenRecycling, kRecycling };
     for (const Kind& kind : kKinds)
         for (const End end : {kTimeOut, kRemoved, kNewList, kDeathThenRecycling, kRecycling}) {
@@ -123,7 +123,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
                 Step();
                 ExpectNothingLeft(*wolf);
             }
-            // Some controls end on the actor's own time; puffs of smoke take three seconds.
+            // Some states end on the actor's own timer, and the smoke lasts three seconds.
             Step(4, 0.05);
             ExpectNothingLeft(*wolf);
             wolf->RecycleObj();
@@ -132,7 +132,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingHoweverItEnds) {
 
 TEST_F(Buffs, WaitForTheirActor) {
     BuffRow(2);
-    // Told twice, changed while it waits; another one is taken back before its actor comes.
+    // The buff arrives twice and is updated while it waits. A second buff is removed before its actor exists.
     Add(1001, 500);
     Add(1001, 500);
     MsgData_sUpdateBuffer longer;
@@ -147,12 +147,12 @@ TEST_F(Buffs, WaitForTheirActor) {
     ASSERT_EQ(wolf->serverID, 1001);
     Step(0.25);
     ASSERT_EQ(wolf->GetBufflist().size(), 1u);
-    EXPECT_GT(wolf->GetBuff(1)->BuffLife, 1700);  // its life begins with the actor's
+    EXPECT_GT(wolf->GetBuff(1)->BuffLife, 1700);  // its time starts when the actor gets it
     Step(2);
     EXPECT_TRUE(wolf->GetBufflist().empty());
 
     Add(1002);
-    Fire(GE_BEGIN_LOADSCENE);  // those who waited in the old scene come no more
+    Fire(GE_BEGIN_LOADSCENE);  // drops the buffs that wait in the old scene
     Fighter* fox = NewActor(AT_MONSTER, kHere);
     Step(0.5);
     EXPECT_TRUE(fox->GetBufflist().empty());
@@ -170,7 +170,8 @@ TEST_F(Buffs, WaitForTheirActor) {
     Step(0.5);
     EXPECT_EQ(bear->GetBufflist().size(), 2u);
 
-    // A new list counts alone, also for who isn't here yet. One ends when its actor has only just come.
+    // A new list replaces the old one, also for an actor that doesn't exist yet. One buff is removed when its
+    // actor has just been created.
     list.TargetID = 1004;
     Tell(GE_SC_ADDBUFFList, list);
     list.BufferList.pop_back();
@@ -195,7 +196,7 @@ TEST_F(Buffs, StayAsLongAsTheServerSays) {
     EXPECT_EQ(Shown(), 0);
 }
 
-TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
+TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const auto place = [&] {
         engine::SceneObject* glow = engine::Find("glow(Clone)");
@@ -212,7 +213,7 @@ TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
         EXPECT_EQ(place()->Parent()->Name(), c.parent);
         wolf->ClearBuff();
     }
-    // One for all buffs of a row that stacks; hidden with its actor.
+    // All buffs of a stacking row show one effect. It is hidden with its actor.
     BuffRow(2, "max_over = 3");
     Add(wolf->serverID, kLife, 1);
     Add(wolf->serverID, kLife, 2);
@@ -223,7 +224,7 @@ TEST_F(Buffs, ShowThemselvesWhereTheirRowSays) {
     EXPECT_EQ(Shown(), 1);
 }
 
-TEST_F(Buffs, RevivalComesOnceAndOnlyToItsActor) {
+TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {
     struct Phoenix : Fighter {
         int revived = 0;
         void ForceToRevive() override { ++revived; }
@@ -252,7 +253,7 @@ TEST_F(Buffs, RevivalComesOnceAndOnlyToItsActor) {
     EXPECT_EQ(phoenix->revived, 1);
 }
 
-TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
+TEST_F(Buffs, EndASleepWhenTheSleeperIsHit) {
     BuffRow(4, "limitType = 6");
     Row("GetSkillTable", 5, "faction_limit = 4, skillweight = 1");
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
@@ -264,12 +265,12 @@ TEST_F(Buffs, AHitWakesTheSleeperAndHisBuffGoes) {
     EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
     Step(1.5);
     ExpectNothingLeft(*wolf);
-    Step(5);  // the sleep's own time is over, too: nobody may notice
+    Step(5);  // the sleep's own time ends, too, and must change nothing
     ExpectNothingLeft(*wolf);
 }
 
-// What it forbids stays forbidden, though he does what it allows.
-TEST_F(Buffs, ALimitLastsItsWholeTime) {
+// Forbidden states stay forbidden after the actor has entered an allowed one.
+TEST_F(Buffs, KeepALimitForItsWholeTime) {
     Row("GetSkillTable", 5, "showtype = 2");
     const struct {
         int limitType;
@@ -290,13 +291,13 @@ TEST_F(Buffs, ALimitLastsItsWholeTime) {
         EXPECT_FALSE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
         const ACTOR_STATE state = wolf->curActorState();
         Step(0.6);
-        EXPECT_EQ(wolf->curActorState(), state) << "its end is no order to stand";
+        EXPECT_EQ(wolf->curActorState(), state) << "the end of the limit changed the state";
         EXPECT_TRUE(wolf->RequestChangeState(NewState(c.forbidden, 5)));
         wolf->RecycleObj();
     }
 }
 
-TEST_F(Buffs, TheEndOfOneLimitLeavesTheNextInForce) {
+TEST_F(Buffs, KeepALimitWhenAnotherOneEnds) {
     constexpr int kRoot = 8;
     Row("GetSkillTable", 5, "showtype = 2");
     BuffRow(4, "limitType = 4", kRoot);
@@ -317,7 +318,7 @@ TEST_F(Buffs, TheEndOfOneLimitLeavesTheNextInForce) {
     }
 }
 
-TEST_F(Buffs, SurviveTheEndOfTheirActor) {
+TEST_F(Buffs, AllowTheirActorToBeDestroyed) {
     BuffRow(3);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     Fighter* fox = NewActor(AT_MONSTER, kHere);
@@ -327,12 +328,12 @@ TEST_F(Buffs, SurviveTheEndOfTheirActor) {
     fox->OnDamage(1, 0, false, Hit(*fox, *fox, 1));
     Step(2);
     EXPECT_EQ(Shown(), 0);
-    Add(fox->serverID);  // the pool still gives effects
+    Add(fox->serverID);  // the pool still hands out effects
     EXPECT_EQ(Shown(), 1);
 }
 
-// Whatever happens to them in whatever order: the next lives on their models begin clean.
-TEST_F(Buffs, NothingIsLeftOfRandomFights) {
+// After random events in random order, the next actors on the same models start in a clean state.
+TEST_F(Buffs, LeaveNothingBehindAfterRandomFights) {
     Row("GetSkillTable", 5, "faction_limit = 4");
     int rows = 0;
     for (const Kind& kind : kKinds) BuffRow(kind.actionType, kind.fields, ++rows);
@@ -370,7 +371,7 @@ TEST_F(Buffs, NothingIsLeftOfRandomFights) {
                 if (random(2))
                     wolf.RequestChangeState(NewState(AS_STAND, 1));
                 else
-                    wolf.VRN_EnterState(NewState(AS_STAND, 1));  // as the server revives
+                    wolf.VRN_EnterState(NewState(AS_STAND, 1));  // as when the server revives it
                 break;
             case 8:
                 if (random(4) == 0) {

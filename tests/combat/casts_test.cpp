@@ -1,5 +1,4 @@
-// Casts with their steps: that they do what their descriptions say, and that nothing of them stays, however they
-// end.
+// Casts and their steps: they do what their descriptions say, and leave nothing behind, however they end.
 #include <set>
 #include <unordered_set>
 
@@ -74,7 +73,7 @@ protected:
         ShipFile(path + ".sceneobject", R"({"tag": "pooled", "components": [)" + component + "]}");
     }
 
-    // A skill with a clip of a second that strikes enemies around its caster.
+    // Adds a skill with a clip of one second that hits enemies around its caster.
     void Skill(int id, const std::string& cells, const std::string& fields = "") {
         const std::string own = std::to_string(id);
         Row("GetSkillTable", id,
@@ -94,10 +93,10 @@ protected:
     Fighter* NewFighter(int faction, Vec3 at, ActorType type = AT_MONSTER) {
         Fighter* actor = NewActor(type, at);
         actor->mFaction = faction;
-        actor->m_curHP = 0;  // each hit is told as one that kills by the count
+        actor->m_curHP = 0;  // each hit fires GE_EVENT_DIE, by which the test counts it
         return actor;
     }
-    // At the enemy, or at several.
+    // Casts a skill at some targets. The first one is also selected.
     void Cast(CActorObject& caster, int skill, const std::vector<CActorObject*>& targets = {}) {
         caster.m_TargetList.clear();
         for (const CActorObject* target : targets) caster.m_TargetList.push_back(target->serverID);
@@ -114,7 +113,7 @@ protected:
             for (const auto& object : engine::FindAllTagged("pooled")) seen_.insert(object);
         }
     }
-    // The paths' last parts of what is out of the pool.
+    // Returns the names of all pooled objects that are in use.
     std::string Out() {
         std::string all;
         const auto* pool = engine::FindAny<SpawnPool>();
@@ -122,7 +121,7 @@ protected:
             if (object && pool->IsSpawned(object.Get())) all += object->name + " ";
         return all;
     }
-    // Calls that objects in the pool still wait for.
+    // Returns the delayed calls that pooled objects still wait for.
     std::string OpenCalls() {
         constexpr const char* kCalls[] = {"Begin",
                                           "Start",
@@ -161,7 +160,7 @@ protected:
 
     CPlayerObject* player = nullptr;
     std::vector<Hit> hits;
-    std::unordered_set<engine::Ref<SceneObject>> seen_;  // all that the pool handed out
+    std::unordered_set<engine::Ref<SceneObject>> seen_;  // every object that the pool has handed out
 
 private:
     std::string displays_;
@@ -171,9 +170,9 @@ private:
 using Times = std::vector<double>;
 const std::string kPrepare = R"(<prepareStage open="true" keepTime="0.5"/>)";
 
-// ---- the flow
+// ---- how casts go on and end
 
-TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
+TEST_F(Casts, GoThroughTheirStagesAndReturnEverythingToThePool) {
     Skill(1, kPrepare + R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"/>)" +
                  Damage(R"(hitTime="0.3")"));
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
@@ -185,14 +184,14 @@ TEST_F(Casts, OneGoesThroughItsStagesAndGivesEverythingBack) {
     EXPECT_TRUE(hits.empty());
     Run(1);
     EXPECT_EQ(HitTimes(), Times{0.8});
-    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // 0.2 seconds longer than its clip
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);  // a cast lasts 0.2 seconds longer than its clip
     Run(0.3);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
-    EXPECT_EQ(wolf->m_curCastSkillID, 0) << "the next attack would be the second blow of a combo";
+    EXPECT_EQ(wolf->m_curCastSkillID, 0) << "the next attack would count as the second one of a combo";
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, TheRowMayEndThemEarlier) {
+TEST_F(Casts, EndEarlierWhenTheirRowSaysSo) {
     Skill(1, Damage(R"(hitTime="0.1")"), "skill_end = 500");
     Fighter* wolf = NewFighter(1, {});
     Cast(*wolf, 1);
@@ -202,7 +201,7 @@ TEST_F(Casts, TheRowMayEndThemEarlier) {
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 }
 
-TEST_F(Casts, WithoutADescriptionOfItsLooksItEndsAllTheSame) {
+TEST_F(Casts, EndEvenWithoutAnActionRow) {
     Skill(1, "");
     Row("GetSkillActionTable", 1, "");
     Row("GetSkillTable", 1, "id = 1, skillDisplayID = 1, skill_action = '9', subtype = 1");
@@ -213,7 +212,7 @@ TEST_F(Casts, WithoutADescriptionOfItsLooksItEndsAllTheSame) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
+TEST_F(Casts, CanBeBrokenOffInEachStage) {
     Skill(
         1,
         kPrepare +
@@ -223,10 +222,10 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
     const std::pair<const char*, std::function<void(Fighter&)>> breaks[] = {
         {"death", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }},
         {"a hit", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
-        {"leaving", [](Fighter& actor) { actor.ReleaseStates(); }},
+        {"the release of its states", [](Fighter& actor) { actor.ReleaseStates(); }},
         {"the end of the actor", [](Fighter& actor) { engine::Destroy(actor.object()); }},
-        {"its model's return", [](Fighter& actor) { actor.RecycleObj(); }},
-        {"a model that goes to sleep", [](Fighter& actor) { actor.SetToRecycle(); }},
+        {"the return of its model to the pool", [](Fighter& actor) { actor.RecycleObj(); }},
+        {"a deactivated model", [](Fighter& actor) { actor.SetToRecycle(); }},
     };
     Fighter* sheep = NewFighter(2, {2, 0, 0});
     for (const auto& [name, act] : breaks)
@@ -243,7 +242,7 @@ TEST_F(Casts, WhateverBreaksOneEndsItInEachStage) {
         }
 }
 
-TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
+TEST_F(Casts, GoOnWithoutTheirCasterWhenUnbreakable) {
     Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6, stop_casting = true");
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
@@ -256,7 +255,7 @@ TEST_F(Casts, AnUnbreakableOneGoesOnWithoutItsCaster) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
+TEST_F(Casts, LetARunningCasterRunOnWhenTheyEnd) {
     Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="0"/>)", "subtype = 6");
     Cast(*player, 1);
     Run(0.2);
@@ -266,7 +265,7 @@ TEST_F(Casts, TheEndOfAnOldOneLeavesAWalkerAlone) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, ARunnerRunsWhenTheClipOfHisCastIsOver) {
+TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
     Skill(1, "", "subtype = 6");
     Fighter* wolf = NewFighter(1, {});
     Cast(*wolf, 1);
@@ -278,7 +277,7 @@ TEST_F(Casts, ARunnerRunsWhenTheClipOfHisCastIsOver) {
     EXPECT_TRUE(wolf->IsPlayingAction("run"));
 }
 
-TEST_F(Casts, TheEndOfAnOldOneLeavesTheClipOfTheNextAlone) {
+TEST_F(Casts, DontStopTheClipOfTheNextCast) {
     Skill(1, "", "subtype = 6, skill_end = 500");
     Skill(2, "", "skill_end = 2000");
     ShipClip("attack", 2);
@@ -292,8 +291,8 @@ TEST_F(Casts, TheEndOfAnOldOneLeavesTheClipOfTheNextAlone) {
     EXPECT_TRUE(wolf->IsPlayingAction("attack"));
 }
 
-// He leaves his cast at its end, whatever is shown or refused meanwhile.
-TEST_F(Casts, NothingKeepsTheCasterInWhatIsOver) {
+// The caster leaves the attack when the cast ends, whatever is shown or refused meanwhile.
+TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
     constexpr int kRefused = 2, kMagicKey = 3;
     Skill(1, Damage(R"(hitTime="0.1")"), "stiff_time = 900");
     Skill(kRefused, "");
@@ -323,7 +322,7 @@ TEST_F(Casts, NothingKeepsTheCasterInWhatIsOver) {
     }
 }
 
-TEST_F(Casts, ASubSkillLeavesTheCasterInItsParent) {
+TEST_F(Casts, StayCurrentDuringTheirSubSkills) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>
                 </compositedSkillCell>)",
@@ -362,7 +361,7 @@ TEST_F(Casts, EnoughDamageBreaksAPreparation) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, FillingThePoolsLeavesAllInThem) {
+TEST_F(Casts, ReturnEverythingAfterFillingThePools) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="1"/><subSkillDesc skillId="2"/><subSkillDesc skillId="99"/>
                 </compositedSkillCell>)",
@@ -382,11 +381,11 @@ TEST_F(Casts, FillingThePoolsLeavesAllInThem) {
 
 // ---- hits
 
-TEST_F(Casts, DamageStrikesWhomTheSkillAimsAt) {
+TEST_F(Casts, HitOnlyActorsThatTheSkillAimsAt) {
     const std::string again = R"(<repeate value="true" diff="0.2" keep="1"/>)";
     Skill(1, Damage(R"(hitTime="0.1")", again));
     Skill(2, Damage(R"(hitTime="0.1")"), "effect_1 = 2");
-    Row("GetEffectTable", 2, "range = 1, distance = 3");  // the selected one only
+    Row("GetEffectTable", 2, "range = 1, distance = 3");  // hits the selected target only
     Fighter *wolf = NewFighter(1, {}), *near = NewFighter(2, {2, 0, 0}), *far = NewFighter(2, {9, 0, 0}),
             *friendly = NewFighter(1, {1, 0, 0});
     Cast(*wolf, 1, {near, far, friendly});
@@ -430,7 +429,7 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
         EXPECT_EQ(hits[0].target, first);
     }
     hits.clear();
-    Cast(*archer, 3, {first});  // to the first, the second, and back
+    Cast(*archer, 3, {first});  // hits the first, the second, and the first again
     Run(2.5);
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(hits[1].target, second);
@@ -447,7 +446,6 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     EXPECT_EQ(Out(), "");
 }
 
-// They fly ahead, through a target that steps aside in time or doesn't.
 TEST_F(Casts, SomeAreRefusedInSafeAreas) {
     Row("GetMapCfg", 1, "safearea = '0,0,0,0,10,10,10,10,0'");
     MapMgr::Instance()->EnterMapId = 1;
@@ -461,14 +459,15 @@ TEST_F(Casts, SomeAreRefusedInSafeAreas) {
     EXPECT_EQ(caster->CheckSkillTarget(2), 0);
 }
 
-TEST_F(Casts, ProjectilesBelongToTheirCast) {
+// The bullets fly through the target, which steps aside in some cases.
+TEST_F(Casts, ProjectilesFollowTheirDescription) {
     const struct {
         const char* flags;
         bool stepsAside;
         float flyTime;
-        int end;  // of the cast, in milliseconds
+        int end;  // end of the cast, in milliseconds
         std::size_t hits;
-        bool flies;  // when the cast is over
+        bool flies;  // bullets still fly when the cast is over
     } cases[] = {
         {"", false, 2, 700, 1, true},
         {R"(bAttackMoreThanOnce="1")", false, 2, 700, 2, true},
@@ -501,8 +500,8 @@ TEST_F(Casts, ProjectilesBelongToTheirCast) {
     }
 }
 
-// His model serves another one by then.
-TEST_F(Casts, ProjectilesForgetATargetThatLeft) {
+// By then another actor uses the target's model.
+TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
             fireTime="0.1" flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="1" {0}>
@@ -529,7 +528,7 @@ TEST_F(Casts, ProjectilesForgetATargetThatLeft) {
     }
 }
 
-TEST_F(Casts, LightningLeapsFromOneToTheNext) {
+TEST_F(Casts, LightningLeapsFromEnemyToEnemy) {
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
     Fighter* wizard = NewFighter(1, {});
@@ -561,7 +560,7 @@ TEST_F(Casts, ACurveStrikesOneRectangleAfterTheOther) {
     EXPECT_EQ(hits[1].target, far);
 }
 
-TEST_F(Casts, WhomTheCasterRunsIntoIsStruckOnce) {
+TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
     Skill(1, R"(<colliderDamage prefabPath="Skill/Cell/VRN_CollideDamageCell"/>)");
     Fighter *wolf = NewFighter(1, {}), *boss = NewFighter(2, {}, AT_BOSS);
     const auto collide = [&] {
@@ -580,9 +579,9 @@ TEST_F(Casts, WhomTheCasterRunsIntoIsStruckOnce) {
     EXPECT_EQ(hits.size(), 1u);
 }
 
-// ---- what is seen
+// ---- visible effects
 
-TEST_F(Casts, PartsOfAnEffectHangOnTheCasterAndComeHome) {
+TEST_F(Casts, PartsOfAnEffectAreLentToTheCasterAndReturned) {
     ShipFile("Effect/cast.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0],
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
     Skill(1, "");
@@ -621,7 +620,7 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, APreviewLiesAheadUntilTheCast) {
+TEST_F(Casts, APreviewFollowsTheCasterUntilTheCast) {
     ShipFile("Effect/skill/remain/fx_yujing_changfanglan.sceneobject", R"({"tag": "mark"})");
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="2" hitTime="0.1">
                     <rect length="4" width="1" offDistance="3"/></damage>)");
@@ -638,7 +637,7 @@ TEST_F(Casts, APreviewLiesAheadUntilTheCast) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, AnEffectOnTheCasterPlaysOutBesideHim) {
+TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
     ShipFile("Effect/aura.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow",
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
     Skill(1,
@@ -666,7 +665,7 @@ TEST_F(Casts, AnEffectOnTheCasterPlaysOutBesideHim) {
     }
 }
 
-TEST_F(Casts, ABossWarnsOfWhereItStrikes) {
+TEST_F(Casts, ABossMarksTheAreaThatItWillHit) {
     Pooled("Effect/skill/remain/fx_yujing_changfang", "");
     Skill(1, R"(<prepareStage open="true" keepTime="1"/>)" + Damage(R"(hitTime="0")"), "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 4, distance = 8, angle = 2");
@@ -689,7 +688,7 @@ TEST_F(Casts, ABossWarnsOfWhereItStrikes) {
     EXPECT_EQ(Out(), "");
 }
 
-// ---- what a hit does to the screen
+// ---- effects on the camera and the clock
 
 TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCell"/>)"));
@@ -700,12 +699,12 @@ TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     Cast(*player, 1, {boss});
     Run(0.2);
     EXPECT_EQ(speed(), 1.5f);
-    boss->PlayAction("run");  // the clip that was sped up is slowed down
+    boss->PlayAction("run");  // the speed of the first clip must be reset, not this one's
     Run(0.3);
     EXPECT_EQ(speed(), 1);
 }
 
-TEST_F(Casts, AFrozenClockGoesOnInTime) {
+TEST_F(Casts, AStoppedClockRunsAgainInTime) {
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="0.3" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
     Fighter* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
     player->mFaction = 1;
@@ -735,7 +734,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
             whenHit);
     };
     Skill(1, Damage(R"(hitTime="0.1")", shake("0")));
-    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // strikes nobody
+    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // hits nobody
     Cast(*player, 1);
     Run(0.3);
     EXPECT_TRUE(mode->m_cameraShake() && blur->enabled());
@@ -754,9 +753,9 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     EXPECT_FALSE(mode->m_cameraShake());
 }
 
-// ---- many at once
+// ---- many casts at once
 
-TEST_F(Casts, ASceneTakesItsCastsAlong) {
+TEST_F(Casts, EndWithTheirScene) {
     engine::RegisterScene("next", [] {});
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="9" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
     const engine::Ref<Fighter> boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
@@ -779,7 +778,7 @@ TEST_F(Casts, ASceneTakesItsCastsAlong) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
+TEST_F(Casts, LeaveNothingBehindAfterThousandsOfRandomEnds) {
     SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
     auto* mode = camera->Add<VRN_ICameraBase>();
@@ -860,7 +859,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                 case 3:
                     if (draw(4)) break;
                     if (draw(2))
-                        actor->RecycleObj();  // its model serves the next one
+                        actor->RecycleObj();  // the next actor uses its model
                     else
                         engine::Destroy(actor->object());
                     actor = birth(int(index));
@@ -879,7 +878,7 @@ TEST_F(Casts, NothingStaysOfThousandsThatEndAnyhow) {
                 }
             }
         }
-        if (frame % 500 == 250) Fire(GE_FuBen_exit);  // the pools are made anew
+        if (frame % 500 == 250) Fire(GE_FuBen_exit);  // the pools are created again
         Run(0.02);
     }
     EXPECT_GT(casts, 5000);

@@ -1,5 +1,5 @@
-// The steps of a cast that move, hide and call others. The casts are real ones: their cells come from the pool and
-// go back with them.
+// The steps of a cast that move, hide and summon actors. The tests use real casts, whose cells come from the pool
+// and return to it.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -28,7 +28,7 @@ struct Cells : Field {
         caster = NewActor(AT_PVP_PLAYER, kHere);
         Step();
     }
-    // A cast with this one step.
+    // Starts a cast with this one cell.
     template <class Cell, class Desc>
     VRN_SkillBase* Cast(const Desc& desc, CActorObject* target = nullptr) {
         const std::string name = "Skill/" + CellName<Cell>();
@@ -36,7 +36,7 @@ struct Cells : Field {
         engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
         auto* skill = object->Get<VRN_SkillBase>();
         skill->Init(caster, target, kSkill, false);
-        Step();  // the cast stage takes away what came before it
+        Step();  // the cast stage removes all earlier cells when it begins
         skill->TakeCell(name)->Init(desc, skill);
         return skill;
     }
@@ -61,13 +61,13 @@ TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
     struct Case {
         const char* name;
         bool stops;
-        int wall;  // how far ahead
+        int wall;  // distance to the wall; 0: none
         float targetAt;
-        float expected;  // at most nine tenths of a way are free
+        float expected;  // a dash uses at most nine tenths of the free distance
     };
     for (const Case& c : {Case{"all the way", false, 0, 5, 5.4f},
                           {"before the target", true, 0, 5, (5 - gap) * 0.9f},
-                          {"it stands too near", true, 0, gap - 0.1f, 0},
+                          {"the target is too near", true, 0, gap - 0.1f, 0},
                           {"a wall", false, 3, 5, 2.4f}}) {
         SCOPED_TRACE(c.name);
         if (c.wall) WallAt(int(kHere.z) + c.wall);
@@ -76,7 +76,7 @@ TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
         VRN_MovePosAttackDesc dash;
         dash.moveDistance = 6;
         dash.isStopForTarget = c.stops;
-        caster->m_CurveMovePos = kHere + Vec3(0, 0, c.expected);  // the server's word counts for others
+        caster->m_CurveMovePos = kHere + Vec3(0, 0, c.expected);  // other actors dash to where the server says
         VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash, target);
         Step(0.1);
         EXPECT_FALSE(caster->canBeControlledByInput);
@@ -99,9 +99,9 @@ TEST_F(Cells, ADashNeverKeepsTheInputLocked) {
     };
     for (const auto& end : ends) {
         caster->SetPosition(kHere);
-        caster->ReqirueCanNotBeControlledByInput();  // somebody else's lock stays
+        caster->ReqirueCanNotBeControlledByInput();  // a lock by other code must stay
         VRN_SkillBase* broken = Cast<VRN_CurveMoveCell>(dash);
-        broken->BreakSkill(nullptr);  // before it began
+        broken->BreakSkill(nullptr);  // before the dash has begun
         EXPECT_EQ(caster->CanNotBeControlledByInputCounter, 1);
         VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
         Step(0.1);
@@ -118,7 +118,7 @@ TEST_F(Cells, ADashNeverKeepsTheInputLocked) {
 
 // ---- the skill's object
 
-TEST_F(Cells, FliesAlongItsPointsAndEndsThere) {
+TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     VRN_PositionCellDesc flight;
     flight.Speed = 10;
     flight.PointList = {{{0, 0, 0}}, {{0, 0, 5}}, {{3, 0, 5}, false, true}};
@@ -126,7 +126,7 @@ TEST_F(Cells, FliesAlongItsPointsAndEndsThere) {
     const int cast = skill->number;
     Step(0.3);
     EXPECT_NEAR(skill->node()->position().z - kHere.z, 3, 0.25f);
-    caster->SetPosition(kHere + Vec3(9, 0, 9));  // the points are those of the beginning
+    caster->SetPosition(kHere + Vec3(9, 0, 9));  // the points stay relative to the caster's first position
     Step(0.4);
     EXPECT_NEAR(skill->node()->position().z - kHere.z, 5, 0.25f);
     EXPECT_GT(skill->node()->position().x, kHere.x + 0.5f);
@@ -135,7 +135,7 @@ TEST_F(Cells, FliesAlongItsPointsAndEndsThere) {
     EXPECT_NE(skill->number, cast);
 }
 
-TEST_F(Cells, CirclesWidenAsTheirPartsSay) {
+TEST_F(Cells, WidenTheirCirclesAsDescribed) {
     VRN_PositionCellDesc circles;
     circles.PointList = {{{0, 0, 0}}};
     circles.RotationList = {{1, 1, 1, 0}, {1, 3, 1, 2}, {5, 5, 0, 0}};
@@ -148,13 +148,13 @@ TEST_F(Cells, CirclesWidenAsTheirPartsSay) {
     Step(0.6);
     EXPECT_NEAR(radius(), 5, 0.01f);
 
-    circles.DelayMovingTime = -1;  // never
+    circles.DelayMovingTime = -1;  // it never starts to move
     skill = Cast<VRN_PositionCell>(circles);
     Step(0.5);
     EXPECT_EQ(radius(), 0);
 }
 
-TEST_F(Cells, SticksToItsTarget) {
+TEST_F(Cells, FollowTheirTarget) {
     Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
     for (const bool turns : {false, true}) {
         VRN_PositionCellDesc glue;
@@ -170,7 +170,7 @@ TEST_F(Cells, SticksToItsTarget) {
     }
 }
 
-TEST_F(Cells, StaysWhereItsTargetLeftIt) {
+TEST_F(Cells, StayWhereTheirTargetWasRecycled) {
     for (const bool turns : {false, true}) {
         Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
         VRN_PositionCellDesc glue;
@@ -178,7 +178,7 @@ TEST_F(Cells, StaysWhereItsTargetLeftIt) {
         glue.SyncRotation = turns;
         VRN_SkillBase* skill = Cast<VRN_PositionCell>(glue, target);
         Step(0.1);
-        Reuse(*target);  // the next one on his model stands at the caster's place
+        Reuse(*target);  // the next actor on this model stands at the caster's position
         Step(0.1);
         EXPECT_TRUE(skill->object()->Active());
         EXPECT_LT(Distance(skill->node()->position(), kHere + Vec3(0, 0, 5)), 0.01f);
@@ -186,20 +186,20 @@ TEST_F(Cells, StaysWhereItsTargetLeftIt) {
     }
 }
 
-// ---- others
+// ---- other actors
 
-TEST_F(Cells, GathersEnemiesOnTheGround) {
+TEST_F(Cells, PullEnemiesTogetherOnTheGround) {
     Row("GetCampCfg", 1, "faction2 = 2");
     Fighter* enemy = NewActor(AT_MONSTER, kHere + Vec3(1, 0, 3));
     caster->mFaction = 1, enemy->mFaction = 2;
-    caster->SetPosition(kHere + Vec3(0, 4, 0));  // in a jump
+    caster->SetPosition(kHere + Vec3(0, 4, 0));  // the caster is in the air
     VRN_SkillBase* skill = Cast<VRN_FocusAttackCell>(Area(2, 2));
     Step(0.6);
     EXPECT_LT(Distance(enemy->GetPosition(), kHere + Vec3(0, 0, 2)), 0.01f);
     skill->SkillEnd();
 }
 
-TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
+TEST_F(Cells, ThrowEnemiesToTheOtherSide) {
     Row("GetCampCfg", 1, "");
     Fighter* near = NewActor(AT_MONSTER, kHere + Vec3(2, 0, 3));
     Fighter* far = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 12));
@@ -218,12 +218,12 @@ TEST_F(Cells, GathersEnemiesAndThrowsThemOver) {
     near->SetPosition(kHere + Vec3(2, 0, 3));
     skill = Cast<VRN_ThrowCell>(late);
     Step(0.2);
-    skill->BreakSkill(nullptr);  // what was still to come doesn't
+    skill->BreakSkill(nullptr);  // the throw was still to come, and is cancelled
     Step(2);
     EXPECT_EQ(near->GetPosition(), kHere + Vec3(2, 0, 3));
 }
 
-TEST_F(Cells, WhomTheyMoveTakesTheMoveAlong) {
+TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
     Row("GetCampCfg", 1, "faction2 = 2");
     caster->mFaction = 1;
     for (const bool thrown : {false, true}) {
@@ -242,7 +242,7 @@ TEST_F(Cells, WhomTheyMoveTakesTheMoveAlong) {
     }
 }
 
-// A point ahead is where it says on open ground, and before the wall where there is one.
+// On open ground the point is exactly at the given distance, otherwise before the wall.
 TEST_F(Cells, APointAheadIsCutShortByWallsOnly) {
     engine::Node& node = *caster->node();
     EXPECT_LT(Distance(PointAhead(node, 4), kHere + Vec3(0, 0, 4)), 0.001f);
@@ -257,7 +257,7 @@ struct Summons : Cells {
     VRN_SummonCellDesc desc;
     void SetUp() override {
         Cells::SetUp();
-        // Its model carries the actor that a summon is.
+        // The model with this id already has the actor component.
         desc.npcID = 900;
         desc.npcCount = 4;
         desc.npcDis = 2;
@@ -275,11 +275,11 @@ struct Summons : Cells {
 TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     desc.lifeTime = 1;
     Cast<VRN_SummonCell>(desc)->SkillEnd();
-    EXPECT_EQ(Living(), 0);  // the cast was over before they came
+    EXPECT_EQ(Living(), 0);  // the cast ended before it could summon them
     Cast<VRN_SummonCell>(desc);
     Step(0.1);
     EXPECT_EQ(Living(), 4);
-    Cast<VRN_SummonCell>(desc);  // in place of the first ones
+    Cast<VRN_SummonCell>(desc);  // replaces the first four
     Step(0.1);
     EXPECT_EQ(Living(), 4);
     Step(1.2);
@@ -295,7 +295,7 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     EXPECT_EQ(Living(), 0);
 }
 
-TEST_F(Summons, GoAlsoWhenTheyCantDie) {
+TEST_F(Summons, AreRemovedEvenWhenPetrified) {
     Cast<VRN_SummonCell>(desc);
     Step(0.1);
     ASSERT_EQ(Living(), 4);
@@ -311,7 +311,7 @@ TEST_F(Summons, GoAlsoWhenTheyCantDie) {
     for (const auto& model : models) EXPECT_FALSE(model->Active());
 }
 
-// The server, which leads other monsters, doesn't know them.
+// The server moves other monsters, but doesn't know the summoned ones.
 TEST_F(Summons, WalkByThemselvesWithAnAgent) {
     desc.npcCount = 1;
     desc.followMe = true;
@@ -330,7 +330,7 @@ TEST_F(Summons, WalkByThemselvesWithAnAgent) {
 
 // ---- the caster
 
-TEST_F(Cells, HidesAndProtectsItsCaster) {
+TEST_F(Cells, HideAndProtectTheCaster) {
     const auto hidden = [&] { return !caster->GetCenterSocket()->Owner()->Active(); };
     VRN_StealthCellDesc stealth;
     stealth.startTime = 0.5f;

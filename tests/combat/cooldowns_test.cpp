@@ -1,4 +1,4 @@
-// What the local player has learnt, and when he may cast it again.
+// The skills that the local player has learnt, and their cooldowns.
 #include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
@@ -43,9 +43,9 @@ protected:
     std::string text;  // of the latest event
 };
 
-TEST_F(Cooldowns, AskedForRefusedAndConfirmed) {
+TEST_F(Cooldowns, FollowTheServersAnswers) {
     Step();
-    EXPECT_FALSE(Mgr().InCDCoolState(1));  // also in the first second of a run
+    EXPECT_FALSE(Mgr().InCDCoolState(1));  // also in the first second after the start
     Mgr().UpdateClientCDTime(1);
     EXPECT_TRUE(Mgr().InCDClientCoolState(1));
     EXPECT_FALSE(Mgr().InCDCoolState(1));
@@ -59,7 +59,7 @@ TEST_F(Cooldowns, AskedForRefusedAndConfirmed) {
     EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 1);
     EXPECT_EQ(told[GE_RESPOND_CAST_SKILL_SUCCESS], 1);
     Step(0.2);
-    EXPECT_TRUE(Mgr().InCDCoolState(1) && Mgr().InCDCoolState(2));  // the second by its group
+    EXPECT_TRUE(Mgr().InCDCoolState(1) && Mgr().InCDCoolState(2));  // the second skill shares the group's cooldown
     EXPECT_FALSE(Mgr().InCDCoolState(3));
     EXPECT_NEAR(Mgr().QuerySkillCDOverTime(1), 800, 1);
     EXPECT_NEAR(Mgr().QueryShareCDOverTime(2), 200, 1);
@@ -71,17 +71,17 @@ TEST_F(Cooldowns, AskedForRefusedAndConfirmed) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
 }
 
-TEST_F(Cooldowns, TheGroupOfTheTablesCounts) {
+TEST_F(Cooldowns, UseTheGroupFromTheTables) {
     Step();
     Confirm(1, 0, 5, 400);
     EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 0);  // no cooldown has begun
     Confirm(1, 100, 5, 400);
     EXPECT_TRUE(Mgr().IsInShareCDTime(2));
-    Confirm(3, 100, 0, 400);  // in no group: blocks nobody
+    Confirm(3, 100, 0, 400);  // a skill without a group blocks no other skill
     EXPECT_FALSE(Mgr().IsInShareCDTime(3));
 }
 
-TEST_F(Cooldowns, CastsAreRefusedMeanwhileAndCountToTheStartOfTheGame) {
+TEST_F(Cooldowns, RefuseCastsSoThatTheyDontStartTheGame) {
     Step();
     CoreEntry::flags.GameStart = false;
     for (int k = 0; k < 3; ++k) Mgr().CastSkill(3);
@@ -131,7 +131,7 @@ TEST_F(LearntSkills, FollowTheServer) {
     list.Count = 3;
     receive(list);
     EXPECT_EQ(skills.Skills,
-              (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));  // the first of a group stays
+              (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));  // the first skill of a group stays
     EXPECT_EQ(skills.GetSkillLv(1002), 5);
     PlayerData::Instance()->BaseAttr.SetProf(1);
     EXPECT_EQ(skills.GetSkillList(), (std::vector{2001, 0, 1001}));

@@ -10,7 +10,7 @@
 #include "script/gamedb/game_db_mgr.h"
 #include "world/preload_pool.h"
 
-// Actors on a field of 60 by 60 where one can walk, but for the walls of the test.
+// Actors on an open field of 60 by 60 units. Tests can add walls.
 class Field : public Actors {
 protected:
     void SetUp() override {
@@ -29,15 +29,15 @@ protected:
         ShipFile("Effect/skill/buff/glow.sceneobject", kGlow);
         ShipFile("Effect/skill/buff/puff.sceneobject", "{}");
         CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 20, false);
-        CoreEntry::gSkillMgr();  // listens to the server
-        Step(0.2);               // the files are read one a frame
+        CoreEntry::gSkillMgr();  // created here, so that it listens to the server
+        Step(0.2);               // one file is read in each frame
     }
     void TearDown() override {
         Actors::TearDown();
         CommonTools::textEncode = true;
     }
 
-    // Its model serves another monster.
+    // Recycles the actor and lets another monster use its model.
     static void Reuse(CActorObject& actor) {
         actor.RecycleObj();
         while (CoreEntry::gObjPoolMgr()->ObtainObject(AT_MONSTER, false) != actor.object()) continue;
@@ -45,14 +45,14 @@ protected:
         actor.Init(AT_MONSTER, 1, actor.serverID + 1000, "stand");
     }
 
-    // From here on nobody gets beyond this z.
+    // Builds a wall across the field: nobody gets beyond this z.
     void WallAt(int z) {
         std::string cells(kSize * kSize, '\0');
         for (int x = 0; x < kSize; ++x) cells[std::size_t(z * kSize + x)] = '\1';
         LoadGrid(cells);
     }
 
-    // Effects that are seen: those that lie in the pool are inactive.
+    // Counts the visible effects. Those in the pool are inactive.
     static int Shown() {
         int count = 0;
         engine::EachComponent(

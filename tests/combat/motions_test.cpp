@@ -1,4 +1,4 @@
-// What moves struck actors: along the curves of a clip, through the air, over the ground.
+// How hits move actors: along the curves of a clip, through the air, and over the ground.
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
@@ -10,7 +10,7 @@ namespace {
 using engine::Distance;
 using engine::Vec3;
 
-// ---- the way in the world
+// ---- paths in the world
 
 CurveData Clip(const std::vector<Vec3>& points, int keyIndex = 0) {
     constexpr const char* kNames[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
@@ -40,7 +40,7 @@ TEST(RootPaths, AreTurnedAndStretchedTowardsTheirEnd) {
         std::vector<Vec3> clip;
         int keyIndex;
         Vec3 way;
-        std::vector<Vec3> expected;  // from the beginning
+        std::vector<Vec3> expected;  // relative to the start
     };
     const Case cases[] = {
         {"as authored", leap, 0, {0, 0, 4}, leap},
@@ -74,7 +74,7 @@ TEST(RootPaths, NeedTheSameKeysOnEachAxis) {
     EXPECT_FALSE(BuildRootPath(clip, Vec3(0), engine::Quat(1, 0, 0, 0), {0, 0, 4}));
 }
 
-// ---- moves along it
+// ---- moving along a path
 
 struct Motions : Field {
     static constexpr int kSkill = 5;
@@ -86,7 +86,7 @@ struct Motions : Field {
         Step();
     }
     VRN_GravityMotionBase& air() { return *actor->m_gravityMotionBase; }
-    // Where it stands, from the beginning.
+    // How far the actor is from its first position.
     Vec3 Way() const { return actor->GetPosition() - kHere; }
     void Strike(int weight) {
         auto damage = std::make_shared<VRN_DamageParam>();
@@ -102,12 +102,12 @@ TEST_F(Motions, ADashEndsAtItsGoal) {
     const int dash = actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);
     Step(0.26);
     EXPECT_NEAR(Way().z, 4, 0.5f);
-    actor->ExitAnimationCurveMove(dash - 1);  // of somebody else
+    actor->ExitAnimationCurveMove(dash - 1);  // the number of another move
     Step(0.5);
     EXPECT_LT(Distance(Way(), {0, 0, 8}), 0.01f);
     EXPECT_FALSE(actor->m_animationCurveBase->IsMoving());
 
-    // Whoever is pushed meanwhile ends beside it.
+    // An actor that is pushed during the move ends beside the goal.
     actor->UseCurveData3("dash", kHere, nullptr);
     Step(0.1);
     actor->SetPosition(actor->GetPosition() + Vec3(1, 0, 0));
@@ -115,7 +115,7 @@ TEST_F(Motions, ADashEndsAtItsGoal) {
     EXPECT_LT(Distance(Way(), {1, 0, 0}), 0.01f);
     actor->ExitAnimationCurveMove(actor->m_useCurveMoveUUID);
 
-    // Cut short, it is at the end at once; ended by its number, it stays where it is.
+    // A move that is cut short jumps to its end. A move that is ended by its number stops where it is.
     actor->SetPosition(kHere);
     actor->UseCurveData3("dash", Vec3(0), nullptr);
     actor->ExitAnimationCurveMove();
@@ -138,7 +138,7 @@ TEST_F(Motions, ClipsWithoutCurvesMoveNobody) {
 // ---- through the air
 
 TEST_F(Motions, AKnockUpRisesFallsAndLands) {
-    actor->UseCurveData1("dash", 2, false);  // it would stick to the ground
+    actor->UseCurveData1("dash", 2, false);  // this move would keep the actor on the ground
     Strike(4);
     EXPECT_TRUE(air().isUseGravityState());
     float highest = 0, top = 0, landed = 0;
@@ -158,7 +158,7 @@ TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     EXPECT_LT(Way().y, 0.02f);
 }
 
-TEST_F(Motions, TheFourthHitInTheAirEndsTheJuggling) {
+TEST_F(Motions, TheFourthHitInTheAirEndsTheFlight) {
     Strike(4);
     for (int hit = 0; hit < 3; ++hit) {
         Step(0.3);
@@ -176,7 +176,7 @@ TEST_F(Motions, TheFourthHitInTheAirEndsTheJuggling) {
     Step(1);
     EXPECT_EQ(actor->curActorState(), AS_STAND);
 
-    // The next flight counts anew. A heavy hit ends it at once.
+    // The hits of the next flight are counted from 0 again. A heavy hit ends the flight at once.
     Strike(4);
     Step(0.3);
     Strike(1);
@@ -187,7 +187,7 @@ TEST_F(Motions, TheFourthHitInTheAirEndsTheJuggling) {
 }
 
 TEST_F(Motions, NobodyStaysInTheAir) {
-    // Stunned in flight: it still comes down.
+    // An actor that is stunned in the air still comes down.
     Strike(4);
     Step(0.3);
     auto stun = std::make_shared<VRN_DizzyParam>();
@@ -199,7 +199,7 @@ TEST_F(Motions, NobodyStaysInTheAir) {
     Step(5);
     EXPECT_EQ(actor->curActorState(), AS_STAND);
 
-    // The next life on the model begins on the ground, and nothing of the landing reaches it.
+    // The next actor on the model starts on the ground, and the old landing doesn't affect it.
     Strike(4);
     Step(0.3);
     Reuse(*actor);
@@ -208,7 +208,7 @@ TEST_F(Motions, NobodyStaysInTheAir) {
     Step(3);
     EXPECT_EQ(actor->curActorState(), AS_RUN);
 
-    // A fall begins also after the reactions are over.
+    // An actor can also start to fall when it isn't reacting to a hit.
     actor->SetPosition(kHere + Vec3(0, 3, 0));
     actor->FallDown();
     Step(2);
@@ -235,7 +235,7 @@ TEST_F(Motions, DeathEndsAThrow) {
     EXPECT_EQ(Way(), here);
 }
 
-TEST_F(Motions, WhatHitsACorpseDoesntMoveTheRevived) {
+TEST_F(Motions, HitsOnADeadActorDontMoveItOnceRevived) {
     actor->ChangeState(AS_DEATH);
     actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);
     actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
@@ -254,8 +254,8 @@ TEST_F(Motions, AThrownBackActorStopsAtWalls) {
     Step(0.24);
     EXPECT_NEAR(Way().z, 1, 0.1f);
     Step(0.3);
-    EXPECT_NEAR(Way().z, 2, 0.01f);  // the last free tenth of the way
-    // Without an attacker backwards, and in no time at once.
+    EXPECT_NEAR(Way().z, 2, 0.01f);  // the way is tested in tenths: this is the last free one
+    // Without an attacker the actor flies backwards. With a duration of 0 it arrives at once.
     actor->DobehitedFly(0, 10, nullptr);
     Step();
     EXPECT_NEAR(Way().z, 2 - 9, 0.01f);
@@ -267,7 +267,7 @@ TEST_F(Motions, AKnockBackSlidesPlayersToo) {
     Step(0.6);
     EXPECT_NEAR(player->GetPosition().z - kHere.z, 3.6f, 0.1f);
 
-    // Who is put elsewhere meanwhile stays there.
+    // A player that is put elsewhere during the slide stays there.
     player->OnHitBack(actor, 10, player->GetPosition().x, player->GetPosition().z + 4, 0.4f);
     Step(0.1);
     const Vec3 elsewhere = kHere + Vec3(10, 0, 0);

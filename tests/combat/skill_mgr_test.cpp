@@ -1,4 +1,4 @@
-// How the manager of skills brings the server's messages to the actors, and what it knows of skills.
+// How the skill manager applies the server's messages to the actors, and how it looks skills up.
 #include "combat/skill_mgr.h"
 
 #include "actor/base_attr.h"
@@ -16,7 +16,7 @@ protected:
     void SetUp() override {
         Actors::SetUp();
         player = NewMainPlayer();
-        Step();  // from its first frame on it listens
+        Step();  // the skill manager listens from its first frame on
     }
     template <class Record>
     static void Tell(GameEvent ge, const Record& record) {
@@ -25,9 +25,9 @@ protected:
     CPlayerObject* player = nullptr;
 };
 
-TEST_F(Skills, TheServersDamageCountsForWhomItStrikes) {
+TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
-    std::map<int, int> hurt;  // by entity
+    std::map<int, int> hurt;  // damage by entity
     CoreEntry::gEventMgr()->AddListener(
         GE_DAMAGE_CHANGE, [&](GameEvent, EventArg event) { hurt[event->intParameter] += event->intParameter2; });
     const auto strike = [&](i64 caster, i64 target, double damage) {
@@ -37,12 +37,12 @@ TEST_F(Skills, TheServersDamageCountsForWhomItStrikes) {
     };
     strike(player->serverID, wolf->serverID, 10.9);
     strike(wolf->serverID, player->serverID, 7);
-    strike(12345, wolf->serverID, 50);  // whoever isn't here does nothing
+    strike(12345, wolf->serverID, 50);  // unknown actors are ignored
     strike(player->serverID, 12345, 50);
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
 }
 
-TEST_F(Skills, RangesOfEffects) {
+TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
     engine::Node* from = engine::NewObject("from")->node();
     engine::Node* to = engine::NewObject("to")->node();
     const struct {
@@ -53,9 +53,9 @@ TEST_F(Skills, RangesOfEffects) {
         {"range = 1, distance = 5", {5.4f, 9, 0}, true},  // height doesn't count, the target's body does
         {"range = 1, distance = 5", {5.5f, 0, 0}, false},
         {"range = 3, distance = 5, angle = 90", {0, 0, 4}, true},
-        {"range = 3, distance = 5, angle = 90", {4, 0, 3.5f}, true},  // by its body
+        {"range = 3, distance = 5, angle = 90", {4, 0, 3.5f}, true},  // inside because of the target's radius
         {"range = 3, distance = 5, angle = 90", {4, 0, 0}, false},
-        {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // touched
+        {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // inside because the two touch
         {"range = 4, distance = 2, angle = 6", {0.9f, 0, 5.9f}, true},
         {"range = 4, distance = 2, angle = 6", {1.2f, 0, 3}, false},
         {"range = 4, distance = 2, angle = 6", {0, 0, -0.1f}, false},
@@ -86,7 +86,7 @@ TEST_F(Skills, PlayersWhoHaveAdvancedShowOtherEffects) {
     EXPECT_EQ(path(player, 1, 0), "third");
     player->mBaseAttr()->TransferLevel = 1;
     EXPECT_EQ(path(player, 2, 0), "second");
-    player->mBaseAttr()->TransferLevel = 3;  // none is named for it
+    player->mBaseAttr()->TransferLevel = 3;  // no effect is named for this level
     EXPECT_EQ(path(player, 2, 0), "first");
     EXPECT_EQ(path(nullptr, 2, 2), "third");
     EXPECT_EQ(path(player, 9, 0), "");

@@ -1,4 +1,4 @@
-// Cells that throw, call and pull others.
+// Cells that throw, summon and pull other actors.
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
@@ -42,16 +42,16 @@ void VRN_ThrowCell::DoFocusAction() {
 // ---- VRN_SummonCell
 
 namespace {
-constexpr int kAtTarget = 6;          // "posType"
-constexpr int kFresh = 1, kCopy = 2;  // "summonType"
-// Where they stand around the caster, by "posType": x to the right, y ahead.
+constexpr int kAtTarget = 6;          // a value of "posType"
+constexpr int kFresh = 1, kCopy = 2;  // values of "summonType"
+// Places of the summoned actors around the caster, by "posType": steps to its right, and steps ahead.
 constexpr std::pair<int, int> kPlaces[3][8] = {
     {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}},
     {{0, 1}, {1, 1}, {-1, 1}, {0, 2}, {1, 2}, {-1, 2}},
     {{0, -1}, {1, -1}, {-1, -1}, {0, -2}, {1, -2}, {-1, -2}},
 };
 
-// Ends those that `which` names, the first `most` of them.
+// Ends the summoned actors that `which` accepts, but no more than `most`.
 template <class F>
 void KillSummons(CActorObject& master, F&& which, int most = std::numeric_limits<int>::max()) {
     std::vector<int> ended;
@@ -96,9 +96,9 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     if (!made) return;
     auto* summon = made->Get<CActorObject>();
     if (!summon) summon = made->Add<CMonsterObject>();
-    // Only this client knows it: its number is none of the server's.
+    // Only this client knows the summoned actor: a negative id can't be one of the server's.
     summon->Init(model, desc.npcID, -std::int64_t(CoreEntry::gBaseTool()->GetIntQueueValue()), "");
-    if (!Caster()) return summon->RecycleObj();  // whoever hears of it may have ended the cast
+    if (!Caster()) return summon->RecycleObj();  // an event listener may have ended the cast
     made->node()->SetPosition(place);
     made->node()->SetLocalRotation(caster.node()->localRotation());
     if (desc.killBefore == 1)
@@ -127,7 +127,7 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
     if (desc.followMe) {
         summon.m_ownAgent = summon.object()->Add<PlayerAgent>();
-        // It finds its way itself, which the server's mover doesn't.
+        // The summoned actor needs a mover that finds paths: no server sends its moves.
         summon.m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*summon.object());
         summon.m_move->DoInit(&summon);
     }
@@ -140,7 +140,8 @@ void VRN_SummonCell::OnSummonDeath(int entityid) {
     if (!summon || summon->IsDeath()) return;
     summon->ChangeState(AS_DEATH);
     CoreEntry::gActorMgr()->RemoveActor(summon);
-    if (!summon->IsDeath()) summon->RecycleObj();  // stone, or a kind that can't die: no death fetches it
+    // The death state doesn't recycle an actor that is petrified or of a kind that can't die.
+    if (!summon->IsDeath()) summon->RecycleObj();
 }
 
 void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {

@@ -26,7 +26,7 @@ bool IsLocalPlayerOrBoss(const CActorObject& actor) {
     return actor.IsMainPlayer() || actor.m_ActorType == AT_BOSS;
 }
 
-// Monsters may die and leave while they are struck.
+// Returns a copy of the list, because monsters may die and be removed while they are hit.
 std::vector<ActorRef> Monsters() {
     std::vector<ActorRef> monsters;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
@@ -97,7 +97,7 @@ bool VRN_DamageCell::HitSelected(const LuaTable& row) {
     return true;
 }
 
-// What the hit leaves where the caster stands.
+// Shows the effect that the hit leaves at the caster's position.
 void VRN_DamageCell::ShowRemain() {
     const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(Skill()->m_skillID);
     const std::string path = action.GetOr<std::string>("remain");
@@ -134,7 +134,7 @@ void VRN_DamageCell::OnDeactivate() {
     if (caster->m_ActorType == AT_BOSS) Fire(GE_BOSS_SKILL_END);
 }
 
-// The mark on the ground while the player aims: a circle, a fan or a rectangle.
+// Marks the hit area on the ground while the player aims: a circle, a fan or a rectangle.
 void VRN_DamageCell::ShowSkillScope() {
     CActorObject* caster = Caster();
     if (!caster || caster->m_WarningefxObj) return;
@@ -203,7 +203,7 @@ void VRN_CurveDamageCell::CalculateDamage() {
     CActorObject* caster = Caster();
     if (!caster || m_curIndex >= desc.curveDamageInfoList.size()) return;
     const VRN_OneCurveDamageInfo segment = desc.curveDamageInfoList[m_curIndex];
-    // The angles were authored against this factor: they turn far less than they say.
+    // `Rotate` takes degrees, so this factor turns far less than the data says. The data was authored against it.
     node()->Rotate({0, segment.offsetAngle * 0.017453292f, 0});
     const Vec3 place = node()->position(), turn = node()->eulerAngles();
     const auto inside = [&](Vec3 point) {
@@ -298,7 +298,7 @@ void VRN_EffectLightningChain::OnLateTick() {
             link.line->SetActive(true);
             if (link.last) Strike(*link.last.Get());
         }
-        if (listPlay.empty()) return;  // the hit has ended it all
+        if (listPlay.empty()) return;  // the hit has ended the whole chain
         Place(link);
     }
 }
@@ -335,7 +335,8 @@ void VRN_FocusAttackCell::DoFocusAction() {
     if (!caster) return;
     const FunDamageNode& area = desc.damageNode.funDamage;
     const Vec3 point = PointAhead(*Skill()->node(), area.offDistance);
-    const Vec3 ground = VRN_BaseTool::GetGroundPoint(point);  // else they would hang at the caster's height
+    // Without the ground's height the monsters would float at the caster's height.
+    const Vec3 ground = VRN_BaseTool::GetGroundPoint(point);
     constexpr float kBody = 1, kSeconds = 0.4f;
     for (const ActorRef& monster : Monsters())
         if (caster->IsAimActorType(monster.Get()) &&

@@ -2,9 +2,9 @@
 #include "combat/skill_cell.h"
 #include "core/event_mgr.h"
 
-// Cells that hit. What they do is show: the server tells the damage.
+// Cells that hit. They only show the hits: the server sends the damage.
 
-// Hits the cast's targets at a moment of the caster's clip, and again as often as its description says.
+// Hits the cast's targets when the caster's clip reaches `hitTime`, and repeats that if its description says so.
 class VRN_DamageCell : public SkillCell<VRN_OneDamageInfo> {
 public:
     void OnDeactivate() override;
@@ -18,7 +18,7 @@ protected:
 
 private:
     void StartStep() override;
-    bool HitAll(const LuaTable& row);  // did it strike anybody?
+    bool HitAll(const LuaTable& row);  // true when it has hit somebody
     bool HitSelected(const LuaTable& row);
     void ShowRemain();
     void ShakeCamera(bool hasHit);
@@ -26,7 +26,7 @@ private:
     int m_repeateKeep = 0;
 };
 
-// Strikes whom the caster runs into, each enemy once.
+// Hits each enemy that the caster runs into, once.
 class VRN_CollideDamageCell : public SkillCell<VRN_CollideDamageDesc> {
 public:
     void OnDeactivate() override;
@@ -36,10 +36,10 @@ private:
     void OnCollide(EventArg event);
     void EndCarryOff();
     Listeners events_;
-    std::vector<ActorRef> struck_;  // by all uses of this object
+    std::vector<ActorRef> struck_;  // never cleared: spans all uses of this pooled object
 };
 
-// Walks a chain of rectangles, each turned against the last.
+// Hits the actors in a chain of rectangles, one rectangle after the other. Each is turned relative to the last.
 class VRN_CurveDamageCell : public SkillCell<VRN_CurveDamageCellDesc> {
     void StartStep() override;
     void CalculateDamage();
@@ -55,11 +55,11 @@ private:
     void OnPreload() override;
 };
 
-// Draws the links of such a lightning one after the other, and strikes whom they reach.
+// Shows the links of a lightning chain one after the other, and hits the actor at the end of each.
 class VRN_EffectLightningChain : public engine::Component, public PooledPart {
 public:
     void Init(VRN_SkillBase& skill, const VRN_OneDamageInfo& info, const std::vector<ActorRef>& chain);
-    void DetachObject();  // gives the links back
+    void DetachObject();  // returns the links to the pool
     void OnLateTick() override;
     void OnGivenBack() override { DetachObject(); }
 
@@ -73,7 +73,7 @@ private:
     void Strike(CActorObject& target);
 
     std::vector<LinePlayData> listPlay;
-    // The lightning outlives its cast.
+    // Copied from the cast, because the lightning outlives it.
     CastRef cast_;
     ActorRef caster_;
     int skillID_ = 0;

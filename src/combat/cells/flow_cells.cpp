@@ -107,8 +107,8 @@ void VRN_ActionCell::OnEvent(SkilCellActionType eventType) {
 void VRN_ActionCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
     if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
-    // One that hangs on the skill's object would vanish with it, and come back with the next cast. The caster's
-    // own follows him to its end.
+    // An effect below the skill's object would vanish with that object and reappear with its next cast: end it. An
+    // effect on the caster plays to its end.
     if (m_actionEfx && !desc.shouldAttachToOwner) m_actionEfx->DestoryObject();
     m_actionEfx = {};
 }
@@ -154,7 +154,7 @@ void VRN_BreakPrepareCell::OnBreakSkill() {
     events_.Clear();
     HideBar();
     CActorObject* caster = Caster();
-    if (!caster) return;  // whoever hears of the bar may have ended the cast
+    if (!caster) return;  // a listener to the bar's event may have ended the cast
     Skill()->BreakPrepareSkill();
     if (desc.behitAction.empty()) return Skill()->SkillEnd();
     caster->StopAll();
@@ -190,7 +190,7 @@ void VRN_CompositedSkillCell::OnTick() {
     timer += float(engine::Clock::Delta());
     for (const VRN_SubSkillDesc& sub : std::vector(desc.SkillList)) {
         if (sub.DelayTime > now) continue;
-        if (!Skill()) return;  // the last one has broken this cast
+        if (!Skill()) return;  // the sub-skill before has broken this cast
         CastSub(sub.SkillId);
         std::erase_if(desc.SkillList, [&](const VRN_SubSkillDesc& s) {
             return s.SkillId == sub.SkillId && s.DelayTime == sub.DelayTime;
@@ -198,8 +198,8 @@ void VRN_CompositedSkillCell::OnTick() {
     }
 }
 
-// The sub-skill takes the caster's place in the attack state. When this cast can't be broken it goes on, and the
-// state belongs to it again.
+// A sub-skill becomes the current cast of the caster's attack state, which breaks this cast. If this cast is
+// unbreakable it goes on: make it the current one again.
 void VRN_CompositedSkillCell::CastSub(int skillId) {
     CActorObject* caster = Caster();
     if (!caster) return;

@@ -2,9 +2,9 @@
 #include "combat/skill_cell.h"
 #include "core/event_mgr.h"
 
-// Cells that belong to the flow of a cast.
+// Cells that control a cast: they play further clips, break it off, or cast further skills.
 
-// A further clip of the caster with sounds and an effect, and a mark on the ground where it will hit.
+// Plays a further clip of the caster with sounds and an effect, and marks the ground where it will hit.
 class VRN_ActionCell : public SkillCell<VRN_ActionCellDesc> {
 public:
     void OnEvent(SkilCellActionType eventType) override;
@@ -18,12 +18,12 @@ private:
     void ShowWarning();
     void ShowEffect();
 
-    engine::Ref<engine::SceneObject> m_WarningefxObj;  // kept for the next use
+    engine::Ref<engine::SceneObject> m_WarningefxObj;  // kept for the next use of this pooled cell
     std::string warningPath_;
     PlayingEffect m_actionEfx;
 };
 
-// Breaks a preparing cast once its caster has taken enough damage, and may show how much is missing.
+// Breaks off the prepare stage when the caster has taken enough damage. A bar may show how much is still missing.
 class VRN_BreakPrepareCell : public SkillCell<VRN_BreakPrepareDesc> {
 public:
     void OnDeactivate() override;
@@ -38,14 +38,14 @@ private:
 
     Listeners events_;
     std::int64_t m_hadDamageValue = 0;
-    int seconds_ = 0;  // since the bar is shown
+    int seconds_ = 0;  // since the bar appeared
     bool shown_ = false;
 };
 
-// Casts further skills of the same caster meanwhile.
+// Casts further skills of the same caster while this cast goes on.
 class VRN_CompositedSkillCell : public SkillCell<VRN_CompositedSkillCellDesc> {
 public:
-    bool Lists(int skillId) const;  // is it still to come?
+    bool Lists(int skillId) const;  // true when this skill is still to be cast
     void OnTick() override;
 
 private:

@@ -7,10 +7,10 @@
 class CurveShake;
 class VRN_ICameraBase;
 
-// Cells that give a hit its weight on the screen.
+// Cells that emphasise a hit: they change the speed of a clip, stop the game's clock or move the camera.
 
 inline constexpr const char* kFrameStop = "Skill/Cell/frameStop";
-// Lets the struck actor feel the hit.
+// Adds a frame-stop cell for the struck actor to the cast.
 void AddFrameStop(VRN_SkillBase& skill, const std::string& templatePath,
                   const std::optional<VRN_FrameStopCellDesc>& desc, CActorObject& struck);
 
@@ -45,17 +45,17 @@ private:
     double end_ = 0;
 };
 
-// What shake and zoom have in common: the mode of the main camera, which they take over for a while.
+// Base of the shake and zoom cells, which move the main camera for a while.
 template <class Desc>
 class CameraCell : public SkillCell<Desc> {
 public:
-    static constexpr int Order = -50;  // after the mode, before what is placed on the picture
-    engine::Curve m_animationCurve;    // authored with the cell
+    static constexpr int Order = -50;  // ticks after the camera mode, before labels are placed over the picture
+    engine::Curve m_animationCurve;    // authored in the cell's template
     void OnActivate() override;
 
 protected:
     engine::Ref<VRN_ICameraBase> m_cameraFollow;
-    std::shared_ptr<void> blur_;  // holds the camera's blur on
+    std::shared_ptr<void> blur_;  // keeps the main camera blurred while it is held
 };
 
 // Shakes the main camera up and down.
@@ -84,6 +84,6 @@ private:
     void Blur(float time);
     bool active_ = false;
     bool isZoomEnd = false;
-    std::shared_ptr<void> zoom_;  // holds the camera
+    std::shared_ptr<void> zoom_;  // keeps the camera mode from moving the camera while it is held
     double beginTime = 0;
 };

@@ -99,7 +99,7 @@ void VRN_PositionCell::OnInit() {
     orgPos = caster->GetPosition();
     orgFront = caster->node()->forward();
     orgRight = caster->node()->right();
-    // A skill that chooses its own target has none here.
+    // A skill with a `BehaviorSkillId` chooses its own target: ignore the target of the cast.
     target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
     currentIndex = -1;
     Place();
@@ -134,7 +134,7 @@ Vec3 VRN_PositionCell::GetPos(int index) const {
     const bool listed = index >= 0 && index < int(desc.PointList.size());
     return orgPos + (listed ? InFrame(desc.PointList[std::size_t(index)].VRN_Point) : Vec3(0));
 }
-// None once he has left.
+// Null when the target is gone or inactive.
 const CActorObject* VRN_PositionCell::Target() const {
     const CActorObject* target = target_.Get();
     return target && target->object()->Active() ? target : nullptr;
@@ -143,8 +143,8 @@ Vec3 VRN_PositionCell::GetTargetPos() const {
     const CActorObject* target = Target();
     return target ? target->GetPosition() + InFrame(desc.AttachOffset) : Moved().position();
 }
-// Where the cast rides on its target the position is in his frame. It never hangs below him: his model may go to
-// sleep.
+// When the skill's object rides on its target, `position` is relative to the target. It never becomes the target's
+// child, because the target's model may be deactivated.
 void VRN_PositionCell::PutAt(Vec3 position) {
     if (!RidesOnTarget()) return Moved().SetLocalPosition(position);
     const CActorObject* target = Target();
@@ -170,7 +170,7 @@ void VRN_PositionCell::OnLateTick() {
     }
     const auto seconds = float(engine::Clock::Delta());
     if (!desc.AttachToActor && desc.Speed > 0 && NextPoint()) Fly(seconds);
-    if (!Skill()) return;  // it has arrived where it ends
+    if (!Skill()) return;  // the point that it has reached ends the cast
     if (desc.AttachToActor && !desc.SyncRotation) SyncPosition();
     if (!desc.RotationList.empty())
         Circle(seconds);
@@ -208,7 +208,7 @@ void VRN_PositionCell::Circle(float seconds) {
     PutAt(curMovingPos + engine::kForward * (radius * std::cos(rotatingAngle)) +
           engine::kRight * (radius * std::sin(rotatingAngle)));
     if (time < part.Duration || currentRotationIndex + 1 == desc.RotationList.size()) return;
-    accumlatedRotatingDuration = part.Duration;  // of this part alone: the data was made against it
+    accumlatedRotatingDuration = part.Duration;  // not the sum of all parts: the data was authored against this
     ++currentRotationIndex;
 }
 

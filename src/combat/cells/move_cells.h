@@ -2,9 +2,9 @@
 #include "combat/combat_records.h"
 #include "combat/skill_cell.h"
 
-// Cells that move things.
+// Cells that move the caster, the skill's object or other actors.
 
-// The caster's dash, along the curves of its clip.
+// Lets the caster dash along the curves of its clip.
 class VRN_CurveMoveCell : public SkillCell<VRN_MovePosAttackDesc> {
 public:
     void OnEvent(SkilCellActionType eventType) override;
@@ -15,17 +15,17 @@ private:
     void OnInit() override;
     void OnPreload() override;
     void StartStep() override;
-    std::optional<float> DashLength();  // none: it stands too near
+    std::optional<float> DashLength();  // empty when the target is too near
     void ShowEffect();
 
     std::shared_ptr<VRN_CurveMoveParam> m_param;
     int m_uuid = -1;
-    bool m_needMove = false;  // the skill's object goes with the caster
-    ActorRef locked_;         // whose input this cell holds
+    bool m_needMove = false;  // the skill's object follows the caster
+    ActorRef locked_;         // the actor whose input this cell blocks
 };
 
-// Moves the skill's object, with all that hangs on it: stuck to an actor, along points, in circles. Points and
-// offsets are in the frame that the caster had at the beginning.
+// Moves the skill's object with everything below it: attached to an actor, along points, or in circles. Points and
+// offsets are relative to the caster's position and direction at the start.
 class VRN_PositionCell : public SkillCell<VRN_PositionCellDesc> {
 public:
     void OnLateTick() override;
@@ -39,7 +39,7 @@ private:
     const CActorObject* Target() const;
     void PutAt(engine::Vec3 position);
     engine::Vec3 InFrame(engine::Vec3 offset) const;
-    engine::Vec3 GetPos(int index) const;  // of a point
+    engine::Vec3 GetPos(int index) const;  // the world position of a point in the list
     engine::Vec3 GetTargetPos() const;
     void SyncPosition();
     void Fly(float seconds);
@@ -49,26 +49,27 @@ private:
 
     engine::Vec3 orgPos{0}, orgFront = engine::kForward, orgRight = engine::kRight;
     engine::Vec3 curMovingPos{0};
-    int currentIndex = -1;  // the point that it has left
+    int currentIndex = -1;  // index of the point that it has passed last
     std::size_t currentRotationIndex = 0;
     float rotatingTimer = 0, accumlatedRotatingDuration = 0, rotatingAngle = 0;
     bool isStartMoving = false;
     ActorRef target_;
 };
 
-// Throws the monsters before the skill's object over it, to the other side.
+// Throws the monsters in front of the skill's object over it, to the other side.
 class VRN_ThrowCell : public SkillCell<VRN_OneDamageInfo> {
     void StartStep() override;
     void DoFocusAction();
 };
 
-// Calls creatures that fight for the caster.
+// Summons actors that fight for the caster.
 class VRN_SummonCell : public SkillCell<VRN_SummonCellDesc> {
 public:
     static void OnSummonDeath(int entityid);
-    static void OnSummonUpdate(CActorObject* actor);       // every frame: one whose time is over
-    static void OnSummonKillAll(CActorObject* actorBase);  // those that die with their master
-    static void OnMasterLeaves(CActorObject* master);      // nobody would end them later
+    static void OnSummonUpdate(CActorObject* actor);       // called each frame; ends a summon whose time is up
+    static void OnSummonKillAll(CActorObject* actorBase);  // ends the summons that die with their master
+    // Ends the summons that die with their master or have a time limit, which only the master checks.
+    static void OnMasterLeaves(CActorObject* master);
 
 private:
     void StartStep() override;

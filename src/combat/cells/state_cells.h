@@ -1,15 +1,15 @@
 #pragma once
 #include "combat/skill_cell.h"
 
-// Cells that change what the caster is for a while.
+// Cells that change the caster's state for a while.
 
-// No damage.
+// Makes the caster immune to damage.
 class VRN_ImmuneCell : public SkillCell<VRN_ImmuneCellDesc> {
     void OnInit() override;
     void StartImmune();
 };
 
-// No model.
+// Hides the caster.
 class VRN_StealthCell : public SkillCell<VRN_StealthCellDesc> {
 public:
     void OnDeactivate() override;
@@ -21,5 +21,5 @@ private:
     bool hides_ = false;
 };
 
-// Buffs come from the server only: the cell has nothing to give.
+// Does nothing, because buffs come from the server only. Templates name this class.
 class VRN_BuffFactoryCell : public SkillCell<VRN_BuffFactoryCellDesc> {};

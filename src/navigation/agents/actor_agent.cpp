@@ -23,7 +23,7 @@ void ActorAgent::OnActivate() {
 }
 
 void ActorAgent::OnTick() {
-    // What it does may switch it off and on: the new tree begins in the next frame.
+    // The tree may switch this agent off and on. The new tree then starts in the next frame.
     const auto tree = m_tree;
     if (!CoreEntry::flags.GameStart || !tree) return;
     if ((*tree)() != Running && m_tree == tree) m_tree = nullptr;
@@ -98,7 +98,7 @@ ActorAgent::Status ActorAgent::CheckTarget() {
     return Failure;
 }
 
-// Did it hardly move since the last look, for longer than `limit`?
+// True when the actor has hardly moved for longer than `limit` seconds.
 bool ActorAgent::StandsStill(float& seconds, float limit) {
     constexpr float kNoStep = 0.00001f;
     const Vec3 way = m_actor->GetPosition() - LastPosition;
@@ -154,7 +154,7 @@ ActorAgent::Status ActorAgent::WalkTo(Vec3 position) {
     return Running;
 }
 
-// Towards the opponent of an arena.
+// Walks towards the opponent in an arena.
 ActorAgent::Status ActorAgent::AutoMove() {
     constexpr float kNearEnough = 2.3f;
     CActorObject& actor = *m_actor;

@@ -5,8 +5,8 @@
 #include "engine/objects/object.h"
 #include "navigation/agents/agent_tree.h"
 
-// Decides for an actor by a tree: attack who is near, else go somewhere, else stand. A tree ends with the actor's
-// death and begins anew when the agent is enabled again.
+// Controls an actor by a decision tree: it attacks a near enemy, otherwise goes somewhere, otherwise stands. The
+// tree ends when the actor dies. A new one starts when the agent is activated again.
 class ActorAgent : public engine::Component {
 public:
     void OnActivate() override;
@@ -14,7 +14,7 @@ public:
 
 protected:
     using Status = agent_tree::Status;
-    virtual Status Move() = 0;  // when there is nobody to attack
+    virtual Status Move() = 0;  // called when there is nobody to attack
 
     CActorObject* Self() const { return m_actor.Get(); }
     Status WalkTo(engine::Vec3 position);
@@ -34,14 +34,14 @@ private:
     bool StandsStill(float& seconds, float limit);
 
     engine::Ref<CActorObject> m_actor;
-    std::shared_ptr<agent_tree::Node> m_tree;  // none: it has ended
+    std::shared_ptr<agent_tree::Node> m_tree;  // null when it has ended
     ActorRef m_AttackObj;
     int m_skillID = 0;
-    engine::Vec3 m_movePos{-std::numeric_limits<float>::infinity()};  // the last one that the mover accepted
+    engine::Vec3 m_movePos{-std::numeric_limits<float>::infinity()};  // the last goal that the mover accepted
     engine::Vec3 m_AutoNavPos{0};
     engine::Vec3 LastPosition{0};
     int LastSkillID = -1;
-    float StartAttackTimer = 0;   // seconds without a step on the way to a target
-    float StartRunningTimer = 0;  // … and on another way
+    float StartAttackTimer = 0;   // seconds without progress on the way to a target
+    float StartRunningTimer = 0;  // seconds without progress on any other walk
     int normalAttackCounter = 0;
 };

@@ -21,7 +21,7 @@ Node Each(std::vector<Node> children, Status last, Status otherwise) {
         return otherwise;
     };
 }
-// Until the child ends with `last`.
+// Runs the child until it returns `last`.
 Node Loop(Node child, Status last) {
     return [child = std::move(child), last] { return child() == last ? last : Running; };
 }

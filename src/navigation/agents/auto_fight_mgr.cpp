@@ -22,7 +22,7 @@ const std::shared_ptr<Settings>& AutoFightAIMgr::Config() {
 
 void AutoFightAIMgr::Switch(bool fights, int by) {
     if (fights == m_AutoFight) return;
-    if (!m_FightBehavior) BuildTree();  // its object hasn't been active yet
+    if (!m_FightBehavior) BuildTree();  // missing until the object was first active
     m_AutoFight = fights;
     if (fights) {
         m_SuspendDelayCount = 0;
@@ -45,7 +45,7 @@ void AutoFightAIMgr::SetIsSuspend(bool value) {
 bool AutoFightAIMgr::IsTouching() { return !engine::Input::Touches().empty(); }
 
 void AutoFightAIMgr::OnTick() {
-    const auto fight = m_FightBehavior;  // what it does may replace it
+    const auto fight = m_FightBehavior;  // a copy, because an update may replace the tree
     if (IsTouching()) m_LastOPTime = float(engine::Clock::RealTime());
     if (!fight || !fight->IsRunning() || m_IsSuspend) return;
     if (m_SuspendDelayCount > 0)

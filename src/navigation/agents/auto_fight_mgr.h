@@ -3,24 +3,24 @@
 #include "navigation/agents/auto_fight_settings.h"
 #include "navigation/agents/behavior_nodes.h"
 
-// Fights for the local player, `CoreEntry::gAutoAIMgr()`: drinks potions, looks for enemies, walks there and
-// casts.
+// Auto-fight: fights for the local player. It drinks potions, looks for enemies, walks there and casts skills.
+// Reached by `CoreEntry::gAutoAIMgr()`.
 class AutoFightAIMgr : public engine::Component {
 public:
-    static inline float SuspendDelay = 1;  // seconds until it goes on after a suspension
+    static inline float SuspendDelay = 1;  // seconds between the end of a suspension and the next step
 
     void OnWake() override { BuildTree(); }
     void OnTick() override;
 
-    const std::shared_ptr<Settings>& Config();  // loaded when first asked for
+    const std::shared_ptr<Settings>& Config();  // loaded by the first call
     void ReloadConfig() { m_Config = Settings::LoadSettings(); }
 
     bool AutoFight() const { return m_AutoFight; }
     void SetAutoFight(bool fights) { Switch(fights, 0); }  // a change fires GE_AUTO_FIGHT
     void MoorPhSetAuto(bool fights) { Switch(fights, 100); }
     bool IsSuspend() const { return m_IsSuspend; }
-    void SetIsSuspend(bool value);                     // a fight that goes on begins anew after it
-    float LastOPTime() const { return m_LastOPTime; }  // of the last touch, in real time
+    void SetIsSuspend(bool value);                     // a fight that is suspended starts again with a new search
+    float LastOPTime() const { return m_LastOPTime; }  // time of the last touch, in real time
     static bool IsTouching();
     void BuildTree();
 

@@ -13,7 +13,7 @@ using enum BehaviorState;
 
 namespace {
 
-constexpr float kAnswerTime = 5;  // seconds that the server has to bring or use a potion
+constexpr float kAnswerTime = 5;  // seconds to wait for the server to deliver or use a potion
 
 BagDataLua& Bag() { return PlayerData::Instance()->BagDataLua(); }
 
@@ -24,7 +24,7 @@ bool CountDown(float& seconds) {  // true when the time is over
     return true;
 }
 
-// A leaf that hears one event while it runs.
+// A node without children that listens to one event while it runs.
 template <class Leaf>
 class ListeningNode : public VRN_BaseActionNode {
 public:
@@ -38,7 +38,7 @@ private:
     Listeners events_;
 };
 
-// Holds the branch until the health is low.
+// Keeps the branch waiting until the player's health is low.
 class VRN_HPCheckNode : public ListeningNode<VRN_HPCheckNode> {
 public:
     static constexpr GameEvent Event = GE_PLAYER_HP;
@@ -56,7 +56,7 @@ private:
     bool m_HPSwitch = false;
 };
 
-// Is there a potion, or can one be bought?
+// Succeeds when the player has a potion. Otherwise it buys some first, if the settings allow that.
 class VRN_PotionCheckNode : public ListeningNode<VRN_PotionCheckNode> {
 public:
     static constexpr GameEvent Event = GE_BAG_ITEM_ADD;
@@ -86,7 +86,7 @@ public:
 
 private:
     bool m_IsAvailable = false;
-    float m_BuyWaitCount = 0;  // above 0: a purchase is awaited
+    float m_BuyWaitCount = 0;  // above 0: seconds left to wait for a purchase
 };
 
 class VRN_UsePotionNode : public ListeningNode<VRN_UsePotionNode> {
@@ -122,7 +122,7 @@ public:
     }
 
 private:
-    float m_CD = 0;  // seconds until one may be drunk
+    float m_CD = 0;  // seconds until a potion may be drunk
     float m_UseWaitCount = 0;
     int m_UseID = 0;  // the item whose use is awaited
     bool m_UseSuccee = false;

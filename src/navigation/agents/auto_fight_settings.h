@@ -8,20 +8,18 @@ template <class T>
 class Class;
 }
 
-// How the local player wants to be fought for. Each role keeps its own choices; what is set is stored at once.
+// The player's settings for auto-fight. Each role has its own settings. A change is stored at once.
 class Settings : public engine::Shared {
 public:
     static std::shared_ptr<Settings> LoadSettings();
 
-    float KeepLifePercent() const {
-        return m_KeepLifePercent;
-    }  // share of the health below which a potion is drunk
+    float KeepLifePercent() const { return m_KeepLifePercent; }  // drinks a potion below this share of health
     void SetKeepLifePercent(float value);
-    bool BuyPotion() const { return m_BuyPotion; }  // when none is left
+    bool BuyPotion() const { return m_BuyPotion; }  // buys potions when none is left
     void SetBuyPotion(bool value);
-    bool Relive() const { return m_Relive; }  // revive without asking
+    bool Relive() const { return m_Relive; }  // revives without asking
     void SetRelive(bool value);
-    bool AutoTeamAccpet() const { return m_AutoTeamAccept; }  // join who invites
+    bool AutoTeamAccpet() const { return m_AutoTeamAccept; }  // accepts team invitations
     void SetAutoTeamAccpet(bool value);
     bool UseSpecialSkill() const { return m_UseSpecialSkill; }
     void SetUseSpecialSkill(bool value);

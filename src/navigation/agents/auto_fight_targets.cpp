@@ -32,8 +32,8 @@ namespace {
 
 // ---- where to fight
 
-// An enemy in sight; the place of the quest that is being run; or, in a dungeon, a spawn point where the server
-// says that monsters stand.
+// Finds a place to fight: an enemy in sight, the place of the current quest or, in a dungeon, a spawn point where
+// the server reports monsters.
 class VRN_FindTargetNode : public VRN_BaseActionNode {
 public:
     Vec3 GetTargetPosition() const { return m_TargetPosition; }
@@ -93,7 +93,7 @@ private:
             m_IsHaveTarget = true;
             return;
         }
-        constexpr int kSightOnly[] = {60, 25, 52, 37, 57};  // kinds of maps
+        constexpr int kSightOnly[] = {60, 25, 52, 37, 57};  // map types where only enemies in sight count
         if (std::ranges::find(kSightOnly, MapMgr::Instance()->CurMapConfigType()) != std::end(kSightOnly)) {
             const ACTOR_STATE state = player->curActorState();
             if (state != AS_RUN && state != AS_COLLECT) FindTargetByScreen(*player);
@@ -143,7 +143,7 @@ private:
             LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
     }
 
-    // One spawn point after the other, beginning with the nearest, and then again.
+    // Asks the server about one spawn point at a time, beginning with the nearest. After the last it starts again.
     void AskForMonsters(Vec3 from) {
         if (m_QueryList.empty()) {
             m_QueryList = GetSortedEntList(from);
@@ -197,7 +197,7 @@ private:
     std::size_t m_QueryIndex = 0;
 };
 
-// ---- the way there
+// ---- walking there
 
 class VRN_MoveNode : public VRN_BaseActionNode {
 public:
@@ -220,7 +220,8 @@ public:
         if (CPlayerObject* player = MainPlayer()) player->StopMove(false);
     }
     BehaviorState DoUpdate() override {
-        // Where no way leads now, the next search would send it at once again.
+        // No path leads there at present. Without a pause the next search would choose the same goal again at
+        // once.
         if (pause_ > 0) return (pause_ -= float(engine::Clock::Delta())) > 0 ? Running : Failure;
         CPlayerObject* player = MainPlayer();
         if (m_Ok || !player) return Stop;
@@ -230,7 +231,7 @@ public:
             return Success;
         }
         if (!player->AutoPathFind()) return Failure;  // the move has ended elsewhere
-        player->MoveToPos(m_Target, true);            // the target may walk, too
+        player->MoveToPos(m_Target, true);            // the target may have moved
         return Running;
     }
 
@@ -246,7 +247,7 @@ private:
     const VRN_FindTargetNode& search_;
     Vec3 m_Target{0};
     bool m_Ok = false;
-    float pause_ = 0;  // seconds left after a refused way
+    float pause_ = 0;  // seconds left to wait after no path was found
 };
 
 // ---- the fight
@@ -277,7 +278,8 @@ public:
         if (!player || player->IsDeath() || !m_HadTarget) return Stop;
         if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
             return Success;
-        // Who has got up again elsewhere may hold one whom he can't reach.
+        // A player who was revived elsewhere has nothing selected, and the old target may be out of reach: search
+        // again.
         if (CanAttack(*player) && !player->GetSelTarget()) return Success;
         Attack(*player);
         return Running;
@@ -308,7 +310,8 @@ private:
         return player.CanChangeAttack() && state != AS_RUN && state != AS_RUN_ATTACK && !player.IsNonControl();
     }
 
-    // The best that is ready. An equal one doesn't replace it, unless both have the priority 0.
+    // Chooses the ready skill with the highest priority. Of equal ones the first wins, but with priority 0 the
+    // last.
     static int ChooseSkill(CPlayerObject& player) {
         int best = 0, bestPriority = 0;
         for (const auto& [slot, skill] : player.m_skillBindsDict) {
@@ -346,9 +349,9 @@ private:
     }
 
     ActorRef m_Target;
-    bool m_HadTarget = false;  // it may be gone by now
-    int m_CurSkillID = 0;      // being cast
-    float m_StiffCount = 0;    // seconds until the next step
+    bool m_HadTarget = false;  // there was a target at the start; it may be gone
+    int m_CurSkillID = 0;      // the skill that is being cast; 0: none
+    float m_StiffCount = 0;    // seconds until the player may act again
 };
 
 }  // namespace

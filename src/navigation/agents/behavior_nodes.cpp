@@ -37,7 +37,7 @@ void VRN_ParallelNode::SetRunning(bool value) {
 }
 
 BehaviorState VRN_ParallelNode::DoUpdate() {
-    int results[4] = {};  // by state
+    int results[4] = {};  // number of children in each state
     for (const auto& child : m_Children)
         if (child->IsRunning()) ++results[int(child->DoUpdate())];
     const int succeeded = results[int(Success)], failed = results[int(Failure)];
@@ -60,7 +60,7 @@ void VRN_RepeatNode::DoReset() {
 }
 
 void VRN_RepeatNode::Restart() {
-    Target->SetRunning(false);  // it may have been told to run while this one paused
+    Target->SetRunning(false);  // it may have been started while this node paused
     Target->DoReset();
     Target->SetRunning(true);
 }

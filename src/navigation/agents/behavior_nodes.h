@@ -5,9 +5,9 @@
 
 #include "engine/objects/ref.h"
 
-// Trees of behaviour that are put together in code. A parent starts and stops its children through `SetRunning`,
-// resets them before each iteration and updates them once a tick.
-enum class BehaviorState : int { Stop = 0, Running = 1, Success = 2, Failure = 3 };  // Stop: neither good nor bad
+// Behaviour trees that are built in code. A parent starts and stops its children through `SetRunning`, resets them
+// before each iteration and updates them once a tick.
+enum class BehaviorState : int { Stop = 0, Running = 1, Success = 2, Failure = 3 };  // Stop: ended without result
 
 class VRN_BaseActionNode : public engine::Object {
 public:
@@ -17,7 +17,7 @@ public:
         m_IsRunning = value;
         value ? DoStart() : DoStop();
     }
-    virtual void DoReset() {}  // before an iteration
+    virtual void DoReset() {}  // called before each iteration
     virtual void DoStart() {}
     virtual void DoStop() {}
     virtual BehaviorState DoUpdate() { return m_IsRunning ? BehaviorState::Running : BehaviorState::Stop; }
@@ -43,7 +43,7 @@ protected:
     std::vector<BehaviorNode> m_Children;
 };
 
-// One child after the other, as long as they succeed.
+// Runs its children one after the other, as long as they succeed.
 class VRN_SequenceNode : public VRN_CompositeNode {
 public:
     void SetRunning(bool value) override;
@@ -52,10 +52,10 @@ public:
 
 private:
     std::size_t m_Index = 0;
-    int starts_ = 0;  // and stops: what a child does may cause them
+    int starts_ = 0;  // counts starts and stops: a child may cause them in its update
 };
 
-// All children at once.
+// Runs all its children at the same time.
 class VRN_ParallelNode : public VRN_CompositeNode {
 public:
     enum ParallelMode { And = 0, Or = 1 };
@@ -64,14 +64,14 @@ public:
     BehaviorState DoUpdate() override;
 };
 
-// Iterations of one node, each ended by whatever isn't `Running`.
+// Repeats one node. An iteration ends when the node returns anything but `Running`.
 class VRN_RepeatNode : public VRN_BaseActionNode {
 public:
     VRN_RepeatNode(BehaviorNode node, int number, float gap) : Target(std::move(node)), Number(number) {
         SetGapTime(gap);
     }
     BehaviorNode Target;
-    int Number;  // below 1: without end
+    int Number;  // number of iterations; below 1: no limit
     int Count() const { return m_Count; }
     float GapTime() const { return m_GapTime; }  // seconds between two iterations
     void SetGapTime(float value) { m_GapTime = std::max(0.0f, value); }
@@ -85,7 +85,7 @@ private:
     bool GoesOn() const { return Number < 1 || m_Count < Number; }
     void Restart();
     int m_Count = 0;
-    int starts_ = 0;  // and stops
+    int starts_ = 0;  // counts starts and stops: the target may cause them in its update
     float m_GapTime = 0;
     float m_GapCount = 0;
 };

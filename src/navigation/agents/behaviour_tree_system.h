@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// Runs the behaviour trees of fighters that play on their own.
+// Does nothing: the agents run their own trees. Exists because scripts can reach it through the hub.
 class VRN_BehaviourTreeSystem : public engine::Component {};

@@ -1,7 +1,7 @@
 #pragma once
 #include "navigation/agents/actor_agent.h"
 
-// Fights for a player's actor: in the arena, and for the summoned.
+// Fights for player actors in the arena, and for summoned actors that follow their master.
 class PlayerAgent : public ActorAgent {
     Status Move() override { return AutoMove(); }
 };

@@ -6,7 +6,7 @@
 
 using engine::Class;
 
-// What scenes and templates carry.
+// Classes that scenes and templates refer to by name.
 
 void RectangleZone::Describe(Class<RectangleZone>& c) {
     c.Name("RectangleZone").Base<engine::Component>();

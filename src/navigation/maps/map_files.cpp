@@ -19,13 +19,13 @@ auto OrReport(int mapID, const char* file, Read read) -> decltype(read()) {
     }
 }
 
-// Where nobody can walk, nothing stands either.
+// A map without a walk grid has no entities either.
 bool HasGrid(int mapID) {
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(mapID);
     return !map.GetOr<std::string>("path").empty();
 }
 
-constexpr const char* kMissing = "it is missing, or no XML";
+constexpr const char* kMissing = "the file is missing or isn't XML";
 
 }  // namespace
 
@@ -41,7 +41,7 @@ std::shared_ptr<SceneEntitySet> MapPortals(int mapID) {
     const char* file = CommonTools::textEncode ? "_portal" : "";
     return OrReport(mapID, file, [&] {
         auto found = CoreEntry::gGameDBMgr()->GetPortalConfigInfo(mapID);
-        // Among the other entities portals may be missing: not every map has one.
+        // When portals are stored among the other entities they may be missing: not every map has one.
         if (!found && CommonTools::textEncode && HasGrid(mapID)) throw std::runtime_error(kMissing);
         return found;
     });

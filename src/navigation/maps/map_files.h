@@ -1,7 +1,7 @@
 #pragma once
 #include "script/gamedb/scene_entities.h"
 
-// What the game database knows of a map, for those who can do without: a damaged file is reported and counts as
-// missing.
+// Read a map's entities and portals from the game database. A damaged file is reported and counts as missing, so
+// that callers can go on without it.
 const SceneEntitySetList* MapEntities(int mapID);
 std::shared_ptr<SceneEntitySet> MapPortals(int mapID);

@@ -35,7 +35,7 @@ namespace {
 
 LuaTable MapRow(int id) { return ConfigDataMgr::Instance()->Map().GetMapConfig(id); }
 
-// Nine numbers: a faction and four corners. None when it isn't a zone.
+// Reads nine numbers: a faction and four corners. Empty when the text isn't a zone.
 std::optional<std::vector<int>> ReadZone(const std::string& text) {
     const auto parts = engine::Split(text, ',');
     if (parts.size() != 9 || !engine::ParseInt(parts.front())) return {};
@@ -93,9 +93,9 @@ void MapMgr::TakePlace(const MsgData_sEnterScene& enter) {
     PlayerInitDir = {0, float(enter.Dir), 0};
 }
 
-// While a map loads the server may send the player on: its last word counts.
+// While a map loads, the server may send the player on to another one. Only its last message counts.
 void MapMgr::OnNextScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
-    if (!IsInMap()) return LogMgr::Log("no map is being loaded: the message is left out");
+    if (!IsInMap()) return LogMgr::Log("ignored a message to enter a map: no map is being loaded");
     const bool isOnWayThere = !hasArrived_ && message->MapUID == EnterMapUId && message->MapID == EnterMapId;
     if (!isOnWayThere) return void(next_ = message);
     next_.reset();
@@ -107,10 +107,10 @@ bool MapMgr::Arrive() {
     return !next_;
 }
 
-// The server is newer than what was downloaded here, perhaps because a mirror had the new version before its
+// The server is newer than the downloaded content, perhaps because a mirror had the new version before the new
 // lists.
 void MapMgr::OnUnknownMap(int id) {
-    engine::LogError(engine::Format("the server leads to the map {0}, which t_map doesn't have", id));
+    engine::LogError(engine::Format("the server sends the player to map {0}, but t_map has no such row", id));
     ABCommon::Instance()->ForgetLocalVersion();
     UpdateContent();
 }
@@ -119,7 +119,7 @@ void MapMgr::OnPacket() {
     if (!next_ || IsLoading) return;
     const std::string scene = MapRow(next_->MapID).GetOr<std::string>("res");
     const auto missing = ABMgr::Instance()->GetSceneUnfinishAssetBundles(scene);
-    // What was here before may have been cleaned up while he waited.
+    // Packages that were here before may have been deleted while the player waited.
     for (const std::string& file : missing) ABUpdateMgr::Instance()->TellLost(file);
     if (!missing.empty()) return;
     CoreEntry::gMainPanelMgr()->HideDialog("UIResDownload");
@@ -148,7 +148,7 @@ void MapMgr::DoEnterScene(int id) {
 void MapMgr::DoEnterScene() {
     const LuaTable map = MapRow(EnterMapId);
     const std::string scene = map.GetOr<std::string>("res");
-    if (map && IsLoading && scene == CurMapRes) return;  // it is on its way
+    if (map && IsLoading && scene == CurMapRes) return;  // this scene is already being loaded
     BeautyLock = false;
     if (!map) return TellMissing(engine::Format("t_map has no row {0}", EnterMapId));
     BeautyLock = !map.GetOr<bool>("can_change");
@@ -199,7 +199,7 @@ void MapMgr::OnLoadFinished() {
     if (next_ && !IsSameMap) CoreEntry::gBaseTool()->Run(EnterNext(loads_));
 }
 
-// Once everybody has heard of the map that is there now.
+// Waits a frame, so that all listeners have handled the end of the last load.
 engine::Routine MapMgr::EnterNext(int number) {
     co_await engine::NextFrame();
     MapMgr& map = *Instance();
@@ -212,18 +212,18 @@ void MapMgr::OnLoadScene() {
     VRN_ScenLoadMgr::LoadScene(CurMapRes);
 }
 
-// The next map looks like this one: the scene stays, what stands in it is made anew, a step in each frame.
+// Enters a map that uses the current scene: keeps the scene and creates its objects again, one step in each frame.
 engine::Routine MapMgr::LoadSameScene(int number) {
     MapMgr& map = *Instance();
     if (map.IsLoading) co_return;
     engine::Camera* camera = CoreEntry::GetMainCamera();
     if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->SetTarget(nullptr);
     if (PanelBase* fade = CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect")) {
-        fade->object()->SetActive(false);  // its effect begins anew
+        fade->object()->SetActive(false);  // restarts its effect
         fade->object()->SetActive(true);
     }
     co_await engine::Seconds(1.5);
-    if (map.loads_ != number) co_return;  // another map came first
+    if (map.loads_ != number) co_return;  // another map was entered meanwhile
 
     const int id = map.GetCurSceneID();
     const std::function<void()> steps[] = {
@@ -253,7 +253,7 @@ void MapMgr::OnLoadFailed() {
 }
 
 void MapMgr::UpdateContent() {
-    if (ABMgr::IsTestMode()) return OnLoadFailed();  // there is nothing to fetch
+    if (ABMgr::IsTestMode()) return OnLoadFailed();  // in test mode there is nothing to download
     if (std::exchange(updates_, true)) return;
     IsLoading = IsSwtichMap = false;
     if (m_curMapType == Map_Login || m_curMapType == Map_None)
@@ -301,9 +301,9 @@ bool MapMgr::IsInSafeArea(int faction, engine::Vec3 position) const {
     return false;
 }
 
-// ---- scenes that are no maps
+// ---- scenes without a map
 
-// Nobody plays until the update is over: what the server still tells would lead out of it.
+// Closes the connection, because a message from the server could lead out of the update.
 void MapMgr::EnterUpdateScene() {
     updates_ = true;
     LeaveMaps(Map_None);
@@ -318,7 +318,7 @@ void MapMgr::EnterInitScene() {
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLua", 8);
 }
 
-// Whatever was on the way to a map ends here.
+// Cancels any change of maps that is under way.
 void MapMgr::LeaveMaps(MapType to) {
     IsSameMap = IsSwtichMap = false;
     IsLoading = true;

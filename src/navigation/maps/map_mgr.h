@@ -12,7 +12,7 @@
 
 struct MsgData_sEnterScene;
 
-// Which map the player is on, and the way from scene to scene.
+// Keeps which map the player is on, and changes from scene to scene.
 class MapMgr : public engine::Single<MapMgr> {
 public:
     enum MapType { Map_None = -2, Map_Login = -1, Map_SelectRole = 0, Map_Common = 1, Map_CrossServer = 2 };
@@ -22,50 +22,50 @@ public:
     MapType CurMapType() const { return m_curMapType; }
     MapType LastMapType() const { return m_lastMapType; }
     int CurMapConfigType() const { return m_curMapConfigType; }
-    bool IsUpdating() const { return updates_; }  // or on the way to it
+    bool IsUpdating() const { return updates_; }  // the update scene is shown, or about to be
     bool IsInMap() const { return m_curMapType == Map_Common || m_curMapType == Map_CrossServer; }
     int GetCurSceneID() const { return IsInMap() ? EnterMapId : 0; }
     std::int64_t GetCurMapUID() const { return EnterMapUId; }
     int GetCurMapType() const { return IsInMap() ? EnterMapType : 0; }
     int GetCrossFlag() const { return crossType; }
     bool IsCrossMap() const { return m_curMapType == Map_CrossServer; }
-    bool IsPKMode() const { return m_IsPKMode; }  // may players fight each other here?
+    bool IsPKMode() const { return m_IsPKMode; }  // true when players may fight each other here
     bool IsPKShow() const { return m_IsPKShow; }
     bool IsInSafeArea(int faction, engine::Vec3 position) const;
 
     bool InMainCity = false;  // set by the scripts
-    int EnterMapId = 0;       // of the map that is being entered
+    int EnterMapId = 0;       // the current map, or the one that is being entered
     std::int64_t EnterMapUId = 0;
-    int EnterMapType = 0;  // what preloads its monsters
+    int EnterMapType = 0;  // the map's "monsterType": which table lists the monsters to preload
     bool BeautyLock = false;
     int Line = 0;
     engine::Vec2 PlayerInitPos{0};
     engine::Vec3 PlayerInitDir{0};
     int enterType = -1;
     int crossType = 0;
-    int EnterType = 0;  // what the player tells the server on arriving
+    int EnterType = 0;  // sent to the server on arrival: 0 after login or role selection, 1 after that
     bool IsLoading = false;
     bool IsSwtichMap = false;
     bool IsSameMap = false;
     bool FirstLoad = false;
 
-    bool CheckMap(int mapID);  // false: its packages are still missing, and are fetched now
+    bool CheckMap(int mapID);  // false: packages are missing and being fetched, or the map names no scene
     void DoEnterScene();
     void DoEnterScene(int id);
     void EnterUpdateScene();
     void EnterInitScene();
     void EnterLoginScene();
     void EnterRoleSelectScene();
-    // The player has been put into the map. False: he only passes through it, the server has sent him on while it
-    // was loading.
+    // Call it when the player has been placed on the map. Returns false when the server has already sent the
+    // player on to another map.
     bool Arrive();
-    bool IsComing() const { return IsLoading || next_ || !hasArrived_; }  // the server has named a map
-    void OnBodyChanged();  // the player has another one: what the old one did between two maps has ended
-    void OnLoadFailed();   // back to the login, instead of a loading screen for ever
-    // Something that the content should have isn't there: leaves the game for the update, which looks through all
-    // of it, and comes back to the login.
+    bool IsComing() const { return IsLoading || next_ || !hasArrived_; }  // true until the player is on the map
+    void OnBodyChanged();  // call it after replacing the player's model: ends the old one's jump between maps
+    void OnLoadFailed();   // returns to the login instead of showing the loading screen for ever
+    // Call it when content is missing. Leaves the game for the update, which checks all content and returns to the
+    // login.
     void UpdateContent();
-    void LeaveGame();  // to the login, or to the update
+    void LeaveGame();  // goes to the login, or to the update
 
     static int GetMapType(int type);
     static void Describe(engine::Class<MapMgr>& c);
@@ -93,12 +93,12 @@ private:
     std::vector<int> m_PKModes;
     bool m_IsPKMode = false;
     bool m_IsPKShow = false;
-    std::string CurMapRes;        // the scene that is shown
+    std::string CurMapRes;        // the scene that is shown or being loaded
     bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
     bool hasArrived_ = false;
-    std::shared_ptr<MsgData_sEnterScene> next_;  // waits for the end of a load, or for its packages
-    bool updates_ = false;                       // a second update at the same time would break both
-    int loads_ = 0;                              // a reload that was overtaken notices it by this number
+    std::shared_ptr<MsgData_sEnterScene> next_;  // the next map: waits for the end of a load, or for its packages
+    bool updates_ = false;  // an update is running or about to start; a second one would break both
+    int loads_ = 0;         // counts the loads: a reload stops when this number has changed
     bool listens_ = false;
     Listeners events_;
 };

@@ -22,7 +22,7 @@ struct MonsterInfo : engine::Shared {
     int editorType = 0;
     MonsterType enumType = MonsterType::none;
     std::string name;
-    int count = 0;  // monsters that come here
+    int count = 0;  // number of monsters in the group
     int wave_index = 0;
     int index = 0;
     std::vector<int> pointRalations;
@@ -30,14 +30,14 @@ struct MonsterInfo : engine::Shared {
     int pointLastRemoveIndex = 0;
     engine::Vec3 ve3{0};  // position
     float eulerAnglesY = 0;
-    float r = 0;  // they stand within this radius
+    float r = 0;  // the monsters are placed within this radius
     int interval_time = 0;
     int refresh_index = 0;
     bool bShowArea = false;
     engine::Ref<engine::SceneObject> itemObj;
 };
 
-// One placed thing with its model, or the copies of a group of monsters.
+// A marker for one placed object with its model, or for a group of monsters.
 class MonsterItem : public engine::Component {
 public:
     using MonsterExcelList = std::vector<std::shared_ptr<MonsterExcelData>>;
@@ -46,8 +46,8 @@ public:
     void SetV(const std::shared_ptr<MonsterInfo>& newInfo);
     void CreatModel();
     void ChangeModelShow() { CreatModel(); }
-    void EnemyLoad();    // as many copies of the model as the group counts
-    void SetEnemyPos();  // each on a random spot of its own
+    void EnemyLoad();    // makes a copy of the model for each monster of the group
+    void SetEnemyPos();  // puts each copy on a random spot of its own
 
     std::shared_ptr<MonsterInfo> info;
     engine::Ref<engine::SceneObject> area;           // shows the radius
@@ -65,8 +65,8 @@ public:
 // Outlines of areas, by number.
 class MonsterMapArea : public engine::Component {
 public:
-    void SetArea(int index, engine::Vec3 pointOne, engine::Vec3 pointTwo);  // a sign over their middle
-    void SetArea(int index, engine::Vec3 pot);                              // one corner more
+    void SetArea(int index, engine::Vec3 pointOne, engine::Vec3 pointTwo);  // puts a sign midway between them
+    void SetArea(int index, engine::Vec3 pot);                              // adds a corner
     void CleadLastPoint(int index);
     void ClearList(int index) { points2[index].clear(); }
 

@@ -10,11 +10,11 @@
 
 namespace {
 
-// The monsters stand in texts: "id,count#id,count", or "id,id" in plain lists.
+// Monsters are listed as text: "id,count#id,count", or "id,id" in plain lists.
 enum class Rows {
     ById,
-    ByIdPlain,  // the same, with plain lists
-    ByField,    // all whose field `key` holds the id
+    ByIdPlain,  // the row with this id, where the lists are plain
+    ByField,    // all rows whose field `key` holds the id
     All,
 };
 
@@ -22,7 +22,7 @@ struct DungeonTable {
     SceneMonsterType type;
     const char* name;
     Rows rows;
-    std::vector<const char*> monsters;  // the fields that name some
+    std::vector<const char*> monsters;  // the fields that list monsters
     const char* key = nullptr;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-// The kind of monsters on a map, its row's "monsterType".
+// The "monsterType" of a map's row. It says which table lists the map's monsters.
 enum SceneMonsterType : int {
     MONSTER_TYPE_NONE = 0,
     MONSTER_TYPE_COMMON = 1,
@@ -31,10 +31,11 @@ enum SceneMonsterType : int {
     MONSTER_MAX = 25,
 };
 
-// Fills the pools with the monsters of a dungeon before they come.
+// Loads the monsters of a dungeon into the pools before they appear.
 class VRN_FubenMonsterLoader {
 public:
     static void Preload(SceneMonsterType type, int id);
-    // By the configuration of that kind of dungeon; each once. `id` names the dungeon, its layer or its level.
+    // Returns the monsters that the table for this type lists, each once. `id` is the dungeon, its layer or its
+    // level.
     static std::vector<int> Monsters(SceneMonsterType type, int id);
 };

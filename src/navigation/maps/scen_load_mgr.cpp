@@ -28,9 +28,9 @@ void VRN_ScenLoadMgr::OnDeactivate() { events_.Clear(); }
 void VRN_ScenLoadMgr::OnLoadFinished() { CancelCalls(); }
 
 void VRN_ScenLoadMgr::OnRemove() {
-    // Leaving the game, or for the login scene, no map has come.
+    // No map was loaded if the client quits or goes to the login scene.
     if (engine::Quitting() || !MapMgr::Instance()->IsInMap()) return;
-    CoreEntry::gMainPanelMgr()->Release();  // what the load has shown
+    CoreEntry::gMainPanelMgr()->Release();  // removes the loading panels
     CoreEntry::gMainPanelMgr()->Init();
     Fire(GE_FRIST_UI_LOADED);
 }

@@ -11,7 +11,7 @@ public:
 
     void OnActivate() override;
     void OnDeactivate() override;
-    void OnRemove() override;  // the map stands
+    void OnRemove() override;  // called when the map is loaded
 
     static void Describe(engine::Class<VRN_ScenLoadMgr>& c);
 

@@ -34,7 +34,7 @@ void VRN_SceneDataMgr::LoadSceneData() {
     }
     const SceneEntitySetList* entities = MapEntities(mapID);
     sceneWayPoint.emplace(entities ? *entities : SceneEntitySetList());
-    DoorObjectMgr::Instance()->LoadDoors();  // they close their cells
+    DoorObjectMgr::Instance()->LoadDoors();  // closed doors block their cells
 }
 
 bool VRN_SceneDataMgr::IsBlocked(Vec3 pos) {
@@ -51,7 +51,7 @@ std::optional<Vec3> VRN_SceneDataMgr::GetNearPoint(int sendID, Vec3 to) {
     return to;
 }
 
-// ---- reach
+// ---- how far an actor can walk
 
 WalkReach VRN_SceneDataMgr::LineSegementDection(Vec3 startPos, Vec3 endPos, bool useSlide) {
     if (!sceneGrid) return {startPos};
@@ -76,13 +76,13 @@ namespace {
 // The eight cells around one, counter-clockwise from +x when z points up.
 constexpr struct { int x, z; } kAround[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
 
-// Where to turn when a wall blocks a direction: the nearest neighbours first, never right back.
+// Which neighbours to try when a wall blocks a direction: the nearest directions first, never straight back.
 constexpr struct Turn {
     int x, z;    // signs of the direction
-    int longer;  // which side is longer: 1 x, -1 z, 0 both alike
+    int longer;  // which side is longer: 1 x, -1 z, 0 neither
     int order[5];
 } kTurns[] = {
-    {0, 1, -1, {2, 1, 3, 0, 4}},  {0, -1, -1, {6, 5, 7, 4, 0}},  // straight
+    {0, 1, -1, {2, 1, 3, 0, 4}},  {0, -1, -1, {6, 5, 7, 4, 0}},  // directions along one axis
     {1, 0, 1, {0, 1, 7, 2, 6}},   {-1, 0, 1, {4, 5, 3, 6, 2}},   //
     {1, 1, 1, {0, 1, 2, 7, 3}},   {1, 1, 0, {1, 0, 2, 7, 3}},   {1, 1, -1, {2, 1, 0, 3, 7}},
     {1, -1, 1, {0, 7, 6, 1, 5}},  {1, -1, 0, {7, 0, 6, 1, 5}},  {1, -1, -1, {6, 7, 0, 5, 1}},

@@ -9,7 +9,7 @@
 // The current map's walk grid and way points. Without a grid nothing is blocked and no path is found.
 class VRN_SceneDataMgr : public engine::Single<VRN_SceneDataMgr> {
 public:
-    void LoadSceneData();  // those of the map that is being entered
+    void LoadSceneData();  // for the map that is being entered
 
     VRN_Grid* SceneGrid() { return sceneGrid ? &*sceneGrid : nullptr; }  // null: the map has none
     VRN_WayPoints* SceneWayPoint() { return sceneWayPoint ? &*sceneWayPoint : nullptr; }
@@ -17,10 +17,11 @@ public:
     float ReciproCalSize() const { return sceneGrid ? sceneGrid->reciprocalSize() : 0; }
 
     bool IsBlocked(engine::Vec3 pos);
-    // Whether one may be sent to the point, and to where; the target itself or none.
+    // Returns `to` when the player may be sent there, and nothing when it is blocked. Points on other maps aren't
+    // checked.
     std::optional<engine::Vec3> GetNearPoint(int sendID, engine::Vec3 to);
-    // How far one can walk towards the end: at most nine tenths of the way. With `useSlide` one whose way ends in
-    // his own cell goes round the wall, in one direction until he is free.
+    // How far an actor can walk towards `endPos`: at most nine tenths of the way. With `useSlide` an actor that
+    // can't leave its cell goes round the wall, in one direction until it is free.
     WalkReach LineSegementDection(engine::Vec3 startPos, engine::Vec3 endPos, bool useSlide);
 
 private:
@@ -28,5 +29,5 @@ private:
 
     std::optional<VRN_Grid> sceneGrid;
     std::optional<VRN_WayPoints> sceneWayPoint;
-    std::optional<engine::Vec2> reviseDir;  // of the slide that is under way
+    std::optional<engine::Vec2> reviseDir;  // direction of the slide that is under way
 };

@@ -29,9 +29,8 @@
 #include "world/preload_pool.h"
 
 namespace {
-// Seconds
-constexpr double kWaitForLink = 10;  // as long as one attempt to connect
-constexpr double kWaitForData = 60;
+constexpr double kWaitForLink = 10;  // seconds: as long as one attempt to connect
+constexpr double kWaitForData = 60;  // seconds
 }  // namespace
 
 void VRN_SceneMgr::OnWake() {
@@ -101,7 +100,7 @@ engine::Routine VRN_SceneMgr::LoadScene() {
     mSceneLoaded = true;
     LoadSceneFinish();
 
-    // The player's data may still be under way, but without a link it never comes.
+    // The player's data may still arrive, but not without a connection.
     const double loaded = engine::Clock::Now();
     double linked = loaded;
     while (mIsLoading) {
@@ -110,7 +109,7 @@ engine::Routine VRN_SceneMgr::LoadScene() {
         if (CoreEntry::netMgr()->IsNetConnectted()) linked = now;
         const bool isLost = now - linked >= kWaitForLink;
         if (!mIsLoading || (!isLost && now - loaded < kWaitForData)) continue;
-        Fail(isLost ? "the link is lost" : "the server doesn't send the player's data");
+        Fail(isLost ? "the connection is lost" : "the server doesn't send the player's data");
         co_return;
     }
 }
@@ -129,7 +128,7 @@ void VRN_SceneMgr::OnCleanData() {
     StopLoading();
 }
 
-// ---- a scene has come
+// ---- after a scene was loaded
 
 void VRN_SceneMgr::OnSceneLoaded(const std::string& scene) {
     LeaveScene();

@@ -6,17 +6,17 @@
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
 
-// Loads a map's scene and prepares it: objects, walk grid, player, music. `CoreEntry::gSceneMgr()`.
+// Loads a map's scene and prepares it: objects, walk grid, player, music. Reached by `CoreEntry::gSceneMgr()`.
 class VRN_SceneMgr : public engine::Component {
 public:
     void OnWake() override;
     void OnRemove() override;
 
-    void LoadScene(const std::string& nextScene);  // over many frames, told by GE_LOADSCENE_PROGRESS
-    void StopLoading();                            // whoever goes elsewhere meanwhile
+    void LoadScene(const std::string& nextScene);  // takes many frames, reported by GE_LOADSCENE_PROGRESS
+    void StopLoading();                            // for when the player goes elsewhere meanwhile
     void LeaveScene();
     void LoadSceneObjects(int mapID);
-    void LoadSceneFinish();  // when the scene and the player's data are both there
+    void LoadSceneFinish();  // finishes once both the scene and the player's data are there
     void LoadAudio();
     void PlayAudio();
     void LoadBirth();
@@ -43,6 +43,6 @@ private:
     bool mIsLoading = false;
     bool mSceneLoaded = false;
     std::string mNextScene;
-    bool IsAsyncDone = false;  // the scene's package is open
+    bool IsAsyncDone = false;  // the scene's package is loaded
     Listeners events_;
 };

@@ -5,7 +5,7 @@
 #include "engine/show/material.h"
 #include "engine/show/renderer.h"
 
-// What the makers of a map place in its scene to mark waves and zones. While one is selected it shows its zone.
+// Markers for waves and zones, which map makers place in a scene. A selected marker shows its zone.
 
 // A flat rectangle between two corners.
 class RectangleZone : public engine::Component {
@@ -31,7 +31,7 @@ private:
     std::shared_ptr<engine::Mesh> trigZoneMesh;
 };
 
-// When and how often a wave of monsters comes.
+// Says when and how often a wave of monsters appears.
 class SpawnWave : public engine::Component {
 public:
     enum WTC_TYPE : int { DEFAULT = 0, LASTWAVEOVER = 1, LASTWAVEBEGAN = 2, ZONE = 3 };
@@ -47,8 +47,8 @@ public:
     int loopMonsterID = 0;
     float loopMonsterIntervalTime = 0;
     float loopTimeRange = 0;
-    float arg1 = 0, arg2 = 0, arg3 = 0;  // of a zone: its lowest corner …
-    float arg4 = 0, arg5 = 0, arg6 = 0;  // … and its highest
+    float arg1 = 0, arg2 = 0, arg3 = 0;  // the lowest corner of a zone
+    float arg4 = 0, arg5 = 0, arg6 = 0;  // the highest corner of the zone
     bool selectInEditor = false;
 
     static void Describe(engine::Class<SpawnWave>& c);
@@ -68,7 +68,7 @@ public:
     static void Describe(engine::Class<SpawnZone>& c);
 };
 
-// A group of small things of a scene, noted for hiding them from afar.
+// Lists a group of small objects in a scene, to be hidden from afar. Nothing hides them yet.
 class VRN_SceneDetailObject : public engine::Component {
 public:
     void OnWake() override;

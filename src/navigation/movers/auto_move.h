@@ -5,7 +5,7 @@ namespace engine {
 class NavAgent;
 }
 
-// What walks an actor over the navigation mesh, instead of its own mover.
+// Base of the movers that replace an actor's usual mover, for example in cutscenes.
 class VRN_IMove : public engine::Component {
 public:
     engine::Vec3 m_curTouchDir{0};

@@ -5,7 +5,7 @@
 #include "navigation/movers/monster_move.h"
 #include "navigation/movers/player_auto_move.h"
 
-// Scenes and templates may carry them.
+// Classes that scenes and templates refer to by name.
 
 void VRN_PlayerMove::Describe(engine::Class<VRN_PlayerMove>& c) {
     c.Name("VRN_PlayerMove").Base<engine::Component>();

@@ -15,7 +15,7 @@ void FollowPlayer::OnDeactivate() {
     Leave();
 }
 
-// Its master may be gone already.
+// Passes the master's id as well, because the master may be gone already.
 void FollowPlayer::Leave() {
     if (!std::exchange(started, false)) return;
     Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) {
@@ -101,7 +101,7 @@ void FollowPlayer::Play(const std::string& clip) {
     if (mAnimator && !clip.empty()) mAnimator->Play(clip);
 }
 
-// At the height of where it stood.
+// Takes the height of the ground at the companion's old position.
 void FollowPlayer::StandAt(float x, float z) {
     node()->SetPosition({x, CommonTools::GetTerrainHeight(node()->position()) + fTerrainHight, z});
 }

@@ -6,18 +6,18 @@ namespace engine {
 class ClipPlayer;
 }
 
-// A companion, such as a magic key, that runs after its master and waits behind him.
+// A companion, such as a magic key, that runs after its master and waits behind it.
 class FollowPlayer : public engine::Component {
 public:
     ActorRef Master;
-    std::string idle = "stand", leisure = "idle", run = "run";  // clips
-    float MaxSquareDistance = 8;                                // from here on it follows
-    float MinSquareDistance = 7.5f;                             // here it stops
-    float ViewSquareDistance = 100;                             // from here on it jumps
+    std::string idle = "stand", leisure = "idle", run = "run";  // animation clips
+    float MaxSquareDistance = 8;     // squared distance: farther away, it starts to follow
+    float MinSquareDistance = 7.5f;  // squared distance: nearer, it stops
+    float ViewSquareDistance = 100;  // squared distance: farther away, it jumps to its master
     float DelayTimeRange = 0.5f;
     float UpdatePeriod = 0.1f;
-    float fTerrainHight = 0;   // above the ground
-    bool bCanFollowed = true;  // false: it starts without delay and without its clip
+    float fTerrainHight = 0;   // height above the ground
+    bool bCanFollowed = true;  // false: it starts without delay and without the run clip
     float speed = 6;
 
     void OnActivate() override { started = false; }
@@ -37,8 +37,8 @@ private:
     void StandAt(float x, float z);
 
     engine::Ref<engine::ClipPlayer> mAnimator;
-    bool started = false;       // with its present master
-    std::int64_t masterID = 0;  // the server's number of him
+    bool started = false;       // it has started to follow its present master
+    std::int64_t masterID = 0;  // the master's server id
     bool isFollowed = false;
     bool bleisurePlaying = false;
     float ActionSwitchTime = 0;  // seconds between two leisure clips

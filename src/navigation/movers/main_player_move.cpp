@@ -12,7 +12,7 @@ namespace {
 constexpr float kRadians = 3.1415927f / 180;
 constexpr float kSameDirection = 0.9848077f;  // the cosine of 10 degrees
 constexpr float kSlideSpeed = 0.2f;
-constexpr float kLost = 10;  // so far from the goal, something else has moved the player
+constexpr float kLost = 10;  // farther than this from its goal, the player was moved by something else
 
 int ServerUnits(float value) { return engine::TruncToInt(value * 1000); }
 
@@ -25,7 +25,7 @@ void VRN_MainPlayerMove::FaceTo(engine::SceneObject* target) {
     if (target) FaceTo(target->node()->position());
 }
 
-// ---- what the server hears
+// ---- reports to the server
 
 void VRN_MainPlayerMove::SendMoveTo(engine::Vec3 to) {
     lastSendMoveTime = engine::Clock::Now();
@@ -69,7 +69,7 @@ std::vector<engine::Vec3> VRN_MainPlayerMove::GetRestPath() {
     return rest;
 }
 
-// ---- by the joystick
+// ---- with the joystick
 
 engine::Vec3 VRN_MainPlayerMove::LookAhead() {
     const engine::Vec3 position = node()->position();
@@ -83,7 +83,7 @@ void VRN_MainPlayerMove::MoveDirection(engine::Vec3 direction) {
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (glm::dot(direction, direction) < 0.001f || !pathFinder) return;
     pointList.clear();
-    status = MoveStatus::Running;  // the actor runs already
+    status = MoveStatus::Running;  // no state request: the actor is running already
     isSlide = false;
     const auto grounded = [&](engine::Vec3 point) {
         point.y = pathFinder->GetTerrainHeight(point.x, point.z);

@@ -1,8 +1,8 @@
 #pragma once
 #include "navigation/paths/path_walk.h"
 
-// Walks the local player, along a path or where the joystick points, and tells the server. In an arena it walks
-// the opponent, too, of whom the server hears nothing from here.
+// Walks the local player along a path or where the joystick points, and reports the moves to the server. In an
+// arena it also walks the opponent, whose moves aren't reported.
 class VRN_MainPlayerMove : public PathWalk {
 public:
     using VRN_IMoveBase::FaceTo;
@@ -19,9 +19,9 @@ public:
 private:
     void BeginLeg() override { SendMoveTo(currentDestination); }
     void SendMoveTo(engine::Vec3 to);
-    engine::Vec3 LookAhead();  // how far the joystick leads in a moment
+    engine::Vec3 LookAhead();  // the point that the player will reach in a moment with the joystick
     bool IsOwnPlayer() const;
 
     double lastSendMoveTime = -1;
-    bool isSlide = false;  // along a wall, and slowly
+    bool isSlide = false;  // walking along a wall, and slowly
 };

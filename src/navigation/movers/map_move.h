@@ -27,7 +27,7 @@ private:
 
     MoveStatus status = MoveStatus::Stopped;
     engine::Ref<engine::ClipPlayer> anim;
-    engine::Vec3 moveSpeed{0};  // for each second, on the ground
+    engine::Vec3 moveSpeed{0};  // units per second, on the ground
     engine::Vec3 destination{0};
     engine::Vec3 lastPosition{0};
 };

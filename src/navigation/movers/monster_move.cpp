@@ -23,7 +23,7 @@ void Tell(GameEvent ge, engine::SceneObject* who) {
 
 }  // namespace
 
-// ---- by the agent
+// ---- moved by the navigation agent
 
 void VRN_MonsterMove::OnWake() {
     m_agent = object()->GetOrAdd<engine::NavAgent>();
@@ -64,7 +64,7 @@ void VRN_MonsterMove::OnTick() {
     if (m_ActorBase && m_ActorBase->IsDeath()) return Stop(true);
     if (!m_agent->enabled() || m_agent->status() != engine::NavStatus::Complete || !m_isRuning) return;
     const float left = m_agent->remainingDistance();
-    if (std::abs(left - fRemainPath) < 0.0001f) {  // stuck: a step to the side
+    if (std::abs(left - fRemainPath) < 0.0001f) {  // the monster is stuck: step to the side
         const Vec3 at = node()->position();
         m_agent->SetDestination(at + engine::FromEuler({0, 90, 0}) * engine::Normalized(m_dstPos - at) * 0.5f);
     }
@@ -83,7 +83,7 @@ void VRN_MonsterMove::SetSpeed(float speed) {
 }
 float VRN_MonsterMove::GetSpeed() { return m_agent ? m_agent->speed : 0; }
 
-// ---- by itself
+// ---- moved from corner to corner
 
 void VRN_MonsterMoveEx::OnWake() {
     m_agent = Get<engine::NavAgent>();

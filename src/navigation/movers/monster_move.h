@@ -5,7 +5,7 @@
 
 class CActorObject;
 
-// Walks a monster over the navigation mesh, for scenes that bring monsters of their own.
+// Walks a monster over the navigation mesh, in scenes that contain their own monsters.
 class VRN_MonsterMove : public VRN_IMove {
 public:
     void OnWake() override;
@@ -24,11 +24,11 @@ public:
 private:
     engine::Ref<CActorObject> m_ActorBase;
     bool m_isRuning = false;
-    float fRemainPath = 0;  // in the frame before
+    float fRemainPath = 0;  // length of the rest of the path in the last frame
     engine::Vec3 m_dstPos{0};
 };
 
-// Walks such a way itself, from corner to corner and always as fast.
+// Walks a monster along a path on the navigation mesh, from corner to corner at a constant speed.
 class VRN_MonsterMoveEx : public VRN_IMove {
 public:
     void OnWake() override;
@@ -39,5 +39,5 @@ public:
 
 private:
     std::deque<engine::Vec3> m_listPath;
-    double m_startTime = 0;  // of the way between its first two points
+    double m_startTime = 0;  // when it left the first point of the list
 };

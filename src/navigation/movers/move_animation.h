@@ -8,7 +8,7 @@ class ClipPlayer;
 class Renderer;
 }  // namespace engine
 
-// Lets a model's clips stand still while no camera sees it.
+// Pauses a model's animation while no camera sees the model.
 class MoveAnimation : public engine::Component {
 public:
     void OnBegin() override;

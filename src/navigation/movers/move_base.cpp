@@ -53,7 +53,7 @@ bool VRN_IMoveBase::IsBlocked(engine::Vec3 position) { return pathFinder && path
 void VRN_IMoveBase::SetServerPosition(engine::Vec2 serverPosition) {
     const engine::Vec2 at = serverPosition * CommonTools::scaleRatio;
     node()->SetPosition({at.x, CommonTools::GetTerrainHeight(at), at.y});
-    status = MoveStatus::Stopped;  // placed: no state is asked for
+    status = MoveStatus::Stopped;  // set directly, without a state request
 }
 
 void VRN_IMoveBase::SetServerRotation(float serverYaw) {

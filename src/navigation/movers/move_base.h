@@ -9,24 +9,24 @@ class IPathFinder;
 
 enum class MoveStatus : int { Running = 0, Pause = 1, Stopped = 2, PrepareStop = 3 };
 
-// What walks an actor: the kinds differ in who decides the way.
+// Base of the movers, which walk an actor. They differ in who decides the path.
 class VRN_IMoveBase : public engine::Component {
 public:
-    static inline float SyncPeriod = 0.2f;  // seconds between the player's reports of a move
+    static inline float SyncPeriod = 0.2f;  // seconds between two reports of the player's moves to the server
 
     engine::Ref<CActorObject> actorObj;
     std::shared_ptr<IPathFinder> pathFinder;
 
-    virtual void FaceTo(engine::SceneObject* target);  // while it runs
+    virtual void FaceTo(engine::SceneObject* target);  // only while the actor runs
     virtual void FaceTo(engine::Vec3 position);
     virtual void SetServerPosition(engine::Vec2 serverPosition);
     virtual void SendDirection2Server(const engine::Quat&) {}
     virtual void DoInit(CActorObject* actor);
     virtual void OnStatusChanged();
-    virtual void UpdateImpl(float) {}  // each frame of a move, with its seconds
+    virtual void UpdateImpl(float) {}  // called in each frame of a move, with the frame's seconds
     virtual float GetSpeed();
     virtual void Stop();
-    virtual bool MovePosition(engine::Vec3) { return false; }  // false: there is no way
+    virtual bool MovePosition(engine::Vec3) { return false; }  // false: there is no path
     virtual void MoveDirection(engine::Vec3) {}
     virtual std::vector<engine::Vec3> GetRestPath() { return {}; }
     virtual std::vector<engine::Vec3> GetPath() { return {}; }
@@ -40,7 +40,8 @@ public:
     engine::Vec2 GetServerPosition() const;
     float GetServerRotation() const;
 
-    // The mover of this kind on a model. Another kind that its last actor left there would walk it, too.
+    // Returns the model's mover of this kind. It deletes movers of other kinds: the last actor that used the
+    // pooled model may have left one, which would move the model, too.
     template <class M>
     static M* On(engine::SceneObject& model) {
         M* mover = model.GetOrAdd<M>();
@@ -54,7 +55,7 @@ public:
     static engine::Vec3 XZProjector(engine::Vec3 v) { return {v.x, 0, v.z}; }
 
     void OnTick() override;
-    void OnDeactivate() override { status = MoveStatus::Stopped; }  // without asking for a state
+    void OnDeactivate() override { status = MoveStatus::Stopped; }  // without a state request
     static void Describe(engine::Class<VRN_IMoveBase>& c);
 
 protected:

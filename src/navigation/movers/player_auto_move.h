@@ -1,10 +1,10 @@
 #pragma once
 #include "navigation/movers/player_move.h"
 
-// Walks an actor over the navigation mesh, in cutscenes and arenas. Its agent walks on its own, to the end.
+// Walks an actor over the navigation mesh, in cutscenes and arenas. Its navigation agent always walks to the end.
 class PlayerAutoMove : public VRN_PlayerMove {
 public:
-    // The one of the object, made and prepared when it has none.
+    // Returns the object's mover, and creates it when there is none.
     static PlayerAutoMove* Of(engine::SceneObject& object);
 
     void OnWake() override { Init(); }

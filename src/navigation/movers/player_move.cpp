@@ -33,7 +33,7 @@ void VRN_PlayerMove::OnWake() {
     ShowRing();
 }
 
-// Around the feet of the first of them only.
+// Shows a ring around the player's feet, but only for the first player with this mover.
 void VRN_PlayerMove::ShowRing() {
     static engine::Ref<engine::SceneObject> fx_renwuzhixiang;
     if (fx_renwuzhixiang) return;

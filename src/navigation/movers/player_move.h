@@ -5,16 +5,15 @@ namespace engine {
 class CapsuleMover;
 }
 
-// Walks a player as a capsule, straight to a point or where it is told to: for scenes that bring players of their
-// own.
+// Walks a player as a capsule, straight to a point or in a direction, in scenes that contain their own players.
 class VRN_PlayerMove : public VRN_IMove {
 public:
     void OnWake() override;
     void OnBegin() override { started_ = true; }
     void OnTick() override;
 
-    void MovePos(engine::Vec3 dstPos) override;  // (0, 0, 0) is nowhere
-    void MoveDir(engine::Vec3 dir) override;     // one step
+    void MovePos(engine::Vec3 dstPos) override;  // (0, 0, 0) means no destination
+    void MoveDir(engine::Vec3 dir) override;     // moves one step
     void Stop(bool isSendEvent) override;
     bool IsMoveDir() override { return m_curTouchDir != engine::Vec3(0); }
     void LookAtDir() override;

@@ -19,7 +19,7 @@ void ServerPlayerMove::OnDeactivate() {
     VRN_MoveMsgHub::Instance()->RemoveHandler(registeredId_, this);
 }
 
-// ---- what the server says
+// ---- messages from the server
 
 void ServerPlayerMove::OnMoveTo(engine::Vec2, engine::Vec2 to) { OnSynchronize(to, 0, MoveStatus::Running); }
 void ServerPlayerMove::OnMoveStop(engine::Vec2 stopPos, float stopDir) {

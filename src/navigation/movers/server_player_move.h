@@ -2,7 +2,7 @@
 #include "navigation/movers/move_base.h"
 #include "world/move_msg_hub.h"
 
-// Follows the server's moves of an actor.
+// Moves an actor as the server's messages say.
 class ServerPlayerMove : public VRN_IMoveBase, public IMoveHandler {
 public:
     void DoInit(CActorObject* actor) override;
@@ -19,8 +19,8 @@ private:
     void Aim();
 
     std::int64_t registeredId_ = 0;
-    engine::Vec3 moveSpeed{0};    // for each second, on the ground
+    engine::Vec3 moveSpeed{0};    // units per second, on the ground
     engine::Vec3 destination{0};  // without its height
     engine::Vec3 lastPosition{0};
-    float yaw = 0;  // to be taken on arriving where it stops
+    float yaw = 0;  // the direction to face after arriving at a stop
 };

@@ -75,7 +75,7 @@ void AutoPathFindMgr::Start(Vec3 targetPos, int mapId, FinishAction action, Even
     m_Distance = distance;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     TaskMgr::Instance()->bRunAndTasking = false;
-    StopPlayer();  // may finish the move before
+    StopPlayer();  // may finish the previous move
 
     m_IsAutoFinding = true;
     m_TargetPos = targetPos;
@@ -113,10 +113,11 @@ void AutoPathFindMgr::Finish(int finishType) {
     if (!m_IsAutoFinding) return;
     StopPlayer();
     if (const FinishAction action = m_Action) {
-        // The scripts may keep what they get, or bring it back with the next call.
+        // A new object each time: the scripts may keep it, or pass it back with the next call.
         auto data = std::make_shared<EventParameter>();
         CopyData(m_ExtendData, *data);
-        engine::Guard("the end of a way", [&] { action(finishType, data); });
+        engine::Guard("the callback at the end of a walk", [&] { action(finishType, data); });
     }
-    Forget();  // also a move that the action has started: its walk goes on, but nobody waits for it
+    // Also forgets a move that the action has started: that walk goes on, but without a callback.
+    Forget();
 }

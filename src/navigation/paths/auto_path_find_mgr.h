@@ -5,25 +5,28 @@
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
-// Sends the main player to a place in any map for the scripts and tells them when he is there,
-// `CoreEntry::gAutoPathFindMgr()`. Map 0 is the current one.
+// Sends the local player to a place on any map for the scripts, and calls them back on arrival. Reached by
+// `CoreEntry::gAutoPathFindMgr()`. Map 0 is the current map.
 class AutoPathFindMgr : public engine::Component {
 public:
-    // 0: he stands within `distance` of the target; 1: his walk ended elsewhere.
+    // `finishType` is 0 when the player is within `distance` of the target, and 1 when the walk has ended
+    // elsewhere.
     using FinishAction = engine::Delegate<void(int finishType, EventParameterPtr extendData)>;
 
     void OnWake() override;
     void OnTick() override;
 
-    // Both take over `extendData` and hand its numbers and its text to the action. False: a teleport is under way.
-    // With `clearFinishAction` an action that still waits is dropped, otherwise it hears that its walk has ended.
+    // Both take over `extendData` and pass its numbers and its text to the action. They return false while a
+    // teleport is under way. `clearFinishAction` drops an action that still waits; otherwise that action is
+    // called, because its walk has ended.
     bool AutoMoveToPos(engine::Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
                        float distance, bool clearFinishAction);
     bool AutoFlyToPos(engine::Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
                       float distance);
     void Finish(int finishType);
 
-    // While the player gets another body: the old one's walk ends, but not his way, if the new one takes it up.
+    // Exists while the player's model is replaced. The old model's walk ends, but the journey goes on if the new
+    // model continues it.
     class ChangeOfBody {
     public:
         explicit ChangeOfBody(AutoPathFindMgr& mgr)
@@ -39,7 +42,7 @@ public:
         bool outer_;
     };
 
-    // The point before `pos`, by `r` on each axis, as seen from `from`.
+    // Returns `pos`, moved towards `from` by `r` on each axis.
     static engine::Vec3 GetNearPoint(engine::Vec3 from, engine::Vec3 pos, float r);
 
     static void Describe(engine::Class<AutoPathFindMgr>& c);
@@ -50,7 +53,7 @@ private:
     void OnPathFindStateChange();
     void Forget();
     bool IsThere() const;
-    engine::Vec3 BeforeTarget() const;  // where he is sent: a step short of the target
+    engine::Vec3 BeforeTarget() const;  // where the player is sent: one unit before the target
 
     bool m_IsAutoFinding = false;
     int m_TargetMapId = 0;

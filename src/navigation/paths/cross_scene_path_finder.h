@@ -9,19 +9,20 @@
 
 class CPlayerObject;
 
-// Walks the main player to any map: from portal to portal, on after each load, until he stands there. Taking the
-// joystick ends it, and so does a logout.
+// Walks the local player to any map: from portal to portal, and on after each load, until the player arrives. The
+// joystick and a logout end the journey.
 class VRN_CrossScenePathFinder : public engine::Single<VRN_CrossScenePathFinder> {
 public:
     void Init();
 
-    // With `toDest` he walks on to the position within the map.
+    // With `toDest` the player also walks to `destPosition` on the last map.
     void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest);
-    void CancelMove() { bUserMul = false; }  // he finishes the walk that is under way
+    void CancelMove() { bUserMul = false; }  // the current walk still goes on to its end
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
 
-    // The portals to take, one in each map but the last: the fewest that lead there. None when there is no way.
+    // Returns the portals to take, one on each map but the last, by the route with the fewest portals. Empty when
+    // there is no route.
     static std::optional<std::vector<engine::Vec3>> AnalysePath(int startMapID, int destMapID);
 
 private:
@@ -31,13 +32,13 @@ private:
     void FindPath();
     bool Walk(engine::Vec3 position);
 
-    // A load can report its end more than once, and the player may still have to arrive: each load leads one step
-    // on.
+    // A load can report its end more than once, and the player may still have to arrive. Each load must start only
+    // one further walk.
     enum class Resume { No, AfterLoad, AfterArrival } resume = Resume::No;
 
-    bool bUserMul = false;  // on the way to a portal
+    bool bUserMul = false;  // the player is on the way to a portal
     std::vector<engine::Vec3> mPortals;
-    std::size_t curIndex = 0;  // of the portal he walks to
+    std::size_t curIndex = 0;  // index of the portal that the player walks to
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
     bool bToTarget = false;

@@ -5,13 +5,13 @@
 
 using engine::Vec3;
 
-// The path finder of the bare grid.
+// The path finder that uses only the walk grid.
 
 namespace {
 
 int Sign(int v) { return (v > 0) - (v < 0); }
 
-// Leaves out the cells inside straight runs, then those between any two that see each other.
+// Removes the cells inside straight runs, then all cells between two that have a clear line between them.
 void FloydSmooth(VRN_Grid& grid, std::vector<VRN_Node*>& path) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i < path.size(); ++i) {
@@ -31,7 +31,8 @@ void FloydSmooth(VRN_Grid& grid, std::vector<VRN_Node*>& path) {
     }
 }
 
-// Cell by cell from the start to `dest`, smoothed. Parents may lie further apart, on a straight line.
+// Returns the smoothed path from the start to `dest`. A node's parent may be several cells away in a straight
+// line: the cells between them are filled in.
 const std::vector<VRN_Node*>& GeneratePath(VRN_Grid& grid, VRN_Node& dest) {
     std::vector<VRN_Node*>& path = grid.path;
     path.assign(1, &dest);
@@ -47,7 +48,7 @@ const std::vector<VRN_Node*>& GeneratePath(VRN_Grid& grid, VRN_Node& dest) {
     return path;
 }
 
-// Both searches: `expand` offers the nodes that one can go to.
+// The loop of both searches. `expand` offers the nodes that can be reached from a node.
 template <class Expand>
 std::vector<Vec3> Search(VRN_AStarPathFinder& finder, VRN_Grid& grid, VRN_Node& src, VRN_Node& dest,
                          Expand expand) {

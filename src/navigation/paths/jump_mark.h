@@ -2,12 +2,12 @@
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 
-// Lets an element of the interface jump on the spot.
+// Lets an element of the interface jump up and down.
 class JumpMark : public engine::Component {
 public:
     void OnWake() override;
     void OnTick() override;
-    void Stop(bool resetpos);  // until it is enabled again
+    void Stop(bool resetpos);  // stops until it is enabled again
 
     engine::Curve JumpCurve{{{0, 0}, {0.3f, 1}, {0.6f, 0}}};
     float Range = 5;

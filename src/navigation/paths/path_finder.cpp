@@ -31,7 +31,7 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(Vec3 srcPosition, Vec3 destPo
     const std::vector<VRN_WayPoint*>& way = wayPoints.FindPath(*grid, *from, *to);
     if (way.empty()) return {};
 
-    // Straight to the second point, and straight from the last but one, when nothing is between.
+    // Leaves out the first or the last way point when nothing blocks the direct line to the next one.
     const auto sees = [&](const VRN_Node& cell, const VRN_WayPoint* point) {
         return !grid->HasBarrier(cell, grid->GetNodeByPosition(point->pos));
     };

@@ -2,19 +2,19 @@
 #include <cstdint>
 #include <vector>
 
-// What a search notes at a node. Notes of earlier searches don't count, so nobody has to clear them.
+// The values that a search stores in a node. Those of earlier searches are ignored, so nobody has to clear them.
 template <class Node>
 struct SearchNotes {
-    float gCost = 0;  // from the start
-    float hCost = 0;  // straight to the goal
+    float gCost = 0;  // the length of the path from the start
+    float hCost = 0;  // the straight distance to the goal
     Node* parent = nullptr;
-    std::uint32_t search = 0;  // which one wrote this
+    std::uint32_t search = 0;  // number of the search that wrote these values
     bool closed = false;
 
     float fCost() const { return gCost + hCost; }
 };
 
-// The nodes that a search has reached and not yet left. A `Node` derives from its `SearchNotes`.
+// The nodes that a search has reached but not expanded yet. A `Node` derives from its `SearchNotes`.
 template <class Node>
 class OpenList {
 public:
@@ -24,9 +24,9 @@ public:
         Put(start, nullptr, 0, 0);
     }
 
-    // The next node to leave, null when none is left. A later entry passes the best one so far when it is no
-    // dearer in all and strictly nearer to the goal; dearer ones near the goal thus wait behind cheap ones far
-    // away.
+    // Removes and returns the next node to expand, null when none is left. A later node replaces the best one so
+    // far only if its total cost is no higher and it is strictly nearer to the goal. So an expensive node near the
+    // goal waits behind cheap nodes far away.
     Node* Take() {
         if (open_.empty()) return nullptr;
         std::size_t best = 0;
@@ -40,7 +40,7 @@ public:
 
     bool IsClosed(const Node& node) const { return node.search == search_ && node.closed; }
 
-    // A way to an open or new node: taken when it is the first or a cheaper one.
+    // Offers a path to a node. It is kept if the node has no path yet, or only a more expensive one.
     void Offer(Node& node, Node& from, float gCost, float hCost) {
         if (node.search != search_)
             Put(node, &from, gCost, hCost);

@@ -46,7 +46,7 @@ engine::Vec3 PathWalk::OnGround(engine::Vec3 position) const {
 }
 
 void PathWalk::Walk(float step) {
-    // A way that was begun in another shape goes on in the actor's own.
+    // A walk that continues after a transformation may find the actor standing: make it run.
     const ACTOR_STATE state = actorObj ? actorObj->curActorState() : AS_NONE;
     if (state == AS_STAND || state == AS_STAND_ATTACK) actorObj->RequestChangeState(AS_RUN);
 
@@ -61,7 +61,7 @@ void PathWalk::Walk(float step) {
         }
         if (pointList.empty()) {
             node()->SetPosition(currentDestination);
-            // Whoever runs to a target is led on before the next step, however long this one was.
+            // An actor that runs to a target gets a new destination before the next step, so it mustn't stop.
             if (!actorObj || !(actorObj->m_bRunToAttack || actorObj->m_bRunToCollect)) Stop();
             return;
         }

@@ -12,16 +12,16 @@ using engine::Vec2;
 
 void VRN_Grid::Read(std::string_view file) {
     engine::ByteReader in(file);
-    in.Skip(12);  // of no use here
+    in.Skip(12);  // fields that aren't needed here
     const auto sizeX = in.Read<std::int16_t>(), sizeZ = in.Read<std::int16_t>();
     const auto nodeSize = in.Read<float>();
-    if (!(nodeSize > 0 && std::isfinite(nodeSize))) throw std::runtime_error("the cells have no size");
+    if (!(nodeSize > 0 && std::isfinite(nodeSize))) throw std::runtime_error("the size of its cells is invalid");
     const float reciprocalSize = 1 / nodeSize;
     const int width = engine::TruncToInt(float(sizeX) * reciprocalSize);
     const int height = engine::TruncToInt(float(sizeZ) * reciprocalSize);
     constexpr int kMost = std::numeric_limits<short>::max();
     if (width <= 0 || height <= 0 || width > kMost || height > kMost)
-        throw std::runtime_error(engine::Format("{0} x {1} cells", width, height));
+        throw std::runtime_error(engine::Format("it can't have {0} x {1} cells", width, height));
     const std::string_view blocked = in.ReadBytes(std::uint64_t(width) * std::uint64_t(height));
 
     width_ = width;
@@ -49,8 +49,8 @@ VRN_Node* VRN_Grid::GetNodesNearPoint(float posX, float posZ) {
     return Find(engine::TruncToInt(posX * reciprocalSize_), engine::TruncToInt(posZ * reciprocalSize_));
 }
 
-// On the straight line through their lower corners: one sample in each column of cells, or in each row, whichever
-// are more. By cell numbers, for sums of sizes like 0.3 miss cells.
+// Tests the straight line between the cells' lower corners: one cell in each column or in each row, whichever are
+// more. It counts in whole cells, because adding up cell sizes like 0.3 would miss some.
 bool VRN_Grid::HasBarrier(const VRN_Node& a, const VRN_Node& b) {
     const bool alongX = std::abs(a.x - b.x) > std::abs(a.y - b.y);
     const auto place = [&](const VRN_Node& cell) {  // along the line, and across

@@ -8,8 +8,8 @@
 // One cell of the walk grid.
 struct VRN_Node : SearchNotes<VRN_Node> {
     bool canWalk = true;      // doors change it while the map is shown
-    short x = 0;              // place in the grid along the world's x …
-    short y = 0;              // … and z
+    short x = 0;              // column in the grid, along the world's x
+    short y = 0;              // row in the grid, along the world's z
     engine::Vec2 position{};  // the lower corner, as world (x, z)
 };
 
@@ -27,10 +27,10 @@ private:
     int count_ = 0;
 };
 
-// Where one can walk on the current map: square cells on the ground, the first at the world's origin.
+// Where actors can walk on the current map: square cells on the ground, the first at the world's origin.
 class VRN_Grid {
 public:
-    // Takes the cells of a map grid file. A damaged one throws and changes nothing.
+    // Reads the file of a map's grid. Throws, and changes nothing, when the file is damaged.
     void Read(std::string_view file);
 
     int width() const { return width_; }    // in cells, along x
@@ -42,24 +42,27 @@ public:
     bool Contains(int x, int z) const { return x >= 0 && z >= 0 && x < width_ && z < height_; }
     VRN_Node* Find(int x, int z) { return Contains(x, z) ? &At(x, z) : nullptr; }
 
-    // The cell under a point: the nearest one of the grid, or none outside.
+    // Return the cell under a point. For a point outside the grid, `GetNodeByPosition` returns the nearest cell
+    // and `GetNodesNearPoint` null.
     VRN_Node& GetNodeByPosition(engine::Vec2 position);
     VRN_Node& GetNodeByPosition(engine::Vec3 position) { return GetNodeByPosition({position.x, position.z}); }
     VRN_Node* GetNodesNearPoint(float posX, float posZ);
     engine::Vec2 Center(const VRN_Node& node) const { return node.position + nodeSize_ * 0.5f; }
 
-    // Is a cell between the two blocked? They themselves don't count, nor does what lies outside.
+    // True when a cell between the two is blocked. The two cells themselves don't count.
     bool HasBarrier(const VRN_Node& a, const VRN_Node& b);
     static float GetDistance(const VRN_Node& a, const VRN_Node& b);
 
-    // The up to eight cells around one, blocked ones too.
+    // The up to eight cells around a cell, including blocked ones.
     VRN_NodeList GetSurroundNodes(const VRN_Node& centerNode);
-    // Those that may lie on a shortest way which comes from the node's parent; around a start all of them.
+    // The neighbours through which a shortest path from the cell's parent may continue. All neighbours for the
+    // start.
     VRN_NodeList JPSNeighbors(const VRN_Node& current);
-    // Walks on in one direction up to `dest` or a cell where a way may have to turn; null when a wall comes first.
+    // Goes in one direction until it reaches `dest` or a cell where a path may have to turn. Null when a wall
+    // comes first.
     VRN_Node* JPSJump(const VRN_Node& from, int dirX, int dirZ, const VRN_Node& dest);
 
-    // Of the path finder on the grid: kept, so that a search allocates nothing.
+    // Used by the path finder on this grid. Kept here so that a search needn't allocate memory.
     OpenList<VRN_Node> open;
     std::vector<VRN_Node*> path;
 

@@ -1,6 +1,6 @@
 #include "navigation/paths/walk_grid.h"
 
-// Jumps over the grid: a way across open ground needs to turn only where a wall ends beside it.
+// Jump point search: a path across open ground needs to turn only where a wall ends beside it.
 
 VRN_NodeList VRN_Grid::GetSurroundNodes(const VRN_Node& centerNode) {
     VRN_NodeList around;

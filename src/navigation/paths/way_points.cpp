@@ -44,7 +44,7 @@ const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_Wa
         }
         const VRN_Node& cell = grid.GetNodeByPosition(best->pos);
         for (VRN_WayPoint* next : best->neighbours) {
-            // Doors open and close: sight is tested each time.
+            // Tested in each search, because doors open and close.
             if (search.IsClosed(*next) || grid.HasBarrier(cell, grid.GetNodeByPosition(next->pos))) continue;
             search.Offer(*next, *best, best->gCost + glm::distance(best->pos, next->pos),
                          glm::distance(next->pos, to.pos));

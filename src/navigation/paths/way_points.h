@@ -8,7 +8,7 @@
 struct VRN_WayPoint : SearchNotes<VRN_WayPoint> {
     int id = 0;
     engine::Vec2 pos{};                     // world (x, z)
-    std::vector<VRN_WayPoint*> neighbours;  // one can walk from here to there; not always back
+    std::vector<VRN_WayPoint*> neighbours;  // points that can be reached from here; not always the other way round
 };
 
 // The way points of a map, linked by its makers.
@@ -18,8 +18,9 @@ public:
     VRN_WayPoints(const VRN_WayPoints&) = delete;
 
     const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
-    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);  // the nearest one in sight
-    // From the first to the last; empty when no links lead there. Lives until the next search.
+    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);  // the nearest way point in sight
+    // Returns the points from the first to the last, or none when no links lead there. Valid until the next
+    // search.
     const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);
 
 private:

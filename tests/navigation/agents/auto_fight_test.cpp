@@ -1,4 +1,4 @@
-// Trees of behaviour, the fight for the local player, and agents that decide for others.
+// Behaviour trees, auto-fight, and the agents that control other actors.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/pet_object.h"
@@ -21,7 +21,7 @@ namespace {
 
 // ---- the nodes
 
-// Answers what it is told to, one answer for each update, and writes down what is done to it.
+// Returns the given answers, one for each update, and logs the calls that it gets.
 class Leaf : public VRN_BaseActionNode {
 public:
     Leaf(std::string& log, std::vector<BehaviorState> answers) : log(log), answers(std::move(answers)) {}
@@ -62,7 +62,7 @@ TEST(AutoFightSwitch, WorksOnAnObjectThatNeverWasActive) {
     engine::ResetSingles();
 }
 
-TEST_F(BehaviorNodes, ASequenceTakesOneChildAfterTheOther) {
+TEST_F(BehaviorNodes, ASequenceRunsOneChildAfterTheOther) {
     using Sequence = VRN_SequenceNode;
     EXPECT_EQ(Of<Sequence>({})->DoUpdate(), Stop);
     log.clear();
@@ -82,7 +82,7 @@ TEST_F(BehaviorNodes, ASequenceTakesOneChildAfterTheOther) {
     EXPECT_EQ(log, "-");
 }
 
-TEST_F(BehaviorNodes, ParallelChildrenCountTogether) {
+TEST_F(BehaviorNodes, AParallelNodeCombinesTheResultsOfItsChildren) {
     struct {
         std::vector<BehaviorState> children;
         BehaviorState all, any;
@@ -119,7 +119,7 @@ TEST_F(BehaviorNodes, RepeatsCountAndPause) {
     }
     EXPECT_EQ(log, "+u-r+u-");
 
-    // Off and on in the pause: the child begins anew after it.
+    // Switched off and on during the pause, the node starts its child again after the pause.
     log.clear();
     endless.SetRunning(false);
     endless.SetRunning(true);
@@ -127,7 +127,7 @@ TEST_F(BehaviorNodes, RepeatsCountAndPause) {
     EXPECT_EQ(log, "+-r+u-");
 }
 
-// What a child does may switch its tree off, or on anew: nothing of the old run goes on.
+// A child may switch its own tree off, or off and on, during an update. Nothing of the old run may continue.
 TEST_F(BehaviorNodes, AChildMayEndItsTree) {
     struct Switch : VRN_BaseActionNode {
         explicit Switch(std::function<void()> act) : act(std::move(act)) {}
@@ -154,7 +154,7 @@ TEST_F(BehaviorNodes, AChildMayEndItsTree) {
     }
 }
 
-// ---- the fight for the local player
+// ---- auto-fight
 
 class AutoFight : public MapActors {
 protected:
@@ -200,7 +200,7 @@ protected:
     std::string switched;
 };
 
-TEST_F(AutoFight, TheSwitchTellsChangesOnly) {
+TEST_F(AutoFight, ReportsOnlyChangesOfItsSwitch) {
     Fight().SetIsSuspend(true);
     Fight().SetIsSuspend(false);
     Fight().SetAutoFight(true);
@@ -224,7 +224,7 @@ TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
     EXPECT_EQ(Drunk(), 1);
     Fire(GE_BAG_USE_ITEM, [](EventParameter& p) { p.intParameter = 0, p.intParameter1 = 7; });
     Step(4);
-    EXPECT_EQ(Drunk(), 1);  // it waits a while after each
+    EXPECT_EQ(Drunk(), 1);  // there is a pause after each potion
     Step(2);
     EXPECT_EQ(Drunk(), 2);
     Fight().SetAutoFight(false);
@@ -255,11 +255,11 @@ TEST_P(SkillChoice, TheBestIsCastOnceTheEnemyIsNear) {
 }
 const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0", "priority = 0", 2},
                           {"priority = 3", "priority = 0", 1},    {"priority = 0", "priority = 3", 2},
-                          {"priority = 9, showtype = 97", "", 2},  // special ones only when the player wants it
+                          {"priority = 9, showtype = 97", "", 2},  // special skills only when they are allowed
                           {"priority = 9, needLvl = 99", "", 2}};
 INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
 
-TEST_F(AutoFight, AnEnemyWithoutAWayIsTriedOnceASecond) {
+TEST_F(AutoFight, AnUnreachableEnemyIsTriedOnceASecond) {
     struct Refusing : VRN_IMoveBase {
         int asked = 0;
         bool MovePosition(Vec3) override {
@@ -277,7 +277,7 @@ TEST_F(AutoFight, AnEnemyWithoutAWayIsTriedOnceASecond) {
     EXPECT_LE(mover->asked, 6);
 }
 
-TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
+TEST_F(AutoFight, GoesOnDespiteADamagedMapFile) {
     ShipFile("Data/MapData/9.xml", R"(<root><First><point><p id="none"/></point></First></root>)");
     Row("GetMapCfg", 9, "path = 'grid', type = 5");
     MapMgr::Instance()->EnterMapId = 9;
@@ -291,7 +291,7 @@ TEST_F(AutoFight, ADamagedMapFileEndsNoFight) {
     EXPECT_FALSE(casts.empty());
 }
 
-TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
+TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
     PlayerData::Instance()->RoleID = 1001;
     Fight().ReloadConfig();
     EXPECT_EQ(Fight().Config()->KeepLifePercent(), 0.5f);
@@ -306,7 +306,7 @@ TEST_F(AutoFight, EachRoleHasItsOwnChoices) {
 
 // ---- agents
 
-TEST_F(AutoFight, APetStaysNearItsMasterAndFights) {
+TEST_F(AutoFight, APetStaysNearItsMaster) {
     player->node()->SetPosition({5, 0, 5});
     Fighter* pet = NewActor(AT_PET, {5, 0, 9});
     pet->mFaction = 1;
@@ -315,12 +315,12 @@ TEST_F(AutoFight, APetStaysNearItsMasterAndFights) {
     pet->object()->Add<VRN_PetAgent>();
     Step(1);
     EXPECT_EQ(pet->GetPosition(), Vec3(5, 0, 9));
-    pet->node()->SetPosition({5, 0, 29});  // left behind
+    pet->node()->SetPosition({5, 0, 29});  // left behind by its master
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);
 }
 
-// It finds its way itself, which the mover of those whom the server walks doesn't.
+// The pet finds its path itself. The mover for actors that the server controls can't do that.
 TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     Row("GetHeroCfg", 1, "quality_level = 1");
     player->node()->SetPosition({5, 0, 17});
@@ -333,14 +333,14 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     Step(2);
     EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
 
-    // The next one on its model is led by the server.
+    // The server controls the next pet on this model.
     pet->RecycleObj();
     pet->Init(AT_PET, 1, 5000, "");
     EXPECT_FALSE(pet->object()->Get<VRN_PetAgent>());
     EXPECT_EQ(pet->object()->GetAll<VRN_IMoveBase>().size(), 1u);
 }
 
-TEST_F(AutoFight, ModelsMayBringTheirAgentAlong) {
+TEST_F(AutoFight, ModelsMayContainTheirAgent) {
     ShipFile("Model/fighter.sceneobject", R"({"components": [
         {"class": "PlayerAgent", "enabled": false}, {"class": "VRN_PetAgent", "enabled": false},
         {"class": "MoveAnimation", "enabled": false}]})");
@@ -350,7 +350,7 @@ TEST_F(AutoFight, ModelsMayBringTheirAgentAlong) {
     EXPECT_TRUE(made->Get<PlayerAgent>());
 }
 
-TEST_F(AutoFight, WhatATreeDoesMayReplaceIt) {
+TEST_F(AutoFight, ATreeMayBeReplacedDuringItsUpdate) {
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({1.5f, 0, 3});
@@ -378,8 +378,8 @@ TEST_F(AutoFight, WhatATreeDoesMayReplaceIt) {
     }
 }
 
-// Whatever is switched, born or dies in whatever order, also from within a cast: he fights afterwards.
-TEST_F(AutoFight, NothingIsLeftOfRandomSwitching) {
+// After random switching, births and deaths, also during a cast, the player still fights.
+TEST_F(AutoFight, WorksAfterRandomSwitching) {
     Row("GetSkillTable", 1, "priority = 5, min_dis = 2");
     player->m_skillBindsDict = {{0, 1}};
     auto* agent = player->object()->Add<PlayerAgent>();
@@ -442,7 +442,7 @@ TEST_F(AutoFight, NothingIsLeftOfRandomSwitching) {
 TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};
-    NewEnemy({1, 0, 3});  // a skill without a range is cast from there
+    NewEnemy({1, 0, 3});  // near enough for a skill without a range
     player->object()->Add<PlayerAgent>();
     Step(2);
     ASSERT_FALSE(casts.empty());

@@ -1,4 +1,4 @@
-// From the login to a map, from map to map, and what becomes of the client when a load fails.
+// From the login to a map, from map to map, and what the client does when a load fails.
 #include "actor/actor_object_mgr.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
@@ -23,7 +23,7 @@
 
 namespace {
 
-// City and square are two maps of one scene.
+// `City` and `Square` are two maps with the same scene.
 enum Map { City = 1, Square = 2, Cave = 3, NoScene = 4, NotLoaded = 5 };
 
 class MapFlow : public Actors {
@@ -40,7 +40,7 @@ protected:
         engine::RegisterScene("VRN_SceneAssets", [] { MapMgr::Instance()->EnterInitScene(); });
         engine::RegisterScene("VRN_SceneLoad", [] { engine::NewObject("loading")->Add<VRN_ScenLoadMgr>(); });
         engine::RegisterScene("VRN_SceneLua", [] {});
-        // The scripts say that the panels are up.
+        // Takes the place of the scripts, which report here that the panels are open.
         for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole"})
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
@@ -95,7 +95,7 @@ protected:
 
 }  // namespace
 
-TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
+TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     LogIn();
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
     EXPECT_EQ(map.GetCurSceneID(), 0);
@@ -124,7 +124,7 @@ TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
     progress = 0;
     Send(Cave);
     Step(0.1);
-    EXPECT_EQ(engine::ActiveScene(), "city");  // the player jumps out of it first
+    EXPECT_EQ(engine::ActiveScene(), "city");  // the player jumps out of the old map first
     EXPECT_EQ(player->curActorState(), AS_SWITCH_SCENE);
     Step(8);
     EXPECT_EQ(engine::ActiveScene(), "cave");
@@ -135,7 +135,7 @@ TEST_F(MapFlow, FromTheLoginToTheFirstMapAndTheNext) {
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
 }
 
-TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
+TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
     LogIn();
     GoTo(City);
     engine::NewObject("stays");
@@ -152,7 +152,7 @@ TEST_F(MapFlow, AMapOfTheSameSceneIsMadeAnewWithinIt) {
 }
 
 struct CoveredFlow : WithPanels<MapFlow> {};
-TEST_F(CoveredFlow, TheEffectOverANewMapOfTheSameSceneBeginsAnew) {
+TEST_F(CoveredFlow, TheFadeRestartsForAMapWithTheSameScene) {
     struct Effect : engine::Component {
         int begun = 0;
         void OnActivate() override { ++begun; }
@@ -172,7 +172,7 @@ TEST_F(CoveredFlow, TheEffectOverANewMapOfTheSameSceneBeginsAnew) {
     EXPECT_EQ(effect->begun, 2);
 }
 
-// Its package may arrive when nobody plays any more.
+// The panel's package may arrive after the player has left the game.
 TEST_F(MapFlow, APanelOfTheGameDoesntOpenOverTheLogin) {
     const std::string package = "assets/resources/ui/bag.sceneobject";
     const auto list = ABCommon::Instance()->ABListPath();
@@ -190,7 +190,7 @@ TEST_F(MapFlow, APanelOfTheGameDoesntOpenOverTheLogin) {
     Step(1);
     EXPECT_EQ(told, "");
     map.EnterLoginScene();
-    // Whoever looks into it finds nothing, and complains.
+    // The package is empty, so opening the panel would log an error.
     ASSERT_TRUE(engine::WriteFileAtomically(list.parent_path() / package, engine::PackageWriter().Finish()));
     Step(0.5);
     EXPECT_EQ(told, "none");
@@ -202,7 +202,7 @@ class DisturbedLoad;
 struct Disturbance {
     const char* name;
     std::function<void(DisturbedLoad&)> happens;
-    const char* scene;  // where the client ends up
+    const char* scene;  // the scene that is shown in the end
     int map;
     int errors;
 };
@@ -234,7 +234,7 @@ protected:
 };
 using D = DisturbedLoad&;
 
-TEST_P(DisturbedLoad, EndsSomewhere) {
+TEST_P(DisturbedLoad, LeavesAWorkingClient) {
     ExpectErrors(GetParam().errors);
     GetParam().happens(*this);
     Step(20);
@@ -244,7 +244,7 @@ TEST_P(DisturbedLoad, EndsSomewhere) {
     EXPECT_FALSE(CoreEntry::gSceneMgr()->IsLoading());
     EXPECT_FALSE(map.IsSwtichMap);
 
-    // And the way to the next map is open.
+    // The player can still go to the next map.
     PlayerData::Instance()->SetDataInited();
     Send(Cave);
     Step(8);
@@ -257,7 +257,7 @@ const Disturbance kDisturbances[] = {
     {"PackageMissing", [](D t) { t.Send(NotLoaded); }, "city", City, 0},
     {"SceneMissing", [](D t) { t.Send(NoScene); }, kLogin, 0, 2},
     {"UnknownMap", [](D t) { t.Send(77); }, "VRN_SceneLua", 0, 1},
-    {"LinkLostBeforeThePlayersData",
+    {"ConnectionLostBeforeThePlayersData",
      [](D t) {
          Fire(GE_CLEANUP_USER_DATA);
          t.Send(Cave);
@@ -323,7 +323,7 @@ const Disturbance kDisturbances[] = {
          t.map.DoEnterScene();
      },
      "city", Square, 0},
-    {"ThePlayerLeavesDuringTheLoad",
+    {"RoleSelectionDuringTheLoad",
      [](D t) {
          t.Send(Cave);
          t.UntilScene("VRN_SceneLoad");
@@ -331,7 +331,7 @@ const Disturbance kDisturbances[] = {
          t.map.EnterRoleSelectScene();
      },
      "VRN_SceneRole", 0, 0},
-    {"ThePlayerLeavesWhileHeLeavesTheMap",
+    {"RoleSelectionWhileThePlayerLeaves",
      [](D t) {
          t.Send(Cave);
          t.Step(0.1);
@@ -374,7 +374,7 @@ const Disturbance kDisturbances[] = {
 INSTANTIATE_TEST_SUITE_P(All, DisturbedLoad, testing::ValuesIn(kDisturbances),
                          [](const auto& info) { return std::string(info.param.name); });
 
-TEST_F(MapFlow, TheKindOfAMapAndItsSafeZones) {
+TEST_F(MapFlow, RecognisesCrossServerMapsAndSafeZones) {
     for (const auto& [type, kind] : std::map<int, int>{{15, 1}, {16, 2}, {30, 1}, {40, 2}, {41, 1}, {50, 2}})
         EXPECT_EQ(MapMgr::GetMapType(type), kind) << type;
     MapRow(City, "city", "type = 1, safearea = '1,2,3#0,0,0,0,10,10,10,10,0#2,20,0,20,10,30,10,30,0'");

@@ -30,7 +30,7 @@ TEST_F(Markers, ZonesShowWhileSelected) {
     EXPECT_FALSE(zone->IsShown());
 }
 
-TEST_F(Markers, GroupsOfMonsters) {
+TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     auto* item = engine::NewObject("item")->Add<MonsterItem>();
     item->modelTemplate = engine::NewObject("model");
     item->parentTranObj = engine::NewObject("group");
@@ -41,7 +41,7 @@ TEST_F(Markers, GroupsOfMonsters) {
     item->EnemyLoad();
     item->SetEnemyPos();
     ASSERT_EQ(item->childModels.size(), 5u);
-    EXPECT_EQ(item->allPos.size(), 4u);  // there are no more spots: the last one stays where it is
+    EXPECT_EQ(item->allPos.size(), 4u);  // there are only four spots: the fifth monster stays where it is
     for (Vec3 spot : item->allPos) EXPECT_LE(std::abs(spot.x) + std::abs(spot.z), 2);
 
     info->count = 3;
@@ -53,7 +53,7 @@ TEST_F(Markers, GroupsOfMonsters) {
     EXPECT_FALSE(group->ChildAt(4)->Owner()->Active());
 }
 
-TEST_F(Markers, JumpsOnTheSpot) {
+TEST_F(Markers, JumpUpAndDown) {
     engine::SceneObject* object = engine::NewObject("mark");
     object->node()->SetLocalPosition({1, 2, 3});
     auto* mark = object->Add<JumpMark>();

@@ -1,4 +1,4 @@
-// What walks actors, and what the server hears of it.
+// The movers of actors, and the moves that are reported to the server.
 #include <thread>
 
 #include "actor/base_attr.h"
@@ -21,7 +21,7 @@ using engine::Vec3;
 
 namespace {
 
-// With a server that hears the player.
+// Connects the player to a server that records all requests.
 class Movers : public MapActors {
 protected:
     void SetUp() override {
@@ -34,7 +34,7 @@ protected:
         Sent();
     }
 
-    // For some real seconds, with frames or without.
+    // Waits until `done` returns true, for some real seconds at most. Runs frames meanwhile if `frame` isn't 0.
     template <class F>
     bool Until(F&& done, double frame) {
         for (int i = 0; i < 3000; ++i) {
@@ -44,7 +44,7 @@ protected:
         }
         return false;
     }
-    // The moves that the server was told of since the last look.
+    // Returns the moves that the server has received since the last call.
     std::string Sent() {
         using Last = MsgData_cQueryMonsterByPosition;
         NetLogicGame::Instance()->SendQueryMonsterByPosition(0, 0);
@@ -78,7 +78,7 @@ protected:
     std::size_t seen = 0;
 };
 
-TEST_F(Movers, AStraightPathIsToldAtBothEnds) {
+TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
     ASSERT_TRUE(player->MoveToPos({5.5f, 0, 1.5f}, true));
     EXPECT_EQ(Sent(), "1500,1500>5000,1000 ");
     EXPECT_EQ(player->curActorState(), AS_RUN);
@@ -96,7 +96,7 @@ TEST_F(Movers, AStraightPathIsToldAtBothEnds) {
     EXPECT_TRUE(Sent().starts_with("stop "));
 }
 
-TEST_F(Movers, TheJoystickLeadsAheadAndIsToldSparely) {
+TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     Push({1, 0, 0}, 1);
     EXPECT_NEAR(player->GetPosition().x, 5.5f, 0.2f);
     EXPECT_EQ(player->GetPosition().z, 1.5f);
@@ -107,7 +107,7 @@ TEST_F(Movers, TheJoystickLeadsAheadAndIsToldSparely) {
     EXPECT_TRUE(Sent().starts_with("stop "));
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
-    // A stick that turns round and round.
+    // The joystick turns round and round.
     for (int degrees = 0; degrees < 720; degrees += 15)
         Push(engine::FromEuler({0, float(degrees), 0}) * Vec3(0, 0, 1), 0.02);
     const std::string round = Sent();
@@ -118,11 +118,11 @@ TEST_F(Movers, TheJoystickLeadsAheadAndIsToldSparely) {
 TEST_F(Movers, NobodyWalksThroughAWall) {
     Push({1, 0, 0}, 6);
     EXPECT_LT(player->GetPosition().x, 10);
-    Push({0.8f, 0, 0.6f}, 8);  // along it, and round its end
+    Push({0.8f, 0, 0.6f}, 8);  // along the wall, and round its end
     EXPECT_GT(player->GetPosition().x, 11);
 }
 
-TEST_F(Movers, AThrownPlayerGivesUpTheOldGoal) {
+TEST_F(Movers, APlayerThatIsPutElsewhereGivesUpTheOldGoal) {
     Push({1, 0, 0}, 0.2);
     Sent();
     player->node()->SetPosition({3, 0, 19});
@@ -130,7 +130,7 @@ TEST_F(Movers, AThrownPlayerGivesUpTheOldGoal) {
     EXPECT_EQ(Sent(), "stop 3000,19000 ");
 }
 
-TEST_F(Movers, OthersFollowTheServer) {
+TEST_F(Movers, OtherActorsFollowTheServer) {
     Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 2});
     wolf->m_BaseAttr->SetSpeed(2);
     const auto send = [&](int x, int z) {
@@ -142,7 +142,7 @@ TEST_F(Movers, OthersFollowTheServer) {
     send(2000, 9000);
     Step(1);
     EXPECT_EQ(wolf->curActorState(), AS_RUN);
-    EXPECT_NEAR(wolf->GetPosition().z, 4.2f, 0.1f);  // a little faster than it is
+    EXPECT_NEAR(wolf->GetPosition().z, 4.2f, 0.1f);  // a little faster than its own speed
     wolf->node()->SetPosition({5, 0, 9});            // something pushes it aside
     Step(3);
     EXPECT_EQ(wolf->GetPosition(), Vec3(2, 0, 9));
@@ -157,7 +157,7 @@ TEST_F(Movers, OthersFollowTheServer) {
     EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
     auto turn = std::make_shared<MsgData_sOtherChangeDir>();
     turn->GUID = wolf->serverID;
-    turn->Dir = 1e37;  // is no direction
+    turn->Dir = 1e37;  // not a valid direction
     Fire(GE_OTHER_CHANGE_DIR, turn);
     Step(1);
     EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
@@ -170,7 +170,7 @@ TEST_F(Movers, OthersFollowTheServer) {
     EXPECT_EQ(Sent(), "");
 }
 
-TEST_F(Movers, MonstersOfAScenesOwnUseItsMesh) {
+TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     std::vector<GameEvent> told;
     for (const GameEvent ge : {GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_BEGIN})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg) { told.push_back(heard); });
@@ -203,7 +203,7 @@ TEST_F(Movers, MonstersOfAScenesOwnUseItsMesh) {
     engine::SceneObject* third = engine::NewObject("third");
     auto* automatic = PlayerAutoMove::Of(*third);
     automatic->MovePos({0, 0, 6});
-    automatic->Stop(true);  // its agent walks on
+    automatic->Stop(true);  // has no effect: its navigation agent walks on
     Step(1.2);
     EXPECT_NEAR(third->node()->position().z, 6, 0.1f);
     EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN}));

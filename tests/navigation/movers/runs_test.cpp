@@ -1,4 +1,4 @@
-// Runs to a target and what ends them, and that the dead lie still.
+// Runs to a target, what ends them, and that dead actors don't move.
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/robot_behavior.h"
 #include "actor/kinds/robot_player.h"
@@ -23,20 +23,20 @@ struct Runs : MapActors {
         wolf = NewActor(AT_MONSTER, {1.5f, 0, 15.5f});
         player->m_SelectTargetObject = wolf;
     }
-    // Where he is on the ground, rounded.
+    // The actor's position on the ground, rounded.
     static Vec3 Place(const CActorObject& actor) {
         const Vec3 at = actor.GetPosition();
         return {std::round(at.x * 10) / 10, 0, std::round(at.z * 10) / 10};
     }
 };
 
-TEST_F(Runs, LastUntilHeDoesAnythingElse) {
+TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
     Fighter* friendly = NewActor(AT_REMOTE_PLAYER, {8.5f, 0, 1.5f});
     const Vec3 start{1.5f, 0, 1.5f};
     const struct {
         const char* name;
         std::function<void()> does;
-        std::optional<Vec3> goal;  // none: he stops there
+        std::optional<Vec3> goal;  // empty: the player stops there
     } cases[] = {
         {"nothing", [] {}, Vec3(1.5f, 0, 12.5f)},
         {"sent elsewhere",
@@ -69,8 +69,8 @@ TEST_F(Runs, LastUntilHeDoesAnythingElse) {
     }
 }
 
-// However long a frame is, he stops in range and strikes.
-TEST_F(Runs, EndWithTheAttackOnASlowDevice) {
+// However long a frame is, the player stops in range and attacks.
+TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
     for (const double frame : {0.02, 0.3, 0.7}) {
         SCOPED_TRACE(frame);
@@ -98,7 +98,7 @@ TEST_F(Runs, ToGatherEndWithGathering) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-TEST_F(Runs, TheDeadLieStillAndTheRevivedStand) {
+TEST_F(Runs, EndWithDeathAndDontContinueAfterRevival) {
     const auto walkOn = [&] {
         MsgData_sMonsterMoveTo move;
         move.RoleID = wolf->serverID;
@@ -128,7 +128,7 @@ TEST_F(Runs, TheDeadLieStillAndTheRevivedStand) {
     }
 }
 
-TEST_F(Runs, TheNextLifeOnAModelStandsStill) {
+TEST_F(Runs, DontContinueWithTheNextActorOnTheModel) {
     wolf->m_move->MovePosition({1.5f, 0, 3.5f});
     Step(0.3);
     wolf->RecycleObj();
@@ -139,8 +139,8 @@ TEST_F(Runs, TheNextLifeOnAModelStandsStill) {
     EXPECT_EQ(wolf->GetPosition(), place);
 }
 
-// A sheep walks in its own state, which knows nothing of ways.
-TEST_F(Runs, AFallenSheepGoesNoFurther) {
+// A player that was turned into a sheep walks in a separate state, which doesn't handle paths.
+TEST_F(Runs, EndWhenThePlayerDiesAsASheep) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
     shape->keepTime = 100000;
@@ -155,7 +155,7 @@ TEST_F(Runs, AFallenSheepGoesNoFurther) {
     EXPECT_EQ(player->GetPosition(), place);
 }
 
-TEST_F(Runs, WhoWasASheepRunsOnUpright) {
+TEST_F(Runs, ContinueWhenASheepTurnsBack) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
     shape->keepTime = 500;
@@ -170,8 +170,8 @@ TEST_F(Runs, WhoWasASheepRunsOnUpright) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-// Whatever he was told in whatever order: he goes and strikes where he is sent afterwards.
-TEST_F(Runs, NothingIsLeftOfRandomOrders) {
+// After random orders in random order, the player still goes and attacks where it is sent.
+TEST_F(Runs, WorkAfterRandomOrders) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 300");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
@@ -247,8 +247,8 @@ TEST_F(Runs, NothingIsLeftOfRandomOrders) {
     }
 }
 
-// Those whom the server leads go where it sends them, whatever happened to them before.
-TEST_F(Runs, TheServersWordCountsAfterAnything) {
+// Actors that the server controls go where it sends them, whatever has happened to them before.
+TEST_F(Runs, FollowTheServerAfterRandomEvents) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1, stiff_time = 300");
     const auto timed = [](auto control) {
         control->iState = 1;
@@ -316,7 +316,7 @@ TEST_F(Runs, TheServersWordCountsAfterAnything) {
     }
 }
 
-// Its behaviour leaves with the life that got it, and comes with the next one.
+// The robot's behaviour is removed when the robot is recycled, and added again by `Init`.
 TEST_F(Runs, ARobotMayBeUsedAgainAtOnce) {
     auto* robot = NewActor<VRN_CRobotPlayer>(AT_ROBOT);
     robot->RecycleObj();

@@ -15,8 +15,8 @@ protected:
     Vec3 Corner(char mark) { return At(mark) - Vec3(0.5f, 0, 0.5f); }
 };
 
-TEST_F(PathFinder, StraightWhenNothingIsBetween) {
-    EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map
+TEST_F(PathFinder, GoesStraightWhenNothingIsBetween) {
+    EXPECT_EQ(VRN_WayPointPathFinder().FindPath({}, {1, 0, 1}), Path());  // no map is loaded
     auto* hill = engine::NewObject("Hill")->Add<engine::HeightCollider>();
     hill->object()->layer = engine::LayerOf("ground");
     hill->columns = 3;
@@ -29,14 +29,14 @@ TEST_F(PathFinder, StraightWhenNothingIsBetween) {
     EXPECT_EQ(Find('a', '#'), Path());
 }
 
-TEST_F(PathFinder, ByWayPointsAroundWalls) {
+TEST_F(PathFinder, FollowsWayPointsAroundWalls) {
     Enter({"1..2...3",  //
            "........",  //
            ".######.",  //
            "c4a.#b.5"},
           {"12", "23", "14", "35"});
     EXPECT_EQ(Find('a', 'b'), (Path{At('4'), At('1'), At('2'), At('3'), At('5'), Corner('b')}));
-    // 'c' has 4 beside it, but sees 1 as well.
+    // 'c' is beside 4, but the direct line to 1 is clear, too.
     EXPECT_EQ(Find('c', 'b'), (Path{At('1'), At('2'), At('3'), At('5'), Corner('b')}));
     EXPECT_EQ(Find('b', 'c'), (Path{At('5'), At('3'), At('2'), At('1'), Corner('c')}));
 
@@ -45,7 +45,7 @@ TEST_F(PathFinder, ByWayPointsAroundWalls) {
     EXPECT_EQ(Find('a', 'b'), Path());
 }
 
-TEST_F(PathFinder, NoWayWithoutLinksOrPointsInSight) {
+TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     Enter({"1.#.2",  //
            "a.#.b"});
     EXPECT_EQ(Find('a', 'b'), Path());
@@ -54,17 +54,17 @@ TEST_F(PathFinder, NoWayWithoutLinksOrPointsInSight) {
     Enter({"...1...",  //
            "...#...",  //
            "a..#..b"});
-    EXPECT_EQ(Find('a', 'b'), (Path{At('1'), Corner('b')}));  // nearest to both
+    EXPECT_EQ(Find('a', 'b'), (Path{At('1'), Corner('b')}));  // the nearest point to both
 }
 
-// ---- on the bare grid
+// ---- on the grid, without way points
 
 class GridPathFinder : public MapWorld {
 protected:
     VRN_AStarPathFinder finder;
 };
 
-TEST_F(GridPathFinder, JumpsEndWhereAWayMayTurn) {
+TEST_F(GridPathFinder, JumpsEndWhereAPathMayTurn) {
     Enter({".........",  //
            "..###....",  //
            "a........",  //
@@ -79,7 +79,7 @@ TEST_F(GridPathFinder, JumpsEndWhereAWayMayTurn) {
     EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, -1, cell('b'))), std::pair(2, 0));  // 'b' lies straight ahead
 }
 
-TEST_F(GridPathFinder, SmoothWaysAroundWalls) {
+TEST_F(GridPathFinder, SmoothsPathsAroundWalls) {
     Enter({"..........",  //
            ".########.",  //
            "..a....#b."});
@@ -94,8 +94,8 @@ TEST_F(GridPathFinder, SmoothWaysAroundWalls) {
     EXPECT_EQ(finder.FindPath(At('a'), At('#')), Path());
 }
 
-// Both searches end on any map and find a way exactly when there is one.
-TEST_F(GridPathFinder, FindsEveryWay) {
+// Both searches end on any map, and find a path exactly when there is one.
+TEST_F(GridPathFinder, FindsAPathWheneverThereIsOne) {
     std::mt19937 random(7);
     int reached = 0, hidden = 0;
     for (int round = 0; round < 60; ++round) {

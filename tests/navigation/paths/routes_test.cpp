@@ -11,7 +11,7 @@ using engine::Vec3;
 
 namespace {
 
-// Notes where it is sent.
+// A player that only records where it is sent.
 class Walker : public CPlayerObject {
 public:
     void OnWake() override {}
@@ -66,7 +66,7 @@ protected:
         MapMgr::Instance()->IsSwtichMap = arrives;
         Fire(GE_BEGIN_LOADSCENE);
         Fire(GE_LOADSCENE_FINISH);
-        Fire(GE_LOADSCENE_FINISH);  // who initialises the player's data reports it again
+        Fire(GE_LOADSCENE_FINISH);  // reported again when the player's data is initialised
     }
     static void Arrive() {
         MapMgr::Instance()->IsSwtichMap = false;
@@ -77,7 +77,7 @@ protected:
     Walker* player = nullptr;
 };
 
-TEST_F(Routes, TakesTheFewestPortals) {
+TEST_F(Routes, TakeTheFewestPortals) {
     using Portals = std::optional<std::vector<Vec3>>;
     EXPECT_EQ(router().AnalysePath(1, 2), Portals({{11, 0, 0}}));
     EXPECT_EQ(router().AnalysePath(1, 4), Portals({{11, 0, 0}, {21, 0, 0}}));
@@ -89,7 +89,7 @@ TEST_F(Routes, TakesTheFewestPortals) {
     ExpectErrors(1);
 }
 
-TEST_F(Routes, GoesOnAfterEachLoad) {
+TEST_F(Routes, ContinueAfterEachLoad) {
     for (bool arrives : {false, true}) {
         player->way.clear();
         MapMgr::Instance()->EnterMapId = 1;
@@ -104,7 +104,7 @@ TEST_F(Routes, GoesOnAfterEachLoad) {
         EXPECT_EQ(player->way, (std::vector<Vec3>{{11, 0, 0}, {21, 0, 0}, {7, 0, 7}}));
         Load(1, arrives);
         Arrive();
-        EXPECT_EQ(player->way.size(), 3u);  // it is over
+        EXPECT_EQ(player->way.size(), 3u);  // the journey is over
     }
 }
 
@@ -117,7 +117,7 @@ TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
     MapMgr::Instance()->EnterMapId = 1;
     router().StartPathFinder(2, {}, false);
     Load(2, false);
-    EXPECT_EQ(player->way.size(), 2u);  // to the map only
+    EXPECT_EQ(player->way.size(), 2u);  // goes to the map only, not to a position
     router().StartPathFinder(2, {}, false);
     EXPECT_EQ(player->way.size(), 2u);
 
@@ -130,11 +130,11 @@ TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
     MapMgr::Instance()->EnterMapId = 1;
     router().StartPathFinder(4, {7, 0, 7}, true);
     Fire(GE_CLEANUP_USER_DATA);
-    Load(2, false);  // with the next role
+    Load(2, false);  // the next role enters this map
     EXPECT_EQ(player->way.size(), 3u);
 }
 
-// ---- for the scripts
+// ---- walks for the scripts
 
 class AutoMove : public Routes {
 protected:
@@ -154,7 +154,7 @@ protected:
     EventParameterPtr given;
 };
 
-TEST_F(AutoMove, TellsWhenThePlayerIsThere) {
+TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
     EXPECT_TRUE(finder().AutoMoveToPos({50, 0, -50}, 0, Note(), Data(5), 3, false));
     EXPECT_EQ(player->way, std::vector<Vec3>({{49, 0, -49}}));
     player->node()->SetPosition({40, 0, -50});
@@ -170,14 +170,14 @@ TEST_F(AutoMove, TellsWhenThePlayerIsThere) {
     EXPECT_EQ(given->intParameter, 5);
     EXPECT_EQ(given->stringParameter, "shop");
 
-    // What the action got may come back with the next call.
+    // The scripts may pass the data of the last action with the next call.
     finder().AutoMoveToPos({0, 0, 0}, 0, Note(), given, 3, false);
     player->node()->SetPosition({});
     Step();
     EXPECT_EQ(given->stringParameter, "shop");
 }
 
-TEST_F(AutoMove, TellsOnceAlsoWhenTheActionFails) {
+TEST_F(AutoMove, CallsBackOnceEvenWhenTheActionThrows) {
     ExpectErrors(1);
     const auto fails = [this](int type, EventParameterPtr) {
         results.push_back(type);
@@ -189,23 +189,23 @@ TEST_F(AutoMove, TellsOnceAlsoWhenTheActionFails) {
     EXPECT_EQ(results, std::vector{0});
 }
 
-TEST_F(AutoMove, TellsWhenTheWalkEndsElsewhere) {
+TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
     finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
     player->SetFinds(false);
     EXPECT_EQ(results, std::vector{1});
 
     finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
-    finder().AutoMoveToPos({60, 0, 0}, 1, Note(), nullptr, 3, false);  // the one before hears of it
+    finder().AutoMoveToPos({60, 0, 0}, 1, Note(), nullptr, 3, false);  // also calls the action of the walk before
     EXPECT_EQ(results, (std::vector{1, 1}));
-    finder().AutoMoveToPos({70, 0, 0}, 1, Note(), nullptr, 3, true);  // and this one doesn't
+    finder().AutoMoveToPos({70, 0, 0}, 1, Note(), nullptr, 3, true);  // drops the action of the walk before
     EXPECT_EQ(results, (std::vector{1, 1}));
     Fire(GE_CLEANUP_USER_DATA);
-    player->node()->SetPosition({70, 0, 0});  // the next role comes by
+    player->node()->SetPosition({70, 0, 0});  // the next role is near the old target
     Step();
     EXPECT_EQ(results, (std::vector{1, 1}));
 
     EXPECT_TRUE(finder().AutoFlyToPos({80, 0, 0}, 2, Note(), nullptr, 3));
-    EXPECT_TRUE(VRN_MoveMsgHub::bFly);  // the request is out
+    EXPECT_TRUE(VRN_MoveMsgHub::bFly);  // the request has been sent
     EXPECT_FALSE(finder().AutoMoveToPos({80, 0, 0}, 1, Note(), nullptr, 3, true));
     EXPECT_FALSE(finder().AutoFlyToPos({80, 0, 0}, 1, Note(), nullptr, 3));
 }

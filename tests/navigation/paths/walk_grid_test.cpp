@@ -8,7 +8,7 @@ namespace {
 
 class WalkGrid : public MapWorld {};
 
-TEST_F(WalkGrid, PointsFallIntoCells) {
+TEST_F(WalkGrid, FindsTheCellUnderAPoint) {
     EXPECT_FALSE(data().IsBlocked({3, 0, 3}));  // no map yet
     Enter({"..#.",                              //
            "#..."},
@@ -16,7 +16,7 @@ TEST_F(WalkGrid, PointsFallIntoCells) {
     const struct {
         float x, z;
         bool blocked;
-        int cellX, cellZ;  // the nearest one
+        int cellX, cellZ;  // the nearest cell
     } cases[] = {
         {0.6f, 0.2f, false, 1, 0}, {0.4f, 0.2f, true, 0, 0},   {1.4f, 0.9f, true, 2, 1},
         {2.1f, 0.2f, true, 3, 0},  {0.7f, -0.4f, false, 1, 0},  // just outside counts as the first row
@@ -57,7 +57,7 @@ TEST_F(WalkGrid, DamagedFilesCountAsMissing) {
     EXPECT_EQ(grid().width(), 2);
 }
 
-TEST_F(WalkGrid, BarriersBetweenCells) {
+TEST_F(WalkGrid, FindsBarriersBetweenCells) {
     Enter({"a......b",  //
            "..#.....",  //
            "c......d",  //
@@ -74,7 +74,7 @@ TEST_F(WalkGrid, BarriersBetweenCells) {
     for (const char* hidden : {"ef", "ec", "ad"}) EXPECT_TRUE(barrier(hidden[0], hidden[1])) << hidden;
 }
 
-TEST_F(WalkGrid, AClosedWallIsOneForCellsOfAnySize) {
+TEST_F(WalkGrid, AWallBlocksWhateverTheSizeOfTheCells) {
     constexpr int kCells = 40, kWall = 17;
     const std::string row = std::string(kWall, '.') + "#" + std::string(kCells - kWall - 1, '.');
     for (const float size : {0.2f, 0.3f, 0.4f, 0.5f, 0.6f, 1.0f}) {
@@ -117,10 +117,10 @@ TEST_F(WalkGrid, SlidesAlongWallsInOneDirection) {
     WalkReach reach = slide(At('s'), {5, 0, 0.1f});
     EXPECT_TRUE(reach.isSlide);
     EXPECT_EQ(reach.point, Vec3(1.5f, 0, 3.5f));
-    // From there the corner leaves only the way on; the joystick still points into the wall.
+    // The slide continues along the wall, although the joystick still points into it.
     reach = slide({1.5f, 0, 2.9f}, {5, 0, -0.1f});
     EXPECT_EQ(reach.point, Vec3(1.5f, 0, 3.5f));
-    // One free step ends it.
+    // One step without a wall ends the slide.
     EXPECT_FALSE(slide(At('s'), {-1, 0, 0}).isSlide);
     EXPECT_EQ(slide(At('s'), {5, 0, -0.1f}).point, Vec3(0.5f, 0, 1.5f));
 
@@ -133,7 +133,7 @@ TEST_F(WalkGrid, SlidesAlongWallsInOneDirection) {
     EXPECT_EQ(reach.point, At('s'));
 }
 
-// Where a step goes when the cells before it are blocked one after the other.
+// Blocks the cells ahead one after the other, and checks where the step goes instead.
 TEST_F(WalkGrid, TurnsToTheNearestFreeCell) {
     const struct {
         Vec3 towards;
@@ -148,7 +148,7 @@ TEST_F(WalkGrid, TurnsToTheNearestFreeCell) {
         Enter({"...", ".s.", "..."});
         const auto turn = [&] {
             data().LineSegementDection(At('s'), At('s'), false);  // forgets the last slide
-            // So short a step that it stays in its cell.
+            // The step is so short that it stays in its cell.
             return data().LineSegementDection(At('s'), At('s') + c.towards * 0.01f, true).point;
         };
         for (Vec3 step : c.order) {
