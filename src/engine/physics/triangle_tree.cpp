@@ -73,7 +73,7 @@ void TriangleTree::Split(std::size_t branch, std::uint32_t first, std::uint32_t 
 
 std::optional<double> TriangleTree::Enter(const LocalRay& ray) const {
     std::optional<double> nearest;
-    std::uint32_t waiting[64];  // halves of halves: never deeper than the count's bits
+    std::uint32_t waiting[64];  // enough: each level halves the number of triangles
     int count = 0;
     if (!branches_.empty()) waiting[count++] = 0;
     while (count > 0) {
