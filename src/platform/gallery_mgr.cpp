@@ -13,7 +13,7 @@ using engine::WebRequest;
 
 namespace {
 
-// A callback that fails or is none keeps nothing from going on.
+// Calls a callback if there is one. If it fails, the error is logged and the caller goes on.
 template <class... A>
 void Tell(const engine::Delegate<void(A...)>& callback, std::type_identity_t<A>... args) {
     if (callback.Alive()) engine::Guard("a callback of GalleryMgr", [&] { callback(args...); });
@@ -31,7 +31,7 @@ std::shared_ptr<WebRequest> Post(const std::string& url, const engine::Bytes& pn
     return WebRequest::PostForm(url, {{"file", png, Format("{0}.png", uid), "image/png"}});
 }
 
-// Why the server doesn't have the picture; empty when it does.
+// Returns why the upload has failed; empty when the server has accepted the picture.
 std::string FailureOf(const WebRequest& upload) {
     if (!upload.Error().empty()) return upload.Error();
     try {
@@ -47,7 +47,7 @@ std::string FailureOf(const WebRequest& upload) {
 
 }  // namespace
 
-// ---- picking
+// ---- picking a picture
 
 void GalleryMgr::Init() {
     intentObject = Host().New("android.content.Intent", {Host().Activity(), "com.pavu.WebViewActivity"});
@@ -94,7 +94,7 @@ engine::Routine GalleryMgr::OnUploadImage(std::string url, std::shared_ptr<engin
         co_return;
     }
     Tell(callback, SpriteOf(tex));
-    if (uploadTex == tex) uploadTex = nullptr;  // meanwhile another one may have been picked
+    if (uploadTex == tex) uploadTex = nullptr;  // another picture may have been picked meanwhile
 }
 
 void GalleryMgr::DownloadImage(const std::string& url, std::int64_t uid, DownloadCallback callback) {

@@ -40,7 +40,7 @@ void VRN_IAPMgr::IAPPayCallback(const std::string& data) {
 
 void VRN_IAPMgr::Verify(engine::Bytes data) {
     constexpr std::size_t kMost = NetWriteBuffer::kSize - sizeof(i32);
-    // Told as a success all the same: after a failure the player would pay again.
+    // The purchase is reported as a success all the same: after a failure the player would pay again.
     if (data.size() > kMost)
         return engine::LogError(
             engine::Format("A receipt of {0} bytes fits into no message; at most {1} do", data.size(), kMost));

@@ -24,10 +24,12 @@ using engine::ToText;
 namespace {
 
 void Ask(std::string_view method, const engine::HostValues& args = {}) {
-    engine::Host().Call(engine::Host().Activity(), method, args);  // the phone may have replaced its activity
+    // `Activity` is read each time, because the phone may have replaced it
+    engine::Host().Call(engine::Host().Activity(), method, args);
 }
 
-// For what somebody waits for: false when the channel fails.
+// Like `Ask`, but logs an error and returns false when the channel fails, so that the caller can report the
+// failure.
 bool TryToAsk(std::string_view method, const engine::HostValues& args = {}) {
     try {
         Ask(method, args);
@@ -44,7 +46,8 @@ void TellPaid(int result, int goods) {
 
 LuaTable RechargeRow(int id) { return ConfigDataMgr::Instance()->Common().GetRechargeConfig(id); }
 
-// Who plays, as the channel wants to know it. The host takes numbers of 32 bits only: all others go as texts.
+// Data about the player for the channel. The host accepts only numbers of 32 bits, so larger ones are sent as
+// texts.
 struct Player {
     const RoleMgr& account = *RoleMgr::Instance();
     PlayerData& data = *PlayerData::Instance();
@@ -84,7 +87,7 @@ void VRN_QvelSDK::LoginCallback(const std::string& data) {
     const int result = ResultOf(answer);
     if (result == kHostOk) {
         const auto read = [&](const char* key) { return answer.At(key).As<std::string>(); };
-        // An incomplete answer changes nothing: all is read before any of it is kept.
+        // Read all values before any of them is stored, so that an incomplete answer changes nothing.
         std::string values[] = {read("uid"), read("token"), read("deviceId"), read("packageName"), read("uuid")};
         isShowCF = read("isShowCF") == "1";
         std::string* const fields[] = {&uid, &token, &deviceID, &packetName, &uuid};
@@ -96,7 +99,7 @@ void VRN_QvelSDK::LoginCallback(const std::string& data) {
 
 void VRN_QvelSDK::Logout() {
     if (!isLogin) return;
-    TryToAsk("doLogout");  // he leaves all the same
+    TryToAsk("doLogout");  // the player is logged out even if the channel fails
     isLogin = false;
     Fire(GE_THIRDPARTY_LOGOUT, EventParameter::Get());
 }
@@ -167,7 +170,7 @@ void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {
                            row.GetOr<std::string>("commodity_name"), row.GetOr<std::string>("description"),
                            row.GetOr<std::string>("code"), player.vipLevel, ToText(OrderId)});
     if (!asked) return TellPaid(kHostRefused, configID);
-    engine::Guard("VRN_Tracking.setDD", [&] {  // the payment runs, tracked or not
+    engine::Guard("VRN_Tracking.setDD", [&] {  // the payment goes on even if tracking fails
         VRN_Tracking::Instance()->setDD(GetOrderID(), "CNY", static_cast<float>(price));
     });
 }
@@ -181,7 +184,7 @@ std::string VRN_QvelSDK::GetOrderID(int /*id*/) {
     return Format("Qvel_1_{0}_{1}", PlayerData::Instance()->RoleID, engine::DateTime::Now().Text("%y%m%d%H%M%S"));
 }
 
-// ---- what the channel shows and is told
+// ---- reports to the channel, and its panels
 
 void VRN_QvelSDK::SetExtData(Submit_Type type) {
     using enum Submit_Type;

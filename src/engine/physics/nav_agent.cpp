@@ -77,7 +77,7 @@ void NavAgent::OnAnimate() {
         at = ahead_.front();
         ahead_.erase(ahead_.begin());
     }
-    // it has arrived, and needs no better path
+    // It has arrived, and needs no better path.
     if (ahead_.empty() && LevelDistance(at, destination_) < 0.01f) roughAge_ = -1;
     // Put the agent on the ground, which may rise and fall between two corners of the path.
     constexpr float kAbove = 1;

@@ -104,7 +104,7 @@ private:
         };
         const auto [fromX, toX] = range(0);
         const auto [fromZ, toZ] = range(2);
-        // tolerance, so that no cell on the edge between two triangles is missed
+        // A tolerance, so that no cell on the edge between two triangles is missed.
         constexpr float kBeside = 1e-4f;
         for (int z = fromZ; z <= toZ; ++z)
             for (int x = fromX; x <= toX; ++x) {
