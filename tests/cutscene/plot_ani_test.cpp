@@ -9,7 +9,7 @@ namespace {
 
 using engine::Vec3;
 
-// ---- what sets them off
+// ---- triggers
 
 TEST_F(Cutscenes, EventsPlayTheFirstRowThatFits) {
     Row("GetMapCfg", 1, "type = 32");
@@ -120,7 +120,7 @@ TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
     EXPECT_FALSE(step(20));
     EXPECT_TRUE(step(10));
     EXPECT_FALSE(step(20));
-    EXPECT_FALSE(step(10));  // the last one still holds the place
+    EXPECT_FALSE(step(10));  // the last cutscene still delays the next one
     Step(1);
     EXPECT_TRUE(step(11));
 }
@@ -132,7 +132,7 @@ TEST_F(Cutscenes, EndWithTheirActors) {
     Play(1);
     Step();
     EXPECT_TRUE(Panels().IsShow("Ask"));
-    Fire(GE_OBJ_CLEAR);  // the map is made anew
+    Fire(GE_OBJ_CLEAR);  // the map's objects are removed
     Step(0.3);
     EXPECT_EQ(Scenes().CurID(), 0);
     EXPECT_EQ(State(), before);
@@ -187,7 +187,7 @@ TEST_F(Cutscenes, ATriedHandInDoesNotBlockTheTalk) {
     EXPECT_EQ(asks(), "26");
 }
 
-// ---- from the start to the end
+// ---- start and end
 
 TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
     ShipScene("shown", Track("TimelineDestroy", 1) + "," + Track("OpenWindow", 0, R"("WindowName": "Ask")"));
@@ -204,7 +204,7 @@ TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
     EXPECT_EQ(Copies(), 1);
     Step(0.2);
     EXPECT_EQ(Copies(), 0);
-    EXPECT_TRUE(Panels().IsShow("Ask"));  // as its authors left it
+    EXPECT_TRUE(Panels().IsShow("Ask"));  // the end clip leaves panels open
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
     Scenes().SkipCutScene();
     EXPECT_EQ(TakeTold(), "");
@@ -220,7 +220,7 @@ TEST_F(Cutscenes, WhatCannotPlayLeavesNothing) {
     EXPECT_FALSE(engine::Find("still(Clone)"));
 }
 
-// Takes all that can be taken, and gives nothing back before its end.
+// Returns tracks that change everything that a cutscene can change, and restore nothing before its end.
 std::string Greedy() {
     const auto track = [](const char* kind, double start, const char* fields) {
         return engine::Format(
@@ -258,7 +258,7 @@ TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
         {1, [&] { copy("greedy(Clone)")->SetActive(false); }, "stick on, end 1, called, "},
         {1, [&] { copy("greedy(Clone)")->Get<engine::Timeline>()->Stop(); }, "stick on, end 1, called, "},
         {2, [&] { Step(1); }, "stick on, end 2, called, "},  // has no end clip
-        {3, [&] { Step(1); }, "stick on, end 3, called, "},  // goes before it
+        {3, [&] { Step(1); }, "stick on, end 3, called, "},  // is removed before its end clip
         {1,
          [&] {
              Fire(GE_CLEANUP_USER_DATA);
@@ -285,7 +285,7 @@ TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
         EXPECT_EQ(TakeTold(), c.told) << "case " << &c - kCases;
         EXPECT_EQ(State(), before) << "case " << &c - kCases;
         EXPECT_FALSE(StoryMgr::Instance()->IsInStory);
-        Step(1);  // no longer waits for the removal of the last one
+        Step(1);  // until the next cutscene may start
     }
 }
 
@@ -341,7 +341,7 @@ TEST_F(Cutscenes, TheNextOneTakesTheCamerasAsTheyWere) {
     Table({"animation = 'scene/first'", "animation = 'scene/second'"});
     camera->cullingMask = 9;
     PlotAniMgr::PlayCutScene(1, [this] { Play(2); });
-    Step(1.5);  // the first one's copy is gone
+    Step(1.5);  // the first cutscene's object is destroyed by now
     EXPECT_EQ(Scenes().CurID(), 2);
     EXPECT_EQ(camera->cullingMask, 6u);
     Step(1);

@@ -1,4 +1,4 @@
-// Sounds by number, and those of actors.
+// Sounds of the interface and of actors.
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "cutscene/sound_clip_mgr.h"
@@ -23,7 +23,7 @@ struct Sounds : Actors {
         Row("GetAudioDesc", 4, "triggerRatio = 100, fileName_0 = 'sound/lost'");
         Row("GetAudioDesc", 5, "triggerRatio = 30, fileName_0 = 'sound/bell'");
     }
-    // What has begun since the last look: "bell 0.5|".
+    // Returns the sounds that were started since the last call, with their volumes: "bell 0.5|".
     std::string Heard() {
         std::string text;
         const auto& started = engine::Audio::Started();
@@ -67,7 +67,7 @@ TEST_F(Sounds, OfTheInterface) {
     SoundMgr::PlayOneShot(1);  // at full volume
     EXPECT_EQ(Heard(), "bell 0.5|bell 1|");
 
-    // What isn't meant to be heard is silent, what can't be is told.
+    // Sounds that are switched off are silent. Other sounds log an error when they can't be played.
     icon->SetActive(false);
     SoundMgr::PlayUISound(3, icon);
     SoundMgr::PlayUISound(0);

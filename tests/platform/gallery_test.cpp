@@ -68,7 +68,7 @@ protected:
 
 TEST_F(Gallery, PicksAPicture) {
     const std::string path = File("#1 100%.png", png::Picture(4, 5));
-    Answer("Message", path);  // nobody has asked
+    Answer("Message", path);  // no picture was requested
     EXPECT_FALSE(gallery->uploadTex);
     EXPECT_EQ(Asked(), "android.content.Intent(activity, com.pavu.WebViewActivity)");
     gallery->OpenPhotoAlbums(Note(), true);
@@ -88,7 +88,7 @@ TEST_F(Gallery, PicksAPicture) {
 }
 
 TEST_F(Gallery, SendsAndFetchesPictures) {
-    gallery->UploadImage(pictures.Url(), 77, Note());  // there is none
+    gallery->UploadImage(pictures.Url(), 77, Note());  // no picture was picked
     Pick(File("a.png", png::Picture(4, 5, png::Chunk("tEXt", "home"))));
     gallery->UploadImage("", 77, Note());
     gallery->UploadImage(pictures.Url(), 77, Note());
@@ -112,7 +112,7 @@ TEST_F(Gallery, SendsAndFetchesPictures) {
     pictures.Handle("/79.png", {.body = "<html>"});
     EXPECT_EQ(fetch(79), "79:none ");
     gallery->DownloadImage("", 5, {});
-    gallery->DownloadImage(pictures.Url(), 5, {});  // nobody waits for it
+    gallery->DownloadImage(pictures.Url(), 5, {});  // without a callback
     EXPECT_TRUE(Until([&] { return pictures.Count("/5.png") == 1; }));
     Step(0.5);
 }

@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 struct CanvasTest : Stage {
-    // Whether the canvas fills the picture: its corners and the point 10 units right of its middle.
+    // Checks that the canvas fills its camera's picture: its corners, and the point 10 units right of its centre.
     void ExpectFilled(const Canvas& canvas, float distance) {
         const auto* rect = canvas.node()->AsRect();
         const Camera& camera = *canvas.camera();

@@ -10,7 +10,7 @@ namespace {
 
 std::string heard;
 
-// Notes what it hears: "name.down".
+// Records the events that it gets, for example "name.down"; cancelled events end with "!".
 struct Hearer : Component, PointerTarget {
     std::vector<PointerPhase> phases;
     std::function<void(PointerPhase, const PointerEvent&)> act;
@@ -69,7 +69,7 @@ TEST_F(PointerEvents, TheReleaseComesWhereverTheFingerIs) {
     Touch(TouchPhase::Ended, outside);
     EXPECT_EQ(Heard(), "cell.down cell.up");
     Touch(TouchPhase::Began, middle);
-    Touch(TouchPhase::Moved, onCell);  // nobody takes drags: a thumb that rolls still clicks
+    Touch(TouchPhase::Moved, onCell);  // no component takes drags, so this still becomes a click
     Touch(TouchPhase::Ended, onCell);
     EXPECT_EQ(Heard(), "cell.down cell.up cell.click");
 }
@@ -126,7 +126,7 @@ TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
     Touch(TouchPhase::Moved, middle + Vec2(10, 0));
     EXPECT_EQ(Heard(), "cell.up! list.begin list.drag");
     Step();
-    EXPECT_EQ(Heard(), "");  // it rests
+    EXPECT_EQ(Heard(), "");  // no event while the finger rests
     Touch(TouchPhase::Moved, {100, 250});
     EXPECT_EQ(moved, Vec2(1 - 410, 0));
     Touch(TouchPhase::Ended, {100, 250});
@@ -167,7 +167,7 @@ TEST_F(PointerEvents, EnterAndExitCountWhatLiesBelow) {
     Step();
     EXPECT_EQ(Heard(), "cell.exit list.exit");
     Touch(TouchPhase::Began, middle, 3);
-    Touch(TouchPhase::Ended, middle, 3);  // a finger that has gone is nowhere
+    Touch(TouchPhase::Ended, middle, 3);  // a lifted finger leaves all elements
     EXPECT_EQ(Heard(), "cell.enter list.enter cell.exit list.exit");
 }
 
@@ -229,7 +229,7 @@ TEST_F(PointerEvents, AGraphicThatCantTellItsOutlineIsHit) {
     ExpectErrors(1);
 }
 
-// Every press, drag and stay that begins also ends, whatever becomes of the elements meanwhile.
+// Checks that every press, drag and hover that begins also ends, whatever happens to the elements in between.
 struct Keeper : Component, PointerTarget {
     static inline std::function<void()> act;
     bool over = false, pressed = false, dragged = false;

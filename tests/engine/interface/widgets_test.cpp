@@ -43,7 +43,7 @@ TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
     type("ab中");
     type("\b\bc");
     EXPECT_EQ(field->text(), "ac");
-    Tap(middle);  // goes on
+    Tap(middle);  // a tap inside the field doesn't end the entry
     EXPECT_TRUE(ended.empty());
     Tap(outside);
     type("d");
@@ -74,7 +74,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     Touch(TouchPhase::Began, {500, 200});
     Touch(TouchPhase::Moved, {530, 220});
     Touch(TouchPhase::Moved, {560, 300});
-    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 40));  // 80 pixels since it took hold
+    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 40));  // 80 pixels since the drag began
     EXPECT_EQ(told, (std::vector<float>{0.9f}));
     Touch(TouchPhase::Ended, {560, 300});
     EXPECT_GT(y(), 40);
@@ -88,7 +88,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     Touch(TouchPhase::Began, {500, 200});
     Touch(TouchPhase::Moved, {500, 180});
     Touch(TouchPhase::Moved, {500, -5000});
-    EXPECT_EQ(y(), 0);  // no farther than there is room
+    EXPECT_EQ(y(), 0);  // stops at the end of the content
     EXPECT_EQ(told.back(), 1);
     Touch(TouchPhase::Canceled, {500, -5000});
     Step(0.1);
@@ -163,7 +163,7 @@ TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
     Step();
     EXPECT_EQ(content->anchoredPosition(), Vec2(0));
     EXPECT_EQ(told, Vec2(0, 1));
-    content->SetAnchoredPosition({5, -5});  // where there is no room its place is left alone
+    content->SetAnchoredPosition({5, -5});  // content that fits into the view isn't moved
     Step(0.1);
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
 }

@@ -1,4 +1,4 @@
-// Agents and capsules that move on their own.
+// Agents that walk over a navigation mesh, and capsules that slide along colliders.
 #include "engine/physics/nav_agent.h"
 
 #include <chrono>
@@ -114,7 +114,7 @@ TEST_F(WalkTest, GroundAndWallsMayComeAndGo) {
     LoadScene("void");
     Step();
     NavAgent* agent = Agent({0, 0, -5});
-    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // asked too early
+    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // there is no ground yet
     Box("ground", {0, -0.5f, 0}, {20, 1, 20});
     EXPECT_EQ(agent->CalculatePath({0, 0, 5}).size(), 2u);
     BoxCollider* wall = Box("wall", {-3, 1, 0}, {16, 3, 0.1f});
@@ -141,7 +141,7 @@ TEST_F(WalkTest, WaysThroughManyTilesAreShort) {
               1.05 * (Distance({380, 0, 390}, {495, 0, 581}) + Distance({505, 0, 581}, {630, 0, 560}) + 10));
 }
 
-// Without waiting for the mesh: the first way goes by rays, and is mended while it is walked.
+// Without waiting for the mesh: the first path is guessed with rays, and corrected while the agent walks.
 TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
     NavMesh::waitsForAll = false;
     NavAgent* agent = Agent({0, 0, -5});
@@ -176,7 +176,7 @@ TEST_F(WalkTest, WhoHasArrivedStaysWhereHeIsPut) {
     EXPECT_EQ(agent->node()->position(), Vec3(8, 0, -5));
 }
 
-// Larger worlds than a mesh can hold: it follows who asks, also when he stands beside the ground.
+// The world is larger than a mesh can be, so the mesh is built around the latest search, even beside the ground.
 TEST_F(WalkTest, TheMeshGrowsForWhoStandsBesideAHugeWorld) {
     NavMesh::waitsForAll = false;
     Box("ground", {0, -0.5f, 0}, {3000, 1, 3000});
@@ -217,9 +217,9 @@ TEST_F(WalkTest, CapsulesFallSlideAndStand) {
     EXPECT_NEAR(slid.x, 3.6, 0.01);
     EXPECT_NEAR(slid.z, -0.55, 0.01);
     object->node()->SetPosition({-2, 1, -3});
-    EXPECT_NEAR(walk({0, 99, 200}, 10).z, -0.55, 0.01);  // not through it at any speed
+    EXPECT_NEAR(walk({0, 99, 200}, 10).z, -0.55, 0.01);  // not through the wall at any speed
     object->node()->SetPosition({9, 1, -5});
-    EXPECT_LT(walk({3, 0, 0}, 50).y, 0);  // over the edge
+    EXPECT_LT(walk({3, 0, 0}, 50).y, 0);  // falls over the edge
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-struct Halve : ImageEffect {  // by way of a smaller picture
+struct Halve : ImageEffect {  // draws through a picture of half the size
     void OnImage(const std::shared_ptr<Texture>& source, const std::shared_ptr<Texture>& target) override {
         Picture half(source->width / 2, source->height / 2);
         Draw(source, half.texture(), material, 1);
@@ -68,7 +68,7 @@ TEST_F(CameraTest, ThePictureGivesTheAspect) {
     Assets::SetFolder("resources");
 }
 
-// Points go the same way through the matrices as by pose and settings.
+// The matrices project a point in the same way as the camera's pose and settings.
 TEST_F(CameraTest, MatricesAgreeWithPoseAndSettings) {
     camera->node()->SetPosition({5, -2, 30});
     camera->node()->SetEulerAngles({20, 130, 5});
@@ -146,7 +146,7 @@ TEST_F(CameraTest, TellsWhatItIsAboutToDraw) {
     water->layer = 4;
     auto* hears = water->Add<Hears>();
     Step();
-    EXPECT_TRUE(hears->cameras.empty());  // nothing to draw
+    EXPECT_TRUE(hears->cameras.empty());  // no renderer yet
     auto* renderer = water->Add<MeshRenderer>();
     Step();
     camera->cullingMask = ~(1u << 4);

@@ -25,7 +25,7 @@ TEST_F(TweenTest, StylesDelayAndEasing) {
         TweenStyle style;
         float delay;
         bool eased;
-        std::vector<float> x;  // after each quarter of a second, with a way of 8 in one second
+        std::vector<float> x;  // x after each quarter of a second; it moves by 8 in one second
     };
     const Case cases[] = {
         {TweenStyle::Once, 0, false, {2, 4, 6, 8, 8}},
