@@ -44,7 +44,7 @@ private:
     int shown_ = 0;
 };
 
-TEST_F(Clips, ActorsTakeTheirPlacesAndPlay) {
+TEST_F(Clips, PlaceAndAnimateActors) {
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate + "," +
          Track("FindActorPlayAnimClip", 0.2, R"("ConfigID": 2003, "AnimName": "hit001", "IsLoop": true)") + "," +
          Track("RequestChangeState", 0.4, R"("configID": 0)"));
@@ -57,7 +57,7 @@ TEST_F(Clips, ActorsTakeTheirPlacesAndPlay) {
     EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
 }
 
-TEST_F(Clips, WhatIsMissingIsToldAndTheRestGoesOn) {
+TEST_F(Clips, LogMissingObjectsAndGoOn) {
     ExpectErrors(6);
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +
          "," +
@@ -73,7 +73,7 @@ TEST_F(Clips, WhatIsMissingIsToldAndTheRestGoesOn) {
     EXPECT_EQ(Scenes().CurID(), 1);
 }
 
-TEST_F(Clips, ObjectsAndMovements) {
+TEST_F(Clips, ActivateTheObjectForTheProfessionAndPlayAnimations) {
     PlayerData::Instance()->BaseAttr.SetProf(2);
     SceneObject* scene = Show(
         R"({"name": "One"}, {"name": "Two", "active": false},)" +
@@ -92,7 +92,7 @@ TEST_F(Clips, ObjectsAndMovements) {
 
 // ---- masks
 
-TEST_F(Clips, MasksComeBackWhenTheyShould) {
+TEST_F(Clips, RestoreCameraMasksOnlyWhenRequested) {
     const auto mask = [](double start, int value, bool back) {
         return Track("CameraCullingMask", start,
                      engine::Format(R"("isSceneCamera": true, "sceneCullingMask": {0}, "isEndReduction": {1})",
@@ -170,7 +170,7 @@ TEST_F(Clips, ACutsceneGoesOnWithoutItsPanel) {
 }
 
 // Without the panel's jump, the loop would move the playhead back in the same frame.
-TEST_F(Clips, ThePanelsWayOutCounts) {
+TEST_F(Clips, APanelsJumpTakesPrecedenceOverALoop) {
     SceneObject* scene = Show(Track("OpenDialog", 0.1, R"("windowName": "Ask", "action": 2, "timeToJumpTo": 3)") +
                                   "," + Track("TimeMachineClip", 0.2, R"("action": 2, "timeToJumpTo": 0.3)") +
                                   "," + Track("OpenWindow", 5),
@@ -254,7 +254,7 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     EXPECT_FALSE(engine::Find("glow(Clone)"));
 }
 
-TEST_F(Sequences, WhoArrivesStandsStill) {
+TEST_F(Sequences, AnActorStandsStillOnArrival) {
     const std::string events =
         Track("StoryMoveTo", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate;
     Sequence(events)->Play();
@@ -274,7 +274,7 @@ TEST_F(Sequences, WhoArrivesStandsStill) {
     EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
 }
 
-TEST_F(Sequences, AppearancesPlayOncePerAccount) {
+TEST_F(Sequences, CountedSequencesPlayOncePerAccount) {
     auto* always = Sequence(Track("StoryBossName", 0));
     auto* once =
         Sequence(Track("StoryBossName", 0), R"({"class": "StoryTriggerOnBossBorn"}, {"class": "StoryPlayCountSave",
@@ -299,7 +299,7 @@ TEST_F(Sequences, AppearancesPlayOncePerAccount) {
     Fire(GE_FuBen_BossRefresh);
 }
 
-TEST(Story, ArrivalIsLooseInHeight) {
+TEST(Story, ArrivalToleratesDifferencesInHeight) {
     const struct {
         Vec3 at;
         bool arrived;

@@ -11,7 +11,7 @@ using engine::Vec3;
 
 // ---- triggers
 
-TEST_F(Cutscenes, EventsPlayTheFirstRowThatFits) {
+TEST_F(Cutscenes, EventsPlayTheFirstMatchingRow) {
     Row("GetMapCfg", 1, "type = 32");
     Row("GetPositionCfg", 5, "pos = '9,20,30'");
     const auto fire = [](GameEvent ge, int number, int number1 = 0) {
@@ -82,7 +82,7 @@ TEST_F(Cutscenes, EventsPlayTheFirstRowThatFits) {
     }
 }
 
-TEST_F(Cutscenes, OnceForEachRole) {
+TEST_F(Cutscenes, CanPlayOnlyOnceForEachRole) {
     Table({"time = 1", "time = 2"});
     for (const int role : {1, 2, 1}) {
         PlayerData::Instance()->RoleID = role;
@@ -103,7 +103,7 @@ TEST_F(Cutscenes, OnceForEachRole) {
     EXPECT_FALSE(Scenes().IsHavePlay(1));
 }
 
-TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
+TEST_F(Cutscenes, PlayAgainOnlyWhenThePlayerReentersTheCircle) {
     Row("GetPositionCfg", 5, "pos = '0,10,10,2'");
     ShipScene("long", Track("TimelineDestroy", 0.1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 1}})");
     Table({"sceneid = 1, scene = 2, positionid = 5, animation = 'scene/long'"});
@@ -125,7 +125,7 @@ TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
     EXPECT_TRUE(step(11));
 }
 
-TEST_F(Cutscenes, EndWithTheirActors) {
+TEST_F(Cutscenes, EndWhenTheirActorsAreRemoved) {
     ShipScene("ask", Track("OpenDialog", 0, R"("windowName": "Ask")") + ", " + Track("TimelineDestroy", 99));
     Table({"animation = 'scene/ask'"});
     const std::string before = State();
@@ -138,7 +138,7 @@ TEST_F(Cutscenes, EndWithTheirActors) {
     EXPECT_EQ(State(), before);
 }
 
-TEST_F(Cutscenes, TheNextRoleNeedNotWait) {
+TEST_F(Cutscenes, DontDelayThoseOfTheNextRole) {
     ShipScene("long", Track("TimelineDestroy", 0.1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 30}})");
     Table({"animation = 'scene/long'"});
     Play(1);
@@ -151,7 +151,7 @@ TEST_F(Cutscenes, TheNextRoleNeedNotWait) {
     EXPECT_EQ(Scenes().CurID(), 1);
 }
 
-TEST_F(Cutscenes, VideosAreTheScripts) {
+TEST_F(Cutscenes, ScriptsPlayVideos) {
     Table({"animationtype = 2, animation = 'films/1', time = 1", "animationtype = 2, animation = ''"});
     Play(1);
     EXPECT_TRUE(Scenes().IsHavePlay(1));
@@ -164,7 +164,7 @@ TEST_F(Cutscenes, VideosAreTheScripts) {
     EXPECT_EQ(TakeTold(), "");
 }
 
-TEST_F(Cutscenes, ATriedHandInDoesNotBlockTheTalk) {
+TEST_F(Cutscenes, AHandInCutsceneReplacesTheDialogueOnlyOnce) {
     Table({"questid = 1, quest = 3, time = 1", "questid = 2, quest = 3", "questid = 3, quest = 3, mask = 1",
            "questid = 4, quest = 3, animationtype = 9", "questid = 5, quest = 1",
            "questid = 6, quest = 3, animation = 'scene/lost'"});
@@ -189,7 +189,7 @@ TEST_F(Cutscenes, ATriedHandInDoesNotBlockTheTalk) {
 
 // ---- start and end
 
-TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
+TEST_F(Cutscenes, RunFromTheirStartToTheirEndClip) {
     ShipScene("shown", Track("TimelineDestroy", 1) + "," + Track("OpenWindow", 0, R"("WindowName": "Ask")"));
     Table({"animation = 'scene/shown'"});
     Play(1);
@@ -210,7 +210,7 @@ TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
     EXPECT_EQ(TakeTold(), "");
 }
 
-TEST_F(Cutscenes, WhatCannotPlayLeavesNothing) {
+TEST_F(Cutscenes, LeaveNothingBehindWhenTheyCannotPlay) {
     ShipFile("scene/still.sceneobject", R"({"name": "still"})");
     Table({"animation = 'scene/lost'", "animation = 'scene/still'"});
     ExpectErrors(2);
@@ -239,7 +239,7 @@ std::string Greedy() {
            track("FindActorPlayAnimClip", 0.1, R"("IsLoop": true, "AnimName": "hit001")");
 }
 
-TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
+TEST_F(Cutscenes, UndoAllChangesHoweverTheyAreBrokenOff) {
     ShipScene("greedy", Greedy() + Track("TimelineDestroy", 2));
     ShipScene("short", Greedy() + Track("OpenWindow", 0.8, R"("WindowName": "Ask")"));
     ShipScene("removed", Greedy() + Track("TimelineDestroy", 2),
@@ -289,7 +289,7 @@ TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
     }
 }
 
-TEST_F(Cutscenes, AThousandBrokenOffAnywhereLeaveNothing) {
+TEST_F(Cutscenes, LeaveNothingBehindWhenBrokenOffAtAnyMoment) {
     ShipScene("greedy", Greedy() + Track("TimelineDestroy", 0.9));
     ShipScene("endless", Greedy() + Track("TimeMachineClip", 0.8, R"("action": 2, "timeToJumpTo": 0.15)"));
     Table({"animation = 'scene/greedy'", "animation = 'scene/endless'"});
@@ -318,7 +318,7 @@ TEST_F(Cutscenes, AThousandBrokenOffAnywhereLeaveNothing) {
     }
 }
 
-TEST_F(Cutscenes, OneMayStartAtTheEndOfAnother) {
+TEST_F(Cutscenes, MayStartAtTheEndOfAnother) {
     Table({"", ""});
     PlotAniMgr::PlayCutScene(1, [this] { Play(2); });
     TakeTold();
@@ -328,7 +328,7 @@ TEST_F(Cutscenes, OneMayStartAtTheEndOfAnother) {
     EXPECT_EQ(TakeTold(), "stick on, end 2, called, ");
 }
 
-TEST_F(Cutscenes, TheNextOneTakesTheCamerasAsTheyWere) {
+TEST_F(Cutscenes, StartWithRestoredCameras) {
     const auto ship = [&](const char* name, int mask) {
         ShipScene(name,
                   Track("CameraCullingMask", 0,

@@ -36,7 +36,7 @@ private:
     std::size_t heard_ = 0;
 };
 
-TEST_F(Sounds, ARollChoosesTheFile) {
+TEST_F(Sounds, ChooseTheirFilesAtRandom) {
     std::map<std::string, int> counts;
     for (int i = 0; i < 1000; ++i) ++counts[SoundMgr::GetAudioPath(2)];
     EXPECT_EQ(counts.size(), 3u);
@@ -51,7 +51,7 @@ TEST_F(Sounds, ARollChoosesTheFile) {
               "sound/bellnil");
 }
 
-TEST_F(Sounds, OfTheInterface) {
+TEST_F(Sounds, PlayOnInterfaceObjects) {
     engine::SceneObject* icon = engine::NewObject("icon");
     SoundMgr::PlayUISound(1, icon);
     const auto* source = icon->Get<AudioSource>();
@@ -85,7 +85,7 @@ TEST_F(Sounds, OfTheInterface) {
               "无效音效ID:3|无效音效ID:3|音效配置错误 路径:sound/lost  id4|音效配置错误 路径:sound/lost  id4|");
 }
 
-TEST_F(Sounds, OfActors) {
+TEST_F(Sounds, PlayOnActors) {
     VRN_SoundClipMgr& sounds = *CoreEntry::SoundEffectMgr();
     auto* source = engine::NewObject("mouth")->Add<AudioSource>();
     auto* other = engine::NewObject("other")->Add<AudioSource>();
@@ -104,7 +104,7 @@ TEST_F(Sounds, OfActors) {
     EXPECT_EQ(Heard(), "horn 1|");
 }
 
-TEST_F(Sounds, AMissingClipIsLookedForAgain) {
+TEST_F(Sounds, SearchAgainForMissingClips) {
     VRN_SoundClipMgr& sounds = *CoreEntry::SoundEffectMgr();
     EXPECT_FALSE(sounds.GetAudioClip(""));
     EXPECT_FALSE(sounds.GetAudioClip("sound/late"));

@@ -39,7 +39,7 @@ protected:
     NetLogicGame& net() { return *NetLogicGame::Instance(); }
 };
 
-TEST_F(Channel, WithoutAnAdapterNothingHappens) {
+TEST_F(Channel, AnUnknownTypeDoesNothing) {
     StartChannel("8");
     EXPECT_EQ(front().SDKType(), 8);
     front().Login(), front().Logout(), front().SetExtData(Submit_Type::ST_LV), front().Pay(3), front().Exit();
@@ -94,7 +94,7 @@ TEST_F(Channel, PlayersLogInAndOut) {
     EXPECT_EQ(Asked(), "doLogin()");
 }
 
-TEST_F(Channel, HearsHowThePlayerGetsOn) {
+TEST_F(Channel, GetsReportsOfThePlayersProgress) {
     StartChannel();
     RoleMgr::Instance()->RoleInfoList = {std::make_shared<MsgData_sLoginRole>()};
     RoleMgr::Instance()->RoleInfoList[0]->CreateTime = 99;
@@ -163,7 +163,7 @@ TEST_F(Channel, APaymentBeginsWithAnOrder) {
     EXPECT_EQ(Heard(), "284:1,3 ");
 }
 
-TEST_F(Channel, NobodyPaysTwiceOrForARefusedOrder) {
+TEST_F(Channel, AnOrderIsNeverPaidTwiceOrAfterARefusal) {
     StartChannel();
     Asked(), Heard();
     const auto pays = [&](int order) {
@@ -242,7 +242,7 @@ TEST_F(Store, ReceiptsGoToTheGameServer) {
     EXPECT_EQ(Next().body.size(), 5120u);
 }
 
-TEST_F(Store, WhatIsPaidWithoutALinkIsSentLater) {
+TEST_F(Store, ReceiptsWithoutAConnectionAreSentLater) {
     Net().disconnect();
     Answer("IAPPayCallback", Bought(30));
     PlayerData::Instance()->RoleID = 0;

@@ -10,7 +10,7 @@ namespace {
 
 engine::Bytes BytesOf(std::string_view text) { return {text.begin(), text.end()}; }
 
-TEST(Picture, KeepsOnlyWhatIsShown) {
+TEST(Picture, KeepsOnlyDataNeededToShowIt) {
     using png::Chunk;
     const std::string colours = Chunk("PLTE", "rgb") + Chunk("tRNS", "a");
     const auto read = ReadPicture(BytesOf(png::Picture(8192, 1, Chunk("eXIf", "home") + colours) + "and more"));
@@ -20,7 +20,7 @@ TEST(Picture, KeepsOnlyWhatIsShown) {
     EXPECT_EQ(read->bytes, BytesOf(png::Picture(8192, 1, colours)));
 }
 
-TEST(Picture, RefusesWhatIsNone) {
+TEST(Picture, RejectsDamagedAndUnsupportedFiles) {
     const std::string whole = png::Picture(2, 3);
     for (std::size_t size = 0; size < whole.size(); ++size)
         EXPECT_FALSE(ReadPicture(BytesOf(whole.substr(0, size)))) << size;
@@ -87,7 +87,7 @@ TEST_F(Gallery, PicksAPicture) {
     EXPECT_EQ(told, "");
 }
 
-TEST_F(Gallery, SendsAndFetchesPictures) {
+TEST_F(Gallery, UploadsAndDownloadsPictures) {
     gallery->UploadImage(pictures.Url(), 77, Note());  // no picture was picked
     Pick(File("a.png", png::Picture(4, 5, png::Chunk("tEXt", "home"))));
     gallery->UploadImage("", 77, Note());
@@ -117,7 +117,7 @@ TEST_F(Gallery, SendsAndFetchesPictures) {
     Step(0.5);
 }
 
-TEST_F(Gallery, AnUploadSucceedsOrFails) {
+TEST_F(Gallery, AnUploadSucceedsOnlyIfTheServerAcceptsIt) {
     const std::string path = File("a.png", png::Picture(4, 5));
     struct Case {
         sample::HttpReply reply;

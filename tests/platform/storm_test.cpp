@@ -138,7 +138,7 @@ protected:
     sample::HttpServer pictures;
 };
 
-TEST_F(Storm, LeavesLoginPaymentAndPicturesWhole) {
+TEST_F(Storm, DoesntBreakLoginPaymentOrPictures) {
     LogMgr::SetLogSwitch(true);
     for (int i = 0; i < 10000; ++i) {
         const int who = Chance(10);

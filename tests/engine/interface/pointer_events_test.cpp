@@ -47,7 +47,7 @@ struct PointerEvents : Stage {
     SceneObject *list, *cell, *label;
 };
 
-TEST_F(PointerEvents, ATapGoesToTheNearestTaker) {
+TEST_F(PointerEvents, ATapGoesToTheNearestObjectThatTakesIt) {
     Hear(list, kTaps);
     Hear(cell, kTaps)->act = [&](P, const PointerEvent& event) {
         EXPECT_EQ(event.pressed, label);
@@ -62,7 +62,7 @@ TEST_F(PointerEvents, ATapGoesToTheNearestTaker) {
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(PointerEvents, TheReleaseComesWhereverTheFingerIs) {
+TEST_F(PointerEvents, UpIsSentWhereverTheFingerIsLifted) {
     Hear(cell, kTaps);
     Touch(TouchPhase::Began, middle);
     Touch(TouchPhase::Moved, outside);
@@ -74,7 +74,7 @@ TEST_F(PointerEvents, TheReleaseComesWhereverTheFingerIs) {
     EXPECT_EQ(Heard(), "cell.down cell.up cell.click");
 }
 
-TEST_F(PointerEvents, NothingStaysPressed) {
+TEST_F(PointerEvents, PressesAndDragsEndWhenTheirTargetIsSwitchedOff) {
     struct Case {
         const char* what;
         std::function<void(Component&)> change;
@@ -112,7 +112,7 @@ TEST_F(PointerEvents, NothingStaysPressed) {
     EXPECT_EQ(Heard(), "cell.down cell.up!");
 }
 
-TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
+TEST_F(PointerEvents, ADragBeginsAfterTenPixels) {
     Hear(cell, kTaps);
     Vec2 moved{0};
     Hear(list, kDrags)->act = [&](P phase, const PointerEvent& event) {
@@ -133,7 +133,7 @@ TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
     EXPECT_EQ(Heard(), "list.drag bin.drop list.end");
 }
 
-TEST_F(PointerEvents, WhoDragsItselfStaysPressedButIsNotClicked) {
+TEST_F(PointerEvents, ADraggedObjectStaysPressedButIsNotClicked) {
     std::vector<P> all = kTaps;
     all.insert(all.end(), kDrags.begin(), kDrags.end());
     Hear(cell, all);
@@ -143,7 +143,7 @@ TEST_F(PointerEvents, WhoDragsItselfStaysPressedButIsNotClicked) {
     EXPECT_EQ(Heard(), "cell.down cell.begin cell.drag cell.up cell.end");
 }
 
-TEST_F(PointerEvents, EnterAndExitCountWhatLiesBelow) {
+TEST_F(PointerEvents, EnterAndExitIncludeTheChildren) {
     Hear(list, {P::Enter, P::Exit});
     Hear(cell, {P::Enter, P::Exit});
     Input::FeedPointer(middle);
@@ -182,7 +182,7 @@ TEST_F(PointerEvents, TheMouseClicksToo) {
     EXPECT_EQ(Heard(), "cell.up cell.click");
 }
 
-TEST_F(PointerEvents, FingersPressApart) {
+TEST_F(PointerEvents, FingersPressIndependently) {
     SceneObject* other = Element("other", root, {50, 50}, {-200, 0});
     Hear(cell, kTaps);
     Hear(other, kTaps);
@@ -193,7 +193,7 @@ TEST_F(PointerEvents, FingersPressApart) {
     EXPECT_EQ(Heard(), "cell.down other.down cell.up cell.click other.up other.click");
 }
 
-TEST_F(PointerEvents, AnErrorEndsOnlyItsOwnTaker) {
+TEST_F(PointerEvents, AnErrorInOneTargetDoesntAffectOthers) {
     Hear(cell, kTaps)->act = [](P, const PointerEvent&) { throw std::runtime_error("broken"); };
     Hear(cell, {P::Click});
     ExpectErrors(3);
@@ -201,7 +201,7 @@ TEST_F(PointerEvents, AnErrorEndsOnlyItsOwnTaker) {
     EXPECT_EQ(Heard(), "cell.down cell.up cell.click cell.click");
 }
 
-TEST_F(PointerEvents, TakersMayEndThemselves) {
+TEST_F(PointerEvents, TargetsMayDestroyThemselves) {
     Hear(cell, kTaps)->act = [&](P phase, const PointerEvent&) {
         if (phase == P::Down) DestroyNow(list);
     };
@@ -209,7 +209,7 @@ TEST_F(PointerEvents, TakersMayEndThemselves) {
     EXPECT_EQ(Heard(), "cell.down cell.up!");
 }
 
-TEST_F(PointerEvents, WhatVanishesAsAFingerComesIsNotPressed) {
+TEST_F(PointerEvents, AnElementDestroyedOnEnterIsNotPressed) {
     Hear(list, kTaps);
     Hear(cell, {P::Enter, P::Down})->act = [&](P, const PointerEvent&) { DestroyNow(cell); };
     Tap(middle);
@@ -220,7 +220,7 @@ struct Unsure : Image {
     bool TakesHit(Vec2, const Camera*) const override { throw std::runtime_error("no outline"); }
 };
 
-TEST_F(PointerEvents, AGraphicThatCantTellItsOutlineIsHit) {
+TEST_F(PointerEvents, AGraphicCountsAsHitWhenItsHitTestThrows) {
     SceneObject* odd = NewObject("odd", std::make_unique<RectNode>(), cell->node());
     odd->Add<Unsure>();
     Hear(odd, kTaps);
@@ -245,7 +245,7 @@ struct Keeper : Component, PointerTarget {
     void OnDeactivate() override { EXPECT_FALSE(over || pressed || dragged); }
 };
 
-TEST_F(PointerEvents, WhateverBeginsEnds) {
+TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
     std::mt19937 dice(1);
     auto roll = [&](std::size_t sides) { return dice() % sides; };
     std::vector<Ref<SceneObject>> objects;

@@ -23,7 +23,7 @@ struct PointerHits : Stage {
     SceneObject *back, *panel, *button;
 };
 
-TEST_F(PointerHits, RectanglesAreMeasuredOnTheScreen) {
+TEST_F(PointerHits, FindTheElementsAtAPointOfTheScreen) {
     struct Case {
         Vec2 screen;
         const char* names;
@@ -41,7 +41,7 @@ TEST_F(PointerHits, RectanglesAreMeasuredOnTheScreen) {
     EXPECT_EQ(NamesAt({711, 250}), "panel back");
 }
 
-TEST_F(PointerHits, OnlyWhatIsShownAndOpenToPointersIsHit) {
+TEST_F(PointerHits, ExcludeElementsThatAreHiddenOrLetPointersThrough) {
     struct Case {
         const char* what;
         const char* names;
@@ -109,7 +109,7 @@ TEST_F(PointerHits, TurnedAndDistantElementsAreHitWhereTheyAreSeen) {
 
 // After any change, the cached elements must give the same hits as new ones. Raycasters collect their elements
 // again when they are switched off and on.
-TEST_F(PointerHits, HitsAreThoseOfAFreshLook) {
+TEST_F(PointerHits, AreCorrectAfterEveryChange) {
     std::vector<SceneObject*> all{root, back, panel, button};
     for (int i = 0; i < 12; ++i) {
         SceneObject* parent = all[std::size_t(Random::Int(0, int(all.size())))];
@@ -173,7 +173,7 @@ TEST_F(PointerHits, HitsAreThoseOfAFreshLook) {
     EXPECT_GT(hits, 200);
 }
 
-TEST_F(PointerHits, FingersAndPointerAreAskedApart) {
+TEST_F(PointerHits, TestFingersAndThePointerSeparately) {
     back->SetActive(false);
     Input::FeedTouch(3, TouchPhase::Began, {10, 10});
     Input::FeedTouch(5, TouchPhase::Began, {500, 250});

@@ -59,7 +59,7 @@ TEST_F(TextTest, LinesWrapAndAlign) {
     }
 }
 
-TEST_F(TextTest, PreferredSizesCountMarkup) {
+TEST_F(TextTest, PreferredSizesRespectMarkup) {
     struct Case {
         const char* text;
         float width, height;

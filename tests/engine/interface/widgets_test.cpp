@@ -10,7 +10,7 @@ struct WidgetsTest : Stage {
     const Vec2 middle{500, 250}, outside{10, 10};
 };
 
-TEST_F(WidgetsTest, ButtonsAndTogglesAnswerATap) {
+TEST_F(WidgetsTest, ButtonsAndTogglesReactToATap) {
     int clicks = 0;
     SceneObject* object = Element("button", root, {100, 50});
     object->Add<Button>()->onClick.Add([&] { ++clicks; });
@@ -29,7 +29,7 @@ TEST_F(WidgetsTest, ButtonsAndTogglesAnswerATap) {
     EXPECT_TRUE(toggle->isOn());
 }
 
-TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
+TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
     std::vector<std::string> ended;
     field->onEndEdit.Add([&](const std::string& text) { ended.push_back(text); });
@@ -56,7 +56,7 @@ TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
     EXPECT_EQ(ended.size(), 3u);
 }
 
-TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
+TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     SceneObject* view = Element("view", root, {100, 100});
     SceneObject* content = Element("content", view, {100, 500});
     auto* cell = content->Add<Button>();
@@ -105,7 +105,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     EXPECT_EQ(y(), 20);
 }
 
-TEST_F(WidgetsTest, AFingerStopsTheListAndHitsWhatIsInSight) {
+TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {
     SceneObject* below = Element("sort", root, {100, 50}, {0, -100});
     SceneObject* view = Element("view", root, {100, 100});
     SceneObject* content = Element("content", view, {100, 500});
@@ -143,7 +143,7 @@ TEST_F(WidgetsTest, AFingerStopsTheListAndHitsWhatIsInSight) {
     EXPECT_EQ(picks, 1);
 }
 
-TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
+TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
     SceneObject* view = Element("view", root, {100, 100});
     auto* content = Element("content", view, {500, 500})->node()->AsRect();
     auto* scroll = view->Add<ScrollView>();
@@ -168,7 +168,7 @@ TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
 }
 
-TEST_F(WidgetsTest, AFieldMayGoOnWhenItsEntryEnds) {
+TEST_F(WidgetsTest, AFieldMayStartANewEntryWhenOneEnds) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
     std::vector<std::string> sent;
     field->onEndEdit.Add([&](const std::string& text) {

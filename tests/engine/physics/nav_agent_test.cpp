@@ -62,7 +62,7 @@ TEST_F(WalkTest, AgentsWalkAroundWalls) {
     EXPECT_EQ(agent->status(), NavStatus::Complete);
 }
 
-TEST_F(WalkTest, AgentsKnowWhatTheyCantReach) {
+TEST_F(WalkTest, AgentsReportUnreachablePlaces) {
     NavAgent* agent = Agent({0, 0, -5});
     EXPECT_TRUE(agent->StraightRay({0, 0, 5}));
     EXPECT_FALSE(agent->StraightRay({8, 0, -5}));
@@ -109,7 +109,7 @@ TEST_F(WalkTest, AgentsFollowHillsExactlyAndClimbNoCliffs) {
     EXPECT_EQ(agent->status(), NavStatus::Partial);
 }
 
-TEST_F(WalkTest, GroundAndWallsMayComeAndGo) {
+TEST_F(WalkTest, TheMeshFollowsAddedAndRemovedColliders) {
     RegisterScene("void", [] {});
     LoadScene("void");
     Step();
@@ -127,7 +127,7 @@ TEST_F(WalkTest, GroundAndWallsMayComeAndGo) {
     EXPECT_FALSE(NavAgent::Nearest({200, 0, 0}, 1));
 }
 
-TEST_F(WalkTest, WaysThroughManyTilesAreShort) {
+TEST_F(WalkTest, PathsThroughManyTilesAreShort) {
     Box("ground", {500, -0.5f, 500}, {300, 1, 300});
     NavAgent* agent = Agent({380, 0, 390});
     const auto length = [&](Vec3 to) {
@@ -142,7 +142,7 @@ TEST_F(WalkTest, WaysThroughManyTilesAreShort) {
 }
 
 // Without waiting for the mesh: the first path is guessed with rays, and corrected while the agent walks.
-TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
+TEST_F(WalkTest, TheFirstSearchReturnsAtOnce) {
     NavMesh::waitsForAll = false;
     NavAgent* agent = Agent({0, 0, -5});
     EXPECT_FALSE(agent->StraightRay({8, 0, -5}));
@@ -160,7 +160,7 @@ TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
     EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
 }
 
-TEST_F(WalkTest, WhoHasArrivedStaysWhereHeIsPut) {
+TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {
     NavMesh::waitsForAll = false;
     NavAgent* agent = Agent({0, 0, -5});
     agent->speed = 1000;
@@ -177,7 +177,7 @@ TEST_F(WalkTest, WhoHasArrivedStaysWhereHeIsPut) {
 }
 
 // The world is larger than a mesh can be, so the mesh is built around the latest search, even beside the ground.
-TEST_F(WalkTest, TheMeshGrowsForWhoStandsBesideAHugeWorld) {
+TEST_F(WalkTest, TheMeshGrowsForASearchBesideAHugeWorld) {
     NavMesh::waitsForAll = false;
     Box("ground", {0, -0.5f, 0}, {3000, 1, 3000});
     NavMesh& mesh = NavMesh::OfScene();

@@ -24,7 +24,7 @@ struct PhysicsTest : World {
     }
 };
 
-TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
+TEST_F(PhysicsTest, TemplatesCanContainHillsAndMeshes) {
     auto map = ReadTemplate(R"({"children": [
         {"name": "Hills", "pos": [10, 1, 0], "components": [{"class": "HeightCollider",
             "fields": {"columns": 3, "cell": 2, "heights": [0, 0, 0, 0, 4, 0, 0, 0, 0.5]}}]},
@@ -56,7 +56,7 @@ TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
 
 // Compares searches of a small area with a search of everything, while large and small colliders move, grow and
 // disappear.
-TEST_F(PhysicsTest, WhoeverStandsSomewhereIsFoundThere) {
+TEST_F(PhysicsTest, SearchesOfSmallAreasFindAllColliders) {
     std::vector<Ref<BoxCollider>> boxes;
     const auto somewhere = [] {
         return Vec3(Random::Float(-60, 60), Random::Float(-5, 5), Random::Float(-60, 60));
@@ -106,7 +106,7 @@ TEST_F(PhysicsTest, LargeMeshesGiveTheSameHeightsAsTheirTriangles) {
         for (int x = 0; x <= kSide; ++x) ASSERT_EQ(Down(float(x), float(z)), height(x, z)) << x << " " << z;
 }
 
-TEST_F(PhysicsTest, RaysFollowMovedAndResizedShapes) {
+TEST_F(PhysicsTest, RaysHitMovedAndResizedShapes) {
     auto* box = Make<BoxCollider>();
     box->node()->SetParent(NewObject("above")->node());
     EXPECT_EQ(Down(0, 0), 0.5);
@@ -144,7 +144,7 @@ TEST_F(PhysicsTest, RaysFollowMovedAndResizedShapes) {
     EXPECT_EQ(Down(10, 0), 20.5);
 }
 
-TEST_F(PhysicsTest, AllShapesMeetEachOther) {
+TEST_F(PhysicsTest, AnyTwoShapesCanOverlap) {
     auto* box = Make<BoxCollider>();  // from -0.5 to 0.5
     auto* ball = Make<SphereCollider>();
     auto* post = Make<CapsuleCollider>();
@@ -200,7 +200,7 @@ struct Feeler : Component {
     std::string Take() { return std::exchange(heard, ""); }
 };
 
-TEST_F(PhysicsTest, TouchesAreToldOnceToBothSides) {
+TEST_F(PhysicsTest, TouchesAreReportedOnceToBothSides) {
     auto* zone = Make<SphereCollider>({0, 0, 0}, "zone");
     zone->isTrigger = true;
     auto* inZone = zone->object()->Add<Feeler>();
@@ -242,7 +242,7 @@ TEST_F(PhysicsTest, TouchesAreToldOnceToBothSides) {
     EXPECT_EQ(inZone->Take(), "");
 }
 
-TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndSwitchOff) {
+TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndDisableColliders) {
     auto* shot = Make<SphereCollider>({0, 0, 0}, "shot");
     shot->isTrigger = true;
     auto* feeler = shot->object()->Add<Feeler>();

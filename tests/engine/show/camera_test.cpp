@@ -48,7 +48,7 @@ struct CameraTest : World {
 
 void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT(Distance(a, b), 1e-3f) << a.x << " " << a.y << " " << a.z; }
 
-TEST_F(CameraTest, ThePictureGivesTheAspect) {
+TEST_F(CameraTest, TheTargetDeterminesTheAspect) {
     EXPECT_FLOAT_EQ(camera->aspect(), 1920.0f / 1080);
     kit::TempFolder folder;
     WriteFileAtomically(folder / "preview.asset",
@@ -112,7 +112,7 @@ TEST_F(CameraTest, AnObliqueProjectionCutsAtItsPlane) {
     EXPECT_LT(depth({0, 0, 900}), 1);
 }
 
-TEST_F(CameraTest, EffectsPassOnThePicture) {
+TEST_F(CameraTest, EachEffectGetsTheResultOfTheOneBefore) {
     camera->object()->Add<Halve>();
     camera->object()->Add<Halve>()->SetEnabled(false);
     camera->object()->Add<Faulty>();
@@ -141,7 +141,7 @@ TEST_F(CameraTest, EffectsPassOnThePicture) {
     EXPECT_TRUE(Drawings().empty());
 }
 
-TEST_F(CameraTest, TellsWhatItIsAboutToDraw) {
+TEST_F(CameraTest, CallsOnPreDrawForTheObjectsThatItDraws) {
     auto* water = NewObject("water");
     water->layer = 4;
     auto* hears = water->Add<Hears>();
@@ -165,7 +165,7 @@ struct Painted : Component {
     std::shared_ptr<Shader> shader;
     static void Describe(Class<Painted>& c) { c.Name("Painted").Template("shader", &Painted::shader); }
 };
-TEST_F(CameraTest, TemplatesNameShaders) {
+TEST_F(CameraTest, TemplatesReferToShadersByName) {
     Classes().Add<Painted>();
     const auto read = [](const char* name) {
         return ReadTemplate(Format(R"({"components": [{"class": "Painted", "fields": {"shader": "{0}"}}]})", name),

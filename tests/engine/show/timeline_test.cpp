@@ -56,7 +56,7 @@ struct TimelineTest : World {
     }
 };
 
-TEST_F(TimelineTest, ClipsComeAndGoTrackByTrack) {
+TEST_F(TimelineTest, ClipsStartAndEndTrackByTrack) {
     Add('b', 0.5f, 0.25f);
     Add('a', 0, 0.5f);
     Add('c', 0.3f, 0, "second");
@@ -74,7 +74,7 @@ TEST_F(TimelineTest, ClipsComeAndGoTrackByTrack) {
     EXPECT_EQ(told, "a+a.a-b+b.b-d+d.d-c+c.c-");  // a long frame skips no clip
 }
 
-TEST_F(TimelineTest, KeepsToGameTimeAndWaitsForItsClips) {
+TEST_F(TimelineTest, RunsInGameTimeAndWaitsForItsClipsToBegin) {
     struct Late : Note {
         bool begun = false;
         void OnBegin() override { begun = true; }
@@ -92,7 +92,7 @@ TEST_F(TimelineTest, KeepsToGameTimeAndWaitsForItsClips) {
     Clock::SetScale(1);
 }
 
-TEST_F(TimelineTest, WhatIsJumpedOverIsNotPlayed) {
+TEST_F(TimelineTest, ClipsSkippedByAJumpAreNotPlayed) {
     Note* a = Add('a', 0, 0.5f);
     Add('b', 1, 1);
     Add('c', 3, 1);
@@ -112,7 +112,7 @@ TEST_F(TimelineTest, WhatIsJumpedOverIsNotPlayed) {
     EXPECT_EQ(Frames(2), "a. a-b+b. ");
 }
 
-TEST_F(TimelineTest, AClipMayEndIt) {
+TEST_F(TimelineTest, AClipMayStopOrDestroyTheTimeline) {
     struct Case {
         std::function<void()> does;
         const char* told;
@@ -138,7 +138,7 @@ TEST_F(TimelineTest, AClipMayEndIt) {
     }
 }
 
-TEST_F(TimelineTest, TemplatesPlayMovementsAndSounds) {
+TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
     const auto scene = ReadTemplate(R"({"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
         {"name": "Elder", "active": false},
         {"name": "Shows", "components": [{"class": "TimelineActivation",

@@ -6,7 +6,7 @@ namespace {
 
 struct WeaponTrails : World {};
 
-TEST_F(WeaponTrails, BeginAnewEachTimeTheyAreSwitchedOn) {
+TEST_F(WeaponTrails, StartAgainEachTimeTheyAreActivated) {
     engine::SceneObject* sword = engine::NewObject("sword");
     engine::SceneObject* tip = engine::NewObject("tip", sword->node());
     sword->SetActive(false);
