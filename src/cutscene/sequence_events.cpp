@@ -145,7 +145,7 @@ struct StoryMoveTo : MoveToClip {
         dstPos = StoryMgr::OnGround(*DstPos);
         if (!std::exchange(waits, true)) Run(Arrive());
         fireTime = timeline()->time;
-        TellWalk(*this, "sets out", walker->object()->name);
+        TellWalk(*this, "starts walking", walker->object()->name);
     }
     engine::Routine Arrive() {
         do {
@@ -168,12 +168,12 @@ struct StorySceneObjectMoveTo : SceneObjectMoveToClip {
     void OnPlay() override {
         if (!Walk()) return;
         if (!AffectedObject->Get<engine::ClipPlayer>())
-            StoryMgr::TellLack(*this, AffectedObject->name + " has no clips");
+            StoryMgr::TellLack(*this, AffectedObject->name + " has no ClipPlayer");
         dst = StoryMgr::OnGround(*DstPos);
         angle = DstPos->eulerAngles();
         if (!std::exchange(waits, true)) Run(Arrive());
         fireTime = timeline()->time;
-        TellWalk(*this, "sets out", AffectedObject->name);
+        TellWalk(*this, "starts walking", AffectedObject->name);
     }
     engine::Routine Arrive() {
         do {
@@ -202,7 +202,7 @@ struct StorySceneObjectPlayAnimEvent : TimelineClip {
         };
         if (!animationClip) return tell("has no animation clip");
         auto* player = AffectedObject ? AffectedObject->Get<engine::ClipPlayer>() : nullptr;
-        if (!player) return tell("has an affected object without clips");
+        if (!player) return tell("has no AffectedObject with a ClipPlayer");
         if (!StoryMgr::PlayClip(*player, animationClip->name, wrapMode)) return;
         player->Find(animationClip->name)->speed = playbackSpeed;
     }

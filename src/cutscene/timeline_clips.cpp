@@ -81,7 +81,7 @@ bool SceneObjectMoveToClip::Walk() {
     if (auto* actor = AffectedObject->Get<CActorObject>())
         actor->MoveToPos(StoryMgr::OnGround(*DstPos), true);
     else
-        StoryMgr::TellLack(*this, AffectedObject->name + " is no actor");
+        StoryMgr::TellLack(*this, AffectedObject->name + " isn't an actor");
     if (auto* player = AffectedObject->Get<engine::ClipPlayer>())
         StoryMgr::PlayClip(*player, StateParameter::ANI_NAME_RUN, engine::ClipWrap::Loop);
     return true;

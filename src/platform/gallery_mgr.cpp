@@ -39,7 +39,7 @@ std::string FailureOf(const WebRequest& upload) {
         const engine::Json& error = answer.At("error");
         const auto* text = error.If<std::string>();
         const bool taken = text ? engine::ParseInt(*text) == 0 : error.As<double>() == 0;
-        return taken ? "" : "the server refuses it";
+        return taken ? "" : "the server refused it";
     } catch (const std::exception& unreadable) {
         return Format("the server's answer can't be read: {0}", unreadable.what());
     }
@@ -64,10 +64,10 @@ void GalleryMgr::Open(const char* type, const CompleteCallback& forPicture, bool
 }
 
 void GalleryMgr::Message(const std::string& path) {
-    if (!std::exchange(isOpen_, false)) return engine::LogWarning("Nobody has asked for a picture");
+    if (!std::exchange(isOpen_, false)) return engine::LogWarning("The host sent a picture that wasn't requested");
     if (path.empty()) return;
     const auto picture = ReadPictureFile(path);
-    if (!picture) return engine::LogWarning("The file that was picked is no PNG picture of a usable size");
+    if (!picture) return engine::LogWarning("The picked file isn't a PNG picture of a supported size");
     uploadTex = picture;
     Tell(callback_, SpriteOf(picture));
 }
@@ -89,7 +89,7 @@ engine::Routine GalleryMgr::OnUploadImage(std::string url, std::shared_ptr<engin
         failure = FailureOf(*request);
     }
     if (!failure.empty()) {
-        engine::LogError(Format("The picture wasn't sent: {0}", failure));
+        engine::LogError(Format("The picture wasn't uploaded: {0}", failure));
         Tell(callback, nullptr);
         co_return;
     }

@@ -43,7 +43,7 @@ void VRN_IAPMgr::Verify(engine::Bytes data) {
     // The purchase is reported as a success all the same: after a failure the player would pay again.
     if (data.size() > kMost)
         return engine::LogError(
-            engine::Format("A receipt of {0} bytes fits into no message; at most {1} do", data.size(), kMost));
+            engine::Format("A receipt of {0} bytes is too large to send; the limit is {1}", data.size(), kMost));
     if (CoreEntry::netMgr()->IsNetConnectted()) return Send(data);
     kept_.push_back({PlayerData::Instance()->RoleID, std::move(data)});
 }

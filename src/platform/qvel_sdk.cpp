@@ -35,7 +35,7 @@ bool TryToAsk(std::string_view method, const engine::HostValues& args = {}) {
         Ask(method, args);
         return true;
     } catch (const std::exception& error) {
-        engine::LogError(Format("The channel fails in {0}: {1}", method, error.what()));
+        engine::LogError(Format("The channel's method {0} failed: {1}", method, error.what()));
         return false;
     }
 }
@@ -138,7 +138,7 @@ std::string VRN_QvelSDK::GetExtName(ThirdParty_ParamType type) {
 
 void VRN_QvelSDK::Pay(int configID) {
     const LuaTable row = RechargeRow(configID);
-    if (!row) return engine::LogError(Format("There is nothing to buy with the number {0}", configID));
+    if (!row) return engine::LogError(Format("There is no recharge row {0}", configID));
     const std::string extension = Format("{0};{1};1", PlayerData::Instance()->RoleID, configID);
     NetLogicGame::Instance()->SendReqGetQvuRechargeorder("", RoleMgr::Instance()->ServerName, extension, "", "",
                                                          row.GetOr<std::string>("commodity_name"), "Qvel", "",
@@ -148,13 +148,14 @@ void VRN_QvelSDK::Pay(int configID) {
 void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     LogMgr::Log("OrderId:{0} configid:{1}", answer.OrderID, answer.GoodSID);
     if (answer.result != 0) {
-        engine::LogError(Format("The server refuses to sell {0}, result {1}", answer.GoodSID, answer.result));
+        engine::LogError(
+            Format("The server refused an order for recharge row {0}, result {1}", answer.GoodSID, answer.result));
         return TellPaid(kHostRefused, answer.GoodSID);
     }
     if (!RechargeRow(answer.GoodSID)) return;
     const ServerOrder order{RoleMgr::Instance()->ServerId, answer.OrderID};
     if (!given_.insert(order).second)
-        return engine::LogWarning(Format("The order {0} came again; it is paid once", answer.OrderID));
+        return engine::LogWarning(Format("The server sent order {0} again; it isn't paid twice", answer.OrderID));
     CallBackPay(answer.GoodSID, answer.OrderID);
 }
 

@@ -66,7 +66,7 @@ TEST_F(Clips, LogMissingObjectsAndGoOn) {
          kGate + "," + Track("TimeMachineClip", 0, R"("action": 3, "markerToJumpTo": "nowhere")") + "," +
          Track("SceneObjectMoveToClip", 0) + "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
     for (const char* line : {"播放动画，找不到角色 cfgid:77", "MoveToClip on \"MoveToClip\": DstPos isn't set",
-                             "Gate is no actor", "PlayAnimation on \"PlayAnimation\": target isn't set",
+                             "Gate isn't an actor", "PlayAnimation on \"PlayAnimation\": target isn't set",
                              "the track has no marker \"nowhere\"", "AffectedObject isn't set"})
         EXPECT_TRUE(Logged(line)) << line;
     EXPECT_TRUE(StoryMgr::Instance()->IsInStory);

@@ -70,7 +70,7 @@ public:
             std::lock_guard guard(lock_);
             orders_.emplace_back(std::move(tile), std::move(inbox));
         }
-        if (!worker_) worker_ = std::make_unique<Worker>("ways", [this](Worker& self) { Work(self); });
+        if (!worker_) worker_ = std::make_unique<Worker>("navigation mesh", [this](Worker& self) { Work(self); });
         worker_->Wake();
     }
 
@@ -382,7 +382,7 @@ NavMesh::NavMesh() : data_(std::make_unique<Data>()) {
     params.maxTiles = kMostTiles;
     params.maxPolys = kMostPolygonsOfOne;
     if (dtStatusFailed(data_->mesh->init(&params)) || dtStatusFailed(data_->query->init(data_->mesh.get(), 4096)))
-        throw std::runtime_error("no memory for a navigation mesh");
+        throw std::runtime_error("a navigation mesh can't be created: out of memory");
 }
 NavMesh::~NavMesh() = default;
 

@@ -124,7 +124,7 @@ const TriangleTree& Mesh::Tree() const {
         if (whole)
             all.push_back(triangle);
         else
-            LogError(Format("the mesh {0} names a vertex that it doesn't have", name));
+            LogError(Format("the mesh {0} has a triangle with a missing vertex", name));
     }
     tree_ = std::make_shared<TriangleTree>(std::move(all));
     return *tree_;

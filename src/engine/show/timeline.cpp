@@ -112,7 +112,8 @@ void TimelineClip::OnRemove() { Close(); }
 
 void TimelineAnimation::OnPlay() {
     if (!target || !animation)
-        return LogWarning(Format("the clip on \"{0}\" has nothing to move", object()->name));
+        return LogWarning(
+            Format("the TimelineAnimation on \"{0}\" has no target or no animation", object()->name));
     auto* player = target->GetOrAdd<ClipPlayer>();
     if (!player->Has(animation->name)) player->Add(animation, animation->name);
     player->Stop(animation->name);
