@@ -15,11 +15,10 @@ public:
     engine::DelegateList<engine::Timeline*> playbackFinished;
     void PlayFinished() { playbackFinished(timelinePlayer.Get()); }
 
-    // ---- for clips. `GiveBack` undoes their changes when the cutscene is broken off, not when it reaches its
-    // end.
+    // ---- for clips. `GiveBack` undoes their changes when the cutscene is broken off.
     void SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack);
     void ReturnMask(engine::Camera& camera);  // restores the mask from before the first change with `comesBack`
-    void ReturnMasks();                       // does so for all cameras
+    void ReturnMasks();                       // restores the masks of all cameras
     std::vector<std::string> panels;          // panels that the clips have opened
     bool hidesShadows = false;
     std::uint64_t jumpedIn = 0;  // number of the frame in which a panel last moved the playhead

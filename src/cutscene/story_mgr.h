@@ -28,7 +28,7 @@ public:
     static void Place(CActorObject& actor, int configID, const engine::Node& place);
     static void Walk(CActorObject& actor, engine::Vec3 target);
     static void ChangeState(CActorObject& actor, bool isLoop, const std::string& animation);
-    static void LetPlayerGo();            // ends the local player's animation for the story
+    static void LetPlayerGo();            // returns the local player from a story state to standing
     static void ShowShadows(bool shown);  // shows or hides the shadows of all actors
 
     // Plays a clip and changes how it wraps, but not how others do. Returns false when the player has no clip of

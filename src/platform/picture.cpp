@@ -19,7 +19,7 @@ std::uint32_t ReadNumber(const std::uint8_t* at) {
 
 struct Chunk {
     const std::uint8_t* start;
-    std::size_t length;  // of the data
+    std::size_t length;  // length of the chunk's data
     std::string_view Name() const { return {reinterpret_cast<const char*>(start) + 4, 4}; }
     const std::uint8_t* Data() const { return start + 8; }
     std::size_t Size() const { return length + kAround; }

@@ -24,7 +24,7 @@ using engine::ToText;
 namespace {
 
 void Ask(std::string_view method, const engine::HostValues& args = {}) {
-    // `Activity` is read each time, because the phone may have replaced it
+    // `Activity` is read each time, because the phone may have replaced it.
     engine::Host().Call(engine::Host().Activity(), method, args);
 }
 

@@ -57,7 +57,7 @@ void SDKMgr::Exit() {
 
 // ---- reports of the player's progress
 
-// Guarded because other listeners must get the event even if the report fails.
+// Reports a step to the channel. If that fails, other listeners must still get the event.
 void SDKMgr::Submit(Submit_Type type) {
     if (IsSDK) engine::Guard("SDKMgr.SetExtData", [&] { SetExtData(type); });
 }

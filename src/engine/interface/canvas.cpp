@@ -144,12 +144,12 @@ void CanvasTree::Changed(const Node& node) {
 void CanvasTree::Enter(Canvas& canvas) {
     if (RectNode* rect = canvas.node()->AsRect()) rect->canvas_ = &canvas;
     for (Node* n = canvas.node(); n; n = n->parent_) n->canvasBelow_ = n->tellsCanvases_ = true;
-    fitsAll_ = true;  // canvases below may have been roots until now
+    fitsAll_ = true;  // canvases below may have been roots, and must be placed again
 }
 
 void CanvasTree::Joined(Node& node) {
     if (node.parent_->tellsCanvases_) node.tellsCanvases_ = true;
-    if (node.canvasBelow_) fitsAll_ = true;  // a canvas in it may have been a root until now
+    if (node.canvasBelow_) fitsAll_ = true;  // a canvas on or below the node may no longer be a root
     for (Node* above = node.parent_; node.canvasBelow_ && above; above = above->parent_)
         above->canvasBelow_ = above->tellsCanvases_ = true;
 }

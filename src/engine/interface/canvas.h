@@ -21,8 +21,8 @@ public:
     int sortingOrder = 0;  // canvases with a higher order cover those with a lower one
     bool overrideSorting = false;
 
-    // Each setter places the canvas before it returns. After changes of the screen or the camera, the frame does
-    // so.
+    // Each setter places the canvas before it returns. When the screen or the camera changes, the canvas is placed
+    // again in the same frame.
     Camera* camera() const { return camera_.Get(); }
     void SetCamera(Camera* camera);
     float planeDistance() const { return planeDistance_; }
@@ -45,7 +45,7 @@ public:
 
 private:
     friend struct CanvasTree;
-    void FitAnew();  // called by the setters; also affects the canvases below
+    void FitAnew();  // called by the setters; places the canvases below, too
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
@@ -66,7 +66,7 @@ public:
 // Notifies canvases of changes below them. Without it, hit tests and scroll views would have to check thousands of
 // elements in each frame.
 struct CanvasTree {
-    static void Changed(const Node& node);  // moves, new order, new or removed components
+    static void Changed(const Node& node);  // called when the node, its order or its components change
     static void Moved(const Node& node);
     static void Joined(Node& node);  // the node has a new parent
     static void Watch(Node& node) { node.tellsCanvases_ = true; }

@@ -49,7 +49,8 @@ bool ApplyTouch(const Event& event) {
     auto touch =
         std::find_if(now.touches.begin(), now.touches.end(), [&](auto& t) { return t.finger == event.id; });
     if (event.phase == TouchPhase::Began) {
-        if (touch != now.touches.end()) return !IsOver(touch->phase);  // after a lift: next frame
+        // A finger that was lifted in this frame can only go down again in the next one.
+        if (touch != now.touches.end()) return !IsOver(touch->phase);
         if (!now.hasPointing) {
             if (!Turn(now.buttons[0], true)) return false;
             now.hasPointing = true;

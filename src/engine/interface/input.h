@@ -17,7 +17,7 @@ struct Touch {
 };
 
 struct Mouse {
-    bool isThere = false;  // it has been moved or pressed at least once
+    bool isThere = false;  // the mouse has been moved or pressed at least once
     Vec2 position{0}, movement{0};
     bool wentDown = false, wentUp = false;  // the left button
 };
@@ -65,7 +65,7 @@ struct Input {
     static bool WentUp(Key key);
     static const std::string& Typed();  // typed in this frame; '\b' deletes a character, '\n' ends the entry
 
-    static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // Began, Moved, Ended or Canceled
+    static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
     static void FeedButton(int button, bool down);
     static void FeedKey(Key key, bool down);

@@ -225,7 +225,7 @@ void LetGoOfPointers(const Raycaster& raycaster) {
         const Cancelling mark(p);
         End(p.pressed, PointerPhase::Up, p);
         End(p.dragged, PointerPhase::DragEnd, p);
-        p.event->pressed = nullptr;  // so that no drag begins on it
+        p.event->pressed = nullptr;  // so that no drag begins on the element
     }
 }
 

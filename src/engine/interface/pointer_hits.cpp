@@ -162,7 +162,7 @@ private:
             corner = placing(corner);
             Vec2 seen(corner);
             if (corner.z != 0 && Perspective()) {
-                if (!(corner.z > -eye * 0.999f)) {  // beside or behind the camera: left to the exact test
+                if (!(corner.z > -eye * 0.999f)) {  // a corner beside or behind the camera: no exact box
                     low = Vec2(-kFar), high = Vec2(kFar);
                     break;
                 }
@@ -194,7 +194,7 @@ public:
         const float distance = plane->EyeDistance();
         const Vec3 eye(Perspective() ? PlaneMiddle() : onPlane, -distance);
         Vec3 from = rect.ToLocal(root.ToWorld(eye)), to = rect.ToLocal(root.ToWorld(Vec3(onPlane, 0)));
-        if (scale.z == 0) from.z = -distance, to.z = 0;  // scaled flat: the transformed depth is useless
+        if (scale.z == 0) from.z = -distance, to.z = 0;  // scaled flat: its own space has no depth
         const float along = -from.z / (to.z - from.z);
         if (!(along > 0) || std::isinf(along)) return false;
         const Vec2 at = Vec2(from + (to - from) * along) - rect.localMin(), size = rect.size();

@@ -12,7 +12,7 @@ Vec2 RectNode::size() const {
     return above->size() * (anchorMax_ - anchorMin_) + sizeDelta_;
 }
 
-// Subtracts the parent's share in one piece. When that share is 0, the new size is exactly `v`, without rounding
+// The parent's share of the size is subtracted first. When it is 0, the new size is exactly `v`, without rounding
 // errors, and a text still fits into a rectangle of its own width.
 void RectNode::SetSize(Vec2 v) { SetSizeDelta(v - (size() - sizeDelta_)); }
 

@@ -41,7 +41,7 @@ public:
     void SetUpperRight(Vec2 v);
 
     Vec2 localMin() const { return -size() * pivot_; }  // the lower left corner in its own space
-    // Lower left, upper left, upper right, lower right.
+    // The corners: lower left, upper left, upper right, lower right.
     std::array<Vec3, 4> LocalCorners() const;
     std::array<Vec3, 4> WorldCorners() const;
     // Returns the point of the rectangle's plane, in its own space, that the camera shows at this pixel; empty

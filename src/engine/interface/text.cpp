@@ -16,7 +16,7 @@ struct Line {
     float width = 0, size = 0;
 };
 struct Layout {
-    std::vector<float> sizes;  // of each character; 0 for markup and line ends
+    std::vector<float> sizes;  // font size of each character; 0 for markup and line ends
     std::vector<float> widths;
     std::vector<Line> lines;
 };

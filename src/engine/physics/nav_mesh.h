@@ -13,7 +13,7 @@ struct Extent;
 enum class NavStatus { Complete, Partial, Invalid };
 
 struct NavPath {
-    std::vector<Vec3> corners;  // the start and the end included
+    std::vector<Vec3> corners;  // corners of the path, including its start and end
     NavStatus status = NavStatus::Invalid;
     bool rough = false;  // a guess, as the mesh isn't built there yet: search again when it has grown
 };

@@ -21,7 +21,7 @@ using Owned = std::unique_ptr<T, FreeBy<T, Free>>;
 class NavTile {
 public:
     static constexpr float kCell = 0.3f, kCellHeight = 0.1f;
-    static constexpr int kCells = 100;  // along each side
+    static constexpr int kCells = 100;  // cells along each side
     static constexpr float kSide = kCells * kCell;
     // Size, step height and steepest slope (degrees) of all agents.
     static constexpr float kRadius = 0.5f, kHeight = 2, kStep = 0.4f, kSlope = 45;

@@ -14,7 +14,7 @@ using DVec3 = glm::dvec3;
 // A grid of colliders by position. It keeps searches fast in a crowd, where every member looks for its ground.
 struct ColliderCells {
     static constexpr double kSize = 8;
-    // In cells. Larger colliders are checked in every search; larger searches check all colliders.
+    // Number of cells. Colliders that cover more are checked in every search; larger searches check all colliders.
     static constexpr int kMost = 16;
 
     static Collider::Cells Of(const Extent& box) {
@@ -90,7 +90,7 @@ struct ColliderIndex {
     std::vector<Extent> boxes;
     ColliderCells cells;
     std::vector<Ref<Node>> moved;
-    std::vector<Ref<Collider>> fresh;           // switched on in this frame, while their sizes may still change
+    std::vector<Ref<Collider>> fresh;           // switched on in this frame; their sizes may still change
     std::vector<std::pair<double, int>> order;  // slots, sorted by the lower x of their boxes
     bool orderIsOld = true;
     std::vector<Touch> touches;
@@ -197,7 +197,7 @@ void Collider::Leave() {
     last->slot_ = slot_;
     index.all.pop_back();
     index.boxes.pop_back();
-    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // the clock may be reset before the next one
+    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // frame numbers may start again
     index.orderIsOld = true;
     slot_ = -1;
     Collider** link = &node()->colliders_;
@@ -439,8 +439,8 @@ std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {
     }
     if (!any) return found;
     Sort();
-    // Sweeps along x and tests each collider against those whose boxes are still open. Pairs without a component
-    // that handles touches are skipped: in a crowd, everybody touches everybody.
+    // Sweeps along x and compares each collider with earlier ones whose boxes reach as far. Pairs without a
+    // component that handles touches are skipped: in a crowd, everybody touches everybody.
     std::vector<int> open[2][2];  // by isTrigger and hearsTouches_
     auto meet = [&](std::vector<int>& others, int slot, double x) {
         std::size_t kept = 0;
@@ -481,7 +481,7 @@ void World::RunTouches() {
             }
         }
     };
-    // Skips a pair when one of the two has been switched off since, perhaps by an earlier one of these calls.
+    // Returns false when one of the two has been switched off since, perhaps by an earlier callback.
     auto stands = [](const Touch& touch) {
         auto &a = touch.colliders[0], &b = touch.colliders[1];
         return a && b && a->slot_ >= 0 && b->slot_ >= 0 && a->serial_ == touch.first &&

@@ -23,7 +23,7 @@ public:
     ~Collider() override { Leave(); }
     void OnPresence(bool here) override;
 
-    // The shape, in the collider's own space.
+    // These functions describe the shape in the collider's own space.
     // `Enter` returns where the ray enters the shape, as t above 0; empty when the ray misses it or starts inside.
     virtual std::optional<double> Enter(const LocalRay& ray) const = 0;
     virtual Extent LocalExtent() const = 0;
@@ -31,7 +31,7 @@ public:
     virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // for solid shapes only
     virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // triangles in or near the area
 
-    // In world space, at the node's present place.
+    // These work in world space, with the node's present place.
     const Extent& WorldExtent();
     void EachWorldTriangle(const Extent& area, const TriangleSink& fn);
     std::optional<double> EnterFromWorld(const LocalRay& ray) const {
@@ -79,9 +79,9 @@ public:
 // Hills: heights over a grid that begins at the node and extends along x and z.
 class HeightCollider : public Collider {
 public:
-    int columns = 0;  // heights along x
+    int columns = 0;  // number of heights along x
     float cell = 1;
-    std::vector<float> heights;  // row after row, each along x
+    std::vector<float> heights;  // row by row; each row runs along x
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     bool Solid() const override { return false; }
@@ -118,11 +118,11 @@ public:
     Extent LocalExtent() const override;
     glm::dvec3 Farthest(const glm::dvec3& direction) const override;
 };
-class CapsuleShape : public Collider {  // upright
+class CapsuleShape : public Collider {  // an upright capsule
 public:
     Vec3 center{0};
     float radius = 0.5f;
-    float height = 2;  // with its round ends
+    float height = 2;  // includes the round ends
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     glm::dvec3 Farthest(const glm::dvec3& direction) const override;
@@ -144,7 +144,7 @@ struct Physics {
                                          std::uint32_t layers = ~0u, bool triggers = false);
     static std::vector<RayHit> RaycastAll(Vec3 origin, Vec3 direction, float length = kEndless,
                                           std::uint32_t layers = ~0u, bool triggers = false);  // nearest first
-    static bool Overlap(Collider& a, Collider& b);                                             // touching counts
+    static bool Overlap(Collider& a, Collider& b);  // true also when they only touch
     // Returns the colliders whose bounding boxes meet the area.
     static std::vector<Collider*> Near(const Extent& area, std::uint32_t layers = ~0u, bool triggers = false);
     static void Step();  // applies changed sizes of colliders

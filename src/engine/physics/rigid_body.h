@@ -11,7 +11,7 @@ public:
     float mass = 1;
     bool isKinematic = false;
     bool useGravity = true;
-    std::vector<Vec3> forces;  // in the order of the calls
+    std::vector<Vec3> forces;  // in the order in which they were added
 
     void AddForce(Vec3 force) {
         forces.push_back(force);

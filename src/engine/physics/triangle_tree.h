@@ -22,7 +22,7 @@ struct Extent {
         return (low.x <= other.high.x) & (high.x >= other.low.x) & (low.z <= other.high.z) &
                (high.z >= other.low.z) & (low.y <= other.high.y) & (high.y >= other.low.y);
     }
-    bool IsHit(const LocalRay& ray, double far) const;  // with t from 0 to `far`
+    bool IsHit(const LocalRay& ray, double far) const;  // true when the ray meets it with t from 0 to `far`
 };
 
 using Triangle = std::array<glm::dvec3, 3>;
@@ -40,7 +40,7 @@ public:
 private:
     struct Branch {
         Extent extent;
-        std::uint32_t first, count;  // triangles of a leaf; count 0: the two branches at `first`
+        std::uint32_t first, count;  // a leaf's triangles; count 0: `first` is its first of two branches
     };
     void Split(std::size_t branch, std::uint32_t first, std::uint32_t count);
     std::vector<Triangle> triangles_;

@@ -21,9 +21,9 @@ public:
     enum class Rolloff { Logarithmic, Linear, Custom } rolloff = Rolloff::Logarithmic;
 
     void OnPresence(bool here) override;
-    void Play();  // from the start, also when it is playing
+    void Play();  // starts the clip from its beginning, even if it is playing
     void Stop() { playing_ = false; }
-    bool IsPlaying() const;  // ends after the clip's length in real time; a loop never ends
+    bool IsPlaying() const;  // false once the clip's length has passed in real time; a loop never ends
 
 private:
     bool playing_ = false;

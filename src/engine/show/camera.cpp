@@ -14,7 +14,7 @@ std::vector<Ref<PreDraw>>& Listeners() {
     static auto& listeners = *new std::vector<Ref<PreDraw>>;
     return listeners;
 }
-std::vector<Ref<Camera>>& EnabledOnes() {  // in the order of their activation
+std::vector<Ref<Camera>>& EnabledOnes() {  // cameras in the order of their activation
     static auto& enabled = *new std::vector<Ref<Camera>>;
     return enabled;
 }

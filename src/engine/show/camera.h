@@ -26,7 +26,7 @@ public:
     float depth = 0;  // cameras with a higher depth draw later
     bool orthographic = false;
     float orthographicSize = 5;  // half the height of the view
-    float fieldOfView = 60;      // of the height, in degrees
+    float fieldOfView = 60;      // vertical angle of view, in degrees
     float nearPlane = 0.3f;
     float farPlane = 1000;
     float fixedAspect = 0;  // width / height of the view; 0: that of the target

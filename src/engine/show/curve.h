@@ -7,7 +7,7 @@ namespace engine {
 struct CurveKey {
     float time = 0;
     float value = 0;
-    float inTangent = 0;  // slopes; an infinite one makes a step that holds the earlier value
+    float inTangent = 0;  // tangents are slopes; an infinite slope holds the earlier value
     float outTangent = 0;
     int mode = 0;  // only for tools that draw curves; not used here
     bool operator==(const CurveKey&) const = default;

@@ -13,7 +13,7 @@ public:
     bool visible = true;
     int sortingOrder = 0;
     std::shared_ptr<Mesh> mesh;
-    std::vector<std::shared_ptr<Material>> materials;  // by slot; other renderers may share them
+    std::vector<std::shared_ptr<Material>> materials;  // one for each slot; other renderers may share them
 
     // Returns the slot's material as a copy that only this renderer uses; the first call makes the copy. Null for
     // an empty or missing slot.
@@ -30,7 +30,7 @@ class SkinnedRenderer : public Renderer {
 public:
     std::vector<Ref<Node>> bones;  // may contain null
     Ref<Node> rootBone;
-    void TakeSnapshot(Mesh& into) const;  // of the pose as it is now
+    void TakeSnapshot(Mesh& into) const;  // records the present pose
 };
 class ParticleRenderer : public Renderer {};
 class TrailRenderer : public Renderer {

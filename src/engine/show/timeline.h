@@ -27,7 +27,7 @@ public:
     void Play();
     void Stop();  // also called when it is switched off
     bool IsPlaying() const { return playing_; }
-    // True when the playhead is past all clips. The timeline still counts as playing until `Stop`
+    // True when the playhead is past all clips. The timeline still counts as playing until `Stop`.
     bool Ended() const { return open_ && time >= end_; }
 
     // The playhead, in seconds. Setting it makes the playhead jump in the next frame: clips in between aren't

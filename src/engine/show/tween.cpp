@@ -139,7 +139,7 @@ void Tween::Advance(double dt) {
         Part part = parts_[next_];  // a copy, because callbacks may add parts
         bool done = !(elapsed_ < double(part.seconds));
         if (done) {
-            elapsed_ -= std::max(0.0, double(part.seconds));  // the next part takes what is left
+            elapsed_ -= std::max(0.0, double(part.seconds));  // the next part gets the remaining time
             partBegun_ = false;
             ++next_;
         }

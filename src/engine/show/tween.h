@@ -80,7 +80,7 @@ public:
     static Ptr On(Node* target);
 
     // Each step starts with the value that the target has at that moment.
-    Ptr Move(Vec3 to, float seconds) { return Add({Kind::Move, seconds, {}, to}); }  // in the world
+    Ptr Move(Vec3 to, float seconds) { return Add({Kind::Move, seconds, {}, to}); }  // to a world position
     Ptr Scale(Vec3 to, float seconds) { return Add({Kind::Scale, seconds, {}, to}); }
     Ptr MoveAnchored(Vec3 to, float seconds) { return Add({Kind::MoveAnchored, seconds, {}, to}); }
     Ptr Float(float from, float to, float seconds, Delegate<void(float)> step);
@@ -106,7 +106,7 @@ private:
     Ref<Node> target_;
     std::vector<Part> parts_;
     std::size_t next_ = 0;
-    double elapsed_ = 0;  // within the part
+    double elapsed_ = 0;  // seconds since the current part began
     bool partBegun_ = false;
     bool stopped_ = false;
     std::uint64_t startFrame_ = 0;
