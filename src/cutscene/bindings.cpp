@@ -12,7 +12,7 @@ void SoundMgr::Describe(Class<SoundMgr>& c) {
     c.StaticProperty(
         "Volume", [] { return engine::Audio::Volume; }, &SoundMgr::SetVolume);
     c.Static(
-        "GetAudioPath", +[](int id) {  // nil for silence
+        "GetAudioPath", +[](int id) {  // nil when no sound is to be played
             const std::string path = SoundMgr::GetAudioPath(id);
             return path.empty() ? engine::Value() : engine::Value(path);
         });

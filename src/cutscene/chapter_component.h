@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// The banner of a new chapter, on its panel. The panel's controls and movements call these.
+// The banner that announces a new chapter. The buttons and animation clips of its panel call these methods by
+// name.
 class VRN_ChapterComponent : public engine::Component {
 public:
     void ShowOpenAnimation();

@@ -40,13 +40,13 @@ void CutsceneEndEvent::GiveBack() {
     for (const std::string& panel : std::exchange(panels, {})) {
         if (!manager.IsShow(panel)) continue;
         if (manager.CurPanelName() == panel)
-            manager.ReturnPrePanel(true);  // what it has covered comes back
+            manager.ReturnPrePanel(true);  // shows the panels again that it covered
         else
             manager.Close(panel);
     }
 }
 
-// Without an end clip: it has run out, and nothing else is about to remove it.
+// Ends a cutscene that has no end clip when its timeline is over, unless a `VRN_AutoRemove` will remove it.
 void CutsceneEndEvent::OnTick() {
     const auto* player = Get<engine::Timeline>();
     if (player && player->IsPlaying() && !player->Ended()) return;

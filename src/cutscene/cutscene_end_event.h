@@ -7,20 +7,21 @@
 #include "engine/show/camera.h"
 #include "engine/show/timeline.h"
 
-// On the root of a cutscene: tells when it is over, and remembers what its clips have taken from the player.
+// A component on the root of a cutscene. It reports the end of the cutscene, and records what the clips change in
+// the player's view and controls, so that a broken-off cutscene can undo it.
 class CutsceneEndEvent : public engine::Component {
 public:
-    engine::Ref<engine::Timeline> timelinePlayer;  // known from the first frame on
+    engine::Ref<engine::Timeline> timelinePlayer;  // set before the first frame
     engine::DelegateList<engine::Timeline*> playbackFinished;
     void PlayFinished() { playbackFinished(timelinePlayer.Get()); }
 
-    // ---- for clips. What `GiveBack` undoes stays when the cutscene reaches its end.
+    // ---- for clips. `GiveBack` undoes their changes when the cutscene is broken off.
     void SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack);
-    void ReturnMask(engine::Camera& camera);  // to what it was before the first change that comes back
-    void ReturnMasks();                       // all that come back
-    std::vector<std::string> panels;          // that they have opened
+    void ReturnMask(engine::Camera& camera);  // restores the mask from before the first change with `comesBack`
+    void ReturnMasks();                       // restores the masks of all cameras
+    std::vector<std::string> panels;          // panels that the clips have opened
     bool hidesShadows = false;
-    std::uint64_t jumpedIn = 0;  // the frame in which a panel last moved the playhead
+    std::uint64_t jumpedIn = 0;  // number of the frame in which a panel last moved the playhead
     void GiveBack();
 
     void OnBegin() override { timelinePlayer = Get<engine::Timeline>(); }

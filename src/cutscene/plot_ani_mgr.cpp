@@ -28,14 +28,14 @@
 
 namespace {
 
-enum Medium { kTimeline = 1, kVideo = 2 };  // `animationtype`
+enum Medium { kTimeline = 1, kVideo = 2 };  // values of the column `animationtype`
 
 int IdOf(const LuaTable& row) { return row.GetOr<int>("id"); }
 bool IsOnce(const LuaTable& row) { return row.GetOr<int>("time") == PlotAniMgr::TRIGGER_TIME_ONCE; }
 int Map() { return MapMgr::Instance()->EnterMapId; }
 std::string FlagOf(int id) { return engine::Format("CUT_SCENE_{0}", id); }
 
-// A place's text is "height, x, …": its second number is x, the third z, the fourth the radius.
+// The column `pos` is "map,x,z,radius". The radius is 3 when it is missing.
 bool IsInCircle(const LuaTable& row, engine::Vec3 player) {
     const LuaTable place = ConfigDataMgr::Instance()->Map().GetPositionConfig(row.GetOr<int>("positionid"));
     const std::vector<int> numbers = UiUtil::SplitNumber(place.GetOr<std::string>("pos"), ",");
@@ -72,7 +72,7 @@ void PlotAniMgr::Init() {
     }
 }
 
-// ---- what sets them off
+// ---- triggers
 
 void PlotAniMgr::RegisterGameEventListener() {
     using P = PlotAniMgr;
@@ -85,11 +85,11 @@ void PlotAniMgr::RegisterGameEventListener() {
     events_.On(GE_CC_DungeonQuestUpdate, this, &P::OnGameEventTaskDungeonUpdate);
     events_.On(GE_RESLEVEL_END, this, &P::OnGameEventResLevelEnd);
     events_.On(GE_CUT_SCENE_PLAY, this, &P::OnGameEventPlay);
-    events_.On(GE_OBJ_CLEAR, this, &P::SkipCutScene);  // its actors are gone, and what it waits for
+    events_.On(GE_OBJ_CLEAR, this, &P::SkipCutScene);  // the cutscene can't go on, because its actors are removed
     events_.On(GE_CLEANUP_USER_DATA, this, &P::OnCleanupUserData);
 }
 
-// The first match decides, also when it has been played.
+// Tries to play the first matching row. When that row may not play again, no other row is tried.
 template <class F>
 void PlotAniMgr::PlayFirst(const Index& index, int key, F&& matches) {
     const auto rows = index.find(key);
@@ -104,7 +104,8 @@ void PlotAniMgr::OnGameEventEnterScene() {
               [](const LuaTable& row) { return row.GetOr<int>("scene") == SCENE_TYPE_ENTER; });
 }
 
-// One that plays each time waits until the player has left its circle and comes back.
+// A cutscene for a position plays when the player enters its circle. To play again, the player has to leave the
+// circle first.
 void PlotAniMgr::OnGameEventMovePosition(EventArg event) {
     const auto rows = m_CacheMapAnimation.find(Map());
     if (rows == m_CacheMapAnimation.end()) return;
@@ -155,7 +156,7 @@ void PlotAniMgr::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUp
     if (update.state == 0) CheckDungeon(DUNGEON_TYPE_COMPLETE);
 }
 
-// The model has forgotten by now which stage it was.
+// Takes the stage's id from the event, because the model has already been reset.
 void PlotAniMgr::OnGameEventResLevelEnd(EventArg event) {
     constexpr int kWon = 1;
     if (event->intParameter == kWon) PlayOfDungeon(event->intParameter1, DUNGEON_TYPE_COMPLETE);
@@ -167,7 +168,7 @@ void PlotAniMgr::OnGameEventPlay(EventArg event) {
 }
 
 void PlotAniMgr::OnCleanupUserData() {
-    m_Current.callback = {};  // it was the last role's
+    m_Current.callback = {};  // it belongs to the previous role
     m_LastPlayStopTime = 0;
     m_Submitted.clear();
     m_Circles.clear();
@@ -222,7 +223,7 @@ void PlotAniMgr::PlayCutScene(int id, const Callback& call) {
     Fire(GE_CUT_SCENE_PLAY, [&](EventParameter& p) { p.intParameter = id, p.objParameter = call; });
 }
 
-// ---- whether it plays
+// ---- conditions
 
 bool PlotAniMgr::IsHavePlay(int id) const { return PlayerUtil::GetInt(FlagOf(id), 0) != 0; }
 void PlotAniMgr::SetHavePlay(int id) { PlayerUtil::SetInt(FlagOf(id), 1); }
@@ -236,13 +237,13 @@ bool PlotAniMgr::MustWait() const { return engine::Clock::RealTime() < m_LastPla
 
 void PlotAniMgr::TryPlayerCutScene(const LuaTable& row, const Callback& call) {
     if (!row || !CanPlay(row)) return;
-    if (IsOnce(row)) SetHavePlay(IdOf(row));  // whatever comes of it
+    if (IsOnce(row)) SetHavePlay(IdOf(row));  // even if it then fails to start
     const int medium = row.GetOr<int>("animationtype");
     if (medium == kTimeline) PlayTimelineAnimation(row, call);
     if (medium == kVideo) PlayVideo(row.GetOr<std::string>("animation"));
 }
 
-// ---- from its start to its end
+// ---- start and end
 
 void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call) {
     if (MustWait()) return;
@@ -252,12 +253,12 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
     if (!source->Root()->Get<engine::Timeline>())
         return engine::LogError(engine::Format("播放过场动画失败，没有找到时间轴播放组件 path:{0}", path));
 
-    if (m_Current.scene) {  // gives back what it took before the new one takes it
+    if (m_Current.scene) {  // undo its changes first, as the new cutscene makes its own
         const Playing last = std::exchange(m_Current, {});
         GiveBack(last);
         engine::Destroy(last.scene->object());
     }
-    if (m_Ended) m_Ended->ReturnMasks();  // a scene that follows at once takes the cameras as they were
+    if (m_Ended) m_Ended->ReturnMasks();  // restore the cameras: the last cutscene may still exist
     engine::SceneObject* copy = engine::Instantiate(source->Root(), {.active = true});
     auto* scene = copy->GetOrAdd<CutsceneEndEvent>();
     scene->playbackFinished.Add({this, &PlotAniMgr::OnAniEnd});
@@ -290,7 +291,8 @@ void PlotAniMgr::SkipCutScene() {
     if (m_Current.scene) EndCutScene(false);
 }
 
-// Before the end clip, which leaves all as its authors want it.
+// Undoes the changes of a cutscene that was broken off. A cutscene that reaches its end clip leaves everything as
+// its authors want it.
 void PlotAniMgr::GiveBack(const Playing& broken) {
     if (broken.player) broken.player->Stop();
     if (broken.scene) broken.scene->GiveBack();
@@ -310,6 +312,6 @@ void PlotAniMgr::EndCutScene(bool reachedItsEnd) {
 void PlotAniMgr::SetJoystickEnable(bool enable) {
     Fire(GE_JOYSTICK_STATE, [&](EventParameter& p) {
         p.intParameter = enable ? 0 : 1;
-        p.intParameter1 = 1;  // it moves there
+        p.intParameter1 = 1;  // the joystick slides instead of jumping
     });
 }

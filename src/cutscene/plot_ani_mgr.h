@@ -14,14 +14,15 @@ namespace engine {
 class Timeline;
 }
 
-// Starts cutscenes: rows of "t_animation", each with what sets it off and a template or a video to play. One runs
-// at a time. The player gets off his mount for it; he steers and fights again when it is over, however it ends.
+// Starts cutscenes. Each is a row of the table "t_animation", with a trigger and a template or video to play. Only
+// one runs at a time. The player dismounts for it, and can't steer or auto-fight until it is over; both work again
+// however it ends.
 class PlotAniMgr : public engine::Single<PlotAniMgr> {
 public:
     using Callback = engine::Delegate<void()>;
     using Rows = std::vector<LuaTable>;
 
-    enum { TRIGGER_TIME_ONCE = 1, TRIGGER_TIME_EVERYTIME = 2 };  // `time`
+    enum { TRIGGER_TIME_ONCE = 1, TRIGGER_TIME_EVERYTIME = 2 };  // values of the column `time`
     enum {
         TRIGGER_TYPE_SCENE = 1,
         TRIGGER_TYPE_TASK = 2,
@@ -29,26 +30,27 @@ public:
         TRIGGER_TYPE_DUNGEON = 4,
         TRIGGER_TYPE_MANUAL = 5
     };
-    enum { SCENE_TYPE_ENTER = 1, SCENE_TYPE_POSITION = 2 };                        // `scene`
-    enum { MONSTER_TYPE_BORN = 1, MONSTER_TYPE_DIE = 2 };                          // `monster`
-    enum { DUNGEON_TYPE_ENTER = 1, DUNGEON_TYPE_COMPLETE = 2 };                    // `dungeontype`
-    enum AniTaskStateType : int { None = 0, Accept = 1, Finish = 2, Submit = 3 };  // `quest`
+    enum { SCENE_TYPE_ENTER = 1, SCENE_TYPE_POSITION = 2 };                        // column `scene`
+    enum { MONSTER_TYPE_BORN = 1, MONSTER_TYPE_DIE = 2 };                          // column `monster`
+    enum { DUNGEON_TYPE_ENTER = 1, DUNGEON_TYPE_COMPLETE = 2 };                    // column `dungeontype`
+    enum AniTaskStateType : int { None = 0, Accept = 1, Finish = 2, Submit = 3 };  // column `quest`
 
-    std::string UI_PATH = "UI/Templates/Story/UIStoryTalk";  // for the scripts
+    std::string UI_PATH = "UI/Templates/Story/UIStoryTalk";  // only for scripts
 
-    void Init();  // sorts the rows by what sets them off
+    void Init();  // indexes the rows by their triggers
     void RegisterGameEventListener();
 
     static void PlayCutScene(int id, const Callback& call);
     void TryPlayerCutScene(const LuaTable& row, const Callback& call);
     void SkipCutScene();
-    int CurID() const { return m_Current.id; }  // 0: none runs
+    int CurID() const { return m_Current.id; }  // 0: no cutscene is running
 
-    // Once-only cutscenes, by role.
+    // Whether the current role has already seen a cutscene that plays only once.
     bool IsHavePlay(int id) const;
     void SetHavePlay(int id);
 
-    // The scene in place of the talk in which a quest is handed in. Once it has been tried, the talk comes.
+    // The cutscene that replaces the dialogue in which a quest is handed in. After it has been tried once, the
+    // dialogue opens as usual.
     bool IsHaveTaskSubmitAnimation(int taskId) const;
     void ChechSubmitTaskPlayAni(int taskId);
 
@@ -56,12 +58,12 @@ public:
     static int GetDungeonID(int mapType);
     static void SetJoystickEnable(bool enable);
 
-    // Kept for the scripts.
+    // These do nothing. They exist because scripts can call them.
     void CheckDialoguePlayAni() {}
     void PlayImageAnimation(const LuaTable& /*row*/) {}
 
-    void OnAniEnd(engine::Timeline* player);         // it has reached its end clip
-    void OnBreakOff(const CutsceneEndEvent& scene);  // it won't
+    void OnAniEnd(engine::Timeline* player);         // the cutscene has reached its end clip
+    void OnBreakOff(const CutsceneEndEvent& scene);  // the cutscene has ended in another way
 
     static void Describe(engine::Class<PlotAniMgr>& c);
 
@@ -101,9 +103,9 @@ private:
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation,
         m_CacheDialogueAnimation;
     Playing m_Current;
-    engine::Ref<CutsceneEndEvent> m_Ended;  // the last one, until its copy is gone
-    double m_LastPlayStopTime = 0;          // until then no other one begins
-    std::set<int> m_Circles;                // the rows whose circle the player stands in since they were played
-    std::set<int> m_Submitted;              // quests whose scene has been tried
+    engine::Ref<CutsceneEndEvent> m_Ended;  // the last cutscene, until its object is destroyed
+    double m_LastPlayStopTime = 0;          // real time before which no other cutscene starts
+    std::set<int> m_Circles;                // rows that were played and whose circle the player hasn't left since
+    std::set<int> m_Submitted;              // quests whose hand-in cutscene has been tried
     Listeners events_;
 };

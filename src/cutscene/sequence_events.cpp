@@ -1,4 +1,4 @@
-// The events of sequences: timelines that play in the scene by themselves, beside cutscenes.
+// The clips ("events") of sequences. A sequence is a timeline in a scene that plays independently of cutscenes.
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "assets/resource_loader.h"
@@ -42,7 +42,8 @@ void StoryCommonDataPool::ClearActorEffectRecords() {
 
 namespace {
 
-// Models are pooled: the next one to be shown by it has no part in the story.
+// Destroys an effect when its actor is gone. The actor's model returns to its pool, and the effect must not appear
+// on the next actor that uses it.
 struct GoesWithActor : engine::Component {
     ActorRef actor;
     void OnTick() override {
@@ -51,10 +52,10 @@ struct GoesWithActor : engine::Component {
 };
 
 struct StoryAddActorEffect : TimelineClip {
-    Ref<SceneObject> EffectPreloadGo;  // stands ready with the sequence; none: `EffectPath` tells the template
+    Ref<SceneObject> EffectPreloadGo;  // an effect in the sequence itself; null: use the template at `EffectPath`
     std::string EffectPath;
     int ConfigId = 0;
-    std::string AttachPath;  // below the actor
+    std::string AttachPath;  // path of a node below the actor
     Ref<SceneObject> Effect;
 
     void OnPlay() override {
@@ -86,7 +87,7 @@ struct StoryRemoveActorEffect : TimelineClip {
     }
 };
 
-// ---- as in cutscenes
+// ---- the same clips as in cutscenes
 
 struct StoryBossName : BossNameClip {
     static void Describe(Class<StoryBossName>& c) {
@@ -115,7 +116,7 @@ struct SetInStory : Story::SetInStory {
     }
 };
 
-// Does nothing: the joystick belongs to cutscenes.
+// Does nothing: only cutscenes control the joystick.
 struct StoryEnableJoyStick : TimelineClip {
     bool IsEnable = false;
     static void Describe(Class<StoryEnableJoyStick>& c) {
@@ -124,7 +125,7 @@ struct StoryEnableJoyStick : TimelineClip {
     }
 };
 
-// ---- walks with an arrival. An event that plays again sends its actor on, but waits for him only once.
+// ---- walks. An event that plays again sends its actor off again, but only the first play waits for an arrival.
 
 void TellWalk(const TimelineClip& event, const char* what, const std::string& who) {
     engine::LogWarning(
@@ -144,7 +145,7 @@ struct StoryMoveTo : MoveToClip {
         dstPos = StoryMgr::OnGround(*DstPos);
         if (!std::exchange(waits, true)) Run(Arrive());
         fireTime = timeline()->time;
-        TellWalk(*this, "sets out", walker->object()->name);
+        TellWalk(*this, "starts walking", walker->object()->name);
     }
     engine::Routine Arrive() {
         do {
@@ -167,12 +168,12 @@ struct StorySceneObjectMoveTo : SceneObjectMoveToClip {
     void OnPlay() override {
         if (!Walk()) return;
         if (!AffectedObject->Get<engine::ClipPlayer>())
-            StoryMgr::TellLack(*this, AffectedObject->name + " has no clips");
+            StoryMgr::TellLack(*this, AffectedObject->name + " has no ClipPlayer");
         dst = StoryMgr::OnGround(*DstPos);
         angle = DstPos->eulerAngles();
         if (!std::exchange(waits, true)) Run(Arrive());
         fireTime = timeline()->time;
-        TellWalk(*this, "sets out", AffectedObject->name);
+        TellWalk(*this, "starts walking", AffectedObject->name);
     }
     engine::Routine Arrive() {
         do {
@@ -201,11 +202,11 @@ struct StorySceneObjectPlayAnimEvent : TimelineClip {
         };
         if (!animationClip) return tell("has no animation clip");
         auto* player = AffectedObject ? AffectedObject->Get<engine::ClipPlayer>() : nullptr;
-        if (!player) return tell("has an affected object without clips");
+        if (!player) return tell("has no AffectedObject with a ClipPlayer");
         if (!StoryMgr::PlayClip(*player, animationClip->name, wrapMode)) return;
         player->Find(animationClip->name)->speed = playbackSpeed;
     }
-    // It lasts as long as its clip.
+    // The event lasts as long as its animation.
     void OnFrame() override {
         if (animationClip && wrapMode != ClipWrap::Loop && playbackSpeed > 0)
             duration = animationClip->length / playbackSpeed;

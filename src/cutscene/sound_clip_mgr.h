@@ -9,14 +9,15 @@
 
 class CActorObject;
 
-// Sounds by file, and those of actors: `CoreEntry::SoundEffectMgr()`.
+// Loads sounds by path and plays them, also for actors. Reached through `CoreEntry::SoundEffectMgr()`.
 class VRN_SoundClipMgr : public engine::Single<VRN_SoundClipMgr> {
 public:
-    bool onlyPlayOneSample = false;  // a clip doesn't start while it is still heard from where it was started last
-    float soundVolume = 0.5f;        // of the local player's own sounds
+    bool onlyPlayOneSample = false;  // a sound doesn't start while the source that played it last is playing
+    float soundVolume = 0.5f;        // volume of the local player's own sounds
 
     void Init();
-    std::shared_ptr<engine::AudioClip> GetAudioClip(const std::string& path);  // kept until the next map
+    // Loads a sound and keeps it in memory until the next map.
+    std::shared_ptr<engine::AudioClip> GetAudioClip(const std::string& path);
     void PlaySoundEffect(CActorObject* actor, engine::AudioSource* source, const std::string& path);
     void PlaySoundEffect(engine::AudioSource* source, const std::string& path);
 

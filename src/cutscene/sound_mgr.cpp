@@ -10,7 +10,8 @@ namespace {
 
 LuaTable Row(int id) { return ConfigDataMgr::Instance()->Audio().GetAudioConfig(id); }
 
-// The clip that the roll chose; none for silence, with an error line when one was meant to be heard.
+// Chooses a file of the sound at random and returns its clip. Returns null when sounds are switched off. Logs an
+// error when no file was chosen, even if the sound's probability is the reason.
 std::shared_ptr<engine::AudioClip> Roll(int id) {
     if (!id || !CoreEntry::flags.cfg_bEaxToggle) return nullptr;
     const std::string path = SoundMgr::GetAudioPath(id), number = engine::ToText(id);

@@ -3,14 +3,14 @@
 
 #include "engine/show/audio.h"
 
-// Interface sounds by their numbers, `CoreEntry::gAudioMgr()`. A sound has a chance to be heard and several files
-// to choose from.
+// Plays sounds of the interface by their ids in the audio table. Reached through `CoreEntry::gAudioMgr()`. A sound
+// may have several files, and a probability of being played at all.
 class SoundMgr : public engine::Component {
 public:
-    static void SetVolume(float volume) { engine::Audio::Volume = volume; }  // of everything
-    // The file that the roll chose; empty for silence.
+    static void SetVolume(float volume) { engine::Audio::Volume = volume; }  // master volume
+    // Returns a file of the sound, chosen at random; empty when the sound isn't to be played this time.
     static std::string GetAudioPath(int audioID);
-    // On the object, or on the manager's own.
+    // Plays the sound on the object, or on the manager's own object when it is null.
     static void PlayUISound(int id, engine::SceneObject* obj = nullptr);
     static void PlayOneShot(int id);
     static bool IsPlaying(engine::SceneObject* obj);

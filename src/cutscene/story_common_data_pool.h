@@ -5,12 +5,12 @@
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
-// The effects that sequences have put on actors, one for each configuration id. They go with the next cutscene's
-// end.
+// The effects that sequences have put on actors, one for each configuration id. They are destroyed when the next
+// cutscene ends.
 class StoryCommonDataPool : public engine::Single<StoryCommonDataPool> {
 public:
     void Init();
-    void AddActorEffectRecord(int configId, engine::SceneObject* effect);  // in place of the one before
+    void AddActorEffectRecord(int configId, engine::SceneObject* effect);  // replaces the actor's earlier effect
     void RemoveActorEffectRecord(int configId);
     void ClearActorEffectRecords();
     void DataClear() { ClearActorEffectRecords(); }

@@ -38,7 +38,7 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
     if (configID != 0) return;
-    // The server learns where the player stands from a move that ends there.
+    // Requests a short move that ends there, so that the server gets the player's new position.
     const Vec2 from = CSConverter::ConvertToServerPosition(at - Vec3(1, 0, 1));
     const Vec2 to = CSConverter::ConvertToServerPosition(at);
     NetLogicGame::Instance()->SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y),

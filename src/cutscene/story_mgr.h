@@ -10,26 +10,30 @@ namespace engine {
 class TimelineClip;
 }
 
-// What the clips of cutscenes and the events of sequences share.
+// Functions that the clips of cutscenes and sequences share.
 class StoryMgr : public engine::Single<StoryMgr> {
 public:
     bool IsInStory = false;
 
-    static bool IsMoveTo(engine::Vec3 pos0, engine::Vec3 pos1);  // arrived, or as good as
+    // Returns true when pos0 is close enough to pos1 to count as arrived there.
+    static bool IsMoveTo(engine::Vec3 pos0, engine::Vec3 pos1);
 
-    // By configuration id, 0 is the main player. Nobody: an error line tells the id.
+    // Finds an actor by its configuration id; 0 is the local player. Logs `error` with the id when there is no
+    // such actor.
     static constexpr const char* kNobodyToPlay = "播放动画，找不到角色 cfgid:{0}";
     static CActorObject* Actor(int configID, std::string_view error = kNobodyToPlay);
 
     static engine::Vec3 OnGround(const engine::Node& place);
-    static void Place(CActorObject& actor, int configID, const engine::Node& place);  // at once
+    // Moves the actor to the place at once, without walking.
+    static void Place(CActorObject& actor, int configID, const engine::Node& place);
     static void Walk(CActorObject& actor, engine::Vec3 target);
     static void ChangeState(CActorObject& actor, bool isLoop, const std::string& animation);
-    static void LetPlayerGo();            // he no longer acts
-    static void ShowShadows(bool shown);  // of all actors
+    static void LetPlayerGo();            // returns the local player from a story state to standing
+    static void ShowShadows(bool shown);  // shows or hides the shadows of all actors
 
-    // Other clips of the player wrap as before. False: it has none of that name.
+    // Plays a clip and changes how it wraps, but not how others do. Returns false when the player has no clip of
+    // that name.
     static bool PlayClip(engine::ClipPlayer& player, const std::string& name, engine::ClipWrap wrap);
 
-    static void TellLack(const engine::TimelineClip& clip, std::string_view what);  // an error line
+    static void TellLack(const engine::TimelineClip& clip, std::string_view what);  // logs an error
 };

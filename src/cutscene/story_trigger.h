@@ -5,7 +5,7 @@
 #include "engine/objects/object.h"
 #include "engine/show/timeline.h"
 
-// On a sequence's object: it plays once for each account.
+// On a sequence's object: makes the sequence play only once for each account.
 class StoryPlayCountSave : public engine::Component {
 public:
     std::string StoryName, KeyTag;
@@ -20,10 +20,10 @@ public:
 
 void PlayWithCountLimit(engine::Timeline& sequence);
 
-// On a sequence's object: plays it when the scripts tell that a boss has appeared.
+// On a sequence's object: plays the sequence when the scripts report that a boss has appeared.
 class StoryTriggerOnBossBorn : public engine::Component {
 public:
-    static void CheckRegister();  // from the first monster on
+    static void CheckRegister();  // begins to listen; called for each new monster
     static void OnBossBornEvent();
     void OnBoss();
 

@@ -25,7 +25,7 @@ using engine::Ref;
 using engine::SceneObject;
 using engine::TimelineClip;
 
-// ---- those of sequences, too
+// ---- clips that sequences use, too
 
 void BossNameClip::OnPlay() { Fire(GE_CC_StoryBossName, EventParameter::Get()); }
 void BossNameClip::Describe(Class<BossNameClip>& c) { DescribeClip(c, "BossNameClip"); }
@@ -81,7 +81,7 @@ bool SceneObjectMoveToClip::Walk() {
     if (auto* actor = AffectedObject->Get<CActorObject>())
         actor->MoveToPos(StoryMgr::OnGround(*DstPos), true);
     else
-        StoryMgr::TellLack(*this, AffectedObject->name + " is no actor");
+        StoryMgr::TellLack(*this, AffectedObject->name + " isn't an actor");
     if (auto* player = AffectedObject->Get<engine::ClipPlayer>())
         StoryMgr::PlayClip(*player, StateParameter::ANI_NAME_RUN, engine::ClipWrap::Loop);
     return true;
@@ -99,12 +99,12 @@ void Story::SetInStory::Describe(Class<SetInStory>& c) {
 
 namespace {
 
-// What has been taken is written down there.
+// Returns the component that records the changes of clips, so that they can be undone.
 CutsceneEndEvent& SceneOf(const TimelineClip& clip) {
     return *clip.timeline()->object()->GetOrAdd<CutsceneEndEvent>();
 }
 
-// Its script may end the cutscene.
+// Records the panel before it is opened, because its script may end the cutscene.
 PanelBase* OpenPanel(const TimelineClip& clip, const std::string& name) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     if (!panels.IsShow(name)) SceneOf(clip).panels.push_back(name);
@@ -114,7 +114,7 @@ PanelBase* OpenPanel(const TimelineClip& clip, const std::string& name) {
 // ---- the player's controls and view
 
 struct AutoCombatAndTask : TimelineClip {
-    bool isAutoCombat = true;  // … is suspended
+    bool isAutoCombat = true;  // true: suspends auto-fight, despite the name
     bool isAutoTask = true;
     void OnPlay() override {
         CoreEntry::gAutoAIMgr()->SetIsSuspend(isAutoCombat);
@@ -141,7 +141,7 @@ struct EnableJoyStickClip : TimelineClip {
 };
 
 struct CameraCullingMask : TimelineClip {
-    bool isEndReduction = false;  // back to the old masks when the timeline ends
+    bool isEndReduction = false;  // restores the old masks when the timeline ends
     bool isUICamera = false, isSceneCamera = false;
     std::uint32_t uiCullingMask = 0, sceneCullingMask = 0;
     Ref<engine::Camera> ui, scene;
@@ -195,7 +195,7 @@ struct RequestChangeState : TimelineClip {
     }
 };
 
-// One of the objects for each profession.
+// Activates the object for the player's profession and deactivates the others.
 struct JobActivation : TimelineClip {
     Ref<SceneObject> jobSceneObject1, jobSceneObject2, jobSceneObject3, jobSceneObject4;
     void OnPlay() override {
@@ -211,12 +211,12 @@ struct JobActivation : TimelineClip {
     }
 };
 
-// Once, however often the playhead comes by.
+// Plays the animation only once, however often the playhead enters the clip.
 struct PlayAnimation : TimelineClip {
     Ref<SceneObject> target;
     std::shared_ptr<engine::Clip> animationClip;
     engine::ClipWrap wrapMode = engine::ClipWrap::Once;
-    float playbackSpeed = 1;  // isn't applied
+    float playbackSpeed = 1;  // has no effect
     bool clipPlayed = false;
 
     void OnPlay() override {
@@ -262,7 +262,7 @@ struct CloseWindow : TimelineClip {
     }
 };
 
-// Did the playhead move? An error line tells of a marker that the clip's track doesn't have.
+// Moves the playhead. Returns false when it doesn't move, and logs an error when the track lacks the marker.
 template <class Kind>
 bool Jump(const Kind& clip, const JumpFields& jump) {
     if (jump.action == JumpToAction::JumpToTime) {
@@ -280,14 +280,14 @@ bool Jump(const Kind& clip, const JumpFields& jump) {
     return false;
 }
 
-// Leads somewhere else in each frame in which the playhead is inside: what lies between is repeated until
-// something else moves it on.
+// Moves the playhead in each frame in which it is inside this clip. This repeats a part of the timeline until
+// something else moves the playhead out of it.
 struct TimeMachineClip : TimelineClip, JumpFields {
-    bool clipExecuted = false;  // only by a jump that leads nowhere
+    bool clipExecuted = false;  // a jump has failed, and isn't tried again
     bool IsMarker() const { return action == JumpToAction::Marker; }
     void OnFrame() override {
         const bool jumps = action == JumpToAction::JumpToTime || action == JumpToAction::JumpToMarker;
-        // The way out that a panel has just asked for isn't asked for again.
+        // Don't undo the jump by which a panel has just moved the playhead out of the loop.
         if (!jumps || clipExecuted || SceneOf(*this).jumpedIn == engine::Clock::FrameNumber()) return;
         clipExecuted = !Jump(*this, *this);
     }
@@ -297,9 +297,9 @@ struct TimeMachineClip : TimelineClip, JumpFields {
     }
 };
 
-// Opens a panel whose script may let the playhead jump.
+// Opens a panel whose script can make the playhead jump.
 struct PanelClip : TimelineClip, PanelFields {
-    std::shared_ptr<PanelBehaviour> behaviour;  // one for each run of the timeline
+    std::shared_ptr<PanelBehaviour> behaviour;  // created once for each run of the timeline
 
     virtual std::shared_ptr<PanelBehaviour> NewBehaviour() const = 0;
     bool IsMarker() const {
@@ -323,9 +323,9 @@ struct PanelClip : TimelineClip, PanelFields {
                                if (const auto init = script.GetOr<LuaFunction>("InitData"))
                                    init.Call(order->configID);
                            });
-        if (!asked) order->SetJumpToTargetFrame();  // nobody else will answer
+        if (!asked) order->SetJumpToTargetFrame();  // without its script, nothing else would request the jump
     }
-    // One of them moves the playhead in a frame; the others wait.
+    // Only one panel moves the playhead in a frame; the others wait for the next frame.
     void OnFrame() override {
         if (!behaviour || !behaviour->isExecutedJumpFlag) return;
         std::uint64_t& jumpedIn = SceneOf(*this).jumpedIn;
@@ -357,7 +357,7 @@ struct OpenLoading : PanelClip {
     }
 };
 
-// The end of the cutscene.
+// The end clip of a cutscene.
 struct TimelineDestroy : TimelineClip {
     void OnPlay() override {
         if (auto* scene = timeline()->Get<CutsceneEndEvent>()) scene->PlayFinished();

@@ -6,8 +6,8 @@
 
 class CActorObject;
 
-// The clips of cutscenes lie in timeline_clips.cpp. Here are those that the events of sequences build on, and what
-// scripts get of a clip. Where they name an actor, it is by configuration id; 0 is the main player.
+// Base classes for the clips of sequences, and the data that scripts get from a clip. The other clips of cutscenes
+// are in timeline_clips.cpp. Clips refer to actors by configuration id; 0 is the local player.
 
 template <class Clip, class Parent = engine::TimelineClip>
 void DescribeClip(engine::Class<Clip>& c, const char* name) {
@@ -45,7 +45,7 @@ struct MoveToClip : engine::TimelineClip {
     int ConfigID = 0;
     engine::Ref<engine::Node> DstPos;
     void OnPlay() override { Walk(); }
-    CActorObject* Walk();  // who walks now, if anybody
+    CActorObject* Walk();  // returns the actor, or null when it can't walk
     static void Describe(engine::Class<MoveToClip>& c);
 };
 
@@ -53,7 +53,7 @@ struct SceneObjectMoveToClip : engine::TimelineClip {
     engine::Ref<engine::SceneObject> AffectedObject;
     engine::Ref<engine::Node> DstPos;
     void OnPlay() override { Walk(); }
-    bool Walk();  // false: nobody, or nowhere to go
+    bool Walk();  // false when the object or its destination is missing
     static void Describe(engine::Class<SceneObjectMoveToClip>& c);
 };
 
@@ -84,12 +84,12 @@ struct JumpFields {
 
 struct PanelFields : JumpFields {
     std::string windowName;
-    int configID = 0;   // for the panel's `InitData`
-    int targetJob = 0;  // only for this profession; 0: for all
+    int configID = 0;   // parameter of the panel's `InitData`
+    int targetJob = 0;  // opens only for this profession; 0: for all
 };
 
-// What the script of a panel gets as `timeLineBehaviour`, a copy of the clip that opened it. The clip's jump waits
-// until the script asks for it.
+// A copy of the settings of the clip that opened a panel. The panel's script gets it as `timeLineBehaviour`, and
+// calls `SetJumpToTargetFrame` when the clip is to make its jump.
 struct PanelBehaviour : engine::Shared, PanelFields {
     bool isExecutedJumpFlag = false;
     void SetJumpToTargetFrame() { isExecutedJumpFlag = true; }
@@ -98,6 +98,6 @@ struct OpenDialogBehaviour : PanelBehaviour {
     static void Describe(engine::Class<OpenDialogBehaviour>& c);
 };
 struct OpenLoadingBehaviour : PanelBehaviour {
-    int jumpTargetFrame = 0;  // kept for the scripts
+    int jumpTargetFrame = 0;  // not used here; scripts can set it
     static void Describe(engine::Class<OpenLoadingBehaviour>& c);
 };

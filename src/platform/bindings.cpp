@@ -16,7 +16,7 @@ void GalleryMgr::Describe(Class<GalleryMgr>& c) {
     MEMBERS(c, HostMethod, Message);
 }
 
-// The host calls these by name.
+// The host application calls these methods by name.
 void VRN_QvelSDK::Describe(Class<VRN_QvelSDK>& c) {
     c.Name("VRN_QvelSDK").TemplatesOnly().Base<engine::Component>();
     MEMBERS(c, Method, InitCallback, LoginCallback, LogoutCallback, PayCallback, ExitCallback);

@@ -4,13 +4,13 @@
 #include "engine/objects/object.h"
 #include "engine/services/log.h"
 
-// Crash reports, sent by the host's library. The application's number there is the setting "CrashReportId";
-// without one nothing starts.
+// Starts the host's library for crash reports. The setting "CrashReportId" is the application's id there; without
+// it nothing is started.
 class VRN_BuglyMgr : public engine::Component {
 public:
     void OnWake() override;
     void SetUserId(const std::string& id);
-    // The lines of the log stay on the device.
+    // Does nothing, so that log lines stay on the device.
     static void LogCallback(const std::string& /*condition*/, const std::string& /*stackTrace*/, engine::LogKind) {
     }
 };

@@ -11,7 +11,7 @@
 struct MsgData_sCreateRole;
 struct MsgData_sLogin;
 
-// An analytics service plugs in here.
+// The interface that an analytics service implements.
 struct IEventLogger {
     using Text = const std::string&;
     using Attributes = const std::map<std::string, std::string>&;
@@ -36,8 +36,8 @@ struct IEventLogger {
     virtual void Level_Over(Text /*levelId*/) {}
 };
 
-// Tells every analytics service what the player does. The client itself brings none. A service that fails keeps
-// neither the others nor the game from going on.
+// Reports the player's actions to all analytics services; the client itself has none. When a service fails, the
+// error is logged, and the other services still get the report.
 class EventLoggerMgr : public engine::Single<EventLoggerMgr> {
 public:
     using Text = const std::string&;
@@ -60,11 +60,11 @@ public:
 private:
     template <class F>
     void Tell(F&& tell) {
-        const auto all = loggerList;  // a service may add or remove some
+        const auto all = loggerList;  // a copy, because a service may add or remove services
         for (const auto& logger : all)
             if (logger) engine::Guard("an analytics service", [&] { tell(*logger); });
     }
-    void Ignore(const engine::Rest&) {}  // what scripts may tell and no service hears
+    void Ignore(const engine::Rest&) {}  // for methods that scripts may call, but no service supports
 
     void Login(const MsgData_sLogin& login);
     void CreateRole(const MsgData_sCreateRole& role);

@@ -13,7 +13,7 @@ using engine::WebRequest;
 
 namespace {
 
-// A callback that fails or is none keeps nothing from going on.
+// Calls a callback if there is one. If it fails, the error is logged and the caller goes on.
 template <class... A>
 void Tell(const engine::Delegate<void(A...)>& callback, std::type_identity_t<A>... args) {
     if (callback.Alive()) engine::Guard("a callback of GalleryMgr", [&] { callback(args...); });
@@ -31,7 +31,7 @@ std::shared_ptr<WebRequest> Post(const std::string& url, const engine::Bytes& pn
     return WebRequest::PostForm(url, {{"file", png, Format("{0}.png", uid), "image/png"}});
 }
 
-// Why the server doesn't have the picture; empty when it does.
+// Returns why the upload has failed; empty when the server has accepted the picture.
 std::string FailureOf(const WebRequest& upload) {
     if (!upload.Error().empty()) return upload.Error();
     try {
@@ -39,7 +39,7 @@ std::string FailureOf(const WebRequest& upload) {
         const engine::Json& error = answer.At("error");
         const auto* text = error.If<std::string>();
         const bool taken = text ? engine::ParseInt(*text) == 0 : error.As<double>() == 0;
-        return taken ? "" : "the server refuses it";
+        return taken ? "" : "the server refused it";
     } catch (const std::exception& unreadable) {
         return Format("the server's answer can't be read: {0}", unreadable.what());
     }
@@ -47,7 +47,7 @@ std::string FailureOf(const WebRequest& upload) {
 
 }  // namespace
 
-// ---- picking
+// ---- picking a picture
 
 void GalleryMgr::Init() {
     intentObject = Host().New("android.content.Intent", {Host().Activity(), "com.pavu.WebViewActivity"});
@@ -64,10 +64,10 @@ void GalleryMgr::Open(const char* type, const CompleteCallback& forPicture, bool
 }
 
 void GalleryMgr::Message(const std::string& path) {
-    if (!std::exchange(isOpen_, false)) return engine::LogWarning("Nobody has asked for a picture");
+    if (!std::exchange(isOpen_, false)) return engine::LogWarning("The host sent a picture that wasn't requested");
     if (path.empty()) return;
     const auto picture = ReadPictureFile(path);
-    if (!picture) return engine::LogWarning("The file that was picked is no PNG picture of a usable size");
+    if (!picture) return engine::LogWarning("The picked file isn't a PNG picture of a supported size");
     uploadTex = picture;
     Tell(callback_, SpriteOf(picture));
 }
@@ -89,12 +89,12 @@ engine::Routine GalleryMgr::OnUploadImage(std::string url, std::shared_ptr<engin
         failure = FailureOf(*request);
     }
     if (!failure.empty()) {
-        engine::LogError(Format("The picture wasn't sent: {0}", failure));
+        engine::LogError(Format("The picture wasn't uploaded: {0}", failure));
         Tell(callback, nullptr);
         co_return;
     }
     Tell(callback, SpriteOf(tex));
-    if (uploadTex == tex) uploadTex = nullptr;  // meanwhile another one may have been picked
+    if (uploadTex == tex) uploadTex = nullptr;  // another picture may have been picked meanwhile
 }
 
 void GalleryMgr::DownloadImage(const std::string& url, std::int64_t uid, DownloadCallback callback) {

@@ -17,7 +17,7 @@ using engine::Json;
 
 namespace {
 
-// A face, 8 by 8 pixels.
+// A PNG picture of a face, 8 by 8 pixels.
 constexpr std::string_view kPortrait =
     "iVBORw0KGgoAAAANSUhEUgAAAAgAAAAIAQMAAAD+wSzIAAAABlBMVEX/5ng8KBQiSs4sAAAAFUlEQVR42mOwYXBiWMrQCMQzgSwb"
     "ABsQA2HCc3KMAAAAAElFTkSuQmCC";
@@ -26,7 +26,7 @@ class SettingsHost : public engine::RecordingHost {
 public:
     explicit SettingsHost(SettingTable settings) : settings_(std::move(settings)) {
         On("GetMetaData", [this](const HostValues& args) { return HostValue(Setting(TextAt(args, 1))); });
-        // The channel always has its player, and sells to everybody.
+        // The simulated channel accepts every login and every payment.
         On("doInit", [this](const HostValues& args) {
             channel_ = TextAt(args, 0);
             return Answer("InitCallback");
@@ -41,7 +41,7 @@ public:
         });
         On("doLogout", [this](const HostValues&) { return Answer("LogoutCallback"); });
         On("doPay", [this](const HostValues&) { return Answer("PayCallback"); });
-        // Whatever the photo screen is asked for, the player picks the same portrait.
+        // The simulated photo screen always returns the same portrait.
         On("startActivity", [](const HostValues&) {
             const auto file = engine::Paths().persistentData / "portrait.png";
             if (engine::WriteFileAtomically(file, FromBase64(kPortrait)))
@@ -51,7 +51,7 @@ public:
     }
     HostValue Call(const HostValue& target, std::string_view method, const HostValues& args) override {
         HostValue answer = RecordingHost::Call(target, method, args);
-        requests.clear();  // nobody reads them, and the client may run for days
+        requests.clear();  // `RecordingHost` keeps all requests for tests, but the client may run for days
         return answer;
     }
 

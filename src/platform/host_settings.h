@@ -1,8 +1,8 @@
 #pragma once
 #include <filesystem>
 
-// The application around the client, as a file of `key = value` lines. It answers what the phone's application
-// would answer from its own configuration: the keys of stored texts and of packets, the package's tag. A key that
-// the file lacks keeps the client's default. It also stands in for the phone's channel, where `ChannelUser` logs
-// in and every payment succeeds, and for its album. Throws when the file can't be read.
+// Replaces the phone's host application by a file of `key = value` lines, which has the values that the
+// application would read from its own configuration: the keys of encrypted texts and network packets, and the
+// package's tag. The client uses its defaults for missing keys. The phone's channel is simulated, too:
+// `ChannelUser` logs in, and every payment succeeds. So is its photo album. Throws when the file can't be read.
 void UseHostSettings(const std::filesystem::path& file);

@@ -40,10 +40,10 @@ void VRN_IAPMgr::IAPPayCallback(const std::string& data) {
 
 void VRN_IAPMgr::Verify(engine::Bytes data) {
     constexpr std::size_t kMost = NetWriteBuffer::kSize - sizeof(i32);
-    // Told as a success all the same: after a failure the player would pay again.
+    // The purchase is reported as a success all the same: after a failure the player would pay again.
     if (data.size() > kMost)
         return engine::LogError(
-            engine::Format("A receipt of {0} bytes fits into no message; at most {1} do", data.size(), kMost));
+            engine::Format("A receipt of {0} bytes is too large to send; the limit is {1}", data.size(), kMost));
     if (CoreEntry::netMgr()->IsNetConnectted()) return Send(data);
     kept_.push_back({PlayerData::Instance()->RoleID, std::move(data)});
 }

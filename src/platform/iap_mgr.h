@@ -6,15 +6,15 @@
 #include "core/event_mgr.h"
 #include "engine/services/files.h"
 
-// Purchases in the phone's own store. The host answers to the object "IAP" with a receipt, which the game server
-// verifies. What starts a purchase belongs to the build for that phone.
+// Purchases in the phone's own store. The host sends a receipt to the object "IAP", and the game server verifies
+// it. The code that starts a purchase exists only in the build for that phone.
 class VRN_IAPMgr : public engine::Component {
 public:
     static VRN_IAPMgr* Instance();
     static inline const std::string mIAPGOName = "IAP";
 
     bool isInit = false;
-    int payID = 0;  // of the purchase in progress
+    int payID = 0;  // id of the purchase in progress
 
     void OnWake() override;
     void Init() {}
@@ -25,13 +25,13 @@ public:
 
 private:
     struct Receipt {
-        std::int64_t role;  // who bought; 0 when nobody was in the game
+        std::int64_t role;  // id of the role that paid; 0 when no role was in the game
         engine::Bytes data;
     };
     void Verify(engine::Bytes data);
     void SendKept();
 
-    std::vector<Receipt> kept_;  // paid for while there was no link; in memory only
+    std::vector<Receipt> kept_;  // receipts that arrived without a connection; not saved on disk
     Listeners events_;
     static inline engine::Ref<VRN_IAPMgr> instance;
 };

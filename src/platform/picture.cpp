@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::array<std::uint8_t, 8> kSignature = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
-constexpr std::size_t kAround = 12;  // of each chunk: length and name before its data, a checksum after it
+constexpr std::size_t kAround = 12;  // bytes of a chunk besides its data: length, name and checksum
 constexpr std::uint32_t kMostSide = 8192;
 
 std::uint32_t ReadNumber(const std::uint8_t* at) {
@@ -19,15 +19,16 @@ std::uint32_t ReadNumber(const std::uint8_t* at) {
 
 struct Chunk {
     const std::uint8_t* start;
-    std::size_t length;  // of the data
+    std::size_t length;  // length of the chunk's data
     std::string_view Name() const { return {reinterpret_cast<const char*>(start) + 4, 4}; }
     const std::uint8_t* Data() const { return start + 8; }
     std::size_t Size() const { return length + kAround; }
-    // Readers may pass over a chunk with a small first letter, and over no other.
+    // Returns whether readers must support this kind of chunk. They may skip it only when its name begins with a
+    // lower-case letter.
     bool Needed() const { return !(start[4] & 0x20); }
 };
 
-// At the start of `rest`; false when it is damaged or cut short.
+// Reads the chunk at the start of `rest`. Returns false when it is damaged or incomplete.
 bool ReadChunk(std::span<const std::uint8_t> rest, Chunk& chunk) {
     if (rest.size() < kAround) return false;
     chunk = {rest.data(), ReadNumber(rest.data())};

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// What the host application tells of the device. A call that fails in the host throws.
+// Data about the device, from the host application. Throws when a call fails in the host.
 struct PlatformAgent {
     static int GetBatteryLevel();
     static std::string GetBrand();
@@ -10,7 +10,7 @@ struct PlatformAgent {
     static std::string GetDeveiceId();
     static std::string GetMac();
 
-    // Told on other phones only.
+    // Other platforms provide these; here they are empty.
     static std::string GetConfig(const std::string& /*key*/) { return {}; }
     static std::string GetDeveiceName() { return {}; }
     static std::string GetSystemVerison() { return {}; }

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Push messages: the channels in use bring their own, so all steps are empty.
+// Push messages. Does nothing, because the channels in use have push services of their own.
 class VRN_XGPush {
 public:
     static VRN_XGPush* Instacen() {

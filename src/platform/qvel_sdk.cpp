@@ -24,16 +24,18 @@ using engine::ToText;
 namespace {
 
 void Ask(std::string_view method, const engine::HostValues& args = {}) {
-    engine::Host().Call(engine::Host().Activity(), method, args);  // the phone may have replaced its activity
+    // `Activity` is read each time, because the phone may have replaced it.
+    engine::Host().Call(engine::Host().Activity(), method, args);
 }
 
-// For what somebody waits for: false when the channel fails.
+// Like `Ask`, but logs an error and returns false when the channel fails, so that the caller can report the
+// failure.
 bool TryToAsk(std::string_view method, const engine::HostValues& args = {}) {
     try {
         Ask(method, args);
         return true;
     } catch (const std::exception& error) {
-        engine::LogError(Format("The channel fails in {0}: {1}", method, error.what()));
+        engine::LogError(Format("The channel's method {0} failed: {1}", method, error.what()));
         return false;
     }
 }
@@ -44,7 +46,8 @@ void TellPaid(int result, int goods) {
 
 LuaTable RechargeRow(int id) { return ConfigDataMgr::Instance()->Common().GetRechargeConfig(id); }
 
-// Who plays, as the channel wants to know it. The host takes numbers of 32 bits only: all others go as texts.
+// Data about the player for the channel. The host accepts only numbers of 32 bits, so larger ones are sent as
+// texts.
 struct Player {
     const RoleMgr& account = *RoleMgr::Instance();
     PlayerData& data = *PlayerData::Instance();
@@ -84,7 +87,7 @@ void VRN_QvelSDK::LoginCallback(const std::string& data) {
     const int result = ResultOf(answer);
     if (result == kHostOk) {
         const auto read = [&](const char* key) { return answer.At(key).As<std::string>(); };
-        // An incomplete answer changes nothing: all is read before any of it is kept.
+        // Read all values before any of them is stored, so that an incomplete answer changes nothing.
         std::string values[] = {read("uid"), read("token"), read("deviceId"), read("packageName"), read("uuid")};
         isShowCF = read("isShowCF") == "1";
         std::string* const fields[] = {&uid, &token, &deviceID, &packetName, &uuid};
@@ -96,7 +99,7 @@ void VRN_QvelSDK::LoginCallback(const std::string& data) {
 
 void VRN_QvelSDK::Logout() {
     if (!isLogin) return;
-    TryToAsk("doLogout");  // he leaves all the same
+    TryToAsk("doLogout");  // the player is logged out even if the channel fails
     isLogin = false;
     Fire(GE_THIRDPARTY_LOGOUT, EventParameter::Get());
 }
@@ -135,7 +138,7 @@ std::string VRN_QvelSDK::GetExtName(ThirdParty_ParamType type) {
 
 void VRN_QvelSDK::Pay(int configID) {
     const LuaTable row = RechargeRow(configID);
-    if (!row) return engine::LogError(Format("There is nothing to buy with the number {0}", configID));
+    if (!row) return engine::LogError(Format("There is no recharge row {0}", configID));
     const std::string extension = Format("{0};{1};1", PlayerData::Instance()->RoleID, configID);
     NetLogicGame::Instance()->SendReqGetQvuRechargeorder("", RoleMgr::Instance()->ServerName, extension, "", "",
                                                          row.GetOr<std::string>("commodity_name"), "Qvel", "",
@@ -145,13 +148,14 @@ void VRN_QvelSDK::Pay(int configID) {
 void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     LogMgr::Log("OrderId:{0} configid:{1}", answer.OrderID, answer.GoodSID);
     if (answer.result != 0) {
-        engine::LogError(Format("The server refuses to sell {0}, result {1}", answer.GoodSID, answer.result));
+        engine::LogError(
+            Format("The server refused an order for recharge row {0}, result {1}", answer.GoodSID, answer.result));
         return TellPaid(kHostRefused, answer.GoodSID);
     }
     if (!RechargeRow(answer.GoodSID)) return;
     const ServerOrder order{RoleMgr::Instance()->ServerId, answer.OrderID};
     if (!given_.insert(order).second)
-        return engine::LogWarning(Format("The order {0} came again; it is paid once", answer.OrderID));
+        return engine::LogWarning(Format("The server sent order {0} again; it isn't paid twice", answer.OrderID));
     CallBackPay(answer.GoodSID, answer.OrderID);
 }
 
@@ -167,7 +171,7 @@ void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {
                            row.GetOr<std::string>("commodity_name"), row.GetOr<std::string>("description"),
                            row.GetOr<std::string>("code"), player.vipLevel, ToText(OrderId)});
     if (!asked) return TellPaid(kHostRefused, configID);
-    engine::Guard("VRN_Tracking.setDD", [&] {  // the payment runs, tracked or not
+    engine::Guard("VRN_Tracking.setDD", [&] {  // the payment goes on even if tracking fails
         VRN_Tracking::Instance()->setDD(GetOrderID(), "CNY", static_cast<float>(price));
     });
 }
@@ -181,7 +185,7 @@ std::string VRN_QvelSDK::GetOrderID(int /*id*/) {
     return Format("Qvel_1_{0}_{1}", PlayerData::Instance()->RoleID, engine::DateTime::Now().Text("%y%m%d%H%M%S"));
 }
 
-// ---- what the channel shows and is told
+// ---- reports to the channel, and its panels
 
 void VRN_QvelSDK::SetExtData(Submit_Type type) {
     using enum Submit_Type;

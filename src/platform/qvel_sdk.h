@@ -7,8 +7,9 @@
 
 struct MsgData_sGetQvelRechargeorder;
 
-// The channel's login and payment. The host application speaks with the channel's SDK and answers by calling the
-// methods that end in "Callback", each with a JSON object. A payment first gets an order from the game server.
+// Login and payment through the phone's channel. The host application talks to the channel's SDK and answers by
+// calling the methods that end in "Callback", each with a JSON object. Before a payment, the game server creates
+// an order.
 class VRN_QvelSDK : public engine::Component, public IThirdPartySDK {
 public:
     void OnBegin() override;
@@ -36,12 +37,12 @@ public:
     void ExitCallback(const std::string& /*data*/) {}
 
     void CallBackPay(int configID, int OrderId);  // pays an order
-    static std::string GetOrderID(int id = 0);    // for the tracking of installations
+    static std::string GetOrderID(int id = 0);    // an order id for `VRN_Tracking`
 
     static void Describe(engine::Class<VRN_QvelSDK>& c);
 
 private:
-    // A server's number and that of its order.
+    // The id of a server and the id of one of its orders.
     using ServerOrder = std::pair<int, int>;
 
     void OnRechargeOrder(const MsgData_sGetQvelRechargeorder& order);
@@ -50,9 +51,10 @@ private:
     std::string timeStamp = "0";
     std::string deviceID, packetName, uuid;
     bool isShowCF = false;
-    int curConfigId = 0;  // of the payment that the channel got last
+    int curConfigId = 0;  // recharge row of the last payment that the channel got
 
-    // To the channel, and never again: its answers don't tell which order has failed for sure.
+    // Orders that were passed to the channel. They are never passed again, because the channel's answers don't say
+    // for certain which order has failed.
     std::set<ServerOrder> given_;
     Listeners events_;
 };

@@ -27,7 +27,7 @@ void SDKMgr::Init(engine::SceneObject* obj) {
     if (mSDKType == kQvel) thirdPartySDK = obj->GetOrAdd<VRN_QvelSDK>();
     if (IsSDK) Sdk().Init(obj->name);
     EventLoggerMgr::Instance()->Init();
-    // The game goes on without tracking.
+    // The game goes on if tracking can't start.
     engine::Guard("VRN_Tracking.init", [] { VRN_Tracking::Instance()->init(); });
 }
 
@@ -50,13 +50,14 @@ void SDKMgr::Pay(int configID) {
 }
 
 void SDKMgr::Exit() {
-    engine::Guard("SDKMgr.Exit", [this] { SetExtData(Submit_Type::ST_EXIT); });  // leaving comes first
+    // A failed report must not prevent the exit.
+    engine::Guard("SDKMgr.Exit", [this] { SetExtData(Submit_Type::ST_EXIT); });
     Sdk().Exit();
 }
 
-// ---- how the player gets on
+// ---- reports of the player's progress
 
-// A report that fails must not keep the event from those who listen after this one.
+// Reports a step to the channel. If that fails, other listeners must still get the event.
 void SDKMgr::Submit(Submit_Type type) {
     if (IsSDK) engine::Guard("SDKMgr.SetExtData", [&] { SetExtData(type); });
 }

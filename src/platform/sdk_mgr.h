@@ -8,7 +8,7 @@
 struct MsgData_sCreateRole;
 struct MsgData_sLogin;
 
-// What of the player's progress the channel is told.
+// The steps of the player's progress that are reported to the channel.
 enum class Submit_Type {
     ST_REGISTER = 0,
     ST_LOGIN = 1,
@@ -20,7 +20,7 @@ enum class Submit_Type {
     ST_EXIT = 7,
 };
 
-// The values of the last channel login.
+// Values that the channel returned at the last login.
 enum class ThirdParty_ParamType {
     TP_UID = 0,
     TP_TOKEN = 1,
@@ -36,14 +36,15 @@ enum class ThirdParty_ParamType {
     UUID = 11,
 };
 
-// A phone channel's SDK. What stands here holds without one.
+// The SDK of a channel: the store through which the application is distributed on a phone, with a login and
+// payment of its own. These default functions are used when there is no channel.
 struct IThirdPartySDK {
     virtual ~IThirdPartySDK() = default;
-    virtual void Init(const std::string& /*goName*/) {}  // the object that gets the SDK's answers
+    virtual void Init(const std::string& /*goName*/) {}  // goName: the object that gets the SDK's answers
     virtual void Login() {}
     virtual void TokenExpire() {}
     virtual void Logout() {}
-    virtual void Pay(int /*configID*/) {}  // of the recharge row
+    virtual void Pay(int /*configID*/) {}  // configID: a recharge row
     virtual void Exit() {}
     virtual void SetExtData(Submit_Type) {}
     virtual void ReleaseResource() {}
@@ -51,26 +52,27 @@ struct IThirdPartySDK {
     virtual void EnterUserCenter() {}
     virtual bool IsLogin() { return false; }
     virtual bool ShowExit() { return false; }
-    virtual bool ShowExitConfirm() { return true; }  // the game asks before it ends; else the SDK does
+    virtual bool ShowExitConfirm() { return true; }  // true: the game asks for confirmation; false: the SDK does
     virtual bool IsShowCF() { return false; }
     virtual void ShowCFPanel() {}
     virtual void ShowCFFloat() {}
     virtual void HideCFFloat() {}
 };
 
-// The front of the phone channel's SDK: login, payment, exit. It also tells the channel how the player gets on.
+// Access to the SDK of the phone's channel: login, payment and exit. It also reports the player's progress to the
+// channel.
 class SDKMgr : public engine::Single<SDKMgr> {
 public:
     SDKMgr();
-    void Init(engine::SceneObject* obj);  // the host answers to this object
+    void Init(engine::SceneObject* obj);  // the host sends its answers to this object
     void InitChannel(engine::SceneObject* obj) { Sdk().Init(obj->name); }
-    int SDKType() const { return mSDKType; }  // which channel; -1 without one
+    int SDKType() const { return mSDKType; }  // id of the channel; -1 without a channel
 
     void Login() { Sdk().Login(); }
     void Logout();
     void SetExtData(Submit_Type type) { Sdk().SetExtData(type); }
     void EnterUserCenter() { Sdk().EnterUserCenter(); }
-    void Pay(int configID);  // at most once a second
+    void Pay(int configID);  // ignored within a second after the last payment
     void Exit();
     std::string GetExtName(ThirdParty_ParamType type) { return Sdk().GetExtName(type); }
     bool IsSDKLogin() { return Sdk().IsLogin(); }
@@ -84,9 +86,9 @@ public:
 
     engine::Ref<IThirdPartySDK> thirdPartySDK;
     bool IsSDK = false;         // players log in through the channel
-    float clickTime = 0;        // game time of the last payment that was asked for
-    bool bFirstEnter = true;    // no scene was loaded since the login
-    bool bLoginStatus = false;  // the scripts'
+    float clickTime = 0;        // game time of the last request to pay
+    bool bFirstEnter = true;    // true until the first scene after a login is loaded
+    bool bLoginStatus = false;  // the login panel was shown; only scripts read this
 
 private:
     IThirdPartySDK& Sdk();

@@ -40,7 +40,7 @@ void VRN_Tracking::setryzfStart(const std::string& ryTID, const std::string& ryz
     if (isTrack) Tell("setPaymentStart", {ryTID, ryzfType, hbType, hbAmount});
 }
 
-// The payment belongs to the order that was told before.
+// The payment is reported for the order of the last `setDD`, whatever `ryTID` is.
 void VRN_Tracking::setryzf(const std::string& /*ryTID*/, const std::string& ryzfType, const std::string& hbType,
                            float hbAmount) {
     if (isTrack) Tell("setPayment", {orderID, ryzfType, hbType, hbAmount});

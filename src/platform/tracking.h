@@ -3,17 +3,17 @@
 
 #include "engine/objects/single.h"
 
-// The service that tracks installations: who registers, logs in and pays. It is on when the host application's
-// configuration has a "ReYunKey". A call that fails in the host throws.
+// The service that tracks installations: it is told when an account registers, logs in or pays. It is active when
+// the host application's configuration has a "ReYunKey". Throws when a call fails in the host.
 class VRN_Tracking : public engine::Single<VRN_Tracking> {
 public:
     bool isTrack = false;
-    std::string orderID;  // of the last `setDD`
+    std::string orderID;  // id of the order of the last `setDD`
 
     void init();
     void Register(const std::string& account);
     void login(const std::string& account);
-    void setDD(const std::string& ryTID, const std::string& hbType, float hbAmount);  // an order
+    void setDD(const std::string& ryTID, const std::string& hbType, float hbAmount);  // reports an order
     void setryzfStart(const std::string& ryTID, const std::string& ryzfType, const std::string& hbType,
                       float hbAmount);
     void setryzf(const std::string& ryTID, const std::string& ryzfType, const std::string& hbType, float hbAmount);

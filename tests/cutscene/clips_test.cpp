@@ -1,4 +1,4 @@
-// What the clips of cutscenes and the events of sequences do.
+// The clips of cutscenes and of sequences.
 #include "assets/resource_loader.h"
 #include "core/game_event.h"
 #include "cutscene/story_common_data_pool.h"
@@ -26,7 +26,7 @@ protected:
         chief->AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
         Step();
     }
-    // Plays these tracks as a cutscene, for so long.
+    // Plays these tracks as a cutscene for some seconds, and returns the cutscene's object.
     SceneObject* Show(const std::string& tracks, double seconds = 0.1) {
         ShipScene(engine::Format("this{0}", ++shown_), tracks);
         Table({engine::Format("animation = 'scene/this{0}'", shown_)});
@@ -44,7 +44,7 @@ private:
     int shown_ = 0;
 };
 
-TEST_F(Clips, ActorsTakeTheirPlacesAndPlay) {
+TEST_F(Clips, PlaceAndAnimateActors) {
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate + "," +
          Track("FindActorPlayAnimClip", 0.2, R"("ConfigID": 2003, "AnimName": "hit001", "IsLoop": true)") + "," +
          Track("RequestChangeState", 0.4, R"("configID": 0)"));
@@ -57,7 +57,7 @@ TEST_F(Clips, ActorsTakeTheirPlacesAndPlay) {
     EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
 }
 
-TEST_F(Clips, WhatIsMissingIsToldAndTheRestGoesOn) {
+TEST_F(Clips, LogMissingObjectsAndGoOn) {
     ExpectErrors(6);
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +
          "," +
@@ -66,14 +66,14 @@ TEST_F(Clips, WhatIsMissingIsToldAndTheRestGoesOn) {
          kGate + "," + Track("TimeMachineClip", 0, R"("action": 3, "markerToJumpTo": "nowhere")") + "," +
          Track("SceneObjectMoveToClip", 0) + "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
     for (const char* line : {"播放动画，找不到角色 cfgid:77", "MoveToClip on \"MoveToClip\": DstPos isn't set",
-                             "Gate is no actor", "PlayAnimation on \"PlayAnimation\": target isn't set",
+                             "Gate isn't an actor", "PlayAnimation on \"PlayAnimation\": target isn't set",
                              "the track has no marker \"nowhere\"", "AffectedObject isn't set"})
         EXPECT_TRUE(Logged(line)) << line;
     EXPECT_TRUE(StoryMgr::Instance()->IsInStory);
     EXPECT_EQ(Scenes().CurID(), 1);
 }
 
-TEST_F(Clips, ObjectsAndMovements) {
+TEST_F(Clips, ActivateTheObjectForTheProfessionAndPlayAnimations) {
     PlayerData::Instance()->BaseAttr.SetProf(2);
     SceneObject* scene = Show(
         R"({"name": "One"}, {"name": "Two", "active": false},)" +
@@ -92,7 +92,7 @@ TEST_F(Clips, ObjectsAndMovements) {
 
 // ---- masks
 
-TEST_F(Clips, MasksComeBackWhenTheyShould) {
+TEST_F(Clips, RestoreCameraMasksOnlyWhenRequested) {
     const auto mask = [](double start, int value, bool back) {
         return Track("CameraCullingMask", start,
                      engine::Format(R"("isSceneCamera": true, "sceneCullingMask": {0}, "isEndReduction": {1})",
@@ -107,7 +107,7 @@ TEST_F(Clips, MasksComeBackWhenTheyShould) {
         {mask(0, 1, false) + end, 1},
         {mask(0, 1, true) + "," + mask(0.1, 2, true) + end, 9},
         {mask(0, 1, false) + "," + mask(0.1, 2, true) + end, 1},
-        // Played twice.
+        // The panel lets the playhead jump back to 0, so the mask is set twice.
         {mask(0, 1, true) + "," + Track("OpenDialog", 0.2, R"("windowName": "Ask", "action": 2)") + end, 9},
     };
     for (const auto& c : kCases) {
@@ -128,7 +128,7 @@ TEST_F(Clips, MasksComeBackWhenTheyShould) {
 // ---- panels
 
 TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
-    // Between 0.2 and 0.8 it goes round until the script lets it out.
+    // The playhead repeats the part from 0.2 to 0.8 until the panel's script requests the jump to "out".
     SceneObject* scene =
         Show(R"({"name": "Talk", "components": [)" +
                  Clip("OpenDialog", 0.2,
@@ -153,7 +153,7 @@ TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
     EXPECT_EQ(TakeTold(), "stick on, end 1, called, ");
 }
 
-// Who can't answer keeps nobody: a panel whose script fails, or that isn't there.
+// A panel whose script fails, or that doesn't exist, can't request the jump, so the clip jumps at once.
 TEST_F(Clips, ACutsceneGoesOnWithoutItsPanel) {
     LuaMgr::DoString(
         "MainPanelMgr.Instance:GetPanel('Ask'):GetEnvTable().InitData = function() error('broken') end");
@@ -169,8 +169,8 @@ TEST_F(Clips, ACutsceneGoesOnWithoutItsPanel) {
     }
 }
 
-// Also when the playhead is being led back in the same frame.
-TEST_F(Clips, ThePanelsWayOutCounts) {
+// Without the panel's jump, the loop would move the playhead back in the same frame.
+TEST_F(Clips, APanelsJumpTakesPrecedenceOverALoop) {
     SceneObject* scene = Show(Track("OpenDialog", 0.1, R"("windowName": "Ask", "action": 2, "timeToJumpTo": 3)") +
                                   "," + Track("TimeMachineClip", 0.2, R"("action": 2, "timeToJumpTo": 0.3)") +
                                   "," + Track("OpenWindow", 5),
@@ -240,7 +240,7 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     Step(0.2);
     EXPECT_FALSE(Effect());
 
-    Sequence(add(2003, "fx/glow", ""))->Play();  // his model is another one's now
+    Sequence(add(2003, "fx/glow", ""))->Play();  // the actor's model is reused by another monster
     Step(0.1);
     chief->Init(AT_MONSTER, 2004, 99, "stand");
     Step();
@@ -254,7 +254,7 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     EXPECT_FALSE(engine::Find("glow(Clone)"));
 }
 
-TEST_F(Sequences, WhoArrivesStandsStill) {
+TEST_F(Sequences, AnActorStandsStillOnArrival) {
     const std::string events =
         Track("StoryMoveTo", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate;
     Sequence(events)->Play();
@@ -264,7 +264,7 @@ TEST_F(Sequences, WhoArrivesStandsStill) {
     Step(0.1);
     EXPECT_EQ(chief->curActorState(), AS_STORY_STAND);
 
-    // Nobody arrives who has gone meanwhile, also when his model shows another one.
+    // An actor that was removed doesn't arrive, even when another one gets its model and stands there.
     chief->SetPosition({0, 0, 0});
     Sequence(events)->Play();
     Step(0.1);
@@ -274,7 +274,7 @@ TEST_F(Sequences, WhoArrivesStandsStill) {
     EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
 }
 
-TEST_F(Sequences, AppearancesPlayOncePerAccount) {
+TEST_F(Sequences, CountedSequencesPlayOncePerAccount) {
     auto* always = Sequence(Track("StoryBossName", 0));
     auto* once =
         Sequence(Track("StoryBossName", 0), R"({"class": "StoryTriggerOnBossBorn"}, {"class": "StoryPlayCountSave",
@@ -299,7 +299,7 @@ TEST_F(Sequences, AppearancesPlayOncePerAccount) {
     Fire(GE_FuBen_BossRefresh);
 }
 
-TEST(Story, ArrivalIsLooseInHeight) {
+TEST(Story, ArrivalToleratesDifferencesInHeight) {
     const struct {
         Vec3 at;
         bool arrived;

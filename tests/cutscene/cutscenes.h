@@ -12,8 +12,8 @@
 #include "navigation/maps/map_mgr.h"
 #include "view/controls/game_pad_mgr.h"
 
-// The player on a map, with panels and cameras. `told` keeps what cutscenes tell: "start 7", "end 7", "called",
-// "stick on", "stick off".
+// The local player on a map, with panels and cameras. `told` records the events of cutscenes: "start 7", "end 7",
+// "called", "stick on", "stick off".
 class Cutscenes : public WithPanels<Actors> {
 protected:
     void SetUp() override {
@@ -59,13 +59,14 @@ protected:
     static std::string Track(const char* kind, double start, const std::string& fields = {}) {
         return engine::Format(R"({"name": "{0}", "components": [{1}]})", kind, Clip(kind, start, fields));
     }
-    // A cutscene "scene/NAME" with these tracks and other objects, and more components beside the timeline.
+    // Writes the cutscene "scene/NAME". Its children are tracks and other objects; its root gets the components,
+    // too.
     void ShipScene(const std::string& name, const std::string& children, const std::string& components = {}) {
         ShipFile("scene/" + name + ".sceneobject",
                  R"({"name": ")" + name + R"(", "components": [{"class": "Timeline"})" +
                      (components.empty() ? "" : ", " + components) + R"(], "children": [)" + children + "]}");
     }
-    // Rows of "t_animation"; their numbers are their ids. Without a template they play "plain". A second table
+    // Sets the rows of "t_animation"; their ids begin at 1. Rows without a template play "plain". A second call
     // changes the rows of the first.
     static void Table(const std::vector<std::string>& rows) {
         std::string table;
@@ -89,7 +90,7 @@ protected:
     }
     std::string TakeTold() { return std::exchange(told, {}); }
 
-    // What a cutscene may take.
+    // Describes everything that a cutscene can change.
     std::string State() {
         return engine::Format("stick {0}, fight {1}, masks {2} {3}, panels {4} {5} {6} {7}, copies {8}, acts {9}",
                               CoreEntry::gJoystickMgr()->enabled(), !CoreEntry::gAutoAIMgr()->IsSuspend(),

@@ -9,9 +9,9 @@ namespace {
 
 using engine::Vec3;
 
-// ---- what sets them off
+// ---- triggers
 
-TEST_F(Cutscenes, EventsPlayTheFirstRowThatFits) {
+TEST_F(Cutscenes, EventsPlayTheFirstMatchingRow) {
     Row("GetMapCfg", 1, "type = 32");
     Row("GetPositionCfg", 5, "pos = '9,20,30'");
     const auto fire = [](GameEvent ge, int number, int number1 = 0) {
@@ -82,7 +82,7 @@ TEST_F(Cutscenes, EventsPlayTheFirstRowThatFits) {
     }
 }
 
-TEST_F(Cutscenes, OnceForEachRole) {
+TEST_F(Cutscenes, CanPlayOnlyOnceForEachRole) {
     Table({"time = 1", "time = 2"});
     for (const int role : {1, 2, 1}) {
         PlayerData::Instance()->RoleID = role;
@@ -103,7 +103,7 @@ TEST_F(Cutscenes, OnceForEachRole) {
     EXPECT_FALSE(Scenes().IsHavePlay(1));
 }
 
-TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
+TEST_F(Cutscenes, PlayAgainOnlyWhenThePlayerReentersTheCircle) {
     Row("GetPositionCfg", 5, "pos = '0,10,10,2'");
     ShipScene("long", Track("TimelineDestroy", 0.1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 1}})");
     Table({"sceneid = 1, scene = 2, positionid = 5, animation = 'scene/long'"});
@@ -120,25 +120,25 @@ TEST_F(Cutscenes, ACircleMustBeEnteredAnew) {
     EXPECT_FALSE(step(20));
     EXPECT_TRUE(step(10));
     EXPECT_FALSE(step(20));
-    EXPECT_FALSE(step(10));  // the last one still holds the place
+    EXPECT_FALSE(step(10));  // the last cutscene still delays the next one
     Step(1);
     EXPECT_TRUE(step(11));
 }
 
-TEST_F(Cutscenes, EndWithTheirActors) {
+TEST_F(Cutscenes, EndWhenTheirActorsAreRemoved) {
     ShipScene("ask", Track("OpenDialog", 0, R"("windowName": "Ask")") + ", " + Track("TimelineDestroy", 99));
     Table({"animation = 'scene/ask'"});
     const std::string before = State();
     Play(1);
     Step();
     EXPECT_TRUE(Panels().IsShow("Ask"));
-    Fire(GE_OBJ_CLEAR);  // the map is made anew
+    Fire(GE_OBJ_CLEAR);  // the map's objects are removed
     Step(0.3);
     EXPECT_EQ(Scenes().CurID(), 0);
     EXPECT_EQ(State(), before);
 }
 
-TEST_F(Cutscenes, TheNextRoleNeedNotWait) {
+TEST_F(Cutscenes, DontDelayThoseOfTheNextRole) {
     ShipScene("long", Track("TimelineDestroy", 0.1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 30}})");
     Table({"animation = 'scene/long'"});
     Play(1);
@@ -151,7 +151,7 @@ TEST_F(Cutscenes, TheNextRoleNeedNotWait) {
     EXPECT_EQ(Scenes().CurID(), 1);
 }
 
-TEST_F(Cutscenes, VideosAreTheScripts) {
+TEST_F(Cutscenes, ScriptsPlayVideos) {
     Table({"animationtype = 2, animation = 'films/1', time = 1", "animationtype = 2, animation = ''"});
     Play(1);
     EXPECT_TRUE(Scenes().IsHavePlay(1));
@@ -164,7 +164,7 @@ TEST_F(Cutscenes, VideosAreTheScripts) {
     EXPECT_EQ(TakeTold(), "");
 }
 
-TEST_F(Cutscenes, ATriedHandInDoesNotBlockTheTalk) {
+TEST_F(Cutscenes, AHandInCutsceneReplacesTheDialogueOnlyOnce) {
     Table({"questid = 1, quest = 3, time = 1", "questid = 2, quest = 3", "questid = 3, quest = 3, mask = 1",
            "questid = 4, quest = 3, animationtype = 9", "questid = 5, quest = 1",
            "questid = 6, quest = 3, animation = 'scene/lost'"});
@@ -187,9 +187,9 @@ TEST_F(Cutscenes, ATriedHandInDoesNotBlockTheTalk) {
     EXPECT_EQ(asks(), "26");
 }
 
-// ---- from the start to the end
+// ---- start and end
 
-TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
+TEST_F(Cutscenes, RunFromTheirStartToTheirEndClip) {
     ShipScene("shown", Track("TimelineDestroy", 1) + "," + Track("OpenWindow", 0, R"("WindowName": "Ask")"));
     Table({"animation = 'scene/shown'"});
     Play(1);
@@ -204,13 +204,13 @@ TEST_F(Cutscenes, RunsFromItsStartToItsEndClip) {
     EXPECT_EQ(Copies(), 1);
     Step(0.2);
     EXPECT_EQ(Copies(), 0);
-    EXPECT_TRUE(Panels().IsShow("Ask"));  // as its authors left it
+    EXPECT_TRUE(Panels().IsShow("Ask"));  // the end clip leaves panels open
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
     Scenes().SkipCutScene();
     EXPECT_EQ(TakeTold(), "");
 }
 
-TEST_F(Cutscenes, WhatCannotPlayLeavesNothing) {
+TEST_F(Cutscenes, LeaveNothingBehindWhenTheyCannotPlay) {
     ShipFile("scene/still.sceneobject", R"({"name": "still"})");
     Table({"animation = 'scene/lost'", "animation = 'scene/still'"});
     ExpectErrors(2);
@@ -220,7 +220,7 @@ TEST_F(Cutscenes, WhatCannotPlayLeavesNothing) {
     EXPECT_FALSE(engine::Find("still(Clone)"));
 }
 
-// Takes all that can be taken, and gives nothing back before its end.
+// Returns tracks that change everything that a cutscene can change, and restore nothing before its end.
 std::string Greedy() {
     const auto track = [](const char* kind, double start, const char* fields) {
         return engine::Format(
@@ -239,7 +239,7 @@ std::string Greedy() {
            track("FindActorPlayAnimClip", 0.1, R"("IsLoop": true, "AnimName": "hit001")");
 }
 
-TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
+TEST_F(Cutscenes, UndoAllChangesHoweverTheyAreBrokenOff) {
     ShipScene("greedy", Greedy() + Track("TimelineDestroy", 2));
     ShipScene("short", Greedy() + Track("OpenWindow", 0.8, R"("WindowName": "Ask")"));
     ShipScene("removed", Greedy() + Track("TimelineDestroy", 2),
@@ -258,7 +258,7 @@ TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
         {1, [&] { copy("greedy(Clone)")->SetActive(false); }, "stick on, end 1, called, "},
         {1, [&] { copy("greedy(Clone)")->Get<engine::Timeline>()->Stop(); }, "stick on, end 1, called, "},
         {2, [&] { Step(1); }, "stick on, end 2, called, "},  // has no end clip
-        {3, [&] { Step(1); }, "stick on, end 3, called, "},  // goes before it
+        {3, [&] { Step(1); }, "stick on, end 3, called, "},  // is removed before its end clip
         {1,
          [&] {
              Fire(GE_CLEANUP_USER_DATA);
@@ -285,11 +285,11 @@ TEST_F(Cutscenes, HoweverItBreaksOffAllIsGivenBack) {
         EXPECT_EQ(TakeTold(), c.told) << "case " << &c - kCases;
         EXPECT_EQ(State(), before) << "case " << &c - kCases;
         EXPECT_FALSE(StoryMgr::Instance()->IsInStory);
-        Step(1);  // no longer waits for the removal of the last one
+        Step(1);  // until the next cutscene may start
     }
 }
 
-TEST_F(Cutscenes, AThousandBrokenOffAnywhereLeaveNothing) {
+TEST_F(Cutscenes, LeaveNothingBehindWhenBrokenOffAtAnyMoment) {
     ShipScene("greedy", Greedy() + Track("TimelineDestroy", 0.9));
     ShipScene("endless", Greedy() + Track("TimeMachineClip", 0.8, R"("action": 2, "timeToJumpTo": 0.15)"));
     Table({"animation = 'scene/greedy'", "animation = 'scene/endless'"});
@@ -318,7 +318,7 @@ TEST_F(Cutscenes, AThousandBrokenOffAnywhereLeaveNothing) {
     }
 }
 
-TEST_F(Cutscenes, OneMayStartAtTheEndOfAnother) {
+TEST_F(Cutscenes, MayStartAtTheEndOfAnother) {
     Table({"", ""});
     PlotAniMgr::PlayCutScene(1, [this] { Play(2); });
     TakeTold();
@@ -328,7 +328,7 @@ TEST_F(Cutscenes, OneMayStartAtTheEndOfAnother) {
     EXPECT_EQ(TakeTold(), "stick on, end 2, called, ");
 }
 
-TEST_F(Cutscenes, TheNextOneTakesTheCamerasAsTheyWere) {
+TEST_F(Cutscenes, StartWithRestoredCameras) {
     const auto ship = [&](const char* name, int mask) {
         ShipScene(name,
                   Track("CameraCullingMask", 0,
@@ -341,7 +341,7 @@ TEST_F(Cutscenes, TheNextOneTakesTheCamerasAsTheyWere) {
     Table({"animation = 'scene/first'", "animation = 'scene/second'"});
     camera->cullingMask = 9;
     PlotAniMgr::PlayCutScene(1, [this] { Play(2); });
-    Step(1.5);  // the first one's copy is gone
+    Step(1.5);  // the first cutscene's object is destroyed by now
     EXPECT_EQ(Scenes().CurID(), 2);
     EXPECT_EQ(camera->cullingMask, 6u);
     Step(1);

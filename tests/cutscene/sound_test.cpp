@@ -1,4 +1,4 @@
-// Sounds by number, and those of actors.
+// Sounds of the interface and of actors.
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "cutscene/sound_clip_mgr.h"
@@ -23,7 +23,7 @@ struct Sounds : Actors {
         Row("GetAudioDesc", 4, "triggerRatio = 100, fileName_0 = 'sound/lost'");
         Row("GetAudioDesc", 5, "triggerRatio = 30, fileName_0 = 'sound/bell'");
     }
-    // What has begun since the last look: "bell 0.5|".
+    // Returns the sounds that were started since the last call, with their volumes: "bell 0.5|".
     std::string Heard() {
         std::string text;
         const auto& started = engine::Audio::Started();
@@ -36,7 +36,7 @@ private:
     std::size_t heard_ = 0;
 };
 
-TEST_F(Sounds, ARollChoosesTheFile) {
+TEST_F(Sounds, ChooseTheirFilesAtRandom) {
     std::map<std::string, int> counts;
     for (int i = 0; i < 1000; ++i) ++counts[SoundMgr::GetAudioPath(2)];
     EXPECT_EQ(counts.size(), 3u);
@@ -51,7 +51,7 @@ TEST_F(Sounds, ARollChoosesTheFile) {
               "sound/bellnil");
 }
 
-TEST_F(Sounds, OfTheInterface) {
+TEST_F(Sounds, PlayOnInterfaceObjects) {
     engine::SceneObject* icon = engine::NewObject("icon");
     SoundMgr::PlayUISound(1, icon);
     const auto* source = icon->Get<AudioSource>();
@@ -67,7 +67,7 @@ TEST_F(Sounds, OfTheInterface) {
     SoundMgr::PlayOneShot(1);  // at full volume
     EXPECT_EQ(Heard(), "bell 0.5|bell 1|");
 
-    // What isn't meant to be heard is silent, what can't be is told.
+    // Sounds that are switched off are silent. Other sounds log an error when they can't be played.
     icon->SetActive(false);
     SoundMgr::PlayUISound(3, icon);
     SoundMgr::PlayUISound(0);
@@ -85,7 +85,7 @@ TEST_F(Sounds, OfTheInterface) {
               "无效音效ID:3|无效音效ID:3|音效配置错误 路径:sound/lost  id4|音效配置错误 路径:sound/lost  id4|");
 }
 
-TEST_F(Sounds, OfActors) {
+TEST_F(Sounds, PlayOnActors) {
     VRN_SoundClipMgr& sounds = *CoreEntry::SoundEffectMgr();
     auto* source = engine::NewObject("mouth")->Add<AudioSource>();
     auto* other = engine::NewObject("other")->Add<AudioSource>();
@@ -104,7 +104,7 @@ TEST_F(Sounds, OfActors) {
     EXPECT_EQ(Heard(), "horn 1|");
 }
 
-TEST_F(Sounds, AMissingClipIsLookedForAgain) {
+TEST_F(Sounds, SearchAgainForMissingClips) {
     VRN_SoundClipMgr& sounds = *CoreEntry::SoundEffectMgr();
     EXPECT_FALSE(sounds.GetAudioClip(""));
     EXPECT_FALSE(sounds.GetAudioClip("sound/late"));

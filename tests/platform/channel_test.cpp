@@ -24,7 +24,7 @@ protected:
         PlayerData::Instance()->RoleID = 5000000001;
         PlayerData::Instance()->BaseAttr.SetBasicAttrValue(BaseAttrType::VIPLevel, -1);
     }
-    // The server's answer to the request for an order.
+    // Receives the server's answer to the request for an order.
     void Order(int id, int result = 0, int goods = 3) {
         MsgData_sGetQvelRechargeorder order;
         order.result = result, order.OrderID = id, order.GoodSID = goods;
@@ -39,7 +39,7 @@ protected:
     NetLogicGame& net() { return *NetLogicGame::Instance(); }
 };
 
-TEST_F(Channel, WithoutAnAdapterNothingHappens) {
+TEST_F(Channel, AnUnknownTypeDoesNothing) {
     StartChannel("8");
     EXPECT_EQ(front().SDKType(), 8);
     front().Login(), front().Logout(), front().SetExtData(Submit_Type::ST_LV), front().Pay(3), front().Exit();
@@ -86,7 +86,7 @@ TEST_F(Channel, PlayersLogInAndOut) {
     EXPECT_EQ(Heard(), "282:1,0 282:0,0 ");
     EXPECT_FALSE(front().IsSDKLogin());
     EXPECT_EQ(front().GetExtName(ThirdParty_ParamType::TP_UID), "lin");
-    // An expired token makes the channel ask again.
+    // After the token has expired, the next login asks the channel again.
     Answer("LoginCallback", kLogin);
     LogIn(-9);
     Asked();
@@ -94,7 +94,7 @@ TEST_F(Channel, PlayersLogInAndOut) {
     EXPECT_EQ(Asked(), "doLogin()");
 }
 
-TEST_F(Channel, HearsHowThePlayerGetsOn) {
+TEST_F(Channel, GetsReportsOfThePlayersProgress) {
     StartChannel();
     RoleMgr::Instance()->RoleInfoList = {std::make_shared<MsgData_sLoginRole>()};
     RoleMgr::Instance()->RoleInfoList[0]->CreateTime = 99;
@@ -117,9 +117,9 @@ TEST_F(Channel, HearsHowThePlayerGetsOn) {
     other.AccountGUID = 2, other.ServerID = 7;
     const std::string login = after([&] { Receive(other); });
     EXPECT_EQ(login.find("doCommit(1, "), 0u);
-    EXPECT_NE(login.find(", 0, , 1, 7, East)"), login.npos) << login;  // without the first one's role
+    EXPECT_NE(login.find(", 0, , 1, 7, East)"), login.npos) << login;  // the first account's role isn't reported
 
-    // The host fails: who listens after the channel hears the event all the same.
+    // When the host fails, later listeners still get the event.
     host->answers["doCommit"] = [](const engine::HostValues&) -> engine::HostValue {
         throw std::runtime_error("no");
     };
@@ -163,7 +163,7 @@ TEST_F(Channel, APaymentBeginsWithAnOrder) {
     EXPECT_EQ(Heard(), "284:1,3 ");
 }
 
-TEST_F(Channel, NobodyPaysTwiceOrForARefusedOrder) {
+TEST_F(Channel, AnOrderIsNeverPaidTwiceOrAfterARefusal) {
     StartChannel();
     Asked(), Heard();
     const auto pays = [&](int order) {
@@ -179,14 +179,15 @@ TEST_F(Channel, NobodyPaysTwiceOrForARefusedOrder) {
 
     EXPECT_TRUE(pays(1));
     EXPECT_FALSE(pays(1));
-    Answer("PayCallback", R"({"re":0})");  // of which order? Who buys again gets a new one
+    // This answer may belong to any order, so order 1 must not be paid again.
+    Answer("PayCallback", R"({"re":0})");
     EXPECT_FALSE(pays(1));
     EXPECT_TRUE(pays(2));
     RoleMgr::Instance()->ServerId = 8;
     EXPECT_TRUE(pays(1));  // another server's order
 }
 
-// Whoever waits for it hears of it.
+// A failure causes the same event as a refusal.
 TEST_F(Channel, AFailingChannelCountsAsARefusal) {
     StartChannel();
     Heard();
@@ -234,20 +235,20 @@ TEST_F(Store, ReceiptsGoToTheGameServer) {
     for (const char* bad : {R"({"re":1,"msg":"AB*="})", R"({"re":1})", "x"}) Answer("IAPPayCallback", bad);
     EXPECT_EQ(Heard(), "");
     ExpectErrors(1);
-    Answer("IAPPayCallback", Bought(5117));  // fits into no message
+    Answer("IAPPayCallback", Bought(5117));  // too large for a message
     EXPECT_EQ(Heard(), "284:1,0 ");
     EXPECT_TRUE(NothingWasSent());
     Answer("IAPPayCallback", Bought(5116));
     EXPECT_EQ(Next().body.size(), 5120u);
 }
 
-TEST_F(Store, WhatIsPaidWithoutALinkIsSentLater) {
+TEST_F(Store, ReceiptsWithoutAConnectionAreSentLater) {
     Net().disconnect();
     Answer("IAPPayCallback", Bought(30));
     PlayerData::Instance()->RoleID = 0;
     Answer("IAPPayCallback", Bought(20));
     EXPECT_EQ(Heard(), "284:1,0 284:1,0 ");
-    Fire(GE_PLAYER_DATA_INIT);  // still no link
+    Fire(GE_PLAYER_DATA_INIT);  // still no connection
     const int before = server.Connections();
     net().connectGame("127.0.0.1", server.Port());
     WaitForLink(before);

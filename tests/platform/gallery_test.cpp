@@ -10,7 +10,7 @@ namespace {
 
 engine::Bytes BytesOf(std::string_view text) { return {text.begin(), text.end()}; }
 
-TEST(Picture, KeepsOnlyWhatIsShown) {
+TEST(Picture, KeepsOnlyDataNeededToShowIt) {
     using png::Chunk;
     const std::string colours = Chunk("PLTE", "rgb") + Chunk("tRNS", "a");
     const auto read = ReadPicture(BytesOf(png::Picture(8192, 1, Chunk("eXIf", "home") + colours) + "and more"));
@@ -20,7 +20,7 @@ TEST(Picture, KeepsOnlyWhatIsShown) {
     EXPECT_EQ(read->bytes, BytesOf(png::Picture(8192, 1, colours)));
 }
 
-TEST(Picture, RefusesWhatIsNone) {
+TEST(Picture, RejectsDamagedAndUnsupportedFiles) {
     const std::string whole = png::Picture(2, 3);
     for (std::size_t size = 0; size < whole.size(); ++size)
         EXPECT_FALSE(ReadPicture(BytesOf(whole.substr(0, size)))) << size;
@@ -68,7 +68,7 @@ protected:
 
 TEST_F(Gallery, PicksAPicture) {
     const std::string path = File("#1 100%.png", png::Picture(4, 5));
-    Answer("Message", path);  // nobody has asked
+    Answer("Message", path);  // no picture was requested
     EXPECT_FALSE(gallery->uploadTex);
     EXPECT_EQ(Asked(), "android.content.Intent(activity, com.pavu.WebViewActivity)");
     gallery->OpenPhotoAlbums(Note(), true);
@@ -87,8 +87,8 @@ TEST_F(Gallery, PicksAPicture) {
     EXPECT_EQ(told, "");
 }
 
-TEST_F(Gallery, SendsAndFetchesPictures) {
-    gallery->UploadImage(pictures.Url(), 77, Note());  // there is none
+TEST_F(Gallery, UploadsAndDownloadsPictures) {
+    gallery->UploadImage(pictures.Url(), 77, Note());  // no picture was picked
     Pick(File("a.png", png::Picture(4, 5, png::Chunk("tEXt", "home"))));
     gallery->UploadImage("", 77, Note());
     gallery->UploadImage(pictures.Url(), 77, Note());
@@ -112,12 +112,12 @@ TEST_F(Gallery, SendsAndFetchesPictures) {
     pictures.Handle("/79.png", {.body = "<html>"});
     EXPECT_EQ(fetch(79), "79:none ");
     gallery->DownloadImage("", 5, {});
-    gallery->DownloadImage(pictures.Url(), 5, {});  // nobody waits for it
+    gallery->DownloadImage(pictures.Url(), 5, {});  // without a callback
     EXPECT_TRUE(Until([&] { return pictures.Count("/5.png") == 1; }));
     Step(0.5);
 }
 
-TEST_F(Gallery, AnUploadSucceedsOrFails) {
+TEST_F(Gallery, AnUploadSucceedsOnlyIfTheServerAcceptsIt) {
     const std::string path = File("a.png", png::Picture(4, 5));
     struct Case {
         sample::HttpReply reply;

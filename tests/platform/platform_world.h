@@ -6,7 +6,7 @@
 #include "kit/rows.h"
 #include "platform/sdk_mgr.h"
 
-// A client on a phone that notes what it is asked.
+// A client on a simulated phone that records all calls.
 class PlatformWorld : public FrontWorld {
 protected:
     void SetUp() override {
@@ -28,16 +28,16 @@ protected:
         SDKMgr::Instance()->Init(phone.Get());
         Step();
     }
-    // What the host was asked since the last time: "doPay(6, 0) doExit()".
+    // Returns the calls to the host since the last time: "doPay(6, 0) doExit()".
     std::string Asked() {
         std::string text;
         for (const auto& request : std::exchange(host->requests, {}))
             text += (text.empty() ? "" : " ") + request.Text();
         return text;
     }
-    // The host's answer.
+    // Sends an answer of the host.
     void Answer(const char* method, const std::string& text) { phone->Send(method, {text}); }
-    // The events of the channel since the last time: "282:1,0 ".
+    // Returns the channel's events since the last time, each with two parameters: "282:1,0 ".
     std::string Heard() {
         std::string text;
         for (const auto& heard : std::exchange(events, {}))

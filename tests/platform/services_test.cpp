@@ -36,7 +36,7 @@ TEST_F(Services, TrackingNeedsItsKey) {
         "getDeviceId()");
 }
 
-TEST_F(Services, CrashReportsNeedTheirNumber) {
+TEST_F(Services, CrashReportsNeedAnApplicationId) {
     phone->Add<VRN_BuglyMgr>();
     EXPECT_EQ(Asked(), "");
     Settings("CrashReportId = 0123456789");
@@ -44,7 +44,7 @@ TEST_F(Services, CrashReportsNeedTheirNumber) {
     EXPECT_EQ(Asked(), "getApplicationContext() initCrashReport(none, 0123456789, False)");
 }
 
-TEST_F(Services, TellOfThePhone) {
+TEST_F(Services, GiveScriptsDataAboutThePhone) {
     for (const auto& [delays, mean] :
          std::vector<std::pair<std::vector<int>, int>>{{{}, 0}, {{10, 15, 10, 15, 14}, 12}}) {
         for (int delay : delays) Net().AddHearBeatDelay(delay);
@@ -100,7 +100,7 @@ struct BadSink : IEventLogger {
     using IEventLogger::Event;
 };
 
-TEST_F(Services, AnalyticsHearWhatScriptsTell) {
+TEST_F(Services, AnalyticsGetReportsFromScripts) {
     auto sink = std::make_shared<Sink>();
     EventLoggerMgr& all = *EventLoggerMgr::Instance();
     all.loggerList = {nullptr, sink};
@@ -119,7 +119,7 @@ TEST_F(Services, AnalyticsHearWhatScriptsTell) {
               "Bonus sword 2; Item_Get sword 2; Use 7 2; Use 7 2 ItemUse; ");
 }
 
-TEST_F(Services, AnalyticsHearOfTheAccount) {
+TEST_F(Services, AnalyticsGetLoginsNewRolesAndLevels) {
     auto sink = std::make_shared<Sink>();
     EventLoggerMgr::Instance()->loggerList = {sink};
     PlayerData::Instance()->RoleID = 9;
@@ -137,7 +137,7 @@ TEST_F(Services, AnalyticsHearOfTheAccount) {
     EXPECT_EQ(sink->told, "Login a; CreateAccount 12 3 L; Login a; SetUserLevel 0 9; ");
 }
 
-TEST_F(Services, ABrokenAnalyticsServiceDisturbsNobody) {
+TEST_F(Services, ABrokenAnalyticsServiceDoesntAffectOthers) {
     auto sink = std::make_shared<Sink>();
     EventLoggerMgr::Instance()->loggerList = {std::make_shared<BadSink>(), sink};
     ExpectErrors(1);

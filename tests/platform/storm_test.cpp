@@ -17,7 +17,8 @@ namespace {
 
 constexpr const char* kToken = "T0kenOfTheChannel";
 
-// Host, game server and picture server answer anything, in any order, again and again, late and cut short.
+// The host, the game server and the picture server send random answers: repeated, late, out of order or
+// incomplete.
 class Storm : public PlatformWorld {
 protected:
     void SetUp() override {
@@ -48,14 +49,14 @@ protected:
     }
 
     int Chance(int count) { return std::uniform_int_distribution<>(0, count - 1)(chance); }
-    // Mostly whole, else cut short.
+    // Returns the whole text, or in one of eight cases only its beginning.
     std::string Cut(std::string text) { return Chance(8) ? text : text.substr(0, Chance(int(text.size()))); }
 
     void AnswerPayment() {
         const int result = Chance(3) - 1;
         Answer("PayCallback", engine::Format("{\"re\":{0}}", result));
         if (open.size() != 1) return;
-        if (result != 1) runs.erase(open[0]);  // failed for sure: the order may be paid again
+        if (result != 1) runs.erase(open[0]);  // the payment has failed, so the order may be paid again
         open.clear();
     }
     void AnswerOfTheHost() {
@@ -107,7 +108,7 @@ protected:
     static bool IsError(const engine::LogEntry& entry) {
         return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
     }
-    // No piece of eight letters of a secret.
+    // Returns whether the text contains any eight consecutive characters of the secret.
     static bool Tells(std::string_view text, std::string_view secret) {
         for (std::size_t i = 0; i + 8 <= secret.size(); ++i)
             if (text.find(secret.substr(i, 8)) != text.npos) return true;
@@ -126,17 +127,18 @@ protected:
         {.body = "<html>"},
         {.status = 500},
         {.raw = "nonsense"},
-        {.body = R"({"error": 0})", .stallAfter = 5},  // each costs the test a moment
+        // Used rarely, because each request takes until its timeout.
+        {.body = R"({"error": 0})", .stallAfter = 5},
     };
     std::mt19937 chance{1};
-    std::set<std::string> runs;     // orders whose payment may have succeeded
-    std::vector<std::string> open;  // those that the host hasn't answered
+    std::set<std::string> runs;     // orders whose payments may have succeeded
+    std::vector<std::string> open;  // orders that the host hasn't answered yet
     int payments = 0, asked = 0, answered = 0, sent = 0, fetched = 0;
     engine::Ref<GalleryMgr> gallery;
     sample::HttpServer pictures;
 };
 
-TEST_F(Storm, LeavesLoginPaymentAndPicturesWhole) {
+TEST_F(Storm, DoesntBreakLoginPaymentOrPictures) {
     LogMgr::SetLogSwitch(true);
     for (int i = 0; i < 10000; ++i) {
         const int who = Chance(10);
@@ -149,7 +151,7 @@ TEST_F(Storm, LeavesLoginPaymentAndPicturesWhole) {
             AnswerOfTheHost();
         }
         if (i % 20 == 0) Step();
-        if (i % 500 == 0) {  // orders that nobody can tell apart end with the run
+        if (i % 500 == 0) {  // start again, because answers can't be assigned to orders any more
             open.clear(), runs.clear();
             engine::DestroyNow(phone->Get<VRN_QvelSDK>());
             StartChannel();

@@ -1,11 +1,11 @@
-// What scripts and templates see of the interface.
+// Registers the interface classes for scripts and templates.
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 
 namespace engine {
 namespace {
 
-// A list of callbacks as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
+// Registers the methods of a list of callbacks, such as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
 template <auto List, class T, class... A>
 void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
     using Callback = Delegate<void(A...)>;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// ---- where a canvas stands -------------------------------------------------------------------------------
+// ---- placing a canvas ------------------------------------------------------------------------------------
 
 void Canvas::SetCamera(Camera* camera) {
     camera_ = camera;
@@ -27,7 +27,7 @@ void Canvas::SetMatch(float match) {
 }
 void Canvas::FitAnew() {
     Fit();
-    CanvasTree::fitsAll_ = true;  // those below it may have cameras of their own
+    CanvasTree::fitsAll_ = true;  // canvases below it with cameras of their own must be placed again, too
 }
 
 bool Canvas::StandsAlone() const { return camera_ || !CanvasTree::Above(*node()); }
@@ -77,7 +77,8 @@ void Canvas::PlaceBefore(const Camera& camera, RectNode& rect) {
         if (!std::isfinite(scale[i])) scale[i] = 0;
     Quat turned = glm::conjugate(glm::quat_cast(glm::mat3(camera.view())));
     if (rect.Parent()) turned = glm::conjugate(rect.Parent()->rotation()) * turned;
-    // To be set is to have moved, and then all that lies on it is looked at again.
+    // Set only what differs: each setter counts as a movement, after which hit tests check all elements of the
+    // canvas again.
     if (scale != rect.localScale()) rect.SetLocalScale(scale);
     if (turned != rect.localRotation()) rect.SetLocalRotation(turned);
     const Vec2 fromCentre = rect.size() * (rect.pivot() - Vec2(0.5f)) * Vec2(unit);
@@ -86,7 +87,7 @@ void Canvas::PlaceBefore(const Camera& camera, RectNode& rect) {
 
 void Canvas::OnWake() {
     CanvasTree::Enter(*this);
-    Fit();  // before those below wake and look at their sizes
+    Fit();  // at once, because elements below it read their sizes when they wake
 }
 
 void Canvas::OnPresence(bool here) {
@@ -113,7 +114,7 @@ bool Interactable(const Node& node) {
     return true;
 }
 
-// ---- who tells them --------------------------------------------------------------------------------------
+// ---- tracking changes ------------------------------------------------------------------------------------
 
 std::vector<Canvas*>& CanvasTree::Present() {
     static auto& present = *new std::vector<Canvas*>;
@@ -143,12 +144,12 @@ void CanvasTree::Changed(const Node& node) {
 void CanvasTree::Enter(Canvas& canvas) {
     if (RectNode* rect = canvas.node()->AsRect()) rect->canvas_ = &canvas;
     for (Node* n = canvas.node(); n; n = n->parent_) n->canvasBelow_ = n->tellsCanvases_ = true;
-    fitsAll_ = true;  // those below may have stood alone until now
+    fitsAll_ = true;  // canvases below may have been roots, and must be placed again
 }
 
 void CanvasTree::Joined(Node& node) {
     if (node.parent_->tellsCanvases_) node.tellsCanvases_ = true;
-    if (node.canvasBelow_) fitsAll_ = true;  // it may stand alone no longer
+    if (node.canvasBelow_) fitsAll_ = true;  // a canvas on or below the node may no longer be a root
     for (Node* above = node.parent_; node.canvasBelow_ && above; above = above->parent_)
         above->canvasBelow_ = above->tellsCanvases_ = true;
 }
@@ -185,7 +186,7 @@ void CanvasTree::Fit() {
             changed.push_back(now.camera);
         }
     if (!all && changed.empty()) return;
-    // From the top down: the others lie in them, and were moved along.
+    // Outer canvases first: placing one moves the canvases inside it.
     std::vector<std::pair<int, Canvas*>> order;
     for (Canvas* canvas : Present()) {
         int depth = 0;
@@ -211,7 +212,7 @@ void CanvasTree::Moved(const Node& node) {
     if (const RectNode* rect = node.AsRect(); rect && rect->canvas_)
         rect->canvas_->Fit();
     else if (node.canvasBelow_)
-        fitsAll_ = true;  // those below may have cameras of their own
+        fitsAll_ = true;  // canvases below with cameras of their own must be placed again
     Changed(node);
 }
 void Node::TellCanvases() { CanvasTree::Moved(*this); }

@@ -7,34 +7,36 @@
 
 namespace engine {
 
-// The root of an interface. Its rectangle fills the picture of its camera, measured in units of the reference
-// size, and stands at the plane distance before it; without a camera it has the screen's size. It keeps that place
-// whatever is done to its node. A canvas that lies in another one and has no camera is placed like any element: it
-// only sorts, and takes pointers by a raycaster of its own.
+// The root of an interface. Its rectangle fills its camera's view at `planeDistance` in front of the camera;
+// `referenceSize` sets how many units that is. Without a camera it has the screen's size. Moving or resizing its
+// node has no effect: the canvas is placed again at once. A canvas without a camera inside another canvas is laid
+// out like any element. It then only affects sorting, and its elements receive pointers only through a `Raycaster`
+// of its own.
 //
-// An element that follows something of the scene is put where the canvas's camera shows the main camera's point:
-//     rect->SetPosition(ui->ScreenToWorld(main->WorldToScreen(point)));   // then anchored z = 0
-// With an orthographic camera, as the interface has it, the point's depth doesn't matter.
+// To make an element follow an object of the scene, place it where the canvas's camera shows that point:
+//     rect->SetPosition(ui->ScreenToWorld(main->WorldToScreen(point)));   // then set the anchored z to 0
+// With an orthographic camera, as interfaces usually have, the depth of the point doesn't matter.
 class Canvas : public Component {
 public:
-    int sortingOrder = 0;  // the higher one covers the lower ones
+    int sortingOrder = 0;  // canvases with a higher order cover those with a lower one
     bool overrideSorting = false;
 
-    // Each setter places the canvas before it returns. Changes of the screen or the camera do it within the frame.
+    // Each setter places the canvas before it returns. When the screen or the camera changes, the canvas is placed
+    // again in the same frame.
     Camera* camera() const { return camera_.Get(); }
     void SetCamera(Camera* camera);
     float planeDistance() const { return planeDistance_; }
     void SetPlaneDistance(float distance);
-    Vec2 referenceSize() const { return referenceSize_; }  // 0: a unit is a pixel
+    Vec2 referenceSize() const { return referenceSize_; }  // 0: one unit per pixel
     void SetReferenceSize(Vec2 size);
-    float match() const { return match_; }  // 0: the width fits the reference, else the height
+    float match() const { return match_; }  // 0: the width fits the reference size; otherwise the height does
     void SetMatch(float match);
 
-    float scaleFactor() const;  // pixels for each unit
-    Vec2 pixelSize() const;     // of the picture
+    float scaleFactor() const;  // pixels per unit
+    Vec2 pixelSize() const;     // size of the camera's picture or the screen
 
-    bool StandsAlone() const;   // it isn't placed by a canvas above
-    float EyeDistance() const;  // of the camera from the plane, in units of the canvas
+    bool StandsAlone() const;   // true when no canvas above places it
+    float EyeDistance() const;  // from the camera to the canvas, in units of the canvas
     void Fit();
 
     void OnWake() override;
@@ -43,52 +45,54 @@ public:
 
 private:
     friend struct CanvasTree;
-    void FitAnew();  // after a change of its own
+    void FitAnew();  // called by the setters; places the canvases below, too
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
     float planeDistance_ = 100, match_ = 0;
     Vec2 referenceSize_{0};
-    std::optional<Vec2> ownSize_;  // while it stands alone
-    float scale_ = 0;              // height of a unit in the world, before a camera
+    std::optional<Vec2> ownSize_;  // authored size, kept while the canvas sets its own
+    float scale_ = 0;              // height of a canvas unit in the world, when it has a camera
     std::uint64_t layout_ = 0;
     bool fitting_ = false;
 };
 
-// Lets the elements of its canvas take pointers.
+// Lets pointers hit the elements of its canvas.
 class Raycaster : public Component {
 public:
     void OnPresence(bool here) override;
 };
 
-// Who tells canvases of changes below them, so that nobody has to look at thousands of elements in each frame.
+// Notifies canvases of changes below them. Without it, hit tests and scroll views would have to check thousands of
+// elements in each frame.
 struct CanvasTree {
-    static void Changed(const Node& node);  // places, order or who is there
+    static void Changed(const Node& node);  // called when the node, its order or its components change
     static void Moved(const Node& node);
-    static void Joined(Node& node);  // it has a new parent
+    static void Joined(Node& node);  // the node has a new parent
     static void Watch(Node& node) { node.tellsCanvases_ = true; }
-    static Canvas* Above(const Node& node);  // the nearest, the node's own excepted
-    // Another number whenever something on the topmost canvas over the node has changed; 0 without one.
+    static Canvas* Above(const Node& node);  // the nearest canvas above the node, not its own
+    // Returns a number that changes whenever anything on the node's topmost canvas changes; 0 when there is no
+    // canvas.
     static std::uint64_t LayoutOf(const Node& node);
-    static void Fit();  // called by the frame: canvases whose cameras have changed
+    static void Fit();  // called by the frame; places canvases again when their camera or the screen has changed
 
 private:
     friend class Canvas;
     static void Enter(Canvas& canvas);
-    struct Sight {  // what a camera shows, as the canvases before it stand
+    struct Sight {  // a camera's view when its canvases were last placed
         Ref<Camera> camera;
         Vec2 pixels{0};
         Vec3 low{0}, high{0}, farther{0};
         bool operator==(const Sight&) const = default;
     };
-    static Sight SightOf(const Ref<Camera>& camera);  // without a camera: the screen
-    static void Look(const Ref<Camera>& camera);      // from now on
+    static Sight SightOf(const Ref<Camera>& camera);  // null: the screen
+    static void Look(const Ref<Camera>& camera);      // watches the camera for changes from now on
     static std::vector<Sight>& Sights();
     static Canvas* Topmost(const Node& node);
     static std::vector<Canvas*>& Present();
-    static inline std::uint64_t changes_ = 0;     // all together
-    static inline std::uint64_t everywhere_ = 0;  // the latest one above the canvases
-    static inline bool fitsAll_ = false;          // in the next `Fit`
+    static inline std::uint64_t changes_ = 0;     // number of changes on all canvases
+    static inline std::uint64_t everywhere_ = 0;  // `changes_` at the last change above the canvases
+    static inline bool fitsAll_ = false;          // the next `Fit` places all canvases
 };
 
 }  // namespace engine

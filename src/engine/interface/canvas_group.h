@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Fades a part of the interface, and lets pointers through it or keeps its widgets from answering.
+// Fades a part of the interface, lets pointers pass through it, or disables its widgets.
 class CanvasGroup : public Component {
 public:
     float alpha = 1;
@@ -13,7 +13,7 @@ public:
     void OnPresence(bool here) override;
 };
 
-// Whether all groups above let the widgets on this node answer.
+// Returns whether all groups above the node allow its widgets to react.
 bool Interactable(const Node& node);
 
 }  // namespace engine

@@ -5,10 +5,11 @@
 #include "engine/interface/rect_node.h"
 #include "engine/show/material.h"
 
-// What the interface shows. Nothing is drawn: triangles are made when somebody asks for them.
+// The visible elements of the interface. Nothing is drawn: an element makes its triangles only when `Rebuild` is
+// called.
 namespace engine {
 
-struct Color32 {  // as vertices carry it
+struct Color32 {  // the colour format of vertices
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
     Color32() = default;
     Color32(std::uint8_t red, std::uint8_t green, std::uint8_t blue, std::uint8_t alpha = 255)
@@ -31,16 +32,18 @@ public:
 
     RectNode* rect() const { return node()->AsRect(); }
 
-    // Makes the triangles anew, three vertices for each, and leads them through the object's modifiers.
+    // Makes the triangles again, three vertices for each, and passes them through the `MeshModifier`s of the
+    // object.
     const std::vector<UiVertex>& Rebuild();
-    const std::vector<UiVertex>& triangles() const { return triangles_; }  // as last made
-    // Whether a pointer over the rectangle touches what is shown. The camera is the canvas's and may be missing.
+    const std::vector<UiVertex>& triangles() const { return triangles_; }  // from the last `Rebuild`
+    // Returns whether a pointer over the rectangle hits the visible shape. `camera` is the canvas's camera and may
+    // be null.
     virtual bool TakesHit(Vec2 /*screen*/, const Camera* /*camera*/) const { return true; }
 
     void OnPresence(bool here) override;
 
 protected:
-    // One rectangle: lower left, upper left, upper right, upper right, lower right, lower left.
+    // Adds one rectangle: lower left, upper left, upper right, upper right, lower right, lower left.
     virtual void MakeTriangles(std::vector<UiVertex>& triangles) const;
 
 private:
@@ -59,7 +62,7 @@ private:
 class MeshModifier : public Component {
 public:
     virtual void ModifyMesh(std::vector<UiVertex>& triangles) = 0;
-    void Rebuild() {  // to show what has changed
+    void Rebuild() {  // call it after changing the modifier's settings
         if (auto* graphic = Get<Graphic>()) graphic->Rebuild();
     }
 };

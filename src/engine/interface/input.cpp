@@ -23,10 +23,10 @@ struct Snapshot {
     std::vector<Touch> touches;
     std::map<int, Switch> buttons, keys;
     Mouse mouse;
-    Switch mouseButton;  // button 0 without the finger
+    Switch mouseButton;  // button 0 as pressed by the mouse, not by a finger
     Vec2 pointer;
     std::string typed, typedNext;
-    int pointing = -1;  // the finger that moves the pointer, while there is one
+    int pointing = -1;  // the finger that moves `pointer`, if `hasPointing`
     bool hasPointing = false;
 };
 Snapshot& Now() {
@@ -36,7 +36,7 @@ Snapshot& Now() {
 
 bool IsOver(TouchPhase phase) { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 
-// False when the switch has already changed in this frame.
+// Returns false when the switch has already changed in this frame, so that the event must wait.
 bool Turn(Switch& s, bool down) {
     if (s.held == down) return true;
     if (s.wentDown || s.wentUp) return false;
@@ -49,7 +49,8 @@ bool ApplyTouch(const Event& event) {
     auto touch =
         std::find_if(now.touches.begin(), now.touches.end(), [&](auto& t) { return t.finger == event.id; });
     if (event.phase == TouchPhase::Began) {
-        if (touch != now.touches.end()) return !IsOver(touch->phase);  // the same finger again: next frame
+        // A finger that was lifted in this frame can only go down again in the next one.
+        if (touch != now.touches.end()) return !IsOver(touch->phase);
         if (!now.hasPointing) {
             if (!Turn(now.buttons[0], true)) return false;
             now.hasPointing = true;
@@ -148,7 +149,7 @@ void Input::NextFrame() {
     for (auto* switches : {&now.buttons, &now.keys})
         for (auto& [id, s] : *switches) s.wentDown = s.wentUp = false;
 
-    // Once something has to wait, all later events of its source wait behind it.
+    // When an event has to wait, all later events of the same finger, button or key wait behind it.
     std::set<std::pair<Source, int>> held;
     std::vector<Event> later;
     for (const Event& event : std::exchange(now.waiting, {})) {

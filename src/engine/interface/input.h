@@ -17,18 +17,18 @@ struct Touch {
 };
 
 struct Mouse {
-    bool isThere = false;  // it has been moved or pressed at least once
+    bool isThere = false;  // the mouse has been moved or pressed at least once
     Vec2 position{0}, movement{0};
     bool wentDown = false, wentUp = false;  // the left button
 };
 
 enum class Key {
-    Escape,
+    Escape,  // also the back key of phones
     Delete,
     Home,
     End,
     PageUp,
-    PageDown,  // Escape is also the back key of phones
+    PageDown,
     W,
     A,
     S,
@@ -48,14 +48,14 @@ enum class Key {
     KeypadMinus,
 };
 
-// What fingers, pointer and keys did. Reads answer for the whole frame alike. What is fed waits for the next
-// frame, and longer when it would hide something: a finger that goes down and up at once is seen down for one
-// frame. Main thread only.
+// Touches, mouse and keys. All getters return the same values for the whole frame. Events that are fed take effect
+// in the next frame, or later when they would hide an earlier event: a finger that is pressed and lifted at once
+// is down for one frame. Main thread only.
 struct Input {
     static const std::vector<Touch>& Touches();
     static const Mouse& TheMouse();
-    // The mouse; also follows the first finger, which presses button 0. Who hears of a finger's press, drag or
-    // click finds that finger here.
+    // Returns the position of the mouse or of the first finger, which also presses button 0. While the events of a
+    // pointer are sent to the interface, it is the position of that pointer.
     static Vec2 Pointer();
     static bool ButtonWentDown(int button);
     static bool ButtonHeld(int button);
@@ -63,16 +63,17 @@ struct Input {
     static bool WentDown(Key key);
     static bool Held(Key key);
     static bool WentUp(Key key);
-    static const std::string& Typed();  // text of the keyboard; '\b' takes a character back, '\n' ends the entry
+    static const std::string& Typed();  // typed in this frame; '\b' deletes a character, '\n' ends the entry
 
-    static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // Began, Moved, Ended or Canceled
+    static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
     static void FeedButton(int button, bool down);
     static void FeedKey(Key key, bool down);
     static void FeedText(std::string_view text);
 
-    static void NextFrame();                                             // called by the frame
-    static void PointAt(std::optional<Vec2> finger) { told_ = finger; }  // of whom the interface is being told
+    static void NextFrame();  // called by the frame
+    // Sets the result of `Pointer` while the events of a pointer are sent; an empty value ends that.
+    static void PointAt(std::optional<Vec2> finger) { told_ = finger; }
     static void Reset();
 
 private:

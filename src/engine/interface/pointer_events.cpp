@@ -21,10 +21,10 @@ using Takers = std::vector<Ref<Component>>;
 
 struct Pointer {
     std::shared_ptr<PointerEvent> event = std::make_shared<PointerEvent>();
-    Ref<SceneObject> under;  // the topmost element
+    Ref<SceneObject> under;  // the topmost element under the pointer
     Takers hovered, pressed, dragged;
-    Ref<SceneObject> presser;  // who carries the pressed ones
-    Ref<Raycaster> raycaster;  // of the press
+    Ref<SceneObject> presser;  // the object that has the pressed components
+    Ref<Raycaster> raycaster;  // the raycaster that hit the pressed element
     Vec2 pressedAt{0};
     bool isDown = false, hasMoved = false, hasDragged = false;
 };
@@ -43,11 +43,11 @@ void Send(Component& taker, PointerPhase phase, const PointerEvent& event) {
 bool Has(const Takers& takers, const Ref<Component>& taker) {
     return std::find(takers.begin(), takers.end(), taker) != takers.end();
 }
-// True when it was among them.
+// Removes the component from the list. Returns whether it was there.
 bool Take(Takers& takers, const Ref<Component>& taker) { return std::erase(takers, taker) > 0; }
 
-// Callbacks may switch off who comes after them, and he then gets the end at once if he is in the list. So each
-// one is in it exactly while something has begun for him.
+// A component is in `list` exactly while its press, drag or hover lasts. An earlier callback may switch off a
+// later component, and `LetGoOfPointers` then sends the end of the action to the components in the list.
 void Begin(Takers& list, const Takers& takers, PointerPhase phase, const Pointer& p) {
     for (const auto& taker : takers) {
         if (phase != PointerPhase::Enter && !(p.raycaster && p.raycaster->ActiveAndEnabled())) return;
@@ -101,7 +101,7 @@ void Hover(Pointer& p, SceneObject* object) {
     End(p.hovered, left, PointerPhase::Exit, p);
     Begin(p.hovered, reached, PointerPhase::Enter, p);
     std::erase_if(reached, [&](auto& taker) { return !Has(p.hovered, taker); });
-    p.hovered = std::move(reached);  // from the innermost outwards
+    p.hovered = std::move(reached);  // ordered from the innermost object outwards
 }
 
 void Press(Pointer& p, const PointerHit& hit) {
@@ -115,7 +115,7 @@ void Press(Pointer& p, const PointerHit& hit) {
     Begin(p.pressed, takers, PointerPhase::Down, p);
 }
 
-// While it lives, the events of the pointer are marked.
+// While this object exists, the pointer's events are marked as cancelled.
 class Cancelling {
 public:
     explicit Cancelling(const Pointer& p, bool really = true) : event_(p.event), before_(event_->cancelled) {
@@ -172,7 +172,7 @@ void Follow(Pointer& p, int id, const Sample& sample) {
     if (!p.isDown) p.event->camera = hit.camera;
     if (!sample.cancelled) Hover(p, hit.object);
     if (sample.wentDown)
-        Press(p, element ? hit : TopHitAt(sample.position));  // whoever was entered may have destroyed it
+        Press(p, element ? hit : TopHitAt(sample.position));  // an Enter handler may have destroyed the element
     else if (p.isDown && !sample.cancelled)
         Move(p);
     if (!sample.wentUp || !p.isDown) return;
@@ -213,7 +213,7 @@ void LetGoOfPointers(Component& component) {
         if (Take(p.pressed, &component)) Send(component, PointerPhase::Up, *p.event);
         if (Take(p.dragged, &component)) Send(component, PointerPhase::DragEnd, *p.event);
         if (Take(p.hovered, &component)) {
-            p.under = nullptr;  // looked at anew: it may come back
+            p.under = nullptr;  // makes `Hover` search again, in case the component is enabled again
             Send(component, PointerPhase::Exit, *p.event);
         }
     }
@@ -225,7 +225,7 @@ void LetGoOfPointers(const Raycaster& raycaster) {
         const Cancelling mark(p);
         End(p.pressed, PointerPhase::Up, p);
         End(p.dragged, PointerPhase::DragEnd, p);
-        p.event->pressed = nullptr;  // nothing more begins here
+        p.event->pressed = nullptr;  // so that no drag begins on the element
     }
 }
 

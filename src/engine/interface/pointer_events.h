@@ -3,7 +3,8 @@
 
 #include "engine/objects/object.h"
 
-// How fingers and the mouse reach the interface, once in each frame, after the input is read and before the ticks.
+// Sends the events of fingers and the mouse to the interface: once in each frame, after the input is read and
+// before the ticks.
 namespace engine {
 
 class Camera;
@@ -13,32 +14,32 @@ enum class PointerPhase { Enter, Exit, Down, Up, Click, DragBegin, Drag, DragEnd
 
 struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
     static constexpr int kMouse = -1;
-    int pointer = kMouse;      // or the finger
+    int pointer = kMouse;      // or the id of a finger
     Vec2 position{0};          // pixels from the lower left
     Vec2 movement{0};          // since the last frame
-    Ref<Camera> camera;        // of the canvas that was pressed, or that lies under a pointer that isn't down
+    Ref<Camera> camera;        // camera of the pressed canvas, or of the canvas under a lifted pointer
     Ref<SceneObject> pressed;  // the topmost element where the pointer went down
-    bool cancelled = false;    // of an end: the pointer wasn't lifted but taken away
+    bool cancelled = false;    // the press, drag or hover was broken off: see `PointerTarget`
 };
 
-// A component that takes part:
+// A component that receives pointer events:
 //
 //   class Turner : public engine::Component, public engine::PointerTarget {
 //       bool Takes(engine::PointerPhase phase) const override { return phase == engine::PointerPhase::Drag; }
 //       void OnPointer(engine::PointerPhase, const engine::PointerEvent& drag) override { Turn(drag.movement.x); }
 //   };
 //
-// A press (down, up, click) goes to the nearest object at or above the topmost element whose components take one
-// of its phases; all of them hear it. It ends on the same object, wherever the pointer is by then; a click follows
-// when the pointer is still over that object and hasn't dragged anything.
+// A press (Down, Up, Click) goes to the nearest object, at or above the topmost element under the pointer, with a
+// component that takes one of these phases. All such components of that object get it. Up goes to the same object,
+// wherever the pointer is by then. Click follows if the pointer is still over that object and hasn't dragged
+// anything.
 //
 // A drag begins when the pointer has moved 10 pixels from where it went down. It goes to the nearest object that
-// takes drags; if that isn't the pressed one, the press ends there. Where the pointer goes up, a drop comes before
-// the end of the drag.
+// takes drags; if that isn't the pressed object, the press ends at once. When the pointer is lifted, Drop is sent
+// before DragEnd.
 //
-// Whoever is switched off, or whose raycaster is, gets the missing up, drag end or exit at once: nothing stays
-// pressed. So does everybody when a touch is cancelled. Such an end is marked as cancelled, and no click or drop
-// follows.
+// When a component or its raycaster is switched off, or a touch is cancelled, the missing Up and DragEnd are sent
+// at once, so that nothing stays pressed. These events are marked as cancelled, and no Click or Drop follows.
 class PointerTarget {
 public:
     virtual ~PointerTarget() = default;
@@ -46,10 +47,10 @@ public:
     virtual void OnPointer(PointerPhase phase, const PointerEvent& event) = 0;
 };
 
-// Whether a pointer is down that was pressed on the node or below it.
+// Returns whether a pointer that went down on the node, or below it, is still down.
 bool IsHeld(const Node& node);
 
-// Called by the layer.
+// Called by the engine itself.
 void SendPointerEvents();
 void LetGoOfPointers(Component& component);
 void LetGoOfPointers(const Raycaster& raycaster);

@@ -12,14 +12,15 @@
 
 namespace engine {
 
-// The elements of one raycaster in tree order, each with a box around what the camera shows of it on the plane of
-// the canvas. They are made anew when something on the canvas has changed: a press then only looks at boxes.
+// The elements of one raycaster in tree order, each with the box that it covers on the canvas's plane, as the
+// camera sees it. The list is rebuilt only after something on the canvas has changed, so most hit tests only
+// compare boxes.
 struct HitList {
     struct Element {
         Vec2 low, high;
         const Graphic* graphic;
-        int group;  // -1: none
-        int clip;   // the innermost viewport around it
+        int group;  // index in `groups`; -1: none
+        int clip;   // index of the innermost viewport around it; -1: none
     };
     struct Clip {
         const RectNode* viewport;
@@ -29,7 +30,7 @@ struct HitList {
         const CanvasGroup* group;
         int above;
     };
-    struct Placing {  // from a node to the plane's canvas
+    struct Placing {  // transforms points of a node into the space of `plane`
         glm::mat3 turn{1};
         Vec3 at{0};
         Vec3 operator()(Vec3 point) const { return turn * point + at; }
@@ -37,8 +38,8 @@ struct HitList {
 
     Raycaster* raycaster;
     std::uint64_t layout = 0;
-    Canvas* plane = nullptr;                   // stands alone; none when no element can be hit
-    std::vector<const Canvas*> canvases = {};  // the raycaster's and those above, up to the plane's
+    Canvas* plane = nullptr;  // the nearest canvas that no other one places; null when nothing can be hit
+    std::vector<const Canvas*> canvases = {};  // from the raycaster's canvas up to `plane`
     std::vector<Element> elements = {};
     std::vector<Group> groups = {};
     std::vector<Clip> clips = {};
@@ -80,11 +81,11 @@ struct HitList {
     }
 
 private:
-    struct Around {  // what lies around a node
+    struct Around {  // what a node inherits from the nodes above it
         int group, clip;
-        const ScrollView* scroll;  // the nearest
+        const ScrollView* scroll;  // the nearest scroll view
     };
-    // The viewports around the raycaster's node.
+    // Collects the viewports around the raycaster's node. Returns the nearest scroll view.
     const ScrollView* FindClips(const RectNode& from) {
         const ScrollView* nearest = nullptr;
         for (const Node* n = from.Parent(); n && &from != plane->node(); n = n->Parent()) {
@@ -161,7 +162,7 @@ private:
             corner = placing(corner);
             Vec2 seen(corner);
             if (corner.z != 0 && Perspective()) {
-                if (!(corner.z > -eye * 0.999f)) {  // beside or behind the eye: only a closer look tells
+                if (!(corner.z > -eye * 0.999f)) {  // a corner beside or behind the camera: no exact box
                     low = Vec2(-kFar), high = Vec2(kFar);
                     break;
                 }
@@ -185,7 +186,7 @@ public:
         return rect.localMin() + rect.size() * screen / plane->pixelSize();
     }
 
-    // Elements are hidden by moving them behind the camera, so the depth counts.
+    // Tests with a ray from the camera, because elements may be hidden by moving them behind the camera.
     bool Covers(const RectNode& rect, Vec2 onPlane) const {
         const Vec3 scale = rect.lossyScale();
         if (scale.x == 0 || scale.y == 0) return false;
@@ -193,7 +194,7 @@ public:
         const float distance = plane->EyeDistance();
         const Vec3 eye(Perspective() ? PlaneMiddle() : onPlane, -distance);
         Vec3 from = rect.ToLocal(root.ToWorld(eye)), to = rect.ToLocal(root.ToWorld(Vec3(onPlane, 0)));
-        if (scale.z == 0) from.z = -distance, to.z = 0;  // flattened onto its own plane
+        if (scale.z == 0) from.z = -distance, to.z = 0;  // scaled flat: its own space has no depth
         const float along = -from.z / (to.z - from.z);
         if (!(along > 0) || std::isinf(along)) return false;
         const Vec2 at = Vec2(from + (to - from) * along) - rect.localMin(), size = rect.size();
@@ -234,7 +235,7 @@ std::ptrdiff_t PlaceAmongRoots(const SceneObject& root) {
     return before;
 }
 
-// What comes later in the tree is drawn over what comes before.
+// Returns whether `a` comes after `b` in the tree, and so is drawn over it.
 bool ComesLater(const Node* a, const Node* b) {
     auto depth = [](const Node* n) {
         int above = 0;
@@ -260,7 +261,7 @@ bool Draws(const Camera* camera, const SceneObject& object) {
     return !camera || (camera->ActiveAndEnabled() && (camera->cullingMask & LayerBit(object.layer)));
 }
 
-// Calls fn(hit, isHit) for each element whose box lies under the point; isHit() takes the closer look.
+// Calls fn(hit, isHit) for each element whose box contains the point; isHit() makes the exact test.
 template <class F>
 void EachCandidate(Vec2 screen, F&& fn) {
     for (HitList& list : HitList::All()) {

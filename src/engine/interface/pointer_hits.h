@@ -3,23 +3,23 @@
 
 #include "engine/objects/object.h"
 
-// What of the interface lies under a point of the screen.
+// Finds the elements of the interface at a point of the screen.
 namespace engine {
 
 class Camera;
 class Raycaster;
 
-// Topmost first. A canvas takes part when it carries an enabled raycaster.
+// Returns the elements at the point, topmost first. Only canvases with an enabled `Raycaster` count.
 std::vector<Ref<SceneObject>> HitsAt(Vec2 screen);
 
 struct PointerHit {
     SceneObject* object = nullptr;
-    Camera* camera = nullptr;  // of its canvas; may be missing
+    Camera* camera = nullptr;  // camera of the element's canvas; may be null
     Raycaster* raycaster = nullptr;
 };
-PointerHit TopHitAt(Vec2 screen);  // without an object when there is nothing
+PointerHit TopHitAt(Vec2 screen);  // `object` is null when nothing is hit
 
-bool OverUi();            // the pointer
-bool OverUi(int finger);  // false for a finger that doesn't touch
+bool OverUi();            // true when `Input::Pointer` is over an element
+bool OverUi(int finger);  // the same for a finger; false when it isn't touching
 
 }  // namespace engine

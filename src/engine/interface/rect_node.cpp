@@ -12,8 +12,8 @@ Vec2 RectNode::size() const {
     return above->size() * (anchorMax_ - anchorMin_) + sizeDelta_;
 }
 
-// What the parent gives is taken off first: without it the size is exact, and a text still fits into its own
-// width.
+// The parent's share of the size is subtracted first. When it is 0, the new size is exactly `v`, without rounding
+// errors, and a text still fits into a rectangle of its own width.
 void RectNode::SetSize(Vec2 v) { SetSizeDelta(v - (size() - sizeDelta_)); }
 
 void RectNode::SetLowerLeft(Vec2 v) {

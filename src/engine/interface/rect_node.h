@@ -12,8 +12,8 @@ class CanvasGroup;
 class Graphic;
 class ScrollView;
 
-// The place of an interface object: a rectangle anchored to its parent's. Its pivot stands at the point that
-// the anchors mark in the parent, moved by the anchored position.
+// The node of an interface object: a rectangle anchored to its parent's rectangle. The anchors mark a point in the
+// parent; the pivot is at that point plus the anchored position.
 class RectNode final : public Node {
 public:
     RectNode();
@@ -34,17 +34,18 @@ public:
 
     Vec2 size() const;
     void SetSize(Vec2 v);  // keeps the anchors
-    // The edges' distance from the anchors; setting one corner keeps the other.
+    // The offsets of the two corners from the anchors. Setting one corner keeps the other in place.
     Vec2 lowerLeft() const { return anchored_ - sizeDelta_ * pivot_; }
     void SetLowerLeft(Vec2 v);
     Vec2 upperRight() const { return anchored_ + sizeDelta_ * (Vec2(1) - pivot_); }
     void SetUpperRight(Vec2 v);
 
     Vec2 localMin() const { return -size() * pivot_; }  // the lower left corner in its own space
-    // Lower left, upper left, upper right, lower right.
+    // The corners: lower left, upper left, upper right, lower right.
     std::array<Vec3, 4> LocalCorners() const;
     std::array<Vec3, 4> WorldCorners() const;
-    // Where the camera's picture shows its plane at this pixel, in its own space; nothing when it doesn't.
+    // Returns the point of the rectangle's plane, in its own space, that the camera shows at this pixel; empty
+    // when the camera doesn't see the plane there.
     std::optional<Vec2> LocalPoint(Vec2 screen, const Camera& camera) const;
 
     Vec3 localPosition() const override;
@@ -75,7 +76,8 @@ private:
     Vec2 AnchorPoint() const;  // in the parent's space
     Vec2 anchorMin_{0.5f}, anchorMax_{0.5f}, pivot_{0.5f}, anchored_{0}, sizeDelta_{100};
 
-    // What this object carries. Canvases stay while they are disabled, the others are there only when active.
+    // Interface components of this object. `canvas_` is also set while the canvas is disabled, the others only
+    // while active.
     Canvas* canvas_ = nullptr;
     CanvasGroup* group_ = nullptr;
     Graphic* graphics_ = nullptr;

@@ -9,14 +9,14 @@ namespace {
 
 constexpr int kSmallest = 1, kLargest = 500;
 constexpr float kLineHeight = 1.2f;  // in font sizes
-constexpr float kSlack = 0.01f;      // for rectangles made as wide as the text, but for rounding
+constexpr float kSlack = 0.01f;      // allows for rounding errors when a rectangle is as wide as its text
 
 struct Line {
-    std::size_t end = 0;  // the first character after it
+    std::size_t end = 0;  // index of the first character after the line
     float width = 0, size = 0;
 };
 struct Layout {
-    std::vector<float> sizes;  // of each character; 0 for markup and line ends
+    std::vector<float> sizes;  // font size of each character; 0 for markup and line ends
     std::vector<float> widths;
     std::vector<Line> lines;
 };
@@ -24,7 +24,8 @@ struct Layout {
 bool BeginsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xc0) != 0x80; }
 bool IsWide(char first) { return static_cast<unsigned char>(first) >= 0xe2; }  // ideographs, signs
 
-// The markup at the text's start: its length with the brackets, 0 when it is none.
+// Reads a markup tag at the start of the text and updates the stack of font sizes. Returns the tag's length with
+// its brackets, or 0 when there is no tag.
 std::size_t MarkupAt(std::string_view text, std::vector<float>& sizes) {
     constexpr std::size_t kLongest = 64;
     const auto end = text.substr(0, kLongest).find('>');
@@ -43,7 +44,7 @@ std::size_t MarkupAt(std::string_view text, std::vector<float>& sizes) {
     return end + 1;
 }
 
-// Without room lines don't wrap.
+// Lines wrap at the width `room`; with 0 they don't wrap.
 Layout LayOut(const Text& text, float room) {
     Layout layout;
     const std::string& all = text.text;
@@ -107,7 +108,7 @@ void Text::MakeTriangles(std::vector<UiVertex>& triangles) const {
     float top = low.y + room.y - (room.y - HeightOf(layout, lineSpacing)) * row;
     std::size_t i = 0;
     for (const Line& line : layout.lines) {
-        const float bottom = top - line.size;  // where all its characters stand
+        const float bottom = top - line.size;  // the lower edge of all its characters
         float left = low.x + (room.x - line.width) * column;
         for (; i < line.end; ++i) {
             const Vec2 at(left, bottom), size(layout.widths[i], layout.sizes[i]);

@@ -15,14 +15,14 @@ enum class TextAnchor {
     LowerRight
 };
 
-// Fixed metrics stand in for fonts: wide characters are as wide as the font size, others half as wide, and a line
-// is 1.2 sizes high. Lines wrap at the rectangle's width.
+// Fixed metrics replace real fonts: wide characters are as wide as the font size, others half as wide, and a line
+// is 1.2 font sizes high. Lines wrap at the rectangle's width.
 //
 // Each character of the text, markup and line ends included, has six vertices: upper left, upper right, lower
-// right, lower right, lower left, upper left. Those of markup and line ends lie in one point and have the texture
-// coordinate (0, 0), which no other one has. A character is a code point.
+// right, lower right, lower left, upper left. The vertices of markup and line ends all lie on one point and have
+// the texture coordinate (0, 0), which no visible character uses. A character is a Unicode code point.
 //
-// Markup: <b>, <i>, <size=N>, <color=…>, <material=…> and their ends. Anything else is text.
+// Markup: <b>, <i>, <size=N>, <color=…>, <material=…> and their end tags. Anything else is plain text.
 class Text : public Graphic {
 public:
     std::string text;
@@ -31,14 +31,14 @@ public:
     TextAnchor alignment = TextAnchor::UpperLeft;
     bool richText = true;
     std::shared_ptr<Font> font;
-    float preferredWidth() const;   // of the longest line, unwrapped
-    float preferredHeight() const;  // wrapped
+    float preferredWidth() const;   // width of the longest line, without wrapping
+    float preferredHeight() const;  // height when lines wrap at the rectangle's width
 
 protected:
     void MakeTriangles(std::vector<UiVertex>& triangles) const override;
 };
 
-// A coloured rim around the letters; kept only.
+// A coloured outline around the letters. It is stored but never drawn.
 class Outline : public Component {
 public:
     Color color{0, 0, 0, 0.5f};

@@ -27,7 +27,7 @@ void Toggle::OnPointer(PointerPhase, const PointerEvent&) {
     if (interactable && Interactable(*node())) SetIsOn(!isOn_);
 }
 
-// ---- fields ----------------------------------------------------------------------------------------------
+// ---- input fields ----------------------------------------------------------------------------------------
 
 void InputField::SetText(std::string text) {
     if (characterLimit > 0) {  // in characters, not bytes
@@ -38,7 +38,7 @@ void InputField::SetText(std::string text) {
     }
     if (text == text_) return;
     text_ = std::move(text);
-    onValueChanged(std::string(text_));  // a listener may set it again
+    onValueChanged(std::string(text_));  // a copy: a listener may call `SetText`
 }
 
 void InputField::OnPointer(PointerPhase, const PointerEvent&) {
@@ -107,7 +107,7 @@ void ScrollView::SetHorizontalPosition(float position) {
 
 void ScrollView::OnLateTick() {
     if (dragger_)
-        speed_ *= 0.7f;  // so that a finger that rests doesn't throw it
+        speed_ *= 0.7f;  // so that the content doesn't glide on after a finger has rested
     else if (speed_ != Vec2(0))
         Glide();
     const std::uint64_t layout = CanvasTree::LayoutOf(*node());
@@ -130,7 +130,7 @@ Vec2 ScrollView::InUnits(Vec2 pixels) const {
 
 void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     if (!content) return dragger_.reset();
-    if (dragger_ && dragger_ != event.pointer) return;  // the first finger keeps it
+    if (dragger_ && dragger_ != event.pointer) return;  // the first finger keeps the content
     if (phase == PointerPhase::DragEnd) {
         dragger_.reset();
     } else if (phase == PointerPhase::DragBegin) {
@@ -146,7 +146,7 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     }
 }
 
-// Along the axes that may move, as far as there is room.
+// Moves the content along the enabled axes, within its range.
 void ScrollView::MoveTo(Vec2 place) {
     const Vec2 room = Room();
     Vec2 at = content->anchoredPosition();
@@ -165,8 +165,8 @@ void ScrollView::PullBack() {
 }
 
 void ScrollView::Glide() {
-    constexpr float kKept = 0.135f, kSlowest = 1;  // of the speed after a second; units a second
-    if (!viewport || !content || IsHeld(*node())) return StopMovement();  // a finger on it holds it
+    constexpr float kKept = 0.135f, kSlowest = 1;  // share of speed left after 1 s; units per second
+    if (!viewport || !content || IsHeld(*node())) return StopMovement();  // a finger on the content stops it
     const float seconds = float(Clock::UnscaledDelta());
     const Vec2 before = content->anchoredPosition();
     MoveTo(before + speed_ * seconds);

@@ -5,7 +5,7 @@
 #include "engine/interface/pointer_events.h"
 #include "engine/interface/text.h"
 
-// What players press, drag and write into.
+// Controls: buttons, toggles, input fields and scroll views.
 namespace engine {
 
 class Button : public Component, public PointerTarget {
@@ -23,7 +23,7 @@ public:
     bool interactable = true;
     DelegateList<bool> onValueChanged;
     bool isOn() const { return isOn_; }
-    void SetIsOn(bool on);  // tells of a change before it returns
+    void SetIsOn(bool on);  // calls `onValueChanged` before it returns
 
     bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
@@ -32,16 +32,16 @@ private:
     bool isOn_ = false;
 };
 
-// A click begins an entry: what is typed goes to the end of the text. It lasts until a line end is typed, a
-// pointer goes down elsewhere, or the field is switched off.
+// A click starts an entry: typed characters are appended to the text. The entry ends when a line end is typed, a
+// pointer goes down outside the field, or the field is switched off.
 class InputField : public Component, public PointerTarget {
 public:
     bool interactable = true;
-    int characterLimit = 0;  // 0: none
+    int characterLimit = 0;  // 0: no limit
     DelegateList<const std::string&> onValueChanged;
     DelegateList<const std::string&> onEndEdit;
     const std::string& text() const { return text_; }
-    void SetText(std::string text);  // tells of a change before it returns
+    void SetText(std::string text);  // calls `onValueChanged` before it returns
     void BeginEdit();
     void EndEdit();
 
@@ -55,16 +55,18 @@ private:
     bool editing_ = false;
 };
 
-// The content follows a drag within the room that it has, and glides on when let go, until a finger holds it. When
-// it shrinks it is pulled back to its new end. Outside of the viewport nothing of it is hit.
+// The content follows a drag as far as it is larger than the viewport. When released it glides on until it slows
+// down or a finger stops it. When the content shrinks, it is pulled back to its new end. Parts outside the
+// viewport don't receive pointers.
 class ScrollView : public Component, public PointerTarget {
 public:
-    static constexpr int Order = 1000;  // sees where everything else put the content
+    static constexpr int Order = 1000;  // late, after other components have moved the content
     Ref<RectNode> viewport, content;
     bool horizontal = true, vertical = true;
-    DelegateList<Vec2> onValueChanged;  // late in the frame in which the content moved
+    DelegateList<Vec2> onValueChanged;  // called late in the frame in which the content moved
 
-    // 1 is the top, 0 the left; a content that isn't larger than the viewport doesn't move.
+    // Vertical position: 1 is the top. Horizontal position: 0 is the left. Content that fits into the viewport
+    // doesn't move.
     float verticalPosition() const;
     void SetVerticalPosition(float position);
     float horizontalPosition() const;
@@ -84,7 +86,7 @@ private:
     void Glide();
 
     Vec2 told_{0, 1}, room_{0};
-    std::uint64_t layout_ = 0;  // when it last looked
+    std::uint64_t layout_ = 0;  // `CanvasTree::LayoutOf` at the last check
     Vec2 grabbedAt_{0}, contentAt_{0}, speed_{0};
     std::optional<int> dragger_;  // the finger that holds the content
 };

@@ -25,7 +25,7 @@ bool CapsuleMover::SimpleMove(Vec3 speed) {
     DVec3 scale = glm::abs(DVec3(node()->lossyScale())), at(node()->position());
     double reach = double(radius) * std::max(scale.x, scale.z);
     DVec3 way = DVec3(double(speed.x), -fall_, double(speed.z)) * dt;
-    // Never so far at once that a thin wall could end up behind the capsule's axis.
+    // Move in small steps: in a large one the capsule's axis could get behind a thin wall.
     int steps = std::clamp(TruncToInt(glm::length(way) / std::max(reach / 2, 0.01) + 1), 1, 1000);
     for (int i = 0; i < steps; ++i) {
         at += way / double(steps);
@@ -37,7 +37,7 @@ bool CapsuleMover::SimpleMove(Vec3 speed) {
 }
 
 void CapsuleMover::PushOut(DVec3& at, double reach) {
-    constexpr int kRounds = 4;  // in a corner one push leads into the next wall
+    constexpr int kRounds = 4;  // in a corner, the push out of one wall may lead into the next
     double steep = std::cos(double(slopeLimit * kDegToRad));
     DVec3 scale = glm::abs(DVec3(node()->lossyScale()));
     double half = std::max(0.0, double(height) / 2 * scale.y - reach);
@@ -59,7 +59,8 @@ void CapsuleMover::PushOut(DVec3& at, double reach) {
                 DVec3 out = gap / distance;
                 bool stands = out.y >= steep;
                 grounded_ = grounded_ || stands;
-                // On a slope straight up: else standing there would be a slow slide.
+                // On walkable ground push straight up. A push along the slope's normal would make a standing
+                // capsule slide down slowly.
                 at += stands ? DVec3(0, (reach - distance) / out.y, 0) : out * (reach - distance);
                 pushed = pushed || reach - distance > 1e-6;
                 place();

@@ -2,8 +2,8 @@
 
 #include <glm/geometric.hpp>
 
-// The differences of all points of a and b make a convex shape of their own, which holds the origin when the two
-// overlap. A growing simplex inside of it closes in on its point nearest to the origin.
+// The GJK algorithm: the differences of all points of a and b form a convex shape, which contains the origin when
+// a and b overlap. A simplex inside that shape is moved step by step towards the point nearest to the origin.
 namespace engine {
 namespace {
 
@@ -19,7 +19,7 @@ struct Simplex {
     }
 };
 
-// Each returns the point nearest to the origin and keeps the corners that it needs.
+// Each function returns the simplex's point nearest to the origin, and keeps only the corners that define it.
 DVec3 NearestOfLine(Simplex& s) {
     DVec3 a = s.points[0], ab = s.points[1] - a;
     double t = -glm::dot(a, ab), whole = glm::dot(ab, ab);
@@ -59,7 +59,7 @@ DVec3 NearestOfTriangle(Simplex& s) {
     if (vb <= 0 && d2 >= 0 && d6 <= 0) return edge(0, 2);
     if (va <= 0 && d4 - d3 >= 0 && d5 - d6 >= 0) return edge(1, 2);
     double sum = va + vb + vc;
-    if (sum <= 0) return edge(0, 1);  // the three lie on one line
+    if (sum <= 0) return edge(0, 1);  // all three corners are on one line
     return a + ab * (vb / sum) + ac * (vc / sum);
 }
 
@@ -97,7 +97,7 @@ DVec3 Nearest(Simplex& s) {
 }
 
 DVec3 Search(const Convex& a, const Convex& b, bool onlyWhether) {
-    constexpr double kTouching = 1e-16, kNear = 1e-6;  // squared distance; share of it still to gain
+    constexpr double kTouching = 1e-16, kNear = 1e-6;  // squared distance; smallest gain of a step, as a share
     Simplex simplex;
     DVec3 way = a.Farthest({1, 0, 0}) - b.Farthest({-1, 0, 0});
     simplex.points[simplex.count++] = way;
@@ -111,7 +111,7 @@ DVec3 Search(const Convex& a, const Convex& b, bool onlyWhether) {
         simplex.points[simplex.count++] = next;
         DVec3 closer = Nearest(simplex);
         if (simplex.count == 4) return DVec3(0);
-        if (glm::dot(closer, closer) >= distance) return way;  // rounding: no nearer point can be told
+        if (glm::dot(closer, closer) >= distance) return way;  // rounding errors prevent a better result
         way = closer;
     }
     return way;

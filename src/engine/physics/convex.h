@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A shape without dents, told by its farthest point along any direction.
+// A convex shape, described by its farthest point in any direction.
 struct Convex {
     virtual glm::dvec3 Farthest(const glm::dvec3& direction) const = 0;
 
@@ -11,8 +11,8 @@ protected:
     ~Convex() = default;
 };
 
-bool Overlap(const Convex& a, const Convex& b);  // touching counts
-// The shortest way from b to a; zero when they overlap.
+bool Overlap(const Convex& a, const Convex& b);  // true also when they only touch
+// Returns the shortest vector from b to a; zero when they overlap.
 glm::dvec3 Gap(const Convex& a, const Convex& b);
 
 }  // namespace engine

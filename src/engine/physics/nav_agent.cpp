@@ -24,7 +24,7 @@ bool NavAgent::SetDestination(Vec3 point) {
     return true;
 }
 
-// The mesh has grown since the way was guessed.
+// Searches again for a path that was only guessed, once the mesh has grown.
 void NavAgent::LookAgain() {
     if (Clock::Now() < nextLook_ || roughAge_ == NavMesh::OfScene().Age()) return;
     roughAge_ = -1;
@@ -33,7 +33,7 @@ void NavAgent::LookAgain() {
 
 void NavAgent::OnPresence(bool here) {
     if (here)
-        NavMesh::OfScene();  // begins to grow
+        NavMesh::OfScene();  // creates the mesh, which then starts to grow
     else
         ResetPath();
 }
@@ -77,8 +77,9 @@ void NavAgent::OnAnimate() {
         at = ahead_.front();
         ahead_.erase(ahead_.begin());
     }
-    if (ahead_.empty() && LevelDistance(at, destination_) < 0.01f) roughAge_ = -1;  // it is there, mesh or not
-    // Between two corners the ground may rise and fall.
+    // It has arrived, and needs no better path.
+    if (ahead_.empty() && LevelDistance(at, destination_) < 0.01f) roughAge_ = -1;
+    // Put the agent on the ground, which may rise and fall between two corners of the path.
     constexpr float kAbove = 1;
     auto ground = Physics::Raycast(at + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));
     if (ground) at.y = ground->point.y;

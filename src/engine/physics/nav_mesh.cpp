@@ -19,20 +19,21 @@
 namespace engine {
 namespace {
 
-constexpr double kBeyond = 100;  // endless ground is walked this far around everything else
-constexpr float kNear = 5;       // how far the ends of a path may lie from the mesh
+constexpr double kBeyond = 100;  // the mesh covers endless ground this far around all other ground
+constexpr float kNear = 5;       // greatest distance from the mesh to an end of a path
 constexpr int kMaxPolygons = 1024;
-constexpr int kMostTiles = 4096, kMostPolygonsOfOne = 1024;  // together 22 bits of a reference
+constexpr int kMostTiles = 4096, kMostPolygonsOfOne = 1024;  // together 22 bits, the most that Detour allows
 constexpr int kMostInWork = 8;
 
-using Place = std::pair<int, int>;  // of a tile
+using Place = std::pair<int, int>;  // column and row of a tile
 struct BuiltTile {
     Place place;
     std::uint8_t* data;
     int size;
 };
 
-// What is built for one mesh; the thread may still be at it when the mesh has gone.
+// Receives the tiles that the thread builds for one mesh. The thread may still be building when the mesh is
+// destroyed.
 struct Inbox {
     std::mutex lock;
     std::vector<BuiltTile> tiles;
@@ -60,7 +61,7 @@ struct Inbox {
 class Mason {
 public:
     static Mason& Only() {
-        static Mason& mason = *new Mason;  // threads may outlast static objects
+        static Mason& mason = *new Mason;  // never destroyed, because threads may outlast static objects
         return mason;
     }
     void Order(NavTile tile, std::shared_ptr<Inbox> inbox) {
@@ -69,7 +70,7 @@ public:
             std::lock_guard guard(lock_);
             orders_.emplace_back(std::move(tile), std::move(inbox));
         }
-        if (!worker_) worker_ = std::make_unique<Worker>("ways", [this](Worker& self) { Work(self); });
+        if (!worker_) worker_ = std::make_unique<Worker>("navigation mesh", [this](Worker& self) { Work(self); });
         worker_->Wake();
     }
 
@@ -107,7 +108,7 @@ bool IsEndless(const Extent& extent) {
     return std::max(extent.high.x - extent.low.x, extent.high.z - extent.low.z) > 1e6;
 }
 
-// The extent of all ground, where endless shapes count only as far as they lie around the others.
+// Returns the extent of all ground. Endless ground counts only up to `kBeyond` around the rest.
 Extent WalkedArea() {
     const Extent everywhere{glm::dvec3(-Extent::kEndless), glm::dvec3(Extent::kEndless)};
     Extent area;
@@ -140,7 +141,7 @@ NavTile TileAt(Place place) {
     return tile;
 }
 
-// The mesh is coarse; what stands on it stands on the ground itself.
+// Moves a point of the mesh to the exact height of the ground, because the mesh is coarse.
 Vec3 OnGround(Vec3 point) {
     constexpr float kAbove = 1;
     auto hit = Physics::Raycast(point + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, GroundMask());
@@ -157,7 +158,7 @@ std::optional<RayHit> WallBetween(Vec3 from, Vec3 to) {
     return Physics::Raycast(from + lift, to - from, Distance(from, to), WallMask());
 }
 
-// Straight on, up to the first wall.
+// Returns a straight path that ends at the first wall. It serves until the mesh is built.
 NavPath Guess(Vec3 from, Vec3 to) {
     const auto start = GroundNear(from, kNear), end = GroundNear(to, kNear);
     NavPath path;
@@ -179,27 +180,27 @@ struct NavMesh::Data {
     Owned<dtNavMeshQuery, dtFreeNavMeshQuery> query{dtAllocNavMeshQuery()};
     dtQueryFilter filter;
 
-    std::set<Place> known;        // all tiles that were ever wanted
-    std::vector<Place> due;       // to be built, or built anew
-    std::map<Place, int> inWork;  // how often each
+    std::set<Place> known;        // all tiles requested so far
+    std::vector<Place> due;       // tiles to build, for the first time or again
+    std::map<Place, int> inWork;  // tiles that the thread builds, and how often each was ordered
     std::shared_ptr<Inbox> inbox = std::make_shared<Inbox>();
     bool surveyed = false;
-    bool whole = true;                   // else the world is larger than the mesh
-    std::vector<Ref<Collider>> arrived;  // they may still get their size
+    bool whole = true;                   // false when the world is larger than the mesh can be
+    std::vector<Ref<Collider>> arrived;  // new colliders; their sizes may still change
     std::vector<Extent> changed;
-    Vec3 interest{0};  // what lies around it is built first
+    Vec3 interest{0};  // tiles near this point are built first
     int age = 0;
     bool warned = false;
 
     ~Data() { inbox->Close(); }
 
-    // ---- what is to be built
+    // ---- choosing tiles
     void Want(Place place) {
         if (std::find(due.begin(), due.end(), place) == due.end()) due.push_back(place);
     }
     template <class F>
     void EachPlace(const Extent& area, F&& fn) {
-        // Of a larger world only what lies around the interest.
+        // When the world is too large, include only the tiles around `interest`.
         constexpr int kReach = 31;
         static_assert((2 * kReach + 1) * (2 * kReach + 1) < kMostTiles);
         const int x = NavTile::IndexAt(double(interest.x)), z = NavTile::IndexAt(double(interest.z));
@@ -218,11 +219,12 @@ struct NavMesh::Data {
         inbox->Close();
         inbox = std::make_shared<Inbox>();
     }
-    // Far away from all that is known: a new beginning there.
+    // Removes all tiles and starts again around the point. Needed in a very large world, when the point is outside
+    // the part that the mesh covers.
     void MoveTo(Vec3 point) {
         for (const auto& [x, z] : std::exchange(known, {}))
             if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
-        due = {PlaceOf(point)};  // known from now on, though there may be no ground
+        due = {PlaceOf(point)};  // counts as requested even without ground, so that the mesh stays here
         DropOrders();
         surveyed = false;
         interest = point;
@@ -232,7 +234,7 @@ struct NavMesh::Data {
             if (collider) changed.push_back(collider->WorldExtent());
         if (surveyed && changed.empty()) return;
         surveyed = true;
-        constexpr double kMargin = 2;  // tiles know this much of their neighbours
+        constexpr double kMargin = 2;  // tiles also contain shapes this far outside
         for (Extent area : std::exchange(changed, {})) {
             area.low -= kMargin;
             area.high += kMargin;
@@ -305,8 +307,9 @@ struct NavMesh::Data {
         return !inWork.count(place) && std::find(due.begin(), due.end(), place) == due.end();
     }
 
-    // ---- questions
-    // Whether the mesh stands at these points, or will be of no help.
+    // ---- searching
+    // Returns true when no tile at these points waits to be built. Otherwise the tiles around `from` are built
+    // next.
     bool Ready(Vec3 from, Vec3 to) {
         if (!whole && !known.count(PlaceOf(from))) MoveTo(from);
         if (waitsForAll)
@@ -326,7 +329,7 @@ struct NavMesh::Data {
     };
     Spot Find(Vec3 point, float distance) const {
         Spot spot;
-        // What lies close by first: a large box holds too many polygons to look at for each step.
+        // Search a small box first: a large one contains too many polygons to check them in each step.
         for (float reach : {std::min(distance, 2.0f), distance}) {
             Vec3 half(reach);
             query->findNearestPoly(&point.x, &half.x, &filter, &spot.polygon, &spot.point.x);
@@ -334,7 +337,7 @@ struct NavMesh::Data {
         }
         return spot;
     }
-    // The polygon in which the straight way ends; none when an edge lies on it.
+    // Returns the polygon at the end of the straight line, or 0 when an edge of the mesh blocks the line.
     dtPolyRef GoStraight(const Spot& start, Vec3 to) const {
         float part = 0;
         Vec3 normal;
@@ -359,7 +362,7 @@ struct NavMesh::Data {
             query->closestPointOnPoly(polygons[std::size_t(count) - 1], &end.point.x, &end.point.x, nullptr);
         path.corners.resize(kMaxPolygons);
         int corners = 0;
-        // On open ground the way through the tiles' sides isn't always the straight one.
+        // On open ground the path through the polygons isn't always straight, so try the straight line first.
         if (reached && GoStraight(start, end.point) == end.polygon) {
             path.corners = {start.point, end.point};
             corners = 2;
@@ -379,7 +382,7 @@ NavMesh::NavMesh() : data_(std::make_unique<Data>()) {
     params.maxTiles = kMostTiles;
     params.maxPolys = kMostPolygonsOfOne;
     if (dtStatusFailed(data_->mesh->init(&params)) || dtStatusFailed(data_->query->init(data_->mesh.get(), 4096)))
-        throw std::runtime_error("no memory for a navigation mesh");
+        throw std::runtime_error("a navigation mesh can't be created: out of memory");
 }
 NavMesh::~NavMesh() = default;
 
@@ -418,7 +421,7 @@ std::optional<Vec3> NavMesh::Nearest(Vec3 point, float distance) {
 NavPath NavMesh::Find(Vec3 from, Vec3 to) {
     if (!data_->Ready(from, to)) return Guess(from, to);
     NavPath path = data_->Search(from, to);
-    // The way may lead through what doesn't stand yet.
+    // An incomplete path may lead through tiles that aren't built yet.
     return path.status == NavStatus::Complete || !data_->Growing() ? path : Guess(from, to);
 }
 

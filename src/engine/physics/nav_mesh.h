@@ -13,32 +13,33 @@ struct Extent;
 enum class NavStatus { Complete, Partial, Invalid };
 
 struct NavPath {
-    std::vector<Vec3> corners;  // the start and the end included
+    std::vector<Vec3> corners;  // corners of the path, including its start and end
     NavStatus status = NavStatus::Invalid;
-    bool rough = false;  // the mesh doesn't reach so far yet: ask again when it has grown
+    bool rough = false;  // a guess, as the mesh isn't built there yet: search again when it has grown
 };
 
-// Where agents can walk in the active scene: on the colliders of the layer "ground", kept clear of those of
-// "wall". It begins with the scene's first agent or question and grows tile by tile on a thread of its own, first
-// around the latest question. Until it stands there, answers go by what rays tell. Ground and walls that come or
-// go later count; those that move stay where they were.
+// The area in which agents can walk in the active scene: on colliders of the layer "ground", at a distance from
+// those of "wall". It is created with the scene's first agent or search, and a separate thread builds it tile by
+// tile, beginning near the latest search. Where it isn't built yet, searches use rays instead. The mesh is updated
+// when ground or walls are added or removed, but not when they move.
 class NavMesh {
 public:
     static NavMesh& OfScene();
     ~NavMesh();
 
-    // The nearest point that can be walked on, at most `distance` away along each axis.
+    // Returns the nearest walkable point, at most `distance` away along each axis.
     std::optional<Vec3> Nearest(Vec3 point, float distance);
-    // Invalid when either end lies too far from where one can walk; partial when the end can't be reached.
+    // The status is Invalid when either end is too far from walkable ground, and Partial when the path can't reach
+    // the end.
     NavPath Find(Vec3 from, Vec3 to);
-    bool IsCutOff(Vec3 from, Vec3 to);  // an edge lies on the straight way
-    int Age() const;                    // grows with it
+    bool IsCutOff(Vec3 from, Vec3 to);  // true when an edge of the mesh blocks the straight line
+    int Age() const;                    // increases with each tile that is built
 
-    static void Grow();                       // called by the frame
-    static void Arrived(Collider& collider);  // called by those that are switched on, and off
-    static void Left(const Collider& collider, const Extent& place);
+    static void Grow();                                               // called by the frame
+    static void Arrived(Collider& collider);                          // called when a collider is switched on
+    static void Left(const Collider& collider, const Extent& place);  // called when it is switched off
 
-    // Tests are to see the same each time: questions wait until the whole mesh stands.
+    // For tests: searches first build the whole mesh, so that results are the same each time.
     static inline bool waitsForAll = false;
 
 private:

@@ -45,7 +45,7 @@ private:
         if (!rcCreateHeightfield(&context_, *heights_, kWidth, kWidth, &low_.x, &high_.x, NavTile::kCell,
                                  NavTile::kCellHeight))
             return false;
-        // Walls come last and for good, whatever ground they stand on.
+        // Walls are added last, so that they block their cells whatever ground is there.
         for (const bool wall : {false, true}) {
             for (const auto& shape : tile_.shapes)
                 if (shape.wall == wall) Draw(shape);
@@ -68,7 +68,7 @@ private:
         rcRasterizeTriangles(&context_, corners, areas.data(), count / 3, *heights_, shape.wall ? -1 : 1);
     }
 
-    // Nobody walks inside of a solid shape: columns from its bottom to its top.
+    // Makes the inside of a solid shape unwalkable: fills each cell from the shape's bottom to its top.
     void Fill(const NavTile::Shape& shape) {
         std::vector<std::pair<float, float>> columns(
             kWidth * kWidth, {std::numeric_limits<float>::max(), -std::numeric_limits<float>::max()});
@@ -90,7 +90,7 @@ private:
         }
     }
 
-    // fn(x, z, height) for each cell whose middle lies below or above the triangle.
+    // Calls fn(x, z, height) for each cell whose middle is below or above the triangle.
     template <class F>
     void EachCellBelow(const Vec3* triangle, F&& fn) const {
         const Vec3 a = triangle[0], u = triangle[1] - a, v = triangle[2] - a;
@@ -104,7 +104,8 @@ private:
         };
         const auto [fromX, toX] = range(0);
         const auto [fromZ, toZ] = range(2);
-        constexpr float kBeside = 1e-4f;  // neither triangle may leave out the edge between them
+        // A tolerance, so that no cell on the edge between two triangles is missed.
+        constexpr float kBeside = 1e-4f;
         for (int z = fromZ; z <= toZ; ++z)
             for (int x = fromX; x <= toX; ++x) {
                 const float px = low_.x + (float(x) + 0.5f) * NavTile::kCell - a.x;
@@ -171,7 +172,7 @@ private:
 }  // namespace
 
 int NavTile::IndexAt(double coordinate) {
-    constexpr double kFarthest = 1e6;  // leaves room to count on
+    constexpr double kFarthest = 1e6;  // keeps sums of indices within an int
     return TruncToInt(std::clamp(std::floor(coordinate / double(kSide)), -kFarthest, kFarthest));
 }
 

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// What the packages for meshes allocate goes by their own functions.
+// Owns objects of the Recast and Detour libraries, which have their own functions to free them.
 template <class T, void (*Free)(T*)>
 struct FreeBy {
     void operator()(T* p) const { Free(p); }
@@ -16,27 +16,30 @@ struct FreeBy {
 template <class T, void (*Free)(T*)>
 using Owned = std::unique_ptr<T, FreeBy<T, Free>>;
 
-// One square of a navigation mesh. It knows the shapes by their triangles alone, so any thread may build it.
+// One square of a navigation mesh. It has copies of the shapes' triangles and needs no colliders, so any thread
+// may build it.
 class NavTile {
 public:
     static constexpr float kCell = 0.3f, kCellHeight = 0.1f;
-    static constexpr int kCells = 100;  // along each side
+    static constexpr int kCells = 100;  // cells along each side
     static constexpr float kSide = kCells * kCell;
-    static constexpr float kRadius = 0.5f, kHeight = 2, kStep = 0.4f, kSlope = 45;  // of who walks
+    // Size, step height and steepest slope (degrees) of all agents.
+    static constexpr float kRadius = 0.5f, kHeight = 2, kStep = 0.4f, kSlope = 45;
 
     struct Shape {
-        bool wall;   // nobody walks on it
-        bool solid;  // nor inside of it
+        bool wall;   // can't be walked on
+        bool solid;  // has an inside, which can't be walked in
         std::vector<Vec3> corners;
     };
 
-    int x = 0, z = 0;  // begins at x * kSide, z * kSide
+    int x = 0, z = 0;  // indices: the tile begins at x * kSide, z * kSide
     std::vector<Shape> shapes;
 
     static int IndexAt(double coordinate);
-    // With the margin that its neighbours share, and endless in height.
+    // Returns the tile's area with the margin that overlaps its neighbours, and endless in height.
     Extent Area() const;
-    // In the form that the mesh keeps; allocated by `dtAlloc`. Nothing when there is nowhere to walk.
+    // Returns the tile's data for Detour, allocated by `dtAlloc`, and its size. Null when there is no walkable
+    // ground.
     std::pair<std::uint8_t*, int> Build() const;
 };
 

@@ -11,10 +11,11 @@ namespace engine {
 
 using DVec3 = glm::dvec3;
 
-// Colliders by where they stand, so that a crowd whose members each ask for the ground costs no more for each.
+// A grid of colliders by position. It keeps searches fast in a crowd, where every member looks for its ground.
 struct ColliderCells {
     static constexpr double kSize = 8;
-    static constexpr int kMost = 16;  // who covers more is looked at always, and who asks for more looks at all
+    // Number of cells. Colliders that cover more are checked in every search; larger searches check all colliders.
+    static constexpr int kMost = 16;
 
     static Collider::Cells Of(const Extent& box) {
         constexpr double kFarthest = 1e9;
@@ -47,7 +48,8 @@ struct ColliderCells {
         if (!IsSmall(old)) return remove(wide);
         EachBucket(old, remove);
     }
-    // Calls fn(collider) once for each that may meet the area; false when that would be too many places to look.
+    // Calls fn(collider) once for each collider that may meet the area. Returns false when the area covers too
+    // many cells to search.
     template <class F>
     bool Each(const Extent& area, F&& fn) {
         const Collider::Cells cells = Of(area);
@@ -69,15 +71,15 @@ private:
             for (int z = cells.z; z <= cells.lastZ; ++z)
                 fn(buckets[(unsigned(x) * 73856093u ^ unsigned(z) * 19349663u) % buckets.size()]);
     }
-    std::vector<std::vector<Collider*>> buckets{1024};  // several cells may share one
+    std::vector<std::vector<Collider*>> buckets{1024};  // several cells may share a bucket
     std::vector<Collider*> wide;
     std::uint64_t question = 0;
 };
 
-// All colliders that are switched on, with their boxes in one row.
+// All colliders that are switched on, and their bounding boxes.
 struct ColliderIndex {
     struct Touch {
-        std::uint64_t first, second;  // serials
+        std::uint64_t first, second;  // `serial_` of the two colliders
         Ref<Collider> colliders[2];
         bool operator<(const Touch& other) const {
             return first != other.first ? first < other.first : second < other.second;
@@ -88,8 +90,8 @@ struct ColliderIndex {
     std::vector<Extent> boxes;
     ColliderCells cells;
     std::vector<Ref<Node>> moved;
-    std::vector<Ref<Collider>> fresh;           // switched on in this frame: their sizes are still being set
-    std::vector<std::pair<double, int>> order;  // of slots, by the boxes' lower x
+    std::vector<Ref<Collider>> fresh;           // switched on in this frame; their sizes may still change
+    std::vector<std::pair<double, int>> order;  // slots, sorted by the lower x of their boxes
     bool orderIsOld = true;
     std::vector<Touch> touches;
     static constexpr std::uint64_t kNever = ~0ull;
@@ -102,7 +104,7 @@ struct ColliderIndex {
         c.changed_ = true;
     }
     static Extent WorldBox(const Collider& c) {
-        constexpr double kMargin = 1e-6;  // for what rounding takes away
+        constexpr double kMargin = 1e-6;  // for rounding errors
         Extent box{c.at_ - kMargin, c.at_ + kMargin};
         for (int column = 0; column < 3; ++column)
             for (int row = 0; row < 3; ++row) {
@@ -195,7 +197,7 @@ void Collider::Leave() {
     last->slot_ = slot_;
     index.all.pop_back();
     index.boxes.pop_back();
-    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // the clock may begin anew
+    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // frame numbers may start again
     index.orderIsOld = true;
     slot_ = -1;
     Collider** link = &node()->colliders_;
@@ -211,7 +213,7 @@ void Collider::Look() {
     for (const Node* n = node(); n; n = n->parent_) {
         glm::dmat3 turn = glm::mat3_cast(glm::normalize(glm::dquat(n->localRotation_)));
         DVec3 scale(n->localScale_);
-        constexpr double kThin = 1e-12;  // of one scaled flat
+        constexpr double kThin = 1e-12;  // thickness of a collider that is scaled flat
         for (int i = 0; i < 3; ++i) turn[i] *= scale[i] == 0 ? kThin : scale[i];
         vanished_ = vanished_ || (scale.x == 0) + (scale.y == 0) + (scale.z == 0) > 1;
         out_ = turn * out_;
@@ -259,7 +261,7 @@ bool Counts(const Collider& c, std::uint32_t layers, bool triggers) {
 
 }  // namespace
 
-// Calls fn(collider, t) for each one that the ray enters up to `far`, which may shrink meanwhile.
+// Calls fn(collider, t) for each collider that the ray enters up to `far`. fn may reduce `far`.
 template <class F>
 void ColliderIndex::EachEntered(const LocalRay& ray, double& far, std::uint32_t layers, bool triggers, F&& fn) {
     Refresh();
@@ -346,7 +348,8 @@ struct FlatShape : Convex {
                c = glm::dot(corners[2], direction);
         return corners[a >= b ? (a >= c ? 0 : 2) : (b >= c ? 1 : 2)];
     }
-    // Most shapes near a surface lie on one side of it.
+    // Returns false when the other shape is completely on one side of the triangle's plane. This quick test rules
+    // out most shapes.
     bool Cuts(const Convex& other) const {
         DVec3 normal = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
         double level = glm::dot(normal, corners[0]);
@@ -405,7 +408,7 @@ void ColliderIndex::Sort() {
         std::sort(order.begin(), order.end());
         return;
     }
-    // From frame to frame little changes places.
+    // Insertion sort, because the order hardly changes from frame to frame.
     for (std::size_t i = 0; i < order.size(); ++i) {
         auto item = order[i];
         item.first = boxes[std::size_t(item.second)].low.x;
@@ -436,8 +439,8 @@ std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {
     }
     if (!any) return found;
     Sort();
-    // Sweeps along x and tests each collider against those whose boxes are still open. Pairs without a component
-    // that handles touches are skipped: in a crowd, every player touches every other one.
+    // Sweeps along x and compares each collider with earlier ones whose boxes reach as far. Pairs without a
+    // component that handles touches are skipped: in a crowd, everybody touches everybody.
     std::vector<int> open[2][2];  // by isTrigger and hearsTouches_
     auto meet = [&](std::vector<int>& others, int slot, double x) {
         std::size_t kept = 0;
@@ -478,7 +481,7 @@ void World::RunTouches() {
             }
         }
     };
-    // A pair is forgotten when one of the two was switched off, be it by an earlier one of these calls.
+    // Returns false when one of the two has been switched off since, perhaps by an earlier callback.
     auto stands = [](const Touch& touch) {
         auto &a = touch.colliders[0], &b = touch.colliders[1];
         return a && b && a->slot_ >= 0 && b->slot_ >= 0 && a->serial_ == touch.first &&

@@ -9,41 +9,41 @@
 #include "engine/physics/triangle_tree.h"
 #include "engine/show/mesh.h"
 
-// Shapes, rays and touches, computed in double precision: heights of the ground must be exact. Colliders follow
-// their nodes at once. A changed size counts at once in the frame that switched the collider on, later from the
-// next frame on or after `Physics::Step`.
+// Colliders, rays and touches. They are computed in double precision, because heights of the ground must be exact.
+// Colliders follow their nodes at once. A changed size takes effect in the next frame or after `Physics::Step`,
+// but at once in the frame that switched the collider on.
 namespace engine {
 
 class Collider : public Component {
 public:
     using TriangleSink = std::function<void(const Triangle&)>;
 
-    bool isTrigger = false;  // rays pass unless they ask for triggers; see OnTouchEnter
+    bool isTrigger = false;  // reports touches to `OnTouchEnter`; rays ignore it by default
 
     ~Collider() override { Leave(); }
     void OnPresence(bool here) override;
 
-    // The shape, all in its own space.
-    // Where the ray enters, as t above 0; none when it misses or starts inside.
+    // These functions describe the shape in the collider's own space.
+    // `Enter` returns where the ray enters the shape, as t above 0; empty when the ray misses it or starts inside.
     virtual std::optional<double> Enter(const LocalRay& ray) const = 0;
     virtual Extent LocalExtent() const = 0;
-    virtual bool Solid() const { return true; }                                   // else it is only a surface
-    virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // of a solid one
-    virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // those in or near the area
+    virtual bool Solid() const { return true; }                                   // false: only a surface
+    virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // for solid shapes only
+    virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // triangles in or near the area
 
-    // In the world, as it stands now.
+    // These work in world space, with the node's present place.
     const Extent& WorldExtent();
     void EachWorldTriangle(const Extent& area, const TriangleSink& fn);
     std::optional<double> EnterFromWorld(const LocalRay& ray) const {
         return Enter({in_ * (ray.origin - at_), in_ * ray.direction});
     }
-    // The ways out to a shape: one from a solid collider, one from each triangle of a surface whose front it
-    // faces.
+    // Calls fn with the shortest vector from the collider to the shape: once for a solid collider, otherwise for
+    // each triangle that has its front towards the shape.
     void EachGap(const Convex& shape, const Extent& area, const std::function<void(const glm::dvec3&)>& fn);
     glm::dvec3 WorldFarthest(const glm::dvec3& direction) const;
 
 private:
-    struct Cells {  // of the ground, that its box covers
+    struct Cells {  // the cells of `ColliderCells` that its box covers
         int x = 0, z = 0, lastX = -1, lastZ = -1;
         bool operator==(const Cells&) const = default;
     };
@@ -52,19 +52,19 @@ private:
     friend class Node;
     friend struct World;
     void Leave();
-    void Look();  // where it stands
+    void Look();  // updates its matrices and extent from the node
 
     glm::dmat3 out_{1}, in_{1};  // world point = out_ * local point + at_
     glm::dvec3 at_{0};
     Extent local_;
     Collider* nextOnNode_ = nullptr;
-    int slot_ = -1;             // in the index; below 0 while switched off
-    Cells cells_;               // where the index has it
-    std::uint64_t looked_ = 0;  // the last question that met it
-    std::uint64_t serial_ = 0;  // new with each switching on
-    bool changed_ = true;       // since touches were last looked for
+    int slot_ = -1;             // index in `ColliderIndex`; -1 while switched off
+    Cells cells_;               // where `ColliderCells` lists it
+    std::uint64_t looked_ = 0;  // number of the last search that found it
+    std::uint64_t serial_ = 0;  // a new number each time it is switched on
+    bool changed_ = true;       // moved or resized since the last search for touches
     bool wasTrigger_ = false;
-    bool vanished_ = false;  // scaled to a line or a point, which nothing hits
+    bool vanished_ = false;  // scaled to a line or a point, which nothing can hit
 };
 
 // Level ground, endless or of the given size around its node.
@@ -79,9 +79,9 @@ public:
 // Hills: heights over a grid that begins at the node and extends along x and z.
 class HeightCollider : public Collider {
 public:
-    int columns = 0;  // heights along x
+    int columns = 0;  // number of heights along x
     float cell = 1;
-    std::vector<float> heights;  // row after row, each along x
+    std::vector<float> heights;  // row by row; each row runs along x
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     bool Solid() const override { return false; }
@@ -95,7 +95,7 @@ private:
 class MeshCollider : public Collider {
 public:
     std::shared_ptr<Mesh> mesh;
-    bool convex = false;  // kept only
+    bool convex = false;  // has no effect
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     bool Solid() const override { return false; }
@@ -118,11 +118,11 @@ public:
     Extent LocalExtent() const override;
     glm::dvec3 Farthest(const glm::dvec3& direction) const override;
 };
-class CapsuleShape : public Collider {  // upright
+class CapsuleShape : public Collider {  // an upright capsule
 public:
     Vec3 center{0};
     float radius = 0.5f;
-    float height = 2;  // with its round ends
+    float height = 2;  // includes the round ends
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     glm::dvec3 Farthest(const glm::dvec3& direction) const override;
@@ -139,15 +139,15 @@ struct RayHit {
 
 struct Physics {
     static constexpr float kEndless = std::numeric_limits<float>::infinity();
-    // The nearest hit on an object of the masked layers.
+    // Returns the nearest hit on an object in one of the layers.
     static std::optional<RayHit> Raycast(Vec3 origin, Vec3 direction, float length = kEndless,
                                          std::uint32_t layers = ~0u, bool triggers = false);
     static std::vector<RayHit> RaycastAll(Vec3 origin, Vec3 direction, float length = kEndless,
                                           std::uint32_t layers = ~0u, bool triggers = false);  // nearest first
-    static bool Overlap(Collider& a, Collider& b);                                             // touching counts
-    // Those whose surrounding boxes meet the area.
+    static bool Overlap(Collider& a, Collider& b);  // true also when they only touch
+    // Returns the colliders whose bounding boxes meet the area.
     static std::vector<Collider*> Near(const Extent& area, std::uint32_t layers = ~0u, bool triggers = false);
-    static void Step();  // changed sizes count from here on
+    static void Step();  // applies changed sizes of colliders
 };
 
 }  // namespace engine

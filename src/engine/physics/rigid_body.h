@@ -5,13 +5,13 @@
 
 namespace engine {
 
-// A part that physics would throw about. Nothing flies here: its state and the forces it got are kept.
+// A body that physics would move. It is not simulated: it only stores its state and the forces applied to it.
 class RigidBody : public Component {
 public:
     float mass = 1;
     bool isKinematic = false;
     bool useGravity = true;
-    std::vector<Vec3> forces;  // in the order they came
+    std::vector<Vec3> forces;  // in the order in which they were added
 
     void AddForce(Vec3 force) {
         forces.push_back(force);

@@ -9,7 +9,7 @@ namespace {
 
 using DVec3 = glm::dvec3;
 
-// The nearer crossing of a ball; none when it is missed, behind, or the start lies inside.
+// Returns where the ray enters a ball; empty when the ray misses it, points away from it or starts inside.
 std::optional<double> EnterBall(const LocalRay& ray, DVec3 center, double radius) {
     DVec3 from = ray.origin - center;
     double a = glm::dot(ray.direction, ray.direction), b = glm::dot(from, ray.direction);
@@ -28,7 +28,7 @@ DVec3 OnBall(const DVec3& direction, double radius) {
 
 DVec3 Collider::Farthest(const DVec3&) const { return DVec3(0); }
 
-// Round shapes: a cage of their farthest points around the upright axis.
+// For round shapes: approximates the surface by triangles between its farthest points in many directions.
 void Collider::EachTriangle(const Extent&, const TriangleSink& fn) const {
     constexpr int kAround = 12, kRings = 8;
     auto point = [&](int ring, int step) {
@@ -70,7 +70,7 @@ void GroundCollider::EachTriangle(const Extent& area, const TriangleSink& fn) co
     fn({a, c, d});
 }
 
-// Each cell is cut along the line from its first corner to the opposite one.
+// Each cell has two triangles, which meet in the diagonal from its first corner.
 std::optional<double> HeightCollider::HeightAt(double x, double z) const {
     int rows = Rows();
     double size = double(cell);
@@ -103,7 +103,7 @@ std::optional<double> HeightCollider::Enter(const LocalRay& ray) const {
         if (!height || ray.origin.y <= *height || ray.direction.y >= 0) return std::nullopt;
         return (*height - ray.origin.y) / ray.direction.y;
     }
-    // From cell to cell below the ray.
+    // Follow the ray from cell to cell until it hits a triangle.
     Extent own = LocalExtent();
     double size = double(cell), t = 0, end = Extent::kEndless;
     if (own.high.x <= 0 || own.high.z <= 0) return std::nullopt;

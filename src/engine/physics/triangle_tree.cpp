@@ -73,7 +73,7 @@ void TriangleTree::Split(std::size_t branch, std::uint32_t first, std::uint32_t 
 
 std::optional<double> TriangleTree::Enter(const LocalRay& ray) const {
     std::optional<double> nearest;
-    std::uint32_t waiting[64];  // halves of halves: never deeper than the count's bits
+    std::uint32_t waiting[64];  // enough: each level halves the number of triangles
     int count = 0;
     if (!branches_.empty()) waiting[count++] = 0;
     while (count > 0) {
@@ -124,7 +124,7 @@ const TriangleTree& Mesh::Tree() const {
         if (whole)
             all.push_back(triangle);
         else
-            LogError(Format("the mesh {0} names a vertex that it doesn't have", name));
+            LogError(Format("the mesh {0} has a triangle with a missing vertex", name));
     }
     tree_ = std::make_shared<TriangleTree>(std::move(all));
     return *tree_;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Nothing is heard here: what plays, and for how long, is state that logic reads back.
+// Plays no sound. It only keeps track of which clip is playing and for how long, for code that reads this.
 class AudioSource : public Component {
 public:
     std::shared_ptr<AudioClip> clip;
@@ -15,33 +15,33 @@ public:
     bool mute = false;
     bool loop = false;
     bool playOnWake = true;
-    float spatialBlend = 0;  // 1: heard from where it stands
+    float spatialBlend = 0;  // 1: the sound comes from the object's place
     float minDistance = 1;
     float maxDistance = 500;
     enum class Rolloff { Logarithmic, Linear, Custom } rolloff = Rolloff::Logarithmic;
 
     void OnPresence(bool here) override;
-    void Play();  // from the start, also when it is playing
+    void Play();  // starts the clip from its beginning, even if it is playing
     void Stop() { playing_ = false; }
-    bool IsPlaying() const;  // ends after the clip's length in real time; a loop never ends
+    bool IsPlaying() const;  // false once the clip's length has passed in real time; a loop never ends
 
 private:
     bool playing_ = false;
     double started_ = 0;
 };
 
-// Where sounds are heard.
+// Marks the object at which sounds are heard.
 class AudioListener : public Component {};
 
 struct Audio {
-    static inline float Volume = 1;  // of everything
+    static inline float Volume = 1;  // master volume
     static void OneShot(const std::shared_ptr<AudioClip>& clip, float volume = 1);
 
     struct Start {
         std::string clip;
         float volume;
     };
-    // The latest sounds that began, oldest first.
+    // The last 100 sounds that were started, oldest first.
     static const std::vector<Start>& Started();
     static void Record(const AudioClip& clip, float volume);
 };

@@ -14,7 +14,7 @@ std::vector<Ref<PreDraw>>& Listeners() {
     static auto& listeners = *new std::vector<Ref<PreDraw>>;
     return listeners;
 }
-std::vector<Ref<Camera>>& EnabledOnes() {  // in the order of their activation
+std::vector<Ref<Camera>>& EnabledOnes() {  // cameras in the order of their activation
     static auto& enabled = *new std::vector<Ref<Camera>>;
     return enabled;
 }
@@ -46,7 +46,7 @@ float Camera::aspect() const {
     return fixedAspect > 0 ? fixedAspect : float(pixelWidth()) / float(std::max(pixelHeight(), 1));
 }
 
-// ---- the way from the world to the picture
+// ---- from the world to the picture
 
 Vec2 Camera::HalfView(float distance) const {
     const float height = orthographic ? orthographicSize : distance * std::tan(fieldOfView * kDegToRad / 2);
@@ -79,8 +79,8 @@ Mat4 Camera::projection() const {
 }
 
 Mat4 Camera::ObliqueProjection(Vec4 plane) const {
-    // The far plane turns along; it still has to hold the corner of the view that lies farthest behind the new
-    // one.
+    // With another near plane, the far plane tilts, too. The factor is chosen so that the view's corner that is
+    // farthest behind the new near plane is still visible.
     const Mat4 rows = glm::transpose(projection());
     const Vec4 across = glm::transpose(glm::inverse(projection())) * plane;
     const auto side = [](float v) { return v < 0 ? -1.0f : 1.0f; };
@@ -109,7 +109,7 @@ Vec3 Camera::ScreenToWorld(Vec3 screen) const {
     const Vec2 at = Vec2(screen) / Vec2(pixelWidth(), pixelHeight()) * 2.0f - 1.0f;
     Vec3 seen{at * HalfView(screen.z), screen.z};
     if (projection_) {
-        // x and y are what the picture's x and y leave over at this distance.
+        // Solve the projection for x and y at this distance.
         const Mat4 rows = glm::transpose(*projection_);
         const Vec4 x = rows[0] - at.x * rows[3], y = rows[1] - at.y * rows[3];
         const glm::mat2 both{x.x, y.x, x.y, y.y};
@@ -165,7 +165,7 @@ void Camera::Render() {
     if (self) ApplyEffects();
 }
 
-// Each effect draws into a picture that the next one gets, the last one into the target.
+// Each effect draws into a picture that the next effect gets as its source; the last one draws into the target.
 void Camera::ApplyEffects() {
     auto effects = object()->GetAll<ImageEffect>();
     std::erase_if(effects, [](const auto& effect) { return !effect->ActiveAndEnabled(); });

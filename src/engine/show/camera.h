@@ -16,52 +16,52 @@ struct Ray {
     Vec3 direction{kForward};  // of length 1
 };
 
-// The enabled cameras draw in each frame, after the late ticks, by `depth` and then by age, when
-// `Device().imageEffects` is on. Others draw when they are told to.
+// When `Device().imageEffects` is on, all enabled cameras draw in each frame, after the late ticks, ordered by
+// `depth` and then by when they were enabled. Disabled cameras draw only when `Render` is called.
 class Camera : public Component {
 public:
     enum class Clear { Sky, Color, Depth, Nothing };
 
     std::uint32_t cullingMask = ~0u;
-    float depth = 0;  // the higher one draws later
+    float depth = 0;  // cameras with a higher depth draw later
     bool orthographic = false;
     float orthographicSize = 5;  // half the height of the view
-    float fieldOfView = 60;      // of the height, in degrees
+    float fieldOfView = 60;      // vertical angle of view, in degrees
     float nearPlane = 0.3f;
     float farPlane = 1000;
-    float fixedAspect = 0;  // width by height of the view; 0: as its picture has them
+    float fixedAspect = 0;  // width / height of the view; 0: that of the target
     Clear clear = Clear::Sky;
     Color background;
-    bool drawsDepth = false;          // also into a texture, for shaders with soft edges
-    std::shared_ptr<Texture> target;  // what it draws into; none: the screen
+    bool drawsDepth = false;          // also draws a depth texture, for shaders with soft edges
+    std::shared_ptr<Texture> target;  // the texture it draws into; null: the screen
 
     int pixelWidth() const;
     int pixelHeight() const;
     float aspect() const;
 
-    // From the world to the camera's own space (x right, y up, z forward), and from there to the picture: x and y
-    // from -1 to 1, z from -1 at the near plane to 1 at the far one, all times w. Both follow its pose and
-    // settings unless one is set.
+    // `view` transforms a point of the world into the camera's own space: x right, y up, z forward. `projection`
+    // transforms it from there into the picture: x and y from -1 to 1, z from -1 at the near plane to 1 at the far
+    // plane, all multiplied by w. Both follow the camera's pose and settings unless a matrix is set.
     Mat4 view() const;
     Mat4 projection() const;
     void SetView(std::optional<Mat4> view) { view_ = view; }
     void SetProjection(std::optional<Mat4> projection) { projection_ = projection; }
-    // The projection with another near plane, in the camera's own space: what lies where x·p + w is above 0 is
-    // seen.
+    // Returns the projection with another near plane, given in the camera's own space: points p with plane.xyz · p
+    // + plane.w > 0 are visible.
     Mat4 ObliqueProjection(Vec4 plane) const;
 
     // Screen points are pixels from the lower left; z is the distance before the camera.
     Vec3 WorldToScreen(Vec3 world) const;
     Vec3 ScreenToWorld(Vec3 screen) const;
     Ray ScreenRay(Vec2 screen) const;
-    // Pose and settings, but not the target.
+    // Copies the pose and settings of the other camera, but not its target.
     void CopyFrom(const Camera& other);
 
-    // Draws at once, also when it is disabled.
+    // Draws at once, even when the camera is disabled.
     void Render();
     static void RenderAll();  // called by the frame
 
-    // The first enabled one on an active object tagged "MainCamera".
+    // Returns the first enabled camera on an active object tagged "MainCamera".
     static Camera* Main();
     static std::vector<Ref<Camera>> Enabled();
 
@@ -85,15 +85,15 @@ public:
     float intensity = 1;
 };
 
-// Hears of each camera that is about to draw its object, which must have an enabled renderer.
+// `OnPreDraw` is called before a camera draws the object, which needs an enabled renderer.
 class PreDraw : public Component {
 public:
     virtual void OnPreDraw(Camera& camera) = 0;
     void OnPresence(bool here) override;
 };
 
-// On a camera: gets each picture that it has drawn, or that the effect before it made of one, and draws it into
-// the target (picture.h).
+// An effect on a camera's object. It gets the picture that the camera has drawn, or the result of the effect
+// before it, and draws its own result into `target`, for example with `Draw` (picture.h).
 class ImageEffect : public Component {
 public:
     virtual void OnImage(const std::shared_ptr<Texture>& source, const std::shared_ptr<Texture>& target) = 0;

@@ -81,7 +81,8 @@ void ClipPlayer::StopAll() {
 }
 
 void ClipPlayer::OnPresence(bool here) {
-    // An object from a pool starts anew; a player that is only disabled goes on where it stood.
+    // A pooled object starts its clip again when it is reused. A player that was only disabled continues where it
+    // stopped.
     if (!here && playOnWake && !object()->Active()) StopAll();
     if (here && playOnWake && !playing_) Play();
 }
@@ -105,14 +106,15 @@ void ClipPlayer::CallMethods(const Clip& clip, float from, float to, bool withFr
 
 void ClipPlayer::OnAnimate() {
     if (!playing_ || Clock::Delta() <= 0) return;
-    // The methods called may play, stop or destroy: what is needed afterwards is held here.
+    // The called methods may start or stop clips or destroy this player, so keep everything that is needed
+    // afterwards.
     auto state = playing_;
     auto clip = state->clip;
     Ref<ClipPlayer> self = this;
     float length = clip->length, step = float(Clock::Delta()) * state->speed;
     if (step == 0 || (length <= 0 && state->wrap != ClipWrap::Once)) return;
     float left = std::abs(step);
-    // Of a very short clip a few rounds stand for all.
+    // When a frame is much longer than the clip, play only a few rounds, not all of them.
     if (length > 0 && left > 2 * length) left = 2 * length + std::fmod(left, 2 * length);
     while (self && playing_ == state) {
         bool forward = (step > 0) != state->back;

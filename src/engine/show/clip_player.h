@@ -7,21 +7,22 @@
 
 namespace engine {
 
-// What happens at the end: stop, start again, run back and forth, or stand there and count as playing.
+// What a clip does at its end: stops, starts again, runs back and forth, or stays at its end and still counts as
+// playing.
 enum class ClipWrap { Once, Loop, PingPong, Clamp };
 
-// A movement of a model. Its length drives the logic; what moves isn't kept.
+// An animation clip. Only its length and its calls are kept, because nothing is drawn.
 struct Clip : Asset {
     float length = 1;
     ClipWrap wrap = ClipWrap::Once;
-    struct Call {  // a method of the object's components
+    struct Call {  // calls a method of the object's components
         float time;
         std::string method;
     };
     std::vector<Call> calls;
 };
 
-// Plays one clip at a time, in game time. A player that is switched off stands still and keeps its answers.
+// Plays one clip at a time, in game time. Disabling the player pauses the clip; `IsPlaying` stays the same.
 class ClipPlayer : public Component {
 public:
     struct State : Shared {
@@ -30,28 +31,30 @@ public:
         float time = 0;
         float speed = 1;
         ClipWrap wrap = ClipWrap::Once;
-        bool turned = false;  // running back and forth: has left its first leg
+        bool turned = false;  // for PingPong: has reached its end at least once
         bool back = false;
         float length() const { return clip->length; }
     };
 
-    std::vector<std::shared_ptr<Clip>> clips;  // of the template; each answers to its name
+    std::vector<std::shared_ptr<Clip>> clips;  // set by the template; found by their names
     std::shared_ptr<Clip> defaultClip;
     bool playOnWake = true;
 
     void Add(std::shared_ptr<Clip> clip, const std::string& name);
     bool Has(const std::string& name) { return Find(name) != nullptr; }
-    std::shared_ptr<State> Find(const std::string& name);  // none when there is no such clip
+    std::shared_ptr<State> Find(const std::string& name);  // null when there is no such clip
     std::vector<std::shared_ptr<State>> Each();
-    // For all its clips, also those that come later; until then each wraps as it was made.
+    // Sets how all clips wrap, including clips added later. Before the first call, each clip wraps as it was
+    // authored.
     void SetWrap(ClipWrap wrap);
     float Length(const std::string& name);  // 0 when there is no such clip
 
-    // A clip that is already playing goes on: who wants it from the start stops it first. False: no such clip.
+    // Returns false when there is no such clip. A clip that is already playing continues; to play it from its
+    // start, stop it first.
     bool Play(const std::string& name);
-    bool Play();  // the default one
+    bool Play();  // plays `defaultClip`
     bool CrossFade(const std::string& name, float seconds = 0.3f);
-    void PlayNext(const std::string& name);  // when the playing one has ended
+    void PlayNext(const std::string& name);  // starts when the playing clip has ended
     void FadeNext(const std::string& name, float seconds = 0.3f);
     void Stop(const std::string& name);
     void StopAll();

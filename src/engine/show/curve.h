@@ -7,15 +7,15 @@ namespace engine {
 struct CurveKey {
     float time = 0;
     float value = 0;
-    float inTangent = 0;  // slopes; an infinite one makes a step that holds the earlier value
+    float inTangent = 0;  // tangents are slopes; an infinite slope holds the earlier value
     float outTangent = 0;
-    int mode = 0;  // kept for the tools that draw curves
+    int mode = 0;  // only for tools that draw curves; not used here
     bool operator==(const CurveKey&) const = default;
 };
 
-enum class CurveWrap { Clamp, Loop, PingPong, Once = Clamp };  // played once it keeps its end
+enum class CurveWrap { Clamp, Loop, PingPong, Once = Clamp };  // `Once` keeps the last value
 
-// A value over time, cubic between its keys. Keys stay in order of time; one whose time is no number is refused.
+// A value over time, cubic between its keys. Keys are sorted by time; keys whose time is NaN are ignored.
 class Curve {
 public:
     Curve() = default;
@@ -24,14 +24,14 @@ public:
     float At(float time) const;  // 0 without keys
     void Add(const CurveKey& key);
     void Add(float time, float value) { Add({time, value}); }
-    // Gives an inner key one tangent: the slopes to its neighbours, `weight` of it from the one after. At the ends
-    // the only neighbour decides.
+    // Sets both tangents of a key to a mix of the slopes to its neighbours; `weight` is the share of the slope to
+    // the next key. The first and the last key take the slope to their only neighbour.
     void Smooth(std::size_t index, float weight);
 
     const std::vector<CurveKey>& Keys() const { return keys_; }
     float LastTime() const { return keys_.empty() ? 0 : keys_.back().time; }
 
-    CurveWrap wrap = CurveWrap::Clamp;  // what holds before the first key and after the last
+    CurveWrap wrap = CurveWrap::Clamp;  // how times before the first key and after the last are treated
     bool operator==(const Curve&) const = default;
 
 private:

@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// Moves and fades a part of an effect along curves while it is enabled. What it draws isn't kept; logic scales its
-// times and takes the effect's length from them.
+// Stands for an animation of a part of an effect along curves. Nothing moves: only the times are kept, because
+// other code scales them and computes the effect's length from them.
 class CurveAnimator : public Component {
 public:
     float delay = 0;  // seconds before it begins
     float duration = 1;
-    float speed = 1;  // of this use: the authored times stay
+    float speed = 1;  // factor for this use of the effect; the authored times don't change
 };
 
 }  // namespace engine

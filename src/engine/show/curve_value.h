@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// How a curve travels to scripts and templates.
+// The form in which scripts and templates hold a curve.
 struct SharedCurve : Shared, Curve {
     SharedCurve() = default;
     explicit SharedCurve(Curve curve) : Curve(std::move(curve)) {}

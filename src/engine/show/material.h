@@ -8,7 +8,7 @@
 #include "engine/objects/value.h"
 #include "engine/services/assets.h"
 
-// What things look like, as data: names and values that logic writes and tests read.
+// Materials and shaders as plain data: named values that other code sets and tests read. Nothing is drawn.
 namespace engine {
 
 class Properties {
@@ -17,7 +17,7 @@ public:
     const Value* Find(std::string_view name) const;
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
     Value Get(std::string_view name) const;
-    // A missing value, or one of another type, is 0, black or none.
+    // These return 0, black or null when the value is missing or has another type.
     float GetFloat(std::string_view name) const { return GetOr<float>(name); }
     int GetInt(std::string_view name) const { return GetOr<int>(name); }
     Color GetColor(std::string_view name) const { return GetOr<Color>(name); }
@@ -37,14 +37,15 @@ private:
     std::map<std::string, Value, std::less<>> values_;
 };
 
-// Values that all shaders see: fog, lights, the blurred picture, switches.
+// Values that all shaders share, such as fog and lights.
 Properties& GlobalProperties();
 
 class Shader : public Shared {
 public:
     std::string name;
     std::vector<std::string> properties;
-    // By its name or a short form of it, from the list that is shipped with the program; none when unknown.
+    // Finds a shader by its name or a short form of it, in the list that is shipped with the program; null when
+    // unknown.
     static std::shared_ptr<Shader> Find(std::string_view name);
 };
 
@@ -53,7 +54,7 @@ public:
     Material() = default;
     explicit Material(std::shared_ptr<Shader> s) : shader(std::move(s)) {}
     std::shared_ptr<Shader> shader;
-    int renderQueue = -1;  // -1: the shader's
+    int renderQueue = -1;  // -1: the shader's own queue
     Color color() const { return GetColor("_Color"); }
     void SetColor(Color color) { Set("_Color", color); }
     bool HasProperty(std::string_view property) const;  // its own value or one of the shader's

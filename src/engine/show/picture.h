@@ -7,14 +7,15 @@
 #include "engine/services/assets.h"
 #include "engine/show/material.h"
 
-// What is drawn at run time. Nothing really is: each drawing is written down, for tests and for who asks.
+// Drawing into textures. Nothing is really drawn: each drawing is recorded, for tests and other code that reads
+// it.
 namespace engine {
 
 class Camera;
 
-// A texture to draw into, lent for a moment: `Picture half(camera.pixelWidth() / 2, camera.pixelHeight() / 2);`.
-// It is given back when this ends or gets another one. Materials may keep the texture; what it shows is then
-// anything.
+// A temporary texture to draw into: `Picture half(camera.pixelWidth() / 2, camera.pixelHeight() / 2);`. It is
+// released when the picture is destroyed or assigned again. Materials may still refer to the texture then, but its
+// content is undefined.
 class Picture {
 public:
     Picture() = default;
@@ -30,27 +31,27 @@ public:
     void Release();
     explicit operator bool() const { return texture_ != nullptr; }
     const std::shared_ptr<Texture>& texture() const { return texture_; }
-    static int Lent();  // how many there are now
+    static int Lent();  // number of pictures in use
 
 private:
     std::shared_ptr<Texture> texture_;
 };
 
-// A texture to draw into that its owner keeps.
+// Creates a texture to draw into that isn't temporary: it lasts as long as something refers to it.
 std::shared_ptr<Texture> NewRenderTexture(std::string name, int width, int height);
 
-// Where a texture is missing, the screen is meant.
+// A recorded drawing. A null texture means the screen.
 struct Drawing {
-    Ref<Camera> camera{};  // drew the scene; without one `source` was drawn
+    Ref<Camera> camera{};  // the camera that drew the scene; null when `source` was drawn
     std::shared_ptr<Texture> source{}, target{};
-    std::string shader{};  // of the material; empty for a plain copy
-    Properties values{};   // of the material, as they were
+    std::string shader{};  // the material's shader; empty for a plain copy
+    Properties values{};   // the material's values at that time
     int pass = 0;
 };
 void Draw(const std::shared_ptr<Texture>& source, const std::shared_ptr<Texture>& target,
           const std::shared_ptr<Material>& material = nullptr, int pass = 0);
 void Record(Drawing drawing);
-const std::vector<Drawing>& Drawings();  // the latest ones, oldest first
+const std::vector<Drawing>& Drawings();  // the last 200 drawings, oldest first
 void ForgetDrawings();
 
 }  // namespace engine

@@ -13,7 +13,7 @@ std::shared_ptr<Material> Renderer::OwnMaterial(std::size_t slot) {
 
 void Renderer::SetOwnMaterial(std::shared_ptr<Material> material, std::size_t slot) {
     constexpr std::size_t kMostSlots = 256;
-    if (slot >= kMostSlots) throw std::out_of_range("a renderer has no such slot for a material");
+    if (slot >= kMostSlots) throw std::out_of_range("the renderer's material slot is out of range");
     if (slot >= materials.size()) materials.resize(slot + 1);
     own_.resize(materials.size());
     own_[slot] = materials[slot] = std::move(material);

@@ -5,7 +5,7 @@
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
 
-// What draws an object. Nothing is drawn: logic sets and reads these.
+// Components that would draw an object. Nothing is drawn: other code only sets and reads their fields.
 namespace engine {
 
 class Renderer : public Component {
@@ -13,9 +13,10 @@ public:
     bool visible = true;
     int sortingOrder = 0;
     std::shared_ptr<Mesh> mesh;
-    std::vector<std::shared_ptr<Material>> materials;  // slots in order, shared with who else has them
+    std::vector<std::shared_ptr<Material>> materials;  // one for each slot; other renderers may share them
 
-    // The slot's own material: the first access copies it. None for an empty or missing slot.
+    // Returns the slot's material as a copy that only this renderer uses; the first call makes the copy. Null for
+    // an empty or missing slot.
     std::shared_ptr<Material> OwnMaterial(std::size_t slot = 0);
     void SetOwnMaterial(std::shared_ptr<Material> material, std::size_t slot = 0);
     Properties properties;  // values that only this renderer gives its shaders
@@ -27,9 +28,9 @@ private:
 class MeshRenderer : public Renderer {};
 class SkinnedRenderer : public Renderer {
 public:
-    std::vector<Ref<Node>> bones;  // with gaps
+    std::vector<Ref<Node>> bones;  // may contain null
     Ref<Node> rootBone;
-    void TakeSnapshot(Mesh& into) const;  // of the pose as it is now
+    void TakeSnapshot(Mesh& into) const;  // records the present pose
 };
 class ParticleRenderer : public Renderer {};
 class TrailRenderer : public Renderer {
@@ -44,7 +45,7 @@ public:
     float startWidth = 1, endWidth = 1;
 };
 
-// Its length in time is all that logic needs; no particle exists.
+// Has no particles: it only keeps track of how long the effect plays.
 class ParticleSystem : public Component {
 public:
     float duration = 5;
@@ -53,7 +54,7 @@ public:
     bool emission = true;
     float simulationSpeed = 1;
     float startSize = 1, startSpeed = 5, startLifetime = 5, startRotation = 0;
-    float gravity = 0;  // share of the world's
+    float gravity = 0;  // factor of the world's gravity
     Color startColor{1, 1, 1, 1};
 
     void OnPresence(bool here) override {

@@ -52,7 +52,7 @@ void Timeline::Open() {
 
 void Timeline::OnAnimate() {
     if (!playing_ || startFrame_ == Clock::FrameNumber() || Clock::Delta() <= 0) return;
-    const bool jumped = !open_ || time != reached_;  // what begins right there counts, too
+    const bool jumped = !open_ || time != reached_;  // after a jump, clips that begin exactly there play, too
     if (!open_) Open();
     const double from = time, to = from + Clock::Delta();
     time = reached_ = to;
@@ -108,11 +108,12 @@ void TimelineClip::OnPresence(bool here) {
 
 void TimelineClip::OnRemove() { Close(); }
 
-// ---- kinds
+// ---- kinds of clips
 
 void TimelineAnimation::OnPlay() {
     if (!target || !animation)
-        return LogWarning(Format("the clip on \"{0}\" has nothing to move", object()->name));
+        return LogWarning(
+            Format("the TimelineAnimation on \"{0}\" has no target or no animation", object()->name));
     auto* player = target->GetOrAdd<ClipPlayer>();
     if (!player->Has(animation->name)) player->Add(animation, animation->name);
     player->Stop(animation->name);

@@ -5,8 +5,9 @@
 #include "engine/objects/object.h"
 #include "engine/services/assets.h"
 
-// Things that happen at their times: a playhead moves over clips. A timeline is an ordinary template: its children
-// are the tracks, their components the clips, which refer to other objects of the template as any component does.
+// Plays clips at set times: a playhead moves over them. A timeline is an ordinary template: its children are the
+// tracks, and the components of a track are its clips, which refer to other objects of the template as any
+// component does.
 //
 //     {"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
 //       {"name": "Gate", "components": [
@@ -17,18 +18,20 @@ namespace engine {
 class TimelineClip;
 struct Clip;
 
-// Moves in game time, beside the tweens, and works track by track. A clip may do all to it that others may: stop
-// it, destroy it, set its time.
+// Runs in game time, in the same phase as the tweens, track by track. While it runs, its clips may stop it,
+// destroy it or set its time.
 class Timeline : public Component {
 public:
-    // From `time`, in the next frame, when all its clips have begun. One that is playing goes on, and one that has
-    // ended starts again.
+    // Starts at `time`, in the next frame, so that all clips have had their `OnBegin`. A timeline that is playing
+    // continues, and one that has ended starts again.
     void Play();
-    void Stop();  // also when it is switched off
+    void Stop();  // also called when it is switched off
     bool IsPlaying() const { return playing_; }
-    bool Ended() const { return open_ && time >= end_; }  // all clips lie behind; it goes on until it is stopped
+    // True when the playhead is past all clips. The timeline still counts as playing until `Stop`.
+    bool Ended() const { return open_ && time >= end_; }
 
-    // In seconds. To set it is to jump, with the next step: what lies between isn't played.
+    // The playhead, in seconds. Setting it makes the playhead jump in the next frame: clips in between aren't
+    // played.
     double time = 0;
 
     void OnPresence(bool here) override;
@@ -36,30 +39,30 @@ public:
 
 private:
     void Open();
-    std::vector<Ref<TimelineClip>> clips_;  // track by track, in each by their start
+    std::vector<Ref<TimelineClip>> clips_;  // by track, then by start time
     bool playing_ = false;
-    bool open_ = false;  // has made its first step
-    int run_ = 0;        // tells a step that the clips are others now
+    bool open_ = false;  // has run its first frame
+    int run_ = 0;        // changes with each stop, so that a running step notices that its clips are gone
     std::uint64_t startFrame_ = 0;
-    double reached_ = 0;  // `time` as the last step left it
+    double reached_ = 0;  // `time` after the last step; another value now means a jump
     double end_ = 0;
 };
 
-// What happens on a track. One that is switched off is passed over.
+// The base class of clips. A clip that is switched off is skipped.
 class TimelineClip : public Component {
 public:
     float start = 0;
     float duration = 1;
 
-    virtual void OnPlay() {}   // the playhead has come in; never left out by a long frame
-    virtual void OnFrame() {}  // in each frame while it is inside, the first one included
-    virtual void OnStop() {}   // it has left, or the timeline was stopped or destroyed
+    virtual void OnPlay() {}   // the playhead enters the clip, even if the same frame passes its end
+    virtual void OnFrame() {}  // called in each frame while the playhead is inside, including the first
+    virtual void OnStop() {}   // the playhead has left the clip, or the timeline was stopped or destroyed
     virtual void OnClose() {}  // the timeline was stopped or destroyed, also when this clip never played
 
     Timeline* timeline() const;
     double End() const { return double(start) + double(duration); }
     void OnPresence(bool here) override;
-    void OnRemove() override;  // of this clip alone
+    void OnRemove() override;  // also closes a clip that is removed alone
 
 private:
     friend class Timeline;
@@ -67,12 +70,12 @@ private:
     void Leave();
     void Close();
     bool inside_ = false;
-    bool open_ = false;  // owes an `OnClose`
+    bool open_ = false;  // `OnClose` is still to be called
 };
 
-// ---- the layer's own kinds
+// ---- kinds of clips
 
-// Plays a movement on the object, from its start, and stops it at the end of the clip.
+// Plays an animation on the target, from its start, and stops it when this clip ends.
 class TimelineAnimation : public TimelineClip {
 public:
     Ref<SceneObject> target;
@@ -89,7 +92,7 @@ public:
     void OnStop() override;
 };
 
-// The object is active while the playhead is inside.
+// Keeps the target active while the playhead is inside the clip.
 class TimelineActivation : public TimelineClip {
 public:
     Ref<SceneObject> target;

@@ -31,7 +31,8 @@ void Tweener::Sample(float factor, bool finished) {
 }
 
 void Tweener::OnAnimate() {
-    // One that was given to `Destroy` moves nothing any more: its place may just have been set anew.
+    // A tweener that was passed to `Destroy` must not move its object any more, which may already have been placed
+    // elsewhere.
     if (startFrame_ == Clock::FrameNumber() || World::IsRemoving(*this)) return;
     double dt = ignoreTimeScale ? Clock::UnscaledDelta() : Clock::Delta();
     if (dt <= 0) return;
@@ -41,7 +42,7 @@ void Tweener::OnAnimate() {
     double rounds = duration > 0 ? time / double(duration) : 1;
     if (style == TweenStyle::Once) {
         if (rounds < 1) return Sample(float(rounds), false);
-        SetEnabled(false);  // first, as the step may start it again
+        SetEnabled(false);  // first, because `Step` may start it again
         return Sample(1, true);
     }
     double part = std::fmod(rounds, 1.0);
@@ -87,7 +88,7 @@ Tween::Ptr Tween::On(Node* target) {
 }
 
 Tween::Ptr Tween::Add(Part part) {
-    if (!Running()) {  // the first part, or one more after the end
+    if (!Running()) {  // the first part, or another one after the chain has ended
         startFrame_ = Clock::FrameNumber();
         auto& all = Tweens::Instance()->all;
         if (std::find(all.begin(), all.end(), shared_from_this()) == all.end()) all.push_back(shared_from_this());
@@ -135,17 +136,17 @@ void Tween::Advance(double dt) {
             if (begun.kind < Kind::Float) begun.from = Current(begun.kind);
             partBegun_ = true;
         }
-        Part part = parts_[next_];  // callbacks may add more
+        Part part = parts_[next_];  // a copy, because callbacks may add parts
         bool done = !(elapsed_ < double(part.seconds));
         if (done) {
-            elapsed_ -= std::max(0.0, double(part.seconds));  // the next part takes what is left
+            elapsed_ -= std::max(0.0, double(part.seconds));  // the next part gets the remaining time
             partBegun_ = false;
             ++next_;
         }
         Guard("a tween", [&] { Apply(part, done ? 1 : float(elapsed_ / double(part.seconds))); });
         if (!done) return;
     }
-    elapsed_ = 0;  // a part that is added later begins anew
+    elapsed_ = 0;  // a part that is added later starts at 0
 }
 
 bool Tweening(const Node* target) {

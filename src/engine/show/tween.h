@@ -5,8 +5,9 @@
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 
-// Values that glide. A `Tweener` is a component that stays on its object and can be started again; a `Tween` is a
-// short-lived chain of steps. Both move after the routines, for the first time in a later frame.
+// Gradual changes of values. A `Tweener` is a component that stays on its object and can be started again; a
+// `Tween` is a short-lived chain of steps. Both run after the routines, and not before the frame after their
+// start.
 namespace engine {
 
 enum class TweenStyle { Once, Loop, PingPong };
@@ -15,7 +16,7 @@ class Tweener : public Component {
 public:
     float duration = 1;
     float delay = 0;
-    Curve easing;  // over the factor from 0 to 1; without keys it is linear
+    Curve easing;  // maps the factor from 0 to 1; linear without keys
     TweenStyle style = TweenStyle::Once;
     bool ignoreTimeScale = false;
 
@@ -24,8 +25,9 @@ public:
     virtual void SetEndToCurrentValue() {}
     void Sample(float factor, bool finished);
 
-    // Starts the object's tweener of exactly this class, or a new one. `set` fills in what it moves; all else that
-    // was set on it earlier stays. Without a duration it is at its end when this returns, and disabled.
+    // Starts the object's tweener of exactly this class, or adds one. `set` sets the values that it animates;
+    // other settings of an existing tweener stay. With a duration of 0 it jumps to its end before this returns,
+    // and is disabled.
     template <class T, class F>
     static T* Begin(SceneObject* object, float duration, F&& set) {
         if (!object) return nullptr;
@@ -50,7 +52,7 @@ public:
     Vec3 from{0}, to{0};
     bool worldSpace = false;
 
-    // From where the object is.
+    // Starts at the object's present position.
     static TweenPosition* Begin(SceneObject* object, float duration, Vec3 to, bool worldSpace = false);
     Vec3 value() const { return worldSpace ? node()->position() : node()->localPosition(); }
     void SetValue(Vec3 v) { worldSpace ? node()->SetPosition(v) : node()->SetLocalPosition(v); }
@@ -69,21 +71,21 @@ public:
     void SetEndToCurrentValue() override { to = node()->localScale(); }
 };
 
-// Steps that run one after the other, in game time, whoever started them:
+// A chain of steps that run one after the other, in game time, even when the object that started it is destroyed:
 //     Tween::On(node)->Scale(Vec3(1.2f), 0.3f)->Scale(Vec3(1), 0.3f)->Then(done);
-// It ends with its target, but not when that one is only inactive.
+// It ends when its target is destroyed, but continues while the target is only inactive.
 class Tween : public Shared, public std::enable_shared_from_this<Tween> {
 public:
     using Ptr = std::shared_ptr<Tween>;
     static Ptr On(Node* target);
 
-    // From the value that the target has when the step's turn comes.
-    Ptr Move(Vec3 to, float seconds) { return Add({Kind::Move, seconds, {}, to}); }  // in the world
+    // Each step starts with the value that the target has at that moment.
+    Ptr Move(Vec3 to, float seconds) { return Add({Kind::Move, seconds, {}, to}); }  // to a world position
     Ptr Scale(Vec3 to, float seconds) { return Add({Kind::Scale, seconds, {}, to}); }
     Ptr MoveAnchored(Vec3 to, float seconds) { return Add({Kind::MoveAnchored, seconds, {}, to}); }
     Ptr Float(float from, float to, float seconds, Delegate<void(float)> step);
     Ptr Then(Delegate<void()> callback);
-    void Stop() { stopped_ = true; }  // where it is; later callbacks don't come
+    void Stop() { stopped_ = true; }  // leaves the target as it is; no more callbacks are called
 
 private:
     friend struct Tweens;
@@ -104,13 +106,13 @@ private:
     Ref<Node> target_;
     std::vector<Part> parts_;
     std::size_t next_ = 0;
-    double elapsed_ = 0;  // within the part
+    double elapsed_ = 0;  // seconds since the current part began
     bool partBegun_ = false;
     bool stopped_ = false;
     std::uint64_t startFrame_ = 0;
 };
 
-bool Tweening(const Node* target);  // by a `Tween`
+bool Tweening(const Node* target);  // true while a `Tween` runs on the node
 void StopTweens(const Node* target);
 void AdvanceTweens();  // called by the frame
 

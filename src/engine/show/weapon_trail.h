@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The trail of a blade: its edge, from base to tip, at the moments in which it emitted. Pooled effects carry it:
-// each time it is switched on it begins anew.
+// The trail of a moving blade: records the line from base to tip in each frame while `emit` is on. The effects
+// that use it are pooled, so it starts again each time it is activated.
 class WeaponTrail : public Component {
 public:
     struct Edge {
@@ -16,8 +16,8 @@ public:
 
     Ref<Node> base, tip;
     bool emit = true;
-    float emitTime = 0;  // seconds that are left to emit; 0: without end
-    float lifeTime = 1;  // seconds that an edge is seen
+    float emitTime = 0;  // seconds left to emit; 0: no limit
+    float lifeTime = 1;  // seconds until an edge is removed
     const std::vector<Edge>& Edges() const { return edges_; }
 
     void OnWake() override { authoredEmitTime_ = emitTime; }
@@ -27,7 +27,7 @@ public:
 
 private:
     std::vector<Edge> edges_;
-    Ref<SceneObject> trail_;  // what draws them
+    Ref<SceneObject> trail_;  // the object that would draw the edges
     float authoredEmitTime_ = 0;
 };
 

@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 struct CanvasTest : Stage {
-    // Whether the canvas fills the picture: its corners and the point 10 units right of its middle.
+    // Checks that the canvas fills its camera's picture: its corners, and the point 10 units right of its centre.
     void ExpectFilled(const Canvas& canvas, float distance) {
         const auto* rect = canvas.node()->AsRect();
         const Camera& camera = *canvas.camera();
@@ -27,7 +27,7 @@ struct CanvasTest : Stage {
     }
 };
 
-TEST_F(CanvasTest, ItFillsThePictureOfItsCameraWhateverChanges) {
+TEST_F(CanvasTest, FillsThePictureOfItsCameraAfterAnyChange) {
     const std::function<void()> changes[] = {
         [] {},
         [&] { canvas->SetPlaneDistance(400); },
@@ -70,7 +70,7 @@ TEST_F(CanvasTest, ItFillsThePictureOfItsCameraWhateverChanges) {
     }
 }
 
-TEST_F(CanvasTest, SettersPlaceItAtOnce) {
+TEST_F(CanvasTest, SettersPlaceTheCanvasAtOnce) {
     auto* late = NewObject("late", std::make_unique<RectNode>())->Add<Canvas>();
     late->SetReferenceSize({500, 250});
     late->SetPlaneDistance(200);
@@ -79,7 +79,7 @@ TEST_F(CanvasTest, SettersPlaceItAtOnce) {
     EXPECT_EQ(late->node()->AsRect()->size(), Vec2(500, 250));
 }
 
-TEST_F(CanvasTest, WhatIsProjectedOntoItLandsWhereItIsSeen) {
+TEST_F(CanvasTest, ElementsCanFollowAPointOfTheScene) {
     camera->orthographic = true;
     Step();
     Camera* main = NewObject("main")->Add<Camera>();
@@ -91,7 +91,7 @@ TEST_F(CanvasTest, WhatIsProjectedOntoItLandsWhereItIsSeen) {
     EXPECT_NEAR(bar->node()->AsRect()->anchoredPosition().y, 25, 0.01);
 }
 
-TEST_F(CanvasTest, InAnotherCanvasItIsPlacedLikeAnElement) {
+TEST_F(CanvasTest, InsideAnotherCanvasItIsPlacedLikeAnElement) {
     auto* inner = NewObject("inner", std::make_unique<RectNode>());
     inner->node()->AsRect()->SetSize({40, 30});
     auto* sorted = inner->Add<Canvas>();
@@ -109,7 +109,7 @@ TEST_F(CanvasTest, InAnotherCanvasItIsPlacedLikeAnElement) {
     EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(500, 250));
 }
 
-TEST_F(CanvasTest, ItFitsWhateverHappensToThoseAboveIt) {
+TEST_F(CanvasTest, StaysFittedWhenObjectsAboveItChange) {
     SceneObject* holder = NewObject("holder", std::make_unique<RectNode>());
     SceneObject* element = Element("element", holder, {40, 30});
     element->Add<Canvas>();
@@ -139,7 +139,7 @@ TEST_F(CanvasTest, ItFitsWhateverHappensToThoseAboveIt) {
     EXPECT_EQ(size(), Vec2(600, 600));
 }
 
-TEST_F(CanvasTest, EachFillsItsOwnPictureWhoeverMoves) {
+TEST_F(CanvasTest, NestedCanvasesFollowTheirOwnCameras) {
     auto* other = NewObject("other")->Add<Camera>();
     auto* inner = Element("inner", root, {40, 30})->Add<Canvas>();
     inner->SetCamera(other);
@@ -155,7 +155,7 @@ TEST_F(CanvasTest, EachFillsItsOwnPictureWhoeverMoves) {
     }
 }
 
-TEST_F(CanvasTest, MovesOnOneLeaveTheOthersAlone) {
+TEST_F(CanvasTest, MovesOnOneCanvasDontAffectOthers) {
     auto* other = NewObject("other", std::make_unique<RectNode>())->Add<Canvas>();
     other->SetCamera(camera);
     SceneObject* holder = Element("holder", root, {10, 10});
@@ -168,7 +168,7 @@ TEST_F(CanvasTest, MovesOnOneLeaveTheOthersAlone) {
     EXPECT_NE(CanvasTree::LayoutOf(*root->node()), own);
 }
 
-TEST_F(CanvasTest, TemplatesNameACameraOfTheirOwn) {
+TEST_F(CanvasTest, TemplatesCanReferToTheirOwnCamera) {
     auto ui = ReadTemplate(R"({"children": [
         {"name": "Eye", "components": [{"class": "Camera"}]},
         {"name": "Panel", "rect": {}, "components": [{"class": "Canvas", "fields": {

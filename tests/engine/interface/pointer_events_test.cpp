@@ -10,7 +10,7 @@ namespace {
 
 std::string heard;
 
-// Notes what it hears: "name.down".
+// Records the events that it gets, for example "name.down"; cancelled events end with "!".
 struct Hearer : Component, PointerTarget {
     std::vector<PointerPhase> phases;
     std::function<void(PointerPhase, const PointerEvent&)> act;
@@ -47,7 +47,7 @@ struct PointerEvents : Stage {
     SceneObject *list, *cell, *label;
 };
 
-TEST_F(PointerEvents, ATapGoesToTheNearestTaker) {
+TEST_F(PointerEvents, ATapGoesToTheNearestObjectThatTakesIt) {
     Hear(list, kTaps);
     Hear(cell, kTaps)->act = [&](P, const PointerEvent& event) {
         EXPECT_EQ(event.pressed, label);
@@ -62,19 +62,19 @@ TEST_F(PointerEvents, ATapGoesToTheNearestTaker) {
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(PointerEvents, TheReleaseComesWhereverTheFingerIs) {
+TEST_F(PointerEvents, UpIsSentWhereverTheFingerIsLifted) {
     Hear(cell, kTaps);
     Touch(TouchPhase::Began, middle);
     Touch(TouchPhase::Moved, outside);
     Touch(TouchPhase::Ended, outside);
     EXPECT_EQ(Heard(), "cell.down cell.up");
     Touch(TouchPhase::Began, middle);
-    Touch(TouchPhase::Moved, onCell);  // nobody takes drags: a thumb that rolls still clicks
+    Touch(TouchPhase::Moved, onCell);  // no component takes drags, so this still becomes a click
     Touch(TouchPhase::Ended, onCell);
     EXPECT_EQ(Heard(), "cell.down cell.up cell.click");
 }
 
-TEST_F(PointerEvents, NothingStaysPressed) {
+TEST_F(PointerEvents, PressesAndDragsEndWhenTheirTargetIsSwitchedOff) {
     struct Case {
         const char* what;
         std::function<void(Component&)> change;
@@ -112,7 +112,7 @@ TEST_F(PointerEvents, NothingStaysPressed) {
     EXPECT_EQ(Heard(), "cell.down cell.up!");
 }
 
-TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
+TEST_F(PointerEvents, ADragBeginsAfterTenPixels) {
     Hear(cell, kTaps);
     Vec2 moved{0};
     Hear(list, kDrags)->act = [&](P phase, const PointerEvent& event) {
@@ -126,14 +126,14 @@ TEST_F(PointerEvents, ADragBeginsAtTenPixels) {
     Touch(TouchPhase::Moved, middle + Vec2(10, 0));
     EXPECT_EQ(Heard(), "cell.up! list.begin list.drag");
     Step();
-    EXPECT_EQ(Heard(), "");  // it rests
+    EXPECT_EQ(Heard(), "");  // no event while the finger rests
     Touch(TouchPhase::Moved, {100, 250});
     EXPECT_EQ(moved, Vec2(1 - 410, 0));
     Touch(TouchPhase::Ended, {100, 250});
     EXPECT_EQ(Heard(), "list.drag bin.drop list.end");
 }
 
-TEST_F(PointerEvents, WhoDragsItselfStaysPressedButIsNotClicked) {
+TEST_F(PointerEvents, ADraggedObjectStaysPressedButIsNotClicked) {
     std::vector<P> all = kTaps;
     all.insert(all.end(), kDrags.begin(), kDrags.end());
     Hear(cell, all);
@@ -143,7 +143,7 @@ TEST_F(PointerEvents, WhoDragsItselfStaysPressedButIsNotClicked) {
     EXPECT_EQ(Heard(), "cell.down cell.begin cell.drag cell.up cell.end");
 }
 
-TEST_F(PointerEvents, EnterAndExitCountWhatLiesBelow) {
+TEST_F(PointerEvents, EnterAndExitIncludeTheChildren) {
     Hear(list, {P::Enter, P::Exit});
     Hear(cell, {P::Enter, P::Exit});
     Input::FeedPointer(middle);
@@ -167,7 +167,7 @@ TEST_F(PointerEvents, EnterAndExitCountWhatLiesBelow) {
     Step();
     EXPECT_EQ(Heard(), "cell.exit list.exit");
     Touch(TouchPhase::Began, middle, 3);
-    Touch(TouchPhase::Ended, middle, 3);  // a finger that has gone is nowhere
+    Touch(TouchPhase::Ended, middle, 3);  // a lifted finger leaves all elements
     EXPECT_EQ(Heard(), "cell.enter list.enter cell.exit list.exit");
 }
 
@@ -182,7 +182,7 @@ TEST_F(PointerEvents, TheMouseClicksToo) {
     EXPECT_EQ(Heard(), "cell.up cell.click");
 }
 
-TEST_F(PointerEvents, FingersPressApart) {
+TEST_F(PointerEvents, FingersPressIndependently) {
     SceneObject* other = Element("other", root, {50, 50}, {-200, 0});
     Hear(cell, kTaps);
     Hear(other, kTaps);
@@ -193,7 +193,7 @@ TEST_F(PointerEvents, FingersPressApart) {
     EXPECT_EQ(Heard(), "cell.down other.down cell.up cell.click other.up other.click");
 }
 
-TEST_F(PointerEvents, AnErrorEndsOnlyItsOwnTaker) {
+TEST_F(PointerEvents, AnErrorInOneTargetDoesntAffectOthers) {
     Hear(cell, kTaps)->act = [](P, const PointerEvent&) { throw std::runtime_error("broken"); };
     Hear(cell, {P::Click});
     ExpectErrors(3);
@@ -201,7 +201,7 @@ TEST_F(PointerEvents, AnErrorEndsOnlyItsOwnTaker) {
     EXPECT_EQ(Heard(), "cell.down cell.up cell.click cell.click");
 }
 
-TEST_F(PointerEvents, TakersMayEndThemselves) {
+TEST_F(PointerEvents, TargetsMayDestroyThemselves) {
     Hear(cell, kTaps)->act = [&](P phase, const PointerEvent&) {
         if (phase == P::Down) DestroyNow(list);
     };
@@ -209,7 +209,7 @@ TEST_F(PointerEvents, TakersMayEndThemselves) {
     EXPECT_EQ(Heard(), "cell.down cell.up!");
 }
 
-TEST_F(PointerEvents, WhatVanishesAsAFingerComesIsNotPressed) {
+TEST_F(PointerEvents, AnElementDestroyedOnEnterIsNotPressed) {
     Hear(list, kTaps);
     Hear(cell, {P::Enter, P::Down})->act = [&](P, const PointerEvent&) { DestroyNow(cell); };
     Tap(middle);
@@ -220,7 +220,7 @@ struct Unsure : Image {
     bool TakesHit(Vec2, const Camera*) const override { throw std::runtime_error("no outline"); }
 };
 
-TEST_F(PointerEvents, AGraphicThatCantTellItsOutlineIsHit) {
+TEST_F(PointerEvents, AGraphicCountsAsHitWhenItsHitTestThrows) {
     SceneObject* odd = NewObject("odd", std::make_unique<RectNode>(), cell->node());
     odd->Add<Unsure>();
     Hear(odd, kTaps);
@@ -229,7 +229,7 @@ TEST_F(PointerEvents, AGraphicThatCantTellItsOutlineIsHit) {
     ExpectErrors(1);
 }
 
-// Every press, drag and stay that begins also ends, whatever becomes of the elements meanwhile.
+// Checks that every press, drag and hover that begins also ends, whatever happens to the elements in between.
 struct Keeper : Component, PointerTarget {
     static inline std::function<void()> act;
     bool over = false, pressed = false, dragged = false;
@@ -245,7 +245,7 @@ struct Keeper : Component, PointerTarget {
     void OnDeactivate() override { EXPECT_FALSE(over || pressed || dragged); }
 };
 
-TEST_F(PointerEvents, WhateverBeginsEnds) {
+TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
     std::mt19937 dice(1);
     auto roll = [&](std::size_t sides) { return dice() % sides; };
     std::vector<Ref<SceneObject>> objects;

@@ -23,7 +23,7 @@ struct PointerHits : Stage {
     SceneObject *back, *panel, *button;
 };
 
-TEST_F(PointerHits, RectanglesAreMeasuredOnTheScreen) {
+TEST_F(PointerHits, FindTheElementsAtAPointOfTheScreen) {
     struct Case {
         Vec2 screen;
         const char* names;
@@ -41,7 +41,7 @@ TEST_F(PointerHits, RectanglesAreMeasuredOnTheScreen) {
     EXPECT_EQ(NamesAt({711, 250}), "panel back");
 }
 
-TEST_F(PointerHits, OnlyWhatIsShownAndOpenToPointersIsHit) {
+TEST_F(PointerHits, ExcludeElementsThatAreHiddenOrLetPointersThrough) {
     struct Case {
         const char* what;
         const char* names;
@@ -100,15 +100,16 @@ TEST_F(PointerHits, TurnedAndDistantElementsAreHitWhereTheyAreSeen) {
         const bool expected = inside.x > 0 && inside.y > 0 && inside.x < 1 && inside.y < 1;
         const float edge =
             std::min({std::abs(inside.x), std::abs(inside.y), std::abs(inside.x - 1), std::abs(inside.y - 1)});
-        if (edge < 0.01f) continue;  // too near to tell
+        if (edge < 0.01f) continue;  // too close to the edge for an exact result
         ASSERT_EQ(NamesAt(at).find("panel") != std::string::npos, expected) << "in round " << round;
         hits += expected;
     }
     EXPECT_GT(hits, 50);
 }
 
-// What is remembered of a canvas follows every change below it.
-TEST_F(PointerHits, HitsAreThoseOfAFreshLook) {
+// After any change, the cached elements must give the same hits as new ones. Raycasters collect their elements
+// again when they are switched off and on.
+TEST_F(PointerHits, AreCorrectAfterEveryChange) {
     std::vector<SceneObject*> all{root, back, panel, button};
     for (int i = 0; i < 12; ++i) {
         SceneObject* parent = all[std::size_t(Random::Int(0, int(all.size())))];
@@ -172,12 +173,12 @@ TEST_F(PointerHits, HitsAreThoseOfAFreshLook) {
     EXPECT_GT(hits, 200);
 }
 
-TEST_F(PointerHits, FingersAndPointerAreAskedApart) {
+TEST_F(PointerHits, TestFingersAndThePointerSeparately) {
     back->SetActive(false);
     Input::FeedTouch(3, TouchPhase::Began, {10, 10});
     Input::FeedTouch(5, TouchPhase::Began, {500, 250});
     Step();
-    EXPECT_FALSE(OverUi());  // follows the first finger
+    EXPECT_FALSE(OverUi());  // the pointer is the first finger
     EXPECT_FALSE(OverUi(3));
     EXPECT_TRUE(OverUi(5));
     EXPECT_FALSE(OverUi(0));

@@ -7,7 +7,7 @@ using namespace engine;
 namespace {
 
 struct TextTest : Stage {
-    // One hundred wide and high.
+    // Creates a text in a rectangle of 100 by 100 units.
     Text* Make(const std::string& content, int size = 10) {
         SceneObject* object = NewObject("text", std::make_unique<RectNode>(), root->node());
         auto* text = object->Add<Text>();
@@ -31,7 +31,7 @@ TEST_F(TextTest, EachCharacterHasSixVerticesAndMarkupNoSize) {
     ASSERT_EQ(text->Rebuild().size(), 28u * 6);
     EXPECT_EQ(Box(*text, 9), Vec4(-50, 30, 10, 20));   // a, twice as large
     EXPECT_EQ(Box(*text, 20), Vec4(-40, 30, 10, 10));  // on the same line
-    EXPECT_EQ(Box(*text, 26), Vec4(-50, 16, 5, 10));   // not a known mark
+    EXPECT_EQ(Box(*text, 26), Vec4(-50, 16, 5, 10));   // "<3" isn't markup
     for (std::size_t i = 0; i < 28; ++i) {
         const bool shown = i == 9 || i == 20 || i > 25;
         EXPECT_EQ(text->triangles()[i * 6].uv != Vec2(0), shown) << i;
@@ -59,7 +59,7 @@ TEST_F(TextTest, LinesWrapAndAlign) {
     }
 }
 
-TEST_F(TextTest, PreferredSizesCountMarkup) {
+TEST_F(TextTest, PreferredSizesRespectMarkup) {
     struct Case {
         const char* text;
         float width, height;

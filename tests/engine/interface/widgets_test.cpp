@@ -10,7 +10,7 @@ struct WidgetsTest : Stage {
     const Vec2 middle{500, 250}, outside{10, 10};
 };
 
-TEST_F(WidgetsTest, ButtonsAndTogglesAnswerATap) {
+TEST_F(WidgetsTest, ButtonsAndTogglesReactToATap) {
     int clicks = 0;
     SceneObject* object = Element("button", root, {100, 50});
     object->Add<Button>()->onClick.Add([&] { ++clicks; });
@@ -29,7 +29,7 @@ TEST_F(WidgetsTest, ButtonsAndTogglesAnswerATap) {
     EXPECT_TRUE(toggle->isOn());
 }
 
-TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
+TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
     std::vector<std::string> ended;
     field->onEndEdit.Add([&](const std::string& text) { ended.push_back(text); });
@@ -43,7 +43,7 @@ TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
     type("ab中");
     type("\b\bc");
     EXPECT_EQ(field->text(), "ac");
-    Tap(middle);  // goes on
+    Tap(middle);  // a tap inside the field doesn't end the entry
     EXPECT_TRUE(ended.empty());
     Tap(outside);
     type("d");
@@ -56,7 +56,7 @@ TEST_F(WidgetsTest, FieldsTakeWhatIsTypedAfterATap) {
     EXPECT_EQ(ended.size(), 3u);
 }
 
-TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
+TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     SceneObject* view = Element("view", root, {100, 100});
     SceneObject* content = Element("content", view, {100, 500});
     auto* cell = content->Add<Button>();
@@ -74,7 +74,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     Touch(TouchPhase::Began, {500, 200});
     Touch(TouchPhase::Moved, {530, 220});
     Touch(TouchPhase::Moved, {560, 300});
-    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 40));  // 80 pixels since it took hold
+    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 40));  // 80 pixels since the drag began
     EXPECT_EQ(told, (std::vector<float>{0.9f}));
     Touch(TouchPhase::Ended, {560, 300});
     EXPECT_GT(y(), 40);
@@ -88,7 +88,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     Touch(TouchPhase::Began, {500, 200});
     Touch(TouchPhase::Moved, {500, 180});
     Touch(TouchPhase::Moved, {500, -5000});
-    EXPECT_EQ(y(), 0);  // no farther than there is room
+    EXPECT_EQ(y(), 0);  // stops at the end of the content
     EXPECT_EQ(told.back(), 1);
     Touch(TouchPhase::Canceled, {500, -5000});
     Step(0.1);
@@ -105,7 +105,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAndGlide) {
     EXPECT_EQ(y(), 20);
 }
 
-TEST_F(WidgetsTest, AFingerStopsTheListAndHitsWhatIsInSight) {
+TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {
     SceneObject* below = Element("sort", root, {100, 50}, {0, -100});
     SceneObject* view = Element("view", root, {100, 100});
     SceneObject* content = Element("content", view, {100, 500});
@@ -143,7 +143,7 @@ TEST_F(WidgetsTest, AFingerStopsTheListAndHitsWhatIsInSight) {
     EXPECT_EQ(picks, 1);
 }
 
-TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
+TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
     SceneObject* view = Element("view", root, {100, 100});
     auto* content = Element("content", view, {500, 500})->node()->AsRect();
     auto* scroll = view->Add<ScrollView>();
@@ -163,12 +163,12 @@ TEST_F(WidgetsTest, AContentThatShrinksIsPulledBack) {
     Step();
     EXPECT_EQ(content->anchoredPosition(), Vec2(0));
     EXPECT_EQ(told, Vec2(0, 1));
-    content->SetAnchoredPosition({5, -5});  // where there is no room its place is left alone
+    content->SetAnchoredPosition({5, -5});  // content that fits into the view isn't moved
     Step(0.1);
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
 }
 
-TEST_F(WidgetsTest, AFieldMayGoOnWhenItsEntryEnds) {
+TEST_F(WidgetsTest, AFieldMayStartANewEntryWhenOneEnds) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
     std::vector<std::string> sent;
     field->onEndEdit.Add([&](const std::string& text) {

@@ -1,4 +1,4 @@
-// Agents and capsules that move on their own.
+// Agents that walk over a navigation mesh, and capsules that slide along colliders.
 #include "engine/physics/nav_agent.h"
 
 #include <chrono>
@@ -62,7 +62,7 @@ TEST_F(WalkTest, AgentsWalkAroundWalls) {
     EXPECT_EQ(agent->status(), NavStatus::Complete);
 }
 
-TEST_F(WalkTest, AgentsKnowWhatTheyCantReach) {
+TEST_F(WalkTest, AgentsReportUnreachablePlaces) {
     NavAgent* agent = Agent({0, 0, -5});
     EXPECT_TRUE(agent->StraightRay({0, 0, 5}));
     EXPECT_FALSE(agent->StraightRay({8, 0, -5}));
@@ -109,12 +109,12 @@ TEST_F(WalkTest, AgentsFollowHillsExactlyAndClimbNoCliffs) {
     EXPECT_EQ(agent->status(), NavStatus::Partial);
 }
 
-TEST_F(WalkTest, GroundAndWallsMayComeAndGo) {
+TEST_F(WalkTest, TheMeshFollowsAddedAndRemovedColliders) {
     RegisterScene("void", [] {});
     LoadScene("void");
     Step();
     NavAgent* agent = Agent({0, 0, -5});
-    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // asked too early
+    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // there is no ground yet
     Box("ground", {0, -0.5f, 0}, {20, 1, 20});
     EXPECT_EQ(agent->CalculatePath({0, 0, 5}).size(), 2u);
     BoxCollider* wall = Box("wall", {-3, 1, 0}, {16, 3, 0.1f});
@@ -127,7 +127,7 @@ TEST_F(WalkTest, GroundAndWallsMayComeAndGo) {
     EXPECT_FALSE(NavAgent::Nearest({200, 0, 0}, 1));
 }
 
-TEST_F(WalkTest, WaysThroughManyTilesAreShort) {
+TEST_F(WalkTest, PathsThroughManyTilesAreShort) {
     Box("ground", {500, -0.5f, 500}, {300, 1, 300});
     NavAgent* agent = Agent({380, 0, 390});
     const auto length = [&](Vec3 to) {
@@ -141,8 +141,8 @@ TEST_F(WalkTest, WaysThroughManyTilesAreShort) {
               1.05 * (Distance({380, 0, 390}, {495, 0, 581}) + Distance({505, 0, 581}, {630, 0, 560}) + 10));
 }
 
-// Without waiting for the mesh: the first way goes by rays, and is mended while it is walked.
-TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
+// Without waiting for the mesh: the first path is guessed with rays, and corrected while the agent walks.
+TEST_F(WalkTest, TheFirstSearchReturnsAtOnce) {
     NavMesh::waitsForAll = false;
     NavAgent* agent = Agent({0, 0, -5});
     EXPECT_FALSE(agent->StraightRay({8, 0, -5}));
@@ -160,7 +160,7 @@ TEST_F(WalkTest, TheFirstQuestionIsAnsweredAtOnce) {
     EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
 }
 
-TEST_F(WalkTest, WhoHasArrivedStaysWhereHeIsPut) {
+TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {
     NavMesh::waitsForAll = false;
     NavAgent* agent = Agent({0, 0, -5});
     agent->speed = 1000;
@@ -176,8 +176,8 @@ TEST_F(WalkTest, WhoHasArrivedStaysWhereHeIsPut) {
     EXPECT_EQ(agent->node()->position(), Vec3(8, 0, -5));
 }
 
-// Larger worlds than a mesh can hold: it follows who asks, also when he stands beside the ground.
-TEST_F(WalkTest, TheMeshGrowsForWhoStandsBesideAHugeWorld) {
+// The world is larger than a mesh can be, so the mesh is built around the latest search, even beside the ground.
+TEST_F(WalkTest, TheMeshGrowsForASearchBesideAHugeWorld) {
     NavMesh::waitsForAll = false;
     Box("ground", {0, -0.5f, 0}, {3000, 1, 3000});
     NavMesh& mesh = NavMesh::OfScene();
@@ -217,9 +217,9 @@ TEST_F(WalkTest, CapsulesFallSlideAndStand) {
     EXPECT_NEAR(slid.x, 3.6, 0.01);
     EXPECT_NEAR(slid.z, -0.55, 0.01);
     object->node()->SetPosition({-2, 1, -3});
-    EXPECT_NEAR(walk({0, 99, 200}, 10).z, -0.55, 0.01);  // not through it at any speed
+    EXPECT_NEAR(walk({0, 99, 200}, 10).z, -0.55, 0.01);  // not through the wall at any speed
     object->node()->SetPosition({9, 1, -5});
-    EXPECT_LT(walk({3, 0, 0}, 50).y, 0);  // over the edge
+    EXPECT_LT(walk({3, 0, 0}, 50).y, 0);  // falls over the edge
 }
 
 }  // namespace

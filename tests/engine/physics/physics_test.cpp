@@ -1,4 +1,4 @@
-// Ground that isn't level, shapes that meet, and who hears of it.
+// Heights of the ground, overlapping shapes, and the events of touches.
 #include "engine/physics/physics.h"
 
 #include <cmath>
@@ -24,7 +24,7 @@ struct PhysicsTest : World {
     }
 };
 
-TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
+TEST_F(PhysicsTest, TemplatesCanContainHillsAndMeshes) {
     auto map = ReadTemplate(R"({"children": [
         {"name": "Hills", "pos": [10, 1, 0], "components": [{"class": "HeightCollider",
             "fields": {"columns": 3, "cell": 2, "heights": [0, 0, 0, 0, 4, 0, 0, 0, 0.5]}}]},
@@ -41,7 +41,7 @@ TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
           Case{12.5f, 3.5f, 1 + 4 * 0.25 + 0.5 * 0.25}, Case{14.1f, 2, -1}, Case{9.9f, 2, -1}, Case{2, 2, 1},
           Case{3, 0.5f, 1.5}, Case{4, 4, 2}, Case{4.01f, 1, -1}})
         EXPECT_EQ(Down(x, z), height) << x << " " << z;
-    // From the side, through the triangles' fronts only.
+    // Rays from the side hit only the fronts of triangles.
     auto hill = Physics::Raycast({0, 3, 2}, {1, 0, 0});
     ASSERT_TRUE(hill);
     EXPECT_NEAR(hill->point.x, 11, 1e-6);
@@ -54,9 +54,9 @@ TEST_F(PhysicsTest, MapFilesCarryHillsAndMeshes) {
     EXPECT_EQ(Down(12, 2), 5.25);
 }
 
-// Large and small ones, near and far, that move, grow and go: a look at a small place finds the same as one at
-// all.
-TEST_F(PhysicsTest, WhoeverStandsSomewhereIsFoundThere) {
+// Compares searches of a small area with a search of everything, while large and small colliders move, grow and
+// disappear.
+TEST_F(PhysicsTest, SearchesOfSmallAreasFindAllColliders) {
     std::vector<Ref<BoxCollider>> boxes;
     const auto somewhere = [] {
         return Vec3(Random::Float(-60, 60), Random::Float(-5, 5), Random::Float(-60, 60));
@@ -106,7 +106,7 @@ TEST_F(PhysicsTest, LargeMeshesGiveTheSameHeightsAsTheirTriangles) {
         for (int x = 0; x <= kSide; ++x) ASSERT_EQ(Down(float(x), float(z)), height(x, z)) << x << " " << z;
 }
 
-TEST_F(PhysicsTest, RaysFollowMovedAndResizedShapes) {
+TEST_F(PhysicsTest, RaysHitMovedAndResizedShapes) {
     auto* box = Make<BoxCollider>();
     box->node()->SetParent(NewObject("above")->node());
     EXPECT_EQ(Down(0, 0), 0.5);
@@ -144,7 +144,7 @@ TEST_F(PhysicsTest, RaysFollowMovedAndResizedShapes) {
     EXPECT_EQ(Down(10, 0), 20.5);
 }
 
-TEST_F(PhysicsTest, AllShapesMeetEachOther) {
+TEST_F(PhysicsTest, AnyTwoShapesCanOverlap) {
     auto* box = Make<BoxCollider>();  // from -0.5 to 0.5
     auto* ball = Make<SphereCollider>();
     auto* post = Make<CapsuleCollider>();
@@ -160,7 +160,7 @@ TEST_F(PhysicsTest, AllShapesMeetEachOther) {
     plate->mesh = mesh;
     struct Case {
         Collider *a, *b;
-        Vec3 near, far;  // places of b
+        Vec3 near, far;  // positions of b
         Vec3 turned{0};
     };
     Case cases[] = {
@@ -200,16 +200,16 @@ struct Feeler : Component {
     std::string Take() { return std::exchange(heard, ""); }
 };
 
-TEST_F(PhysicsTest, TouchesAreToldOnceToBothSides) {
+TEST_F(PhysicsTest, TouchesAreReportedOnceToBothSides) {
     auto* zone = Make<SphereCollider>({0, 0, 0}, "zone");
     zone->isTrigger = true;
     auto* inZone = zone->object()->Add<Feeler>();
     auto* walker = Make<CapsuleCollider>({5, 0, 0}, "walker");
     auto* inWalker = walker->object()->Add<Feeler>();
-    inWalker->SetEnabled(false);  // hears it all the same
+    inWalker->SetEnabled(false);  // disabled components get the events, too
     Make<BoxCollider>({5, 0, 0}, "wall");
     Step();
-    EXPECT_EQ(inZone->Take() + inWalker->Take(), "");  // solid shapes don't tell
+    EXPECT_EQ(inZone->Take() + inWalker->Take(), "");  // solid colliders cause no events among themselves
     walker->node()->SetPosition({0.5f, 0, 0});
     Clock::SetScale(0);
     Step();
@@ -225,7 +225,8 @@ TEST_F(PhysicsTest, TouchesAreToldOnceToBothSides) {
     walker->node()->SetPosition({0.5f, 0, 0});
     Step();
     inZone->Take();
-    // Off: forgotten without a word. On: anew, also within one frame.
+    // Switching a collider off ends its touches without an event. Switching it on reports them again, even within
+    // one frame.
     walker->SetEnabled(false);
     Step();
     EXPECT_EQ(inZone->Take(), "");
@@ -241,7 +242,7 @@ TEST_F(PhysicsTest, TouchesAreToldOnceToBothSides) {
     EXPECT_EQ(inZone->Take(), "");
 }
 
-TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndSwitchOff) {
+TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndDisableColliders) {
     auto* shot = Make<SphereCollider>({0, 0, 0}, "shot");
     shot->isTrigger = true;
     auto* feeler = shot->object()->Add<Feeler>();

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-struct Halve : ImageEffect {  // by way of a smaller picture
+struct Halve : ImageEffect {  // draws through a picture of half the size
     void OnImage(const std::shared_ptr<Texture>& source, const std::shared_ptr<Texture>& target) override {
         Picture half(source->width / 2, source->height / 2);
         Draw(source, half.texture(), material, 1);
@@ -48,7 +48,7 @@ struct CameraTest : World {
 
 void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT(Distance(a, b), 1e-3f) << a.x << " " << a.y << " " << a.z; }
 
-TEST_F(CameraTest, ThePictureGivesTheAspect) {
+TEST_F(CameraTest, TheTargetDeterminesTheAspect) {
     EXPECT_FLOAT_EQ(camera->aspect(), 1920.0f / 1080);
     kit::TempFolder folder;
     WriteFileAtomically(folder / "preview.asset",
@@ -68,7 +68,7 @@ TEST_F(CameraTest, ThePictureGivesTheAspect) {
     Assets::SetFolder("resources");
 }
 
-// Points go the same way through the matrices as by pose and settings.
+// The matrices project a point in the same way as the camera's pose and settings.
 TEST_F(CameraTest, MatricesAgreeWithPoseAndSettings) {
     camera->node()->SetPosition({5, -2, 30});
     camera->node()->SetEulerAngles({20, 130, 5});
@@ -112,7 +112,7 @@ TEST_F(CameraTest, AnObliqueProjectionCutsAtItsPlane) {
     EXPECT_LT(depth({0, 0, 900}), 1);
 }
 
-TEST_F(CameraTest, EffectsPassOnThePicture) {
+TEST_F(CameraTest, EachEffectGetsTheResultOfTheOneBefore) {
     camera->object()->Add<Halve>();
     camera->object()->Add<Halve>()->SetEnabled(false);
     camera->object()->Add<Faulty>();
@@ -141,12 +141,12 @@ TEST_F(CameraTest, EffectsPassOnThePicture) {
     EXPECT_TRUE(Drawings().empty());
 }
 
-TEST_F(CameraTest, TellsWhatItIsAboutToDraw) {
+TEST_F(CameraTest, CallsOnPreDrawForTheObjectsThatItDraws) {
     auto* water = NewObject("water");
     water->layer = 4;
     auto* hears = water->Add<Hears>();
     Step();
-    EXPECT_TRUE(hears->cameras.empty());  // nothing to draw
+    EXPECT_TRUE(hears->cameras.empty());  // no renderer yet
     auto* renderer = water->Add<MeshRenderer>();
     Step();
     camera->cullingMask = ~(1u << 4);
@@ -165,7 +165,7 @@ struct Painted : Component {
     std::shared_ptr<Shader> shader;
     static void Describe(Class<Painted>& c) { c.Name("Painted").Template("shader", &Painted::shader); }
 };
-TEST_F(CameraTest, TemplatesNameShaders) {
+TEST_F(CameraTest, TemplatesReferToShadersByName) {
     Classes().Add<Painted>();
     const auto read = [](const char* name) {
         return ReadTemplate(Format(R"({"components": [{"class": "Painted", "fields": {"shader": "{0}"}}]})", name),

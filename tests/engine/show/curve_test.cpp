@@ -54,7 +54,7 @@ TEST(Curve, SmoothingTakesTheSlopesOfTheNeighbours) {
     c.Smooth(3, 0.5f);
 }
 
-TEST(Curve, RefusesKeysWithoutATime) {
+TEST(Curve, IgnoresKeysWithoutATime) {
     const float none = std::nanf("");
     Curve c({{none, 1}, {2, 5}, {none, 3}, {1, 4}});
     c.Add(none, 9);

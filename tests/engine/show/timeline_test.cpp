@@ -11,11 +11,11 @@ namespace {
 
 std::string told;
 
-// Writes down what it is told: "a+" for OnPlay, "a." for OnFrame, "a-" for OnStop, "a!" for OnClose.
+// Records its calls: "a+" for OnPlay, "a." for OnFrame, "a-" for OnStop, "a!" for OnClose.
 struct Note : TimelineClip {
     char name = 'a';
-    std::function<void()> then;  // at OnPlay
-    std::function<void()> each;
+    std::function<void()> then;  // called by OnPlay
+    std::function<void()> each;  // called by OnFrame
     void Tell(char what) { told += {name, what}; }
     void OnPlay() override {
         Tell('+');
@@ -45,7 +45,7 @@ struct TimelineTest : World {
         clip->duration = duration;
         return clip;
     }
-    // What the frames of a quarter of a second told.
+    // Runs frames of a quarter of a second, and returns the calls in each.
     std::string Frames(int count) {
         told.clear();
         for (int i = 0; i < count; ++i) {
@@ -56,7 +56,7 @@ struct TimelineTest : World {
     }
 };
 
-TEST_F(TimelineTest, ClipsComeAndGoTrackByTrack) {
+TEST_F(TimelineTest, ClipsStartAndEndTrackByTrack) {
     Add('b', 0.5f, 0.25f);
     Add('a', 0, 0.5f);
     Add('c', 0.3f, 0, "second");
@@ -71,10 +71,10 @@ TEST_F(TimelineTest, ClipsComeAndGoTrackByTrack) {
     EXPECT_EQ(told, "a!b!d!c!");
     told.clear();
     Step(5, 5);
-    EXPECT_EQ(told, "a+a.a-b+b.b-d+d.d-c+c.c-");  // a long frame leaves nothing out
+    EXPECT_EQ(told, "a+a.a-b+b.b-d+d.d-c+c.c-");  // a long frame skips no clip
 }
 
-TEST_F(TimelineTest, KeepsToGameTimeAndWaitsForItsClips) {
+TEST_F(TimelineTest, RunsInGameTimeAndWaitsForItsClipsToBegin) {
     struct Late : Note {
         bool begun = false;
         void OnBegin() override { begun = true; }
@@ -92,7 +92,7 @@ TEST_F(TimelineTest, KeepsToGameTimeAndWaitsForItsClips) {
     Clock::SetScale(1);
 }
 
-TEST_F(TimelineTest, WhatIsJumpedOverIsNotPlayed) {
+TEST_F(TimelineTest, ClipsSkippedByAJumpAreNotPlayed) {
     Note* a = Add('a', 0, 0.5f);
     Add('b', 1, 1);
     Add('c', 3, 1);
@@ -100,19 +100,19 @@ TEST_F(TimelineTest, WhatIsJumpedOverIsNotPlayed) {
     timeline->Play();
     Frames(1);
     timeline->time = 3;
-    EXPECT_EQ(Frames(1), "a-c+c.d+d. ");  // what begins right there counts
+    EXPECT_EQ(Frames(1), "a-c+c.d+d. ");  // clips that begin exactly there play, too
     timeline->time = 3.5;
     EXPECT_EQ(Frames(1), "d-c. ");
     timeline->time = 1.5;
-    EXPECT_EQ(Frames(2), "c-b+b. b- ");  // from the middle
+    EXPECT_EQ(Frames(2), "c-b+b. b- ");  // a jump into the middle of b
     timeline->time = 0;
-    a->each = [&] { timeline->time = 0.1; };  // holds the playhead
+    a->each = [&] { timeline->time = 0.1; };  // holds the playhead at one place
     EXPECT_EQ(Frames(4), "a+a. a. a. a. ");
     a->each = [&] { timeline->time = 1; };
     EXPECT_EQ(Frames(2), "a. a-b+b. ");
 }
 
-TEST_F(TimelineTest, AClipMayEndIt) {
+TEST_F(TimelineTest, AClipMayStopOrDestroyTheTimeline) {
     struct Case {
         std::function<void()> does;
         const char* told;
@@ -138,7 +138,7 @@ TEST_F(TimelineTest, AClipMayEndIt) {
     }
 }
 
-TEST_F(TimelineTest, TemplatesPlayMovementsAndSounds) {
+TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
     const auto scene = ReadTemplate(R"({"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
         {"name": "Elder", "active": false},
         {"name": "Shows", "components": [{"class": "TimelineActivation",

@@ -20,12 +20,12 @@ struct TweenTest : World {
     void Frames(int count) { Step(count * 0.25, 0.25); }
 };
 
-TEST_F(TweenTest, StylesDelayAndEasing) {
+TEST_F(TweenTest, TweenersRespectStyleDelayAndEasing) {
     struct Case {
         TweenStyle style;
         float delay;
         bool eased;
-        std::vector<float> x;  // after each quarter of a second, with a way of 8 in one second
+        std::vector<float> x;  // x after each quarter of a second; it moves by 8 in one second
     };
     const Case cases[] = {
         {TweenStyle::Once, 0, false, {2, 4, 6, 8, 8}},
@@ -48,7 +48,7 @@ TEST_F(TweenTest, StylesDelayAndEasing) {
     }
 }
 
-TEST_F(TweenTest, BeginTakesTheTweenerOfItsClassAgain) {
+TEST_F(TweenTest, BeginReusesTheTweenerOfItsClass) {
     auto* first = TweenScale::Begin(object, 1, Vec3(3));
     first->delay = 0.25f;
     Frames(3);
@@ -64,7 +64,7 @@ TEST_F(TweenTest, BeginTakesTheTweenerOfItsClassAgain) {
     EXPECT_EQ(TweenScale::Begin(nullptr, 1, Vec3(1)), nullptr);
 }
 
-TEST_F(TweenTest, ADestroyedTweenerMovesNothingMore) {
+TEST_F(TweenTest, ADestroyedTweenerNoLongerMovesItsObject) {
     auto* old = TweenPosition::Begin(object, 1, {8, 0, 0});
     Frames(1);
     Destroy(old);
@@ -75,7 +75,7 @@ TEST_F(TweenTest, ADestroyedTweenerMovesNothingMore) {
     EXPECT_EQ(node->localPosition(), Vec3(0, 2, 0));
 }
 
-TEST_F(TweenTest, OnlySomeIgnoreTheTimeScale) {
+TEST_F(TweenTest, OnlyTweenersCanIgnoreTheTimeScale) {
     Clock::SetScale(0);
     TweenPosition::Begin(object, 1, {8, 0, 0})->ignoreTimeScale = true;
     TweenScale::Begin(object, 1, Vec3(3));
@@ -86,7 +86,7 @@ TEST_F(TweenTest, OnlySomeIgnoreTheTimeScale) {
     StopTweens(node);
 }
 
-TEST_F(TweenTest, PartsFollowOneAnother) {
+TEST_F(TweenTest, PartsRunOneAfterAnother) {
     std::vector<float> values;
     int done = 0;
     Tween::On(node)
@@ -109,7 +109,7 @@ TEST_F(TweenTest, PartsFollowOneAnother) {
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(TweenTest, APartAddedAfterTheEndBeginsAnew) {
+TEST_F(TweenTest, APartAddedAfterTheEndStartsAtZero) {
     auto tween = Tween::On(node)->Move({1, 0, 0}, 0.3f);
     Frames(3);
     tween->Move({3, 0, 0}, 0.5f);
@@ -120,7 +120,7 @@ TEST_F(TweenTest, APartAddedAfterTheEndBeginsAnew) {
     EXPECT_EQ(node->position().x, 7);
 }
 
-TEST_F(TweenTest, AnchoredMoveKeepsToItsAnchors) {
+TEST_F(TweenTest, MoveAnchoredChangesTheAnchoredPosition) {
     auto* rect = new RectNode;
     NewObject("panel", std::unique_ptr<Node>(rect));
     rect->SetAnchoredPosition3D({4, 0, 1});
@@ -129,7 +129,7 @@ TEST_F(TweenTest, AnchoredMoveKeepsToItsAnchors) {
     EXPECT_EQ(rect->anchoredPosition3D(), Vec3(6, 1, 1));
 }
 
-TEST_F(TweenTest, StopsFromInsideAndWithItsTarget) {
+TEST_F(TweenTest, StopsOnRequestAndWhenItsTargetIsDestroyed) {
     int steps = 0, other = 0;
     SceneObject* second = NewObject("y");
     Tween::On(second->node())->Float(0, 1, 9, [&](float) { ++other; });
@@ -153,7 +153,7 @@ TEST_F(TweenTest, StopsFromInsideAndWithItsTarget) {
     EXPECT_EQ(other, 2);
 }
 
-TEST_F(TweenTest, AnErrorInAStepEndsThere) {
+TEST_F(TweenTest, AnErrorInAPartDoesntStopTheChain) {
     ExpectErrors(1);
     bool done = false;
     Tween::On(node)->Float(0, 1, 0, [](float) { throw std::runtime_error("no"); })->Then([&] { done = true; });

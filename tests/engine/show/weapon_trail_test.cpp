@@ -6,7 +6,7 @@ namespace {
 
 struct WeaponTrails : World {};
 
-TEST_F(WeaponTrails, BeginAnewEachTimeTheyAreSwitchedOn) {
+TEST_F(WeaponTrails, StartAgainEachTimeTheyAreActivated) {
     engine::SceneObject* sword = engine::NewObject("sword");
     engine::SceneObject* tip = engine::NewObject("tip", sword->node());
     sword->SetActive(false);
@@ -20,7 +20,7 @@ TEST_F(WeaponTrails, BeginAnewEachTimeTheyAreSwitchedOn) {
         EXPECT_TRUE(trail->Edges().empty());
         Step(0.4);
         EXPECT_NEAR(double(trail->Edges().size()), 10, 1);
-        Step(0.4);  // it emits no more, and its last edges have gone
+        Step(0.4);  // it has stopped emitting, and its last edges are removed
         EXPECT_TRUE(trail->Edges().empty());
         sword->SetActive(false);
     }
