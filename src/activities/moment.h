@@ -4,9 +4,9 @@
 #include "engine/objects/frame.h"
 #include "engine/services/date_time.h"
 
-// A moment on the device's clock, with the fraction that its date doesn't show. Scripts see the date.
+// A time on the device's clock, precise to 100 ns. `DateTime` has the whole seconds, and scripts see only these.
 struct Moment : engine::DateTime {
-    int ticks = 0;  // of 100 ns, in its second
+    int ticks = 0;  // fraction of the second, in units of 100 ns
 
     static Moment Now() { return {engine::DateTime::Now(), int(engine::Clock::UtcTicks() % kSecond)}; }
     double SecondsSince() const {
@@ -18,7 +18,8 @@ private:
     static constexpr int kSecond = 10'000'000;
 };
 
-// What is left of a time that began at that moment. A clock that was set back adds nothing.
+// Returns how many of `seconds` are left after `passed` seconds. Never more than `seconds`, even when the clock
+// was set back.
 inline int SecondsLeft(int seconds, double passed) {
     return std::clamp(engine::TruncToInt(double(seconds) - std::trunc(passed)), 0, std::max(seconds, 0));
 }

@@ -2,10 +2,11 @@
 #include "core/heard.h"
 #include "engine/objects/class.h"
 
-// How scripts see the listeners of models: as functions of an event and its parameter, which they may hand on.
+// Offers a model's listeners to scripts, as methods that take an event and its parameter. So a script can pass on
+// an event that it received.
 //
 //     LISTENERS(c, OnQuestAdd, OnQuestDel);
-//     IGNORED(c, OnDailyQuestStar);             // nothing happens there; scripts know the name
+// does nothing, but scripts call it
 template <class T>
 void Ignore(T&, GameEvent, EventArg) {}
 
@@ -15,7 +16,7 @@ void Ignore(T&, GameEvent, EventArg) {}
 #define IGNORED_ROW(c, name) c.Method(#name, &Ignore<DESCRIBED(c)>, {0, engine::Value()});
 #define DESCRIBED(c) std::remove_reference_t<decltype(c)>::Described
 
-// A record of the model that scripts may replace, but not take away.
+// Defines a property that scripts can replace with another record, but not set to null.
 template <auto member, class T>
 void NeverNull(engine::Class<T>& c, const char* name) {
     using Record = std::remove_reference_t<decltype(std::declval<T&>().*member)>;

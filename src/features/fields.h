@@ -1,8 +1,9 @@
 #pragma once
 #include "messages/record.h"
 
-// The fields of a model's own record, listed once: members, what `CopySame` takes from a message, what
-// `Class::Record` shows to scripts, and the order in which a text packs them (messages/codec.h).
+// Declares the fields of a model's own record. This one list defines the members, the fields that `CopySame`
+// copies from a message, those that `Class::Record` shows to scripts, and their order in a packed text
+// (messages/codec.h).
 //
 //     struct WashMaker : engine::Shared {
 //         FIELDS((MagicKeyMakeOrder, i32), (MagicKeyWashValue, i32))

@@ -6,11 +6,11 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 
-// Maps and lists that the server fills piece by piece stay readable after a logout. The first piece that comes
-// then is of the next role and begins them anew, unless the scripts have changed them for him already:
+// Empties lists and maps that the server fills with several messages. They stay readable after a logout, until the
+// first message for the next role arrives. A list that scripts have changed since the logout is kept:
 //
 //     leftovers_.Watch(mKeys, mGods);   // once
-//     leftovers_.Drop(mKeys);           // before a piece is added
+// before adding the content of a message
 class Leftovers : public engine::Object {
 public:
     template <class... Lists>
@@ -28,6 +28,6 @@ private:
     void OnLogout() { remember_(); }
 
     std::function<void()> remember_;
-    std::map<const void*, std::any> old_;  // as they were at the logout
+    std::map<const void*, std::any> old_;  // copies from the last logout
     Listeners events_;
 };

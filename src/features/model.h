@@ -6,7 +6,7 @@
 #include <type_traits>
 #include <vector>
 
-// What the models of features share.
+// Helpers for the models of features.
 
 // Copies the fields that two records have in common, by name.
 template <class From, class To>
@@ -24,7 +24,7 @@ void CopySame(const From& from, To& to) {
     });
 }
 
-// The first entry of a list with that value, or null: FindBy(members, &MsgData_sTeamRole::RoleID, id).
+// Returns the first entry whose field has this value, or null: FindBy(members, &MsgData_sTeamRole::RoleID, id).
 template <class List, class T, class Field, class Value>
 std::shared_ptr<T> FindBy(const List& list, Field T::*field, const Value& value) {
     for (const auto& entry : list)
@@ -32,7 +32,7 @@ std::shared_ptr<T> FindBy(const List& list, Field T::*field, const Value& value)
     return nullptr;
 }
 
-// Takes that entry out of the list and hands it over, or null.
+// Removes the first entry whose field has this value and returns it, or null.
 template <class T, class Field, class Value>
 std::shared_ptr<T> RemoveBy(std::vector<std::shared_ptr<T>>& list, Field T::*field, const Value& value) {
     auto found = std::ranges::find_if(list, [&](const auto& entry) { return entry && (*entry).*field == value; });
@@ -42,7 +42,7 @@ std::shared_ptr<T> RemoveBy(std::vector<std::shared_ptr<T>>& list, Field T::*fie
     return taken;
 }
 
-// One level more.
+// Adds one level, without an overflow.
 inline void LevelUp(int& level) {
     if (level < std::numeric_limits<int>::max()) ++level;
 }

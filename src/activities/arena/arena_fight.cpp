@@ -9,13 +9,13 @@
 
 namespace {
 
-constexpr int kFactors = 3, kCoefficients = 61;  // constants
+constexpr int kFactors = 3, kCoefficients = 61;  // ids of constants
 
 std::vector<std::string> Split(int constant, char separator) {
     return engine::Split(ConfigDataMgr::Instance()->Consts().GetValue<std::string>(constant, "param"), separator);
 }
 
-// Written as floats, counted as doubles.
+// The default values have the precision of floats, but the calculation uses doubles.
 struct Coefficients {
     double defenceScale = 0.8f, defenceOffset = 0;
     double criticalScale = 0.6f, criticalBase = 0, resistance = 3;
@@ -75,7 +75,7 @@ ArenaFight::Blow ArenaFight::Strike(int attacker) const {
     blow.damage = std::max(a.Level * 0.5, blow.isCritical ? base * (multiplier + 1) : base);
     constexpr double kPercent = 0.01f;
     blow.damage *= (a.DmgAdd * kPercent + 1) * (1 - d.DmgSub * kPercent);
-    if (!(blow.damage > 1)) blow.damage = 100;  // also when it is no number
+    if (!(blow.damage > 1)) blow.damage = 100;  // also when it is NaN
     return blow;
 }
 

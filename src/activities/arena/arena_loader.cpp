@@ -14,7 +14,7 @@ using engine::SceneObject;
 
 namespace {
 
-// The row, or that of the default, or none. What is missing is named like "ModelConfig ModelId".
+// Returns the row, else the default row, else null. The names describe the rows in the log: "ModelConfig ModelId".
 LuaTable RowOrDefault(RowGetter& rows, int id, int defaultID, const char* name, const char* defaultName) {
     constexpr const char* kMissing = "ArenaMgr.LoadFigters error, {0}:{1} cfg not exist";
     if (LuaTable row = rows(id)) return row;
@@ -24,7 +24,7 @@ LuaTable RowOrDefault(RowGetter& rows, int id, int defaultID, const char* name, 
     return row;
 }
 
-// The first clothes of the profession stand in for those that he wears.
+// Creates a body with the first clothes of the profession, for an opponent whose own clothes have no model.
 SceneObject* LoadFirstClothes(int job) {
     auto& config = *ConfigDataMgr::Instance();
     const LuaTable player = RowOrDefault(config.Actor().GetPlayerInfoConfig, job, 1, "PlayerInfoConfig job",
@@ -69,7 +69,7 @@ VRN_COtherPlayer* LoadArenaOpponent(const MsgData_sResArenaMemVo& fighter, engin
     player.mFaction = 1;
     BaseAttr& attr = *player.m_BaseAttr;
     attr.Name = name;
-    attr.SetProf(fighter.Job);  // decides how he holds a weapon
+    attr.SetProf(fighter.Job);  // decides how the opponent holds a weapon
     attr.SetLevel(fighter.Level);
     player.m_curHP = engine::TruncToInt64(fighter.HP);
     attr.SetMaxHP(player.m_curHP);

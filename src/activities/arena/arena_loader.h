@@ -4,5 +4,5 @@
 class VRN_COtherPlayer;
 struct MsgData_sResArenaMemVo;
 
-// The local player's opponent, made from what the server tells of him. Null when no model can be found.
+// Creates the local player's opponent from the server's record. Returns null when there is no model for it.
 VRN_COtherPlayer* LoadArenaOpponent(const MsgData_sResArenaMemVo& fighter, engine::Vec2 place);

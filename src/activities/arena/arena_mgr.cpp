@@ -20,7 +20,7 @@
 
 namespace {
 
-// In another shape he may have none.
+// Lets the actor fight automatically. An actor in another shape may not have the agent yet.
 void Drive(CActorObject& actor) { actor.object()->GetOrAdd<PlayerAgent>()->SetEnabled(true); }
 
 void FireResult(GameEvent ge, int result, int value) {
@@ -45,9 +45,9 @@ void ArenaMgr::OnCleanupUserData() {
     home_ = arena_ = 0;
 }
 
-// ---- where it is fought
+// ---- the map of the fight
 
-// Only the order of things tells which map is the arena: the next one after the challenge.
+// The server doesn't say which map is the arena. It is the next map after the challenge.
 void ArenaMgr::OnMap() {
     const std::int64_t map = MapMgr::Instance()->GetCurMapUID();
     if (isArenaFight && !arena_) arena_ = map;
@@ -57,7 +57,7 @@ void ArenaMgr::OnMap() {
     fight_.isOver = true;
 }
 
-// After a resumed login the server tells who is there. It doesn't know the opponent.
+// After a resumed login the server sends all actors of the map again, but it doesn't know the opponent.
 void ArenaMgr::OnObjectsCleared() {
     if (isArenaFight && arena_) CoreEntry::gBaseTool()->Run(BringBackOpponent());
 }
@@ -86,7 +86,7 @@ void ArenaMgr::OnArenaList(const MsgData_sResArenaList& list) {
 }
 
 void ArenaMgr::OnChallengeArena(const std::shared_ptr<MsgData_sResArenaChallenge>& result) {
-    home_ = 0;  // refused, or over
+    home_ = 0;  // the challenge was refused, or is over
     mChallengeResult = result;
     Fire(GE_SC_ARENA_CHALLENGE_RESULT, result);
     Report("AreaChange", "AreaChange : accountId:", ";  Result:", result->Result, ";  Rank:", result->Rank,
@@ -145,7 +145,7 @@ void ArenaMgr::SendReqExitArena() {
     Ask<MsgData_cReqExitArena>();
 }
 
-// ---- a fight comes
+// ---- start of a fight
 
 void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& enter) {
     if (!enter.List[0] || !enter.List[1]) return;
@@ -163,7 +163,7 @@ void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& enter) {
     if (isLoadUIFinished) ShowFight();
 }
 
-// "x,z#x,z"
+// Reads both start positions from the constant: "x,z#x,z".
 bool ArenaMgr::ReadStartPositions() {
     const auto text = ConfigDataMgr::Instance()->Consts().GetValue<std::string>(399, "param");
     if (text.empty()) return false;
@@ -206,14 +206,13 @@ CActorObject* ArenaMgr::Opponent() const {
 void ArenaMgr::OnFightUILoaded() {
     isLoadUIFinished = true;
     if (!isArenaFight || !fight_.HasFighters()) return;
-    if (!Opponent()) LoadFigters();  // the last map has taken him along
+    if (!Opponent()) LoadFigters();  // it was removed with the last map
     ShowFight();
 }
 
 void ArenaMgr::ShowFight() {
     const auto where = MapMgr::Instance()->CurMapType();
-    if (where == MapMgr::Map_Login || where == MapMgr::Map_SelectRole)
-        return;  // it would cover the way into the game
+    if (where == MapMgr::Map_Login || where == MapMgr::Map_SelectRole) return;  // the panel would cover the login
     MainPanelMgr::Instance()->Open("UIArenaFight");
     Fire(GE_AREAN_SHOW_FIGHT);
 }
@@ -262,7 +261,7 @@ void ArenaMgr::DoCalHP(int index, double damage, bool isCritical) {
         p.longParameter = *amount;
     });
     Fire(GE_ARENA_HP_REFRESH);
-    if (fight_.hp[index] <= 0 && !fight_.isOver) DoFightOver();  // a listener may have skipped the rest
+    if (fight_.hp[index] <= 0 && !fight_.isOver) DoFightOver();  // a listener may have ended the fight
 }
 
 void ArenaMgr::DoSkipFight() {

@@ -28,17 +28,18 @@ struct ArenaHistory : engine::Shared {
     std::string Name;
 };
 
-// The arena: ranks and opponents, and the fight, which this client plays alone. Its fighters are the local player
-// and an actor made from another player's record; both fight by themselves.
+// The arena: the ranks, the opponents, and the fight, which runs on this client only. The fighters are the local
+// player and an actor created from another player's record. Both fight automatically.
 class ArenaMgr : public engine::Single<ArenaMgr> {
 public:
-    void ResigtNetMsg();  // on each connection
+    void ResigtNetMsg();  // called for each new connection
 
-    // From the server's decision until the scripts take it back. Whoever aims, hits, walks or dies asks for it.
+    // True from the server's message about a fight until scripts reset it. Targets, hits, movement and deaths work
+    // differently meanwhile.
     bool IsArenaFight() const { return isArenaFight; }
     void SetIsArenaFight(bool value) { isArenaFight = value; }
     std::int64_t GetAttackID(std::int64_t id) const { return fight_.IdOf(1 - fight_.IndexOf(id)); }
-    int ChooseSkillID(CActorObject* actor);  // -1: none is ready
+    int ChooseSkillID(CActorObject* actor);  // -1 when no skill is ready
     void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
     bool IsInCDTime(std::int64_t casterID, int skillID) const;
     void SetSkillCastTime(std::int64_t serverID, int skillID, float time) {
@@ -53,10 +54,10 @@ public:
 
     const std::shared_ptr<MsgData_sResMeArenaInfo>& MeArenaInfo() const { return mMeArenaInfo; }  // null at first
     engine::DateTime MeInfoTime() const { return mMeInfoTime; }
-    std::vector<std::shared_ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // by rank
+    std::vector<std::shared_ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // ordered by rank
     std::shared_ptr<MsgData_sResArenaChallenge> mChallengeResult;
     std::vector<std::shared_ptr<ArenaHistory>> mRecords;  // the latest first
-    bool IsRankClick = false;                             // the player has seen his new rank
+    bool IsRankClick = false;                             // the player has seen the new rank
     bool isRankChange = false;
 
     void SendReqArenaInfo();
@@ -88,7 +89,7 @@ private:
     static engine::Routine BringBackOpponent();
 
     bool ReadStartPositions();
-    void LoadFigters();  // the opponent: the local player is there
+    void LoadFigters();  // creates the opponent; the local player is already there
     void RemoveOpponent();
     void ShowFight();
     CActorObject* Opponent() const;
@@ -97,9 +98,9 @@ private:
 
     ArenaFight fight_;
     std::array<engine::Vec2, 2> initPos{};  // x and z
-    ActorRef opponent_;                     // the last one that was made
-    std::int64_t home_ = 0;                 // the map from which a challenge was sent, until it is answered
-    std::int64_t arena_ = 0;                // the map of the fight; 0 while it is still on its way
+    ActorRef opponent_;                     // the last opponent that was created
+    std::int64_t home_ = 0;                 // the map on which the player sent a challenge; 0 once it is answered
+    std::int64_t arena_ = 0;                // the map of the fight; 0 until the player is there
     bool isArenaFight = false;
     bool isLoadUIFinished = false;
     std::shared_ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;

@@ -1,4 +1,4 @@
-// One model for each kind of dungeon.
+// Offers the models of the dungeons to scripts: there is one for each kind of dungeon.
 #include "activities/dungeons/boss_fuben_data_mgr.h"
 #include "activities/dungeons/exp_fuben_data_mgr.h"
 #include "activities/dungeons/level_fuben_data_mgr.h"

@@ -10,21 +10,21 @@ struct MsgData_sWaterDungeonProgress;
 struct WaterDungeonInfo : engine::Shared {
     FIELDS((wave, i32), (exp, f64), (time, i8), (monster, i32), (buyCount, i32), (moreExp, f64), (moreReward, i8),
            (sweepCount, i32))
-    std::int64_t rightTime = 0;  // when it was entered last, in the server's seconds
+    std::int64_t rightTime = 0;  // when the player last entered, in server time
 };
 
 // The water dungeon, which gives experience.
 class ExpFuBenDataMgr : public engine::Object {
 public:
-    static ExpFuBenDataMgr* Instance();  // the one of PlayerData
+    static ExpFuBenDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
     std::shared_ptr<WaterDungeonInfo> Info =
-        std::make_shared<WaterDungeonInfo>();  // what the server told; never null
-    // The run that is under way.
+        std::make_shared<WaterDungeonInfo>();  // last data from the server; never null
+    // The current run.
     int wave = 1, monster = 0, grade = 0;
     double exp = 0, lastExp = 0;
-    int enterID = 0;  // kept for the scripts
+    int enterID = 0;  // only used by scripts
 
     void OnWaterDungeonEnterResult();
     void OnWaterDungeonInfo(const MsgData_sWaterDungeonInfo& info);

@@ -35,7 +35,7 @@ void FubenMsgMgr::Init() {
     events_.On(GE_SC_ChallHunlingXianYu, this, &F::OnChallHunLingXianYu);
     events_.On(GE_SC_EnterDungeonResult, this, &F::OnEnterDungeonResult);
     events_.On(GE_SC_DungeonQuestUpdate, this, &F::OnDungeonQuestUpdate);
-    events_.On(GE_OBJ_CLEAR, this, &F::ForgetMonsters);  // the server tells anew who is there
+    events_.On(GE_OBJ_CLEAR, this, &F::ForgetMonsters);  // the server sends the map's monsters again
     events_.On(GE_BEGIN_LOADSCENE, this, &F::ForgetMonsters);
     events_.On(GE_CLEANUP_USER_DATA, this, &F::OnCleanupUserData);
 }
@@ -43,10 +43,11 @@ void FubenMsgMgr::Init() {
 void FubenMsgMgr::OnCleanupUserData() {
     ForgetMonsters();
     bLoadFirstUI = false;
-    if (FubenTimeDown* countdown = FubenTimeDown::instance.Get()) countdown->delTime = -1;  // nobody fights on
+    // Otherwise the end of the countdown would start auto-fight.
+    if (FubenTimeDown* countdown = FubenTimeDown::instance.Get()) countdown->delTime = -1;
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<MsgData_sDungeonGroupList> FubenMsgMgr::GetGroupInfo(int group) const {
     const auto found = mFubenGroupList.find(group);
@@ -98,7 +99,7 @@ void FubenMsgMgr::Send_CS_EnterDungeonQuest(int fbId, int type) {
 }
 void FubenMsgMgr::Send_CS_QuitDungeonQuest() { Ask<MsgData_cDungeonQuestQuit>(); }
 
-// ---- any dungeon
+// ---- all dungeons
 
 void FubenMsgMgr::OnGroupUpdate(const MsgData_sDungeonGroupUpdate& update) {
     mFubenGroupList.clear();

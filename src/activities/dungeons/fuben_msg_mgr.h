@@ -19,35 +19,36 @@ struct MsgData_sLingShouMuDiInfoTop;
 struct MsgData_sResetHunLingXianYu;
 struct MsgData_sSceneObjectEnterMonster;
 
-// The ways into dungeons: their groups, the two towers LingShouMuDi ("fabao") and HunLingXianYu ("ride"), the
-// dungeons of quests, and monsters that wait until a countdown is over.
+// Entering and leaving dungeons: dungeon groups, the two towers LingShouMuDi ("fabao") and HunLingXianYu ("ride"),
+// quest dungeons, and monsters that appear only after a countdown.
 class FubenMsgMgr : public engine::Single<FubenMsgMgr> {
 public:
-    static inline bool bLoadFirstUI = false;  // a fight in a dungeon begins: the next countdown announces it
+    // Set when a dungeon fight starts. The next FubenTimeDown resets it and starts the countdown.
+    static inline bool bLoadFirstUI = false;
     enum Tower : int { HunLingXianYu = 1, LingShouMuDi = 2 };
 
     void Init();
 
     std::map<int, std::shared_ptr<MsgData_sDungeonGroupList>> mFubenGroupList;
-    int FbType = 0;                // the tower that is fought
-    std::int64_t m_EnterTime = 0;  // of the current dungeon, in the server's seconds
-    bool FirstEnter = false;       // the scripts take it back
+    int FbType = 0;                // the tower that the player fights in
+    std::int64_t m_EnterTime = 0;  // when the player entered the dungeon, in server time
+    bool FirstEnter = false;       // set when the server answers a challenge; scripts reset it
     std::shared_ptr<MsgData_sHunLingXianYuInfo> rideInfo;
     std::shared_ptr<MsgData_sLingShouMuDiInfo> fabaoInfo;
-    std::vector<std::shared_ptr<MsgData_sSceneObjectEnterMonster>> monsterList;  // held back; scripts spawn them
-    int curFbId = 0;                                                             // a quest's dungeon
+    std::vector<std::shared_ptr<MsgData_sSceneObjectEnterMonster>> monsterList;  // to be created by scripts
+    int curFbId = 0;                                                             // the quest dungeon
     engine::DateTime curTime = engine::DateTime::Now();
-    std::shared_ptr<MsgData_sDungeonQuestStateUpdate> questRsp;  // null while an answer is open
+    std::shared_ptr<MsgData_sDungeonQuestStateUpdate> questRsp;  // null until the server answers
     std::int64_t resultDateTime = 0;
 
     std::int64_t EnterTime() const { return m_EnterTime; }
     std::shared_ptr<MsgData_sDungeonGroupList> GetGroupInfo(int group) const;
     std::shared_ptr<MsgData_sLingShouMuDiInfoTop> GetFabaoTopInfo(
-        int index) const;  // from 1; null beyond the list
+        int index) const;  // counted from 1; null beyond the end
 
-    // On maps whose monsters the client lets appear by itself.
+    // For maps where monsters appear only after the countdown: keeps the monster until then.
     void AddMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster);
-    void RemoveMonster(std::int64_t serverID);  // it has left before it appeared
+    void RemoveMonster(std::int64_t serverID);  // for a monster that leaves before it has appeared
 
     void Send_CS_DungeonGroup();
     void Send_CS_LingShouMuDiInfo();
@@ -74,7 +75,7 @@ public:
     void OnChallHunLingXianYu(const MsgData_sChallHunLingXianYu& answer);
     void OnEnterDungeonResult(const MsgData_sEnterDungeonResult& answer);
     void OnDungeonQuestUpdate(EventArg event);
-    // For the scripts to call: a reset tells the daily activities.
+    // Scripts call these after the reset of a tower, to update the daily activities.
     void OnResetLingShouMuDi(EventArg event);
     void OnResetHunLingXianYu(const MsgData_sResetHunLingXianYu& answer);
 

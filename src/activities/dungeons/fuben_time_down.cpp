@@ -22,7 +22,7 @@ void FubenTimeDown::LoadMonsterLate() {
 
 void FubenTimeDown::RefreshTimeDataUpdate() { Fire(GE_CC_HunLingXianYuTimeSecondUpdate, EventParameter::Get()); }
 
-// Who leaves before the fight begins has it fought for him.
+// Deactivated before the end of the countdown, it starts auto-fight.
 void FubenTimeDown::OnDeactivate() {
     if (delTime > 0) CoreEntry::gAutoAIMgr()->SetAutoFight(true);
 }

@@ -6,14 +6,15 @@
 
 struct MsgData_sSceneObjectEnterMonster;
 
-// Counts 3, 2, 1, 0 at the start of a dungeon's fight, and each second for the timers that the scripts show.
+// Fires an event for each step of the countdown 3, 2, 1, 0 before a dungeon fight, and another one each second,
+// for timers that scripts show.
 class FubenTimeDown : public engine::Component {
 public:
-    static inline engine::Ref<FubenTimeDown> instance;  // the one that woke last
+    static inline engine::Ref<FubenTimeDown> instance;  // the latest instance
 
-    int delTime = 3;      // what it announces next
-    bool bStart = false;  // set by the scripts: monsters appear at once
-    std::vector<std::shared_ptr<MsgData_sSceneObjectEnterMonster>> list;  // kept for the scripts
+    int delTime = 3;      // the next number of the countdown
+    bool bStart = false;  // set by scripts when the fight starts: from then on monsters appear at once
+    std::vector<std::shared_ptr<MsgData_sSceneObjectEnterMonster>> list;  // only used by scripts
 
     void OnWake() override { instance = this; }
     void OnBegin() override;

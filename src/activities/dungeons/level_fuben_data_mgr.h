@@ -11,23 +11,23 @@ struct MsgData_sDominateRouteData;
 struct MsgData_sDominateRouteUpDate;
 struct MsgData_sStagevo;
 
-// A stage as the client keeps it.
+// The client's record of a stage.
 struct Stagevo : engine::Shared {
     FIELDS((Num, i32), (ID, i32), (State, i32), (TimeNum, i64), (MaxNum, i32), (Evaluate, i32), (RewardType, i32),
            (FinishTime, i32))
 };
 
-// The dominate route, dungeons that are won stage by stage.
+// The dominate route: dungeons that the player wins stage by stage.
 class LevelFuBenDataMgr : public engine::Object {
 public:
-    static LevelFuBenDataMgr* Instance();  // the one of PlayerData
+    static LevelFuBenDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
     std::map<int, std::shared_ptr<Stagevo>> mStage;
-    int EnterId = 0;   // the stage that was challenged last
-    int enterNum = 0;  // entries used, over all stages
+    int EnterId = 0;   // stage of the last challenge
+    int enterNum = 0;  // entries used in all stages
 
-    std::shared_ptr<Stagevo> GetStagevo(int id);  // made when it isn't known
+    std::shared_ptr<Stagevo> GetStagevo(int id);  // created when it is missing
     void UpdateStagevo(const MsgData_sStagevo& item);
 
     void OnDominateRouteData(const MsgData_sDominateRouteData& data);

@@ -22,7 +22,7 @@ constexpr const char* kReport = "ZiyuanDungeon";
 
 int ChapterOf(int stage) { return stage / 10000; }
 
-// Entry `cid` of a list that counts from 1; null when there is none.
+// Returns entry `cid` of the list, counted from 1, or null.
 template <class List>
 auto* OfChapter(List& list, int cid) {
     return cid >= 1 && cid <= int(list.size()) ? &list[cid - 1] : nullptr;
@@ -40,7 +40,7 @@ void ResLevelData::RegisterNetMsg() {
     events_.On(GE_CLEANUP_USER_DATA, this, &R::OnCleanupUserData);
 }
 
-// ---- the scripts' tables
+// ---- tables
 
 void ResLevelData::InitConfig() {
     Tables tables;
@@ -94,7 +94,7 @@ std::vector<int> ResLevelData::GetOpenCond(int id) {
     return before != tables_->before.end() ? before->second : std::vector<int>();
 }
 
-// ---- what the server tells
+// ---- server messages
 
 void ResLevelData::OnInitData(const MsgData_sZhiYuanFbData& data) {
     mIsInit = true;
@@ -203,7 +203,7 @@ void ResLevelData::SendQuitRequest() { Ask<MsgData_cZhiYuanFbQuit>(); }
 void ResLevelData::SendSweepRequest(int id, int num) { Ask<MsgData_cZhiYuanFbWipe>(id, num); }
 void ResLevelData::SendBuyNumberRequest(int id) { Ask<MsgData_cZhiYuanFbVigor>(id); }
 
-// ---- questions
+// ---- queries
 
 int ResLevelData::GetChapterNumber(int cid) const {
     const int* count = OfChapter(mEnterNum, cid);
@@ -248,7 +248,8 @@ void ResLevelData::RefreshCurStageLv() {
 int ResLevelData::GetCfgAllNum() {
     RefreshCurStageLv();
     const int today = UiUtil::ConvertTimeToDayIdx(int(UiUtil::GetNowTimeStamp()));
-    // A lower stage that was finished on another day gives way to the chapter's current one.
+    // True for a stage below the chapter's current level that was finished on another day: it has no entries
+    // today.
     const auto isOver = [&](const MsgData_sStagevo& stage, const Conditions& needs) {
         return stage.FinishTime != 0 && needs.cond < GetCurStageLv(needs.group) &&
                UiUtil::ConvertTimeToDayIdx(stage.FinishTime) != today;

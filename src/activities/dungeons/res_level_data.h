@@ -17,36 +17,36 @@ struct MsgData_sVeilvo;
 struct MsgData_sZhiYuanFbData;
 struct MsgData_sZhiYuanFbUpDate;
 
-// What of the stages belongs to the role.
+// The role's stages.
 struct ResLevelState {
-    bool mIsInit = false;                 // the server has told of them
-    bool mInitShowUI = false;             // open their panel when it does
+    bool mIsInit = false;                 // the server has sent the stages
+    bool mInitShowUI = false;             // open the panel when the stages arrive
     std::vector<int> mEnterNum, mBuyNum;  // entries used and bought, by chapter
     std::vector<std::shared_ptr<MsgData_sVeilvo>> mVeilList;
     std::map<int, std::shared_ptr<MsgData_sStagevo>> mStageInfo;
-    int mCurID = 0;                // the stage that is fought
-    std::int64_t m_EnterTime = 0;  // in the server's seconds
+    int mCurID = 0;                // the stage that the player fights in
+    std::int64_t m_EnterTime = 0;  // when the player entered it, in server time
 };
 
-// The dungeons of resources: stages in chapters, each open for so many entries a day. A stage's number divided by
-// 10000 is its chapter's, from 1.
+// The resource dungeons: chapters with stages, which the player can enter a limited number of times each day. A
+// stage's id divided by 10000 is the number of its chapter, counted from 1.
 class ResLevelData : public engine::Object, public ResLevelState {
 public:
-    bool FirstTime = false;  // a fight was answered; the scripts take it back
+    bool FirstTime = false;  // set when the server answers a challenge; scripts reset it
 
     void RegisterNetMsg();
-    void InitConfig();  // reads the scripts' tables; otherwise with the first need
+    void InitConfig();  // reads the scripts' tables; without this call they are read on first use
 
     int GetChapterNumber(int cid) const;
     int GetChapterBuyNumber(int cid) const;
     std::shared_ptr<MsgData_sStagevo> GetStageInfo(int id) const;
     LuaTable GetMainConfig(int id);
     LuaTable GetChapterConfig(int id);
-    std::vector<int> GetOpenCond(int id);  // the stages that must be won before
-    int GetCurStageLv(int group);          // the highest level that a stage of the chapter asks of the player
+    std::vector<int> GetOpenCond(int id);  // stages that must be won first
+    int GetCurStageLv(int group);          // highest level that an open stage of the chapter requires
     void RefreshCurStageLv();
-    int GetCfgAllNum();     // entries that today has
-    int GetAllNum() const;  // entries used
+    int GetCfgAllNum();     // entries that the player has each day
+    int GetAllNum() const;  // entries used, without those that were bought
     bool MainRedMark() { return GetAllNum() < GetCfgAllNum(); }
 
     void SendInitRequest();
@@ -65,7 +65,7 @@ private:
         std::map<int, LuaTable> stages, chapters;
         std::map<int, std::vector<int>> before;            // stages that must be won first
         std::map<int, Conditions> conditions;              // by stage
-        std::map<int, std::vector<Conditions>> ofChapter;  // in the order in which they open
+        std::map<int, std::vector<Conditions>> ofChapter;  // by chapter, in the order in which the stages open
     };
     const Tables& Config();
 
@@ -80,7 +80,7 @@ private:
 
     MsgData_sStagevo& Stage(int id);
     void CountEntries(int id, int num);
-    bool IsBlocked(int id);  // by a stage that must be won before
+    bool IsBlocked(int id);  // true while a stage that must be won first isn't won
 
     std::optional<Tables> tables_;
     std::map<int, int> m_CacheStageLv;  // by chapter

@@ -50,7 +50,7 @@ void SecretDuplDataMgr::OnSecrectDuplTrace(const MsgData_sSimpleSecrectDuplTrace
     num = trace.num;
     value = trace.value;
     preWave = std::exchange(wave, trace.wave);
-    // Scripts may have put shorter lists there.
+    // Scripts may have replaced these lists by shorter ones.
     rates.resize(kWaves, 1);
     preRates.resize(kWaves, 1);
     preRates[wave - 1] = std::exchange(rates[wave - 1], value);

@@ -13,32 +13,32 @@ struct MsgData_sSecretDungeonSweep;
 struct MsgData_sSecretDungeonSweepInfo;
 struct MsgData_sSimpleSecrectDuplTrace;
 
-// What the server tells of the secret dungeon.
+// The server's data about the secret dungeon.
 struct SecretDuplInfo {
     FIELDS((tili, i32), (counts, i32), (vlaTag, i32), (vlaTagTeam, i32), (simpleMaxLayerCount, i32),
            (list, std::vector<std::shared_ptr<MsgData_sResSimpleSecrectDuplInfoList>>))
 };
 
-// The secret dungeon: runs of five waves, and sweeps that take their time. `tili` is the player's stamina,
-// `counts` how often he may still enter.
+// The secret dungeon: runs of five waves, and sweeps, which take some time. `tili` is the player's stamina,
+// `counts` the number of entries left.
 class SecretDuplDataMgr : public engine::Object, public SecretDuplInfo {
 public:
     static constexpr int kWaves = 5;
-    static SecretDuplDataMgr* Instance();  // the one of PlayerData
+    static SecretDuplDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
-    int second = 0;  // of the sweep, from `date` on
+    int second = 0;  // duration of the sweep in seconds, from `date` on
     Moment date = Moment::Now();
-    int EnterLayer = 0;  // entered or swept
+    int EnterLayer = 0;  // the layer that the player entered or sweeps
     int EnterID = 0;
-    std::int64_t EnterTime = 0;  // of the dungeon, then of each wave, in the server's seconds
+    std::int64_t EnterTime = 0;  // when the player entered the dungeon, then when each wave began; server time
     int num = 0, value = 0, id = 0, wave = 0, preWave = 0;
-    std::vector<int> rates = std::vector(kWaves, 1), preRates = rates;  // by wave, and before the last change
+    std::vector<int> rates = std::vector(kWaves, 1), preRates = rates;  // by wave: current, previous
     int EnterTeamID = 0;  // the dungeon that the team was asked to start
-    bool bSend = true;    // the info may be asked for
+    bool bSend = true;    // `SendInitDataInfo` may send its request
 
     int GetRemainTime() const { return SecondsLeft(second, date.SecondsSince()); }
-    void SendInitDataInfo();  // once for each role
+    void SendInitDataInfo();  // sends the request only once for each role
     void Release() { bSend = true; }
     void InitData();
 

@@ -11,7 +11,7 @@ struct MsgData_sTreasureRemainTime;
 struct MsgData_sTreasureTodayAddedTimer;
 struct MsgData_sTreasureUpdateBoss;
 
-// The boss of the treasure dungeon, and when he comes back.
+// The boss of the treasure dungeon, and the time until it returns.
 struct TreasurebossInfo : engine::Shared {
     int bossState = 0;
     int id = 0;
@@ -31,18 +31,18 @@ private:
 // The treasure dungeon.
 class TreasureFuBenDataMgr : public engine::Object {
 public:
-    static TreasureFuBenDataMgr* Instance();  // the one of PlayerData
+    static TreasureFuBenDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
     int EnterId = 0;     // the dungeon entered last
-    int addedTimer = 0;  // bought today, in seconds
+    int addedTimer = 0;  // seconds that the player bought today
     int remainTime = 0;
     Moment date = Moment::Now();
     std::shared_ptr<TreasurebossInfo> BossInfo = std::make_shared<TreasurebossInfo>();  // never null
-    std::map<int, engine::Vec3> monsterPostion;                                         // found on the map so far
+    std::map<int, engine::Vec3> monsterPostion;  // by monster id; only positions that were needed on this map
 
     int GetRemainTime() const { return std::max(remainTime, 0); }
-    void MoveToMonster(int monsterID);  // walks the player there
+    void MoveToMonster(int monsterID);  // the player walks to this monster
 
     void OnEnterTreasureDupl(const MsgData_sEnterTreasureDupl& answer);
     void OnTreasureTodayAddedTimer(const MsgData_sTreasureTodayAddedTimer& added);
@@ -50,6 +50,6 @@ public:
     void OnTreasureUpdateBoss(const MsgData_sTreasureUpdateBoss& update);
 
 private:
-    int positionsOf_ = 0;  // the map of `monsterPostion`
+    int positionsOf_ = 0;  // the map that `monsterPostion` belongs to
     Listeners events_;
 };

@@ -26,7 +26,7 @@ void DescribeTaskMgr(engine::Class<TaskMgr> c) {
     MEMBERS(c, Method, Send_CS_QueryQuest, Send_CS_AcceptQuest, Send_CS_GiveUpQuest, Send_CS_FinishQuest,
             Send_CS_DailyDraw, Send_CS_DailyDrawConfirm, Send_CS_DailySweepFinish, Send_CS_AgainstQuestResult,
             Send_CS_AgainstSweepFinish, Send_CS_GuildQuestSweepFinish);
-    // the run
+    // the automatic run
     MEMBERS(c, Method, SetAutoTaskType, ResetAutoTaskType, GetLastRunTaskType, ChangeToTaskPos, ChangeToUnTaskPos,
             ResetTaskPos, GetTaskToPos, GetTaskToMapID, GetCurAutoTaskState, GetCurTargetMonsterId,
             GetCurTargetPos, GetCurTargetState, MoveToPos, GetNearPoint, MyPlayPos, LuaToCSharpWithCollectId,

@@ -40,7 +40,7 @@ void DailyMsgMgr::OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>&
     Fire(GE_CC_DailyActivy, activities);
 }
 
-// The quest book lists activities, too. It shares their records.
+// The quest tracker lists activities, too. Its entries share the records of DailyMsgMgr.
 void TaskMgr::OnDailyActivyTaskChange() {
     DailyMsgMgr& activities = *DailyMsgMgr::Instance();
     dailyActivyList.clear();
@@ -50,7 +50,7 @@ void TaskMgr::OnDailyActivyTaskChange() {
     Fire(GE_CC_DailyActivyTaskUpdate);
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<MsgData_sDailyActivyItem> DailyMsgMgr::GetActivyData(int cfgId) const {
     const auto activity = list.find(cfgId);
@@ -78,7 +78,7 @@ std::string DailyMsgMgr::GetLevelUpValue(float exp) const {
 
 int DailyMsgMgr::GetLessDailyNum(int id) {
     const double most = GetDailyConfig(id).GetOr<int>("openMaxNum");
-    const auto ofChain = [&](int kind) -> double {  // of quests that follow each other
+    const auto ofChain = [&](int kind) -> double {  // for quests that follow each other in a chain
         const TaskMgr& quests = *TaskMgr::Instance();
         const auto quest = quests.GetCurTaskMsg(quests.GetCurTypeTaskId(kind));
         return quest ? most + 1 - TaskMgr::GetLayer(quest->flag) : 0;

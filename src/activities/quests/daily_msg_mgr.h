@@ -10,14 +10,14 @@
 struct MsgData_sDailyActivyItem;
 struct MsgData_sDailyActivyList;
 
-// What of the activities belongs to the role.
+// The role's activities.
 struct DailyActivities {
-    std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> list;           // all that the server told of
-    std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> dailyTaskList;  // those that the quest tracker shows
-    std::map<int, std::map<int, int>> listNum;  // how many there are, by their rows' "type" and "iconTypeIdx"
+    std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> list;           // all activities that the server sent
+    std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> dailyTaskList;  // those in the quest tracker
+    std::map<int, std::map<int, int>> listNum;  // number of activities, by "type" and "iconTypeIdx" of their rows
 };
 
-// What the player can do each day, so and so often.
+// The activities that the player can do a limited number of times each day.
 class DailyMsgMgr : public engine::Single<DailyMsgMgr>, public DailyActivities {
 public:
     void Init();
@@ -25,8 +25,8 @@ public:
     RowGetter GetDailyConfig{"ConfigData.DailyConfig.GetDailyCfg"};
     std::shared_ptr<MsgData_sDailyActivyItem> GetActivyData(int cfgId) const;
     LuaTable GetExpConfig(int level) const;
-    int GetLessDailyNum(int id);                   // how often it can still be done today
-    std::string GetLevelUpValue(float exp) const;  // as a share of what the player's next level takes: "0.25"
+    int GetLessDailyNum(int id);                   // how often the activity can still be done today
+    std::string GetLevelUpValue(float exp) const;  // as a share of the experience for the next level: "0.25"
     int GetActiveNum(int typeIdx, int iconTypeIdx) const;
 
     void OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>& activities);

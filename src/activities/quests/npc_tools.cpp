@@ -22,7 +22,8 @@ float DistanceSqr(Vec3 place) {
     return way.x * way.x + way.z * way.z;
 }
 
-// An activity's character asks whether the player wants to take part. False: he talks like any other.
+// Asks the player to take part in the NPC's activity. Returns false when the NPC should open its normal dialog
+// instead.
 bool OfferActivity(int npcId) {
     constexpr int kActivity = 12;
     const LuaTable npc = ConfigDataMgr::Instance()->Actor().GetNPCConfig(npcId);

@@ -4,12 +4,13 @@
 
 enum ACTOR_STATE : int;
 
-// Talks with the map's characters, and whether the player stands near enough.
+// Opens dialogs with NPCs, and checks whether the player is near enough.
 class NPCTools : public engine::Single<NPCTools> {
 public:
-    // What a finished quest or an activity has in store for the character comes before the talk itself.
+    // Opens the NPC's dialog, unless the NPC offers an activity, or has a cutscene for a quest that is ready to
+    // hand in.
     void OpenNpcTk(int npcId, int addTask) const;
-    bool bInArea(engine::Vec3 tt, float r) const;    // within r times the root of 2, on the ground
-    bool bInAreaEx(engine::Vec3 tt, float r) const;  // within r
+    bool bInArea(engine::Vec3 tt, float r) const;    // within r * sqrt(2), ignoring the height
+    bool bInAreaEx(engine::Vec3 tt, float r) const;  // within r, ignoring the height
     ACTOR_STATE PlayerState() const;
 };

@@ -21,12 +21,12 @@
 namespace {
 
 constexpr int kOffered = 0, kReadyToHandIn = 2;
-constexpr int kDungeonQuest = 14;  // a "kind" of main quests
-constexpr int kTower = 93;         // a daily activity
+constexpr int kDungeonQuest = 14;  // "kind" in the table of main quests
+constexpr int kTower = 93;         // id of a daily activity
 
 VRN_TaskDataConfig& Tables() { return ConfigDataMgr::Instance()->Task(); }
 
-// Besides the main quests, in the order in which the tables are asked.
+// The tables of all quests but the main quests. The first table that has a row for a quest decides its kind.
 struct SideQuests {
     int kind;
     EagerRowGetter VRN_TaskDataConfig::*row;
@@ -56,7 +56,8 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
     return quest;
 }
 
-// For quests of hunts and plants. The others count something else.
+// Logs a quest that has no row, and a goal that is neither a monster nor a plant. Only quests for hunting and
+// gathering have such goals.
 void LookForGoal(int id) {
     LuaTable row = Tables().GetMainConfig(id);
     if (!row) {
@@ -74,7 +75,7 @@ void LookForGoal(int id) {
             engine::Format("neither t_monster nor t_collect has a row {0}, the goal of the quest {1}", goal, id));
 }
 
-// The goal is reached: the player is to hand it in instead of fighting on.
+// Called when a goal is reached: the player should hand in the quest instead of fighting on.
 void StopFighting() {
     if (!CPlayerObject::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
@@ -110,7 +111,7 @@ void TaskMgr::OnCleanupUserData() {
     isOfLastRole_ = true;
 }
 
-// ---- what the server tells
+// ---- server messages
 
 void TaskMgr::SendMsg(int kind, const std::shared_ptr<MsgData>& msg, int id, int flag) {
     Fire(GE_CC_TaskUpdate, [&](EventParameter& p) {
@@ -238,7 +239,7 @@ void TaskMgr::OnQuestRewardResult(const std::shared_ptr<MsgData_sQuestRewardResu
     Fire(GE_CC_QuestRewardResult, reward);
 }
 
-// ---- what other models have listed
+// ---- tracker entries of other models
 
 void TaskMgr::OnOtherQuestIdChange(EventArg event) {
     const auto* object = event ? event->objParameter.If<engine::SharedValue>() : nullptr;
@@ -262,7 +263,7 @@ void TaskMgr::OnDungeonActivyChange(int lessNum) {
     Fire(GE_CC_DailyActivyTaskUpdate);
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int id) const {
     const auto quest = questList.find(id);
@@ -321,13 +322,13 @@ bool TaskMgr::IsNoneOpen() const { return MainPanelMgr::Instance()->CurPanelName
 
 void TaskMgr::OpenDungeon() const { MainPanelMgr::Instance()->ShowPanel("DungeonPanel", true); }
 
-// ---- the tracker's texts
+// ---- texts of the tracker
 
 namespace {
 
 bool IsPlaceholder(std::string_view text, std::size_t at) { return text.substr(at, 2) == "%s"; }
 
-// Of a template's marks only the placeholders mean something; an "s" of ordinary text goes, too.
+// Replaces each "%s" by the name. All other "%" and "s" disappear, even an "s" in ordinary text.
 std::string Fill(std::string_view text, std::string_view name) {
     std::string filled;
     for (std::size_t at = 0; at < text.size(); ++at)

@@ -24,64 +24,64 @@ struct MsgData_sQuestReward;
 struct MsgData_sQuestRewardResult;
 struct MsgData_sStructDefResult;
 
-// What another model has the tracker list like a quest: at most one of each kind.
+// An entry that another model adds to the quest tracker. There is at most one of each type.
 struct OtherTaskData : engine::Shared {
     OtherTaskData(int type, int id, int state) : type(type), id(id), state(state) {}
-    int type, id, state;  // OtherTaskType
+    int type, id, state;  // type: OtherTaskType
 };
 
-// The same for a daily activity.
+// A daily activity in the quest tracker.
 struct DailyActivyTaskData : engine::Shared {
     DailyActivyTaskData(int type, int id, std::shared_ptr<MsgData_sDailyActivyItem> info, int index)
         : type(type), id(id), info(std::move(info)), index(index) {}
     int type, id;
-    std::shared_ptr<MsgData_sDailyActivyItem> info;  // the record of DailyMsgMgr
-    int index;                                       // its place in the list
+    std::shared_ptr<MsgData_sDailyActivyItem> info;  // shared with DailyMsgMgr
+    int index;                                       // position in the tracker
 };
 
-// What of the book belongs to the role.
+// The role's quests and tracker entries.
 struct QuestBook {
     engine::OrderedMap<int, std::shared_ptr<MsgData_sQuestInfo>> questList;
-    std::map<int, int> curTypeTaskIds;  // by OtherTaskType; ask `GetCurTypeTaskId`: a quest here may be over
+    std::map<int, int> curTypeTaskIds;  // last quest by OtherTaskType; it may be over, so use `GetCurTypeTaskId`
     engine::OrderedMap<int, engine::OrderedMap<int, int>>
-        npcList;  // who takes which main quests, with their states
-    engine::OrderedMap<std::int64_t, std::vector<int>> collectIds;  // what to gather, for which quests
+        npcList;  // by NPC: the main quests to hand in there, with their states
+    engine::OrderedMap<std::int64_t, std::vector<int>> collectIds;  // by plant: the quests that need it
     std::map<int, std::shared_ptr<OtherTaskData>> otherQuestList;
     std::map<int, std::shared_ptr<DailyActivyTaskData>> dailyActivyList;
 };
 
-// The player's quests (task_mgr.cpp), and the automatic run to their targets (task_run.cpp). A quest's state: 0 on
-// offer, 1 accepted, 2 ready to hand in. Its kind is the table that has a row for it.
+// The player's quests (task_mgr.cpp), and the automatic run to their targets (task_run.cpp). A quest's state: 0
+// offered, 1 accepted, 2 ready to hand in. Its kind (OtherTaskType) is given by the table that has its row.
 class TaskMgr : public engine::Single<TaskMgr>, public QuestBook {
 public:
     void Init();
 
     int curTaskMainId = 0;
-    std::map<int, bool> TaskRewardList;  // may a reward of that kind be shown?
+    std::map<int, bool> TaskRewardList;  // by OtherTaskType: may a reward be shown?
     std::map<int, std::shared_ptr<MsgData_sQuestReward>> sweepReward;
     double DailyStoreExp = 0;
-    bool bFinishFbQuest = false;  // a dungeon's quest was handed in; the scripts take it back
+    bool bFinishFbQuest = false;  // set when a dungeon quest is handed in; scripts reset it
     bool bLoadSceneFinish = true;
-    // Kept for the scripts.
+    // Only used by scripts.
     bool IsWaitDialog = false, bRunAndTaskingPart = false, UseNewAutoAI = true, IsWildTask = false;
     int LastClickTaskID = -1;
 
-    // ---- questions
+    // ---- queries
     std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int id) const;
-    int GetCurTypeTaskId(int type) const;  // 0 when the last one of the kind is over
+    int GetCurTypeTaskId(int type) const;  // 0 when the last quest of this type is over
     int GetCurTaskMainID() const { return curTaskMainId; }
-    static int GoalOf(const std::string& questGoals);     // of "monster or plant,count"
-    int GetCurTaskFbId() const;                           // the dungeon of the main quest, 0 when it has none
-    int CheckNpcWithTaskState(int npcId) const;           // the furthest of the NPC's quests
-    int CheckNpcWithTaskId(int npcId, int state) const;   // 0 when none is in that state
-    bool IsHaveExpTask() const;                           // a daily quest
-    static int GetLayer(int flag) { return flag >> 16; }  // its step in the chain of its kind
+    static int GoalOf(const std::string& questGoals);     // the id in "monster or plant,count"
+    int GetCurTaskFbId() const;                           // dungeon of the main quest, or 0
+    int CheckNpcWithTaskState(int npcId) const;           // furthest state of the NPC's quests
+    int CheckNpcWithTaskId(int npcId, int state) const;   // a quest of the NPC in this state, or 0
+    bool IsHaveExpTask() const;                           // true when there is a daily quest
+    static int GetLayer(int flag) { return flag >> 16; }  // the quest's step in its chain
     bool bTaskRewardOpen(int type) const;
     void SetTaskRewardFalse(int type);
-    bool IsNoneOpen() const;  // only the main screen is shown
+    bool IsNoneOpen() const;  // true while no panel covers the main screen
     void OpenDungeon() const;
 
-    // ---- the tracker's texts: "Kill %s#3" names whom, and a link
+    // ---- texts of the tracker, such as "Kill %s#3": %s is a name, 3 the id of a link
     std::string GetFinishLinkStr(const std::string& finishStr, const std::string& name) const;
     int GetFinishLinkId(const std::string& finishStr) const;
     std::string GetUnFinishLink(const std::string& unfinishStr, const std::string& questGoals) const;
@@ -99,7 +99,7 @@ public:
     void Send_CS_AgainstSweepFinish(int type);
     void Send_CS_GuildQuestSweepFinish(int type);
 
-    // ---- what the server and other models tell
+    // ---- server messages and events of other models
     void OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult>& list);
     void OnQuestAdd(const MsgData_sQueryAdd& added);
     void OnQuestUpdate(const std::shared_ptr<MsgData_sQueryUpdate>& update);
@@ -110,18 +110,18 @@ public:
     void OnQuestRewardResult(const std::shared_ptr<MsgData_sQuestRewardResult>& reward);
     void OnAcceptQuestResult(EventArg event);
     void OnOtherQuestIdChange(EventArg event);
-    void OnDailyActivyTaskChange();           // daily_msg_mgr.cpp
-    void OnDungeonActivyChange(int lessNum);  // so many resets of the tower are left
+    void OnDailyActivyTaskChange();           // defined in daily_msg_mgr.cpp
+    void OnDungeonActivyChange(int lessNum);  // lessNum: resets of the tower that are left
     void OnCleanupUserData();
     void OnGE_BEGIN_LOADSCENE() { bLoadSceneFinish = false; }
     void OnGE_FRIST_UI_LOADED() { bLoadSceneFinish = true; }
-    void SendMsg(int kind, const std::shared_ptr<MsgData>& msg, int id, int flag);  // TaskEnum
+    void SendMsg(int kind, const std::shared_ptr<MsgData>& msg, int id, int flag);  // kind: TaskEnum
     void SendCrownMainTaskMsg(int id);
 
-    // ---- the run
-    int RunTaskType = 0;          // OtherTaskType: what the player runs for by himself; 0: nothing
-    bool bRunAndTasking = false;  // he is on the way
-    int bMainUITasking = 0;       // the kind that the main screen started
+    // ---- the automatic run to a quest's target
+    int RunTaskType = 0;          // OtherTaskType of the quest that the player runs for; 0: none
+    bool bRunAndTasking = false;  // true while the player is on the way
+    int bMainUITasking = 0;       // OtherTaskType of a run that the main screen started
     std::shared_ptr<MsgData_sQuestInfo> curMsgData;
     int lastRunTaskType = 0;
     engine::Vec3 goPos{0};
@@ -136,27 +136,28 @@ public:
     engine::Vec3 GetTaskToPos() const { return goPos; }
     int GetTaskToMapID() const { return goMapId; }
     int GetCurAutoTaskState() const;
-    int GetCurTargetMonsterId() const;  // whom to hunt, 0: nobody
+    int GetCurTargetMonsterId() const;  // the monster or plant that the run is for, or 0
     engine::Vec3 GetCurTargetPos() const;
-    bool GetCurTargetState() const;  // the main quest's target is reached
+    bool GetCurTargetState() const;  // true when the main quest's target is reached
 
-    void MoveToPos(engine::Vec3 end, int mapId);  // map 0 is the current one
-    // Short of `pos` by `r` on both axes, as seen from `from`.
+    void MoveToPos(engine::Vec3 end, int mapId);  // mapId 0: the current map
+    // Returns the point that lies `r` before `pos` on both ground axes, coming from `from`.
     engine::Vec3 GetNearPoint(engine::Vec3 from, engine::Vec3 pos, float r) const;
     engine::Vec3 MyPlayPos() const;
-    ACTOR_STATE IsStandState() const;  // of the main player
+    ACTOR_STATE IsStandState() const;  // the local player's state
     static void PlayCollectAnimation();
     void OnJoystickDown();
 
     void LuaToCSharpWithCollectId(std::int64_t collectId, int taskId);
-    std::int64_t CheckCollectMsg(int taskId) const;  // what to gather for it, when some is here
+    std::int64_t CheckCollectMsg(int taskId) const;  // the plant to gather; 0 when none is here
     bool CheckCollectInScene(std::int64_t collectId) const;
-    void Send_CS_CollectData(int collectId) const;  // reaches for the nearest one
+    void Send_CS_CollectData(int collectId) const;  // asks the server to gather the nearest plant
     void OnStructResult(const MsgData_sStructDefResult& answer);
 
 private:
     std::string GoalsOfRun() const;
 
-    bool isOfLastRole_ = false;  // what no clean-up touches: the next list does
+    // True after a logout. The next quest list then clears `curTaskMainId`, `bFinishFbQuest`, `TaskRewardList`.
+    bool isOfLastRole_ = false;
     Listeners events_;
 };

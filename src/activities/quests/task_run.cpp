@@ -32,7 +32,7 @@ CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 }  // namespace
 
-// ---- its state
+// ---- state of the run
 
 void TaskMgr::SetAutoTaskType(std::shared_ptr<MsgData_sQuestInfo> msg, int type) {
     bRunAndTasking = true;
@@ -73,7 +73,7 @@ void TaskMgr::OnJoystickDown() {
     if (CPlayerObject* player = Player(); player && !player->m_RunEndure) player->StopMove(true);
 }
 
-// ---- its target
+// ---- target of the run
 
 int TaskMgr::GetCurAutoTaskState() const {
     if (RunTaskType <= 0) return 0;
@@ -81,7 +81,7 @@ int TaskMgr::GetCurAutoTaskState() const {
     return quest ? quest->state : 0;
 }
 
-// "monster or plant,count" of the quest that it serves; empty when there is nobody to hunt.
+// Returns "monster or plant,count" of the quest that the player runs for, or "" when it needs no hunt.
 std::string TaskMgr::GoalsOfRun() const {
     const int id = GetCurTypeTaskId(RunTaskType);
     if (!id) return {};
@@ -124,7 +124,7 @@ int TaskMgr::GetCurTargetMonsterId() const {
 Vec3 TaskMgr::GetCurTargetPos() const { return GetCurTargetMonsterId() ? goPos : Vec3(0); }
 
 bool TaskMgr::GetCurTargetState() const {
-    constexpr int kThereAlready = 1;  // a "kind" of main quests
+    constexpr int kThereAlready = 1;  // "kind" in the table of main quests
     if (RunTaskType != OtherTaskType::Quest) return false;
     const int id = GetCurTypeTaskId(RunTaskType);
     const auto quest = GetCurTaskMsg(id);
@@ -132,7 +132,7 @@ bool TaskMgr::GetCurTargetState() const {
                      ConfigDataMgr::Instance()->Task().GetMainConfig(id).GetOr<int>("kind") == kThereAlready);
 }
 
-// ---- the way
+// ---- movement
 
 Vec3 TaskMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) const {
     const auto shortOf = [r](float start, float end) { return end - start > 0 ? end - r : end + r; };
@@ -206,7 +206,7 @@ void TaskMgr::OnStructResult(const MsgData_sStructDefResult& answer) {
             plant->Collect();
         return LogMgr::Log("采集完成...");
     }
-    // A portal may ask for a level that the player hasn't reached.
+    // The server refused. If it was a portal, tell the player which level it needs.
     const auto* portal = dynamic_cast<VRN_CPortalObject*>(entities.GetPortalByServerID(answer.cID));
     if (!portal) return;
     const auto tell = [&](int text, const char* level) {

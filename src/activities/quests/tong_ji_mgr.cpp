@@ -16,7 +16,7 @@ namespace {
 
 enum State : int { kNone = 0, kHunting = 1, kRewardWaits = 2 };
 
-// How far the player is with the day's bounties; nothing without the row of their limit.
+// Sends the player's progress with today's bounties to the analytics. Needs constant 19, the daily limit.
 void ReportCounts(const MsgData_sTongJiInfo& info, auto... pieces) {
     const LuaTable limit = ConfigDataMgr::Instance()->Consts().GetLuaTable(19);
     if (!limit) return;
@@ -40,7 +40,7 @@ void TongJiMgr::Init() {
     events_.On(GE_SC_AcceptTongJiResult, this, &TongJiMgr::OnAcceptTongJiResult);
 }
 
-// What a script fires without that record counts for nothing.
+// Scripts may fire such an event without its record. It is ignored then.
 template <class Record, class F>
 void TongJiMgr::Hear(GameEvent event, F handler) {
     events_.On(event, [hear = EventMgr::Of(this, handler)](GameEvent ge, EventArg arg) {
@@ -48,7 +48,7 @@ void TongJiMgr::Hear(GameEvent event, F handler) {
     });
 }
 
-// ---- questions
+// ---- queries
 
 int TongJiMgr::GetCurLeftTime() const { return SecondsLeft(leftTime, std::nearbyint(NowTime.SecondsSince())); }
 
@@ -72,10 +72,10 @@ void TongJiMgr::Send_CS_GetTongJiBox(int level) {
 }
 void TongJiMgr::Send_CS_RefreshState() { Ask<MsgData_cTongJiRefreshState>(); }
 
-// ---- what the server tells
+// ---- server messages
 
 void TongJiMgr::Tell(int change) const {
-    const auto record = info;  // a listener may replace it
+    const auto record = info;  // keeps the record: a listener may replace `info`
     Fire(GE_CC_TongJiUpdate, [&](EventParameter& p) {
         p.msgParameter = record;
         p.intParameter = change;

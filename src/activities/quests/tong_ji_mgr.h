@@ -16,18 +16,18 @@ struct MsgData_sTongJiInfo;
 struct MsgData_sTongJiLvlRefreshResult;
 struct MsgData_sTongJiRefreshState;
 
-// The bounties: the server offers them one at a time, the player hunts and claims. Its state: 0 none accepted, 1
-// hunting, 2 a reward waits. The quest book lists it as a quest of its own kind.
+// The bounties. The server offers one at a time; the player hunts its monster and claims the reward.
+// `info->state`: 0 not accepted, 1 hunting, 2 reward ready. The quest tracker lists the bounty like a quest.
 class TongJiMgr : public engine::Single<TongJiMgr> {
 public:
     TongJiMgr();
     void Init();
 
     std::shared_ptr<MsgData_sTongJiInfo> info;  // never null
-    std::vector<int> boxIds;                    // score boxes that are open
-    Moment NowTime = Moment::Now();             // since when the list can't be refreshed
+    std::vector<int> boxIds;                    // score boxes that the player has opened
+    Moment NowTime = Moment::Now();             // start of the wait until the list can be refreshed
 
-    int GetCurLeftTime() const;  // seconds until it can
+    int GetCurLeftTime() const;  // seconds of this wait that are left
     bool IsHaveBoxId(int boxId) const;
 
     void Send_CS_TongJiRefresh(int type, int autoBuy);
@@ -50,9 +50,9 @@ public:
 private:
     template <class Record, class F>
     void Hear(GameEvent event, F handler);
-    void Tell(int change) const;  // TongJiEnum
+    void Tell(int change) const;  // fires GE_CC_TongJiUpdate; change: TongJiEnum
 
-    int leftTime = 900;  // seconds from `NowTime` on
+    int leftTime = 900;  // length of the wait in seconds, from `NowTime` on
     int curGetBoxId = 0;
     Listeners events_;
 };

@@ -40,7 +40,7 @@ void TranformMgr::Describe(Class<TranformMgr>& c) {
     c.Name("TranformMgr").Base<engine::Component>();
     MEMBERS(c, Property, IsMorphing, MorphModelID, Scale, MorphTime);
     MEMBERS(c, Method, IsInMorph, GetMorphWeaponScale, OnChangeBegin, OnChangeEnd, DoMorphingFinish, PreLoad);
-    c.Method("SetInMorph", &TranformMgr::SetInMorph, {-1});  // without its row: some morph
+    c.Method("SetInMorph", &TranformMgr::SetInMorph, {-1});  // default: a morph without a row
 }
 
 void MagicKeyDataMgr::Describe(Class<MagicKeyDataMgr>& c) {

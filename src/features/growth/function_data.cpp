@@ -29,7 +29,7 @@ void FunctionData::OnFunctionOpen(const MsgData_sFunctionOpen& opened) {
 
 bool FunctionData::IsFunctionOpen(int fid) const {
     auto& config = ConfigDataMgr::Instance()->Common();
-    config.FuncOpen();  // knows the defaults from then on
+    config.FuncOpen();  // loads the table that IsDefaultOpen needs
     return fid == FunctionType::None || config.IsDefaultOpen(fid) || openList.contains(fid);
 }
 

@@ -8,8 +8,8 @@ struct MsgData_sFunctionList;
 struct MsgData_sFunctionOpen;
 
 struct FunctionState {
-    std::set<int> openList;      // what the server opened
-    float functionOpenTime = 0;  // kept for the scripts
+    std::set<int> openList;      // functions that the server opened
+    float functionOpenTime = 0;  // only used by scripts
 };
 
 // Which functions of the game the local player has unlocked, by FunctionType.
@@ -21,7 +21,7 @@ public:
     void OnFunctionOpen(const MsgData_sFunctionOpen& opened);
 
     bool IsFunctionOpen(int fid) const;
-    int NextOpenFunc() const;  // 0: all are open
+    int NextOpenFunc() const;  // 0 when all are open
 
     static void Describe(engine::Class<FunctionData>& c);
 

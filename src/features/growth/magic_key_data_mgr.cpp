@@ -39,7 +39,7 @@ void MagicKeyDataMgr::ResisterMsg() {
     events_.On(GE_UseMagicKeySkill, this, &M::OnUseMagicKeySkill);
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<cMagickeyinfo> MagicKeyDataMgr::GetMagicKeyInfo(i64 guid) const {
     return Find(MagicKeyInfo, guid);
@@ -83,7 +83,7 @@ int MagicKeyDataMgr::GetUseMagicKeySkillID() {
     BagDataLua& bag = PlayerData::Instance()->BagDataLua();
     VRN_SkillCastMgr* casts = VRN_ModuleMgr::MM()->GSkillCastMgr.Get();
     int best = -1, skill = 0;
-    for (const auto& [guid, key] : std::map(MagicKeyInfo)) {  // the scripts may change it meanwhile
+    for (const auto& [guid, key] : std::map(MagicKeyInfo)) {  // a copy: scripts may change the map
         const LuaTable item = key && casts ? bag.GetItemInfoByUID(guid) : LuaTable();
         if (!item || item.GetOr<int>("Bag") != BagType::TIEM_BAG_TYPE_MAGICKEY) continue;
         if (casts->InCDCoolState(key->activeSkillID)) continue;
@@ -113,7 +113,7 @@ std::string MagicKeyDataMgr::GetMagickeyName(int id, int star) {
     return ScriptFn<std::string(int, int)>("ConfigData.MagicKeyConfig.GetMagicKeyDesc").Or("", id, star);
 }
 
-// ---- what the server tells
+// ---- server messages
 
 void MagicKeyDataMgr::UpdateMagickeyInfo(const MsgData_sMagickeyinfo& key) {
     const auto info = std::make_shared<cMagickeyinfo>();

@@ -16,7 +16,7 @@ struct MsgData_sWashMakeresult;
 
 // A magic key that the player owns.
 struct cMagickeyinfo : engine::Shared {
-    // guid: its item; magickeyID: its configuration; AttrType n and AttrValue n are one attribute.
+    // guid: uid of the key's item; magickeyID: its configuration; AttrType n and AttrValue n are one attribute.
     FIELDS((guid, i64), (magickeyID, i32), (wuxing, i32), (level, i32), (totalExp, f64), (starCount, i32),
            (starProgress, i32), (passiveskill1, i32), (passiveskill2, i32), (passiveskill3, i32),
            (passiveskill4, i32), (passiveskill5, i32), (passiveskill6, i32), (passiveskill7, i32),
@@ -27,19 +27,19 @@ struct cMagickeyinfo : engine::Shared {
 
 // A god's soul in a magic key.
 struct cGodInfosList : engine::Shared {
-    // guid: the soul's item; id: its configuration; magicGuid: the key.
+    // guid: uid of the soul's item; id: its configuration; magicGuid: the magic key that contains it.
     FIELDS((guid, i64), (wuxing, i32), (id, i32), (magicGuid, i64))
 };
 
-// What washing gave for one make order.
+// The wash values of a magic key for one make order.
 struct WashMaker : engine::Shared {
     FIELDS((MagicKeyMakeOrder, i32), (MagicKeyWashValue, i32), (MagicKeyMaxWashValue, i32))
 };
 
-// The local player's magic keys. Those in their bag are equipped, the first one is shown.
+// The local player's magic keys. The keys in the bag for magic keys are equipped; the first of them is shown.
 class MagicKeyDataMgr : public engine::Object {
 public:
-    static MagicKeyDataMgr* Instance();  // the one of PlayerData
+    static MagicKeyDataMgr* Instance();  // the instance of PlayerData
 
     int Power = 0;
     std::map<i64, std::shared_ptr<cMagickeyinfo>> MagicKeyInfo;
@@ -54,11 +54,11 @@ public:
     int GetGodInfoListNumById(int id) const;
     std::shared_ptr<cGodInfosList> GetGodInfoListByMagicKey(i64 guid) const;
     std::shared_ptr<::WashMaker> GetWashMaker() const { return WashMaker.empty() ? nullptr : WashMaker.front(); }
-    int GetMasterMagicKey() const;      // of the key that is shown, 0 without one
-    int GetMasterMagicKeyStar() const;  // …
-    int GetUseMagicKeySkillID();        // the skill to cast next of those equipped, 0: none is ready
+    int GetMasterMagicKey() const;      // configuration of the shown key, or 0
+    int GetMasterMagicKeyStar() const;  // stars of the shown key, or 0
+    int GetUseMagicKeySkillID();        // ready skill of an equipped key with the highest priority, or 0
 
-    // By a key's configuration.
+    // These take the configuration id of a magic key.
     int GetMagickeySkillID(int id) { return row(id).GetOr<int>("baseSkillID"); }
     int GetMagickeyModel(int id) { return row(id).GetOr<int>("model"); }
     int GetMagickeyModelByStar(int id, int star);
@@ -74,7 +74,7 @@ public:
     void OnReturnMagicKeyGodInfos(const MsgData_sReturnMagicKeyGodInfos& souls);
     void OnMagicKeyWashInfo(const MsgData_sMagicKeyWashInfo& washes);
     void OnAutoMseMagicKeySkill();
-    void OnUseMagicKeySkill(EventArg event);  // of any actor
+    void OnUseMagicKeySkill(EventArg event);  // shows the magic key of the actor that used the skill
 
     static void Describe(engine::Class<MagicKeyDataMgr>& c);
 

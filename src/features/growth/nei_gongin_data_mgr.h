@@ -8,24 +8,24 @@ struct MsgData_sNeiGongInfo;
 struct MsgData_sNeiGonginset;
 struct MsgData_sOpenNode;
 
-// One line of inner power: the node that is open, and its level.
+// One line of the inner power: its open node and level.
 struct NeiGonginset : engine::Shared {
     FIELDS((id, i32), (NodeId, i32), (Level, i32))
 };
 
 struct InnerPower {
-    std::map<int, std::shared_ptr<NeiGonginset>> Info;  // by line
+    std::map<int, std::shared_ptr<NeiGonginset>> Info;  // by line id
     int Power = 0;
 };
 
 // The local player's inner power.
 class NeiGonginDataMgr : public engine::Object, public InnerPower {
 public:
-    static NeiGonginDataMgr* Instance();  // the one of PlayerData
+    static NeiGonginDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
     std::shared_ptr<NeiGonginset> GetInfo(int id) const;
-    int GetID() const { return Info.empty() ? 0 : Info.rbegin()->first; }  // of the last line
+    int GetID() const { return Info.empty() ? 0 : Info.rbegin()->first; }  // id of the last line, or 0
     void UpdateInfo(const MsgData_sNeiGonginset& line);
 
     static void Describe(engine::Class<NeiGonginDataMgr>& c);

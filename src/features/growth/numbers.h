@@ -3,5 +3,5 @@
 #define NUMBERS "features/growth/numbers.def"
 #include "core/declare_numbers.inc"
 
-// The same under the name that scripts count the pills by.
+// The same constants under a second name, which scripts use for the counts of pills.
 struct AttrDanEnumType : AttrDanType {};

@@ -7,10 +7,10 @@
 
 struct MsgData_sUseAttrDan;
 
-// The pills that raised the local player's attributes.
+// Counts the pills that the local player has taken to raise attributes.
 class PerfusionMgr : public engine::Single<PerfusionMgr> {
 public:
-    std::map<int, int> typeValues;  // how many, by AttrDanEnumType
+    std::map<int, int> typeValues;  // number of pills, by AttrDanEnumType
 
     void Init();
     int GetEnumTypeValue(int enumType) const;

@@ -28,7 +28,7 @@ void RideData::RegisterNetMsg() {
     events_.On(GE_CLEANUP_USER_DATA, this, &RideData::Forget);
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<FeatureRideInfo> RideData::GetFeatureRideInfo(int id) const {
     const auto ride = FeatureRides.find(id);
@@ -38,7 +38,7 @@ std::shared_ptr<FeatureRideInfo> RideData::GetFeatureRideInfo(int id) const {
 bool RideData::IsCanAdvance() const {
     const LuaTable stage = Rides().GetRideConfig(Stage);
     if (!stage || !Rides().GetRideConfig(int(i64(Stage) + 1))) return false;
-    const auto cost = stage.GetOr<std::vector<int>>("consume_item");  // an item and its number
+    const auto cost = stage.GetOr<std::vector<int>>("consume_item");  // item id and number
     return cost.size() >= 2 &&
            PlayerData::Instance()->BagDataLua().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, cost[0]) >= cost[1];
 }
@@ -52,7 +52,7 @@ bool RideData::CheckMountDistance(int map, engine::Vec3 position) {
     return way.x * way.x + way.z * way.z >= far * far;
 }
 
-// ---- getting on and off
+// ---- mounting and dismounting
 
 void RideData::SendChangeRideStateRequest(int state) {
     const MapMgr& map = *MapMgr::Instance();
@@ -77,7 +77,7 @@ void RideData::OnCastSkill(EventArg event) {
     if (player) player->GetDownHorse(true);
 }
 
-// ---- what the server tells
+// ---- server messages
 
 void RideData::OnInitData(const MsgData_sRideInfo& info) {
     CopySame(info, static_cast<MountState&>(*this));
@@ -86,7 +86,7 @@ void RideData::OnInitData(const MsgData_sRideInfo& info) {
         CopySame(*ride, *(FeatureRides[ride->RideID] = std::make_shared<FeatureRideInfo>()));
     TriggerEventRideInfo();
     if (info.Stage == 0)
-        MagicKeyDrag::AddCache(Rides().GetModelID(1));  // panels are about to show the first mount
+        MagicKeyDrag::AddCache(Rides().GetModelID(1));  // load it ahead: panels will show the first mount
 }
 
 void RideData::OnAddRide(const MsgData_sRideSpecial& ride) {
@@ -100,7 +100,7 @@ void RideData::OnRideLevelUp(const MsgData_sRideLvlUpInfo& answer) {
     LogMgr::Log("OnRideLevelUp result:{0} uptype:{1}", answer.Result, answer.UpType);
     const std::string old = engine::Format("{0}#{1}", Stage, StarProgress);
     if (answer.Result == 0) {
-        if (answer.RideLevel > Stage) RideID = answer.RideLevel;  // a new stage comes with its mount
+        if (answer.RideLevel > Stage) RideID = answer.RideLevel;  // show the new stage's mount
         Stage = answer.RideLevel;
         StarProgress = answer.StarProgress;
         UpLevelNum = answer.UpLevelNum;

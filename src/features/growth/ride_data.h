@@ -11,13 +11,13 @@ struct MsgData_sRideInfo;
 struct MsgData_sRideLvlUpInfo;
 struct MsgData_sRideSpecial;
 
-// A mount that isn't won by raising the stage.
+// A special mount: the player doesn't get it by raising the stage.
 struct FeatureRideInfo : engine::Shared {
     FIELDS((RideID, i32), (Time, i64), (Level, i32))
 };
 
 struct MountState {
-    // Stage: 0 before the first mount; RideID: the mount that is shown; RideState: 1, the player sits on it.
+    // Stage: 0 before the first mount; RideID: the mount that is shown; RideState: 1 while the player rides.
     FIELDS((Stage, i32), (StarProgress, i32), (PillNum, i32), (PillNumPercent, i32), (RideID, i32),
            (RideState, i32), (UpLevelNum, i32))
     i64 Power = 0;
@@ -30,16 +30,16 @@ public:
     void RegisterNetMsg();
 
     std::shared_ptr<FeatureRideInfo> GetFeatureRideInfo(int id) const;
-    bool IsCanAdvance() const;  // does the bag hold what the next stage costs?
-    // Is the way there long enough to mount for? Map 0 is the current one.
+    bool IsCanAdvance() const;  // true when there is a next stage and the bag contains its price
+    // True when the position is far enough away to mount for. Map 0 is the current map.
     static bool CheckMountDistance(int map, engine::Vec3 position);
-    // Nothing is asked that is so already, nor in a morph or between maps.
+    // Sends nothing when the player is in that state already, is in a morph, or is between two maps.
     void SendChangeRideStateRequest(int state);
 
     static void TriggerEventRideInfo();
     static void TriggerEventRideStageChange(int state);
     static void TriggerEventRideUseAttrDan(int type);
-    static void TriggerEventLevelUp(int result, int type, const std::string& old);  // "stage#stars" before it
+    static void TriggerEventLevelUp(int result, int type, const std::string& old);  // old: "stage#stars"
     static void TriggerEventChangeID(int id, int state);
 
     void OnInitData(const MsgData_sRideInfo& info);

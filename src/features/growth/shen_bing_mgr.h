@@ -13,15 +13,15 @@ struct MsgData_sMagicWeaponInfo;
 class ShenBingMgr : public engine::Single<ShenBingMgr> {
 public:
     std::int64_t Power = 0;
-    std::shared_ptr<MsgData_sMagicWeaponInfo> info;  // once the server has told
+    std::shared_ptr<MsgData_sMagicWeaponInfo> info;  // null until the server sends it
 
     void Init();
 
-    // 0 when there is none.
+    // These return 0 for an unknown id.
     static int GetShenBingModelId(int magicWeaponId);
     static int GetShenBingSkinModelID(int id);
 
-    // Each call of the result gives the prefix with the next number.
+    // Returns a function that gives "prefix7", "prefix8" and so on, one for each call.
     static std::function<std::string()> SerialMaker(std::string prefix, int sequence);
     static std::string ParseUnitOfByte(std::int64_t size);  // "1.5 MB"
 

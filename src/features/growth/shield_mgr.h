@@ -8,8 +8,8 @@ struct MsgData_sPiFengInfo;
 
 struct CloakState {
     std::int64_t Power = 0;
-    std::shared_ptr<MsgData_sPiFengInfo> info;  // once the server has told
-    int curId = 0;                              // its level
+    std::shared_ptr<MsgData_sPiFengInfo> info;  // null until the server sends it
+    int curId = 0;                              // the cloak's level
 };
 
 // The local player's cloak.
@@ -17,7 +17,7 @@ class ShieldMgr : public engine::Single<ShieldMgr>, public CloakState {
 public:
     void Init();
     void ReSet() { static_cast<CloakState&>(*this) = {}; }
-    static int GetShieldModelId(int shieldId);  // 0 when there is none
+    static int GetShieldModelId(int shieldId);  // 0 for an unknown id
 
     static void Describe(engine::Class<ShieldMgr>& c);
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The server's numbers may be anything.
+// Adds in 64 bits: the server's numbers could overflow an int.
 int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(a + b); }
 
 }  // namespace

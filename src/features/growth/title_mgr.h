@@ -15,14 +15,14 @@ struct MsgData_sHuoYueDuFinish;
 struct MsgData_sHuoYueReward;
 struct MsgData_sInterServiceContValue;
 
-// The local player's official rank, and the daily vitality: points for listed tasks, which raise the rank and
+// The local player's official rank and daily vitality. Listed tasks give vitality points, which raise the rank and
 // bring rewards.
 class TitleMgr : public engine::Single<TitleMgr> {
 public:
     std::int64_t Power = 0;
-    std::shared_ptr<MsgData_sGuanZhiInfo> info;  // the rank, once the server has told
-    int SendType = 0;                            // what was asked for last: RaiseProgress or Promote
-    int SendStartVital = 0, SendEndVital = 0;    // progress before and after it was raised
+    std::shared_ptr<MsgData_sGuanZhiInfo> info;  // the rank; null until the server sends it
+    int SendType = 0;                            // the last request: RaiseProgress or Promote
+    int SendStartVital = 0, SendEndVital = 0;    // progress before and after the last raise
     int curContValue = 0;                        // points to spend
 
     void Init();
@@ -31,7 +31,7 @@ public:
     int GetCurVitalityCount(int vitalId) const;
     bool IsRewardGet(int id) const;
     void Send_CS_GuanZhiLevelUp(int type);
-    void SendMsg(int enumType, const std::shared_ptr<MsgData>& msg);  // tells of a change: TitleEnum
+    void SendMsg(int enumType, const std::shared_ptr<MsgData>& msg);  // fires GE_CC_PlayerTitleUpdate
 
     static void Describe(engine::Class<TitleMgr>& c);
 
@@ -46,7 +46,7 @@ private:
     void OnHuoYueReward(const std::shared_ptr<MsgData_sHuoYueReward>& answer);
     void OnCleanupUserData() { vitalityList.clear(); }
 
-    std::map<int, int> vitalityList;  // how often each task was done
-    std::vector<int> rewardList;      // taken already
+    std::map<int, int> vitalityList;  // how often each task was done, by task id
+    std::vector<int> rewardList;      // ids of the rewards that the player has taken
     Listeners events_;
 };

@@ -33,7 +33,7 @@ constexpr const char* kScreenEffect = "Effect/ui/uf_huanlingheti";
 constexpr const char* kPlayerEffect = "Effect/skill/Fit/fx_huanlinght";
 constexpr const char* kLastingEffect = "Effect/ui/uf_huanlingheti_PM";
 constexpr int kMorphSound = 900034;
-constexpr int kIdleModels = 20;  // that a model's pool keeps
+constexpr int kIdleModels = 20;  // the most idle models that the pool keeps
 
 LuaTable RowOf(int change) { return ConfigDataMgr::Instance()->Actor().GetChangeConfig(change); }
 
@@ -73,18 +73,19 @@ void TranformMgr::OnBegin() {
 
 void TranformMgr::OnSceneBeforeLoading() {
     bSceneLoaded = false;
-    std::erase_if(changes, [](const auto& change) { return !IsOwn(change.first); });  // the others come in anew
+    // Other players enter the next map with new records.
+    std::erase_if(changes, [](const auto& change) { return !IsOwn(change.first); });
 }
 
 void TranformMgr::OnSceneLoaded() {
     bSceneLoaded = true;
-    // The morph may have ended just after the player was made for this map.
+    // The morph may have ended during the load, after the player was created in the other shape.
     CPlayerObject* player = MainPlayer();
     if (player && !isMorphing && morphModelID && player->m_resID == morphModelID) EndOwn(*player);
-    if (isMorphing) GetOff();  // the morph has begun during the load
+    if (isMorphing) GetOff();  // the morph began during the load
 }
 
-// ---- questions
+// ---- queries
 
 bool TranformMgr::IsInMorph(std::int64_t serverID) const {
     return IsOwn(serverID) ? isMorphing : changes.contains(serverID);
@@ -144,7 +145,7 @@ void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
 
 // ---- the local player
 
-// The request that the player has for it is refused in another shape and during a load.
+// Sends the request itself: `RideData::SendChangeRideStateRequest` does nothing during a morph or a load.
 bool TranformMgr::GetOff() const {
     if (PlayerData::Instance()->RideData().RideState != 1) return false;
     Ask<MsgData_cChangeRideState>(0);
@@ -153,7 +154,7 @@ bool TranformMgr::GetOff() const {
 
 void TranformMgr::BeginOwn(const LuaTable& change) {
     CPlayerObject* old = MainPlayer();
-    if (old && GetOff()) old->GetDownHorse(true);  // nobody gets off in another shape
+    if (old && GetOff()) old->GetDownHorse(true);  // before the change: the player can't dismount in another shape
     isMorphing = true;
     morphModelID = change.GetOr<int>("model_id");
     morphModelScale = change.GetOr<float>("scale", 1);
@@ -172,7 +173,8 @@ void TranformMgr::EndOwn(CPlayerObject& old) {
     if (!way.empty()) player.MoveToPos(way.back(), true);
 }
 
-// He goes on where he was, with his buffs, his target, and whatever drives him.
+// Replaces the player's actor by an actor with another model. It keeps the place, buffs, target and automatic
+// play.
 CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
     const engine::Vec3 position = old.node()->position();
     const engine::Quat rotation = old.node()->rotation();
@@ -212,7 +214,7 @@ void TranformMgr::ShowEffects(const CPlayerObject& player) {
 // ---- other players
 
 void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
-    // Whoever is still to be made reads the record, too.
+    // Change the record even when the player has no actor yet: the actor will be created from it.
     const auto record = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(
         CoreEntry::gSceneObjMgr()->GetEntityData(serverID));
     if (!record) return;
@@ -229,14 +231,15 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
     actors.RemoveActor(old);
     if (engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(record)) {
         TakePlace(*body->node(), position, rotation);
-        // The record tells how he was when he came.
+        // The record has the values from when the player came into sight, so copy the current ones.
         auto& now = *body->Get<VRN_COtherPlayer>();
         if (now.m_BaseAttr && old->m_BaseAttr) now.m_BaseAttr->Attrs() = old->m_BaseAttr->Attrs();
         now.m_curHP = old->m_curHP;
         if (now.mHealth) now.mHealth->OnCreateHPBar(0);
         if (old->IsDeath()) now.OnDead(0, nullptr);
         old->RecycleObj();
-        now.m_move->DoInit(&now);  // the server's moves went to the old one until then
+        // Register for the server's moves again: the first attempt failed while the old actor was registered.
+        now.m_move->DoInit(&now);
         if (isSelected) player->SelectTarget(&now);
     } else {
         actors.AddActorObj(old);

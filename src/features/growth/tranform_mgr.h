@@ -8,9 +8,10 @@
 class CActorObject;
 class CPlayerObject;
 
-// Players who have taken another shape for a while, `CoreEntry::gMorphMgr()`. Whoever changes gets a new actor on
-// the other model. An actor that is made meanwhile (after a scene load, or coming into sight) has the right shape
-// from the start: the loader reads it here, and in the record of how another player came in.
+// Morphs: players who have another shape for a while. The hub offers this class as `CoreEntry::gMorphMgr()`. A
+// morph replaces the player's actor by an actor with another model. An actor that is created during a morph (after
+// a scene load, or when a player comes into sight) has the right shape from the start: the loader asks this class,
+// and reads the record with which another player entered.
 class TranformMgr : public engine::Component {
 public:
     void OnBegin() override;
@@ -19,14 +20,14 @@ public:
     void OnChangeEnd(const std::shared_ptr<MsgData>& msg);
     void DoMorphingFinish(std::int64_t serverID);
 
-    // The local player's: is he in one, on which model, how large, and for how many milliseconds?
+    // The local player's morph: whether there is one, its model and scale, and its duration in milliseconds.
     bool IsMorphing() const { return isMorphing; }
     int MorphModelID() const { return morphModelID; }
     float Scale() const { return morphModelScale; }
     int MorphTime() const { return mMorphTime; }
 
     bool IsInMorph(std::int64_t serverID) const;
-    void SetInMorph(std::int64_t serverID, int changeID);  // 0: in none
+    void SetInMorph(std::int64_t serverID, int changeID);  // changeID: row of the morph; 0: no morph
     float GetMorphWeaponScale(std::int64_t serverID) const;
     void PreLoad();  // fills the pools with the effects and the model of the player's own morph
 
@@ -53,7 +54,7 @@ private:
     int morphModelID = 0;
     float morphModelScale = 1;
     int mMorphTime = 20;
-    std::map<std::int64_t, int> changes;  // the row of each player's morph
+    std::map<std::int64_t, int> changes;  // row of each player's morph, by server id
     ScriptFn<int()> mAngleIdFunc{"ModelManager.AngelModel.GetAngelID"};
     Listeners events_;
 };

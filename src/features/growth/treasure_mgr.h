@@ -10,7 +10,7 @@
 struct MsgData_sZhenBaoGe;
 struct MsgData_sZhenBaoGeList;
 
-// The local player's treasures. Each is filled with items; several make a page.
+// The local player's treasures. The player fills each treasure with items. Several treasures form a page.
 class TreasureMgr : public engine::Single<TreasureMgr> {
 public:
     std::int64_t Power = 0;
@@ -18,8 +18,8 @@ public:
     void Init();
     RowGetter GetTitleTable{"ConfigData.TreasureConfig.GetZhenBaoCfg"};
     std::shared_ptr<MsgData_sZhenBaoGeList> GetCurMsg(int id) const;
-    const std::vector<int>* GetCurMapInfo(int zhenbaoMapId);  // a page's treasures; null for an unknown page
-    bool IsHaveSubmitItem(int mapId);                         // could the player fill one of the page now?
+    const std::vector<int>* GetCurMapInfo(int zhenbaoMapId);  // the treasures of a page; null for an unknown page
+    bool IsHaveSubmitItem(int mapId);  // true when the player can add an item to a treasure of the page now
     void Send_CS_ZhenBaoGeSubmit(int mapId);
 
     static void Describe(engine::Class<TreasureMgr>& c);
@@ -27,14 +27,14 @@ public:
 private:
     struct Page {
         std::vector<int> treasures;
-        int level = 0;  // of the player who may open it
+        int level = 0;  // player level that opens the page
     };
     const Page* FindPage(int id);
     bool CanSubmit(int treasure);
     void OnZhenBaoGe(const std::shared_ptr<MsgData_sZhenBaoGe>& update);
 
-    std::map<int, std::shared_ptr<MsgData_sZhenBaoGeList>> list;  // how far each treasure is filled
-    std::map<int, Page> pages;                                    // read once the scripts have them
+    std::map<int, std::shared_ptr<MsgData_sZhenBaoGeList>> list;  // progress of each treasure, by id
+    std::map<int, Page> pages;                                    // read from the scripts' table on first use
     Leftovers leftovers_;
     Listeners events_;
 };

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int kGone = 1, kMovedAway = 2;  // what GE_BAG_ITEM_DEL tells
+constexpr int kGone = 1, kMovedAway = 2;  // the `type` of GE_BAG_ITEM_DEL
 constexpr int kWearSound = 900011;
-constexpr int kSlotsAdded = 1603;  // a text with a number
+constexpr int kSlotsAdded = 1603;  // id of the text about new slots
 
 LuaTable RowOf(int id) { return ConfigDataMgr::Instance()->BagItem().GetItemConfig(id); }
 
@@ -37,7 +37,7 @@ BagState::BagState() {
     for (auto& bag : bags) bag = std::make_shared<BagInfo>();
 }
 
-// ---- uids
+// ---- items by uid
 
 void BagData::Place(const ItemPtr& item) {
     ItemPtr& found = items[item->UID];
@@ -55,7 +55,7 @@ void BagData::Remove(const ItemPtr& item) {
             if (other && other != item && other->UID == item->UID) Place(other);
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<BagInfo> BagData::GetBagInfo(int bag) const {
     return bag >= 0 && bag < BagType::ITEM_BAG_TYPE_NUM ? bags[bag] : nullptr;
@@ -108,7 +108,7 @@ std::string BagData::GetEquipName(int pos) const {
 }
 
 void BagData::ShowEquipChange(int id) const {
-    constexpr int kLastShown = 10;  // of the places
+    constexpr int kLastShown = 10;  // later slots don't change the player's look
     const LuaTable row = RowOf(id);
     if (!row || row.GetOr<int>("pos") > kLastShown) return;
     if (CPlayerObject* player = MainPlayer()) player->ShowEquipChange();
@@ -170,7 +170,7 @@ void BagData::SendFastSellRequest(int bag, const std::vector<i32>& positions) {
     if (!positions.empty()) Ask<MsgData_cSellItemList>(bag, positions.size(), positions);
 }
 
-// ---- items come, change and go
+// ---- changes of items
 
 void BagData::OnBagInfo(const MsgData_sQueryItemResult& list) {
     if (!IsKnown(list.Bag)) return;
@@ -283,7 +283,7 @@ void BagData::OnExpandBag(const MsgData_sExpandBagResult& result) {
         UITips::ShowTips(LocalizeDocument::GetDoc(kSlotsAdded, engine::ToText(i64(result.NewSize) - oldSize)));
 }
 
-// ---- answers that only panels wait for
+// ---- answers that change nothing here
 
 void BagData::OnSellItem(const MsgData_sSellItemResult& sold) {
     Fire(GE_BAG_SELLITEM_RESULT, sold.Result);
@@ -312,7 +312,7 @@ void BagData::OnDiscardItem(const MsgData_sDiscardItemResult& discarded) {
 }
 
 void BagData::OnCleanupUserData() {
-    for (const auto& bag : bags) bag->Clear();  // whoever holds a bag keeps the same one
+    for (const auto& bag : bags) bag->Clear();  // scripts may hold a bag, so empty it instead of replacing it
     items.clear();
     shared.clear();
     useTime.clear();

@@ -20,24 +20,25 @@ struct MsgData_sSplitItemResult;
 struct MsgData_sSwapItemResult;
 struct MsgData_sUseItemResult;
 
-// What of the bags belongs to the role.
+// The bags and cooldowns of the player's role.
 struct BagState {
     BagState();
-    std::array<std::shared_ptr<BagInfo>, BagType::ITEM_BAG_TYPE_NUM> bags;  // by BagType, always there
-    std::map<i64, ItemPtr> items;             // the items in the bags by uid, see `Place`
-    std::set<i64> shared;                     // uids that two items had at a time
+    std::array<std::shared_ptr<BagInfo>, BagType::ITEM_BAG_TYPE_NUM> bags;  // by BagType, never null
+    std::map<i64, ItemPtr> items;             // all items in the bags by uid, see `Place`
+    std::set<i64> shared;                     // uids that two items have at the same time
     std::unordered_map<int, double> useTime;  // when an item may be used again, in real time
     std::unordered_map<int, double> groupUseTime;
 };
 
-// The model of the player's bags. The scripts own the server's messages about them and keep the bag that panels
-// show (script/bag_data_lua.h); they fire the bag's events through this class, so that all look alike.
+// The model of the player's bags. The scripts handle the server's messages about bags and keep the bag that panels
+// show (script/bag_data_lua.h). They fire events through this class, so that each event always carries the same
+// parameters.
 class BagData : public engine::Object, private BagState {
 public:
-    static BagData* Instance();  // the one of PlayerData
+    static BagData* Instance();  // the instance of PlayerData
     void RegisterNetMsg() {}
 
-    // ---- questions: nothing, 0 or false for an unknown bag
+    // ---- queries: null, empty, 0 or false for an unknown bag
     std::shared_ptr<BagInfo> GetBagInfo(int bag) const;
     ItemPtr GetItemInfo(int bag, int pos) const;
     int GetItemNumber(int bag, int id) const;
@@ -54,16 +55,16 @@ public:
     // ---- events
     static void TriggerEventBagInfo(int bag);
     static void TriggerEventItemAdd(int bag, int pos, int ID, int count);
-    static void TriggerEventItemDel(int type, int bag, int pos, i64 uid, int cfgId);  // 1: gone, 2: moved away
+    static void TriggerEventItemDel(int type, int bag, int pos, i64 uid, int cfgId);  // type 1: gone, 2: moved
     static void TriggerEventItemUpdate(int bag, int pos, int ID, int count, int oldpos, int oldCfgId, i64 oldUid);
     static void TriggerEventBagSize(int bag, int osize, int nsize);
 
     // ---- requests
     void SendQueryItemRequest(int bag);
-    void SendExpandBagRequest(int bag, int size, int mt);  // to that size, paid with a currency
+    void SendExpandBagRequest(int bag, int size, int mt);  // to `size` slots; mt: the currency
     void SendFastSellRequest(int bag, const std::vector<i32>& positions);
 
-    // ---- what the server tells
+    // ---- handlers of server messages; nothing binds them, because the scripts handle these messages
     void OnBagInfo(const MsgData_sQueryItemResult& list);
     void OnItemAdd(const MsgData_sItemAdd& added);
     void OnItemDel(const MsgData_sItemDel& removed);
@@ -83,8 +84,8 @@ public:
     static void Describe(engine::Class<BagData>& c);
 
 private:
-    // An item may arrive in its new slot before it leaves the old one: the newest one of a uid is the one that the
-    // uid finds.
+    // Enters the item into `items`. During a move the server may send the item in its new slot before it removes
+    // it from the old one. The uid then finds the newer entry.
     void Place(const ItemPtr& item);
     void Remove(const ItemPtr& item);
     bool Swap(const MsgData_sSwapItemResult& swap);

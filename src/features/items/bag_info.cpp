@@ -65,7 +65,7 @@ void BagInfo::UpdateItem(const MsgData_sItemUpdate& record) {
     if (item->ID == 0 || item->Count == 0) DeleteItem(record.Pos);
 }
 
-// ---- questions
+// ---- queries
 
 ItemPtr BagInfo::GetItemInfo(int pos) const {
     const auto slot = ItemInfos.find(pos);

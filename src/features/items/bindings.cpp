@@ -22,7 +22,7 @@ namespace {
 
 // ---- items and bags
 
-// The parts of a panel that show one item, named by the panel's template.
+// The images and texts with which a panel shows an item. The panel's template lists them.
 class ItemCfg : public engine::Component {
 public:
     std::vector<engine::Ref<engine::Image>> ImageCfgs;
@@ -41,7 +41,7 @@ void DescribeItem(Class<ItemInfo> c) {
     MEMBERS(c, Field, ID, Bag, Pos, TimeLimt, relativeTime);
     MEMBERS(c, Property, IsLock, IsTradeLock);
     c.Property(
-        "CD", +[](const I&) { return 0.0; });  // cooldowns lie in the bags: BagData.GetCDUseTime
+        "CD", +[](const I&) { return 0.0; });  // the bag model has the cooldowns: BagData.GetCDUseTime
     MEMBERS(c, Static, GetItemInfoClass);
     c.Method("Init", static_cast<void (I::*)(int, int, int)>(&I::Init));
     c.Method("Init", static_cast<void (I::*)(const MsgData_sItemInfo&)>(&I::Init));
@@ -132,7 +132,7 @@ void EquipDataMgr::Describe(Class<EquipDataMgr>& c) {
     MEMBERS(c, Field, selectstar, mEquipPosInfoData, mEquipAttinfo, PeiYangitems);
     MEMBERS(c, Method, ResisterMsg, GetEquipPosInfo, GetMinEqupStar, EquipAttrInfo, GetEquipAttrInfo,
             DelEquipAttrInfo, GetEquipCurGroupNum, GetFashionStar, GetEquipStarModelID, Send_CS_EquipSmelt);
-    // Of another player's equipment, which the scripts hold.
+    // These search another player's equipment, which the script passes in.
     c.Method(
         "GetCurEquipAttInfo", +[](E&, i64 uid, const std::map<i64, EquipAttPtr>& pieces) {
             const auto piece = pieces.find(uid);

@@ -19,7 +19,8 @@ void PackList(NetWriteBuffer& out, const std::vector<std::shared_ptr<T>>& list) 
     for (const auto& entry : list) T::fields(entry ? std::as_const(*entry) : none, FieldWriter(out));
 }
 
-// The text may come from anybody: the count is believed only as far as the bytes go.
+// Any player may have sent this text. Reads entry by entry, so that a wrong count fails at the end of the data
+// instead of reserving memory.
 template <class T>
 void UnpackList(NetReadBuffer& in, std::vector<std::shared_ptr<T>>& list) {
     list.clear();
@@ -74,7 +75,7 @@ void EquipAttInfo::UpdateEquipNewSuperVO(const MsgData_sNewSuperVO& attribute) {
         Append(NewSuperitems, attribute);
 }
 
-// ---- the server's records
+// ---- server records
 
 void EquipAttInfo::Add(const MsgData_sEquipAdd& equip) {
     CopySame(equip, *this);
@@ -105,7 +106,7 @@ void EquipAttInfo::UpdateOtherHumanEquipVO(const MsgData_sOtherHumanItemEquipVO*
     blessLevel = equip->BlessLevel;
 }
 
-// ---- tips
+// ---- item texts for the chat
 
 void EquipAttInfo::Pack(NetWriteBuffer& out) const {
     fields(*this, FieldWriter(out));

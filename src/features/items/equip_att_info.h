@@ -9,16 +9,16 @@ struct MsgData_sNewSuperVO;
 struct MsgData_sOtherHumanItemEquipVO;
 struct MsgData_sSuperVO;
 
-// An attribute of one piece of equipment beyond what its kind has.
+// An extra attribute of one piece of equipment. Other pieces of the same kind don't have it.
 struct EquipSuperVO : engine::Shared {
     FIELDS((uid, i64), (id, i32), (val, i32))
 };
-// One that can be washed; id 0 is an empty place.
+// An extra attribute that the player can roll again ("wash"). id 0: an empty place.
 struct EquipNewSuperVO : engine::Shared {
     FIELDS((id, i32), (wash, i32))
 };
 
-// What makes one piece of equipment different from others of its kind.
+// The properties in which one piece of equipment differs from others of its kind.
 struct EquipAttInfo : engine::Shared {
     // uid: the item; groupId, groupId2: the suits that it belongs to.
     FIELDS((uid, i64), (strenLvl, i32), (strenVal, i32), (attrAddLvl, i32), (groupId, i32), (groupId2, i32),
@@ -33,11 +33,11 @@ struct EquipAttInfo : engine::Shared {
     void UpdateEquipSuperVO(const MsgData_sSuperVO* attribute);
     std::shared_ptr<EquipNewSuperVO> GetEquipNewSuperVO(int id) const;
     bool HasEquipNewSuperVO() const;
-    int GetNewSuperNum() const;  // those that were washed
+    int GetNewSuperNum() const;  // number of attributes that were rolled again
     void AddEquipNewSuperVO(const MsgData_sNewSuperVO* attribute);
     void UpdateEquipNewSuperVO(const MsgData_sNewSuperVO& attribute);
 
-    void Add(const MsgData_sEquipAdd& equip);  // to what it has already
+    void Add(const MsgData_sEquipAdd& equip);  // keeps the existing attributes
     void UpdateEquipItemInfo(const MsgData_sItemEquipVO* equip);
     void UpdateExtra(const MsgData_sEquipExtraVO* extra);
     void UpdateOtherHumanEquipVO(const MsgData_sOtherHumanItemEquipVO* equip);

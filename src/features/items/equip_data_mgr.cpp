@@ -10,7 +10,7 @@
 
 namespace {
 
-// The entry of a map of shared records, made when it is missing.
+// Returns the map's entry for the key. Creates it when it is missing.
 template <class Map>
 auto& Made(Map& map, typename Map::key_type key) {
     auto& entry = map[key];
@@ -38,7 +38,7 @@ void EquipDataMgr::ResisterMsg() {
     events_.On(GE_CLEANUP_USER_DATA, this, &E::OnClearData);
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<EquipPosInfo> EquipDataMgr::GetEquipPosInfo(int pos) { return Made(mEquipPosInfoData, pos); }
 
@@ -66,7 +66,7 @@ int EquipDataMgr::GetEquipStarModelID(int job, int star) {
     return m_CacheEquipStarupFunc(star).GetOr<int>(engine::Format("model{0}", job));
 }
 
-// ---- places
+// ---- equipment slots
 
 void EquipDataMgr::OnEquipPosInfo(const MsgData_sEquipPosInfo& info) {
     selectstar = info.selectstar;
@@ -78,7 +78,7 @@ void EquipDataMgr::onEquipStarSelect(const MsgData_sEquipPosStarSelect& select) 
     if (select.result == 0) selectstar = select.star;
 }
 
-// ---- pieces
+// ---- pieces of equipment
 
 void EquipDataMgr::OnEquipAdd(const MsgData_sEquipAdd& equip) { GetEquipAttrInfo(equip.uid)->Add(equip); }
 
@@ -141,7 +141,7 @@ void EquipDataMgr::Send_CS_EquipSmelt(int flag, int needId, int) {
     Send(request);
 }
 
-// The item that was used names the suit, and the piece joins it.
+// The server accepted a suit item for this piece of equipment. The item's row names the suit: ask to join it.
 void EquipDataMgr::OnEquipGroup(const MsgData_sEquipGroup& answer) {
     if (answer.result != 0) return;
     const LuaTable item = ConfigDataMgr::Instance()->BagItem().GetItemConfig(answer.itemId);

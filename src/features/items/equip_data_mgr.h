@@ -20,28 +20,28 @@ struct MsgData_sEquipSuper;
 
 using EquipAttPtr = std::shared_ptr<EquipAttInfo>;
 
-// The local player's equipment: how far its places are trained, and what makes each piece different.
+// The local player's equipment: the training of its slots, and the properties of each piece.
 class EquipDataMgr : public engine::Object {
 public:
-    static EquipDataMgr* Instance();  // the one of PlayerData
+    static EquipDataMgr* Instance();  // the instance of PlayerData
 
-    int selectstar = 0;                                              // the star level that the clothes show
-    std::map<int, std::shared_ptr<EquipPosInfo>> mEquipPosInfoData;  // by place
+    int selectstar = 0;                                              // star level that the clothes show
+    std::map<int, std::shared_ptr<EquipPosInfo>> mEquipPosInfoData;  // by equipment slot
     std::map<i64, EquipAttPtr> mEquipAttinfo;                        // by the item's uid
-    std::vector<std::shared_ptr<EquipNewSuperVO>> PeiYangitems;      // what a washing would give
+    std::vector<std::shared_ptr<EquipNewSuperVO>> PeiYangitems;  // preview: the attributes that washing would give
 
     void ResisterMsg();
 
-    std::shared_ptr<EquipPosInfo> GetEquipPosInfo(int pos);  // made when it is missing, as `GetEquipAttrInfo`
+    std::shared_ptr<EquipPosInfo> GetEquipPosInfo(int pos);  // created when missing, as in `GetEquipAttrInfo`
     int GetMinEqupStar();
     EquipAttPtr EquipAttrInfo(i64 uid) const;
     EquipAttPtr GetEquipAttrInfo(i64 uid);
     void DelEquipAttrInfo(i64 uid) { mEquipAttinfo.erase(uid); }
-    int GetEquipCurGroupNum(int groupId) const;  // pieces of a suit that are worn
+    int GetEquipCurGroupNum(int groupId) const;  // number of worn pieces of this suit
 
-    // How brightly a fashion shines for the stars of the equipment; 0 when it doesn't.
+    // Returns the glow level of fashions at this star level of the equipment, or 0 for no glow.
     int GetFashionStar(int star);
-    // The clothes that show the stars of the equipment; 0 when there are none.
+    // Returns the model of the clothes that show this star level, or 0 when there is none.
     int GetEquipStarModelID(int job, int star);
 
     void Send_CS_EquipSmelt(int flag, int needId, int needNum);

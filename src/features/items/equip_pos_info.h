@@ -7,7 +7,7 @@ struct MsgData_sEquipData;
 struct MsgData_sEquipPosLevelUp;
 struct MsgData_sOtherEquipPosItem;
 
-// How far one place of the equipment is trained.
+// The training of one equipment slot. It doesn't depend on the item in the slot.
 struct EquipPosInfo : engine::Shared {
     FIELDS((level, i32), (exp, i32), (starLevel, i32), (vip1, i32), (vip2, i32), (vip3, i32), (madness, i32),
            (red, i32), (group, i32), (lordLv, std::array<i32, 2>))

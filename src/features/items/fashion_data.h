@@ -10,7 +10,7 @@ struct MsgData_sFashionsInfo;
 
 struct FashionState {
     std::int64_t Power = 0;
-    std::map<int, std::shared_ptr<MsgData_sFashionVO>> mFashions;  // those owned
+    std::map<int, std::shared_ptr<MsgData_sFashionVO>> mFashions;  // fashions that the player owns
 };
 
 // The local player's fashions.
@@ -20,7 +20,7 @@ public:
 
     std::vector<int> GetAllFashion() const;
     std::shared_ptr<MsgData_sFashionVO> GetFashionInfo(int id) const;
-    std::vector<std::shared_ptr<MsgData_sFashionVO>> GetTimeLimitFashion() const;  // those that expire
+    std::vector<std::shared_ptr<MsgData_sFashionVO>> GetTimeLimitFashion() const;  // fashions with a time limit
 
     static void Describe(engine::Class<FashionData>& c);
 

@@ -62,7 +62,7 @@ LuaTable VRN_RideDataConfig::MountOrSkin(int id) {
 std::string VRN_RideDataConfig::GetRideSkin(int id, bool bShowUI) {
     LuaTable ride = MountOrSkin(id);
     if (!ride) return "";
-    // All professions share the skeleton of the third one's model.
+    // The models of all professions have the same skeleton. Take it from the third profession's model.
     const int model = ride.GetOr<int>(bShowUI ? "modelui3" : "model3");
     return ConfigDataMgr::Instance()->Common().GetModelConfig(model).GetOr<std::string>(bShowUI ? "sklui" : "skl");
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-// The shops, which the scripts keep.
+// Access to the shops, which the scripts manage.
 struct ShopData {
-    // Buys by the number of the shop's entry. Without a shop nothing happens.
+    // Buys `num` pieces of the shop entry `id`. Does nothing when the scripts have no shop model.
     static void SendShoppingRequest(int id, int num);
 };

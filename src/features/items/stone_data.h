@@ -8,10 +8,10 @@ struct MsgData_sGemOpenInfo;
 struct MsgData_sReqEquipGemInset;
 struct MsgData_sReqGemSlotOpen;
 
-// The places for gems in the local player's equipment. What lies in them the scripts know.
+// The gem slots of the local player's equipment. The scripts keep the gems that are in them.
 class StoneData : public engine::Object {
 public:
-    int CurTabIndex = 0;  // kept for the scripts
+    int CurTabIndex = 0;  // only used by scripts
 
     void RegisterNetMsg();
     bool IsOpen(int pos) const;
@@ -24,6 +24,6 @@ private:
     void OnStoneInset(const MsgData_sReqEquipGemInset& inset);
     void OnStoneLvUp(const MsgData_sEquipGemUpLevel& answer);
 
-    std::map<int, int> mStoneInfo;  // 1: open
+    std::map<int, int> mStoneInfo;  // by slot; 1: open
     Leftovers leftovers_;
 };

@@ -7,7 +7,8 @@
 
 namespace {
 
-// The list itself: a panel that holds it sees new lines, and keeps the old ones when the model forgets them.
+// Gives scripts the list itself instead of a copy. So a panel sees new lines, and keeps the old lines when the
+// model drops the list.
 engine::Value Live(const ChatLinesPtr& lines) {
     if (!lines) return {};
     engine::Value value = engine::Convert<ChatLines>::ViewOf(*lines);

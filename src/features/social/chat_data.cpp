@@ -66,7 +66,7 @@ void ChatData::RegisterNetMsg() {
     CoreEntry::netMgr()->bind(this, &C::OnChatMessage, &C::OnPrivateChatMessage, &C::OnSystemNotice, &C::OnNotice);
 }
 
-// ---- the lines
+// ---- chat lines
 
 ChatLinesPtr ChatData::GetMessages(int channel) const {
     return channel == ChatChannel::CHAT_CHANNEL_ALL ? all : LinesIfAny(channels, channel);
@@ -174,7 +174,8 @@ int ChatData::CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const Rec
 }
 
 void ChatData::SortRecent() {
-    // Partners of the same second are equal to `CompareRecentPrivateChat`, but not to a third one: it can't sort.
+    // `CompareRecentPrivateChat` can't sort: it treats times within a second as equal, and so contradicts itself
+    // for three partners.
     std::erase(RecentPrivateChatList, nullptr);
     std::ranges::stable_sort(RecentPrivateChatList, {},
                              [](const auto& info) { return std::pair(info->LastLoginTime != 0, -info->AddTime); });
@@ -185,7 +186,7 @@ void ChatData::OnPrivateChatMessage(const MsgData_sPrivateChatNotice& notice) {
     TriggerEventPrivateMessage(notice.SenderID);
 }
 
-// ---- what the player says
+// ---- sending
 
 void ChatData::SendChatMessageRequest(int channel, i64 toid, const std::string& msg) {
     const std::string text = chat_markup::GetSendMessage(msg);
@@ -195,7 +196,7 @@ void ChatData::SendChatMessageRequest(int channel, i64 toid, const std::string& 
     LastPrivateChatID = toid;
     if (channel != ChatChannel::CHAT_CHANNEL_WHISPER) return;
 
-    // The server doesn't send a whisper back.
+    // The server doesn't send the player's own whispers back, so add the line here.
     const PlayerData& player = *PlayerData::Instance();
     const auto own = std::make_shared<MsgData_sChat>();
     own->SenderID = player.RoleID;
@@ -233,7 +234,7 @@ void ChatData::ShowNotice(int id, const std::string& param) {
     if (!row) return LogMgr::LogWarning("Unknow notice id:{0}", id);
     const std::string text =
         id == SpecialNoticeID ? chat_markup::ParseSpecialNotice(param) : chat_markup::ParseNotice(row, param);
-    // Where it shows: 1 and 2 as a banner, 4 in the chat, 5 as a tip; any of them.
+    // Each digit in `pos` is a place to show the notice: 1 and 2 a banner, 4 the chat, 5 a tip.
     const auto places = row.GetOr<std::string>("pos");
     const auto shows = [&](const char* place) { return places.find_first_of(place) != std::string::npos; };
     const MapMgr::MapType map = MapMgr::Instance()->CurMapType();

@@ -12,14 +12,14 @@ class ChatMessage : public engine::Shared {
 public:
     enum { Notice = 1, Others = 2, Own = 3 };
 
-    explicit ChatMessage(const std::shared_ptr<MsgData_sChat>& content);  // as the server sent it
+    explicit ChatMessage(const std::shared_ptr<MsgData_sChat>& content);  // a line from the server
     ChatMessage(int showType, int channel, const std::string& text, int cfgId = 0);
 
     std::shared_ptr<MsgData_sChat> Content;  // null for notices
-    float ShowHeight = 0;                    // in the chat's view; the scripts measure it
+    float ShowHeight = 0;                    // in the chat view; set by scripts
     int ShowType = 0;
     i64 SenderID = 0;
-    i64 ToID = 0;  // of a notice among whispers: whose conversation it is in
+    i64 ToID = 0;  // for a notice in a private conversation: the partner's role id
     std::string SenderName;
     std::string Text;  // with markup
     int CfgId = 0;
@@ -27,50 +27,51 @@ public:
     int SenderVIP() const { return Content ? Content->SenderVIP : 0; }
 };
 
-// With whom the player whispered lately. AddTime: in real time; LastLoginTime: 0 for online, only the scripts
-// write it.
+// A player with whom the local player whispered lately. AddTime: when, in real time. LastLoginTime: 0 while
+// online; only scripts set it.
 struct RecentPrivateChatInfo : engine::Shared {
     FIELDS((RoleID, i64), (Prof, i32), (Name, std::string), (GuildName, std::string), (AddTime, f32), (Level, i32),
            (LastLoginTime, i64))
 };
 
-// Scripts may hold a list longer than the model does.
+// Shared, because scripts may keep a list that the model has dropped.
 using ChatLines = std::vector<std::shared_ptr<ChatMessage>>;
 using ChatLinesPtr = std::shared_ptr<ChatLines>;
 
 struct ChatState {
-    // The newest line first. Each filed line is in `all`, and in one of the others.
+    // All lists begin with the newest line. Most lines are in `all` and in one of the other lists.
     ChatLinesPtr all = std::make_shared<ChatLines>();
     std::map<int, ChatLinesPtr> channels;
-    std::map<i64, ChatLinesPtr> conversations;                                  // by the partner's role id
-    std::map<i64, int> unread;                                                  // of them
+    std::map<i64, ChatLinesPtr> conversations;  // by the partner's role id
+    std::map<i64, int> unread;                  // number of unread lines, by the partner's role id
     std::vector<std::shared_ptr<RecentPrivateChatInfo>> RecentPrivateChatList;  // at most 10
-    i64 LastPrivateChatID = 0;                                                  // to whom the last line went
+    i64 LastPrivateChatID = 0;  // receiver of the last line that the player sent
 };
 
-// What was said in the chat, and the player's settings for it.
+// The chat's lines, and the player's settings for the chat.
 class ChatData : public engine::Object, public ChatState {
 public:
-    static ChatData* Instance();  // the one of PlayerData
+    static ChatData* Instance();  // the instance of PlayerData
 
-    int MessageCacheSize = 100;  // the most lines of each list
+    int MessageCacheSize = 100;  // maximum number of lines in each list
     static constexpr int SpecialNoticeID = 10000;
 
     void RegisterNetMsg();
 
-    ChatLinesPtr GetMessages(int channel) const;  // null: nobody has said anything there
+    ChatLinesPtr GetMessages(int channel) const;  // null while the channel has no lines
     float GetShowHeight(int channel) const;
-    ChatLines GetAllMessages(int num) const;  // among the newest ones, those of channels that are on; 0: all
-    ChatLinesPtr GetPrivateMessage(i64 id);   // these are read now
+    // Returns those of the newest `num` lines (0: all lines) whose channel is switched on.
+    ChatLines GetAllMessages(int num) const;
+    ChatLinesPtr GetPrivateMessage(i64 id);  // marks the lines as read
     int GetNewPrivateMsgCount(i64 id) const;
     void ClearNewPrivateMsgCount(i64 id);
     std::shared_ptr<RecentPrivateChatInfo> GetRecentPrivateChat(i64 id) const;
     void AddRecentPrivateChat(i64 id, int prof, const std::string& name, int level);
     void TopRecentPrivateChat(i64 id);
-    // Below 0 when `a` stands first.
+    // Negative when `a` comes first: online partners, then the latest whisper.
     static int CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const RecentPrivateChatInfo& b);
 
-    // Kept by the phone for each role.
+    // Settings, stored on the device for each role.
     std::string GetFastTalk(int index) const;
     void SetFastTalk(int index, const std::string& msg);
     bool GetChannelSwitch(int id) const;

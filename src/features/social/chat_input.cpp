@@ -19,7 +19,8 @@ void ChatInput::AddExtraInfo(const std::string& show, const std::string& data) {
 void ChatInput::OnValueChange(const std::string& text) {
     const std::u16string now = engine::ToUtf16(text);
     if (now == text_) return;
-    // What both texts begin and end with stands still; between `begin` and `end` the old one was replaced.
+    // Both texts begin and end with the same characters. Only the part from `begin` to `end` of the old text was
+    // replaced.
     const std::size_t begin = std::ranges::mismatch(text_, now).in1 - text_.begin();
     const std::size_t most = std::min(text_.size(), now.size()) - begin;
     std::size_t same = 0;
@@ -27,7 +28,7 @@ void ChatInput::OnValueChange(const std::string& text) {
     const std::size_t end = text_.size() - same;
     const bool onlyDeleted = now.size() - same == begin;
 
-    // Deleting up to a piece takes the piece along.
+    // A piece right behind deleted text becomes plain text, too.
     const auto moves = [&](const Piece& piece) { return piece.begin >= end + onlyDeleted; };
     std::erase_if(pieces_, [&](const Piece& piece) { return piece.end > begin && !moves(piece); });
     for (Piece& piece : pieces_) {

@@ -4,8 +4,8 @@
 
 #include "engine/objects/object.h"
 
-// Beside the chat's input field: lets pieces of the shown text stand for another one when the line is sent, as
-// "[Sword]" for "<1-3>".
+// Belongs to the chat's input field. Replaces pieces of the shown text when the line is sent, such as "[Sword]" by
+// "<1-3>".
 class ChatInput : public engine::Component {
 public:
     void OnWake() override;

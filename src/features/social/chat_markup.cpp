@@ -40,9 +40,9 @@ std::string ReplaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-// ---- what the player typed
+// ---- typed text
 
-// Reads on from a place in a text; a step that doesn't fit reads nothing more.
+// Reads a text step by step. After a step that doesn't fit, all further steps read nothing.
 struct Reader {
     std::string_view text;
     std::size_t at;
@@ -61,7 +61,8 @@ struct Reader {
     }
 };
 
-// Replaces each piece that begins with `open` and that `read` recognises by what it returns; none: as typed.
+// Replaces each piece that begins with `open` by the text that `read` returns. Without a result the piece stays as
+// it is.
 template <class F>
 std::string Rewrite(const std::string& input, char open, F&& read) {
     std::string out;
@@ -78,7 +79,7 @@ std::string Rewrite(const std::string& input, char open, F&& read) {
     return out.append(input, copied);
 }
 
-// The first ",35,60)" from there on.
+// The coordinates at the end of a typed position, such as ",35,60)", and where this part begins and ends.
 struct Tail {
     std::size_t begin = npos, end = npos;
     std::string_view x, y;
@@ -119,7 +120,7 @@ std::string ParseItem(const std::string& input) {
 
 std::string ParsePosition(const std::string& input) {
     const int line = MapMgr::Instance()->Line;
-    // A place begins at the first parenthesis, whatever stands between that and the coordinates.
+    // A position extends from the first parenthesis to the next coordinates, whatever is between them.
     bool more = true;
     return Rewrite(input, '(', [&](Reader& reader) -> std::optional<std::string> {
         const std::size_t begin = reader.at + 1;
@@ -240,7 +241,7 @@ std::string ParseNotice(const LuaTable& cfg, const std::string& param) {
             text = ReplaceAll(std::move(text), place, GetParamValue(part));
         }
     }
-    text = WithoutScriptLinks(text);  // a name may hold what separates the parameters
+    text = WithoutScriptLinks(text);  // a name may contain "#", which begins the next parameter
     const auto link = cfg.GetOr<std::string>("link");
     if (const std::size_t end = link.find(']'); end != npos && end > 0) {
         const std::string entry =
@@ -268,7 +269,7 @@ std::string ParseSpecialNotice(const std::string& text) {
 
 namespace {
 
-// The text as a view reads it: it takes the colours out first, and looks for links in what is left.
+// Removes the colour tags. Views do this before they look for links.
 std::string WithoutColours(std::string_view text) {
     static constexpr std::string_view kOpen = "<color=#", kClose = "</color>";
     std::string out;
@@ -283,7 +284,7 @@ std::string WithoutColours(std::string_view text) {
     }
 }
 
-// However the view may trim the link, and the scripts read its number.
+// True when the text contains a link of a notice. Reads the link's number as leniently as views and scripts do.
 bool HoldsScriptLink(const std::string& text) {
     static constexpr std::string_view kOpen = "<href param=";
     for (std::size_t at = 0; (at = text.find(kOpen, at)) != npos;) {
@@ -297,7 +298,7 @@ bool HoldsScriptLink(const std::string& text) {
 }  // namespace
 
 std::string WithoutScriptLinks(const std::string& line) {
-    // A panel may show the line in a colour of its own, and then other tags belong together.
+    // Also check the line inside a colour tag: a panel may add one, and then other tags form pairs.
     const bool harmless = !HoldsScriptLink(WithoutColours(line)) &&
                           !HoldsScriptLink(WithoutColours("<color=#0>" + line + "</color>"));
     return harmless ? line : ReplaceAll(line, "<", "＜");

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The bit of a relation; none for what isn't one.
+// The relation's bit in the flags; 0 for an unknown type.
 int Bit(int type) { return type >= 1 && type <= 8 ? 1 << (type - 1) : 0; }
 
 template <class Record>
@@ -110,7 +110,7 @@ void FriendData::OnRemoveRelation(const MsgData_sRemoveRelation& removed) {
     Fire(GE_FRIEND_REMOVE_RELATION, EventParameter::Get());
 }
 
-// ---- who could become a friend
+// ---- suggested friends
 
 void FriendData::OnRecommendList(const MsgData_sFriendRecommendList& list) {
     RecommendList = list.RoleList;
@@ -139,7 +139,7 @@ void FriendData::SendAddRecommendRequest(const std::vector<i64>& roles) {
     CoreEntry::netMgr()->send(request);
 }
 
-// ---- who wants to become one
+// ---- friend requests from other players
 
 std::shared_ptr<RoleSimpleInfo> FriendData::GetAddApplyInfo(i64 id) const {
     return FindBy(AddApplyList, &RoleSimpleInfo::ID, id);

@@ -7,22 +7,22 @@
 #include "features/fields.h"
 #include "messages/friends.h"
 
-// What the lists of friends show of a role that is no relation yet.
+// A role as the friend lists show it while it has no relation to the player.
 struct RoleSimpleInfo : engine::Shared {
     FIELDS((ID, i64), (Server, i32), (Prof, i32), (Name, std::string), (Level, i32), (Power, i64))
 };
 
-// Who the other roles are to the local player: friends, enemies and others, several at once (RelationType).
+// The local player's relations to other roles: friend, enemy and others. A role can have several (RelationType).
 class FriendData : public engine::Object {
 public:
     using Relation = std::shared_ptr<MsgData_sRelationVO>;
     using Relations = std::vector<Relation>;
 
-    std::vector<std::shared_ptr<MsgData_sFriendReward>> FriendRewards;  // only the scripts use it
+    std::vector<std::shared_ptr<MsgData_sFriendReward>> FriendRewards;  // only used by scripts
     std::vector<std::shared_ptr<MsgData_sFriendRecommendVO>> RecommendList;
-    std::shared_ptr<RoleSimpleInfo> FindRole = std::make_shared<RoleSimpleInfo>();  // the last one searched for
+    std::shared_ptr<RoleSimpleInfo> FindRole = std::make_shared<RoleSimpleInfo>();  // result of the last search
     std::vector<std::shared_ptr<RoleSimpleInfo>> HaveReward;                        // friends who left a reward
-    std::vector<std::shared_ptr<RoleSimpleInfo>> AddApplyList;                      // the oldest first
+    std::vector<std::shared_ptr<RoleSimpleInfo>> AddApplyList;  // friend requests, the oldest first
 
     void RegisterNetMsg();
 
@@ -37,20 +37,20 @@ public:
     static int GetOnlineNumber(const Relations& list);
 
     Relations FriendList() const;  // ordered by CompareFirend
-    Relations EnemyList() const;   // the last killer first
+    Relations EnemyList() const;   // the latest killer first
     Relations BlackList() const;
     Relations RecentList() const;
-    // Below 0 when `a` stands first: who is online, then the higher level.
+    // Negative when `a` comes first: online roles, then the higher level.
     static int CompareFirend(const MsgData_sRelationVO& a, const MsgData_sRelationVO& b);
 
-    void CheckRecommendList();  // drops those who have become friends
+    void CheckRecommendList();  // removes roles that have become friends
     std::shared_ptr<RoleSimpleInfo> GetAddApplyInfo(i64 id) const;
     std::shared_ptr<RoleSimpleInfo> GetFirstAddApplyInfo() const;
     void RemoveFirstAddApplyInfo();
     void RemoveAddApplyInfo(i64 id);
-    void RefreshApplyList();  // drops those of the black list
+    void RefreshApplyList();  // removes roles on the black list
 
-    // Requests that do more than ask.
+    // Requests that need code of their own. `Describe` lists the other requests.
     void SendAskRecommendListRequest();
     void SendAddRecommendRequest(const std::vector<i64>& roles);
     void SendApproveRequest(const std::vector<std::shared_ptr<MsgData_cFriendApproveVO>>& answers);
@@ -69,6 +69,6 @@ private:
     void Forget();
     bool Is(i64 id, int type) const;
 
-    engine::OrderedMap<i64, Relation> relations_;  // also of roles that aren't anything any more
+    engine::OrderedMap<i64, Relation> relations_;  // keeps roles whose last relation was removed
     Listeners events_;
 };

@@ -84,7 +84,7 @@ void GuildData::SendQueryGuildInfoRequest(i64 id) {
 
 void GuildData::SendChangeNoticeRequest(const std::string& notice) {
     MsgData_cChangeGuildNotice request;
-    // An empty one would wipe the guild's notice.
+    // False when the text is too long. Sending it then would erase the guild's notice.
     if (NetLogicGame::str2Bytes(notice, request.Notice)) CoreEntry::netMgr()->send(request);
 }
 
@@ -159,7 +159,7 @@ int GuildData::CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgData_sR
 
 void GuildData::OnMemberList(const MsgData_sQueryMyGuildMems& list) {
     MemberList = list.GuildMemList;
-    // `CompareMember` can't sort: of two members in different states, none online, each stands behind the other.
+    // `CompareMember` can't sort: for two offline members with different states it puts each behind the other.
     std::ranges::stable_sort(MemberList, {}, [](const auto& member) {
         return std::tuple(member->Online != 1, -member->Pos, member->Level);
     });
@@ -205,7 +205,7 @@ void GuildData::OnKickMember(const MsgData_sKickGuildMemeber& answer) {
 }
 
 void GuildData::OnUpdateMyInfo(const MsgData_sUpdateMyGuildMemInfo& update) {
-    if (const auto info = GuildInfo) {  // a listener may clear the model
+    if (const auto info = GuildInfo) {  // keeps the record: a listener may clear the model
         info->Pos = update.Pos;
         const bool changed = std::exchange(info->Contribution, update.Con) != update.Con;
         PlayerData::Instance()->SetCurrency(CurrencyType::CURRENCY_TYPE_GUILD_POINT, update.Con);
@@ -216,7 +216,7 @@ void GuildData::OnUpdateMyInfo(const MsgData_sUpdateMyGuildMemInfo& update) {
     Fire(GE_GUILD_UPDATE_MY_INFO, EventParameter::Get());
 }
 
-// ---- who wants to join, and who invites
+// ---- applications and invitations
 
 void GuildData::RemoveApplyInfo(i64 id) { RemoveBy(ApplysList, &MsgData_sRespGuildApplysVo::Gid, id); }
 
@@ -275,7 +275,7 @@ void GuildData::SendQueryApplyListRequest() {
     ApplysList.clear();
 }
 
-// ---- what it owns and can do
+// ---- resources and skills
 
 int GuildData::GetResNumber(int id) const {
     if (!GuildInfo) return 0;

@@ -11,33 +11,33 @@ struct MsgData_sLevelUpMyGuildSkill;
 struct MsgData_sLvUpGuildSkill;
 struct MsgData_sResPlayerNameChange;
 
-// What ends with the membership in the guild.
+// Data that is cleared when the player leaves the guild.
 struct GuildState {
-    std::shared_ptr<MsgData_sQueryMyGuildInfo> GuildInfo;  // null until the server has told
+    std::shared_ptr<MsgData_sQueryMyGuildInfo> GuildInfo;  // null until the server sends it
     std::string GuildName, Notice;
     std::vector<std::shared_ptr<MsgData_sRespGuildMemsVo>> MemberList;  // ordered by CompareMember
     std::vector<std::shared_ptr<MsgData_sRespGuildEventVo>> EventList;
     std::vector<std::shared_ptr<MsgData_sRespGuildApplysVo>> ApplysList;
     std::vector<std::shared_ptr<MsgData_sRespGuildAllianceApplysVo>> AllianceApplysList;
     std::shared_ptr<MsgData_sQueryAllianceGuildInfo> AllianceInfo;
-    std::shared_ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // offered by the last re-roll of the aid
-    std::array<int, 3> PrayState{};                        // of each kind of prayer; 1: done
+    std::shared_ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // attributes that the last re-roll of the aid offers
+    std::array<int, 3> PrayState{};                        // for each kind of prayer; 1: done
 };
 
-// The local player's guild. The server checks posts and permissions: every request goes out, and its answer comes
-// as an event with the result code, 0 for success.
+// The local player's guild. The server checks posts and permissions, so the client sends every request. The answer
+// fires an event with the result code, 0 for success.
 class GuildData : public engine::Object, public GuildState {
 public:
-    static GuildData* Instance();  // the one of PlayerData
+    static GuildData* Instance();  // the instance of PlayerData
 
-    float UpdateMemberTime = 0;  // when the members were last told, in real time
+    float UpdateMemberTime = 0;  // when the member list last arrived, in real time
     std::shared_ptr<MsgData_sBackAidInfo> AidInfo;
-    std::vector<std::shared_ptr<MsgData_sPrayVo>> PrayInfos;  // who prayed, the oldest first
+    std::vector<std::shared_ptr<MsgData_sPrayVo>> PrayInfos;  // prayers of the members, the oldest first
 
     void RegisterNetMsg();
     void ClearData() { static_cast<GuildState&>(*this) = {}; }
 
-    i64 GuildID() const { return GuildInfo ? GuildInfo->GuidId : 0; }  // 0: in none
+    i64 GuildID() const { return GuildInfo ? GuildInfo->GuidId : 0; }  // 0 without a guild
     bool IsInGuild(i64 id) const { return GuildID() != 0 && GetMemberInfo(id); }
     std::shared_ptr<MsgData_sRespGuildMemsVo> GetMemberInfo(i64 id) const;
     std::shared_ptr<MsgData_sRespGuildMemsVo> MasterInfo() const;
@@ -45,22 +45,22 @@ public:
     std::string MasterName() const;
     int GetGuildAllMembersCount() const { return int(MemberList.size()); }
     int GetGuildMemberOnlines() const;
-    // Below 0 when `a` stands first: who is online, then the higher post, then the lower level.
+    // Negative when `a` comes first: online members, then the higher post, then the lower level.
     static int CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgData_sRespGuildMemsVo& b);
     void SetMemberPos(i64 id, i8 pos);
     void RemoveApplyInfo(i64 id);
     void RemoveAllianceApplyInfo(i64 guild);
     int GetResNumber(int id) const;
-    int GetGuildSkill(int group) const;  // groups count from 1
+    int GetGuildSkill(int group) const;  // group: counted from 1
 
-    // Requests that do more than ask.
-    void SendQueryGuildInfoRequest(i64 id);  // 0 or 1: the own one
+    // Requests that need code of their own. `Describe` lists the other requests.
+    void SendQueryGuildInfoRequest(i64 id);  // 0 or 1: the player's own guild
     void SendChangeNoticeRequest(const std::string& notice);
     void SendVerifyApplyRequest(int op, const std::vector<i64>& roles);
     void SendSetAutoVerifyRequest(i8 on, int level);
     void SendQueryApplyListRequest();
     void SendAidOPRequest(int op);
-    void SendGuildAllianceRequest(i64 id);  // 0: the own one
+    void SendGuildAllianceRequest(i64 id);  // 0: the player's own guild
     void SendQueryAllianceApplysRequest();
     void SendAllianceApplysVerifyRequest(int op, const std::vector<i64>& guilds);
 

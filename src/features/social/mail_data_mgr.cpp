@@ -24,7 +24,7 @@ void MailDataMgr::ResisterMsg() {
     events_.On(GE_NotifyMail, this, &MailDataMgr::OnNotify);
 }
 
-// ---- what the mailbox holds
+// ---- queries
 
 std::shared_ptr<MailVo> MailDataMgr::GetMailVo(i64 id) const {
     const auto found = Mail.find(id);
@@ -55,7 +55,7 @@ bool MailDataMgr::IsHaveUnRead() const {
 }
 bool MailDataMgr::IsOneEnclosure(i64 id) const { return GetMailVo(id)->item == 1; }
 
-// ---- what the server tells
+// ---- server messages
 
 void MailDataMgr::UpdateMailVo(const MsgData_sMailVo& mail) {
     auto held = std::make_shared<MailVo>();

@@ -14,7 +14,7 @@ struct MailItemVo : engine::Shared {
     FIELDS((itemid, i32), (itemcount, i64))
 };
 
-// What an opened mail holds.
+// The content of an opened mail.
 struct OpenMailResult : engine::Shared {
     FIELDS((contnet, MsgData::bytes<512>), (items, std::array<std::shared_ptr<MailItemVo>, 8>))
 
@@ -22,8 +22,8 @@ struct OpenMailResult : engine::Shared {
     int GetItemCount() const;
 };
 
-// item: 1 while something is attached that the player hasn't taken; sendTime: Unix time; openMail: null until it
-// was opened.
+// item: 1 while the mail has an attachment that the player hasn't taken; sendTime: Unix time; openMail: null until
+// the mail is opened.
 struct MailVo : engine::Shared {
     FIELDS((id, i64), (read, i8), (item, i8), (sendTime, i64), (leftTime, i64), (mailtitle, MsgData::bytes<50>),
            (mailTxtId, i32), (openMail, std::shared_ptr<OpenMailResult>))
@@ -32,21 +32,21 @@ struct MailVo : engine::Shared {
     engine::DateTime GetSendTime() const;
 };
 
-// The local player's mails. The protocol front asks for them and opens them.
+// The local player's mails. `NetLogicGame` sends the requests about them.
 class MailDataMgr : public engine::Object {
 public:
-    static MailDataMgr* Instance();  // the one of PlayerData
+    static MailDataMgr* Instance();  // the instance of PlayerData
 
-    std::map<i64, std::shared_ptr<MailVo>> Mail;  // by their ids
+    std::map<i64, std::shared_ptr<MailVo>> Mail;  // by mail id
 
     void ResisterMsg();
     void ReSet() { Mail.clear(); }
 
     void UpdateMailVo(const MsgData_sMailVo& mail);
-    std::shared_ptr<MailVo> GetMailVo(i64 id) const;  // an empty one for an unknown id
-    std::vector<i64> GetMail() const;                 // the ids: unread ones first, then the latest
+    std::shared_ptr<MailVo> GetMailVo(i64 id) const;  // an empty mail for an unknown id
+    std::vector<i64> GetMail() const;                 // mail ids: unread mails first, then the latest
     bool MainRed() const { return IsCanEnclosure(); }
-    bool IsCanEnclosure() const;  // has any mail something to take?
+    bool IsCanEnclosure() const;  // true when any mail has an attachment to take
     bool IsHaveUnRead() const;
     bool IsOneEnclosure(i64 id) const;
 

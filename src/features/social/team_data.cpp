@@ -116,7 +116,7 @@ void TeamData::OnRobotJoin(const MsgData_sTeamRobotMemberJoin& join) {
     Fire(GE_TEAM_JOIN, EventParameter::Get());
 }
 
-// ---- who wants to join, and who invites
+// ---- requests to join, and invitations
 
 std::shared_ptr<RequestJoinInfo> TeamData::GetJoinRequestInfo(i64 id) const {
     return FindBy(JoinRequestInfos, &RequestJoinInfo::RoleID, id);
@@ -254,6 +254,6 @@ void TeamData::OnDungeonUpdate(const MsgData_sTeamDungeonUpdate& update) {
 void TeamData::OnDungeonUpdatePrepare(const MsgData_sUpdateTeamPreparte& update) {
     const auto status = GetTeamStatus(update.RoleID);
     if (!status) return;
-    status->Status = update.RoomType;  // the sender puts it there
+    status->Status = update.RoomType;  // this message has the status in the field `RoomType`
     Fire(GE_TEAM_DUNGEON_UPDATE_PREPARE, update.RoleID);
 }

@@ -9,7 +9,7 @@
 #include "features/fields.h"
 #include "messages/teams.h"
 
-// Who wants to join the player's team.
+// A player who asks to join the local player's team.
 struct RequestJoinInfo : engine::Shared {
     FIELDS((RoleID, i64), (Server, i32), (Name, std::string), (Prof, i32), (Level, i32), (Power, i32))
 };
@@ -19,38 +19,38 @@ struct InviteJoinInfo : engine::Shared {
     FIELDS((TeamID, i64), (Type, i32), (LeaderName, std::string))
 };
 
-// What ends when the player leaves the team.
+// Data that is cleared when the player leaves the team.
 struct TeamMembership {
-    i64 TeamID = 0;       // 0: in none
-    int TargetID = 1000;  // what the team is for, and whom it admits
+    i64 TeamID = 0;       // 0 without a team
+    int TargetID = 1000;  // the team's purpose; the limits say who may join
     int PowerLimit = 0;
     int GloryLevelLimit = 0;
-    std::vector<std::shared_ptr<MsgData_sTeamRole>> Members;  // robots, too
+    std::vector<std::shared_ptr<MsgData_sTeamRole>> Members;  // includes robots
     std::set<i64> robots;
-    std::vector<std::shared_ptr<RequestJoinInfo>> JoinRequestInfos;  // the oldest first, as all lists here
+    std::vector<std::shared_ptr<RequestJoinInfo>> JoinRequestInfos;  // the oldest first
 };
 
 struct TeamState : TeamMembership {
     std::vector<std::shared_ptr<MsgData_sTeamCase>> NearbyTeam;
-    std::vector<std::shared_ptr<MsgData_sTeamNearbyRoleInfo>> NearbyRoles;  // those without a team
+    std::vector<std::shared_ptr<MsgData_sTeamNearbyRoleInfo>> NearbyRoles;  // players without a team
     std::vector<std::shared_ptr<MsgData_sTargetTeamInfo>> TargetTeam;
     int DungeonId = 0;  // the dungeon that the team prepares for
     int CaptionLine = 0;
-    std::vector<std::shared_ptr<MsgData_sDungeonTeamStatus>> RoleStatusList;  // who is ready for it
+    std::vector<std::shared_ptr<MsgData_sDungeonTeamStatus>> RoleStatusList;  // each member's readiness
     std::vector<std::shared_ptr<InviteJoinInfo>> invitations;
     std::map<i64, float> inviteTimes;
-    bool AutoAgree = false;       // who asks may join
-    bool AutoTeam = false;        // the server looks for members
-    float AutoTeamTimeStamp = 0;  // when the team or that switch changed, in real time
+    bool AutoAgree = false;       // accept each request to join
+    bool AutoTeam = false;        // automatic matching is on
+    float AutoTeamTimeStamp = 0;  // when the team or `AutoTeam` last changed, in real time
 };
 
-// The local player's team, and the way into one.
+// The local player's team, and the requests and invitations to join a team.
 class TeamData : public engine::Object, public TeamState {
 public:
-    static TeamData* Instance();  // the one of PlayerData
+    static TeamData* Instance();  // the instance of PlayerData
 
     static constexpr int TEAM_MEMBER_MAX = 3;
-    int SecretTeamType = 2;  // the kind of targets that are secret dungeons
+    int SecretTeamType = 2;  // "TagType" of the targets that are secret dungeons
 
     void RegisterNetMsg();
 
@@ -67,9 +67,9 @@ public:
     std::shared_ptr<InviteJoinInfo> GetNextInviteJoinInfo() const;
     void RemoveFirstInviteJoinInfo();
     void ClearInviteJoinInfo() { invitations.clear(); }
-    float GetInviteTime(i64 id) const;  // 0: never invited
+    float GetInviteTime(i64 id) const;  // when the player last invited this role; 0: never
 
-    // Requests that do more than ask.
+    // Requests that need code of their own. `Describe` lists the other requests.
     void SendInviteRequest(i64 role, int type);
     void SendJoinApproveRequest(i64 role, int op);
     void SendNearbyTeamRequest();
