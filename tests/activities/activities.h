@@ -2,7 +2,7 @@
 #include "kit/front_world.h"
 #include "kit/rows.h"
 
-// A client in the game, whose tables the test fills, and the server it asks.
+// A client in the game, connected to a server. The test fills the tables with `Row`.
 class Activities : public FrontWorld {
 protected:
     void SetUp() override {
@@ -19,7 +19,7 @@ protected:
         return LuaMgr::DoString("return " + expression).at(0).As<T>();
     }
 
-    // What listeners of that event were told, in order.
+    // The parameters with which this event was fired, in order.
     std::vector<EventParameter> Told(GameEvent ge) {
         std::vector<EventParameter> told;
         for (const Heard& heard : events)

@@ -47,11 +47,11 @@ struct ArenaRules : Client {
 };
 
 TEST_F(ArenaRules, WhatAHitDoes) {
-    // Both sides of the second one are given; the coefficients are the defaults.
+    // The expected values use the default coefficients.
     a->AbsAtk = 7;
-    const double reduction = double(0.8f) / (10 * 10 + 1);  // a defence of 1 at least
+    const double reduction = double(0.8f) / (10 * 10 + 1);  // the defence is at least 1
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, (1 - reduction) * 100 + 7);
-    EXPECT_FALSE(fight.Strike(0).isCritical);  // 0 of 0: no chance
+    EXPECT_FALSE(fight.Strike(0).isCritical);  // a chance of 0 / 0 is none
     b->Def = 300;
     a->SubDef = 200;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, (1 - double(0.8f) * 100 / (100 + 100)) * 100 + 7);
@@ -60,7 +60,7 @@ TEST_F(ArenaRules, WhatAHitDoes) {
     const double both = (1 + 100 * double(0.01f)) * (1 - 50 * double(0.01f));
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, ((1 - double(0.8f) * 100 / 200) * 100 + 7) * both);
 
-    kit::Row("GetConsts", 61, "param = '9,9#0,0#1,1,0#0.5'");  // the last group lacks a piece
+    kit::Row("GetConsts", 61, "param = '9,9#0,0#1,1,0#0.5'");  // the last group is incomplete and ignored
     a->Cri = 1;
     a->DmgAdd = b->DmgSub = 0;
     a->CriValue = 2;
@@ -69,9 +69,9 @@ TEST_F(ArenaRules, WhatAHitDoes) {
     EXPECT_DOUBLE_EQ(critical.damage, 107 * (2 + 0.5 + 1));
     kit::Row("GetConsts", 61, "param = '#0,x#0,0,0#0.5,0.2'");
     a->Atk = a->AbsAtk = 0;
-    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 5);  // half the level at least
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 5);  // at least half the level
     a->Level = 2;
-    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);  // 1 and less
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);  // 1 or less becomes 100
     a->Level = 3;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 1.5);
     a->DmgAdd = std::numeric_limits<double>::quiet_NaN();
@@ -79,14 +79,14 @@ TEST_F(ArenaRules, WhatAHitDoes) {
 }
 
 TEST_F(ArenaRules, TheDecidedOneWins) {
-    EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // too much for the winner
+    EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // the winner wouldn't survive this hit
     EXPECT_EQ(fight.Take(0, 400.9), 400);
     EXPECT_EQ(fight.hp[0], 600);
     kit::Row("GetConsts", 3, "fval = 0.5");
     EXPECT_EQ(fight.Take(1, 100.6), 100);
     kit::Row("GetConsts", 3, "fval = 2");
     EXPECT_EQ(fight.Take(1, 100.6), 201);
-    EXPECT_EQ(fight.Take(1, 1e300), 699);  // what is left
+    EXPECT_EQ(fight.Take(1, 1e300), 699);  // the HP that were left
     EXPECT_EQ(fight.hp[1], 0);
     fight.isOver = true;
     EXPECT_EQ(fight.Take(0, 1), std::nullopt);
@@ -122,7 +122,7 @@ TEST_F(ArenaRules, TheSkillThatMattersMostAndIsReady) {
     kit::Row("GetSkillTable", 7, "priority = 3, cd = 0");
     kit::Row("GetSkillTable", 8, "priority = 0");
     a->SkillIDs = {0, 5, 9, 6, 7, 8};
-    EXPECT_EQ(fight.ChooseSkill(1, 10), 6);  // the first of equals
+    EXPECT_EQ(fight.ChooseSkill(1, 10), 6);  // the first of two skills with equal priority
     EXPECT_EQ(fight.ChooseSkill(1, 10), 7);
     EXPECT_EQ(fight.ChooseSkill(1, 10), 5);
     EXPECT_EQ(fight.ChooseSkill(1, 10), -1);
@@ -204,11 +204,11 @@ TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 1);
     EXPECT_EQ(Opponent(), opponent);
 
-    // A second fight: one opponent.
+    // A second fight replaces the opponent.
     Enter(0);
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 2u);
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 2);
-    // A map that came in between has taken him along.
+    // When a map change has removed the opponent, it is created again.
     CoreEntry::gActorMgr()->RemoveActorByServerID(77);
     Fire(GE_FRIST_UI_LOADED);
     EXPECT_TRUE(Opponent());
@@ -216,9 +216,9 @@ TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_FALSE(arena.IsArenaFight());
 
-    // Its panel would cover the one that leads into the game.
+    // The fight's panel would cover the role selection.
     MapMgr::Instance()->EnterRoleSelectScene();
-    ExpectErrors(1);  // its scene isn't there
+    ExpectErrors(1);  // the test has no scene for it
     events.clear();
     Enter(0);
     EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
@@ -248,7 +248,7 @@ TEST_F(Arena, AnyBodyWillDo) {
     EXPECT_EQ(lines,
               "createSceneObject error, roleId:77 roleName: fashionDress:0 dress:70 job:1 modelId:\n"
               "EquipConfig EquipId:9 cfg not exist\nModelConfig ModelId:12346 cfg not exist\n");
-    ExpectErrors(5);  // the actor misses the row of his own model, and a weapon
+    ExpectErrors(5);  // also the rows of the actor's own model and weapon are missing
     LogMgr::EnableLog = false;
 }
 
@@ -257,7 +257,7 @@ TEST_F(Arena, AFightToTheEnd) {
         Enter(result, 150);
         CActorObject* opponent = Opponent();
         auto* agent = opponent->object()->GetOrAdd<PlayerAgent>();
-        Hit(player, opponent);  // before it begins
+        Hit(player, opponent);  // before the fight begins
         EXPECT_EQ(Count(GE_FLYTEXT), 0);
         arena.DoFight();
         EXPECT_TRUE(agent->enabled());
@@ -293,7 +293,7 @@ TEST_F(Arena, WhoIsGoneCanStillLose) {
     damage->behitActor = nullptr;
     arena.OnSkillDamage(damage);
     EXPECT_EQ(arena.CurHP()[0], 51);
-    // A listener that skips the rest ends the fight, and only once.
+    // A listener may skip the rest of the fight. The fight then ends only once.
     CoreEntry::gEventMgr()->AddListener(GE_ARENA_HP_REFRESH, [&, done = false](GameEvent, EventArg) mutable {
         if (!std::exchange(done, true)) arena.DoSkipFight();
     });

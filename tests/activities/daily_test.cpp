@@ -44,7 +44,7 @@ struct Daily : Activities {
         }
         Receive(list);
     }
-    // Kinds of change since the last look.
+    // The kinds of changes since the last call.
     std::vector<int> Changes() {
         std::vector<int> changes;
         for (const EventParameter& p : Told(GE_CC_TongJiUpdate)) changes.push_back(p.intParameter);
@@ -64,7 +64,7 @@ TEST_F(Daily, ABountyFromOfferToReward) {
     done.id = 10;
     Receive(done);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    Receive(MsgData_sGiveupTongJiResult());  // too late
+    Receive(MsgData_sGiveupTongJiResult());  // too late to give up
     EXPECT_EQ(bounties.info->state, 2);
     MsgData_sGetTongJiReward refused;
     refused.result = 1;
@@ -93,10 +93,10 @@ TEST_F(Daily, TheListOfBountiesCoolsDown) {
     Wait(10.4);
     EXPECT_EQ(bounties.GetCurLeftTime(), 290);
     Wait(0.2);
-    EXPECT_EQ(bounties.GetCurLeftTime(), 289);  // to the nearest second
+    EXPECT_EQ(bounties.GetCurLeftTime(), 289);  // rounded to the nearest second
     Receive(MsgData_sRefreshTongJiList());
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
-    Wait(-5000);  // the player sets his clock back
+    Wait(-5000);  // the device's clock is set back
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
     Wait(5300);
     EXPECT_EQ(bounties.GetCurLeftTime(), 0);
@@ -114,7 +114,7 @@ TEST_F(Daily, ScoreBoxesThatAreOpen) {
     MsgData_sGetTongJiBoxResult answer;
     answer.boxId = 99;
     Receive(answer);
-    EXPECT_TRUE(bounties.IsHaveBoxId(6));  // the one that was asked for
+    EXPECT_TRUE(bounties.IsHaveBoxId(6));  // the requested box, whatever the answer says
     EXPECT_EQ(bounties.info->count, 4u);
     EXPECT_TRUE(Told(GE_CC_OtherQuestIdChange).empty());
     EXPECT_EQ(Changes(), std::vector{9});
@@ -144,7 +144,7 @@ TEST_F(Daily, BountiesAskAndReport) {
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
-    EXPECT_EQ(log->lines, "");  // without the row of the limit
+    EXPECT_EQ(log->lines, "");  // no report without the constant for the daily limit
     Row("GetConsts", 19, "val2 = 5");
     Bounty(0, 1, 2);
     bounties.Send_CS_AcceptTongJi(9);
@@ -175,7 +175,7 @@ TEST_F(Daily, ActivitiesAreCountedOnce) {
     EXPECT_EQ(daily.GetActivyData(6)->count, 2);
     EXPECT_EQ(daily.GetActiveNum(2, 3), 2);
     EXPECT_EQ(daily.GetActiveNum(2, 4), 0);
-    // The quest book shows the missions among them, also those that a later list left out.
+    // The quest tracker shows activities with "ShowInMission", even when a later list leaves them out.
     ASSERT_EQ(book.dailyActivyList.size(), 1u);
     const DailyActivyTaskData& mission = *book.dailyActivyList.at(5);
     EXPECT_EQ(mission.info, daily.dailyTaskList.at(5));

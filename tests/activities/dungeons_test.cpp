@@ -37,7 +37,7 @@ struct Dungeons : Activities {
     }
 };
 
-// ---- the ways in and out
+// ---- entering and leaving
 
 TEST_F(Dungeons, TheFightCountsDownOnce) {
     RunClock();
@@ -50,7 +50,8 @@ TEST_F(Dungeons, TheFightCountsDownOnce) {
     countdown->object()->SetActive(false);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
 
-    // One that comes later in the same dungeon only ticks. It never counted, so it leaves a fight behind.
+    // A second timer in the same dungeon doesn't count down. Its countdown never reaches the end, so it starts
+    // auto-fight when it is deactivated.
     events.clear();
     auto* second = engine::NewObject("timer")->Add<FubenTimeDown>();
     Step(1.5, 0.1);
@@ -77,12 +78,12 @@ TEST_F(Dungeons, ALogoutEndsTheCountdown) {
     FubenMsgMgr::bLoadFirstUI = true;
     auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
     Step(0.5, 0.1);
-    FubenMsgMgr::bLoadFirstUI = true;  // another fight was to come
+    FubenMsgMgr::bLoadFirstUI = true;  // another fight would start
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_FALSE(FubenMsgMgr::bLoadFirstUI);
     engine::Destroy(countdown->object());
     Step();
-    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());  // the next role isn't made to fight
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());  // the next role must not start to fight
 }
 
 TEST_F(Dungeons, MonstersWaitForTheStart) {
@@ -94,10 +95,10 @@ TEST_F(Dungeons, MonstersWaitForTheStart) {
     const auto first = monster(1);
     flows.AddMonster(first);
     flows.AddMonster(first);
-    flows.AddMonster(monster(1));  // the server repeats itself
+    flows.AddMonster(monster(1));  // the server sends it again
     flows.AddMonster(monster(2));
     EXPECT_EQ(flows.monsterList.size(), 2u);
-    flows.RemoveMonster(1);  // left meanwhile
+    flows.RemoveMonster(1);  // it has left the scene
     EXPECT_EQ(flows.monsterList.at(0)->Guid, 2);
     engine::NewObject("timer")->Add<FubenTimeDown>()->bStart = true;
     flows.AddMonster(monster(3));
@@ -139,7 +140,7 @@ TEST_F(Dungeons, TheTowers) {
     auto log = std::make_shared<Log>();
     EventLoggerMgr::Instance()->loggerList.push_back(log);
     EXPECT_FALSE(flows.GetFabaoTopInfo(1));
-    Receive(MsgData_sChallLingShouMuDiResult());  // before anything is known of it
+    Receive(MsgData_sChallLingShouMuDiResult());  // before the tower's data has arrived
     MsgData_sChallLingShouMuDi refused;
     refused.result = 1;
     Receive(refused);
@@ -167,7 +168,7 @@ TEST_F(Dungeons, TheTowers) {
 
     Receive(MsgData_sChallHunLingXianYu());
     EXPECT_EQ(flows.FbType, FubenMsgMgr::HunLingXianYu);
-    // The scripts hand a reset on; the record comes in a parameter of its own.
+    // Scripts pass on the server's answer to a reset, in an event parameter of their own.
     events.clear();
     const auto parameter = EventParameter::Get(std::make_shared<MsgData_sResetLingShouMuDi>());
     flows.OnResetLingShouMuDi(parameter.get());
@@ -221,7 +222,7 @@ TEST_F(Dungeons, Requests) {
         EXPECT_EQ(request.body, c.body) << c.call;
     }
     EXPECT_EQ(CoreEntry::gMonsterPoolMgr()->EnterID, 7);
-    LuaMgr::DoString("SecretDuplDataMgr.Instance:SendInitDataInfo()");  // once for each role
+    LuaMgr::DoString("SecretDuplDataMgr.Instance:SendInitDataInfo()");  // only once for each role
     EXPECT_TRUE(NothingWasSent());
     Fire(GE_CLEANUP_USER_DATA);
     LuaMgr::DoString("SecretDuplDataMgr.Instance:SendInitDataInfo()");
@@ -274,7 +275,7 @@ TEST_F(Stages, EntriesAreCountedByChapter) {
 
 TEST_F(Stages, AFightAndItsEnd) {
     Init("0");
-    End(3);  // nothing is fought
+    End(3);  // no fight is running
     EXPECT_TRUE(Told(GE_RESLEVEL_END).empty());
     Fight(10001, 0);
     EXPECT_EQ(stages.mCurID, 10001);
@@ -302,10 +303,10 @@ TEST_F(Stages, WhatTodayHasToOffer) {
                        [20001] = {cond = 5, recom_power = 10, daliyNum = 8}})");
     SetLevel(10);
     PlayerData::Instance()->BaseAttr.SetPower(20);
-    ExpectErrors(1);  // "x" is no stage
+    ExpectErrors(1);  // "x" isn't a stage
     const int now = int(UiUtil::GetNowTimeStamp()), kDay = 86400;
-    // A lower stage finished on another day gives way; those of a chapter too high for the player count all the
-    // same.
+    // Stage 10001 doesn't count: it is a lower stage that was finished on another day. Stage 20001 counts,
+    // although the player's level is too low for its chapter.
     Init("0", {{10001, 3, now - 2 * kDay}, {10002, 0, 0}, {10003, 0, 0}, {20001, 0, 0}});
     EXPECT_EQ(stages.GetCfgAllNum(), 2 + 8);
     EXPECT_EQ(stages.GetCurStageLv(1), 8);
@@ -347,7 +348,7 @@ TEST_F(Dungeons, TheDominateRoute) {
     EXPECT_EQ(route.GetStagevo(7)->Evaluate, 4);
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(route.mStage.size(), 3u);
-    list(8);  // the next role's
+    list(8);  // list of the next role
     EXPECT_EQ(route.mStage.size(), 1u);
     Fire(GE_CLEANUP_USER_DATA);
     Receive(update);  // a change may come before the list
@@ -356,7 +357,7 @@ TEST_F(Dungeons, TheDominateRoute) {
     EXPECT_EQ(route.mStage.size(), 2u);
 }
 
-// ---- what is known of single dungeons
+// ---- data about single dungeons
 
 TEST_F(Dungeons, PersonalBosses) {
     BossFuBenDataMgr& bosses = *BossFuBenDataMgr::Instance();
@@ -455,7 +456,7 @@ TEST_F(Dungeons, TheWaterDungeon) {
     Receive(MsgData_sWaterDungeonEnterResult());
     EXPECT_EQ(water.lastExp, 1e12);
     EXPECT_EQ(water.wave, 1);
-    LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // it stays
+    LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // ignored
     EXPECT_EQ(Eval<int>("ExpFuBenDataMgr.Instance.Info.time"), 3);
 }
 
@@ -480,7 +481,7 @@ TEST_F(Dungeons, TheTreasuresBoss) {
     Receive(left);
     EXPECT_EQ(treasure.GetRemainTime(), 0);
 
-    // Where the boss stands is read from the current map.
+    // The boss's position comes from the data of the current map.
     CommonTools::textEncode = false;
     for (const int map : {1, 2})
         ShipFile(

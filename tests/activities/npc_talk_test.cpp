@@ -24,7 +24,7 @@ struct NpcTalk : WithPanels<Activities> {
         AddPlayer({});
         PlayerData::Instance()->BaseAttr.SetLevel(10);
     }
-    // What the panel was told.
+    // Talks to the NPC and returns the parameters that the panel received.
     std::vector<EventParameter> Talk(int npc, int quest = 0) {
         events.clear();
         NPCTools::Instance()->OpenNpcTk(npc, quest);
@@ -42,7 +42,7 @@ TEST_F(NpcTalk, ThePanelLearnsWhoTalks) {
     EXPECT_EQ(told[0].intParameter, kElder);
     EXPECT_EQ(told[0].objParameter.As<CActorObject*>(), elder);
     EXPECT_TRUE(Panels().IsShow("NPCCommonTkPanel"));
-    EXPECT_TRUE(Talk(kElder).empty());  // he talks already
+    EXPECT_TRUE(Talk(kElder).empty());  // the dialog is open already
 
     Panels().HidePanel("NPCCommonTkPanel");
     const auto ofQuest = Talk(kElder, 3);
@@ -63,8 +63,8 @@ TEST_F(NpcTalk, ActivitiesAskFirst) {
     EXPECT_TRUE(Talk(8).empty());
     EXPECT_EQ(Eval<std::string>("dialogs"), "Sword & Shield?|");
     EXPECT_EQ(Eval<std::string>("entered"), "5|");
-    EXPECT_TRUE(Talk(10).empty());  // no such activity
-    EXPECT_EQ(Talk(9).size(), 1u);  // not yet: he talks like any other
+    EXPECT_TRUE(Talk(10).empty());  // the activity doesn't exist
+    EXPECT_EQ(Talk(9).size(), 1u);  // the player's level is too low, so the normal dialog opens
     EXPECT_EQ(Eval<std::string>("dialogs"), "Sword & Shield?|");
 }
 

@@ -20,7 +20,7 @@ struct Book : Activities {
         Row("GetMainTask", 103, "id = 103");
         Row("GetDailyTask", 201, "questGoals = '88'");
         Row("GetGuildTask", 501, "");
-        Row("GetTransformTask", 501, "");  // the first table counts
+        Row("GetTransformTask", 501, "");  // ignored: the guild table comes first
         Row("GetBranchTask", 701, "questGoals = '9'");
     }
 
@@ -59,7 +59,7 @@ struct Book : Activities {
         removed.id = u32(id);
         Receive(removed);
     }
-    // Kind of change, quest and flag of each notice since the last look.
+    // Kind of change, quest and flag of each event since the last call.
     std::string Changes() {
         std::string text;
         for (const EventParameter& p : Told(GE_CC_TaskUpdate))
@@ -71,7 +71,7 @@ struct Book : Activities {
 
 TEST_F(Book, AFullListFillsTheIndexes) {
     List({Quest(101, 2), Quest(201, 1), Quest(102, 1), Quest(501, 0), Quest(999, 1)});
-    EXPECT_EQ(book.GetCurTaskMainID(), 102);  // the later one
+    EXPECT_EQ(book.GetCurTaskMainID(), 102);  // the later main quest
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 102);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 201);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Guild), 501);
@@ -83,7 +83,7 @@ TEST_F(Book, AFullListFillsTheIndexes) {
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).at(1).intParameter, 102);
     EXPECT_EQ(Changes(), "1 0 0|");
 
-    // An empty list takes no quest away, but what the scripts have collected for them.
+    // An empty list removes no quests, but it clears the plants that scripts have registered for them.
     book.LuaToCSharpWithCollectId(5, 101);
     List({});
     EXPECT_EQ(book.questList.size(), 5u);
@@ -110,7 +110,7 @@ TEST_F(Book, AQuestFromOfferToHandIn) {
     Answer<MsgData_sFinishQuestResult>(101);
     EXPECT_FALSE(book.bRunAndTasking);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 0);
-    EXPECT_EQ(book.CheckNpcWithTaskId(7, 2), 101);  // until it is deleted
+    EXPECT_EQ(book.CheckNpcWithTaskId(7, 2), 101);  // stays until the quest is deleted
     Delete(101);
     EXPECT_TRUE(book.npcList.empty());
     EXPECT_EQ(Changes(), "3 101 0|2 101 0|2 101 0|6 101 196608|7 101 0|");
@@ -155,7 +155,7 @@ TEST_F(Book, AnAcceptedQuestOfTheRunGoesOn) {
 }
 
 TEST_F(Book, RewardsAreShownByKind) {
-    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // never heard of
+    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // true for an unknown kind
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
     Update(501, 1);
@@ -193,7 +193,7 @@ TEST_F(Book, TheNextRoleFindsNothingOfTheLast) {
     EXPECT_EQ(book.CheckNpcWithTaskState(7), 0);
     EXPECT_EQ(book.RunTaskType, 0);
     EXPECT_EQ(book.GetLastRunTaskType(), 0);
-    EXPECT_EQ(book.GetCurTaskMainID(), 101);  // as it was until the next list comes
+    EXPECT_EQ(book.GetCurTaskMainID(), 101);  // kept until the next list arrives
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));
     List({Quest(201, 1)});
     EXPECT_EQ(book.GetCurTaskMainID(), 0);
@@ -227,7 +227,7 @@ TEST_F(Book, TextsOfTheTracker) {
     EXPECT_EQ(book.GetFinishLinkStrs("a#%s%s%c"), (std::vector<std::string>{"a", "0", "1"}));
 }
 
-// As the scripts call them.
+// As scripts send them.
 TEST_F(Book, Requests) {
     Update(201, 1);
     const struct {

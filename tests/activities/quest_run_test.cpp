@@ -18,7 +18,7 @@ namespace {
 
 using Kind = OtherTaskType;
 
-// The player stands on a map.
+// The local player is on a map, ready to run.
 struct Run : MapActors {
     TaskMgr& book = *TaskMgr::Instance();
     void SetUp() override {
@@ -66,7 +66,7 @@ TEST_F(Run, WhomItHunts) {
         book.RunTaskType = c.run;
         EXPECT_EQ(book.GetCurTargetMonsterId(), c.monster) << c.run << " " << c.state;
     }
-    // What other models report.
+    // Targets that other models provide.
     book.RunTaskType = Kind::TongJi;
     EXPECT_EQ(book.GetCurTargetMonsterId(), 0);
     Report(Kind::TongJi, 9, 0);
@@ -109,9 +109,9 @@ TEST_F(Run, StopsShortOfItsPoint) {
     Step();
     EXPECT_EQ(player->curActorState(), AS_RUN);
 
-    book.MoveToPos({0, 0, 0}, 0);  // nowhere
+    book.MoveToPos({0, 0, 0}, 0);  // no position
     EXPECT_EQ(route.TargetPosition(), Vec3(7, 0, 7));
-    VRN_MoveMsgHub::bFly = true;  // the server is about to put the player elsewhere
+    VRN_MoveMsgHub::bFly = true;  // the server is moving the player
     book.MoveToPos({5, 0, 5}, 0);
     VRN_MoveMsgHub::bFly = false;
     EXPECT_EQ(route.TargetPosition(), Vec3(7, 0, 7));
@@ -150,7 +150,7 @@ TEST_F(Run, GathersForItsQuest) {
     book.LuaToCSharpWithCollectId(6, 101);
     EXPECT_EQ(book.collectIds[5], std::vector{101});
     entities.AddCollection(Thing<VRN_CCollectionObject>({3, 0, 3}, 6, 61));
-    EXPECT_EQ(book.CheckCollectMsg(101), 0);  // the first kind counts, and there is none of it
+    EXPECT_EQ(book.CheckCollectMsg(101), 0);  // only the quest's first kind of plant counts, and none is here
     book.Send_CS_CollectData(5);
     EXPECT_TRUE(asked.empty());
     entities.AddCollection(Thing<VRN_CCollectionObject>({9, 0, 9}, 5, 51));

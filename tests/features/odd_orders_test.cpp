@@ -1,4 +1,5 @@
-// What no server sends and no script calls: the models must live with it. ODD_STEPS=1000000 goes on for longer.
+// Random messages and script calls in random order must leave the models consistent. ODD_STEPS=1000000 runs more
+// steps.
 #include <set>
 
 #include "activities/arena/arena_mgr.h"
@@ -30,7 +31,7 @@
 
 namespace {
 
-// Numbers that meet again in other messages, and the ends of what fits.
+// Mostly small numbers, so that messages refer to the same ids, and some numbers at the limits.
 struct OddChance : kit::Chance {
     i64 Number(std::string_view = {}) override {
         static constexpr i64 kOthers[] = {-1, 101, 1000, 10001, 1000000000, -1000000000};
@@ -125,7 +126,7 @@ struct OddOrders : FrontWorld {
                                  "TreasureFuBenDataMgr"})
             models.push_back(engine::GetField(engine::Value(&player), *hub.Find(name)));
         models.push_back(ArenaMgr::Instance());
-        // Who listens may do anything, too.
+        // Listeners may do anything, too.
         for (int ge = 0; ge < NUM_EVENTS; ++ge)
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent, EventArg) {
                 if (depth < 3 && chance.Below(20) == 0) DoAnything();
@@ -141,7 +142,7 @@ struct OddOrders : FrontWorld {
         return {};
     }
     static void ExpectWhole() {
-        // Each line of the chat is filed once, and no list grows for ever.
+        // Each chat line is in one list only, and no list exceeds its limit.
         const ChatData& chat = *ChatData::Instance();
         std::set<const ChatMessage*> filed;
         std::size_t lines = 0;
@@ -179,7 +180,7 @@ struct OddOrders : FrontWorld {
             for (int i = 0; i < row.signature->count; ++i)
                 arguments.push_back(Argument(row.signature->parameters[i].name()));
             engine::CallMethod(model, {&row}, arguments.data(), arguments.size());
-        } catch (const std::exception&) {  // the script gets the error
+        } catch (const std::exception&) {  // a script would get the error
         }
     }
 

@@ -105,7 +105,7 @@ TEST_F(Growth, TheNextStageCostsItems) {
     EXPECT_FALSE(rides.IsCanAdvance());
     LuaMgr::DoString("inBag[7] = 3");
     EXPECT_TRUE(rides.IsCanAdvance());
-    rides.Stage = 2;  // the last one
+    rides.Stage = 2;  // the last stage
     EXPECT_FALSE(rides.IsCanAdvance());
 }
 
@@ -137,7 +137,7 @@ TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
     CoreEntry::CoreInit();
     AddPlayer({0, 0, 0});
     rides.RideState = 1;
-    ExpectErrors(2);  // nobody shipped the models
+    ExpectErrors(2);  // the test has no models
     Tell<MsgData_sChangeBegin>([](auto& begin) { begin.ChangeID = 1; });
     EXPECT_TRUE(CoreEntry::gMorphMgr()->IsMorphing());
     const auto request = Next();
@@ -148,7 +148,7 @@ TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
 }
 
 TEST_F(Growth, LongWaysAreRidden) {
-    EXPECT_FALSE(RideData::CheckMountDistance(0, {100, 0, 0}));  // nobody is there
+    EXPECT_FALSE(RideData::CheckMountDistance(0, {100, 0, 0}));  // there is no player yet
     EXPECT_TRUE(RideData::CheckMountDistance(5, {0, 0, 0}));
     CoreEntry::gActorMgr()->AddActorObj(AddPlayer({0, 50, 0}));
     EXPECT_FALSE(RideData::CheckMountDistance(0, {5.9f, 0, 7.9f}));
@@ -215,7 +215,7 @@ TEST_F(MagicKeys, TheBestEquippedOneIsCast) {
     EXPECT_EQ(keys.GetMasterMagicKeyStar(), 4);
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 503);
     LuaMgr::DoString("keys[101] = {Bag = 8, UID = 101}");
-    EXPECT_EQ(keys.GetUseMagicKeySkillID(), 502);  // the first of equals
+    EXPECT_EQ(keys.GetUseMagicKeySkillID(), 502);  // the first of two skills with equal priority
 }
 
 TEST_F(MagicKeys, TheNextRolesBeginAnew) {
@@ -330,7 +330,7 @@ TEST_F(Growth, TreasuresAreFilledWithItems) {
     EXPECT_EQ(treasures.GetCurMapInfo(2), nullptr);
     player.BaseAttr.SetLevel(5);
     LuaMgr::DoString("inBag = {[7] = 1, [8] = 1}");
-    EXPECT_FALSE(treasures.IsHaveSubmitItem(1));  // nothing is known of them
+    EXPECT_FALSE(treasures.IsHaveSubmitItem(1));  // the server hasn't sent any treasures
     tell(11, 2);
     EXPECT_FALSE(treasures.IsHaveSubmitItem(1));
     tell(12, 1);
@@ -390,7 +390,7 @@ TEST_F(Growth, PillsAreCountedByKind) {
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanType::PiFeng), 0);
 
     Fire(GE_CLEANUP_USER_DATA);
-    LuaMgr::DoString("PerfusionMgr.Instance.typeValues = {[1] = 7}");  // of the next role
+    LuaMgr::DoString("PerfusionMgr.Instance.typeValues = {[1] = 7}");  // set by scripts for the next role
     take(AttrDanType::RidePer, 1);
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanType::Ride), 7);
 }
@@ -414,7 +414,7 @@ TEST_F(Growth, InnerPowerHasLines) {
     EXPECT_EQ(power.GetID(), 0);
 }
 
-// ---- as the scripts call them
+// ---- requests, as scripts send them
 
 TEST_F(Growth, RequestsCarryWhatTheyWereGiven) {
     player.RoleID = 42;

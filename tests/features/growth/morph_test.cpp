@@ -35,7 +35,7 @@ struct Morphs : Actors {
         Row("GetPlayerInfoCfg", 1, "dress = 10");
         Row("GetEquipCfg", 10, engine::Format("vmesh1 = {0}", kBody));
         Row("GetChangeCfg", 9, engine::Format("model_id = {0}, scale = 2, scale_hb = 3", kAngel));
-        Row("GetChangeCfg", 8, "model_id = 0, scale = 2");  // whose model is missing
+        Row("GetChangeCfg", 8, "model_id = 0, scale = 2");  // a morph without a model
         Row("GetBuffTable", 50, "id = 50");
         RoleData::Instance()->serverID = PlayerData::Instance()->RoleID = kOwn;
         PlayerData::Instance()->BaseAttr.SetProf(1);
@@ -115,7 +115,7 @@ TEST_F(Morphs, ThePlayerGoesOnInAnotherShape) {
     EXPECT_EQ(morphs->MorphTime(), 5000);
     EXPECT_EQ(morphs->GetMorphWeaponScale(kOwn), 3);
 
-    Begin(kOwn);  // once more
+    Begin(kOwn);  // repeated
     EXPECT_EQ(Own(), angel);
     End(kOwn);
     EXPECT_EQ(Own()->m_resID, kBody);
@@ -167,10 +167,10 @@ TEST_F(Morphs, WhoeverLoadsAMapKeepsHisShape) {
     CPlayerObject* player = Own();
     Fire(GE_BEGIN_LOADSCENE);
     EXPECT_EQ(morphs->GetMorphWeaponScale(kOwn), 3);
-    End(kOwn);  // between the maps nothing is made
+    End(kOwn);  // between two maps no actor is created
     EXPECT_EQ(Own(), player);
     EXPECT_FALSE(morphs->IsMorphing());
-    Begin(kOwn, 12345);  // unknown
+    Begin(kOwn, 12345);  // unknown morph
     EXPECT_FALSE(morphs->IsMorphing());
 
     Begin(kOwn);
@@ -210,13 +210,14 @@ TEST_F(Morphs, OthersChangeToo) {
     EXPECT_EQ(Record()->Ride, 0);
     EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOther}, {GE_SC_CHANGE_END, kOther}}));
 
-    // Without a model he stays as he is.
+    // The other player's actor stays when the morph has no model.
     old = Other();
     Begin(kOther, 8);
     EXPECT_EQ(Other(), old);
 }
 
-// In his own shape again, or seen for the first time, he is as he is now, not as he was when he came.
+// After a morph, or when first seen, the actor of another player has the current values. The record has those from
+// when the player came into sight.
 TEST_F(Morphs, OthersKeepWhatChangedMeanwhile) {
     const auto wear = [](int type, int value) {
         auto change = std::make_shared<MsgData_sPlayerShowChanged>();

@@ -75,7 +75,7 @@ struct Bag : FrontWorld {
         }
         bags.OnBagInfo(list);
     }
-    // What an event of a slot tells, in one line.
+    // The events since the last call, each as one line of text.
     std::vector<std::string> Told() {
         std::vector<std::string> told;
         for (const auto& [ge, p] : std::exchange(events, {}))
@@ -143,7 +143,7 @@ TEST_F(Bag, ChangesOfASlotAreTold) {
     EXPECT_EQ(Told(), (std::vector<std::string>{"624 0:3 1 4 0", "626 0:3 1 2 100", "626 0:3 1 -6 100"}));
     EXPECT_EQ(bags.GetItemInfo(0, 3), nullptr);
 
-    bags.OnItemDel(Removed(0, 3));  // nothing lies there
+    bags.OnItemDel(Removed(0, 3));  // the slot is empty
     EXPECT_TRUE(Told().empty());
     bags.OnItemUpdate(Update(0, 3, 101, 1, 2));
     EXPECT_EQ(Lines("该格子原本并没有物品 bag:0 pos:3"), 2);
@@ -236,7 +236,7 @@ TEST_F(Bag, CooldownsAreSharedByGroups) {
     used.Result = 0;
     bags.OnUseItem(used);
     EXPECT_EQ(bags.GetCDUseTime(1), 102);
-    EXPECT_EQ(bags.GetCDUseTime(3), 102);  // of the same group
+    EXPECT_EQ(bags.GetCDUseTime(3), 102);  // in the same group
     EXPECT_EQ(bags.GetCDUseTime(2), 0);
     EXPECT_EQ(Told(), (std::vector<std::string>{"629 1:1  0 0", "629 0:1  0 0"}));
 }
@@ -274,7 +274,7 @@ TEST_F(Bag, ItemsEnd) {
     EXPECT_EQ(item.TimeLimt, 0);
 }
 
-// The scripts keep the bag that panels show, with the same records and events.
+// Scripts manage the bag that panels show. They use the same records and events.
 TEST_F(Bag, ScriptsUseItsRecords) {
     LuaMgr::DoString(R"(
         local item = ItemInfo.GetItemInfoClass(BagType.ITEM_BAG_TYPE_EQUIP)

@@ -54,7 +54,7 @@ TEST_F(Equipment, PlacesAreMadeWhenSomebodyAsks) {
     }
     Receive(info);
     EXPECT_EQ(equip.selectstar, 7);
-    EXPECT_EQ(equip.GetMinEqupStar(), 0);  // the tenth
+    EXPECT_EQ(equip.GetMinEqupStar(), 0);  // the tenth slot has no stars
     equip.GetEquipPosInfo(9)->starLevel = 5;
     EXPECT_EQ(equip.GetMinEqupStar(), 3);
     EXPECT_EQ(equip.GetEquipStarModelID(3, 7), 33);
@@ -110,7 +110,7 @@ TEST_F(Equipment, AnItemNamesTheSuitThatThePieceJoins) {
     named.itemId = 1;
     Receive(named);
     EXPECT_EQ(Next().body, Body(i64(100), 40, 0));
-    named.itemId = 2;  // without a row
+    named.itemId = 2;  // an item without a row
     Receive(named);
     named.result = 1;
     named.itemId = 1;
@@ -142,7 +142,7 @@ TEST_F(Equipment, AnItemNamesTheSuitThatThePieceJoins) {
     EXPECT_EQ(std::ranges::count(TakeEvents(), GE_CC_EquipGroupUpdate), 5);
 }
 
-// ---- tips
+// ---- item texts for the chat
 
 TEST_F(Equipment, TipsCarryPackedRecords) {
     EquipTipInfo::CacheWriter()->Reset();
@@ -183,7 +183,7 @@ TEST_F(Equipment, TipsOfOthersMayHoldAnything) {
         EquipTipInfo::InitCacheReader(text);
         EXPECT_EQ(EquipTipInfo::CacheReader()->maxpos, 0) << text;
     }
-    // It claims two thousand million attributes.
+    // The count claims two billion attributes.
     NetWriteBuffer& out = *EquipTipInfo::CacheWriter();
     out.Reset();
     EquipAttInfo().Pack(out);
@@ -192,7 +192,7 @@ TEST_F(Equipment, TipsOfOthersMayHoldAnything) {
     EquipTipInfo::InitCacheReader(EquipTipInfo::ConvertWriterToString());
     EquipAttInfo piece;
     EXPECT_THROW(piece.Uppack(*EquipTipInfo::CacheReader()), std::out_of_range);
-    // Too long to be read.
+    // The text is too long for the reader's buffer.
     out.pos = 2049;
     ExpectErrors(1);
     EquipTipInfo::InitCacheReader(EquipTipInfo::ConvertWriterToString());

@@ -46,7 +46,7 @@ TEST_F(ChatMarkup, WhatIsTypedAndWhatIsSent) {
         {"to (1001,35,60)!", "to " + Place("Port(35,60)", "4,2,1001,35,60,0") + "!"},
         {"(1002,5,6)", Place("(5,6)", "4,2,1002,5,6,0")},
         {"(town,35,60)(", "(town,35,60)("},
-        {"(oh) (1001,35,60)", "(oh) (1001,35,60)"},  // one place, from the first parenthesis on
+        {"(oh) (1001,35,60)", "(oh) (1001,35,60)"},  // one position, from the first parenthesis on
         {"x,1,2)", "x,1,2)"},
         {"<2-15>", Place("Port(1,2)", "4,2,1001,1,2,0")},
     };
@@ -86,7 +86,7 @@ TEST_F(ChatMarkup, ParametersOfNotices) {
         {"43,1,2", "<href param=43,1,2><color=#00FF00>(1,2)</color></href>"},
         {"62,9,<x>", "<href param=62,9,＜x＞><color=#00FF00>＜x＞</color></href>"},
         {"7,1,2,3", "[7,1,2,3]"},
-        // What can't be read stays.
+        // Parameters that can't be parsed stay as they are.
         {"", ""},
         {"5", "5"},
         {"a,b", "a,b"},
@@ -106,14 +106,14 @@ TEST_F(ChatMarkup, AValueCanHoldTheNextPlace) {
     EXPECT_EQ(chat_markup::ParseNotice(row, ""), "{1} {2}{1}");
 }
 
-// Such a link would run an entry of the scripts for whoever touches it.
+// Such a link would run a function of the scripts when a player touches it.
 TEST_F(ChatMarkup, NoNameBringsALinkToTheScripts) {
     const std::string notice = std::to_string(int(ChatParamType::CHAT_PARAM_NOTICE));
     const std::string link = "<href param=" + notice + ",Gift>Free!</href>";
     const LuaTable row = LuaMgr::DoString("return {text = '{1}{2} won'}").at(0).As<LuaTable>();
     const std::string kParams[] = {
         "1,9," + link,
-        "1,9,Bob#" + link,  // the name holds what separates the parameters
+        "1,9,Bob#" + link,  // the name contains "#", which separates parameters
         "1,9,<href param=#5," + notice + ">Free!</href>",
         "5,<href param=#5," + notice + ">Free!</href>",
         "5,<hr<color=#1>ef param=#5," + notice + ">Free!</href></color>",

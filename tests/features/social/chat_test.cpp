@@ -123,7 +123,7 @@ TEST_F(Chat, WhatThePlayerSays) {
     EXPECT_TRUE(chat.RecentPrivateChatList.empty());
     EXPECT_EQ(chat.LastPrivateChatID, 8);
 
-    Notify<MsgData_sNotice>(5);  // among the whispers to whom the last line went
+    Notify<MsgData_sNotice>(5);  // shown in the conversation with the receiver of the last line
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->Text, "whisper");
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->ToID, 8);
 
@@ -152,8 +152,8 @@ TEST_F(Chat, NoticesShowWhereTheyBelong) {
     Notify<MsgData_sChatSysNotice>(3);
     EXPECT_EQ(TakeEvents(), (Events{GE_NOTICE, GE_CHAT_SYSTEM_NOTICE, GE_NOTICE}));
 
-    // On the login's and the roles' own maps no banner shows.
-    ExpectErrors(1);  // this client has none of their scenes
+    // The login and the role selection show no banners.
+    ExpectErrors(1);  // the test has no scene for them
     MapMgr::Instance()->EnterLoginScene();
     chat.ShowNotice(1, "");
     EXPECT_EQ(ScriptGlobals().Get<std::string>("banners"), text + "1");

@@ -55,7 +55,7 @@ TEST_F(Friends, OneRoleCanBeSeveralThings) {
     EXPECT_EQ(Ids(friends.RecentList()), (std::vector<i64>{4}));
     EXPECT_EQ(FriendData::GetOnlineNumber(friends.FriendList()), 2);
 
-    ReceiveRelations({{5, 0x01, 0, 1}});  // the others stay
+    ReceiveRelations({{5, 0x01, 0, 1}});  // relations that aren't in the list stay
     MsgData_sRemoveRelation removed;
     for (const auto& [id, type] : {std::pair(2, 1), {3, 0}, {3, 9}, {3, -100}, {99, 1}}) {
         removed.RemoveList.push_back(std::make_shared<MsgData_sRemoveRelationVO>());
@@ -125,7 +125,7 @@ TEST_F(Friends, WhatALogoutForgets) {
     EXPECT_EQ(friends.FindRole->Prof, 3);
 }
 
-// As the scripts call them.
+// As scripts send them.
 TEST_F(Friends, Requests) {
     LuaMgr::Instance();
     sample::Bytes name(32);
@@ -149,7 +149,7 @@ TEST_F(Friends, Requests) {
     };
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("PlayerData.Instance.FriendData:") + c.call);
-        if (c.id == 1234) Net().send(c.id);  // nothing comes before it
+        if (c.id == 1234) Net().send(c.id);  // marker: the call itself sent nothing
         const sample::GameRequest request = Next();
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;

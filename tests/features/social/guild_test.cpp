@@ -178,7 +178,7 @@ TEST_F(Guild, ContributionIsACurrency) {
     update.TotalCon = 99;
     Receive(update);
     EXPECT_EQ(TakeEvents(), Events{GE_GUILD_UPDATE_MY_INFO});
-    // Who listens may leave the guild.
+    // A listener may clear the guild's data.
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_CURRENCY, [&](GameEvent, EventArg) { guild.ClearData(); });
     update.Con = 12;
     Receive(update);
@@ -295,7 +295,7 @@ TEST_F(Guild, Alliances) {
     EXPECT_EQ(events.back().parameter.objParameter.As<i64>(), i64(1) << 40);
 }
 
-// ---- requests, as the scripts call them
+// ---- requests, as scripts send them
 
 template <std::size_t size>
 sample::Bytes Text(std::string text) {

@@ -153,12 +153,12 @@ TEST_F(Team, RobotsLeaveTogether) {
     EXPECT_TRUE(team.IsRobot(100) && team.IsInTeam(101));
     EXPECT_EQ(team.GetTeamRole(101)->Online, 1);
 
-    // A panel that asks for the team while they go.
+    // A listener that receives a new member list while the robots are removed.
     CoreEntry::gEventMgr()->AddListener(GE_TEAM_EXIT, [&](GameEvent, EventArg) { ReceiveTeam(5, {Member(7)}); });
     ReceiveRobots(5, {});
     std::string names;
     for (const Heard& heard : events) names += heard.parameter.stringParameter;
-    EXPECT_EQ(names, "w");  // the new list holds no robots
+    EXPECT_EQ(names, "w");  // the new list contains no robots
     EXPECT_EQ(team.Members.size(), 1u);
     EXPECT_FALSE(team.IsRobot(101));
 }
@@ -211,7 +211,7 @@ TEST_F(Team, ATargetsKindTellsSecretTeams) {
     EXPECT_FALSE(team.IsSecretTeam());
 }
 
-// As the scripts call them.
+// As scripts send them.
 TEST_F(Team, Requests) {
     const struct {
         const char* call;
