@@ -46,7 +46,7 @@ struct ArenaRules : Client {
     ArenaFight fight;
 };
 
-TEST_F(ArenaRules, WhatAHitDoes) {
+TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     // The expected values use the default coefficients.
     a->AbsAtk = 7;
     const double reduction = double(0.8f) / (10 * 10 + 1);  // the defence is at least 1
@@ -78,7 +78,7 @@ TEST_F(ArenaRules, WhatAHitDoes) {
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);
 }
 
-TEST_F(ArenaRules, TheDecidedOneWins) {
+TEST_F(ArenaRules, LetTheDecidedFighterWin) {
     EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // the winner wouldn't survive this hit
     EXPECT_EQ(fight.Take(0, 400.9), 400);
     EXPECT_EQ(fight.hp[0], 600);
@@ -92,7 +92,7 @@ TEST_F(ArenaRules, TheDecidedOneWins) {
     EXPECT_EQ(fight.Take(0, 1), std::nullopt);
 }
 
-TEST_F(ArenaRules, AThousandFightsEndAsTheServerDecided) {
+TEST_F(ArenaRules, EndAThousandFightsAsTheServerDecided) {
     std::mt19937 random(5);
     const double kOdd[] = {0, -1, 1e9, 1e300, -1e300, std::numeric_limits<double>::quiet_NaN(), 3.5};
     kit::Row("GetConsts", 3, "param = '0.9,1.1', fval = 1.5");
@@ -116,7 +116,7 @@ TEST_F(ArenaRules, AThousandFightsEndAsTheServerDecided) {
     }
 }
 
-TEST_F(ArenaRules, TheSkillThatMattersMostAndIsReady) {
+TEST_F(ArenaRules, ChooseTheReadySkillWithTheHighestPriority) {
     kit::Row("GetSkillTable", 5, "priority = 1, cd = 1000");
     kit::Row("GetSkillTable", 6, "priority = 3, cd = 2000");
     kit::Row("GetSkillTable", 7, "priority = 3, cd = 0");
@@ -176,7 +176,7 @@ struct Arena : Actors {
     }
 };
 
-TEST_F(Arena, NothingHappensBeforeTheFirstFight) {
+TEST_F(Arena, DoesNothingBeforeTheFirstFight) {
     EXPECT_EQ(arena.GetAttackID(5), 0);
     EXPECT_EQ(arena.ChooseSkillID(player), -1);
     EXPECT_EQ(arena.ChooseSkillID(nullptr), -1);
@@ -188,7 +188,7 @@ TEST_F(Arena, NothingHappensBeforeTheFirstFight) {
     EXPECT_FALSE(arena.IsArenaFight());
 }
 
-TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
+TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     Enter(0);
     EXPECT_TRUE(arena.IsArenaFight());
     EXPECT_EQ(MapMgr::Instance()->PlayerInitPos, Vec2(8, 9));
@@ -225,7 +225,7 @@ TEST_F(Arena, TheOpponentStandsWhereTheTableSays) {
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
 }
 
-TEST_F(Arena, WithoutPlacesThereIsNoFight) {
+TEST_F(Arena, NeedsTwoStartPositions) {
     Row("GetConsts", 399, "param = '3,4#8'");
     ExpectErrors(1);
     Enter(0);
@@ -234,7 +234,7 @@ TEST_F(Arena, WithoutPlacesThereIsNoFight) {
     EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
 }
 
-TEST_F(Arena, AnyBodyWillDo) {
+TEST_F(Arena, ReplacesAMissingModelOfTheOpponent) {
     LogMgr::EnableLog = true;
     Row("GetPlayerInfoCfg", 1, "dress = 9");
     Row("GetEquipCfg", 70, "vmesh1 = 12345");
@@ -252,7 +252,7 @@ TEST_F(Arena, AnyBodyWillDo) {
     LogMgr::EnableLog = false;
 }
 
-TEST_F(Arena, AFightToTheEnd) {
+TEST_F(Arena, FightsUntilOneFighterIsDead) {
     for (const int result : {0, 1}) {
         Enter(result, 150);
         CActorObject* opponent = Opponent();
@@ -283,7 +283,7 @@ TEST_F(Arena, AFightToTheEnd) {
     }
 }
 
-TEST_F(Arena, WhoIsGoneCanStillLose) {
+TEST_F(Arena, LetsARemovedOpponentLose) {
     Enter(0, 150);
     arena.DoFight();
     auto damage = std::make_shared<VRN_DamageParam>();
@@ -308,7 +308,7 @@ struct ArenaRanks : Activities {
     ArenaMgr& arena = *ArenaMgr::Instance();
 };
 
-TEST_F(ArenaRanks, ListsAreSorted) {
+TEST_F(ArenaRanks, AreSorted) {
     MsgData_sResArenaList list;
     list.Type = 3;
     for (const int rank : {5, 2, 9}) {
@@ -334,7 +334,7 @@ TEST_F(ArenaRanks, ListsAreSorted) {
               "2Wu1Wu3Wu");
 }
 
-TEST_F(ArenaRanks, TheOwnRecord) {
+TEST_F(ArenaRanks, UpdateThePlayersRecord) {
     const auto buy = [&](int result) {
         MsgData_sResBuyArenaTimes times;
         times.Result = result, times.Times = 8;
@@ -366,7 +366,7 @@ TEST_F(ArenaRanks, TheOwnRecord) {
     EXPECT_TRUE(arena.mChallengeResult);
 }
 
-TEST_F(ArenaRanks, Requests) {
+TEST_F(ArenaRanks, SendRequests) {
     const struct {
         const char* call;
         i16 id;

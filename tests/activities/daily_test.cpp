@@ -53,7 +53,7 @@ struct Daily : Activities {
     }
 };
 
-TEST_F(Daily, ABountyFromOfferToReward) {
+TEST_F(Daily, BountiesRunFromOfferToReward) {
     EXPECT_EQ(bounties.GetCurLeftTime(), 900);
     Bounty(0);
     EXPECT_EQ(book.otherQuestList.at(OtherTaskType::TongJi)->state, 0);
@@ -76,7 +76,7 @@ TEST_F(Daily, ABountyFromOfferToReward) {
     EXPECT_EQ(Changes(), (std::vector{1, 3, 4, 6, 5}));
 }
 
-TEST_F(Daily, FiveBountiesADayAndWhatIsBought) {
+TEST_F(Daily, BountiesAreLimitedToFiveAndThoseBought) {
     const struct {
         int finished, bought;
         bool open;
@@ -87,7 +87,7 @@ TEST_F(Daily, FiveBountiesADayAndWhatIsBought) {
     }
 }
 
-TEST_F(Daily, TheListOfBountiesCoolsDown) {
+TEST_F(Daily, BountyListHasACooldown) {
     Bounty(0, 0, 0, 300);
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
     Wait(10.4);
@@ -106,7 +106,7 @@ TEST_F(Daily, TheListOfBountiesCoolsDown) {
     EXPECT_EQ(Tips(), "1801:|");
 }
 
-TEST_F(Daily, ScoreBoxesThatAreOpen) {
+TEST_F(Daily, ScoreBoxesStayOpen) {
     Bounty(1, 0, 0, 0, {3, 4, 3});
     EXPECT_EQ(bounties.boxIds, (std::vector{3, 4}));
     bounties.Send_CS_GetTongJiBox(6);
@@ -122,7 +122,7 @@ TEST_F(Daily, ScoreBoxesThatAreOpen) {
     EXPECT_EQ(bounties.boxIds, std::vector{7});
 }
 
-TEST_F(Daily, BountiesAskAndReport) {
+TEST_F(Daily, BountiesSendRequestsAndReports) {
     struct Log : IEventLogger {
         std::string lines;
         void Event(const std::string& id, const std::string& label) override { lines += id + "|" + label + "\n"; }
@@ -157,7 +157,7 @@ TEST_F(Daily, BountiesAskAndReport) {
         "TongjiTask|Tongji_Finish : accountId:0;  level:0;  result:3;  ID:9;  TotalCount:7;   finishCount:1\n");
 }
 
-TEST_F(Daily, AnotherRecordIsNoNewsOfBounties) {
+TEST_F(Daily, BountiesIgnoreEventsWithTheWrongRecord) {
     Bounty(1);
     events.clear();
     Fire(GE_SC_FinishTongJi, std::make_shared<MsgData_sTongJiInfo>());
@@ -186,7 +186,7 @@ TEST_F(Daily, ActivitiesAreCountedOnce) {
     EXPECT_EQ(daily.GetActiveNum(2, 3), 0);
 }
 
-TEST_F(Daily, TheTowersResetsChangeItsActivity) {
+TEST_F(Daily, TowerResetsUpdateTheTowersActivity) {
     const auto reset = [](int left, int result = 0) {
         auto answer = std::make_shared<MsgData_sResetHunLingXianYu>();
         answer->resetNum = left;
@@ -207,7 +207,7 @@ TEST_F(Daily, TheTowersResetsChangeItsActivity) {
     EXPECT_FALSE(book.dailyActivyList.contains(93));
 }
 
-TEST_F(Daily, HowOftenSomethingIsLeft) {
+TEST_F(Daily, ActivitiesCountTheirRemainingEntries) {
     for (const int id : {14, 15, 16, 17, 39, 44, 88, 93, 108, 119, 131, 215, 300})
         Row("GetDailyCfg", id, "openMaxNum = 10");
     const auto left = [&](std::vector<int> ids) {
@@ -242,7 +242,7 @@ TEST_F(Daily, HowOftenSomethingIsLeft) {
     EXPECT_EQ(left(kAll), (std::vector{7, 1, 0, 10, 8, 6, 2, 4, 8, 7, 0, 50, 0}));
 }
 
-TEST_F(Daily, ExperienceAsAShareOfTheLevel) {
+TEST_F(Daily, ExperienceIsShownAsAShareOfTheLevel) {
     EXPECT_EQ(daily.GetLevelUpValue(5), "0.00");  // the level has no row
     Row("GetLevelUpInfoCfg", 0, "exp = 200");
     EXPECT_EQ(daily.GetLevelUpValue(0), "0.00");

@@ -39,7 +39,7 @@ struct Dungeons : Activities {
 
 // ---- entering and leaving
 
-TEST_F(Dungeons, TheFightCountsDownOnce) {
+TEST_F(Dungeons, CountDownOnlyOnce) {
     RunClock();
     FubenMsgMgr::bLoadFirstUI = true;
     auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
@@ -61,7 +61,7 @@ TEST_F(Dungeons, TheFightCountsDownOnce) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
-TEST_F(Dungeons, WhoLeavesAtTheAnnouncementOfOneIsFoughtFor) {
+TEST_F(Dungeons, StartAutoFightWhenTheCountdownIsCutShort) {
     RunClock();
     FubenMsgMgr::bLoadFirstUI = true;
     auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
@@ -73,7 +73,7 @@ TEST_F(Dungeons, WhoLeavesAtTheAnnouncementOfOneIsFoughtFor) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
-TEST_F(Dungeons, ALogoutEndsTheCountdown) {
+TEST_F(Dungeons, EndTheirCountdownAtLogout) {
     RunClock();
     FubenMsgMgr::bLoadFirstUI = true;
     auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
@@ -86,7 +86,7 @@ TEST_F(Dungeons, ALogoutEndsTheCountdown) {
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());  // the next role must not start to fight
 }
 
-TEST_F(Dungeons, MonstersWaitForTheStart) {
+TEST_F(Dungeons, HoldMonstersBackUntilTheStart) {
     const auto monster = [](i64 id) {
         auto record = std::make_shared<MsgData_sSceneObjectEnterMonster>();
         record->Guid = id;
@@ -110,7 +110,7 @@ TEST_F(Dungeons, MonstersWaitForTheStart) {
     }
 }
 
-TEST_F(Dungeons, AQuestsDungeon) {
+TEST_F(Dungeons, StopAutoFightWhenAQuestDungeonEnds) {
     flows.Send_CS_EnterDungeonQuest(31, 2);
     EXPECT_EQ(flows.curFbId, 31);
     TaskMgr& book = *TaskMgr::Instance();
@@ -132,7 +132,7 @@ TEST_F(Dungeons, AQuestsDungeon) {
     EXPECT_FALSE(flows.questRsp);
 }
 
-TEST_F(Dungeons, TheTowers) {
+TEST_F(Dungeons, ReportFightsInTowers) {
     struct Log : IEventLogger {
         std::string lines;
         void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
@@ -176,7 +176,7 @@ TEST_F(Dungeons, TheTowers) {
     EXPECT_EQ(Told(GE_CC_DailyActivy).at(0).msgParameter, parameter->msgParameter);
 }
 
-TEST_F(Dungeons, GroupsAreReplaced) {
+TEST_F(Dungeons, ReplaceTheirGroups) {
     for (const int group : {4, 5}) {
         MsgData_sDungeonGroupUpdate update;
         update.listCount = 1;
@@ -188,7 +188,7 @@ TEST_F(Dungeons, GroupsAreReplaced) {
     EXPECT_TRUE(flows.GetGroupInfo(5));
 }
 
-TEST_F(Dungeons, Requests) {
+TEST_F(Dungeons, SendRequests) {
     const struct {
         const char* call;
         i16 id;
@@ -256,7 +256,7 @@ struct Stages : Dungeons {
     }
 };
 
-TEST_F(Stages, EntriesAreCountedByChapter) {
+TEST_F(Stages, CountEntriesByChapter) {
     Init("17, x,35");
     EXPECT_EQ(stages.GetChapterNumber(1), 1);
     EXPECT_EQ(stages.GetChapterBuyNumber(1), 1);
@@ -273,7 +273,7 @@ TEST_F(Stages, EntriesAreCountedByChapter) {
     EXPECT_EQ(stages.GetAllNum(), 4);
 }
 
-TEST_F(Stages, AFightAndItsEnd) {
+TEST_F(Stages, AreRatedAfterTheFight) {
     Init("0");
     End(3);  // no fight is running
     EXPECT_TRUE(Told(GE_RESLEVEL_END).empty());
@@ -294,7 +294,7 @@ TEST_F(Stages, AFightAndItsEnd) {
     EXPECT_EQ(stages.GetChapterNumber(1), 0);
 }
 
-TEST_F(Stages, WhatTodayHasToOffer) {
+TEST_F(Stages, CountTheEntriesOfToday) {
     LuaMgr::DoString(R"(
         t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0}}
         t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 1},
@@ -320,7 +320,7 @@ TEST_F(Stages, WhatTodayHasToOffer) {
     EXPECT_EQ(stages.GetCfgAllNum(), 0);
 }
 
-TEST_F(Dungeons, TheDominateRoute) {
+TEST_F(Dungeons, CountEntriesOfTheDominateRoute) {
     LevelFuBenDataMgr& route = *LevelFuBenDataMgr::Instance();
     const auto list = [&](int id) {
         MsgData_sDominateRouteData data;
@@ -359,7 +359,7 @@ TEST_F(Dungeons, TheDominateRoute) {
 
 // ---- data about single dungeons
 
-TEST_F(Dungeons, PersonalBosses) {
+TEST_F(Dungeons, CountDropsOfPersonalBosses) {
     BossFuBenDataMgr& bosses = *BossFuBenDataMgr::Instance();
     const auto list = [&](int id) {
         MsgData_sPersonalBossList data;
@@ -406,7 +406,7 @@ TEST_F(Dungeons, PersonalBosses) {
     EXPECT_EQ(bosses.mStage.size(), 1u);
 }
 
-TEST_F(Dungeons, TheSecretDungeonsWaves) {
+TEST_F(Dungeons, FollowTheWavesOfTheSecretDungeon) {
     SecretDuplDataMgr& secret = *SecretDuplDataMgr::Instance();
     const auto trace = [&](int value, int wave) {
         MsgData_sSimpleSecrectDuplTrace record;
@@ -444,7 +444,7 @@ TEST_F(Dungeons, TheSecretDungeonsWaves) {
     EXPECT_EQ(secret.GetRemainTime(), 45);
 }
 
-TEST_F(Dungeons, TheWaterDungeon) {
+TEST_F(Dungeons, ResetTheWaterDungeonOnEntry) {
     ExpFuBenDataMgr& water = *ExpFuBenDataMgr::Instance();
     MsgData_sWaterDungeonInfo info;
     info.exp = 1e12, info.time = 3;
@@ -460,7 +460,7 @@ TEST_F(Dungeons, TheWaterDungeon) {
     EXPECT_EQ(Eval<int>("ExpFuBenDataMgr.Instance.Info.time"), 3);
 }
 
-TEST_F(Dungeons, TheTreasuresBoss) {
+TEST_F(Dungeons, FindTheTreasureBoss) {
     TreasureFuBenDataMgr& treasure = *TreasureFuBenDataMgr::Instance();
     MsgData_sTreasureUpdateBoss update;
     update.count = 1;

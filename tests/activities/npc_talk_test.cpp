@@ -33,7 +33,7 @@ struct NpcTalk : WithPanels<Activities> {
     }
 };
 
-TEST_F(NpcTalk, ThePanelLearnsWhoTalks) {
+TEST_F(NpcTalk, PassesTheNpcToThePanel) {
     auto* elder = engine::NewObject("elder")->Add<CNpcObject>();
     elder->m_ConfigID = kElder;
     CoreEntry::gActorMgr()->AddActorObj(elder);
@@ -51,7 +51,7 @@ TEST_F(NpcTalk, ThePanelLearnsWhoTalks) {
     EXPECT_TRUE(ofQuest[0].objParameter.IsNone());
 }
 
-TEST_F(NpcTalk, ActivitiesAskFirst) {
+TEST_F(NpcTalk, OffersActivitiesFirst) {
     Row("GetNPCCfg", 8, "type = 12, activityId = 5, level = 10");
     Row("GetNPCCfg", 9, "type = 12, activityId = 5, level = 11");
     Row("GetNPCCfg", 10, "type = 12, activityId = 6, level = 1");

@@ -69,7 +69,7 @@ struct Book : Activities {
     }
 };
 
-TEST_F(Book, AFullListFillsTheIndexes) {
+TEST_F(Book, FillsItsIndexesFromAFullList) {
     List({Quest(101, 2), Quest(201, 1), Quest(102, 1), Quest(501, 0), Quest(999, 1)});
     EXPECT_EQ(book.GetCurTaskMainID(), 102);  // the later main quest
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 102);
@@ -92,7 +92,7 @@ TEST_F(Book, AFullListFillsTheIndexes) {
     EXPECT_EQ(Changes(), "1 0 0|");
 }
 
-TEST_F(Book, AQuestFromOfferToHandIn) {
+TEST_F(Book, FollowsAQuestFromOfferToHandIn) {
     Add(101, 0, 3 << 16, 5);
     EXPECT_EQ(book.GetCurTaskMsg(101)->goalsList.size(), 5u);
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).at(0).intParameter, 101);
@@ -116,7 +116,7 @@ TEST_F(Book, AQuestFromOfferToHandIn) {
     EXPECT_EQ(Changes(), "3 101 0|2 101 0|2 101 0|6 101 196608|7 101 0|");
 }
 
-TEST_F(Book, QuestsAndGoalsThatDontExistAreTold) {
+TEST_F(Book, LogsQuestsAndGoalsThatDontExist) {
     Row("GetMonsterCfg", 88, "id = 88");
     Add(999, 1);
     Add(101, 1);
@@ -130,7 +130,7 @@ TEST_F(Book, QuestsAndGoalsThatDontExistAreTold) {
               "Missing content: neither t_monster nor t_collect has a row 1203, the goal of the quest 101|");
 }
 
-TEST_F(Book, FightsGoOnInDungeons) {
+TEST_F(Book, LetsAutoFightContinueInDungeons) {
     LuaMgr::DoString("ConfigData.MapConfig = {DungeonType = {5}}");
     Row("GetMapCfg", 3, "type = 5");
     MapMgr::Instance()->EnterMapId = 3;
@@ -140,7 +140,7 @@ TEST_F(Book, FightsGoOnInDungeons) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
-TEST_F(Book, AnAcceptedQuestOfTheRunGoesOn) {
+TEST_F(Book, ContinuesTheRunOnceItsQuestIsAccepted) {
     LuaMgr::DoString("goesOn = 0 Common.AutoTaskContinue = function() goesOn = goesOn + 1 end");
     const struct {
         int run, from, to, calls;
@@ -154,7 +154,7 @@ TEST_F(Book, AnAcceptedQuestOfTheRunGoesOn) {
     }
 }
 
-TEST_F(Book, RewardsAreShownByKind) {
+TEST_F(Book, ShowsRewardsByKind) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // true for an unknown kind
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
@@ -183,7 +183,7 @@ TEST_F(Book, RewardsAreShownByKind) {
     EXPECT_TRUE(Told(GE_CC_QuestRewardResult).at(0).msgParameter);
 }
 
-TEST_F(Book, TheNextRoleFindsNothingOfTheLast) {
+TEST_F(Book, IsClearedForTheNextRole) {
     List({Quest(101, 2), Quest(501, 1)});
     Update(501, 2);
     book.SetTaskRewardFalse(Kind::Guild);
@@ -200,7 +200,7 @@ TEST_F(Book, TheNextRoleFindsNothingOfTheLast) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
 }
 
-TEST_F(Book, OtherModelsListTheirOwn) {
+TEST_F(Book, AcceptsEntriesOfOtherModels) {
     const auto change = [](const engine::Value& data, int how) {
         Fire(GE_CC_OtherQuestIdChange, [&](EventParameter& p) { p.objParameter = data, p.intParameter = how; });
     };
@@ -216,7 +216,7 @@ TEST_F(Book, OtherModelsListTheirOwn) {
     EXPECT_EQ(told[2].intParameter1, 2);
 }
 
-TEST_F(Book, TextsOfTheTracker) {
+TEST_F(Book, FormatsTextsForTheTracker) {
     EXPECT_EQ(book.GetFinishLinkStr("Ask %s#3", "Wu"), "Ak Wu");
     EXPECT_EQ(book.GetFinishLinkStr("100% %s%", "Wu"), "100 Wu");
     EXPECT_EQ(book.GetFinishLinkId("Ask %s#1001"), 1001);
@@ -228,7 +228,7 @@ TEST_F(Book, TextsOfTheTracker) {
 }
 
 // As scripts send them.
-TEST_F(Book, Requests) {
+TEST_F(Book, SendsRequests) {
     Update(201, 1);
     const struct {
         const char* call;
@@ -257,7 +257,7 @@ TEST_F(Book, Requests) {
     EXPECT_TRUE(NothingWasSent());
 }
 
-TEST_F(Book, ScriptsReadAndChangeIt) {
+TEST_F(Book, CanBeReadAndChangedByScripts) {
     List({Quest(102, 1, 2 << 16)});
     EXPECT_EQ(Eval<std::string>(R"((function()
         local book = TaskMgr.Instance
@@ -278,7 +278,7 @@ TEST_F(Book, ScriptsReadAndChangeIt) {
     EXPECT_EQ(book.RunTaskType, Kind::Quest);
 }
 
-TEST_F(Book, LoadingAndSuchLike) {
+TEST_F(Book, HandlesSceneLoadsAndOtherEvents) {
     Fire(GE_BEGIN_LOADSCENE);
     EXPECT_FALSE(book.bLoadSceneFinish);
     Fire(GE_FRIST_UI_LOADED);

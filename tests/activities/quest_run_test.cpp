@@ -48,7 +48,7 @@ struct Run : MapActors {
     }
 };
 
-TEST_F(Run, WhomItHunts) {
+TEST_F(Run, FindsTheMonsterToHunt) {
     Row("GetMainTask", 1, "id = 1, kind = 2, questGoals = '1203,5'");
     Row("GetDailyTask", 2, "questGoals = '77'");
     Row("GetBranchTask", 3, "questGoals = '78'");
@@ -80,7 +80,7 @@ TEST_F(Run, WhomItHunts) {
     EXPECT_EQ(book.GetCurTargetPos(), Vec3(1, 2, 3));
 }
 
-TEST_F(Run, IsThereWhenTheQuestSaysSo) {
+TEST_F(Run, ReachesItsTargetWhenTheQuestIsReady) {
     Row("GetMainTask", 1, "id = 1, kind = 2");
     Row("GetMainTask", 2, "id = 2, kind = 1");
     const struct {
@@ -95,7 +95,7 @@ TEST_F(Run, IsThereWhenTheQuestSaysSo) {
     }
 }
 
-TEST_F(Run, StopsShortOfItsPoint) {
+TEST_F(Run, StopsJustBeforeItsTarget) {
     EXPECT_EQ(book.GetNearPoint({0, 0, 0}, {10, 0, 10}, 2), Vec3(8, 0, 8));
     EXPECT_EQ(book.GetNearPoint({10, 0, 10}, {10, 0, 10}, 2), Vec3(12, 0, 12));
     EXPECT_EQ(book.GetNearPoint({20, 0, 0}, {10, 5, 10}, 1), Vec3(11, 5, 9));
@@ -140,7 +140,7 @@ TEST_F(Run, EndsWithTheJoystick) {
     EXPECT_EQ(book.curMsgData->goalsList.size(), 3u);
 }
 
-TEST_F(Run, GathersForItsQuest) {
+TEST_F(Run, GathersTheNearestPlant) {
     EntityMgr& entities = *CoreEntry::gEntityMgr();
     std::vector<std::int64_t> asked;
     CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT,
@@ -165,7 +165,7 @@ TEST_F(Run, GathersForItsQuest) {
     EXPECT_EQ(book.IsStandState(), AS_COLLECT);
 }
 
-TEST_F(Run, PortalsSayWhatTheyAskFor) {
+TEST_F(Run, ShowsWhichLevelAPortalNeeds) {
     Row("GetPortalCfg", 8, "dianfengLv = 3, limitLv = 20");
     LuaMgr::DoString(R"(tips = {}
         Common.GetDoc = function(id, param) return id .. ':' .. param end
@@ -182,7 +182,7 @@ TEST_F(Run, PortalsSayWhatTheyAskFor) {
     EXPECT_EQ(LuaMgr::DoString("return table.concat(tips, ' ')").at(0).As<std::string>(), "1305:3 1304:20");
 }
 
-TEST_F(Run, NearnessOnTheGround) {
+TEST_F(Run, MeasuresDistancesOnTheGround) {
     const NPCTools& npcs = *NPCTools::Instance();
     const Vec3 four = player->GetPosition() + Vec3(4, 50, 0);
     EXPECT_TRUE(npcs.bInArea(four, 3));

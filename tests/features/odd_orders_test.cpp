@@ -201,7 +201,7 @@ struct OddOrders : FrontWorld {
     }
 };
 
-TEST_F(OddOrders, LeaveTheModelsWhole) {
+TEST_F(OddOrders, LeaveTheModelsConsistent) {
     const char* steps = std::getenv("ODD_STEPS");
     const int count = steps ? std::atoi(steps) : 5000;
     for (int i = 0; i < count; ++i) {
@@ -209,7 +209,7 @@ TEST_F(OddOrders, LeaveTheModelsWhole) {
         if (i % 100 == 0) Step();
         events.clear();
         if (i % 10 == 0) ExpectWhole();
-        if (HasFailure()) FAIL() << "after " << i << " steps";
+        if (HasFailure()) FAIL() << "failed after " << i << " steps";
     }
     // A line with a number that is too large is neither shown nor sent.
     ClearLog([](const auto& entry) {

@@ -94,7 +94,7 @@ TEST_F(Growth, TheFirstMountIsLoadedAheadForPanels) {
     for (const int stage : {0, 2}) Tell<MsgData_sRideInfo>([&](auto& info) { info.Stage = stage; });
     LogMgr::EnableLog = false;
     const auto asked = [](const engine::LogEntry& line) { return line.text == "The model config is null. id:5"; };
-    EXPECT_EQ(std::ranges::count_if(log, asked), 1) << "no model has this number";
+    EXPECT_EQ(std::ranges::count_if(log, asked), 1) << "only the first mount is loaded ahead";
     ExpectErrors(1);
 }
 
@@ -109,7 +109,7 @@ TEST_F(Growth, TheNextStageCostsItems) {
     EXPECT_FALSE(rides.IsCanAdvance());
 }
 
-TEST_F(Growth, OnlyThePlayersOwnCastsTakeHimOffHisMount) {
+TEST_F(Growth, OnlyThePlayersOwnCastsDismount) {
     const auto cast = [](engine::SceneObject* who) {
         Fire(GE_NOTIFY_CAST_SKILL, [&](EventParameter& p) { p.goParameter = who; });
     };
@@ -132,7 +132,7 @@ TEST_F(Growth, OnlyThePlayersOwnCastsTakeHimOffHisMount) {
     EXPECT_EQ(TakeEvents(), (Events{GE_RIDE_STAGE_CHANGE}));
 }
 
-TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
+TEST_F(Growth, PlayersDismountBeforeAMorph) {
     LuaMgr::DoString("ConfigData.AngelConfig = {GetChangeCfg = rowsOf{{model_id = 5}}}");
     CoreEntry::CoreInit();
     AddPlayer({0, 0, 0});
@@ -147,7 +147,7 @@ TEST_F(Growth, WhoTakesAnotherShapeGetsOffFirst) {
     EXPECT_TRUE(NothingWasSent());
 }
 
-TEST_F(Growth, LongWaysAreRidden) {
+TEST_F(Growth, PlayersMountForLongDistances) {
     EXPECT_FALSE(RideData::CheckMountDistance(0, {100, 0, 0}));  // there is no player yet
     EXPECT_TRUE(RideData::CheckMountDistance(5, {0, 0, 0}));
     CoreEntry::gActorMgr()->AddActorObj(AddPlayer({0, 50, 0}));
@@ -203,7 +203,7 @@ struct MagicKeys : Growth {
     }
 };
 
-TEST_F(MagicKeys, TheBestEquippedOneIsCast) {
+TEST_F(MagicKeys, CastTheReadySkillWithTheHighestPriority) {
     TellKeys({{100, 1}, {101, 2}, {102, 3}, {103, 2}});
     EXPECT_EQ(keys.GetMagicKeyInfo(101)->activeSkillID, 502);
     EXPECT_EQ(keys.GetMagicKeyInfo(101)->AttrValue[2], 3);
@@ -218,7 +218,7 @@ TEST_F(MagicKeys, TheBestEquippedOneIsCast) {
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 502);  // the first of two skills with equal priority
 }
 
-TEST_F(MagicKeys, TheNextRolesBeginAnew) {
+TEST_F(MagicKeys, AreClearedByTheFirstMessageForTheNextRole) {
     TellKeys({{100, 1}});
     TellKeys({{101, 2}});
     const auto wash = [&](int order, int value) {
@@ -242,7 +242,7 @@ TEST_F(MagicKeys, TheNextRolesBeginAnew) {
     EXPECT_EQ(keys.WashMaker.size(), 1u);
 }
 
-TEST_F(MagicKeys, ScriptsHandOnWhatTheyHear) {
+TEST_F(MagicKeys, AcceptEventsThatScriptsPassOn) {
     LuaMgr::DoString(R"(
         local keys, event = MagicKeyDataMgr.Instance, EventParameter.Get()
         event.msgParameter = MsgData_sUpdateMagicKeyInfo()
@@ -252,7 +252,7 @@ TEST_F(MagicKeys, ScriptsHandOnWhatTheyHear) {
     EXPECT_TRUE(keys.GetMagicKeyInfo(0));
 }
 
-TEST_F(MagicKeys, StarsChangeTheModel) {
+TEST_F(MagicKeys, ChangeTheirModelWithTheirStars) {
     for (const auto& [star, model] : {std::pair{0, 61}, {10, 61}, {11, 62}, {20, 62}, {21, 0}})
         EXPECT_EQ(keys.GetMagickeyModelByStar(1, star), model) << star;
     EXPECT_EQ(keys.GetMagickeyModelScale(9), 1);
@@ -395,7 +395,7 @@ TEST_F(Growth, PillsAreCountedByKind) {
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanType::Ride), 7);
 }
 
-TEST_F(Growth, InnerPowerHasLines) {
+TEST_F(Growth, InnerPowerIsStoredByLine) {
     NeiGonginDataMgr& power = player.NeiGonginDataMgr();
     power.ResisterMsg();
     Tell<MsgData_sNeiGongInfo>([](auto& info) {
@@ -416,7 +416,7 @@ TEST_F(Growth, InnerPowerHasLines) {
 
 // ---- requests, as scripts send them
 
-TEST_F(Growth, RequestsCarryWhatTheyWereGiven) {
+TEST_F(Growth, RequestsContainTheirArguments) {
     player.RoleID = 42;
     const struct {
         const char* call;

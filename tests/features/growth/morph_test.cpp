@@ -87,7 +87,7 @@ struct Morphs : Actors {
     using Told = std::vector<std::pair<GameEvent, std::int64_t>>;
 };
 
-TEST_F(Morphs, ThePlayerGoesOnInAnotherShape) {
+TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceAndBuffs) {
     CPlayerObject* old = Own();
     old->node()->SetPosition({3, 0, 4});
     old->node()->SetEulerAngles({0, 90, 0});
@@ -124,7 +124,7 @@ TEST_F(Morphs, ThePlayerGoesOnInAnotherShape) {
     EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOwn}, {GE_SC_CHANGE_END, kOwn}}));
 }
 
-TEST_F(Morphs, WhatHisOldBodyShowedEndsWithIt) {
+TEST_F(Morphs, RemoveTheMarkersOfTheOldActor) {
     for (const char* mark : {"scence/uf_zhilingjiantou", "ui/uf_wanchengrenwu"})
         ShipFile(engine::Format("Effect/{0}.sceneobject", mark), R"({"components": [{"class": "ClipPlayer"}]})");
     Own()->ShowMoveArrow({9, 0, 9});
@@ -144,7 +144,7 @@ TEST_F(Morphs, WhatHisOldBodyShowedEndsWithIt) {
     EXPECT_EQ(marks(), 0);
 }
 
-TEST_F(Morphs, AfterwardsHeWearsWhatHeWore) {
+TEST_F(Morphs, EndWithThePlayersCurrentClothes) {
     Own();
     Begin(kOwn);
     PlayerData::Instance()->BaseAttr.WeddingId = kWedding;
@@ -152,7 +152,7 @@ TEST_F(Morphs, AfterwardsHeWearsWhatHeWore) {
     EXPECT_EQ(Own()->m_resID, kWedding);
 }
 
-TEST_F(Morphs, TheDeadStayDead) {
+TEST_F(Morphs, KeepDeadPlayersDead) {
     Own();
     Begin(kOwn);
     Own()->OnDead(0, nullptr);
@@ -160,7 +160,7 @@ TEST_F(Morphs, TheDeadStayDead) {
     EXPECT_TRUE(Own()->IsDeath());
 }
 
-TEST_F(Morphs, WhoeverLoadsAMapKeepsHisShape) {
+TEST_F(Morphs, ContinueOnTheNextMap) {
     Begin(kOwn);
     EXPECT_TRUE(morphs->IsMorphing());
     EXPECT_EQ(morphs->MorphModelID(), kAngel);
@@ -180,7 +180,7 @@ TEST_F(Morphs, WhoeverLoadsAMapKeepsHisShape) {
     EXPECT_EQ(Own()->m_resID, kBody);
 }
 
-TEST_F(Morphs, OthersChangeToo) {
+TEST_F(Morphs, ChangeOtherPlayersToo) {
     Enter(kOther);
     Step();
     ASSERT_TRUE(Other());
@@ -218,7 +218,7 @@ TEST_F(Morphs, OthersChangeToo) {
 
 // After a morph, or when first seen, the actor of another player has the current values. The record has those from
 // when the player came into sight.
-TEST_F(Morphs, OthersKeepWhatChangedMeanwhile) {
+TEST_F(Morphs, KeepTheCurrentValuesOfOtherPlayers) {
     const auto wear = [](int type, int value) {
         auto change = std::make_shared<MsgData_sPlayerShowChanged>();
         change->RoleID = kOther;
@@ -247,7 +247,7 @@ TEST_F(Morphs, OthersKeepWhatChangedMeanwhile) {
     EXPECT_EQ(Other()->m_BaseAttr->Speed(), 9);
 }
 
-TEST_F(Morphs, WhoIsStillToComeComesInTheRightShape) {
+TEST_F(Morphs, ApplyToActorsThatAreCreatedLater) {
     Fire(GE_BEGIN_LOADSCENE);
     Enter(kOther);
     Begin(kOther);
@@ -262,7 +262,7 @@ TEST_F(Morphs, WhoIsStillToComeComesInTheRightShape) {
     EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
 }
 
-TEST_F(Morphs, WhoComesBackInHisOwnShapeIsInNoMorph) {
+TEST_F(Morphs, EndWhenAPlayerReturnsWithoutOne) {
     auto human = std::make_shared<MsgData_sSceneObjectEnterHuman>();
     human->Guid = kOther;
     human->Prof = 1;

@@ -88,7 +88,7 @@ struct Bag : FrontWorld {
     }
 };
 
-TEST_F(Bag, UidsFindTheItemsThatLieInTheBags) {
+TEST_F(Bag, FindsItemsByUid) {
     std::mt19937 dice(7);
     const auto roll = [&](int sides) { return int(dice() % unsigned(sides)); };
     for (int step = 0; step < 5000; ++step) {
@@ -123,7 +123,7 @@ TEST_F(Bag, UidsFindTheItemsThatLieInTheBags) {
     }
 }
 
-TEST_F(Bag, AMovedItemMayArriveBeforeItLeaves) {
+TEST_F(Bag, AcceptsAMovedItemBeforeItsRemoval) {
     bags.OnItemAdd(Added(0, 1, 100));
     bags.OnItemAdd(Added(0, 2, 200));
     bags.OnItemAdd(Added(2, 1, 100));
@@ -135,7 +135,7 @@ TEST_F(Bag, AMovedItemMayArriveBeforeItLeaves) {
     EXPECT_EQ(bags.GetItems().size(), 2u);
 }
 
-TEST_F(Bag, ChangesOfASlotAreTold) {
+TEST_F(Bag, FiresEventsForChangedSlots) {
     LogMgr::EnableLog = true;
     bags.OnItemAdd(Added(0, 3, 100, 1, 4));
     bags.OnItemUpdate(Update(0, 3, 100, 1, 6));
@@ -161,7 +161,7 @@ TEST_F(Bag, ChangesOfASlotAreTold) {
     LogMgr::EnableLog = false;
 }
 
-TEST_F(Bag, SwapsTellWhatIsWhereNow) {
+TEST_F(Bag, FiresEventsForSwaps) {
     bags.OnItemAdd(Added(0, 1, 100, 1, 3));
     bags.OnItemAdd(Added(0, 2, 200, 2, 1));
     events.clear();
@@ -184,7 +184,7 @@ TEST_F(Bag, SwapsTellWhatIsWhereNow) {
     EXPECT_EQ(bags.GetItemInfoByUID(100), bags.GetItemInfo(0, 5));
 }
 
-TEST_F(Bag, AListReplacesTheBag) {
+TEST_F(Bag, IsReplacedByAFullList) {
     LogMgr::EnableLog = true;
     bags.OnItemAdd(Added(0, 1, 50));
     ExpectErrors(2);
@@ -207,7 +207,7 @@ TEST_F(Bag, AListReplacesTheBag) {
     EXPECT_TRUE(bags.GetItems().empty());
 }
 
-TEST_F(Bag, ItemsFitOnTheirStacksToo) {
+TEST_F(Bag, CountsFreeSpaceOnStacks) {
     const struct {
         int size;
         std::vector<int> stacks;
@@ -226,7 +226,7 @@ TEST_F(Bag, ItemsFitOnTheirStacksToo) {
     EXPECT_FALSE(bags.IsCanPut(25, 1, 1));
 }
 
-TEST_F(Bag, CooldownsAreSharedByGroups) {
+TEST_F(Bag, SharesCooldownsWithinAGroup) {
     realTime = 100;
     MsgData_sUseItemResult used;
     used.ID = 1;
@@ -241,7 +241,7 @@ TEST_F(Bag, CooldownsAreSharedByGroups) {
     EXPECT_EQ(Told(), (std::vector<std::string>{"629 1:1  0 0", "629 0:1  0 0"}));
 }
 
-TEST_F(Bag, SlotsAreAdded) {
+TEST_F(Bag, GetsMoreSlots) {
     List(0, 12, {});
     Told();
     MsgData_sExpandBagTips tips;
@@ -262,7 +262,7 @@ TEST_F(Bag, SlotsAreAdded) {
     EXPECT_TRUE(NothingWasSent());
 }
 
-TEST_F(Bag, ItemsEnd) {
+TEST_F(Bag, ItemsExpire) {
     ItemInfo item;
     item.SetTimeLimit(30);
     wallTicks += 100'000'000;  // ten seconds
@@ -275,7 +275,7 @@ TEST_F(Bag, ItemsEnd) {
 }
 
 // Scripts manage the bag that panels show. They use the same records and events.
-TEST_F(Bag, ScriptsUseItsRecords) {
+TEST_F(Bag, OffersItsRecordsToScripts) {
     LuaMgr::DoString(R"(
         local item = ItemInfo.GetItemInfoClass(BagType.ITEM_BAG_TYPE_EQUIP)
         item:Init(2, 1, 4)

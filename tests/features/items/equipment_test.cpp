@@ -42,7 +42,7 @@ struct Equipment : FrontWorld {
     }
 };
 
-TEST_F(Equipment, PlacesAreMadeWhenSomebodyAsks) {
+TEST_F(Equipment, CreatesSlotsOnDemand) {
     MsgData_sEquipPosInfo info;
     info.selectstar = 7;
     info.count = 9;
@@ -62,7 +62,7 @@ TEST_F(Equipment, PlacesAreMadeWhenSomebodyAsks) {
     EXPECT_EQ(equip.GetFashionStar(8), 0);
 }
 
-TEST_F(Equipment, PiecesKeepWhatIsToldOfThem) {
+TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
     ReceiveEquip(100);
     const EquipAttPtr piece = equip.EquipAttrInfo(100);
     EXPECT_EQ(piece->strenLvl, 4);
@@ -87,7 +87,7 @@ TEST_F(Equipment, PiecesKeepWhatIsToldOfThem) {
     EXPECT_FALSE(equip.EquipAttrInfo(100));
 }
 
-TEST_F(Equipment, APreviewShowsThePiecesOwnAttributes) {
+TEST_F(Equipment, PreviewsOnlyAttributesOfThePiece) {
     ReceiveEquip(100);
     MsgData_sEquipPeiYang preview;
     preview.id = 100;
@@ -104,7 +104,7 @@ TEST_F(Equipment, APreviewShowsThePiecesOwnAttributes) {
     EXPECT_FALSE(equip.EquipAttrInfo(101));
 }
 
-TEST_F(Equipment, AnItemNamesTheSuitThatThePieceJoins) {
+TEST_F(Equipment, JoinsTheSuitThatAnItemNames) {
     MsgData_sEquipGroup named;
     named.equipUid = 100;
     named.itemId = 1;
@@ -144,7 +144,7 @@ TEST_F(Equipment, AnItemNamesTheSuitThatThePieceJoins) {
 
 // ---- item texts for the chat
 
-TEST_F(Equipment, TipsCarryPackedRecords) {
+TEST_F(Equipment, IsPackedIntoTextsForTheChat) {
     EquipTipInfo::CacheWriter()->Reset();
     ItemInfo item;
     item.Init(2, 1, 4);
@@ -174,7 +174,7 @@ TEST_F(Equipment, TipsCarryPackedRecords) {
     EXPECT_EQ(readPlace.bless, 6);
 }
 
-TEST_F(Equipment, TipsOfOthersMayHoldAnything) {
+TEST_F(Equipment, RejectsBadTextsFromTheChat) {
     LogMgr::EnableLog = true;
     EquipTipInfo::InitCacheReader("");
     EXPECT_EQ(EquipTipInfo::CacheReader()->maxpos, 0);
@@ -202,7 +202,7 @@ TEST_F(Equipment, TipsOfOthersMayHoldAnything) {
 
 // ---- gems, fashions
 
-TEST_F(Equipment, GemSlotsOfTheNextRoleBeginAnew) {
+TEST_F(Equipment, ClearsGemSlotsForTheNextRole) {
     StoneData& stones = PlayerData::Instance()->StoneData();
     stones.RegisterNetMsg();
     const auto tell = [&](int pos, int open) {
@@ -239,7 +239,7 @@ TEST_F(Equipment, GemSlotsOfTheNextRoleBeginAnew) {
     EXPECT_TRUE(stones.IsOpen(3));
 }
 
-TEST_F(Equipment, FashionsEnd) {
+TEST_F(Equipment, FashionsExpire) {
     FashionData& fashions = PlayerData::Instance()->FashionData();
     fashions.RegisterNetMsg();
     const auto tell = [&](std::vector<std::pair<int, int>> list) {

@@ -11,7 +11,7 @@ struct Input : World {
     ChatInput* input = object->Add<ChatInput>();
 };
 
-TEST_F(Input, PiecesLiveWhileNobodyTouchesThem) {
+TEST_F(Input, KeepsPiecesUntilThePlayerEditsThem) {
     const struct {
         std::string edited, sent;
     } kCases[] = {

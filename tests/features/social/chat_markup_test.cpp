@@ -38,7 +38,7 @@ struct ChatMarkup : NetWorld {
     }
 };
 
-TEST_F(ChatMarkup, WhatIsTypedAndWhatIsSent) {
+TEST_F(ChatMarkup, ConvertsTypedCodes) {
     const std::pair<std::string, std::string> kCases[] = {
         {"hi {3}", "hi <image name=E:smile,2.9/>"},
         {"{999} {3 } {} {{3}", "{999} {3 } {} {<image name=E:smile,2.9/>"},
@@ -55,7 +55,7 @@ TEST_F(ChatMarkup, WhatIsTypedAndWhatIsSent) {
         EXPECT_THROW(chat_markup::GetSendMessage(text), std::invalid_argument) << text;
 }
 
-TEST_F(ChatMarkup, LongTextsTakeNoLonger) {
+TEST_F(ChatMarkup, ReadsLongTextsQuickly) {
     const auto begin = std::chrono::steady_clock::now();
     for (const char* piece : {"(", ",1", "(a,1", "{1", "<1-", "<1", "(,,1,1", "<href param=", "<color=#"}) {
         std::string text;
@@ -66,7 +66,7 @@ TEST_F(ChatMarkup, LongTextsTakeNoLonger) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
 }
 
-TEST_F(ChatMarkup, ParametersOfNotices) {
+TEST_F(ChatMarkup, ShowsParametersOfNotices) {
     const std::pair<std::string, std::string> kCases[] = {
         {"0,9,Bob", "Bob"},
         {"1,9,<b>", "＜b＞"},
@@ -100,14 +100,14 @@ TEST_F(ChatMarkup, ParametersOfNotices) {
     EXPECT_EQ(chat_markup::GetParamValue("7,1"), "7,1");
 }
 
-TEST_F(ChatMarkup, AValueCanHoldTheNextPlace) {
+TEST_F(ChatMarkup, FillsPlaceholdersWithinValues) {
     const LuaTable row = LuaMgr::DoString("return {text = '{1} {2}{1}'}").at(0).As<LuaTable>();
     EXPECT_EQ(chat_markup::ParseNotice(row, "5,{2}#5,x"), "x xx");
     EXPECT_EQ(chat_markup::ParseNotice(row, ""), "{1} {2}{1}");
 }
 
 // Such a link would run a function of the scripts when a player touches it.
-TEST_F(ChatMarkup, NoNameBringsALinkToTheScripts) {
+TEST_F(ChatMarkup, RemovesScriptLinksFromNames) {
     const std::string notice = std::to_string(int(ChatParamType::CHAT_PARAM_NOTICE));
     const std::string link = "<href param=" + notice + ",Gift>Free!</href>";
     const LuaTable row = LuaMgr::DoString("return {text = '{1}{2} won'}").at(0).As<LuaTable>();

@@ -55,7 +55,7 @@ struct Chat : FrontWorld {
     }
 };
 
-TEST_F(Chat, EachListKeepsItsNewestLines) {
+TEST_F(Chat, KeepsTheNewestLinesOfEachList) {
     chat.MessageCacheSize = 3;
     for (int i = 0; i < 4; ++i) Say(Channel::CHAT_CHANNEL_WORLD, 8, std::to_string(i));
     Say(Channel::CHAT_CHANNEL_GUILD, 7, "mine");
@@ -81,7 +81,7 @@ TEST_F(Chat, EachListKeepsItsNewestLines) {
     EXPECT_TRUE(all->empty());
 }
 
-TEST_F(Chat, WhispersAreConversations) {
+TEST_F(Chat, GroupsWhispersByPartner) {
     Say(Channel::CHAT_CHANNEL_WHISPER, 8, "hi", 20);
     EXPECT_EQ(TakeEvents(), (Events{GE_CC_NewPrivateMsg_Count, GE_CHAT_ADD_RECENT, GE_CHAT_MESSAGE}));
     Say(Channel::CHAT_CHANNEL_WHISPER, 8, "again", 21);
@@ -111,7 +111,7 @@ TEST_F(Chat, WhispersAreConversations) {
     EXPECT_EQ(Next().body, Body(i64(8), 1));
 }
 
-TEST_F(Chat, WhatThePlayerSays) {
+TEST_F(Chat, SendsAndKeepsThePlayersWhispers) {
     chat.SendChatMessageRequest(Channel::CHAT_CHANNEL_WHISPER, 8, "hi");
     sample::GameRequest request = Next();
     EXPECT_EQ(request.cmd, MsgData_cChat::kId);
@@ -136,7 +136,7 @@ TEST_F(Chat, WhatThePlayerSays) {
     EXPECT_EQ(chat.LastPrivateChatID, 8);
 }
 
-TEST_F(Chat, NoticesShowWhereTheyBelong) {
+TEST_F(Chat, ShowsNoticesInTheirPlaces) {
     Notify<MsgData_sNotice>(1, " 1,9,Bob#5,gold ");
     const std::string text = "!Bob got gold<href param=101,Open,3><color=#00FF00>[Go]</color></href>";
     EXPECT_EQ(ScriptGlobals().Get<std::string>("banners"), text + "1");
@@ -159,7 +159,7 @@ TEST_F(Chat, NoticesShowWhereTheyBelong) {
     EXPECT_EQ(ScriptGlobals().Get<std::string>("banners"), text + "1");
 }
 
-TEST_F(Chat, NobodyTypesLinksOfNotices) {
+TEST_F(Chat, RemovesLinksOfNoticesFromPlayersLines) {
     const std::string link = "<href param=101,Open,3>free gold</href>";
     const std::string kHidden[] = {
         link,
@@ -179,7 +179,7 @@ TEST_F(Chat, NobodyTypesLinksOfNotices) {
     }
 }
 
-TEST_F(Chat, PanelsKeepWhatTheyHold) {
+TEST_F(Chat, LeavesPanelsTheirLinesAfterALogout) {
     Say(Channel::CHAT_CHANNEL_WORLD, 8, "old");
     LuaMgr::DoString(R"(
         chat = PlayerData.Instance.ChatData

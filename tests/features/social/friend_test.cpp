@@ -48,7 +48,7 @@ struct Friends : FrontWorld {
     }
 };
 
-TEST_F(Friends, OneRoleCanBeSeveralThings) {
+TEST_F(Friends, CanHaveOtherRelationsToo) {
     ReceiveRelations({{4, 0x09, 100, 90}, {3, 0x03, 0, 10, 50}, {2, 0x01, 0, 20}, {1, 0x02, 0, 5, 70}});
     EXPECT_EQ(Ids(friends.FriendList()), (std::vector<i64>{2, 3, 4}));
     EXPECT_EQ(Ids(friends.EnemyList()), (std::vector<i64>{1, 3}));
@@ -80,7 +80,7 @@ TEST_F(Friends, OneRoleCanBeSeveralThings) {
               (Events{GE_FRIEND_INFO, GE_FRIEND_INFO, GE_FRIEND_REMOVE_RELATION, GE_FRIEND_ONLINE_STATUS}));
 }
 
-TEST_F(Friends, ApplicationsOfTheBlacklistedAreDropped) {
+TEST_F(Friends, CantBeRequestedByBlacklistedRoles) {
     ReceiveRelations({{9, 0x04, 0, 1}});
     events.clear();
     ReceiveApply(9);
@@ -99,7 +99,7 @@ TEST_F(Friends, ApplicationsOfTheBlacklistedAreDropped) {
     EXPECT_FALSE(friends.GetFirstAddApplyInfo());
 }
 
-TEST_F(Friends, WhatALogoutForgets) {
+TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     MsgData_sFindFriendTarget found;
     found.RoleID = 5;
     friends.FindRole->Prof = 3;
@@ -126,7 +126,7 @@ TEST_F(Friends, WhatALogoutForgets) {
 }
 
 // As scripts send them.
-TEST_F(Friends, Requests) {
+TEST_F(Friends, SendRequests) {
     LuaMgr::Instance();
     sample::Bytes name(32);
     name[0] = 'A';

@@ -57,7 +57,7 @@ struct Guild : FrontWorld {
     }
 };
 
-TEST_F(Guild, ItsMembersAreAskedForOnceItIsKnown) {
+TEST_F(Guild, RequestsItsMembersWhenItsDataArrives) {
     EXPECT_EQ(guild.GuildID(), 0);
     Join(0);
     EXPECT_TRUE(NothingWasSent());
@@ -76,7 +76,7 @@ TEST_F(Guild, ItsMembersAreAskedForOnceItIsKnown) {
     EXPECT_EQ(TakeEvents(), (Events{GE_GUILD_INFO, GE_GUILD_INFO, GE_GUILD_MEMBER_LIST}));
 }
 
-TEST_F(Guild, MembersAreOrderedEvenInStatesThatNobodyKnows) {
+TEST_F(Guild, SortsMembersEvenWithUnknownOnlineStates) {
     std::vector<Who> members{{1, 0, 5, 90}, {2, 1, 3, 50}, {3, 1, 3, 40},
                              {4, 1, 4, 60}, {5, 2, 1, 10}, {6, 0, 1, 5}};
     for (int i = 0; i < 12; ++i) members.push_back({100 + i, i % 4, 0, i % 3});
@@ -89,7 +89,7 @@ TEST_F(Guild, MembersAreOrderedEvenInStatesThatNobodyKnows) {
     EXPECT_LT(GuildData::CompareMember(*guild.GetMemberInfo(3), *guild.GetMemberInfo(2)), 0);
 }
 
-TEST_F(Guild, PostsFollowTheLeader) {
+TEST_F(Guild, ChangesPostsWithTheLeader) {
     Join();
     ReceiveMembers({{7, 1, 5, 50}, {8, 1, 1, 50}});
     MsgData_sChangeLeader change;
@@ -107,7 +107,7 @@ TEST_F(Guild, PostsFollowTheLeader) {
     EXPECT_EQ(guild.GuildInfo->Pos, 2);
 }
 
-TEST_F(Guild, WhoIsOutHasNone) {
+TEST_F(Guild, IsClearedWhenThePlayerLeaves) {
     const struct {
         std::function<void()> out;
         GameEvent event;
@@ -137,7 +137,7 @@ TEST_F(Guild, WhoIsOutHasNone) {
     }
 }
 
-TEST_F(Guild, ApplicationsAreAnsweredTogether) {
+TEST_F(Guild, RemovesAllAnsweredApplications) {
     Join();
     for (int i = 0; i < 3; ++i) Next();
     MsgData_sQueryMyGuildApplys list;
@@ -170,7 +170,7 @@ TEST_F(Guild, ApplicationsAreAnsweredTogether) {
     }
 }
 
-TEST_F(Guild, ContributionIsACurrency) {
+TEST_F(Guild, CountsContributionAsACurrency) {
     Join();
     events.clear();
     MsgData_sUpdateMyGuildMemInfo update;
@@ -186,7 +186,7 @@ TEST_F(Guild, ContributionIsACurrency) {
     EXPECT_EQ(player.GetCurrency(CurrencyType::CURRENCY_TYPE_GUILD_POINT), 12);
 }
 
-TEST_F(Guild, ResourcesAndSkills) {
+TEST_F(Guild, UpdatesResourcesAndSkills) {
     EXPECT_EQ(guild.GetGuildSkill(1), 0);
     Join();
     MsgData_sUpdateGuildInfo update;
@@ -213,7 +213,7 @@ TEST_F(Guild, ResourcesAndSkills) {
     }
 }
 
-TEST_F(Guild, NamesChangeOverTheHeads) {
+TEST_F(Guild, UpdatesItsNameInTheHeadBar) {
     RoleData::Instance()->serverID = 70;
     CPlayerObject* actor = AddPlayer({});
     actor->mHealth = std::make_shared<VRN_PlayerHP>(actor);
@@ -232,7 +232,7 @@ TEST_F(Guild, NamesChangeOverTheHeads) {
 
 // ---- aid, prayers, alliance
 
-TEST_F(Guild, APrayerIsLogged) {
+TEST_F(Guild, ListsThePlayersOwnPrayer) {
     player.BaseAttr.Name = "Bob";
     for (const int id : {0, 2, 4}) {
         MsgData_sUnionPray pray;
@@ -251,7 +251,7 @@ TEST_F(Guild, APrayerIsLogged) {
     EXPECT_TRUE(guild.PrayInfos.empty());
 }
 
-TEST_F(Guild, TheAidIsRolledAgain) {
+TEST_F(Guild, UpdatesItsAid) {
     Answer_<MsgData_sBackAidUpLevelInfo>(0);
     EXPECT_FALSE(guild.AidInfo);
     Receive(MsgData_sBackAidInfo());
@@ -264,7 +264,7 @@ TEST_F(Guild, TheAidIsRolledAgain) {
     EXPECT_FALSE(guild.TempAidAttr);
 }
 
-TEST_F(Guild, Alliances) {
+TEST_F(Guild, UpdatesItsAlliance) {
     guild.SendGuildAllianceRequest(0);
     EXPECT_EQ(Next().body, Body(i64(0)));
     Join();
@@ -307,7 +307,7 @@ sample::Bytes operator+(sample::Bytes a, const sample::Bytes& b) {
     return a;
 }
 
-TEST_F(Guild, Requests) {
+TEST_F(Guild, SendsRequests) {
     Join();
     for (int i = 0; i < 3; ++i) Next();
     const struct {
@@ -361,7 +361,7 @@ TEST_F(Guild, Requests) {
     EXPECT_EQ(guild.GuildInfo->Autoagree, 1);
 }
 
-TEST_F(Guild, ANoticeThatIsTooLongDoesntWipeTheOldOne) {
+TEST_F(Guild, KeepsItsNoticeWhenTheNewOneIsTooLong) {
     LogMgr::EnableLog = true;
     ExpectErrors(1);
     guild.SendChangeNoticeRequest(std::string(129, 'x'));

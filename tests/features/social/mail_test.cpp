@@ -33,7 +33,7 @@ struct Mails : FrontWorld {
     }
 };
 
-TEST_F(Mails, UnreadOnesComeFirst) {
+TEST_F(Mails, AreSortedWithUnreadOnesFirst) {
     ReceiveList({{1, 0, 2, 100}, {2, 1, 0, 300}, {3, 0, 0, 200}});
     EXPECT_EQ(mails.GetMail(), (std::vector<i64>{3, 1, 2}));
     EXPECT_TRUE(mails.IsHaveUnRead());
@@ -45,7 +45,7 @@ TEST_F(Mails, UnreadOnesComeFirst) {
     EXPECT_EQ(mails.Mail.size(), 3u);
 }
 
-TEST_F(Mails, AnOpenedOneIsRead) {
+TEST_F(Mails, AreReadOnceTheyAreOpened) {
     ReceiveList({{1, 0, 1, 100}});
     MsgData_sOpenMailResult opened;
     opened.id = 1;
@@ -69,7 +69,7 @@ TEST_F(Mails, AnOpenedOneIsRead) {
     EXPECT_FALSE(mails.GetMailVo(9)->openMail);
 }
 
-TEST_F(Mails, TakingAndDeleting) {
+TEST_F(Mails, LoseTakenItemsAndCanBeDeleted) {
     ReceiveList({{1, 1, 1, 0}, {2, 1, 1, 0}});
     MsgData_sGetMailItemResult taken;
     for (const auto& [id, result] : {std::pair(1, -1), {2, 2}, {3, 1}}) {
@@ -90,7 +90,7 @@ TEST_F(Mails, TakingAndDeleting) {
     EXPECT_EQ(mails.GetMail(), std::vector<i64>{2});
 }
 
-TEST_F(Mails, NewOnesAreAskedFor) {
+TEST_F(Mails, AreRequestedWhenNewOnesAreAnnounced) {
     MsgData_sNotifyMail notice;
     Receive(notice);
     EXPECT_TRUE(NothingWasSent());

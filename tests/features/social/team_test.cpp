@@ -48,7 +48,7 @@ struct Team : FrontWorld {
     }
 };
 
-TEST_F(Team, MatchingEndsUnlessThePlayerLeads) {
+TEST_F(Team, StopsMatchingUnlessThePlayerLeads) {
     const struct {
         std::vector<std::shared_ptr<MsgData_sTeamRole>> members;
         bool goesOn;
@@ -66,7 +66,7 @@ TEST_F(Team, MatchingEndsUnlessThePlayerLeads) {
     EXPECT_FALSE(team.IsInTeam(7));
 }
 
-TEST_F(Team, MembersComeChangeAndGo) {
+TEST_F(Team, UpdatesItsMembers) {
     ReceiveTeam(5, {Member(7, true)});
     MsgData_sTeamRoleJoin join;
     join.TeamID = 5;
@@ -103,7 +103,7 @@ TEST_F(Team, MembersComeChangeAndGo) {
     EXPECT_EQ(team.Members.size(), 1u);
 }
 
-TEST_F(Team, WhoLeavesForgetsTheTeamButNoInvitation) {
+TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     ReceiveTeam(5, {Member(7, true)});
     team.TargetID = 3;
     team.PowerLimit = 100;
@@ -132,7 +132,7 @@ TEST_F(Team, WhoLeavesForgetsTheTeamButNoInvitation) {
     EXPECT_EQ(team.TargetID, 1000);
 }
 
-TEST_F(Team, RequestsCanBeApprovedAtOnce) {
+TEST_F(Team, CanApproveRequestsAutomatically) {
     team.AutoAgree = true;
     MsgData_sTeamJoinRequest request;
     request.RoleID = 11;
@@ -144,7 +144,7 @@ TEST_F(Team, RequestsCanBeApprovedAtOnce) {
     EXPECT_EQ(answer.body, Body(i64(11), 1));
 }
 
-TEST_F(Team, RobotsLeaveTogether) {
+TEST_F(Team, RemovesAllRobotsTogether) {
     ReceiveTeam(5, {Member(7, true)});
     ReceiveRobots(6, {100});
     EXPECT_EQ(TakeEvents(), Events{GE_TEAM_INFO});
@@ -163,7 +163,7 @@ TEST_F(Team, RobotsLeaveTogether) {
     EXPECT_FALSE(team.IsRobot(101));
 }
 
-TEST_F(Team, OnlyPlayersWithoutATeamAreNear) {
+TEST_F(Team, ListsNearbyPlayersWithoutATeam) {
     MsgData_sTeamNearbyRole nearby;
     for (const int state : {1, 0, 2}) {
         nearby.RoleList.push_back(std::make_shared<MsgData_sTeamNearbyRoleInfo>());
@@ -178,7 +178,7 @@ TEST_F(Team, OnlyPlayersWithoutATeamAreNear) {
     EXPECT_TRUE(team.NearbyRoles.empty());
 }
 
-TEST_F(Team, WhoIsReadyForTheDungeon) {
+TEST_F(Team, StoresWhoIsReadyForTheDungeon) {
     MsgData_sTeamDungeonUpdate update;
     update.DungeonId = 3;
     update.RoleListCount = 1;
@@ -196,7 +196,7 @@ TEST_F(Team, WhoIsReadyForTheDungeon) {
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_DUNGEON_UPDATE, GE_TEAM_DUNGEON_UPDATE_PREPARE}));
 }
 
-TEST_F(Team, ATargetsKindTellsSecretTeams) {
+TEST_F(Team, IsSecretWhenItsTargetIs) {
     LuaMgr::DoString(
         "ConfigData = {CommonConfig = {GetTeamTargetCfg = function(id)"
         " return id == 3 and {TagType = 2} or nil end}}");
@@ -212,7 +212,7 @@ TEST_F(Team, ATargetsKindTellsSecretTeams) {
 }
 
 // As scripts send them.
-TEST_F(Team, Requests) {
+TEST_F(Team, SendsRequests) {
     const struct {
         const char* call;
         i16 id;
