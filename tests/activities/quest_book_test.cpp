@@ -126,8 +126,8 @@ TEST_F(Book, LogsQuestsAndGoalsThatDontExist) {
     for (const auto& line : log)
         if (line.text.starts_with("Missing content")) told += line.text + "|";
     EXPECT_EQ(told,
-              "Missing content: no table has a row of the quest 999|"
-              "Missing content: neither t_monster nor t_collect has a row 1203, the goal of the quest 101|");
+              "Missing content: no table has a row for quest 999|"
+              "Missing content: neither t_monster nor t_collect has a row for 1203, the goal of quest 101|");
 }
 
 TEST_F(Book, LetsAutoFightContinueInDungeons) {

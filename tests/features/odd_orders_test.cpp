@@ -214,7 +214,7 @@ TEST_F(OddOrders, LeaveTheModelsConsistent) {
     // A line with a number that is too large is neither shown nor sent.
     ClearLog([](const auto& entry) {
         return entry.kind != engine::LogKind::Exception ||
-               entry.text.find("no number that fits") != entry.text.npos;
+               entry.text.find("invalid number in a chat text") != entry.text.npos;
     });
 }
 

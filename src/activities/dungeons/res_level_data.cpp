@@ -67,7 +67,8 @@ void ResLevelData::InitConfig() {
             if (const auto other = engine::ParseInt(piece))
                 list.push_back(*other);
             else
-                engine::LogError(engine::Format("t_zhiyuanfb[{0}].open_cond: \"{1}\" is no stage", id, piece));
+                engine::LogError(
+                    engine::Format("t_zhiyuanfb[{0}].open_cond: \"{1}\" isn't a stage id", id, piece));
     }
     for (auto& [chapter, stages] : tables.ofChapter)
         std::ranges::sort(stages, {}, [](const Conditions& s) { return std::tuple(s.samelevel, s.stage, s.id); });

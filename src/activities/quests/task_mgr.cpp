@@ -63,7 +63,7 @@ void LookForGoal(int id) {
     if (!row) {
         const auto [kind, side] = SideQuestOf(id);
         if (kind == OtherTaskType::none)
-            return TellMissing(engine::Format("no table has a row of the quest {0}", id));
+            return TellMissing(engine::Format("no table has a row for quest {0}", id));
         if (kind != OtherTaskType::Branch) row = side;
     }
     constexpr int kHuntsAndGathers[] = {0, 2, 3, 4, 10, 13};
@@ -72,7 +72,7 @@ void LookForGoal(int id) {
     auto& config = *ConfigDataMgr::Instance();
     if (goal && !config.Actor().GetMonsterConfig(goal) && !config.Map().GetCollectionConfig(goal))
         TellMissing(
-            engine::Format("neither t_monster nor t_collect has a row {0}, the goal of the quest {1}", goal, id));
+            engine::Format("neither t_monster nor t_collect has a row for {0}, the goal of quest {1}", goal, id));
 }
 
 // Called when a goal is reached: the player should hand in the quest instead of fighting on.
@@ -349,7 +349,7 @@ int TaskMgr::GetFinishLinkId(const std::string& finishStr) const {
     std::string link = finishStr.substr(std::min(finishStr.find('#'), finishStr.size()));
     std::erase(link, '#');
     const auto id = engine::ParseInt(Fill(link, ""));
-    if (!id) throw std::invalid_argument("no link in \"" + finishStr + "\"");
+    if (!id) throw std::invalid_argument("quest text without a link id: \"" + finishStr + "\"");
     return *id;
 }
 

@@ -252,7 +252,7 @@ void TranformMgr::PreLoad() {
     for (const char* effect : {kScreenEffect, kPlayerEffect})
         if (engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
             CoreEntry::gGameObjPoolMgr()->Destroy(made);
-    engine::Guard("loading a shape ahead", [&] {
+    engine::Guard("preloading the model of the morph", [&] {
         if (const int model = RowOf(mAngleIdFunc.Or(0)).GetOr<int>("model_id"); model > 0)
             CoreEntry::gObjPoolMgr()->PushToPool(model, kIdleModels, false);
     });

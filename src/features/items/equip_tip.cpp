@@ -26,6 +26,6 @@ void EquipTipInfo::InitCacheReader(std::string_view text) {
         const i32 length = VRN_PacketUtil::uncompress_lz4(FromBase64(text), payload);
         CacheReader()->Init(payload, 0, length);
     } catch (const std::invalid_argument&) {
-        LogMgr::LogError("a tip of {0} letters is no Base64", text.size());
+        LogMgr::LogError("the item text from the chat isn't valid Base64: {0} characters", text.size());
     }
 }

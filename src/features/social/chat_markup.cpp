@@ -29,7 +29,7 @@ constexpr const char* kPlainPlace = "<href param={2}><color=#00FF00>({0},{1})</c
 
 int Number(std::string_view text) {
     if (const auto number = engine::ParseInt(text)) return *number;
-    throw std::invalid_argument("no number that fits in the chat's text: " + std::string(text));
+    throw std::invalid_argument("invalid number in a chat text: " + std::string(text));
 }
 
 std::string NameOf(const LuaTable& row, const char* field = "name") { return row.GetOr<std::string>(field); }
