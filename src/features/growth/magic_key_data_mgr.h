@@ -36,7 +36,7 @@ struct WashMaker : engine::Shared {
     FIELDS((MagicKeyMakeOrder, i32), (MagicKeyWashValue, i32), (MagicKeyMaxWashValue, i32))
 };
 
-// The local player's magic keys. The keys in the bag for magic keys are equipped; the first of them is shown.
+// The local player's magic keys. Those in the bag for magic keys are equipped. The key in its first slot is shown.
 class MagicKeyDataMgr : public engine::Object {
 public:
     static MagicKeyDataMgr* Instance();  // the instance of PlayerData
