@@ -24,14 +24,14 @@ namespace {
 
 constexpr int kMaxIdle = 20;
 
-// The ids of a comma list; none for an empty text.
+// Calls `add` with each id of a comma-separated list. An empty text has no ids.
 template <class Add>
 void EachId(const std::string& text, Add add) {
     if (text.empty()) return;
     for (const std::string& part : engine::Split(text, ',')) add(engine::ParseInt(part));
 }
 
-// What a map loads ahead is an ornament: what fails is a line in the log.
+// Runs one step of the preloading. An error is only logged: the map works without preloaded objects.
 template <class F>
 void Ahead(F&& load) {
     engine::Guard("loading ahead", load);
@@ -91,7 +91,7 @@ void VRN_PreloadPoolManager::PreloadPortal(int configID) {
     WarmUp(portal.GetOr<std::string>("pfx"));
 }
 
-// Taken and given back at once, so that the first one in play costs no copying.
+// Creates an effect and returns it to its pool at once, so that its first use during play is fast.
 void VRN_PreloadPoolManager::WarmUp(const std::string& effect) {
     if (SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
         CoreEntry::gGameObjPoolMgr()->Destroy(made);
