@@ -44,7 +44,7 @@ void ConsolePlayer::OnSceneLoaded(const std::string& name) {
     if (name == "VRN_SceneLogin") return Say("The scripts are ready; fetching the list of game servers");
 }
 
-// ---- the update
+// ---- content update
 
 void ConsolePlayer::OnUpdate(EventArg event) {
     const std::string server = ABCommon::Instance()->RootUrl();
@@ -95,8 +95,8 @@ void ConsolePlayer::TellProgress(const std::string& text, float progress) {
 
 void ConsolePlayer::PressSure(double secondsFromNow) {
     pressTime = Clock::RealTime() + secondsFromNow;
-    pressFrame =
-        Clock::FrameNumber();  // the dialog shows only after this event, and listens from the next frame on
+    // The dialog appears only after this event, and reacts to its buttons from the next frame on.
+    pressFrame = Clock::FrameNumber();
 }
 
 void ConsolePlayer::OnTick() {

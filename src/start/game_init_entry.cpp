@@ -61,7 +61,7 @@ void VRN_GameInitEntry::InitSDK() {
     needLoginFromThirdParty ? void(Run(AwaitChannel())) : EnterDownload();
 }
 
-// The game can't go on without it.
+// Starts the phone's channel again and again until it answers: the game needs it.
 engine::Routine VRN_GameInitEntry::AwaitChannel() {
     constexpr double kPatience = 10;  // seconds
     for (;;) {
