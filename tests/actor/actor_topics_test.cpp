@@ -1,4 +1,4 @@
-// What every kind of actor does alike: clips, relations, casts, hits, controls, buffs.
+// The abilities that all kinds of actors share: clips, relations, casts, hits, control effects, buffs.
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
@@ -25,7 +25,7 @@
 namespace {
 
 struct ActorTopics : Actors {
-    // Events in the order in which they were fired, with their number.
+    // Records events in the order in which they are fired, each with its `intParameter`.
     struct Ear : engine::Object {
         std::vector<std::pair<GameEvent, int>> heard;
         void Hear(GameEvent ge, EventArg event) { heard.emplace_back(ge, event ? event->intParameter : 0); }
@@ -35,7 +35,7 @@ struct ActorTopics : Actors {
         for (GameEvent ge : events) CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(ear, &Ear::Hear));
         return *ear;
     }
-    // Faction 1 and 2 are enemies, 1 and 3 friends.
+    // Factions 1 and 2 are enemies, 1 and 3 are friends.
     void SetUp() override {
         Actors::SetUp();
         Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2, faction3 = 1");
@@ -257,7 +257,7 @@ TEST_F(ActorTopics, AreaSkillsTakeTheSelectedTargetAndThoseNearestToIt) {
     }
 }
 
-// The server hears of a cast what its effects need.
+// The request to the server depends on the effects of the skill.
 TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;
@@ -291,7 +291,7 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     const std::pair<i64, f64> kNone{0, 0}, kTarget{target->serverID, 5};
     const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}};
     Row("GetSkillTable", 6, "e_type_1 = 2");
-    other->OnCastSkill(6);  // is nobody's affair here
+    other->OnCastSkill(6);  // sends no request: only the local player's casts do
     for (int skill = 1; skill <= 5; ++skill) {
         caster->RequestChangeState(NewState(AS_STAND));
         caster->OnCastSkill(skill);
@@ -314,7 +314,7 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     EXPECT_EQ(sent, expected);
 }
 
-// ---- cooldowns that a group shares
+// ---- cooldowns shared by a group of skills
 
 TEST_F(ActorTopics, SkillsOfAGroupCoolDownTogether) {
     Fighter* actor = NewActor();
@@ -428,7 +428,7 @@ TEST_F(ActorTopics, AFlashGivesBackTheMaterialThatWasWorn) {
     }
 }
 
-// ---- control
+// ---- control effects
 
 template <class T>
 std::shared_ptr<T> For(float keepTime, int state) {
@@ -535,7 +535,7 @@ TEST_F(BuffList, ANewBuffReplacesOrYields) {
     }
 }
 
-// ---- moves along curves, and the scripts
+// ---- moves along curves, and calls by scripts
 
 TEST_F(ActorTopics, CurveMovesAreNumbered) {
     Fighter* actor = NewActor();
@@ -572,7 +572,7 @@ TEST_F(ActorTopics, ScriptsControlActors) {
     EXPECT_TRUE(actor->actorLimitList.empty());
 }
 
-// ---- input
+// ---- locks against input, and normal attacks
 
 TEST_F(ActorTopics, InputLocks) {
     Fighter* actor = NewActor();

@@ -1,5 +1,5 @@
-// What is seen of an actor: mount, weapon, wing, clothes and all that surrounds it, and that nothing of it stays
-// on the model.
+// The looks of an actor: mount, weapon, wing, clothes and everything else attached to it. None of it may stay on
+// the pooled model.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/npc_object.h"
@@ -99,7 +99,7 @@ TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
         actor->RecycleObj();
         Step(2);
         EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
-        // The shadow comes back with the next life.
+        // `Init` creates the shadow again.
         actor->object()->SetActive(true);
         actor->Init(AT_MONSTER, 1, 50 + life, "");
         CoreEntry::gActorMgr()->AddActorObj(actor);
@@ -110,7 +110,7 @@ TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
     }
 }
 
-// Every node with its place and state.
+// Lists every node with its place and state.
 std::string Picture(const CActorObject& actor) {
     std::set<std::string> all;
     actor.node()->EachBelow([&](Node& node) {
@@ -151,7 +151,7 @@ TEST_F(Looks, AModelIsNewAfterAnyLife) {
             moments[moment]();
         }
         if (actor->object()->Active()) actor->RecycleObj();
-        Step(0.6);  // trails end by themselves
+        Step(0.6);  // footprints disappear by themselves
         actor->object()->SetActive(true);
         actor->Init(AT_MONSTER, 1, 5000 + life, "");
         ASSERT_EQ(Picture(*actor), picture) << story;
@@ -177,7 +177,7 @@ TEST_F(Looks, HiddenActorsShowNothingAndComeBackAsTheyAre) {
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_TRUE(part->ActiveSelf());
 }
 
-// Each reason to hide an actor ends by itself.
+// An actor may be hidden for several reasons. It is shown when the last one has ended.
 TEST_F(Looks, AnActorIsSeenWhenNothingHidesIt) {
     Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
@@ -251,7 +251,7 @@ TEST_F(Looks, OthersMountAndDismountAtOnce) {
     actor->FuckHorse(1);
     EXPECT_EQ(actor->mMount, horse);
 
-    actor->FuckHorse(2);  // a wolf has no saddle
+    actor->FuckHorse(2);  // the model of the wolf has no saddle
     EXPECT_EQ(Bones(*actor)->Parent(), actor->mMount->node());
     actor->FuckHorse(3);  // neither this mount nor a default one exists
     EXPECT_FALSE(actor->IsRiding());
@@ -387,7 +387,7 @@ TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
     auto* bars = engine::NewObject("bars")->Add<Bars>();
     Fighter* actor = NewActor();
     auto* player = engine::NewObject("player")->Add<CPlayerObject>();
-    player->SetEnabled(false);  // it would drop a target that no registry knows
+    player->SetEnabled(false);  // it would drop the target, which isn't registered
     CoreEntry::gActorMgr()->MainPlayer = player;
     for (GameEvent ge : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY})
         CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(bars, &Bars::On));

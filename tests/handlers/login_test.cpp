@@ -1,4 +1,4 @@
-// From the login to the game: the account, its roles, and what is asked of the server.
+// The account, its roles, and the requests from the login to the game.
 #include "core/ui_util.h"
 #include "handlers/role_mgr.h"
 #include "kit/front_world.h"
@@ -114,7 +114,7 @@ TEST_F(Login, RequestsOfTheAccount) {
     const auto order = Sent<MsgData_cGetRechargeorder>();
     EXPECT_EQ(order.ServerID, -3);
     EXPECT_EQ(order.PidSize, 3);
-    EXPECT_EQ(order.ServerNameSize, 0);  // the name is refused
+    EXPECT_EQ(order.ServerNameSize, 0);  // the name is too long and isn't sent
     const auto bad = [&](const std::string& exts) {
         front().SendReqcLoginGameCenter("ann", "", "", 5, 6, 1, exts, "", "", "", "", "", "");
     };

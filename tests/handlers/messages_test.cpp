@@ -1,4 +1,4 @@
-// What the server's messages become.
+// The events and changes that the server's messages cause.
 #include <random>
 
 #include "activities/dungeons/exp_fuben_data_mgr.h"
@@ -28,7 +28,7 @@ using Events = std::vector<GameEvent>;
 
 struct FrontMessages : FrontWorld {};
 
-// Every handler that only passes its message on, by the ids of the wire.
+// Handlers that only fire an event, checked by their message ids.
 TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     std::map<i16, MsgFactory> records;
     for (const MsgType& type : GameMsgTypes()) records[type.cmd] = type.make;
@@ -54,7 +54,7 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     };
     for (const auto& [id, ge] : kEvents) {
         Receive(id, sample::Pack(*records.at(id)()));
-        ASSERT_FALSE(events.empty()) << id;  // what the models make of it comes after
+        ASSERT_FALSE(events.empty()) << id;  // events fired by the models follow later
         EXPECT_EQ(events[0].ge, ge) << id;
         const std::shared_ptr<MsgData> sent = events[0].parameter.msgParameter;
         EXPECT_TRUE(sent && typeid(*sent) == typeid(*records.at(id)())) << id;
@@ -62,7 +62,8 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     }
 }
 
-// Whatever comes, whenever it comes: before the login, without a player, twice, cut short or with wild numbers.
+// Sends every message at a bad moment: before the login, without a player, twice, cut short or with random
+// content.
 TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
     std::mt19937 random(7);
     std::vector<MsgType> types(GameMsgTypes().begin(), GameMsgTypes().end());
@@ -81,14 +82,14 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
         }
         Receive(MsgData_sSceneObjectEnterNotify::kRawId, sample::Bytes(round * 10, u8(round)));
     }
-    ClearLog();  // nonsense is told of: what counts is that the client goes on
+    ClearLog();  // errors are expected here; the client only has to go on
     events.clear();
     Receive(MsgData_sQuestDele());
     EXPECT_EQ(TakeEvents(), (Events{GE_SC_QuestDel, GE_CC_TaskUpdate}));
 }
 
 TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
-    ExpectErrors(1);  // there is no such map
+    ExpectErrors(1);  // the map doesn't exist
     MsgData_sEnterScene scene;
     scene.MapID = 10100001;
     scene.ServerTime = 1ll << 40;
@@ -114,7 +115,7 @@ TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
     Receive(treasure);
     EXPECT_EQ(before, Lines{"onFindTreasureResult : mapid:2  mapid2: 3 wabaoid:0 getlvl:0 lastnum:4 result :1"});
 
-    // Two pieces of equipment, the first with two values.
+    // Two pieces of equipment; the first has two values.
     MsgData_sEquipSuper equipment;
     equipment.count = 2;
     for (i64 uid : {5, 6}) {
@@ -156,7 +157,7 @@ TEST_F(FrontMessages, ThePlayersOwnCastsAreKnownAlready) {
     own.CasterID = 7;
     Receive(own);
     MsgData_sCooldown cooldown;
-    Receive(cooldown);  // another's
+    Receive(cooldown);  // cast by another actor
     EXPECT_EQ(TakeEvents(), Events{});
     cooldown.CasterID = 7;
     Receive(cooldown);
@@ -165,7 +166,7 @@ TEST_F(FrontMessages, ThePlayersOwnCastsAreKnownAlready) {
     EXPECT_EQ(TakeEvents(), (Events{GE_SKILL_MAGICCOLLDOWN, GE_SC_OTHER_CASTSKILL_BEGIN}));
 }
 
-// ---- what the models hold when the event comes
+// ---- the models are up to date when the event is fired
 
 TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
     MsgData_sTeamTargetData target;
@@ -262,7 +263,7 @@ TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
     LuaMgr::DoString(R"(ConfigData = {ConstsConfig = {GetNameConsts = function(name)
         return name == 'jingyanfubencishu' and row or nil end}})");
     MsgData_sWaterDungeonEnterResult entered;
-    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // its constants are missing
+    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // without the row of constants nothing is reported
     LuaMgr::DoString("row = {val1 = 2}");
     EXPECT_EQ(Of(entered).at(1),
               "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "

@@ -1,4 +1,4 @@
-// The local player's data: what the server's messages make of it.
+// The local player's data after messages from the server.
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
@@ -41,7 +41,7 @@ TEST_F(Player, TheServerTellsWhoItIs) {
         "ModelManager = {InitPlayerData = function(self) ready = self == ModelManager end, Reset = 5}");
     MsgData_sMeInfo me;
     me.RoleID = 42;
-    me.RoleName.fill('x');  // without a final zero
+    me.RoleName.fill('x');  // no zero at the end
     me.Job = 3;
     me.ZhenYing = 2;
     Receive(me);
@@ -67,7 +67,7 @@ TEST_F(Player, TheServerTellsWhoItIs) {
 }
 
 TEST_F(Player, AttributesTellWhatChanged) {
-    Update({{6, 10}, {19, 100}, {10, 12.9}, {5, 1}});  // level, health, gold, and what nobody keeps
+    Update({{6, 10}, {19, 100}, {10, 12.9}, {5, 1}});  // level, health, gold, and an unknown attribute
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_HP, GE_PLAYER_INFO, GE_PLAYER_CURRENCY, GE_PLAYER_EXP}));
     EXPECT_EQ(player.BindGold(), 12);
     Update({{6, 11}, {46, 500}, {11, 1e30}});

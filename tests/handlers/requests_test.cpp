@@ -1,4 +1,4 @@
-// What the client asks the server, and the connection itself.
+// The requests to the server, and the connection itself.
 #include "actor/player_data.h"
 #include "core/game_event.h"
 #include "kit/front_world.h"
@@ -13,7 +13,7 @@ using kit::Body;
 
 struct Requests : FrontWorld {};
 
-// As the scripts call them.
+// Scripts call these requests.
 TEST_F(Requests, CarryWhatTheyWereGiven) {
     LuaMgr::Instance();
     const struct {
@@ -166,7 +166,7 @@ TEST_F(Requests, TheWayToAnotherServerAndBack) {
     EXPECT_EQ(front().GetNowConnectPort(), other.Port());
     front().ConnectBackByCrossEnd("127.0.0.1", server.Port());
     ASSERT_TRUE(Until([&] { return server.Connections() == 2 && NetMgr::HeartTick; }));
-    EXPECT_TRUE(front().IsCrossLinking);  // until the scripts say otherwise
+    EXPECT_TRUE(front().IsCrossLinking);  // only the scripts reset it
 }
 
 TEST_F(Requests, AFailedConnectionIsTold) {

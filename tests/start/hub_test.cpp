@@ -26,19 +26,19 @@ protected:
 };
 
 TEST_F(Hub, MakesManagersOnThePersistentRoot) {
-    EXPECT_FALSE(CoreEntry::gAutoAIMgr());  // nothing while the root doesn't exist
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr());  // isn't created before the root exists
     EXPECT_FALSE(engine::Find("CoreRoot"));
     EventMgr* events = CoreEntry::gEventMgr().Get();
     EXPECT_EQ(CoreEntry::gEventMgr(), events);
     EXPECT_EQ(engine::Find("CoreRoot")->Get<EventMgr>(), events);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr());
-    EXPECT_FALSE(CoreEntry::gSkillMgr());  // only CoreInit makes it
+    EXPECT_FALSE(CoreEntry::gSkillMgr());  // only `CoreInit` creates it
 
     engine::Ref<AutoFightAIMgr> fights = CoreEntry::gAutoAIMgr();
     engine::DestroyNow(fights.Get());
-    EXPECT_TRUE(CoreEntry::gAutoAIMgr());  // made anew
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr());  // created again
     engine::DestroyNow(events);
-    EXPECT_FALSE(CoreEntry::gEventMgr());  // a destroyed one is handed out as it is
+    EXPECT_FALSE(CoreEntry::gEventMgr());  // this one isn't created again
 }
 
 TEST_F(Hub, CoreInitFillsGapsOnly) {
@@ -53,7 +53,7 @@ TEST_F(Hub, CoreInitFillsGapsOnly) {
 
 TEST_F(Hub, FightsSwitchTheirManagers) {
     Count(GE_FuBen_enter);
-    CoreEntry::enterFight();  // before CoreInit: nothing
+    CoreEntry::enterFight();  // before `CoreInit` this does nothing
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
     CoreEntry::CoreInit();
     CoreEntry::enterFight();

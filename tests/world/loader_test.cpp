@@ -67,7 +67,7 @@ struct Loader : Actors {
     int Lines(std::string_view text) {
         return int(std::ranges::count_if(log, [&](auto& line) { return line.text.find(text) != text.npos; }));
     }
-    // A record that stands at (2, 3) and looks along x.
+    // Returns a record of an object at (2, 3) that faces along x.
     template <class Record>
     static Record At(std::int64_t guid, int configID = 0) {
         Record es;
@@ -137,7 +137,7 @@ TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
     Row("GetNPCCfg", 7, "look = 77, scale = 1, name = 'Smith'");
     Row("GetHeroCfg", 7, "model = '5#100', scale = 1.5");
 
-    ExpectErrors(2);  // the actors on default models miss the rows of their own
+    ExpectErrors(2);  // actors on default models have no row for their own model
     EXPECT_EQ(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 8)), nullptr);
     auto wolf = At<MsgData_sSceneObjectEnterMonster>(1, 7);
     wolf.Faction = 3;
@@ -162,7 +162,7 @@ TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
     EXPECT_EQ(events->told, "Wolfpet3pet4");
 }
 
-// What is seen of a model, what walks and leads it, and what is known of who it shows.
+// Describes a model: its parts, the components that move it, and the attributes of its actor.
 std::string Picture(SceneObject& model) {
     std::string all;
     model.node()->EachBelow([&](engine::Node& node) {
@@ -279,7 +279,7 @@ TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     auto couple = At<MsgData_sSceneObjectEnterPatrolObj>(2, 5);
     couple.ManName = {'A'};
     couple.WomanName = {'B'};
-    std::string named;  // by the last bar that was made
+    std::string named;  // the name on the last head bar
     CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) {
         const auto* actor = model->Get<CActorObject>();
         named = actor->m_BaseAttr->Name;
@@ -339,7 +339,7 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     EXPECT_TRUE(player->mRightWeapon);
     EXPECT_EQ(player->m_LordId, 4);
 
-    // Who leaves at once takes nothing over to the next one on his model.
+    // The next player on the model must not get anything from a player who leaves at once.
     player->RecycleObj();
     ASSERT_EQ(loader().LoadOtherPlayer(es), model);
     player = model->Get<CActorObject>();
@@ -368,7 +368,7 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     EXPECT_EQ(player->mFaction, 2);
 
     LuaMgr::DoString("Common.GetDefaultModelId = function() return 0 end");
-    ExpectErrors(2);  // no model, and no row for it
+    ExpectErrors(2);  // one for the missing model, one for its missing row
     loader().LoadPlayer(55);
     EXPECT_NE(actors().MainPlayer, player);
     EXPECT_TRUE(actors().MainPlayer);

@@ -1,4 +1,4 @@
-// What the server says of those who are there, or wait to come.
+// Messages from the server about actors that are in the scene, or wait to enter it.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -92,7 +92,7 @@ TEST_F(Updates, WhoChangesSidesIsMetAsTheNewOne) {
     EXPECT_FALSE(wolf->IsAimActorType(player));
 }
 
-// Numbers of eight bytes that no place and no direction can have.
+// The protocol sends doubles, which can hold numbers that are no valid position or direction.
 TEST_F(Updates, PlacesBeyondTheWorldAreNone) {
     const Vec3 place = player->GetPosition();
     for (const double number : {1e300, -1e300, std::numeric_limits<double>::quiet_NaN()}) {
@@ -140,7 +140,7 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
     const auto enter = [](std::int64_t id) {
         MsgData_sSceneObjectEnterHuman human;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
-        human.WeddingId = AT_REMOTE_PLAYER;  // its model
+        human.WeddingId = AT_REMOTE_PLAYER;  // id of the model
         kit::EnterScene(human);
     };
     const auto leave = [](std::int64_t id) {
@@ -156,7 +156,7 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
     EXPECT_TRUE(isThere(11) && !isThere(12) && !isThere(13));
     VRN_ActorMsgMgr::mMaxPlayerNum = 2;
     enter(12);
-    enter(14);  // in the place that is free again, before 13
+    enter(14);  // takes the place that became free, and so comes before 13
     Step(0.1);
     EXPECT_TRUE(isThere(12) && !isThere(13) && !isThere(14));
     leave(11);
@@ -164,7 +164,7 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
     EXPECT_TRUE(isThere(14) && !isThere(13));
 }
 
-// ---- what ends with a life
+// ---- things that must end when an actor is recycled
 
 TEST_F(Updates, TheSelectionEndsBeforeItsModelGoesBack) {
     for (const char* ring : {"fx_select", "fx_select_lv"})

@@ -1,4 +1,4 @@
-// The server's enter and leave messages become scene objects.
+// Objects appear and disappear with the server's enter and leave messages.
 #include <map>
 
 #include "actor/actor_object_mgr.h"
@@ -51,7 +51,7 @@ struct Spawner : Actors {
 TEST_F(Spawner, ObjectsAppearOnceAndOnlyWhenTheirMapIsThere) {
     EnterWolf(1);
     EnterWolf(1);
-    EnterWolf(2, 77);  // of another map
+    EnterWolf(2, 77);  // belongs to another map
     Step();
     EXPECT_FALSE(Wolf(1));
     Fire(GE_AFTER_LOADSCENE);
@@ -69,7 +69,7 @@ TEST_F(Spawner, ADeathMayComeBeforeItsActor) {
     EnterWolf(1);
     Kill(1);
     Kill(2);
-    Leave(2);  // it comes again later, alive
+    Leave(2);  // enters again later, alive
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(2);
     Step();
@@ -110,11 +110,11 @@ TEST_F(Spawner, ClearingTakesEverybodyButTheMainPlayer) {
     EXPECT_TRUE(player->object()->Active());
 }
 
-// Whatever the server sends in whatever order: in the end those are there whom it left there.
+// Sends random messages. In the end exactly those wolves must exist that have entered and not left.
 TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
     constexpr int kIds = 50, kRounds = 40, kSteps = 250;
     Row("GetSkillTable", 7, "showtype = 1");
-    std::map<std::int64_t, bool> there;  // is it alive?
+    std::map<std::int64_t, bool> there;  // id of each wolf that should exist; true while it is alive
     Fire(GE_AFTER_LOADSCENE);
     engine::Random::Lock(7);
     for (int round = 0; round < kRounds; ++round) {
@@ -147,13 +147,13 @@ TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
                     Step(0.05);
             }
         }
-        if (round % 5 == 4) {  // another map
+        if (round % 5 == 4) {  // changes the map
             Fire(GE_OBJ_CLEAR);
             Fire(GE_BEGIN_LOADSCENE);
             there.clear();
             Fire(GE_AFTER_LOADSCENE);
         }
-        for (int i = 0; i < 60; ++i) Step(0.25);  // the last ones have died
+        for (int i = 0; i < 60; ++i) Step(0.25);  // until all deaths have been played
         for (std::int64_t id = 1; id <= kIds; ++id) {
             const CActorObject* wolf = Wolf(id);
             ASSERT_EQ(wolf != nullptr, there.contains(id)) << id << " in round " << round;

@@ -1,4 +1,4 @@
-// Props of a map that move or break by themselves.
+// Things in a map that move or break.
 #include "core/core_entry.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
@@ -53,7 +53,7 @@ TEST_F(Things, AnElevatorThatLoopsShutsAllItsDoorsEachTime) {
         Step(0.5);
         EXPECT_EQ(shut(), 4) << ride;
         Step(1);
-        EXPECT_EQ(shut(), 1) << ride;  // the door on the other side
+        EXPECT_EQ(shut(), 1) << ride;  // only the door on the other side
         Step(0.5);
     }
 }
