@@ -51,7 +51,7 @@ struct Login : FrontWorld {
     }
 };
 
-TEST_F(Login, TheAccountIsKnownFromTheAnswer) {
+TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     const i64 before = UiUtil::GetNowTimeStamp();
     LogIn(-1, "ann");  // a new account
     EXPECT_TRUE(roles.IsLogin);
@@ -98,7 +98,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     UiUtil::CSTimeOffset = 0;
 }
 
-TEST_F(Login, RequestsOfTheAccount) {
+TEST_F(Login, AccountRequestsCarryTheirFields) {
     LuaMgr::Instance();
     LuaMgr::DoString(R"(
         local front = NetLogicGame.Instance

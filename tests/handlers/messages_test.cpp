@@ -29,7 +29,7 @@ using Events = std::vector<GameEvent>;
 struct FrontMessages : FrontWorld {};
 
 // Handlers that only fire an event, checked by their message ids.
-TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
+TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
     std::map<i16, MsgFactory> records;
     for (const MsgType& type : GameMsgTypes()) records[type.cmd] = type.make;
     const std::pair<i16, GameEvent> kEvents[] = {
@@ -64,7 +64,7 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
 
 // Sends every message at a bad moment: before the login, without a player, twice, cut short or with random
 // content.
-TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
+TEST_F(FrontMessages, TheClientSurvivesAnyMessageAtAnyTime) {
     std::mt19937 random(7);
     std::vector<MsgType> types(GameMsgTypes().begin(), GameMsgTypes().end());
     for (int round = 0; round < 12; ++round) {
@@ -88,7 +88,7 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
     EXPECT_EQ(TakeEvents(), (Events{GE_SC_QuestDel, GE_CC_TaskUpdate}));
 }
 
-TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
+TEST_F(FrontMessages, EnteringASceneReportsItsMapAndTimes) {
     ExpectErrors(1);  // the map doesn't exist
     MsgData_sEnterScene scene;
     scene.MapID = 10100001;
@@ -104,7 +104,7 @@ TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
     EXPECT_TRUE(p.msgParameter);
 }
 
-TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
+TEST_F(FrontMessages, LogLinesAreWrittenBeforeTheEvent) {
     MsgData_sFindTreasureResult treasure;
     treasure.result = 1;
     treasure.mapid = 2;
@@ -139,7 +139,7 @@ TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
 
 // ---- combat
 
-TEST_F(FrontMessages, WithoutAPlayerAllCastersAreOthers) {
+TEST_F(FrontMessages, WithoutALocalPlayerAllCastsBelongToOthers) {
     Receive(MsgData_sCastBegan());
     Receive(MsgData_sCastEnd());
     Receive(MsgData_sCastPrepBegan());
@@ -151,7 +151,7 @@ TEST_F(FrontMessages, WithoutAPlayerAllCastersAreOthers) {
                                     GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND}));
 }
 
-TEST_F(FrontMessages, ThePlayersOwnCastsAreKnownAlready) {
+TEST_F(FrontMessages, ThePlayersOwnCastsFireNoEvent) {
     AddPlayer({0, 0, 0})->serverID = 7;
     MsgData_sCastBegan own;
     own.CasterID = 7;
@@ -182,7 +182,7 @@ TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
     EXPECT_FALSE(events[0].parameter.msgParameter);
 }
 
-TEST_F(FrontMessages, ThePillsParameterStaysOutOfThePool) {
+TEST_F(FrontMessages, TheParameterOfThePillEventIsNotRecycled) {
     EventParameterPtr kept;
     CoreEntry::gEventMgr()->AddListener(GE_SC_USE_ATTR_DAN,
                                         [&](GameEvent, EventArg p) { kept = p->shared_from_this(); });
@@ -219,7 +219,7 @@ struct Reports : FrontWorld {
     std::shared_ptr<Sink> sink = std::make_shared<Sink>();
 };
 
-TEST_F(Reports, NameTheRoleAndWhatHappened) {
+TEST_F(Reports, ContainTheRoleAndTheAction) {
     MsgData_sMagicWeaponLevelUp weapon;
     weapon.proficiency = 120;
     weapon.lvlProficiency = 300;
@@ -250,7 +250,7 @@ TEST_F(Reports, NameTheRoleAndWhatHappened) {
     EXPECT_EQ(Of(equipment), Lines{"Zhuangbei|"});
 }
 
-TEST_F(Reports, OfAnEnteredDungeonComeAfterItsEvent) {
+TEST_F(Reports, OfAnEnteredDungeonFollowItsEvent) {
     std::size_t reported = 9;
     CoreEntry::gEventMgr()->AddListener(GE_ResEnterSimpleSecrectDupl,
                                         [&](GameEvent, EventArg) { reported = sink->lines.size(); });
@@ -259,7 +259,7 @@ TEST_F(Reports, OfAnEnteredDungeonComeAfterItsEvent) {
     EXPECT_EQ(reported, 0u);
 }
 
-TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
+TEST_F(Reports, ContainTheVisitsToTheWaterDungeon) {
     LuaMgr::DoString(R"(ConfigData = {ConstsConfig = {GetNameConsts = function(name)
         return name == 'jingyanfubencishu' and row or nil end}})");
     MsgData_sWaterDungeonEnterResult entered;

@@ -41,7 +41,7 @@ TEST_F(Hub, MakesManagersOnThePersistentRoot) {
     EXPECT_FALSE(CoreEntry::gEventMgr());  // this one isn't created again
 }
 
-TEST_F(Hub, CoreInitFillsGapsOnly) {
+TEST_F(Hub, CoreInitCreatesOnlyMissingManagers) {
     CoreEntry::CoreInit();
     const auto count = CoreEntry::CoreRootObj()->Components().size();
     VRN_SkillMgr* skills = CoreEntry::gSkillMgr().Get();
@@ -51,7 +51,7 @@ TEST_F(Hub, CoreInitFillsGapsOnly) {
     EXPECT_EQ(CoreEntry::gSkillMgr(), skills);
 }
 
-TEST_F(Hub, FightsSwitchTheirManagers) {
+TEST_F(Hub, FightsEnableAndDisableTheirManagers) {
     Count(GE_FuBen_enter);
     CoreEntry::enterFight();  // before `CoreInit` this does nothing
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
@@ -100,7 +100,7 @@ TEST_F(Hub, ABrokenModuleDoesNotKeepTheOthersFromStarting) {
     EXPECT_TRUE(root->Get<GoodModule>()->started);
 }
 
-TEST_F(Hub, SoundSwitchesGiveTheVolume) {
+TEST_F(Hub, SoundSettingsDecideTheVolume) {
     engine::Prefs::SetInt("set_sound", 0);
     engine::Prefs::SetInt("set_music", 0);
     CoreEntry* hub = CoreEntry::Instance();
@@ -111,7 +111,7 @@ TEST_F(Hub, SoundSwitchesGiveTheVolume) {
     EXPECT_TRUE(CoreEntry::CoreRootObj()->Get<VRN_GameFunction>()->netMgr);
 }
 
-TEST_F(Hub, ASecondSingleComponentGoesWithItsObject) {
+TEST_F(Hub, ASecondSingletonComponentIsRemovedWithItsObject) {
     CoreEntry* first = CoreEntry::Instance();
     EXPECT_EQ(first->object()->name, "CoreEntry");
     engine::NewObject("second")->Add<CoreEntry>();
@@ -120,7 +120,7 @@ TEST_F(Hub, ASecondSingleComponentGoesWithItsObject) {
     EXPECT_EQ(CoreEntry::Instance(), first);
 }
 
-TEST_F(Hub, ShowingOtherPlayersTellsOfChangesOnly) {
+TEST_F(Hub, ShowingOtherPlayersFiresAnEventOnlyOnAChange) {
     Count(GE_SETTING_ACTORDISPLAYNUM);
     CoreEntry::SetModelShow(true);
     EXPECT_EQ(*counts_[0], 0);
@@ -128,7 +128,7 @@ TEST_F(Hub, ShowingOtherPlayersTellsOfChangesOnly) {
     EXPECT_EQ(*counts_[0], 1);
 }
 
-TEST_F(Hub, TimeScaleHasOneHolder) {
+TEST_F(Hub, TheTimeScaleCantBeTakenTwice) {
     CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
     CoreEntry::gTimeMgr()->SetTimeScale(2);
     EXPECT_EQ(engine::Clock::Scale(), 1);
@@ -143,7 +143,7 @@ TEST_F(Hub, TimeScaleHasOneHolder) {
     EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.5f));
 }
 
-TEST_F(Hub, ActionsOfWorkersRunInTheNextFrameEachOnItsOwn) {
+TEST_F(Hub, ActionsFromOtherThreadsRunInTheNextFrameDespiteErrors) {
     std::string ran;
     std::thread([&] {
         VRN_MainHandler::AddAction([&] {

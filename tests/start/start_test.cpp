@@ -53,7 +53,7 @@ TEST_F(Start, WaitsForTheChannel) {
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
 }
 
-TEST_F(Start, PauseAndKeysBecomeEvents) {
+TEST_F(Start, PausesAndKeysFireEvents) {
     Begin("");
     std::vector<int> heard;
     auto hear = [&](GameEvent ge, EventArg p) { heard.push_back(ge * 10 + (p ? p->intParameter : 9)); };
@@ -71,7 +71,7 @@ TEST_F(Start, PauseAndKeysBecomeEvents) {
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneRole");
 }
 
-TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
+TEST_F(Start, ALogoutByTheChannelOpensTheLoginOnce) {
     ShipScript("");
     Begin("");
     int logins = 0;
@@ -106,7 +106,7 @@ TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
 }
 
 // After the back key, or a request by the platform, a dialog of the scripts asks the player.
-TEST_F(Start, PlayersAreAskedBeforeTheyLeave) {
+TEST_F(Start, ThePlayerIsAskedBeforeTheClientQuits) {
     ShipScript("Common = {ShowTipDlg = function(_, text, ok) Asked, Ok = text, ok end}");
     engine::Device().platform = engine::Platform::Android;
     Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 3");  // a channel that has no dialog of its own
@@ -126,7 +126,7 @@ TEST_F(Start, PlayersAreAskedBeforeTheyLeave) {
     EXPECT_TRUE(engine::Quitting());
 }
 
-TEST_F(Start, TheExitRequestQuitsOrDoesNothing) {
+TEST_F(Start, AnExitRequestQuitsEvenIfTheChannelFails) {
     Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
     dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doExit"] =
         [](const engine::HostValues&) -> engine::HostValue { throw std::runtime_error("no"); };

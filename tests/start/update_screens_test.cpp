@@ -68,7 +68,7 @@ struct UpdateScreen : AssetWorld {
 
 }  // namespace
 
-TEST_F(UpdateScreen, ShowsStepsAndAsksThePlayer) {
+TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
     Tell(UpdateCode::Progress, 0.5f);
     EXPECT_EQ(screen->mUILabel->text, "text");
     EXPECT_EQ(screen->Progress->size(), engine::Vec2(349, 8));
@@ -92,7 +92,7 @@ TEST_F(UpdateScreen, ShowsStepsAndAsksThePlayer) {
     EXPECT_TRUE(engine::Quitting());
 }
 
-TEST_F(UpdateScreen, AsksFromAThousandBytesOn) {
+TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
     Ship("Scene/VRN_SceneLua.scene", "{}");  // without a question the game starts, which needs this scene
     auto packet = std::make_shared<VRN_ABPacketData>(0, 0, 1);
     for (int size : {999, 1000}) {
@@ -149,7 +149,7 @@ struct CodeModule : AssetWorld {
 };
 }  // namespace
 
-TEST_F(CodeModule, IsReplacedOnlyByWhatMatchesItsDigest) {
+TEST_F(CodeModule, IsReplacedOnlyWhenTheDigestMatches) {
     const Bytes code(5000, 7);
     const Bytes packed = LZMACompTool::CompressBytes(code);
     const std::string module(packed.begin(), packed.end()), digest = MD5SumTool::GetMD5(code);

@@ -255,7 +255,7 @@ struct Lives : Actors {
 };
 
 // Use --gtest_random_seed=N for another random sequence.
-TEST_F(Lives, AnyLifeLeavesTheModelAsNew) {
+TEST_F(Lives, ModelsLookNewAfterRandomLives) {
     Random::Lock(std::uint32_t(testing::UnitTest::GetInstance()->random_seed()));
     constexpr int kActors = 8, kRounds = 60, kMoments = 40;
     std::vector<std::string> pictures;
@@ -377,7 +377,7 @@ TEST_F(Lives, AnyLifeLeavesTheModelAsNew) {
 
 // A player is dressed by a routine that spans frames. It must end when the player leaves, whatever step it has
 // reached.
-TEST_F(Lives, NobodyIsDressedInTheClothesOfWhoHasLeft) {
+TEST_F(Lives, EquipmentOfAPlayerWhoLeftNeverAppearsOnTheNextActor) {
     const SceneObject* model = nullptr;
     for (int frames = 0; frames < 12; ++frames) {
         const std::int64_t rich = 2 * frames + 1, wolf = rich + 1;
@@ -399,7 +399,7 @@ TEST_F(Lives, NobodyIsDressedInTheClothesOfWhoHasLeft) {
     }
 }
 
-TEST_F(Lives, AReferenceEndsWithTheLife) {
+TEST_F(Lives, ReferencesAreNullAfterTheActorIsRecycled) {
     Enter(0, 1);
     Step();
     const ActorRef wolf = Actor(1);
@@ -407,7 +407,7 @@ TEST_F(Lives, AReferenceEndsWithTheLife) {
     Leave(1);
     EXPECT_FALSE(wolf);
     ASSERT_TRUE(body);
-    EXPECT_FALSE(ActorRef(body.Get())) << "nobody refers to an idle model";
+    EXPECT_FALSE(ActorRef(body.Get())) << "an idle model has no actor";
     body->RecycleObj();  // scripts may recycle an actor a second time
     Enter(0, 2);
     Enter(0, 3);

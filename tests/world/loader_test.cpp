@@ -86,7 +86,7 @@ struct Loader : Actors {
     }
 };
 
-TEST_F(Loader, ModelsComeFromPoolsThatAreMadeWhenNeeded) {
+TEST_F(Loader, CreatesModelPoolsWhenNeeded) {
     EXPECT_EQ(loader().CreateSceneObject(55), nullptr);
     SceneObject* model = loader().CreateSceneObject(100, {1, 50, 2}, {0, 90, 0});
     EXPECT_EQ(model->node()->position(), Vec3(1, 0, 2));
@@ -95,7 +95,7 @@ TEST_F(Loader, ModelsComeFromPoolsThatAreMadeWhenNeeded) {
     EXPECT_EQ(loader().CreateSceneObject(102), nullptr);
 }
 
-TEST_F(Loader, LooksBecomeModels) {
+TEST_F(Loader, FindsTheModelsOfClothesWeaponsAndWings) {
     Row("GetPlayerInfoCfg", 1, "dress = 10, arm = 11");
     Row("GetEquipCfg", 10, "vmesh1 = 301, vmesh2 = 302");
     Row("GetEquipCfg", 11, "vmesh1 = 311, vmesh2 = 312");
@@ -124,7 +124,7 @@ TEST_F(Loader, LooksBecomeModels) {
     EXPECT_EQ(loader().GetWingModelID(20, 40, 1), 401);
 }
 
-TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
+TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
     struct Events : engine::Component {
         std::string told;
         void OnPet(EventArg event) { told += "pet" + std::to_string(event->longParameter); }
@@ -187,7 +187,7 @@ std::string Picture(SceneObject& model) {
                                 attr.GetUnitBit(3), actor.buffList.size(), actor.mVisiable);
 }
 
-TEST_F(Loader, WhoComesNextFindsAModelAsNew) {
+TEST_F(Loader, ReusedModelsLookNewToTheNextActor) {
     Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
     Row("GetNPCCfg", 7, "look = 100, scale = 1");
     Row("GetHeroCfg", 7, "model = '100', scale = 1");
@@ -268,7 +268,7 @@ TEST_F(Loader, WhoComesNextFindsAModelAsNew) {
         }
 }
 
-TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
+TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
     Row("GetCommonCfg", 0, "");
     LuaMgr::DoString("Rows.GetCommonCfg.t_patrol = {[5] = {modelid = 100, speed = 3}}");
@@ -305,7 +305,7 @@ TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     EXPECT_EQ(named, "6590C");
 }
 
-TEST_F(Loader, SimplePetsGoBackToTheirOwnPool) {
+TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "show_pvp = true");
     Row("GetHeroCfg", 7, "model = '100', scale = 1");
@@ -374,7 +374,7 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     EXPECT_TRUE(actors().MainPlayer);
 }
 
-TEST_F(Loader, EntitiesOfTheMap) {
+TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     EntityMgr& entities = *CoreEntry::gEntityMgr();
     Row("GetCollectCfg", 1, "modelId = 101, scale = 2");
     Row("GetPortalCfg", 1, "modelId = 55");

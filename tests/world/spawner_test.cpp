@@ -48,7 +48,7 @@ struct Spawner : Actors {
     static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 };
 
-TEST_F(Spawner, ObjectsAppearOnceAndOnlyWhenTheirMapIsThere) {
+TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
     EnterWolf(1);
     EnterWolf(1);
     EnterWolf(2, 77);  // belongs to another map
@@ -65,7 +65,7 @@ TEST_F(Spawner, ObjectsAppearOnceAndOnlyWhenTheirMapIsThere) {
     EXPECT_EQ(Wolf(1)->curActorState(), AS_STAND);
 }
 
-TEST_F(Spawner, ADeathMayComeBeforeItsActor) {
+TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     EnterWolf(1);
     Kill(1);
     Kill(2);
@@ -79,7 +79,7 @@ TEST_F(Spawner, ADeathMayComeBeforeItsActor) {
     EXPECT_FALSE(Wolf(2)->IsDeath());
 }
 
-TEST_F(Spawner, TheDyingLeaveWhenTheirDeathHasBeenSeen) {
+TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(1);
     EnterWolf(2);
@@ -97,7 +97,7 @@ TEST_F(Spawner, TheDyingLeaveWhenTheirDeathHasBeenSeen) {
     EXPECT_FALSE(Wolf(1));
 }
 
-TEST_F(Spawner, ClearingTakesEverybodyButTheMainPlayer) {
+TEST_F(Spawner, ClearingRemovesAllActorsButTheMainPlayer) {
     CPlayerObject* player = NewMainPlayer();
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(1);
@@ -111,7 +111,7 @@ TEST_F(Spawner, ClearingTakesEverybodyButTheMainPlayer) {
 }
 
 // Sends random messages. In the end exactly those wolves must exist that have entered and not left.
-TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
+TEST_F(Spawner, RandomMessagesLeaveExactlyTheExpectedActors) {
     constexpr int kIds = 50, kRounds = 40, kSteps = 250;
     Row("GetSkillTable", 7, "showtype = 1");
     std::map<std::int64_t, bool> there;  // id of each wolf that should exist; true while it is alive
@@ -164,7 +164,7 @@ TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
     engine::Random::Unlock();
     std::size_t active = 0;
     engine::EachComponent([&](engine::Component& c) { active += dynamic_cast<CActorObject*>(&c) != nullptr; });
-    EXPECT_EQ(active, there.size()) << "models that belong to nobody";
+    EXPECT_EQ(active, there.size()) << "some models are active without an actor";
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ struct States : Actors {
     std::vector<int> Told() { return std::exchange(ear.told, {}); }
 };
 
-TEST_F(States, AHitHoldsAWalkingMonsterForItsClip) {
+TEST_F(States, AHitStopsAWalkingMonsterWhileTheHitClipPlays) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + 10});
     Step(0.2);
@@ -55,7 +55,7 @@ TEST_F(States, AHitHoldsAWalkingMonsterForItsClip) {
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 }
 
-TEST_F(States, DeathsAreToldByKind) {
+TEST_F(States, DeathEventsDependOnTheKindOfActor) {
     struct Case {
         ActorType type;
         bool isSummon;
@@ -108,7 +108,7 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
         }
 }
 
-TEST_F(States, HitsPlayInsideAStun) {
+TEST_F(States, HitsAreShownDuringAStun) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     for (int round = 0; round < 2; ++round) {  // a second stun must show hits, too
         auto stun = std::make_shared<VRN_DizzyParam>();
@@ -128,14 +128,14 @@ TEST_F(States, HitsPlayInsideAStun) {
     }
 }
 
-TEST_F(States, StoneRefusesEvenDeath) {
+TEST_F(States, PetrifiedActorsCantEvenDie) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     EXPECT_TRUE(wolf->ChangeState(AS_STONE));
     EXPECT_FALSE(wolf->ChangeState(AS_DEATH));
     EXPECT_FALSE(wolf->ChangeState(AS_STAND));
 }
 
-TEST_F(States, NobodyRidesInACutscene) {
+TEST_F(States, CutsceneStatesDismountThePlayer) {
     Row("GetModel", 101, "skl = 'Model/horse'");
     Row("GetHorseCfg", 1, "model3 = 101");
     ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
@@ -154,7 +154,7 @@ TEST_F(States, NobodyRidesInACutscene) {
 }
 
 // The change of maps waits for the event at the end of the jump, even if the player dies.
-TEST_F(States, TheJumpOutOfAMapIsAlwaysToldToEnd) {
+TEST_F(States, TheJumpOutOfAMapAlwaysFiresItsEndEvent) {
     CPlayerObject* player = NewMainPlayer(kHere);
     for (const bool dies : {false, true}) {
         const StateRequest leave = NewState(AS_SWITCH_SCENE);
