@@ -17,7 +17,7 @@ public:
     engine::Ref<engine::Text> TipText;
     engine::Ref<engine::SceneObject> DialogGo;
     engine::Ref<engine::Button> OKButton;
-    std::string dllFileName = "client_module.bin";  // the same on the server and on the device
+    std::string dllFileName = "client_module.bin";  // file name on the server and on the device
 
     static void Describe(engine::Class<VRN_UIDllUpdate>& c);
 

@@ -16,7 +16,7 @@ struct LookPart {
 
     int type;
     int BaseAttr::*attr;
-    Owner keeps;  // who stores the attribute: `PlayerData`, the actor, or both
+    Owner keeps;  // where the attribute is stored: `PlayerData`, the actor, or both
     int MsgData_sSceneObjectEnterHuman::*record;
     void (*show)(CActorObject& actor, int value);  // shows the new value; the attribute is already set
 

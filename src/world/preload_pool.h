@@ -37,7 +37,7 @@ public:
     void PreLoadSkill(int skillID, int transferLv);
 
     engine::SceneObject* ObjectPoolRoot();
-    // Storage for other code; emptied when the next map has loaded.
+    // Values that other code keeps for one map. Emptied when the next map has loaded.
     std::unordered_map<int, engine::Value>& MonsterPool() { return m_MonsterPool; }
 
 private:

@@ -206,7 +206,7 @@ float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engi
 // nothing.
 void BehitState::FrameUpdate() {
     if (!m_actor || !slide_.running) return;
-    // A longer way than the actor can walk in one frame: it was placed elsewhere, which ends the knock-back.
+    // Farther than the actor can walk in one frame: it was placed elsewhere, which ends the knock-back.
     const engine::Vec3 moved = m_actor->GetPosition() - slide_.at;
     const float ownStep = 1 + m_actor->GetSpeed() * float(engine::Clock::Delta());
     if (glm::length(engine::Vec2(moved.x, moved.z)) > ownStep) return EndSlide();

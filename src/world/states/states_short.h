@@ -19,7 +19,7 @@ private:
     int m_minDistance = 3;
 };
 
-// Plays the gathering of an object for `collectTime` seconds.
+// Gathers an object for `collectTime` seconds.
 class VRN_CollectState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_COLLECT;
