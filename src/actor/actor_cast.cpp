@@ -231,7 +231,7 @@ void CActorObject::RequestCast() {
     if (moving) {
         if (moving.GetOr<int>("skill_eff") != 1) return;
         const auto end = DashPoint(*this, moving);
-        if (!end) return LogMgr::LogError("skill {0}: its skill_param tells no distance", m_curCastSkillID);
+        if (!end) return LogMgr::LogError("skill {0} has no distance in its skill_param", m_curCastSkillID);
         aim = *end;
     } else if (ranged) {
         const int range = ranged.GetOr<int>("range");

@@ -80,12 +80,12 @@ void Awaited::Update() {
 }
 
 void Awaited::Overdue() {
-    constexpr const char* kWhat[] = {"", "whether the player gets up", "the map that he may go to",
-                                     "whether the login goes on", "whether the login can be resumed"};
+    constexpr const char* kWhat[] = {"", "the request for a revival", "the change of the map", "the login",
+                                     "the request to resume the login"};
     const bool isHopeless = debt_ == Resume;
     engine::WriteLog(isHopeless ? engine::LogKind::Error : engine::LogKind::Warning,
-                     engine::Format("the server doesn't tell {0}: the login is {1}", kWhat[debt_],
-                                    isHopeless ? "begun anew" : "resumed"));
+                     engine::Format("no answer from the server to {0}: {1}", kWhat[debt_],
+                                    isHopeless ? "the player has to log in again" : "resuming the login"));
     if (!isHopeless) return reconnect_.ReqReconnect();
     Clear();
     constexpr int kCannotResume = 1101;

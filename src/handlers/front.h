@@ -13,7 +13,7 @@
 template <class Record>
 const Record& As(const std::shared_ptr<MsgData>& msg) {
     if (const auto* record = dynamic_cast<const Record*>(msg.get())) return *record;
-    throw std::invalid_argument("the handler is for another message");
+    throw std::invalid_argument("this handler expects another message");
 }
 
 // Calls `fn(index, element)` for each element of a record's list, except null ones.
@@ -25,7 +25,7 @@ void Each(const List& list, F&& fn) {
 }
 
 template <class Request>
-void Send(const Request& request) {  // or only a message id
+void Send(const Request& request) {  // a request, or only a message id
     CoreEntry::netMgr()->send(request);
 }
 

@@ -60,7 +60,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
     if (!UiUtil::CSTimeOffset) engine::OnResetSingles([] { UiUtil::CSTimeOffset = 0; });
     UiUtil::CSTimeOffset = 0;
     UiUtil::CSTimeOffset = std::max<std::int64_t>(ServerTime, 0) - UiUtil::GetNowTimeStamp();
-    engine::Guard("VRN_Tracking", [&] {  // an error in the tracking doesn't prevent the login
+    engine::Guard("tracking the login", [&] {  // an error in the tracking doesn't prevent the login
         if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
         VRN_Tracking::Instance()->login(AccountId);
     });

@@ -20,7 +20,7 @@ std::int32_t ToInt32(const engine::Value& value) {
     std::int64_t number = 0;
     if (auto* text = value.If<std::string>()) {
         auto parsed = engine::ParseInt(*text);
-        if (!parsed) throw engine::TypeError("ToInt32: \"" + *text + "\" is no whole number");
+        if (!parsed) throw engine::TypeError("ToInt32: \"" + *text + "\" is not an integer");
         return *parsed;
     }
     if (auto* flag = value.If<bool>()) return *flag;

@@ -54,8 +54,8 @@ void ConsolePlayer::OnUpdate(EventArg event) {
         case UpdateCode::Complete:
             if (!ABUpdateMgr::Instance()->HasCurrentLists())
                 return Say(Format(
-                    "The lists of version {0} can't be had from {1}; the errors above tell why. Going on with the "
-                    "content that is here.",
+                    "The lists of version {0} can't be downloaded from {1}; see the errors above. Going on with "
+                    "the content on this device.",
                     ABCommon::Instance()->RootUrlVersion, server));
             return Say(Format("The content is up to date: version {0}", ABCommon::Instance()->RootUrlVersion));
         case UpdateCode::Confirm:
@@ -72,15 +72,15 @@ void ConsolePlayer::OnUpdate(EventArg event) {
                            server, kRetrySeconds));
             return PressSure(kRetrySeconds);
         case UpdateCode::PacketsFailed:
-            Say(Format("Some downloads failed; the errors above tell why. Trying again in {0} seconds.",
+            Say(Format("Some downloads failed; see the errors above. Trying again in {0} seconds.",
                        kRetrySeconds));
             return PressSure(kRetrySeconds);
         case UpdateCode::NewApplication:
-            engine::LogError(Format("The content server asks for version {0} of the client itself, {1}.",
+            engine::LogError(Format("The content server requires version {0} of the client, {1}.",
                                     ABCommon::Instance()->NewPkgVersion.value_or(""),
                                     event->objParameter1.IsNone()
-                                        ? "and tells no address for it"
-                                        : "to be had from " + event->objParameter1.As<std::string>()));
+                                        ? "but gives no address for it"
+                                        : "available at " + event->objParameter1.As<std::string>()));
             return engine::Quit();
     }
 }

@@ -70,7 +70,7 @@ void VRN_GameFunction::OnTick() {
 
 void VRN_GameFunction::OnThirdPartyExit(EventArg event) {
     auto exit = [] {
-        engine::Guard("SDKMgr.Exit", [] {
+        engine::Guard("the exit of the phone's channel", [] {
             SDKMgr::Instance()->Exit();
         });  // an error in the platform's code must not prevent the exit
         engine::Quit();

@@ -67,7 +67,7 @@ engine::Routine VRN_GameInitEntry::AwaitChannel() {
     for (;;) {
         co_await engine::Seconds(kPatience);
         if (hasChannel_) co_return;
-        engine::LogError("The phone's channel has not started. It is asked again");
+        engine::LogError("The phone's channel has not started. Trying again");
         SDKMgr::Instance()->InitChannel(ThirdPartyObj.Get());
     }
 }

@@ -64,7 +64,7 @@ void LuaInit::OnBegin() {
 // Restarts the update when there are no scripts. This happens after a first installation that couldn't be
 // completed.
 engine::Routine LuaInit::LookAgain() {
-    engine::LogError("The game can't start without its scripts. The update begins anew in 5 seconds");
+    engine::LogError("The game can't start without its scripts. The update starts again in 5 seconds");
     co_await engine::Seconds(5);
     MapMgr::Instance()->EnterUpdateScene();
 }

@@ -140,8 +140,8 @@ void PlayerData::UnregisterNetMsg() { FuncData().UnregisterNetMsg(); }
 // ---- identity and looks
 
 bool PlayerData::CanPlay() const {
-    if (!mIsTold) engine::LogError("the server has not told who the player is");
-    if (!SkillData().IsTold()) engine::LogError("the server has not told the player's skills");
+    if (!mIsTold) engine::LogError("the server has not sent the player's identity");
+    if (!SkillData().IsTold()) engine::LogError("the server has not sent the player's skills");
     return mIsTold && SkillData().IsTold();
 }
 

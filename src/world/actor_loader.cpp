@@ -84,7 +84,7 @@ SceneObject* NewPlayerModel(int job) {
     const std::string path = FirstClothesPath(job);
     if (SceneObject* made = ResLoader::Make(path)) return made;
     // The player enters the map even without a visible body.
-    LogMgr::ConsoleError("the main player has no model: " + path);
+    LogMgr::ConsoleError("no model for the local player: " + path);
     return engine::NewObject("Player");
 }
 
@@ -245,7 +245,7 @@ SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es
     attr.Name = LocalizeDocument::GetDocOf(6590, CommonTools::BytesToString(es.LeaderName));
     SetSpeed(*cart, CommonTools::ServerValueToClient(float(es.Speed)));
     Register(cart);
-    cart->Health()->OnCreateHPBar(0);  // the bar from `Init` shows neither name nor health
+    cart->Health()->OnCreateHPBar(0);  // the bar that `Init` has created shows neither name nor health
     return cart->object();
 }
 

@@ -216,7 +216,7 @@ void VRN_ActorMsgMgr::OnTick() {
         if (sum > mMaxPrcessingTime) return;
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
-        engine::Guard("spawning", [&] { Spawn(entry); });
+        engine::Guard("creating an object of the scene", [&] { Spawn(entry); });
         sum += engine::Clock::RealTime() - start;
     }
     ApplyWaitingDeaths();
@@ -311,7 +311,7 @@ void VRN_ActorMsgMgr::ApplyWaitingDeaths() {
         due.push_back(waiting.second);
         return true;
     });
-    for (const auto& death : due) engine::Guard("dying", [&] { ApplyDeath(*death); });
+    for (const auto& death : due) engine::Guard("the death of an actor", [&] { ApplyDeath(*death); });
 }
 
 bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
@@ -429,7 +429,7 @@ void VRN_ActorMsgMgr::Clear(bool keepMainPlayer) {
     const auto things = entities.GetAllEntities();
     entities.ClearObjs();
     for (const auto& thing : things)
-        if (thing) engine::Guard("removing a thing", [&] { thing->RecycleObj(); });
+        if (thing) engine::Guard("removing an object of the scene", [&] { thing->RecycleObj(); });
 }
 
 // ---- queries

@@ -34,7 +34,7 @@ void EachId(const std::string& text, Add add) {
 // Runs one step of the preloading. An error is only logged: the map works without preloaded objects.
 template <class F>
 void Ahead(F&& load) {
-    engine::Guard("loading ahead", load);
+    engine::Guard("preloading the map", load);
 }
 
 }  // namespace
@@ -130,9 +130,9 @@ void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
     if (auto source = CoreEntry::gResLoader()->LoadResource(path))
         pools.try_emplace(resID, source, ObjectPoolRoot(), 1, 1, maxNum);
     else if (ABMgr::Instance()->CheckAssetDownloaded<engine::Template>(path))
-        TellMissing(engine::Format("the file {0} is on its way", path));
+        TellMissing(engine::Format("the file {0} isn't downloaded yet", path));
     else
-        TellMissing(engine::Format("no file {0}, which t_model names in row {1}", path, resID));
+        TellMissing(engine::Format("the file {0}, named in row {1} of t_model, does not exist", path, resID));
 }
 
 void VRN_PreloadPoolManager::PushPortalToPool(int) {

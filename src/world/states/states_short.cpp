@@ -103,7 +103,7 @@ void VRN_SwitchState::OnEnter(CActorObject* actor) {
     actor->GetDownHorse(false);
     const char* clip = m_isLeave ? StateParameter::ANI_SWITCH_LEAVE : StateParameter::ANI_SWITCH_ENTER;
     actor->PlayAction(clip);
-    engine::Guard("the sound of an arrival", [&] {
+    engine::Guard("the sound of leaving or entering a map", [&] {
         const std::string sound = SoundMgr::GetAudioPath(m_isLeave ? kLeaveSound : kEnterSound);
         if (sound.empty()) return;
         actor->StopSound();
