@@ -1,5 +1,5 @@
-// The buffs on an actor. What a buff does may end others, clear the list or recycle the actor: walks go by index
-// or over a copy, and a buff has left the list before it exits.
+// The buffs on an actor. A buff may end other buffs, clear the list or recycle the actor. So loops over the list
+// use an index or a copy, and a buff is removed from the list before its `OnExit` runs.
 #include "actor/actor_object.h"
 #include "combat/buff.h"
 #include "core/event_mgr.h"
@@ -21,7 +21,7 @@ std::shared_ptr<Buff> CActorObject::GetBuffWithCfgId(int configId) {
     return nullptr;
 }
 
-// ---- adding
+// ---- adding buffs
 
 void CActorObject::Addbuff(const std::shared_ptr<BuffData>& buffdata, CActorObject* target, bool isShowTip) {
     AddbuffWithTempParameter(buffdata, target, 0, isShowTip);
@@ -59,7 +59,8 @@ bool CActorObject::ResetBuffState() {
     return std::any_of(buffs.begin(), buffs.end(), [](const auto& buff) { return buff->ResetBuffState(); });
 }
 
-// A new buff meets those of its type: true when it is merged into one of them or outranked, and isn't to be added.
+// Compares a new buff with those of the same type. Returns true when it isn't to be added: it was merged into one
+// of them, or one of them has a higher priority.
 bool CActorObject::ReplaceBuffWithType(int iBuffId, CActorObject*, int tempParameter) {
     const LuaTable row = ConfigDataMgr::Instance()->Skill().GetBuffConfig(iBuffId);
     const int mutex = row.GetOr<int>("mutex");
@@ -83,7 +84,7 @@ bool CActorObject::ReplaceBuffWithType(int iBuffId, CActorObject*, int tempParam
     return covered;
 }
 
-// ---- ending
+// ---- ending buffs
 
 void CActorObject::ExitBuff(const std::shared_ptr<Buff>& buff) {
     if (std::erase(buffList, buff)) buff->OnExit();
@@ -109,8 +110,8 @@ bool CActorObject::RemoveSpecialTypeBuff(BuffEffectType type, int num) {
     return ended;
 }
 
-// `iType` is a mask: it fits a buff whose type has no other bits. Ends one more than `count`; false also when the
-// list ends before.
+// Ends buffs by type. `iType` is a mask: it matches a type that has no other bits. Ends up to `count` + 1 buffs,
+// and returns false when there are fewer.
 bool CActorObject::RemoveBuff(int iType, int count) {
     for (std::size_t i = 0; i < buffList.size(); ++i) {
         const auto buff = buffList[i];

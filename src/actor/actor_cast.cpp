@@ -1,4 +1,5 @@
-// How a skill starts on an actor: may it, which one, at whom, and what the server is told.
+// How a skill starts on an actor: whether it may be cast, which skill it becomes, its targets, and the request to
+// the server.
 #include <cmath>
 
 #include "activities/arena/arena_mgr.h"
@@ -28,13 +29,17 @@ using engine::Vec3;
 
 namespace {
 
-enum ShowType { kNormalAttack = 2, kMagicKey = 63, kBreaksOwnSkill = 97 };  // "showtype"
-enum EffectKind { kRanged = 1, kPlain = 2, kMoving = 3 };                   // "e_type_…"
-constexpr float kNearEnough = 1.1f;                                         // times the distance of the skill
+enum ShowType {
+    kNormalAttack = 2,
+    kMagicKey = 63,
+    kBreaksOwnSkill = 97
+};                                                         // values of "showtype" in a skill's row
+enum EffectKind { kRanged = 1, kPlain = 2, kMoving = 3 };  // values of "e_type_1" to "e_type_3"
+constexpr float kNearEnough = 1.1f;  // a target within this multiple of a skill's range is near enough
 
-// What the effect slots of a skill's row ask of the server.
+// The effect slots of a skill's row, as far as the request to the server depends on them.
 struct SkillEffects {
-    int ranged = 0, moving = 0;  // rows of effects
+    int ranged = 0, moving = 0;  // ids of effect rows; 0: none
     bool plain = false;
 
     explicit SkillEffects(const LuaTable& skill) {
@@ -51,8 +56,8 @@ struct SkillEffects {
 
 LuaTable EffectRow(int id) { return id > 0 ? ConfigDataMgr::Instance()->Skill().GetEffectConfig(id) : LuaTable(); }
 
-// Where a dash of the actor ends: before its target, before what is in the way, and not farther than the skill
-// leads. None when the row doesn't tell how far.
+// Returns the end of a dash: in front of the target or of an obstacle, and within the distance that the skill
+// allows. Empty when the effect's row has no distance.
 std::optional<Vec3> DashPoint(const CActorObject& actor, const LuaTable& effect) {
     const std::string param = effect.GetOr<std::string>("skill_param");
     const auto length = engine::ParseInt(engine::Split(param, ',').front());
@@ -67,7 +72,7 @@ std::optional<Vec3> DashPoint(const CActorObject& actor, const LuaTable& effect)
 
 }  // namespace
 
-// ---- rows and targets
+// ---- skill rows and targets
 
 LuaTable CActorObject::GetCurSkillDesc(int skillID) {
     return skillID > 0 ? ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID) : LuaTable();
@@ -92,7 +97,7 @@ float CActorObject::GetSkillAttackDist(int skillID, CActorObject* target) {
     return row ? float(row.GetOr<int>("min_dis")) + (target ? 0.5f : 0) : 0;
 }
 
-// ---- may it?
+// ---- checks before a cast
 
 bool CActorObject::CanCastSkill(int skillID) {
     if (IsInCoolDownTime(skillID) || IsDeath()) return false;
@@ -145,7 +150,7 @@ bool CActorObject::ComposeSkillCanCastSkill(float changeTime) {
     return IsPlayingAction(clip) && clip.find("attack") != clip.npos && GetCurActionTime(clip) >= changeTime;
 }
 
-// ---- casts of this client
+// ---- casts that this client starts
 
 void CActorObject::OnRunToAttack(int skillID) {
     m_bRunToCollect = false;
@@ -185,7 +190,7 @@ void CActorObject::OnCastSkill(int skillID) {
     if (!compose) m_curCastSkillID = dst;
     const bool accepted = RequestChangeState(request);
 
-    const LuaTable row = GetCurSkillDesc();  // the machine may have put the composed skill in its place
+    const LuaTable row = GetCurSkillDesc();  // the request may have replaced the current skill by a combined one
     if (row.GetOr<int>("showtype") == kMagicKey)
         UseMagicKey(dst, row);
     else if (!accepted)
@@ -197,7 +202,7 @@ void CActorObject::OnCastSkill(int skillID) {
                                                       compose->composeSkillID);
 }
 
-// Its cooldown begins without the server.
+// Starts the cooldown at once, without waiting for the server.
 void CActorObject::UseMagicKey(int skillID, const LuaTable& row) {
     MsgData_sCooldown cooldown;
     cooldown.CasterID = serverID;
@@ -213,11 +218,11 @@ void CActorObject::UseMagicKey(int skillID, const LuaTable& row) {
     });
 }
 
-// Chooses whom the cast hits, and tells the server of it, by what the skill does.
+// Chooses the targets of the cast, and asks the server for it. The request depends on the skill's effects.
 void CActorObject::RequestCast() {
     const SkillEffects effects(m_curSkillDesc);
     if (effects.ranged > 0 || effects.moving > 0) ChooseSkillTarget();
-    if (!IsMainPlayer()) return;  // the server knows what all others do
+    if (!IsMainPlayer()) return;  // only the local player's casts are requested
     const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
 
     const Vec3 own = GetPosition();
@@ -226,7 +231,7 @@ void CActorObject::RequestCast() {
     if (moving) {
         if (moving.GetOr<int>("skill_eff") != 1) return;
         const auto end = DashPoint(*this, moving);
-        if (!end) return LogMgr::LogError("skill {0}: its skill_param tells no distance", m_curCastSkillID);
+        if (!end) return LogMgr::LogError("skill {0} has no distance in its skill_param", m_curCastSkillID);
         aim = *end;
     } else if (ranged) {
         const int range = ranged.GetOr<int>("range");
@@ -253,7 +258,8 @@ void CActorObject::ChooseSkillTarget() {
     CActorObject* target = GetSelTarget();
     if (target && isInRange(*target) && IsCanAttack(target)) m_TargetList.push_back(target->serverID);
 
-    // The others by how near they are to the selected one; of two at one distance the later counts.
+    // The other targets, sorted by their distance from the selected one. Of two at the same distance only the
+    // later is kept.
     const CActorObject* selected = Aim();
     const Vec3 center = selected ? selected->GetPosition() : GetPosition();
     std::map<float, std::int64_t> others;
@@ -312,7 +318,7 @@ void CActorObject::BreakSkillWhenHit(int skillID) {
     if (auto* attack = State<AttackState>()) attack->BreakSkill(NewState(AS_BEHIT, skillID));
 }
 
-// ---- the preview of a skill's range
+// ---- preview of a skill's range
 
 void CActorObject::OnShowSkillScope(int skillID) {
     const LuaTable row = GetCurSkillDesc(skillID);
@@ -340,7 +346,7 @@ void CActorObject::ReleaseWarning() {
     if (warning && !CoreEntry::gGameObjPoolMgr()->Destroy(warning)) engine::Destroy(warning);
 }
 
-// ---- turning and approaching
+// ---- turning and approaching a target
 
 bool CActorObject::RunForAttack(float attackDistance, CActorObject* target) {
     if (!target || engine::Distance(GetPosition(), target->GetPosition()) <= attackDistance * kNearEnough)

@@ -1,4 +1,4 @@
-// What an actor plays: clips of its model, and sounds.
+// An actor's animation clips and sounds.
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "core/core_entry.h"
@@ -7,11 +7,11 @@
 
 namespace {
 
-// Who rides or flies plays a clip of its own for these, and the mount or the wing moves, too.
+// Clips that a riding or flying actor replaces by special ones. The mount or the wing plays a matching clip.
 struct CarriedClip {
     const char* onFoot;
     const char* mounted;
-    const char* mount;  // none: it goes on with its own
+    const char* mount;  // null: the mount's clip doesn't change
     const char* flying;
     const char* wing;
 };

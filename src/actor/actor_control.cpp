@@ -1,9 +1,11 @@
-// Control over an actor: stuns, limits, polymorph, fear, and what is only a flag.
+// Control effects on an actor: stun, limits, polymorph and fear, which are states; disarm, charm and stealth,
+// which are flags.
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
 #include "world/states/states_control.h"
 
-// The state goes only once its parameter is out of force.
+// Ends a control state. Its parameter is switched off first, because the state refuses to end while the parameter
+// is in force.
 static void EndControl(CActorObject& actor, ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param) {
     param->iState = 0;
     if (actor.curActorState() != state) return;
@@ -11,9 +13,9 @@ static void EndControl(CActorObject& actor, ACTOR_STATE state, const std::shared
     actor.RequestChangeState(NewState(AS_STAND));
 }
 
-// ---- with a state of their own
+// ---- control effects with a state of their own
 
-// What the state does is over; whether the new one follows, the machine decides.
+// Ends the protection of the current state, then requests the new one. The request may still be refused.
 void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param) {
     if (m_IActorState) m_IActorState->Reset();
     const StateRequest request = NewState(state);
@@ -21,10 +23,10 @@ void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_Tim
     RequestChangeState(request);
 }
 
-// No attack while it holds.
+// Forbids attacks during fear and polymorph, and allows them again.
 void CActorObject::ForbidAttacks(bool forbidden) {
     constexpr int kNoAttacks = int(limitType::Sheep);
-    // One of its own: the end of the limit before it doesn't allow them.
+    // Needs a new object: the end of an earlier limit would allow attacks again.
     if (forbidden || !m_limitParam) m_limitParam = std::make_shared<VRN_LimitParam>();
     if (forbidden)
         m_limitParam->iState = kNoAttacks;
@@ -54,7 +56,7 @@ void CActorObject::OnEnterFear(const std::shared_ptr<VRN_FearParam>& param) {
 }
 
 void CActorObject::OnEnterSheep(const std::shared_ptr<VRN_SheepParam>& param) {
-    // A boss can only be turned back.
+    // Bosses can't be polymorphed, but a polymorph on them can be ended (`iState` 0).
     if (!param || m_bIsTower || (param->iState != 0 && m_ActorType == AT_BOSS)) return;
     if (m_bStealthState) OnStealthState(false, false);
     m_SheepParam = param;
@@ -76,7 +78,7 @@ void CActorObject::OnResetTimerState(ACTOR_STATE stateFlag) {
     if (auto* state = dynamic_cast<VRN_TimerState*>(m_IActorState.Get())) state->ResetTimer();
 }
 
-// ---- flags
+// ---- control effects that are only flags
 
 void CActorObject::OnEnterDisarm(const std::shared_ptr<VRN_DisarmParam>& param) {
     if (!param) return;
@@ -95,12 +97,12 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
     if (bStealth && curActorState() == AS_SHEEP) return;
     m_bStealthState = bStealth;
     if (IsLocalPlayer() && !bAlwayHide) {
-        StealthSelf(bStealth);  // the player still sees himself
+        StealthSelf(bStealth);  // the player still sees their own actor, half transparent
     } else if (bStealth) {
         SetHidden(HiddenBy::Stealth, true);
         BuffOnStealth(true);
     }
-    // However he was hidden. A body stays so until it lives again.
+    // Shows the actor, however it was hidden. A dead one stays hidden until it is revived.
     if (!bStealth && !IsDeath()) SetHidden(HiddenBy::Stealth, false);
     if (!m_bStealthState) BuffOnStealth(false);
 }

@@ -1,5 +1,5 @@
-// When an actor may cast a skill again. The cast module keeps the local player's cooldowns; beside them each actor
-// notes when its own began, and those that groups of skills share.
+// Skill cooldowns. The cast module (VRN_SkillCastMgr) keeps the local player's. In addition, each actor records
+// when its own cooldowns began, and the cooldowns that groups of skills share.
 #include "actor/actor_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/log_mgr.h"
@@ -9,13 +9,13 @@ namespace {
 
 VRN_SkillCastMgr* Casts() { return VRN_ModuleMgr::MM()->GSkillCastMgr.Get(); }
 int GroupOf(const LuaTable& skill) { return skill.GetOr<int>("group_cd_id"); }
-float Left(const ShareCDData& group) {  // milliseconds; below 0 when it is over
+float Left(const ShareCDData& group) {  // milliseconds left; negative once it is over
     return float(group.cdTime) - (float(engine::Clock::Now()) - group.fSkillTime) * 1000;
 }
 
 }  // namespace
 
-// ---- the local player's, whatever actor is asked
+// ---- the local player's cooldowns, even when another actor is asked
 
 bool CActorObject::IsInCoolDownTime(int skillID) { return !Casts() || Casts()->InCDCoolState(skillID); }
 bool CActorObject::IsInClientCoolDownTime(int skillID) { return Casts() && Casts()->InCDClientCoolState(skillID); }
@@ -24,7 +24,7 @@ float CActorObject::QuerySkillCDOverTime(int skillID) {
 }
 float CActorObject::GetSkillCDBegin(int skillId) { return Casts() ? Casts()->GetSkillCDBegin(skillId) : 0; }
 
-// ---- the actor's own
+// ---- the actor's own cooldowns
 
 void CActorObject::SetCoolDownTime(int skillID) { m_castSkillCDMap[skillID] = float(engine::Clock::Now()); }
 
@@ -33,7 +33,7 @@ int CActorObject::GetSkillCDTime(const LuaTable& skillDesc) {
     return engine::TruncToInt(float(skillDesc.GetOr<int>("cd")) * SkillCDScale);
 }
 
-// ---- those of groups
+// ---- cooldowns shared by a group of skills
 
 const ShareCDData* CActorObject::ShareCDOf(const LuaTable& skillDesc) const {
     if (!skillDesc) return nullptr;

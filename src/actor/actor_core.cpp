@@ -1,4 +1,4 @@
-// The actor's life on its model: set-up, frame, events, end.
+// An actor's life on its pooled model: initialisation, frame, events, removal.
 #include "actor/actor_object.h"
 
 #include "actor/animation_mgr.h"
@@ -37,7 +37,7 @@ engine::AudioSource* AddSource(engine::SceneObject& object) {
     return source;
 }
 
-// True in the frame in which the countdown ends.
+// Counts down. Returns true only in the frame in which it reaches 0.
 bool CountDown(float& seconds) {
     if (seconds <= 0) return false;
     seconds -= float(engine::Clock::Delta());
@@ -51,7 +51,7 @@ constexpr GameEvent kMoveEnds[] = {GE_ACTOR_MOVE_STOP, GE_ACTOR_MOVE_END, GE_PLA
 }  // namespace
 
 void CActorObject::OnWake() {
-    // Those that an actor of another kind has added stay on the model.
+    // Reuse the audio sources that an earlier actor component has left on the model.
     const auto sources = object()->GetAll<engine::AudioSource>();
     m_audioSource = sources.empty() ? AddSource(*object()) : sources[0];
     if (engine::Node* top = GetChildTransform("E_top")) m_audioSourceBody = top->Get<engine::AudioSource>();
@@ -74,7 +74,7 @@ void CActorObject::OnRemove() {
 
 void CActorObject::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
                         bool isNpc, bool isSimple) {
-    // What the last life on this model left pending must not reach the new one.
+    // Ends whatever the previous life on this model left pending: it must not affect the new one.
     ReleaseStates();
     ClearBuff();
     CancelCalls();
@@ -117,10 +117,11 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
 }
 
 void CActorObject::OnTick() {
-    VRN_SummonCell::OnSummonUpdate(this);  // their time runs on while he lies dead
+    VRN_SummonCell::OnSummonUpdate(
+        this);  // before the check for death: the time of its summons runs on while it is dead
     if (IsDeath()) return;
     if (m_IActorState) m_IActorState->FrameUpdate();
-    if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a slide goes on in any state
+    if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a knock-back goes on in any state
     if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
     Buff::OnBuffUpdateAll(this);
     if (mHealth) mHealth->Update(float(engine::Clock::Delta()));
@@ -159,7 +160,7 @@ void CActorObject::OnMonsterDeath(EventArg event) {
     if (event && event->intParameter == m_nEntity) OnPlayerDeath(event);
 }
 
-// ---- small things
+// ---- small helpers
 
 bool CActorObject::RecoverCollider() {
     for (const auto& collider : m_allCollider)
@@ -182,7 +183,8 @@ BaseAttr& CActorObject::Attr() const {
 }
 void CActorObject::SetBaseAttr(BaseAttr& attr) {
     m_BaseAttr = attr.weak_from_this().lock();
-    if (!m_BaseAttr) m_BaseAttr = {std::shared_ptr<void>(), &attr};  // the player data's own set stays for the run
+    // The local player's own set in `PlayerData` isn't a shared object, but lives for the whole run.
+    if (!m_BaseAttr) m_BaseAttr = {std::shared_ptr<void>(), &attr};
 }
 std::int64_t CActorObject::curHp() const { return m_BaseAttr ? m_BaseAttr->CurHP() : 0; }
 std::int64_t CActorObject::maxHp() const { return m_BaseAttr ? m_BaseAttr->MaxHP() : 0; }

@@ -1,4 +1,4 @@
-// Moves along the curves of a clip: knock-backs, dashes, leaps.
+// Moves an actor along the curves of an animation clip: knock-backs, dashes, leaps.
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
 #include "combat/combat_records.h"
@@ -12,14 +12,14 @@ namespace {
 
 bool IsZero(Vec3 v) { return engine::SameVector(v, Vec3(0)); }
 
-// Where ground lies over the point, it comes up to it.
+// Raises the point to the ground when it is at most 5 units below it.
 Vec3 OnGround(Vec3 point) {
     return VRN_BaseTool::IsGroundDown(point) ? VRN_BaseTool::GetGroundPoint(point) : point;
 }
 
 }  // namespace
 
-// ---- moves without a number
+// ---- moves that can't be ended by number
 
 void CActorObject::UseCurveData1(const std::string& strClipName, float hitBackDistance, bool bHitBack) {
     Vec3 direction = -node()->forward();
@@ -34,7 +34,7 @@ void CActorObject::UseCurveData(const std::string& strClipName, Vec3 dstPos) {
     if (m_animationCurveBase) m_animationCurveBase->MoveToPos(strClipName, dstPos, false);
 }
 
-// ---- numbered ones: who began a move can end it, and no later one
+// ---- numbered moves: a caller can end the move that it started, but no later one
 
 int CActorObject::StartCurveMove(const std::string& strClipName, Vec3 dstPos,
                                  const std::shared_ptr<VRN_CurveMoveParam>& param) {
@@ -48,7 +48,7 @@ int CActorObject::UseCurveData2(const std::string& strClipName, float hitBackDis
     return StartCurveMove(strClipName, OnGround(GetPosition() - node()->forward() * hitBackDistance), param);
 }
 
-// The zero vector: to where the clip leads.
+// When `dstPos` is the zero vector, the actor moves to where the clip's curves end.
 int CActorObject::UseCurveData3(const std::string& strClipName, Vec3 dstPos,
                                 std::shared_ptr<VRN_CurveMoveParam> param) {
     if (!m_canCurveMove || !m_animationCurveBase) return -1;

@@ -1,4 +1,5 @@
-// What surrounds an actor: magic key, lord, fate wheel, circle, footprints; and the marks of its head bar.
+// Things that accompany an actor: magic key, lord, fate wheel, circle and footprints. Also the marks of its head
+// bar.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
 #include "actor/player_hp.h"
@@ -159,7 +160,7 @@ void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) {
     if (!footEffect) return;
     mHolder = node();
     engine::Attach(footEffect->node(), node());
-    footEffect->GetOrAdd<VRN_EffectAttachPool>();  // not started: it stays
+    footEffect->GetOrAdd<VRN_EffectAttachPool>();  // without `Init` the effect has no time limit
 }
 
 void CActorObject::TakeOffDecorations() {

@@ -1,4 +1,4 @@
-// Weapon, wing and clothes.
+// An actor's weapon, wing and clothes.
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
 #include "actor/player_hp.h"
@@ -22,7 +22,7 @@ constexpr float kShadowSize = 4.8f;
 constexpr int kDefaultWeapon = 9, kDefaultWing = 10;
 constexpr int kTwoHanded = 4;  // the profession with a weapon in each hand
 
-// The default model when its own is missing; `id` is that of the model it gives.
+// Creates the model `id`, or the default model when that one is missing. Then `id` becomes the default model's id.
 SceneObject* LoadModel(int& id, int defaultKind, int param, bool simple) {
     ActorLoader& loader = *CoreEntry::gSceneLoader();
     if (SceneObject* model = loader.LoadModelObject(id, false, false, simple)) return model;
@@ -118,7 +118,7 @@ void CActorObject::ChangeWing(int id) {
 }
 
 void CActorObject::PlayOnFootClip() {
-    if (IsDeath()) return;  // it lies
+    if (IsDeath()) return;  // a dead actor keeps its death clip
     using Clips = StateParameter;
     const ACTOR_STATE state = curActorState();
     if (IsWing() && m_IsInFly) {
@@ -134,7 +134,7 @@ void CActorObject::PlayOnFootClip() {
                                           : Clips::ANI_NAME_STAND);
 }
 
-// ---- clothes: the body takes their mesh
+// ---- clothes: the body takes over their mesh and materials
 
 void CActorObject::ChangeClothes(int id) {
     if (id == mClothes || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
@@ -186,7 +186,7 @@ void CActorObject::MeterialSet(Node& self, Node& to) {
     auto* quality = source->Get<VRN_MaterialQuality>();
     own->mats.clear();
     if (!quality) return;
-    own->OnWake();  // the body has got other materials
+    own->OnWake();  // reads the new materials of the body
     own->mats = quality->mats;
     own->Set();
 }

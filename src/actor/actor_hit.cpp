@@ -1,4 +1,4 @@
-// Being hit, what is seen of it, and dying.
+// Hits on an actor, their effects, and its death.
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
@@ -27,7 +27,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr int kAimsAtEnemies = 4;  // "faction_limit"
+constexpr int kAimsAtEnemies = 4;  // value of "faction_limit": the skill hits enemies
 constexpr const char* kBlood = "Effect/skill/hurt/fodder_blood0";
 constexpr int kBloods = 5;
 
@@ -37,7 +37,7 @@ LuaTable MapRow() { return ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr:
 
 SceneObject* TakeEffect(const std::string& path) { return CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path); }
 
-// On the node for so many seconds; counts as a hit effect.
+// Shows the effect on the node for `seconds`. It counts towards the limit of hit effects.
 void ShowOn(engine::Node* node, SceneObject* effect, float seconds) {
     effect->node()->SetParent(node);
     effect->node()->SetLocalScale(Vec3(1));
@@ -147,7 +147,7 @@ void CActorObject::Suicide() {
     OnDamage(hit->hp, 0, true, hit);
 }
 
-// Players refuse to reel, but slide all the same.
+// Players refuse the hit state, but are knocked back all the same.
 void CActorObject::OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime) {
     const Vec3 from = GetPosition();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, {PosX, from.y, PosY});
@@ -203,7 +203,7 @@ void CActorObject::OnDead(int skillID, CActorObject* attackObj, std::shared_ptr<
     if (behitParam) behitParam->clean();
 }
 
-// ---- effects of hits, never more than the registry allows
+// ---- hit effects; ActorObjectMgr limits their number
 
 void CActorObject::OnPlayBehitEfx(int skillID) {
     if (engine::Node* attach = GetBehitEfxTransform(skillID)) {
@@ -224,7 +224,7 @@ void CActorObject::OnPlayBehitEfx(int skillID) {
 }
 
 void CActorObject::GetEffect(const std::string& path, engine::Node* obj) {
-    constexpr int kWithShields = 22;  // "type" of a map
+    constexpr int kWithShields = 22;  // "type" of the maps on which hits show a shield
     if (!obj || MapRow().GetOr<int>("type") != kWithShields || CoreEntry::gActorMgr()->BehitEffectLimit()) return;
     if (SceneObject* effect = TakeEffect(path)) ShowOn(obj, effect, 7);
 }
@@ -234,7 +234,7 @@ void CActorObject::PreloadCommonObj() {
         CoreEntry::gGameObjPoolMgr()->Destroy(TakeEffect(kBlood + engine::ToText(i)));
 }
 
-// Chosen by the first skill that asks for a certain node, and kept.
+// Returns the node for hit effects. It is chosen once, by the first skill whose row names a place, and then kept.
 engine::Node* CActorObject::GetBehitEfxTransform(int skillID) {
     if (m_behitEfxTransform) return m_behitEfxTransform.Get();
     const auto take = [this](std::initializer_list<const char*> names) {
@@ -263,14 +263,14 @@ Vec3 CActorObject::GetBehitEfxPosition() {
     return m_behitEfxPosition->position();
 }
 
-// ---- the flash of a hit, and other changes of the meshes
+// ---- flash of a hit actor, and other changes to its materials
 
 namespace {
 
 constexpr const char* kBrightenColor = "_fBrightenColor";
 constexpr Color kBright{0.7f, 0.7f, 0.7f, 0.5f};
 
-// One for all actors.
+// The bright material that flashing actors share.
 struct BrightMaterial : engine::Single<BrightMaterial> {
     std::shared_ptr<engine::Material> material =
         std::make_shared<engine::Material>(engine::Shader::Find("OrvekMobile/Character"));
@@ -283,7 +283,7 @@ std::shared_ptr<engine::Shader> FindShader(const std::string& name) {
     return shader;
 }
 
-// Of the living meshes, each slot's own material.
+// Calls `fn` with the material of each slot. A shared material is copied first, so that only this actor changes.
 template <class F>
 void EachMaterial(const std::vector<engine::Ref<engine::SkinnedRenderer>>& meshes, F&& fn) {
     for (const auto& mesh : meshes)

@@ -1,4 +1,4 @@
-// Normal attacks, and what keeps the player's input from an actor.
+// Normal attacks, and the locks that keep the player's input from an actor.
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
 #include "core/log_mgr.h"
@@ -20,7 +20,7 @@ int CActorObject::GetNextNormalAttack(int& currentIndex) {
     return SwitchNormalAttack(currentIndex);
 }
 
-// ---- limits that skills and scripts set
+// ---- limits set by skills and scripts
 
 void CActorObject::AddLimitParam(const std::shared_ptr<VRN_LimitParam>& v) {
     if (std::find(actorLimitList.begin(), actorLimitList.end(), v) != actorLimitList.end()) return;
@@ -37,7 +37,7 @@ std::shared_ptr<VRN_LimitParam> CActorObject::ForbidToUseSkill() {
 }
 void CActorObject::AllowToUseSkill(std::shared_ptr<VRN_LimitParam> tag) { RemoveLimiParam(std::move(tag)); }
 
-// ---- locks
+// ---- locks against the player's input
 
 void CActorObject::ReqirueCanNotBeControlledByInput() {
     ++CanNotBeControlledByInputCounter;
@@ -48,7 +48,7 @@ void CActorObject::ReleaseCanNotBeControlledByInput() {
     canBeControlledByInput = CanNotBeControlledByInputCounter == 0;
 }
 
-// Held while the button of the normal attack is pressed; ends by itself.
+// Blocks moving by joystick while the button of the normal attack is pressed, for one second at most.
 void CActorObject::ReqirueCanNotBeControlledByInputFromNormalAttack() {
     CanBeControlledByInputFromNormalAttack = false;
     RestartCall<&CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack>(1);

@@ -1,4 +1,4 @@
-// Riding, and the shadows of what an actor wears.
+// Riding, and the shadows of an actor's equipment.
 #include "actor/actor_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
@@ -26,7 +26,7 @@ using engine::Vec3;
 namespace {
 
 constexpr float kShadowSize = 4.8f;
-constexpr float kRunUp = 20;  // how far the mount runs to its rider, and away from him
+constexpr float kRunUp = 20;  // distance that the mount runs before the rider gets on, and after getting off
 constexpr int kDefaultMount = 11;
 
 VRN_RideDataConfig& Rides() { return ConfigDataMgr::Instance()->Ride(); }
@@ -107,7 +107,7 @@ void CActorObject::LoadMount(int skin) {
 
 void CActorObject::DestroyMount() {
     if (!mMount) return;
-    // The rider's bones sit on it, and the model can't do without them.
+    // The rider's skeleton may be attached to the mount. Take it back first, or it is destroyed with the mount.
     if (mSelfBone && mSelfBone->IsBelow(mMount->node())) engine::Attach(mSelfBone.Get(), node());
     engine::Destroy(mMount.Get());
     mMount = nullptr;
@@ -165,7 +165,7 @@ void CActorObject::GetUpHorse(int skin) {
     PlayAction(runs ? StateParameter::ANI_NAME_MOUNT_RUN : StateParameter::ANI_NAME_MOUNT_STAND);
 }
 
-// Clips of cutscenes may show a rider.
+// Gets off the mount. During a clip of a cutscene the mount stays visible, because the clip may show a rider.
 void CActorObject::GetDownHorse(bool ani) {
     const ACTOR_STATE state = curActorState();
     if (state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP)
@@ -179,7 +179,7 @@ void CActorObject::Dismount(bool ani) {
     if (!mMount) return;
     mMount->SetActive(false);
     SetShadow(mMount.Get(), Rides().GetModelID(mCurRideSkin), kShadowSize);
-    // The clips on foot hold the bones at the model's own place.
+    // Clips on foot expect the skeleton directly below the model.
     if (mSelfBone) engine::Attach(mSelfBone.Get(), node());
     if (ani) PlayOnFootClip();
     if (mHealth) mHealth->OnNodeChange(object(), "E_top");
@@ -218,5 +218,5 @@ void CActorObject::ReqRideHorse() {
     RideData& rides = PlayerData::Instance()->RideData();
     if (!rides.CheckMountDistance(route.TargetMapID(), route.TargetPosition())) return;
     if (!m_IsInFight) rides.SendChangeRideStateRequest(1);
-    m_RideOnOutFight = m_IsInFight;  // then it asks again
+    m_RideOnOutFight = m_IsInFight;  // ask again once the fight is over
 }

@@ -16,7 +16,7 @@ bool CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) {
         m_move->MovePosition(position);
         return true;
     }
-    m_bRunToAttack = m_bRunToCollect = false;  // it is sent elsewhere
+    m_bRunToAttack = m_bRunToCollect = false;  // a new destination cancels the approach to a target
     FaceTo(position);
     if (RequestChangeState(NewState(AS_RUN))) {
         if (m_bAutoMove && m_AutoMove) {
@@ -24,7 +24,7 @@ bool CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) {
             return true;
         }
         if (m_move->MovePosition(position)) return true;
-        m_move->Stop();  // even when it stood already: the actor runs by now
+        m_move->Stop();  // even when the mover was standing: this ends the run state that was just entered
         return false;
     }
     if (ProcessMoveDirWhenCannotMove(position - GetPosition()) || !CanMove()) return false;
@@ -68,7 +68,7 @@ void CActorObject::StopMove(bool isSendEvent) {
         m_move->Stop();
 }
 
-// An actor that takes aim turns instead of walking.
+// An actor that is aiming turns towards the direction instead of walking.
 bool CActorObject::ProcessMoveDirWhenCannotMove(engine::Vec3 direction) {
     if (curActorState() != AS_AIMING) return false;
     FaceTo(GetPosition() + direction);

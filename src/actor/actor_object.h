@@ -41,10 +41,10 @@ struct VRN_TimerStateParam;
 
 enum PLAYER_AUTO_STATE : int { M_PLAYER_AUTO_TASK = 0, M_PLAYER_AUTO_GUAJI = 1 };
 
-// Why an actor isn't seen. Each reason ends by itself: he is seen again when none is left.
+// Why an actor is hidden. The reasons are bits: the actor is shown again when none is left.
 enum class HiddenBy : unsigned { Scripts = 1, Stealth = 2, Polymorph = 4, Cast = 8, DisplayLimit = 16 };
 
-// Who may fight or gather something.
+// Who owns a monster or an object to gather.
 enum ObjBelongType : int {
     Belong_None = 0,
     Belong_Player = 1,
@@ -60,7 +60,7 @@ enum ObjBelongType : int {
 struct SummonData {
     int SummonID = 0;
     int entityid = 0;
-    float lifeTime = 0;  // seconds; the largest number: no limit
+    float lifeTime = 0;  // seconds; the largest float: no limit
     float startTime = 0;
     bool deadthToKill = false;
 };
@@ -72,23 +72,23 @@ struct ShareCDData {
     int cdTime = 0;        // milliseconds
 };
 
-// All that belongs to one life of an actor on a pooled model. `Init` resets it with one assignment: what is added
-// here never leaks into the next life.
+// The state of one life of an actor on a pooled model. `Init` resets it with one assignment, so that a member
+// added here never leaks into the next life.
 struct ActorLife {
-    // states
-    engine::Ref<IActorState> m_IActorState;  // the current one
-    ACTOR_STATE lastState = AS_NONE;         // of the last accepted request
+    // Current state and stances
+    engine::Ref<IActorState> m_IActorState;  // the current state
+    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request
     PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
     bool m_IsInFight = false;
-    float m_OutFightCD = 0;  // seconds left, as the others
+    float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`
     bool m_IsInFly = false;
     float m_FlyCD = 0;
-    bool m_IsInAttack = false;  // attack stance
+    bool m_IsInAttack = false;  // in the stance after an attack
     float m_AttackCD = 0;
     float collectTime = 0;
 
-    // who it is
-    int m_TeamType = 0;  // 1 own side, 2 NPC, 3 others
+    // Identity
+    int m_TeamType = 0;  // 1: local player and pets, 2: NPCs, 3: all others
     int mBelongType = Belong_None;
     std::int64_t mBelongID = 0;
     int mFaction = 0;
@@ -96,11 +96,11 @@ struct ActorLife {
     bool m_bSummonMonster = false;
     int m_iHitTurn = 0;
     int m_bodyType = 0;
-    LuaTable m_ModelConfig;  // the model's row
+    LuaTable m_ModelConfig;  // row of the model
     bool isUpperAndBasePart = false;
     engine::Ref<engine::Node> upperPart, basePart;
 
-    // moving
+    // Moving
     bool m_bRunToAttack = false;
     bool m_bRunToCollect = false;
     bool m_RunEndure = false;
@@ -113,17 +113,18 @@ struct ActorLife {
     int m_useCurveMoveUUID = 0;
     bool m_IgnoredGravityMotion = false;
 
-    // casting
+    // Casting
     int m_curCastSkillID = 0;
     int m_RuncastSKillID = 0;
     LuaTable m_curSkillDesc;
     ActorRef m_SelectTargetObject;
-    std::vector<std::int64_t> m_TargetList;  // whom this cast hits: filled after its cells were made, which
-                                             // begin a moment later for that
+    // Server ids of the targets of this cast. Filled only after the cells of the cast were created: they begin a
+    // moment later, so that they find it complete.
+    std::vector<std::int64_t> m_TargetList;
     float lastChangeSkillTime = 0;
     float m_actionStartPlayTime = 0;
     engine::Ref<engine::SceneObject> m_WarningefxObj;
-    // Cooldowns. The local player's stand in the cast module too (VRN_SkillCastMgr), which decides.
+    // When cooldowns began. The cast module (VRN_SkillCastMgr) has the local player's cooldowns, too, and decides.
     std::map<int, float> m_castSkillCDMap;
     std::map<int, ShareCDData> m_SkillShareCDMap;
     float SkillCDScale = 1;
@@ -131,18 +132,18 @@ struct ActorLife {
     float NoramalAttackEffectDelayTime = 0;
     std::vector<SummonData> m_skillSummonList;
 
-    // being hit
+    // Being hit
     int m_curBeHitSkillID = 0;
     ActorRef m_hitActorObject;
     std::shared_ptr<VRN_BehitParam> m_behitParam;
-    std::int64_t m_curHP = 0;  // what is left by the count of `OnDamage`
+    std::int64_t m_curHP = 0;  // HP left after the damage that `OnDamage` has counted
     bool m_isRecoverHealth = false;
     bool bUserBehit = true;
     bool m_bUseBehitColor = false;
     bool mIsBehitBrighten = false;
     std::shared_ptr<engine::Material> mDefaultMaterial;
 
-    // control and buffs
+    // Control effects and buffs
     std::shared_ptr<VRN_DizzyParam> m_dizzyParam;
     std::shared_ptr<VRN_LimitParam> m_limitParam;
     std::shared_ptr<VRN_SheepParam> m_SheepParam;
@@ -157,11 +158,11 @@ struct ActorLife {
     engine::Ref<engine::SceneObject> m_BuffDamageTransfer;
     engine::Ref<engine::SceneObject> m_BuffDuelActor;
 
-    // looks
+    // Looks
     std::string m_curActionName;
-    unsigned hiddenBy = 0;    // `HiddenBy`, as bits
-    bool mVisiable = true;    // there is no reason to hide it
-    bool mShowEffect = true;  // what hangs on its centre may be seen
+    unsigned hiddenBy = 0;    // bits of `HiddenBy`
+    bool mVisiable = true;    // false while there is a reason to hide it
+    bool mShowEffect = true;  // whether the effects at its centre may be shown
     bool mShowHorse = true;
     bool mShowWing = true;
     bool mShowMagic = true;
@@ -174,11 +175,13 @@ struct ActorLife {
     bool m_RideOnOutFight = false;
     float m_LastFootTime = 0;
 
-    // The behaviour agent, and the one that this life has added: it leaves the model with it.
+    // The behaviour agent. `m_ownAgent` is set only when this life added the agent: it is removed when the life
+    // ends.
     engine::Ref<engine::Component> m_actorAI, m_ownAgent;
 };
 
-// What is attached to the model. It is taken off when the actor is recycled; some of it stays on the model.
+// Parts attached to the model. They are taken off when the actor is recycled; the nodes found on the model stay
+// valid.
 struct ActorParts {
     engine::Ref<engine::SceneObject> mMount;
     engine::Ref<engine::Node> mMountBack, mSelfBone;
@@ -208,14 +211,14 @@ struct ActorParts {
     engine::Ref<engine::SceneObject> footEffect;
 };
 
-// Whoever stands, moves, fights and dies in a scene: players, monsters, NPCs, pets. The kinds derive from it. Its
-// topics stand in one file each.
+// Anything that moves and fights in a scene: players, monsters, NPCs, pets, robots. Each kind derives from it. The
+// functions are grouped by the file that implements them.
 class CActorObject : public CEntity, public ActorLife, public ActorParts {
 public:
-    static constexpr float MinChangeInterval = 5;  // seconds between two changes of one skill into another
+    static constexpr float MinChangeInterval = 5;  // seconds between two changes from one skill to another
     static constexpr float AUDIO_MIN_SOUND = 2.1f, AUDIO_MAX_SOUND = 50;
 
-    // Kept over the lives of the model.
+    // Not reset with `ActorLife`: kept on the model, or replaced by `Init`.
     std::shared_ptr<BaseAttr> m_BaseAttr;
     std::shared_ptr<VRN_AnimationMgr> m_AnimationMgr;
     std::shared_ptr<VRN_AnimationCurveBase> m_animationCurveBase;
@@ -240,7 +243,7 @@ public:
     void OnTick() override;
     void OnRemove() override;
     bool RecoverCollider();
-    engine::Node* GetChildTransform(std::string_view name) const;  // among the active nodes
+    engine::Node* GetChildTransform(std::string_view name) const;  // searches active nodes only
     engine::Node* GetChestSocket() const { return GetChildTransform("E_Spine"); }
     engine::Node* GetCenterSocket() const;
     void CheckNormalAttackNum();
@@ -254,14 +257,14 @@ public:
     virtual float GetDeathDuration() { return 0; }
     virtual void ChangePKStatus(int) {}
     virtual void OnExitState(ACTOR_STATE) {}
-    virtual float GetSpeed();  // 4 without attributes
+    virtual float GetSpeed();  // 4 while the actor has no attributes
     bool IsMainPlayer() const { return m_ActorType == AT_LOCAL_PLAYER; }
     bool IsLocalPlayer() const { return IsMainPlayer(); }
     bool IsRiding() const { return mMount && mOnHorse; }
     bool IsWing() const { return mWing.Alive(); }
     BaseAttr* mBaseAttr() const { return m_BaseAttr.get(); }
     BaseAttr& Attr() const;            // throws before `Init`
-    void SetBaseAttr(BaseAttr& attr);  // from now on shared with whoever has it
+    void SetBaseAttr(BaseAttr& attr);  // shares the set instead of copying it
     VRN_PlayerHP* Health() const { return mHealth.get(); }
     std::int64_t curHp() const;
     std::int64_t maxHp() const;
@@ -273,13 +276,13 @@ public:
     bool bHitTurn() const { return m_iHitTurn == 0; }
 
     // ---- actor_states.cpp
-    // The way to change the state: the rules of players and bosses, the current state and the limits may refuse.
+    // Requests a new state. The rules for players and bosses, the current state or a limit may refuse it.
     bool RequestChangeState(const StateRequest& request);
-    void RequestChangeState(ACTOR_STATE state);  // unless it is in that state
+    void RequestChangeState(ACTOR_STATE state);  // does nothing when it is in that state already
     bool ChangeState(ACTOR_STATE state);
-    void VRN_EnterState(const StateRequest& request);  // without any test
+    void VRN_EnterState(const StateRequest& request);  // enters the state without any checks
     IActorState* GetActorState(ACTOR_STATE state) const;
-    bool TestCanDo(const StateParameter& request) const;  // do the limits let it?
+    bool TestCanDo(const StateParameter& request) const;  // false when a limit forbids it
     bool TestCanDo(int skillID) const;
     bool CanChangeState(const StateRequest& request);
     bool CanMove();
@@ -287,18 +290,19 @@ public:
     IActorState* mActorState() const { return m_IActorState.Get(); }
     ACTOR_STATE curActorState() const;
     bool IsDeath() const { return curActorState() == AS_DEATH; }
-    bool IsNonControl() const;  // true without a state
-    // Its component for a state class: `actor->State<AttackState>()`, none when the kind has no such state.
+    bool IsNonControl() const;  // also true when it has no state
+    // Returns the actor's component for a state class: `actor->State<AttackState>()`. Null when this kind of actor
+    // has no such state.
     template <class S>
     S* State() const {
         return static_cast<S*>(GetActorState(S::Id));
     }
-    // Finds or adds the components of these states on the model: `AddStates<RunState, StandState>()`.
+    // Makes these states available to the actor, as components on its model: `AddStates<RunState, StandState>()`.
     template <class... S>
     void AddStates() {
         (AddState(S::Id, *engine::ComponentTypeOf<S>()), ...);
     }
-    void ReleaseStates();  // nothing of any state goes on
+    void ReleaseStates();  // ends everything that the states have started
 
     // ---- actor_move.cpp
     virtual void SetMoveSpeed(float fSpeed);
@@ -329,8 +333,8 @@ public:
     float GetLeftActionTime(const std::string& strAction);
     float GetCurActionTime(const std::string& strAction);
     std::string GetCurPlayAction();
-    void PlaySound(const std::string& strClip);   // voice
-    void PlaySound2(const std::string& strClip);  // body
+    void PlaySound(const std::string& strClip);   // a voice
+    void PlaySound2(const std::string& strClip);  // a sound of the body, such as a hit
     void StopSound();
     void StopSound2();
     bool IsPlayingSound();
@@ -340,8 +344,8 @@ public:
     virtual void UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs);
     virtual void OnUpdateOtherAttr(int /*type*/, double /*value*/) {}
     virtual void StartRevive();
-    void GetUp();                 // out of the state of death
-    virtual void StopRevive() {}  // a revival takes no time
+    void GetUp();                 // leaves the death state
+    virtual void StopRevive() {}  // nothing to stop: a revival takes no time
     void ForceToRevive() override;
     void ForceToRebirth() override;
     using CEntity::Recover;
@@ -363,7 +367,7 @@ public:
 
     // ---- actor_cast.cpp
     CActorObject* GetSelTarget() override;
-    CActorObject* Aim() const;  // who is selected; in the arena always the other fighter
+    CActorObject* Aim() const;  // the selected target; in the arena always the opponent
     void OnRunToAttack(int skillID);
     void OnCastSkill(int skillID);
     void OnCastSkill(int nSkill, std::int64_t CasterID, std::int64_t TargetID, double PosX, double PosY);
@@ -379,7 +383,7 @@ public:
     void BreakSkillWhenHit(int skillID);
     void OnShowSkillScope(int skillID);
     void OnHideSkillScope(int skillID);
-    void ReleaseWarning();  // gives the warning effect back, wherever it came from
+    void ReleaseWarning();  // removes the warning effect, pooled or not
     CActorObject* GetAttackObj(bool bChangeTarget);
     int GetSelTargetID();
     LuaTable GetCurSkillDesc(int skillID);
@@ -398,7 +402,7 @@ public:
     void OnSkillBeHit(std::shared_ptr<VRN_BehitParam> behitParam);
     bool OnDamage(int hp, int skillID, bool bIsMainPlayer, const std::shared_ptr<VRN_BehitParam>& behitParam);
     void OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime);
-    // `attackObj` and `behitParam` may be none.
+    // `attackObj` and `behitParam` may be null.
     void OnDead(int skillID, CActorObject* attackObj, std::shared_ptr<VRN_BehitParam> behitParam = nullptr);
     void DoSuck(const std::shared_ptr<VRN_BehitParam>& behitParam);
     void DoBonce(const std::shared_ptr<VRN_BehitParam>& behitParam) { DoSuck(behitParam); }
@@ -408,7 +412,7 @@ public:
     engine::Node* GetBehitEfxTransform(int skillID);
     engine::Vec3 GetBehitEfxPosition();
     void PreloadCommonObj();
-    void RecoverHealth(float protectTime);  // no damage for so many seconds
+    void RecoverHealth(float protectTime);  // prevents damage for that many seconds
     void ResetRecoverHealth();
     static std::shared_ptr<engine::Material> BehitBrightenMaterial();
     void SetBrightenShader();
@@ -501,7 +505,8 @@ public:
 
     // ---- actor_visibility.cpp
     void SetHidden(HiddenBy reason, bool hidden);
-    // What the scripts hide and show. `SetVisiable` also brings back what was hidden alone, as a mount.
+    // Hide and show the actor for the scripts. `SetVisiable` also shows parts that were hidden separately, such as
+    // a mount.
     void HideSelf() override;
     void ShowSelf() override;
     virtual void SetVisiable();
@@ -534,15 +539,15 @@ public:
     void FuckHorse(int skin);
     void LoadMount(int skin);
     void GetUpHorse(int skin);
-    void GetDownHorse(bool ani);  // not while a cutscene plays a clip
+    void GetDownHorse(bool ani);  // does nothing visible while a cutscene plays a clip
     void Dismount(bool ani);
     bool IsShowAnimation(bool bUp);
     void DoRideAnimation(bool bUp);
     void ResetRideAnimation();
     void MountRun();
-    void DestroyMount();  // the rider's bones come back first
+    void DestroyMount();  // gives the rider's skeleton back to the model first
     void EndRideAnimation();
-    bool InPKShow() const;  // another player, on a map where those wear simple models
+    bool InPKShow() const;  // true for other players on maps that show them with simple models
     void SetShadow(engine::SceneObject* go, int modelID, float cameraSize);
 
     // ---- actor_equip.cpp
@@ -550,7 +555,7 @@ public:
     void PlayWeaponAction(const std::string& rightClip, const std::string& leftClip);
     void ChangeWing(int id);
     void ChangeClothes(int id);
-    void PlayOnFootClip();  // the clip of its state without a mount
+    void PlayOnFootClip();  // plays the clip for the current state on foot
     static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node* transform);
     static void SetBones(engine::SceneObject& goBodyPart, engine::SceneObject& goAvatarPart,
                          engine::SceneObject& root, engine::SceneObject* boneRoot);
@@ -574,7 +579,7 @@ public:
     static void Describe(engine::Class<CActorObject>& c);
 
 protected:
-    virtual bool StaysSeen() const { return false; }  // whatever there is to hide it
+    virtual bool StaysSeen() const { return false; }  // true when nothing may hide it
     virtual void ShowMeshes(bool shown);
     void ShowParts();
 
@@ -593,7 +598,8 @@ private:
     int StartCurveMove(const std::string& strClipName, engine::Vec3 dstPos,
                        const std::shared_ptr<VRN_CurveMoveParam>& param);
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);
-    std::shared_ptr<ModelLook> m_ModelLook;                   // before the first life
-    std::array<engine::Ref<IActorState>, AS_COUNT> m_states;  // by id; none where the kind has no such state
+    std::shared_ptr<ModelLook> m_ModelLook;  // how the model looked before its first life
+    std::array<engine::Ref<IActorState>, AS_COUNT>
+        m_states;  // by state id; null when this kind of actor lacks the state
     Listeners events_;
 };

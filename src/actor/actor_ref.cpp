@@ -11,7 +11,7 @@ CActorObject* ActorRef::Get() const {
 
 CActorObject* ActorRef::operator->() const {
     if (CActorObject* actor = Get()) return actor;
-    throw engine::NullReference("there is no such actor any more");
+    throw engine::NullReference("the actor no longer exists");
 }
 
 using Plain = engine::Convert<CActorObject*>;

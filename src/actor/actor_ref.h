@@ -4,8 +4,8 @@
 
 class CActorObject;
 
-// A reference to an actor over time. Models are pooled: once this one has gone back to its pool, the reference
-// reads as none, whatever the model shows next.
+// A reference to an actor that may be kept for long. Models are pooled: once this actor has gone back to its pool,
+// the reference is null, even if the model shows another actor by then.
 class ActorRef {
 public:
     ActorRef() = default;
@@ -13,14 +13,14 @@ public:
     ActorRef(CActorObject* actor);
 
     CActorObject* Get() const;
-    CActorObject* operator->() const;  // throws when there is none
+    CActorObject* operator->() const;  // throws when the actor is gone
     explicit operator bool() const { return Get() != nullptr; }
     bool operator==(const CActorObject* actor) const { return Get() == actor; }
     bool operator==(const ActorRef& other) const { return Get() == other.Get(); }
 
 private:
     engine::Ref<CActorObject> actor_;
-    int entity_ = 0;  // the actor's client entity id when it was referred to
+    int entity_ = 0;  // the actor's client id when the reference was made
 };
 
 template <>

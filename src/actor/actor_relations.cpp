@@ -1,4 +1,4 @@
-// What the server tells of an actor's attributes, whose friend it is, and how it comes back to life.
+// An actor's attributes from the server, its friends and enemies, and its revival.
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
@@ -86,7 +86,7 @@ bool CActorObject::CheckBelong(CActorObject* target) {
            target->mBelongID == PlayerData::Instance()->GuildData().GuildID();
 }
 
-// ---- what buffs grant for a time
+// ---- effects that buffs set for a limited time
 
 void CActorObject::SetBuffDamageReduction(int reduction, float time) {
     m_BuffDamageReduction = reduction;
@@ -106,7 +106,7 @@ void CActorObject::SetBuffDamageTransfer(engine::SceneObject* actor, float time)
 }
 void CActorObject::SetBuffDamageTransferNull() { m_BuffDamageTransfer = nullptr; }
 
-// ---- playing by itself
+// ---- auto-play
 
 void CActorObject::UpdateAutoState() {
     if (!CoreEntry::gAutoAIMgr()->AutoFight()) return;
@@ -114,7 +114,7 @@ void CActorObject::UpdateAutoState() {
 }
 void CActorObject::SetAutostate(int nType) { m_Player_atuostate = PLAYER_AUTO_STATE(nType); }
 
-// ---- back to life
+// ---- revival
 
 void CActorObject::StartRevive() {
     ForceToRebirth();

@@ -1,4 +1,4 @@
-// The machine of an actor's states.
+// An actor's state machine.
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
@@ -12,20 +12,21 @@
 
 namespace {
 
-constexpr int kFlyDelay = 404, kOutOfFightDelay = 405;  // rows of constants, in seconds
+constexpr int kFlyDelay = 404, kOutOfFightDelay = 405;  // rows of constants that hold seconds
 
 bool IsResting(ACTOR_STATE state) {
     return state == AS_STAND || state == AS_STAND_ATTACK || state == AS_RUN || state == AS_RUN_ATTACK;
 }
 
-// On the way to a target the mover lets the actor run as ever. Whatever else it does ends that way.
+// Ends the approach to a target when the actor does something else. The ordinary run states don't end it: the
+// mover requests them on the way.
 void EndRunToTarget(CActorObject& actor, ACTOR_STATE next) {
     if (next == AS_RUN || next == AS_RUN_ATTACK) return;
     if (next != AS_RUN_TO_ATTACK) actor.m_bRunToAttack = false;
     if (next != AS_RUN_TO_COLLECT) actor.m_bRunToCollect = false;
 }
 
-// The state before has been left.
+// Enters the requested state. The caller has already left the previous one.
 void Enter(CActorObject& actor, const StateRequest& request) {
     const ACTOR_STATE previous = actor.curActorState(), now = request->state;
     IActorState* entered = actor.GetActorState(now);
@@ -58,10 +59,10 @@ void Enter(CActorObject& actor, const StateRequest& request) {
 
 }  // namespace
 
-// ---- the components
+// ---- state components
 
 void CActorObject::AddState(ACTOR_STATE id, const engine::ComponentType& type) {
-    // Some states derive from others: the class must be exactly this one.
+    // Compare the exact class, because some states derive from others.
     for (const auto& component : object()->Components())
         if (component && typeid(*component) == *type.type) {
             m_states[id] = static_cast<IActorState*>(component.Get());
@@ -97,7 +98,7 @@ bool CActorObject::CanChangeState(const StateRequest& request) {
 bool CActorObject::CanMove() { return m_IActorState->CanMove(); }
 void CActorObject::StateMove() { m_IActorState->OnMove(); }
 
-// ---- limits
+// ---- limits on what the actor may do
 
 bool CActorObject::TestCanDo(const StateParameter& request) const {
     if (m_limitParam && m_limitParam->iState != 0 && !m_limitParam->TestCanDo(request)) return false;
@@ -108,7 +109,7 @@ bool CActorObject::TestCanDo(const StateParameter& request) const {
 
 bool CActorObject::TestCanDo(int skillID) const { return TestCanDo(StateParameter(AS_ATTACK, skillID)); }
 
-// ---- changes
+// ---- changes of the state
 
 void CActorObject::RequestChangeState(ACTOR_STATE state) {
     if (curActorState() != state) RequestChangeState(NewState(state));
@@ -160,7 +161,7 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
     }
     Enter(*this, request);
 
-    // Who walks for a quest tells when walking or standing ends.
+    // Fires an event when the player stops running or standing on the way to a quest's goal.
     if (IsMainPlayer() && m_TeamType == 1 && lastState != curActorState() &&
         (lastState == AS_RUN || lastState == AS_STAND) && TaskMgr::Instance()->bRunAndTasking)
         Fire(GE_CC_CurMoveState, [&](EventParameter& p) { p.objParameter = engine::Value(request); });
@@ -169,8 +170,8 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
 }
 
 void CActorObject::VRN_EnterState(const StateRequest& request) {
-    // What the state before has begun ends with it, though nobody asked it. Death has an exit for revivals on
-    // request only.
+    // The previous state wasn't asked, but must still end what it started. A dead actor's state is only released:
+    // its `OnExit` would grant the protection that follows a normal revival.
     IActorState* before = m_IActorState.Get();
     IActorState* next = GetActorState(request->state);
     if (!next) return;

@@ -1,4 +1,4 @@
-// Hiding and showing an actor, and giving its model back.
+// Hides and shows an actor, and returns its model to the pool.
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
@@ -35,7 +35,7 @@ void TakeOff(engine::Ref<engine::SceneObject>& part) {
 
 }  // namespace
 
-// ---- what is seen
+// ---- visibility
 
 void CActorObject::SetHidden(HiddenBy reason, bool hidden) {
     if (hidden && StaysSeen()) return;
@@ -44,11 +44,12 @@ void CActorObject::SetHidden(HiddenBy reason, bool hidden) {
     if (wasSeen != (hiddenBy == 0)) ShowParts();
 }
 
-// All that is seen of the actor, as the reasons to hide it and its own wishes say.
+// Shows or hides every part of the actor. A part is shown when nothing hides the actor and its own switch, such as
+// `mShowHorse`, is on.
 void CActorObject::ShowParts() {
     const bool seen = hiddenBy == 0;
     const BaseAttr* look = seen ? m_BaseAttr.get() : nullptr;
-    mVisiable = true;  // else these three wouldn't change
+    mVisiable = true;  // the next three calls do nothing while it is false
     ChangeZhenFa(look ? look->ZhenFa : 0);
     FootPrintStye(look ? look->Footprints : 0);
     ChangeHeroTitle(look ? WornHeroTitle(*this) : 0);
@@ -73,7 +74,7 @@ void CActorObject::ShowCenter() {
 void CActorObject::HideSelf() { SetHidden(HiddenBy::Scripts, true); }
 void CActorObject::ShowSelf() {
     SetHidden(HiddenBy::Scripts, false);
-    if (hiddenBy == 0) CEntity::ShowSelf();  // whatever switched its meshes off
+    if (hiddenBy == 0) CEntity::ShowSelf();  // also when other code has switched the meshes off
 }
 
 void CActorObject::SetInvisiable() { HideSelf(); }
@@ -129,7 +130,7 @@ void CActorObject::OnChangeGrphicQuality() {
     if (!mVisiable) HideBlobShadow();
 }
 
-// ---- leaving and coming back
+// ---- recycling, and leaving the world for a while
 
 void CActorObject::SetToRecycle() {
     CoreEntry::gActorMgr()->RemoveActor(this);
@@ -172,20 +173,21 @@ void CActorObject::EnableInWorld() {
 void CActorObject::DisableAttachingEffect() { HideBlobShadow(); }
 void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
 
-// The next life finds the model as it was made.
+// Restores the model to its original look for the next actor.
 void CActorObject::RestoreModel() {
     CancelBrightenShader();
     if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
-    if (!mVisiable) CommonTools::SetTagActive(object(), kEffectTag, true);  // also those that came later
+    if (!mVisiable)
+        CommonTools::SetTagActive(object(), kEffectTag, true);  // also effects that were added while it was hidden
     if (m_ModelLook) m_ModelLook->Restore();
 
-    // Effects that still play on it, and parts of those that play elsewhere.
+    // Returns effects that still play on the model, and parts that other effects have attached to it.
     LentParts::TakeBackFrom(*object());
     node()->EachBelow([](engine::Node& part) { CoreEntry::gGameObjPoolMgr()->Destroy(part.Owner()); });
 }
 
 void CActorObject::RecycleObj() {
-    if (m_nEntity == kGone) return;  // the model may serve somebody else already
+    if (m_nEntity == kGone) return;  // already recycled: the model may belong to another actor now
     CoreEntry::gActorMgr()->Forget(*this);
     if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get())
         if (player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
@@ -201,11 +203,11 @@ void CActorObject::RecycleObj() {
     if (IsRiding()) Dismount(true);
     DestroyMount();
     ReleaseStates();
-    engine::StopTweens(node());  // skills pull and throw
+    engine::StopTweens(node());  // a skill may still be pulling or throwing it
     engine::DestroyNow(Get<TweenPositionY>());
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
-    CancelCalls();  // nothing that this life began reaches the next one
+    CancelCalls();  // no delayed call of this life may run in the next one
     mRightWeaponAni = mLeftWeaponAni = nullptr;
     TakeOff(mRightWeapon);
     TakeOff(mLeftWeapon);
@@ -216,12 +218,12 @@ void CActorObject::RecycleObj() {
     TakeOffDecorations();
     RestoreModel();
     if (VRN_NPCHeadMgr* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
-    m_states = {};  // only some of a kind have all of them
+    m_states = {};  // `Init` sets them again: bosses have more states than other monsters
     static_cast<ActorLife&>(*this) = {};
     m_nEntity = kGone;
 }
 
-// ---- falls
+// ---- falling and flying
 
 void CActorObject::FallDown() {
     if (m_gravityMotionBase) m_gravityMotionBase->StartHitToSky(0.1f, 270);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr float kFade = 0.1f;     // seconds
-constexpr int kNormalAttack = 2;  // "showtype"
+constexpr int kNormalAttack = 2;  // value of "showtype" in a skill's row
 
 std::string FolderOf(const std::string& path) {
     const auto end = path.rfind('/');
@@ -30,7 +30,7 @@ void VRN_AnimationMgr::Init(CActorObject* actor) {
     if (actor) m_Animation = actor->Get<engine::ClipPlayer>();
 }
 
-// ---- clips come when they are needed
+// ---- loading clips when they are first needed
 
 std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std::string& name) {
     for (const std::string& folder :
@@ -65,7 +65,7 @@ std::shared_ptr<engine::ClipPlayer::State> VRN_AnimationMgr::Loaded(const std::s
     return m_Animation ? m_Animation->Find(strAction) : nullptr;
 }
 
-// ---- playing
+// ---- playing clips
 
 void VRN_AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade) {
     if (!IsHadAction(strAction)) return;
@@ -92,7 +92,7 @@ bool VRN_AnimationMgr::IsPlayingAction(const std::string& strAction) const {
     return m_Animation && m_Animation->IsPlaying(strAction);
 }
 
-// ---- time and speed
+// ---- time and speed of clips
 
 float VRN_AnimationMgr::GetActionLength(const std::string& strAction) {
     if (strAction.empty() || !m_Animation) return 0;

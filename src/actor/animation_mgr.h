@@ -6,17 +6,18 @@
 
 class CActorObject;
 
-// From the model row's folder of clips, else from beside the model; none when neither has it.
+// Loads a clip from the folder that the model's row names, or else from the model's own folder. Null when neither
+// has it.
 std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std::string& name);
 
-// The clips of one actor. Models come without most of their clips: a clip is loaded from the model's folder when
-// it is first asked for, and then stays on the model.
+// Plays the clips of one actor. Most clips aren't part of the model: they are loaded from the model's folder when
+// first needed, and then stay on the model.
 class VRN_AnimationMgr : public engine::Shared {
 public:
     engine::Ref<CActorObject> m_AnimationActor;
-    engine::Ref<engine::ClipPlayer> m_Animation;  // none: nothing plays
+    engine::Ref<engine::ClipPlayer> m_Animation;  // null: nothing plays
     std::string m_curActionName;                  // the clip last played
-    // Split models play their clips on both parts instead.
+    // A split model plays its clips on these two parts instead.
     bool isUpperAndBasePart = false;
     engine::Ref<engine::Node> upperPart, basePart;
 
@@ -25,12 +26,12 @@ public:
     void StopAction(const std::string& strAction);
     void StopAll();
     bool IsPlayingAction(const std::string& strAction) const;
-    bool IsHadAction(const std::string& strAction);  // loads it when needed
+    bool IsHadAction(const std::string& strAction);  // loads the clip if needed
     static bool IsHadAction(const std::string& strAction, engine::ClipPlayer* animation);
     bool AddAction(const std::string& strAction);
 
-    // Seconds; 0 for clips that aren't there.
-    float GetActionLength(const std::string& strAction);  // loads it when needed
+    // In seconds; 0 for missing clips.
+    float GetActionLength(const std::string& strAction);  // loads the clip if needed
     float GetLeftActionTime(const std::string& strAction) const;
     float GetCurActionTime(const std::string& strAction) const;
     void SetActionSpeed(const std::string& strAction, float speed);

@@ -23,7 +23,8 @@ int NameText(int t) {
     return 0;
 }
 
-// The server's numbers of what an actor has, where they are attributes.
+// Maps the server's numbers to attributes, sorted by the server's number. Values that aren't attributes are left
+// out.
 struct StatType {
     int stat;
     int attr;
@@ -73,7 +74,7 @@ std::string PlayerName(std::span<const std::uint8_t> text) {
 
 }  // namespace
 
-// ---- where they come from
+// ---- filling the set from messages and from the player's data
 
 void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
     SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(mes.Speed)));
@@ -125,7 +126,7 @@ void BaseAttr::InitFromPlayerData() {
     TransferLevel = own.TransferLevel;
 }
 
-// ---- what the numbers mean
+// ---- names and numbers of attributes
 
 std::string BaseAttr::GetBasicAttrName(int t) {
     if (const int text = NameText(t)) return LocalizeDocument::GetDoc(text);

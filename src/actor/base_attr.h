@@ -15,7 +15,7 @@ class Class;
 struct MsgData_sSceneObjectEnterHuman;
 struct MsgData_sSceneObjectEnterMonster;
 
-// ATTR(name, type): the attributes in the order of their numbers, from 1.
+// ATTR(name, type): the attributes, numbered from 1 in this order.
 #define EACH_BASE_ATTR(ATTR)       \
     ATTR(Prof, int)                \
     ATTR(Gender, int)              \
@@ -54,25 +54,26 @@ struct MsgData_sSceneObjectEnterMonster;
     ATTR(Cross1v1Score, int)       \
     ATTR(WorldLevelExpAdd, float)
 
-// Numbers of attributes: `BaseAttrType::CurHP`.
+// The numbers of the attributes, such as `BaseAttrType::CurHP`.
 struct BaseAttrType {
 #define ATTR(name, type) name,
     enum Type : int { Unkonw, EACH_BASE_ATTR(ATTR) Max };
 #undef ATTR
 };
 
-// The attributes of one actor, the flags that the server switches on it, its names and the parts of its look. The
-// local player's own set (`PlayerData::BaseAttr`) mirrors the server's view; its actor has a copy.
+// The attributes of one actor, the flags that the server sets on it, its names and the parts of its look.
+// `PlayerData::BaseAttr` holds the local player's values as the server sent them; the player's actor has a copy.
 class BaseAttr : public engine::Object, public std::enable_shared_from_this<BaseAttr> {
 public:
-    // `Level()` and `SetLevel(7)` for each. All are kept as doubles; whole numbers are cut toward zero.
+    // Defines `Level()` and `SetLevel(7)` for each attribute. All values are stored as doubles; integers are
+    // truncated.
 #define ATTR(name, type)                                                     \
     type name() const { return Cut<type>(mBasicAttrs[BaseAttrType::name]); } \
     void Set##name(type value) { mBasicAttrs[BaseAttrType::name] = static_cast<double>(value); }
     EACH_BASE_ATTR(ATTR)
 #undef ATTR
 
-    // By number. What doesn't exist reads as 0 and is never written.
+    // Access by number. Unknown numbers read as 0, and writing to them does nothing.
     double GetBasicAttrValue(int t) const { return IsAttr(t) ? mBasicAttrs[t] : 0; }
     void SetBasicAttrValue(int t, double v) {
         if (IsAttr(t)) mBasicAttrs[t] = v;
@@ -80,12 +81,12 @@ public:
     void AddBasicAttrValue(int t, double v) {
         if (IsAttr(t)) mBasicAttrs[t] += v;
     }
-    void ClearBasicAttr() { mBasicAttrs.fill(0); }  // flags, names and looks stay
+    void ClearBasicAttr() { mBasicAttrs.fill(0); }  // keeps flags, names and looks
     using Values = std::array<double, BaseAttrType::Max>;
     Values& Attrs() { return mBasicAttrs; }
     const Values& Attrs() const { return mBasicAttrs; }
 
-    bool GetUnitBit(int bit) const { return IsBit(bit) && mUnitBits[bit]; }  // 1 to 33
+    bool GetUnitBit(int bit) const { return IsBit(bit) && mUnitBits[bit]; }  // `bit` is 1 to 33
     void SetUnitBit(int bit, bool set) {
         if (IsBit(bit)) mUnitBits[bit] = set;
     }
@@ -105,12 +106,12 @@ public:
     void InitFromPlayerData();
 
     static std::string GetBasicAttrName(int t);
-    static int GetBasicAttrTypeFromStatType(int type);  // of the server's number; 0 when it is no attribute
+    static int GetBasicAttrTypeFromStatType(int type);  // from the server's number; 0 when it isn't an attribute
 
-    // The scripts know these; 0 without them.
+    // These call the scripts. They return 0 when the scripts lack the function.
     static int GetTransferLevel(int id);
     static int GetTransferSkillLv(std::int64_t guid, int id);
-    static int GetTransferSkillID(std::int64_t guid, int id);  // what skill `id` has become
+    static int GetTransferSkillID(std::int64_t guid, int id);  // the skill that replaces skill `id`
     static int GetMinglunModelID(int id);
     static void SendActivityEnter(int id, int param);
 

@@ -9,7 +9,7 @@
 
 using engine::Vec3;
 
-// ---- areas
+// ---- circles, fans, rectangles and triangles
 
 namespace {
 
@@ -23,7 +23,8 @@ bool VRN_BaseTool::PointInFunXZ(Vec3 srcPos, Vec3 srcEulerAngle, float angle, fl
     if (!IsPointInCircleXZ(srcPos, dstPos, radius, bodyRadius)) return false;
     const float distance = std::sqrt(SquaredDistanceXZ(srcPos, dstPos));
     if (distance < bodyRadius) return true;
-    // The target's circle widens the fan by half the angle under which it is seen, on each side.
+    // The size of the target widens the fan on each side, by half the angle under which the source sees the
+    // target.
     const float half = std::asin(bodyRadius / distance) * 180 / engine::kPi;
     const Vec3 toDst = engine::Normalized(Flat(dstPos - srcPos));
     const Vec3 facing = engine::Normalized(engine::FromEuler(srcEulerAngle) * engine::kForward);
@@ -81,7 +82,7 @@ float VRN_BaseTool::GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos) {
     return std::sqrt(SquaredDistanceXZ(srcPos, dstPos));
 }
 
-// ---- rays
+// ---- ray casts
 
 namespace {
 

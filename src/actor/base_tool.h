@@ -5,8 +5,8 @@
 #include "core/actor_type.h"
 #include "engine/objects/object.h"
 
-// The geometry toolbox of fighting and moving. Positions are in the world; the tests whose names end in XZ look
-// from above. Euler angles turn the forward axis; all angles are degrees.
+// Geometry for fighting and moving. Positions are world positions; functions whose names end in XZ ignore the
+// height. A direction given as Euler angles is the forward axis turned by them. All angles are in degrees.
 class VRN_BaseTool : public engine::Component {
 public:
     using Vec3 = engine::Vec3;
@@ -14,16 +14,16 @@ public:
     void OnWake() override { m_Instance = this; }
     static VRN_BaseTool* instance() { return m_Instance.Get(); }
 
-    int GetIntQueueValue() { return m_intQueueValue++; }  // 1, 2, 3 … over the whole run
+    int GetIntQueueValue() { return m_intQueueValue++; }  // returns 1, 2, 3 …, unique over the whole run
 
-    // ---- Areas. A target is a circle of `bodyRadius` around its position.
+    // ---- Areas. The target is a circle with radius `bodyRadius` around its position.
     static bool PointInFunXZ(Vec3 srcPos, Vec3 srcEulerAngle, float angle, float radius, Vec3 dstPos,
                              float bodyRadius);
     static bool IsPointInCircleXZ(Vec3 srcPos, Vec3 dstPos, float radius, float bodyRadius);
-    // The rectangle lies before the source: `srcLength` along its facing, `srcWidth` across.
+    // The rectangle begins at the source: `srcLength` forwards, `srcWidth` across.
     static bool IsPointInRectangleXZ(Vec3 srcPos, Vec3 srcEulerAngle, float srcLength, float srcWidth,
                                      Vec3 dstPos);
-    // By its corners in turn; points on the edge are outside.
+    // The rectangle is given by its corners in order. Points on its edge are outside.
     static bool IsPointInRectangleXZ(Vec3 v, Vec3 v1, Vec3 v2, Vec3 v3, Vec3 v4);
     static bool IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length, float width, Vec3 dstPos,
                                       float dstRadius);
@@ -32,19 +32,20 @@ public:
     static float GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos);
 
     // ---- Rays
-    static Vec3 GetGroundPoint(Vec3 srcPos);                   // the zero vector: no ground there
-    static bool IsGroundDown(Vec3 aimPos);                     // ground between the point and 5 above it
-    static bool IsAboveTheGround(Vec3 aimPos);                 // ground at most 25 below
-    static Vec3 GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos);  // where the first monster on the line stands
+    static Vec3 GetGroundPoint(Vec3 srcPos);    // the zero vector when there is no ground
+    static bool IsGroundDown(Vec3 aimPos);      // true when ground lies at most 5 above the point
+    static bool IsAboveTheGround(Vec3 aimPos);  // true when ground lies between 5 above and 25 below
+    static Vec3 GetMonsterHitPoint(Vec3 srcPos,
+                                   Vec3 dstPos);  // position of the first monster on the line, or `dstPos`
     static engine::SceneObject* GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType);
     static bool IsWallPoint(Vec3 dir, Vec3 srcPos, float distance);
 
     // ---- The scene's walk grid
-    static Vec3 GetLineReachablePos(Vec3 srcPos, Vec3 dstPos);  // at most nine tenths of the way
+    static Vec3 GetLineReachablePos(Vec3 srcPos, Vec3 dstPos);  // goes at most nine tenths of the distance
     static Vec3 GetWallHitPoint(Vec3 srcPos, Vec3 dstPos) { return GetLineReachablePos(srcPos, dstPos); }
     static bool CanMoveToPos(Vec3 curPos, Vec3 nextPos, float curRadius);
 
-    // ---- Nodes. A missing one is passed over.
+    // ---- Nodes. Null nodes are ignored.
     static engine::Node* FindChildTransform(engine::SceneObject* aimObj, std::string_view transformName);
     static void SetPosition(engine::Node* tr, Vec3 pos) {
         if (tr) tr->SetPosition(pos);
@@ -56,7 +57,8 @@ public:
     static void CopyTransform(engine::Node* tr, const engine::Node* target);
 
     // ---- Values
-    static engine::Color FormatColor(std::string_view col);  // "255,128,0": parts that are no integer are full
+    static engine::Color FormatColor(
+        std::string_view col);  // from "255,128,0"; a part that isn't an integer counts as 255
     static float FromatColorComponent(std::string_view com);
     static bool CheckValid(float v, float min, float max) { return min <= v && v <= max; }
     static bool CheckValid(int v, int min, int max) { return min <= v && v <= max; }

@@ -46,7 +46,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     c.Name("CActorObject").Base<CEntity>().Constant("MinChangeInterval", A::MinChangeInterval);
     c.Property("curHp", &A::curHp, &A::SetCurHp).Property("maxHp", &A::maxHp, &A::SetMaxHp);
     c.Property("mBaseAttr", &A::mBaseAttr, &A::SetBaseAttr);
-    // The same under other names.
+    // Members that have other names in scripts.
 #define FIELD(name, member) c.Field(#name, &A::member);
     FIELD(curCastSkillID, m_curCastSkillID)
     FIELD(hitActorObject, m_hitActorObject)

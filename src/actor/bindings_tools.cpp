@@ -30,7 +30,7 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
             RemoveActor, RemoveActorByServerID, RemoveActorByEntityID, ClearActor);
     MEMBERS(c, Method, GetAllActors, GetAllPlayerActors, GetAllMonsterActors, GetAllNPCActors, GetAllPetActors,
             GetAllRobotActors);
-    // GetPetActorByServerID and the like: the same for one kind.
+    // Defines the functions for a single kind, such as `GetPetActorByServerID`.
 #define BY_ID(call, Kind, What, IdType) \
     c.Method(                           \
         #call #Kind "ActorBy" #What,    \
@@ -48,7 +48,7 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
 #undef BY_ID
 #undef KIND
     MEMBERS(c, Method, OnSwitchLineClear, AutoSelectTarget, AddBehitEffectTime, BehitEffectLimit);
-    // The scripts pass the event along; it doesn't matter.
+    // The scripts pass the arguments of the event along; they aren't needed.
     c.Method("OnClearnData", +[](ActorObjectMgr& actors, engine::Value, engine::Value) { actors.ClearActor(); },
              {engine::Value(), engine::Value()});
 }

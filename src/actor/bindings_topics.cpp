@@ -1,5 +1,5 @@
-// What the scripts may do with an actor: its states, moves, clips, relations, casts, hits, controls, cooldowns,
-// buffs and input.
+// Describes to the scripts what they may do with an actor: its states, moves, clips, relations, casts, hits,
+// control effects, cooldowns, buffs and input.
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
@@ -18,7 +18,7 @@ namespace {
 using A = CActorObject;
 using Class = engine::Class<A>;
 
-// Of several operations of one name, the one with these parameters.
+// Selects the overload with these parameters.
 template <class R, class... P>
 auto Pick(R (A::*method)(P...)) {
     return method;
@@ -49,7 +49,7 @@ void DescribeClips(Class& c) {
     c.Method("IsHadAction", Pick<bool, const std::string&, engine::ClipPlayer*>(&A::IsHadAction));
 }
 
-// A revival with a pause after its effect.
+// Revives the actor a second after showing the effect.
 engine::Routine ActRevive(A& actor) {
     actor.ForceToRebirth();
     co_await engine::Seconds(1);
@@ -74,7 +74,7 @@ void DescribeCasts(Class& c) {
             BreakSkillWhenHit, OnShowSkillScope, OnHideSkillScope, GetAttackObj, GetSelTargetID, IsHadLearnSkill,
             GetSkillAttackDist, IsInEndure, ComposeSkillCanCastSkill, CanChangeAttack, SelectNpc,
             OnAttachAnimation);
-    c.Method(  // none for any skill
+    c.Method(  // always returns nil
         "GetTargetFromSelector", +[](A&, const LuaTable&, const engine::Value&) { return engine::Value(); });
     c.Method("OnCastSkill", Pick<void, int>(&A::OnCastSkill));
     c.Method("OnCastSkill", Pick<void, int, std::int64_t, std::int64_t, double, double>(&A::OnCastSkill));
@@ -85,7 +85,7 @@ void DescribeCasts(Class& c) {
 }
 
 void DescribeHits(Class& c) {
-    // The last argument is an event that the scripts may have at hand.
+    // Scripts may pass an event as the last argument; it is ignored.
     c.Method("OnDead",
              +[](A& actor, int skillID, A* attacker, std::shared_ptr<VRN_BehitParam> hit, const engine::Value&) {
                  actor.OnDead(skillID, attacker, std::move(hit));
@@ -98,7 +98,7 @@ void DescribeHits(Class& c) {
     c.Method(
         "GetOwnObject", +[](A& actor) { return actor.object(); });
     MEMBERS(c, StaticProperty, BehitBrightenMaterial);
-    c.Method(  // bodies don't fall by physics
+    c.Method(  // does nothing: dead bodies don't fall by physics
         "PlayRigidbodyDeath", +[](A&, const engine::Rest&) {});
     c.Method("RemoveShader", Pick<bool, const std::string&>(&A::RemoveShader));
     c.Method("RemoveShader", Pick<void>(&A::RemoveShader));
@@ -139,7 +139,7 @@ void DescribeInput(Class& c) {
             ReqirueCanNotBeControlledByInputFromNormalAttack, ReleaseCanNotBeControlledByInputFromNormalAttack);
     c.Method(
         "SetBehaviorPause", +[](A&, bool) {});
-    // The attack, and the index to go on from.
+    // Returns the skill and the index from which to continue.
     c.Method(
         "GetNextNormalAttack", +[](A& actor, int index) {
             const int attack = actor.GetNextNormalAttack(index);

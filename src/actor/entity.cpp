@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kKeepsItsMaterials = 22;  // a layer
+constexpr int kKeepsItsMaterials = 22;  // layer of the objects whose materials never change
 
 void Enable(const auto& renderers, bool on) {
     for (const auto& renderer : renderers)

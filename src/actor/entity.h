@@ -14,21 +14,22 @@ class CActorObject;
 class EntityShadow;
 struct VRN_BehitParam;
 
-// Whatever the server places in a scene under a number of its own. The component stays on its pooled model and is
-// initialised anew for each object that the model shows.
+// Anything that the server places in a scene under an id of its own. The component stays on its pooled model, and
+// `Init` prepares it for each object that the model shows.
 class CEntity : public engine::Component {
 public:
     static constexpr int kGone = -1;
 
     std::int64_t serverID = 0;
-    int m_resID = 0;  // the key of its model's row, and of the pool that takes the model back
+    int m_resID = 0;  // id of the model's row, and of the pool that takes the model back
     int m_ConfigID = 0;
-    int m_nEntity = 0;  // the client's own id: new with each `Init`, `kGone` once the model has gone back
+    int m_nEntity =
+        0;  // the client's own id: new with each `Init`; `kGone` after the model has returned to its pool
     ActorType m_ActorType = AT_NONE;
-    int m_shadowType = 1;  // 0: none
+    int m_shadowType = 1;  // 0: no shadow
     std::string m_strEnterAction = "default";
-    engine::Vec3 m_CurveMovePos{0};  // where the server says that a moving cast leads
-    bool m_IsSimple = false;         // the variant of the model for fights between players
+    engine::Vec3 m_CurveMovePos{0};  // destination of a moving cast, as the server sent it
+    bool m_IsSimple = false;         // uses the simple model, for maps on which players fight
 
     engine::Ref<EntityShadow> m_blodShadow;
     std::vector<engine::Ref<engine::SkinnedRenderer>> m_allSkinnedMesh;
@@ -49,15 +50,15 @@ public:
     virtual void ShowSelf();
     virtual void ForceToRevive() {}
     virtual void ForceToRebirth() {}
-    virtual void RecycleObj();  // gives the model back to its pool
+    virtual void RecycleObj();  // returns the model to its pool
 
     engine::Vec3 GetPosition() const { return node()->position(); }
-    void SetPosition(float x, float z);  // on the ground
+    void SetPosition(float x, float z);  // at the height of the ground
     void SetPosition(engine::Vec3 position);
     void HideBlobShadow();
     void ShowBlobShadow();
-    void StealthSelf(bool bStealth);  // see-through or not
-    // On the skinned meshes only; empty texts leave the shader or the value alone.
+    void StealthSelf(bool bStealth);  // makes it half transparent, or opaque again
+    // Change the skinned meshes only. An empty `shader` or `key` leaves the shader or the value unchanged.
     void SetMaterialShader(const std::string& shader, const std::string& key, float value);
     void SetMaterialColor(const std::string& shader, const std::string& key, engine::Color color);
 

@@ -40,7 +40,7 @@ void ModelLook::Restore() const {
         if (!part.object) continue;
         part.object->tag = part.tag;
         part.object->layer = part.layer;
-        if (&part != &parts_.front()) part.object->SetActive(part.active);  // whether it is out, the pool says
+        if (&part != &parts_.front()) part.object->SetActive(part.active);  // the pool activates the model itself
         EndSpeedAndSize(*part.object);
     }
     for (const Sound& sound : sounds_) {

@@ -14,9 +14,9 @@ class SceneObject;
 class SkinnedRenderer;
 }  // namespace engine
 
-// How a pooled model looks and sounds before an actor dresses it. Clothes, hits, buffs and scripts change meshes,
-// materials, sounds and the speed of clips, the kinds of actors tags, layers and sizes, and parts are hidden: the
-// next life begins without any of it.
+// Remembers how a pooled model looks and sounds when new. While actors use it, clothes, hits, buffs and scripts
+// change its meshes, materials, sounds, clip speeds, tags, layers and sizes, and hide parts. `Restore` undoes all
+// of that for the next actor.
 class ModelLook {
 public:
     explicit ModelLook(engine::SceneObject& model);
@@ -33,14 +33,14 @@ private:
         engine::Ref<engine::SkinnedRenderer> renderer;
         std::shared_ptr<engine::Mesh> mesh;
         std::vector<engine::Ref<engine::Node>> bones;
-        std::vector<std::shared_ptr<engine::Material>> materials, cheap;  // cheap: those of the low quality
+        std::vector<std::shared_ptr<engine::Material>> materials, cheap;  // cheap: for low quality
     };
     struct Sound {
         engine::Ref<engine::AudioSource> source;
         float volume;
         bool loop;
     };
-    std::vector<Part> parts_;  // the model itself comes first
+    std::vector<Part> parts_;  // the first is the model itself
     std::vector<Sound> sounds_;
     std::vector<Skin> skins_;
 };

@@ -22,7 +22,7 @@ struct MsgData_sSetPKRule;
 struct MsgData_sTeleportFreeTime;
 struct MsgData_sWorldLevel;
 
-// MODEL(class, accessor): the local player's features that live in the hub.
+// MODEL(class, accessor): the models of the local player's features, which `PlayerData` owns.
 #define EACH_PLAYER_MODEL(MODEL)                      \
     MODEL(RideData, RideData)                         \
     MODEL(BagData, BagData)                           \
@@ -46,7 +46,7 @@ struct MsgData_sWorldLevel;
     MODEL(StoneData, StoneData)                       \
     MODEL(FunctionData, FuncData)
 
-// CURRENCY(name, number)
+// CURRENCY(name, number): the currencies, each with a getter and a setter.
 #define EACH_CURRENCY(CURRENCY)                       \
     CURRENCY(BindGold, CURRENCY_TYPE_BIND_GOLD)       \
     CURRENCY(UnbindGold, CURRENCY_TYPE_UNBIND_GOLD)   \
@@ -62,46 +62,46 @@ struct MsgData_sWorldLevel;
 EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
 
-// The local player: identity, attributes and looks, currencies, and the models of its features.
+// The local player's identity, attributes, looks and currencies, and the models of the player's features.
 class PlayerData : public engine::Single<PlayerData> {
 public:
     PlayerData();
     ~PlayerData() override;
-    void Init();  // makes the models, which may ask for this object
+    void Init();  // creates the models; they may already use `Instance()`
 
-    std::int64_t RoleID = 0;  // 0 until the server has told; also the server's number of the player's actor
+    std::int64_t RoleID = 0;  // 0 until the server has sent it; also the server id of the player's actor
     int Icon = 0;
-    int ShenBingId = 0;  // the magic weapon whose model is shown
+    int ShenBingId = 0;  // magic weapon whose model is shown
     int ServerGroup = 0;
     ::BaseAttr BaseAttr;
-    int CurPKMode = 0;   // PKModeType
-    int SelfPK = 0;      // the player's own setting: the server gets it back with each change of the mode
-    int CurPKState = 0;  // PKStateType
+    int CurPKMode = 0;   // a `PKModeType`
+    int SelfPK = 0;      // the player's own PK setting, sent back to the server with each change of the mode
+    int CurPKState = 0;  // a `PKStateType`
     int TeleportFreeTime = 0;
-    engine::Vec3 PathTarget;                       // of the last MoveToPos
-    int ReviceHideLessTime = 0;                    // seconds that the revive dialog still counts down
-    static inline float LastNoteSwitchPKTime = 0;  // of the last hint to change the mode, in real time
+    engine::Vec3 PathTarget;                       // destination of the last `MoveToPos`
+    int ReviceHideLessTime = 0;                    // seconds left in the revival dialog
+    static inline float LastNoteSwitchPKTime = 0;  // time of the last hint to change the PK mode, in real time
 
 #define MODEL(Type, name) \
     ::Type& name() const { return *m##name; }
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
 
-    void RegisterNetMsg();  // once the scripts have entered the game
+    void RegisterNetMsg();  // called once the scripts have entered the game
     void UnregisterNetMsg();
 
-    // Has the server loaded the player's data?
+    // True when the server has loaded the player's data.
     bool DataIsInited() const { return mDataIsInited; }
     void SetDataInited() { mDataIsInited = true; }
-    bool CanPlay() const;  // without his identity he has no body, without skills he dies again and again
-    // Has the player stepped through a portal, not longer than five seconds ago?
+    bool CanPlay() const;  // false, with an error in the log, until the player's identity and skills have arrived
+    // True when the player has stepped into a portal within the last five seconds.
     bool IsInPortal();
     void SetIsInPortal(bool value);
 
     void OnUpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs);
     void OnShowChanged(int type, int value);
 
-    std::int64_t GetCurrency(int type) const;  // CurrencyType
+    std::int64_t GetCurrency(int type) const;  // `type` is a `CurrencyType`
     void SetCurrency(int type, std::int64_t num);
     std::int64_t GetCurrencyByStatType(int serverType) const;
 #define CURRENCY(name, type)                                            \
@@ -110,7 +110,7 @@ public:
     EACH_CURRENCY(CURRENCY)
 #undef CURRENCY
 
-    // Of the player's present look; 0 when there is none.
+    // Model ids of the player's current look; 0 when there is none.
     int GetDressModelID() const;
     int GetWeaponModelID() const;
     int GetWingModelID() const;
@@ -118,14 +118,15 @@ public:
     bool IsCanAttack(const VRN_COtherPlayer& player) const;
     void SendSetPKRuleRequest(int id);
     void SendUseAttrDanRequest(int type);
-    // As the server sent it. `server` is for names that would tell their server.
+    // Returns the name unchanged.
     static std::string GetPlayerName(std::string sname) { return sname; }
 
-    // Walks there, also over other maps; map 0 is the current one. False when the point can't be reached.
+    // Walks to the point, across several maps if needed; map 0 is the current one. Returns false when it can't be
+    // reached.
     bool MoveToPos(engine::Vec3 end, int mapId, int near);
     bool MovoToMap(int mapId);
     void StopMove();
-    engine::Node* GetPlayer() const;  // null when the player stands in no map
+    engine::Node* GetPlayer() const;  // null while the player is in no map
 
     static void Describe(engine::Class<PlayerData>& c);
 
@@ -141,7 +142,7 @@ private:
     void TakeLooks(const MsgData_sMeInfo& me);
 
     bool mDataIsInited = false;
-    bool mIsTold = false;  // who he is
+    bool mIsTold = false;  // the server has sent the player's identity
     bool mInit = false;    // the player's actor has entered a map
     bool m_isInPortal = false;
     double m_lastPortalTime = 0;

@@ -7,7 +7,7 @@
 #include "core/game_event.h"
 #include "lua/script_fn.h"
 
-// The scripts keep the player's own.
+// The scripts keep the local player's title, the attributes those of other players.
 int WornHeroTitle(const CActorObject& actor) {
     if (actor.IsLocalPlayer()) return ScriptGlobals().GetPath<int>("ModelManager.HeroTitleModel.IDWear");
     return actor.m_BaseAttr ? actor.m_BaseAttr->HeroTitle : 0;
@@ -47,7 +47,7 @@ void VRN_PlayerHP::ShowHPBar(float duration) {
 }
 
 void VRN_PlayerHP::OnCreateHPBar(int bossNormalHP) {
-    if (actor_ && actor_->IsDeath()) return;  // not before he is up
+    if (actor_ && actor_->IsDeath()) return;  // no new bar for a dead actor
     Tell(GE_HPBAR_CREATE, [&](EventParameter& p) { p.intParameter = bossNormalHP; });
 }
 

@@ -6,8 +6,8 @@ enum GameEvent : int;
 class CActorObject;
 class EventParameter;
 
-// The head bar of one actor, as the actor sees it: each call is an event that the bars listen to, with this object
-// as `objParameter`.
+// Controls the head bar of one actor. Each call fires an event that the bars listen to, with this object as
+// `objParameter`.
 class VRN_PlayerHP : public engine::Shared, public std::enable_shared_from_this<VRN_PlayerHP> {
 public:
     explicit VRN_PlayerHP(CActorObject* actor);
@@ -18,17 +18,17 @@ public:
     std::int64_t CurHp() const;
     float HPProgress() const;  // 0 to 1
 
-    void Update(float elapsed);            // each frame of the actor
-    void ShowHPBar(float duration);        // for so many seconds, or as long as the actor is the player's target
-    void OnCreateHPBar(int bossNormalHP);  // 1: a boss gets the ordinary bar over its head, too
-    void OnRemoveHPBar(bool force);        // not while a bar that a hit brought is still to be seen, unless forced
+    void Update(float elapsed);      // called in each frame of the actor
+    void ShowHPBar(float duration);  // for `duration` seconds, and as long as the actor is the player's target
+    void OnCreateHPBar(int bossNormalHP);  // 1: a boss also gets an ordinary bar over its head
+    void OnRemoveHPBar(bool force);        // unless forced, keeps a bar that a hit has just brought up
     void OnDead() { OnRemoveHPBar(true); }
     void OnHPChange();
     void OnResetHP() { OnHPChange(); }
     void OnHPLevelChange() { OnCreateHPBar(0); }
     void OnLordChange() { OnCreateHPBar(0); }
     void OnPetLevelChange();
-    void OnNodeChange(engine::SceneObject* go, const std::string& node);  // where the bar hangs
+    void OnNodeChange(engine::SceneObject* go, const std::string& node);  // moves the bar to another node
     void OnPKModeStatus();
     void OnHeroTitleChange(int titleId);
     void OnChangeFaction(int camp);
@@ -41,7 +41,7 @@ private:
     void Tell(GameEvent event, F&& fill);
 
     engine::Ref<CActorObject> actor_;
-    float mHPBarHideCount = 0;  // seconds that a bar shown by a hit stays
+    float mHPBarHideCount = 0;  // seconds left for a bar that a hit has brought up
 };
 
 int WornHeroTitle(const CActorObject& actor);

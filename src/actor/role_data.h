@@ -6,15 +6,15 @@
 
 struct MsgData_sEquipPosLevelUp;
 
-// The chosen role, for those who only need its number and camp.
+// Server id and camp of the chosen role, for code that needs nothing else.
 class RoleData : public engine::Single<RoleData> {
 public:
     std::int64_t serverID = 0;
     int faction = 0;
-    void RegisterNetMsg();  // once the scripts have entered the game
+    void RegisterNetMsg();  // called once the scripts have entered the game
 };
 
-// Takes the levels of the equipment's places into the equipment.
+// Updates the player's equipment when the server reports a new level of an equipment slot.
 class VRN_CommonNetMsgMgr : public engine::Single<VRN_CommonNetMsgMgr> {
 public:
     void ResisterMsg();

@@ -14,7 +14,8 @@ enum ACTOR_STATE : int {
     AS_COUNT
 };
 
-// A request to change an actor's state. The machine may rewrite it; the state that it led to keeps it.
+// A request to change an actor's state. `RequestChangeState` may change the request; the state that it leads to
+// keeps it as `CurParam`.
 struct StateParameter : engine::Shared {
     StateParameter() = default;
     explicit StateParameter(ACTOR_STATE state, int skillID = 0) : state(state), skillID(skillID) {}
@@ -23,12 +24,12 @@ struct StateParameter : engine::Shared {
     bool bParam = false;
     bool IsHitBack = false;
     int skillID = 0;
-    ActorRef AttackActor;  // who hits or kills
-    ActorRef HitActor;     // whom an attack is meant for
+    ActorRef AttackActor;  // the actor that hits or kills
+    ActorRef HitActor;     // the target of an attack
     bool isComposeSkill = false;
     std::shared_ptr<const VRN_ComposeSkillDesc> composeSkillDesc;
     std::string animInStory;
-    engine::Ref<CEntity> EntityObj;  // what is to be gathered
+    engine::Ref<CEntity> EntityObj;  // the object to gather
 
     static constexpr const char* ANI_NAME_RUN = "run";
     static constexpr const char* ANI_NAME_RUN_ATTACK = "attack_run";

@@ -21,7 +21,7 @@ struct NoFields {
     }
 };
 
-// The last number before a list counts its elements.
+// Fills one list of a request, and puts the number of its elements into the last number field before it.
 template <class Element, class Field, class T>
 struct Filler {
     Field Element::*member;
@@ -46,12 +46,12 @@ template <class Element, class Field, class T>
 Filler(Field Element::*, const std::vector<T>&) -> Filler<Element, Field, T>;
 }  // namespace ask
 
-// Sends a request of up to five fields, given in wire order. Texts go into byte fields as UTF-8:
+// Sends a request of up to five fields, given in wire order. Texts are written into byte fields as UTF-8:
 //
 //     Ask<MsgData_cTeamInvite>(role, type);
 //
-// Another number of fields doesn't compile. Longer requests are filled by name: among many numbers nobody sees
-// that two have changed places.
+// Another number of fields doesn't compile. For longer requests, set the fields by name: in a long row of numbers,
+// nobody notices two that are swapped.
 template <class Message, class... Values>
 void Ask(const Values&... values) {
     Message request;
@@ -86,7 +86,7 @@ void Asks(engine::Object&, Values... values) {
     Ask<Message>(values...);
 }
 
-// Makes one element of the request's list for each value, and counts them:
+// Adds one element to the request's list for each value, and sets the count:
 //
 //     FillItems<&MsgData_cMagicKey::id>(request, ids);
 template <auto member, class Request, class T>

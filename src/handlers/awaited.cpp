@@ -22,8 +22,9 @@
 
 namespace {
 
-constexpr double kPatience = 30;  // seconds
-constexpr double kLongFrame = 1;  // who was away for longer has not waited
+constexpr double kPatience = 30;  // seconds to wait for an answer
+constexpr double kLongFrame =
+    1;  // seconds; a longer frame counts as this much, because the client was suspended and not waiting
 
 }  // namespace
 
@@ -35,7 +36,7 @@ void Awaited::Listen() {
     events_.On(GE_SC_REVIVE, this, &Awaited::OnRevive);
 }
 
-// ---- debts
+// ---- answers that the server has to send
 
 void Awaited::Add(Debt debt) {
     if (debt > debt_) Owe(debt);
@@ -56,19 +57,19 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
 }
 
-// A refusal is an answer, too. Only who has asked hears it.
+// A refusal is an answer, too. Only the player who asked receives it.
 void Awaited::OnRevive(const MsgData_sRevive& answer) {
     const bool isOwn = answer.Result != 0 || answer.RoleID == PlayerData::Instance()->RoleID;
     if (debt_ == Revival && isOwn) Clear();
 }
 
-// ---- time
+// ---- waiting time
 
 void Awaited::Update() {
     const double now = engine::Clock::RealTime();
     const double passed = std::min(now - std::exchange(last_, now), kLongFrame);
     const MapMgr& map = *MapMgr::Instance();
-    // In a load others wait, and over the link to another server the scripts log in.
+    // While a map loads, other code watches the server. On the connection to another server the scripts log in.
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
         NetLogicGame::Instance()->IsCrossLinking)
         return;
@@ -79,12 +80,12 @@ void Awaited::Update() {
 }
 
 void Awaited::Overdue() {
-    constexpr const char* kWhat[] = {"", "whether the player gets up", "the map that he may go to",
-                                     "whether the login goes on", "whether the login can be resumed"};
+    constexpr const char* kWhat[] = {"", "the request for a revival", "the change of the map", "the login",
+                                     "the request to resume the login"};
     const bool isHopeless = debt_ == Resume;
     engine::WriteLog(isHopeless ? engine::LogKind::Error : engine::LogKind::Warning,
-                     engine::Format("the server doesn't tell {0}: the login is {1}", kWhat[debt_],
-                                    isHopeless ? "begun anew" : "resumed"));
+                     engine::Format("no answer from the server to {0}: {1}", kWhat[debt_],
+                                    isHopeless ? "the player has to log in again" : "resuming the login"));
     if (!isHopeless) return reconnect_.ReqReconnect();
     Clear();
     constexpr int kCannotResume = 1101;

@@ -8,7 +8,7 @@ using engine::Value;
 
 namespace {
 
-// Scripts hand in a record's field, or a table of bytes.
+// Writes a text into `field`, which scripts pass as a field of a record or as a table of bytes.
 void TextToField(const std::string& text, const Value& field) {
     auto bytes = field.As<std::vector<u8>>();
     if (!NetLogicGame::str2Bytes(text, bytes)) return;
@@ -21,7 +21,7 @@ void TextToField(const std::string& text, const Value& field) {
 
 }  // namespace
 
-void DescribeRequests(engine::Class<NetLogicGame>& c);  // bindings_requests.cpp
+void DescribeRequests(engine::Class<NetLogicGame>& c);  // in bindings_requests.cpp
 
 void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
     c.Name("NetLogicGame").StaticProperty("Instance", &NetLogicGame::Instance);
@@ -37,7 +37,7 @@ void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
 
     MEMBERS(c, Method, SendReqcLogin, SendReqcLoginGameCenter, SendGetServerList, SendReqGetRechargeorder,
             SendReqGetQvuRechargeorder, SendReqLeaveGame, SendReqLogout);
-    c.Method("SendReqCastSkill", &NetLogicGame::SendReqCastSkill, {Value()});  // targets: none
+    c.Method("SendReqCastSkill", &NetLogicGame::SendReqCastSkill, {Value()});  // by default without targets
     MEMBERS(c, Method, SendReqMainPlayerEnterScene, SendReqMoveTo, SendReqChangeDir, SendReqMoveStop,
             SendTeleportRequest, DoTeleport, SendReqRevive, SendQueryMonsterByPosition, SendReqStaticTrigger);
     MEMBERS(c, Method, SendReqBreakSkill, SendRequestMagicKeySkillLingWu);

@@ -1,4 +1,4 @@
-// The requests of requests.def, as the scripts see them: of any area of messages.
+// Makes the requests of requests.def available to scripts.
 #include "engine/objects/class.h"
 #include "handlers/front.h"
 #include "messages/account.h"
@@ -25,7 +25,7 @@
 
 namespace {
 
-// A text can't be the argument of a template: `Line` is a type that has it.
+// Logs a line and sends the request. A text can't be a template argument, so the type `Line` returns it.
 template <class Line, class Record, class... Values>
 void AskWithLine(NetLogicGame&, Values... values) {
     if (*Line::Text()) LogLine(Line::Text(), values...);

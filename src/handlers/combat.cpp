@@ -11,7 +11,7 @@ bool IsMainPlayer(i64 caster) {
     return player && player->serverID == caster;
 }
 
-// The main player's own casts have been shown already.
+// Fires the event unless the local player is the caster: the client has already shown those casts.
 template <class Record>
 void FireForOthers(GameEvent ge, const std::shared_ptr<MsgData>& msg) {
     if (!IsMainPlayer(As<Record>(msg).CasterID)) Fire(ge, msg);
@@ -65,7 +65,7 @@ void NetLogicGame::SendReqCastSkill(i32 nSkillID, i64 nTargetID, f64 PosX, f64 P
     request.SelfPosX = selfPosX;
     request.SelfPosY = selfPosY;
     request.Dir = selfDir;
-    // The count is a signed byte.
+    // The count is sent as a signed byte.
     request.TargetCount = i8(std::min<std::size_t>(targets.size(), 127));
     request.TargetList.assign(targets.begin(), targets.begin() + request.TargetCount);
     if (VRN_SkillCastMgr* casts = VRN_ModuleMgr::MM()->GSkillCastMgr.Get()) casts->UpdateClientCDTime(nSkillID);

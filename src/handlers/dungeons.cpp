@@ -8,14 +8,14 @@
 #include "platform/event_logger_mgr.h"
 #include "script/config/config_data_mgr.h"
 
-// ---- from the server: any dungeon
+// ---- from the server: all dungeons
 
 void NetLogicGame::OnEnterDungeonResult(Message msg) {
     const auto& m = As<MsgData_sEnterDungeonResult>(msg);
     Fire(GE_SC_EnterDungeonResult, [&](EventParameter& p) { p.msgParameter = msg, p.longParameter = m.time; });
 }
 
-// ---- the water dungeon
+// ---- from the server: the water dungeon
 
 void NetLogicGame::OnWaterDungeonEnterResult(Message msg) {
     const auto& m = As<MsgData_sWaterDungeonEnterResult>(msg);
@@ -39,7 +39,7 @@ void NetLogicGame::OnWaterDungeonExitResult(Message msg) {
     if (m.result == 0) EventLoggerMgr::Instance()->Level_Complete("ExpDungeon");
 }
 
-// ---- the secret dungeon; its model has taken the record when the report reads it
+// ---- from the server: the secret dungeon. The event updates the dungeon's model, which the report then reads.
 
 void NetLogicGame::onResEnterSimpleSecrectDupl(Message msg) {
     const auto& m = As<MsgData_sResEnterSimpleSecrectDupl>(msg);
@@ -70,7 +70,7 @@ void NetLogicGame::onSecretDungeonSweep(Message msg) {
            ";  count", SecretDuplDataMgr::Instance()->counts);
 }
 
-// ---- rooms
+// ---- to the server: rooms
 
 void NetLogicGame::SendCreateRoom(i32 layer) {
     LogLine("SendCreateRoom");
@@ -80,7 +80,7 @@ void NetLogicGame::SendCreateRoom(i32 layer) {
     Send(request);
 }
 
-// ---- the secret dungeon
+// ---- to the server: the secret dungeon
 
 void NetLogicGame::SendReqSimpleSecrectDuplInfo() {
     LogLine("SendReqReqSimpleSecrectDuplInfo");

@@ -7,16 +7,16 @@
 #include "handlers/ask.h"
 #include "messages/message_ids.h"
 
-// What the files of the protocol front share.
+// Helpers that the files of the protocol front share.
 
-// The record as what the handler is for. Only scripts can pass another one: they get the error.
+// Returns the message as the record that the handler expects. Throws when a script has passed another one.
 template <class Record>
 const Record& As(const std::shared_ptr<MsgData>& msg) {
     if (const auto* record = dynamic_cast<const Record*>(msg.get())) return *record;
-    throw std::invalid_argument("the handler is for another message");
+    throw std::invalid_argument("this handler expects another message");
 }
 
-// Calls fn(index, element) for the elements of a record's list.
+// Calls `fn(index, element)` for each element of a record's list, except null ones.
 template <class List, class F>
 void Each(const List& list, F&& fn) {
     int index = -1;
@@ -25,7 +25,7 @@ void Each(const List& list, F&& fn) {
 }
 
 template <class Request>
-void Send(const Request& request) {  // or an id alone
+void Send(const Request& request) {  // a request, or only a message id
     CoreEntry::netMgr()->send(request);
 }
 
@@ -34,7 +34,8 @@ void LogLine(std::string_view format, const Args&... args) {
     if (LogMgr::isDebug()) LogMgr::ConsoleLog(engine::Format(format, args...));
 }
 
-// Tells the analytics what the player did. The label: the text, the role, its level, then the pieces.
+// Reports an action of the player to the analytics. The text consists of the label, the role id, the level and the
+// pieces.
 void ReportPieces(const std::string& event, std::string_view label, std::initializer_list<std::string> pieces);
 template <class... Pieces>
 void Report(const std::string& event, std::string_view label, const Pieces&... pieces) {

@@ -33,7 +33,7 @@ void NetLogicGame::OnMagicKeyWashInfo(Message msg) {
     Fire(GE_SC_MagicKeyWashInfo, msg);
 }
 
-// ---- the others
+// ---- from the server: other growth
 
 void NetLogicGame::OnOpenNode(Message msg) {
     const auto& m = As<MsgData_sOpenNode>(msg);
@@ -59,7 +59,7 @@ void NetLogicGame::OnPiFengLevelUp(Message msg) {
     Fire(GE_SC_PiFengLevelUp, msg);
 }
 
-// A listener may keep the parameter: it never goes back to the pool.
+// The parameter isn't recycled, because a listener may keep it.
 void NetLogicGame::OnUSE_ATTR_DAN(Message msg) {
     Fire(GE_SC_USE_ATTR_DAN, [&](EventParameter& p) {
         p.msgParameter = msg;
@@ -86,7 +86,7 @@ void NetLogicGame::SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<It
     Send(request);
 }
 
-// ---- companions, inner power, peak points
+// ---- to the server: peak points
 
 void NetLogicGame::SendReqDianfengInfo() { Ask<MsgData_cDianfengInfo>(); }
 

@@ -24,7 +24,7 @@
 #include "messages/skills.h"
 #include "messages/teams.h"
 
-// ---- the handlers that fire an event with their record, and do no more than log it before
+// ---- handlers that only fire an event, and perhaps write a log line first
 
 #define HANDLER(...)
 #define THEN(...)
@@ -44,11 +44,11 @@
 #undef UNBOUND
 #undef LOGGED
 
-// ---- binding
+// ---- binding the handlers to a new connection
 
 namespace {
 
-struct Step {  // binds one handler, or does something else in between
+struct Step {  // binds one handler, or runs other code between two handlers
     i16 id;
     void (NetLogicGame::*handler)(NetLogicGame::Message);
     void (*then)(NetLogicGame& front, NetMgr& net);

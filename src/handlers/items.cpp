@@ -96,7 +96,7 @@ void NetLogicGame::OnEquipDecompose(Message msg) {
     Fire(GE_EQUIP_EQUIPDECOMPOSE, msg);
 }
 
-// ---- items and gems
+// ---- to the server: items and gems
 
 void NetLogicGame::SendReqPickUpItem(const std::vector<i64>& items) {
     Ask<MsgData_cPickUpItem>(u32(items.size()), items);

@@ -1,4 +1,4 @@
-// The requests around the login: account, server list, orders of payments.
+// Requests for the login, the server list and payments.
 #include <stdexcept>
 
 #include "handlers/net_logic_game.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kGameCenter = 8;  // SDK type
+constexpr int kGameCenter = 8;  // value of `SDKType`
 
 void CopyBase64(std::string_view text, std::span<u8> field) {
     const std::vector<u8> bytes = FromBase64(text);
@@ -22,7 +22,7 @@ void CopyBase64(std::string_view text, std::span<u8> field) {
     std::ranges::copy(bytes, field.begin());
 }
 
-// What both logins tell. The names are those of the scripts' call.
+// The fields that both login requests have in common, named like the parameters of `SendReqcLogin`.
 struct Identity {
     const std::string &accountID, &platform, &game_name;
     u32 i4server_id;
@@ -46,7 +46,8 @@ Login LoginOf(const Identity& who) {
     return request;
 }
 
-// The length goes out in one byte; a text that didn't fit has none.
+// Writes the text into the field and returns its length, which is sent as one byte. A text that doesn't fit isn't
+// written, and its length is 0.
 i8 PutSized(const std::string& text, std::span<u8> field) {
     return NetLogicGame::str2Bytes(text, field) ? static_cast<i8>(text.size()) : i8(0);
 }

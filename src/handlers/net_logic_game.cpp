@@ -21,7 +21,7 @@ void NetLogicGame::connectGameCross(const std::string& szHost, i32 port) {
     NetMgr& net = *CoreEntry::netMgr();
     net.connect(NetMgr::game, szHost, port);
     net.bindConnect({this, &NetLogicGame::onConnectedGame});
-    net.Reconnect()->BindConnect();  // first: it hears of a lost link before the scripts do
+    net.Reconnect()->BindConnect();  // before the scripts' handlers: must react first to a lost connection
     net.bindConnectClose({this, &NetLogicGame::onConnectedCloseGame});
     net.bindConnectError({this, &NetLogicGame::onConnectedError});
 }
@@ -40,7 +40,8 @@ void NetLogicGame::ConnectCross(const std::string& szHost, i32 port) {
     }
 }
 
-// The other server can't be reached: the player stays with the one that he has left.
+// The other server can't be reached. Ends the change of servers and treats the old connection as lost, so that the
+// player can connect again.
 void NetLogicGame::LeaveCross() {
     if (std::exchange(IsCrossLinking, false)) CoreEntry::netMgr()->Reconnect()->onConnectedClose();
 }
@@ -69,7 +70,7 @@ void NetLogicGame::RemoveConnectCB() {
 std::string NetLogicGame::GetNowConnectHost() const { return CoreEntry::netMgr()->getSettedHost(); }
 i32 NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->getSettedPort(); }
 
-// ---- what becomes of the connection
+// ---- results of connecting
 
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPEndPoint>&) {
     if (CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT"))
@@ -80,7 +81,7 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPE
         return LeaveCross();
     }
     NetMgr::HeartTick = true;
-    VRN_MoveMsgHub::bFly = false;  // the answer to a teleport request doesn't come over a new link
+    VRN_MoveMsgHub::bFly = false;  // a new connection doesn't bring the answer to an earlier teleport request
     BindHandlers();
 }
 
@@ -94,7 +95,7 @@ void NetLogicGame::onConnectedError(i32 errorCode) {
     Fire(GE_CONNECT_CLOSE, errorCode);
 }
 
-// ---- for requests
+// ---- helpers for requests
 
 bool NetLogicGame::str2Bytes(std::string_view strInput, std::span<u8> output) {
     if (strInput.size() > output.size()) {

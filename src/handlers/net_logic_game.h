@@ -11,36 +11,37 @@ class Class;
 struct DianfengInfo_Attr;
 struct ItemInfo;
 
-// The protocol front of the game connection: the scripts connect through it, the server's messages reach the
-// client through its handlers, and the client's requests are made here. Most handlers only fire an event with the
-// record: those are lines of handlers/handlers.def. Requests that only scripts send are lines of
-// handlers/requests.def.
+// The protocol front. The scripts connect to the game server through it, its handlers receive the server's
+// messages, and it sends the client's requests. Handlers that only fire an event are listed in
+// handlers/handlers.def, and requests that only scripts send in handlers/requests.def.
 class NetLogicGame : public engine::Single<NetLogicGame> {
 public:
     using Message = const std::shared_ptr<MsgData>&;
 
-    // On the way to another server, or there: a lost link shows no dialog. The scripts clear it.
+    // True while the player is on another server, or on the way there. Then no dialog appears when the connection
+    // is lost. The scripts reset it.
     bool IsCrossLinking = false;
 
-    // ---- the connection: net_logic_game.cpp. The outcome is told by GE_ConnectedGame. Throws when the host is
-    // unknown.
+    // ---- net_logic_game.cpp: the connection. The event GE_ConnectedGame reports the result. An unknown host name
+    // throws.
     void connectGame(const std::string& host, i32 port);
     void connectGameCross(const std::string& szHost, i32 port);
-    void ConnectCross(const std::string& szHost, i32 port);  // leaves for another server
+    void ConnectCross(const std::string& szHost, i32 port);  // moves the player to another server
     void ConnectBackByCrossEnd(const std::string& szHost, i32 port);
     void AddConnectCB();
     void RemoveConnectCB();
-    std::string GetNowConnectHost() const;  // its address; "" before the first connection
+    std::string GetNowConnectHost() const;  // IP address of the server; "" before the first connection
     i32 GetNowConnectPort() const;
 
     void onConnectedGame(bool isSuccessfull, const std::shared_ptr<IPEndPoint>& remote);
     void onConnectedCloseGame();
     void onConnectedError(i32 errorCode);
 
-    // Puts a text into a field of fixed width. A text that doesn't fit is refused, and the field stays as it is.
+    // Copies a text into a field of fixed width. A text that doesn't fit is refused, and the field keeps its
+    // content.
     static bool str2Bytes(std::string_view strInput, std::span<u8> output);
 
-    // ---- the server's messages
+    // ---- handlers of the server's messages
 #define HANDLER(Name, ...) void Name(Message msg);
 #include "handlers/each.inc"
     void OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer);
@@ -66,12 +67,13 @@ public:
     void SendReqLeaveGame();
     void SendReqLogout();
 
-    // ---- scene and movement: scene.cpp. Positions are in server units where not said otherwise.
+    // ---- scene.cpp: scene and movement. Positions are in server units unless noted.
     void SendReqMainPlayerEnterScene(i32 enterType);
     void SendReqMoveTo(i32 srcX, i32 srcY, i32 dirX, i32 dirY);
     void SendReqChangeDir(f64 dir);  // radians
     void SendReqMoveStop(i32 stopX, i32 stopY, i32 dir);
-    void SendTeleportRequest(i32 type, i32 map, i32 x, i32 y);  // client units; refused for a near point
+    void SendTeleportRequest(i32 type, i32 map, i32 x,
+                             i32 y);  // in client units; refuses destinations less than 4 away
     void DoTeleport(i32 type, i32 map, i32 x, i32 y);
     void SendReqRevive(i32 reviveType, i32 moneyType);
     void SendQueryMonsterByPosition(i32 x, i32 y);
@@ -95,7 +97,7 @@ public:
     void SendReqSimpleSecrectDuplInfo();
 
     // ---- growth.cpp
-    void SendTrainMagicKey(i64 guid, i64 TrainDanguid);  // with one pill
+    void SendTrainMagicKey(i64 guid, i64 TrainDanguid);  // uses one pill
     void SendReqMagicKeyDecompose(const std::vector<std::shared_ptr<ItemInfo>>& items);
     void SendReqDianfengInfo();
     void SendReqDianfengSave(const std::vector<std::shared_ptr<DianfengInfo_Attr>>& attrs);
@@ -111,5 +113,5 @@ private:
     void BindHandlers();
     void LeaveCross();
 
-    i32 teleportMap = 0;  // the last one that was asked for
+    i32 teleportMap = 0;  // map of the last teleport request
 };

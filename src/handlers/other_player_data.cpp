@@ -30,14 +30,14 @@ void OtherPlayerData::SendInfoQueryRequest(std::int64_t id, int type) {
     answers.roleID = id;
 }
 
-// ---- answers
+// ---- answers from the server
 
 void OtherPlayerData::OnInfoResult(const MsgData_sOtherHumanInfoRet& msg) {
     Fire(GE_OTHER_PLAYER_INFO, msg.Result);
 }
 
 void OtherPlayerData::OnBasicInfo(const std::shared_ptr<MsgData_sOtherHumanBSInfoRet>& msg) {
-    // The three highest bits of the level are flags.
+    // The three highest bits of the VIP level are flags.
     answers.basic = msg;
     const u32 level = static_cast<u32>(msg->VIPLevel);
     for (int i = 0; i < 3; ++i) VIPState[i] = level >> (31 - i) & 1;
@@ -71,7 +71,7 @@ void OtherPlayerData::OnCleanupUserData() {
     VIPState = {};
 }
 
-// ---- what they tell
+// ---- values from the answers
 
 int OtherPlayerData::Prof() const { return answers.basic ? answers.basic->Prof : 0; }
 int OtherPlayerData::RideID() const { return answers.mount ? answers.mount->RideLevel : 0; }

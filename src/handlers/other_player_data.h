@@ -19,10 +19,10 @@ struct MsgData_sOtherHumanInfoRet;
 struct MsgData_sOtherHumanXXInfoRet;
 struct MsgData_sOtherMountInfoRet;
 
-// What the server told about the player that the local one looks at. Each answer replaces its part.
+// The other player whose data the local player is looking at. Each answer of the server replaces its part.
 class OtherPlayerData : public engine::Single<OtherPlayerData> {
 public:
-    void RegisterNetMsg();  // on each connection
+    void RegisterNetMsg();  // called on each connection
     void SendInfoQueryRequest(std::int64_t id, int type);
 
     std::int64_t RoleID() const { return answers.roleID; }
@@ -32,14 +32,14 @@ public:
     const std::shared_ptr<MsgData_sOtherBodyTool>& BodyToolInfo() const { return answers.bodyTool; }
     std::array<bool, 3> VIPState{};
 
-    // 0 without the answer that tells it.
+    // These return 0 until the server has sent the data.
     int Prof() const;
     int RideID() const;
     int GetEquipID(int pos) const;
     int GetDressModelID() const;
     int GetWeaponModelID() const;
     int GetWingModelID() const;
-    std::shared_ptr<EquipPosInfo> GetOtherEquipPosInfo(int pos);  // an empty one is made where none is
+    std::shared_ptr<EquipPosInfo> GetOtherEquipPosInfo(int pos);  // creates an empty one if it is missing
 
     static void Describe(engine::Class<OtherPlayerData>& c);
 
@@ -53,7 +53,7 @@ private:
     void OnCleanupUserData();
 
     struct Answers {
-        std::int64_t roleID = 0;  // whom the player asked about last
+        std::int64_t roleID = 0;  // the player that the last request was about
         std::shared_ptr<MsgData_sOtherHumanBSInfoRet> basic;
         std::shared_ptr<MsgData_sOtherHumanXXInfoRet> detail;
         std::shared_ptr<MsgData_sOtherMountInfoRet> mount;

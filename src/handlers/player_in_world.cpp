@@ -1,4 +1,4 @@
-// The local player among others: whom it may attack, and where it walks.
+// The local player among other players: whom the player may attack, and where the player walks.
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
@@ -15,7 +15,7 @@
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "world/numbers.h"
 
-// ---- who may be attacked
+// ---- attacking other players
 
 bool PlayerData::IsCanAttack(const VRN_COtherPlayer& player) const {
     using Mode = PKModeType;
@@ -41,7 +41,7 @@ bool PlayerData::IsCanAttack(const VRN_COtherPlayer& player) const {
 }
 
 void PlayerData::SendSetPKRuleRequest(int id) {
-    if (id == CurPKMode) return;  // the server's answer sets it
+    if (id == CurPKMode) return;  // the mode changes only with the server's answer
     Ask<MsgData_cSetPKRule>(id, SelfPK);
 }
 
@@ -56,7 +56,7 @@ void PlayerData::OnSetPKRule(const MsgData_sSetPKRule& rule) {
     });
 }
 
-// ---- where it walks
+// ---- walking
 
 engine::Node* PlayerData::GetPlayer() const {
     const CActorObject* player = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);

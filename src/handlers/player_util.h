@@ -7,7 +7,7 @@ template <class T>
 class Class;
 }
 
-// Preferences of the current role: each character on the phone keeps its own.
+// Preferences of the current role. Each role on the device has its own.
 struct PlayerUtil {
     static std::int64_t CurRoleID();
     static std::string GetRoleKey(const std::string& key);
@@ -24,7 +24,7 @@ struct PlayerUtil {
     static void SetString(const std::string& key, const std::string& value);
 
     static void Save();
-    static void DeleteAll();  // all preferences of the installation, not only this role's
+    static void DeleteAll();  // deletes all preferences, also those of other roles and of the application
 
     static void Describe(engine::Class<PlayerUtil>& c);
 };

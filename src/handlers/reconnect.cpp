@@ -23,7 +23,7 @@ enum Doc { Title = 1, Ok = 2, CannotResume = 1101, Disconnected = 1102, MustLogI
 
 std::string Text(Doc doc) { return LocalizeDocument::GetDoc(doc); }
 std::string DisconnectedText() { return Text(Disconnected) + engine::ToText(VRN_NetReconnect::CloseReason); }
-// The scripts show it: then the player is told nothing here.
+// True when the scripts deal with lost connections. Then no dialog is shown here.
 bool NewReconnect() { return CommonSetting::Instance()->GetBoolValue("OPEN_NEW_RECONNECT"); }
 MapMgr::MapType CurMapType() { return MapMgr::Instance()->CurMapType(); }
 
@@ -44,7 +44,7 @@ void VRN_NetReconnect::RegisterNetMsg() {
     awaited.OnLink();
 }
 
-// ---- the loss
+// ---- losing the connection
 
 void VRN_NetReconnect::onConnectedClose() { OnLost(); }
 
@@ -77,7 +77,8 @@ void VRN_NetReconnect::Update() {
         lostBehindDialog = false;
         connected ? ReqReconnect() : OnLost();
     }
-    // Another panel may have hidden the dialog, and a map that was loading the way out.
+    // Shows the refusal again if another panel has hidden the dialog, or if its button did nothing because a map
+    // was loading.
     const bool isAsked = refusal.empty() || IsTipsDialogShow() || MapMgr::Instance()->IsLoading;
     if (!isAsked && CurMapType() >= MapMgr::Map_SelectRole) TellRefusal();
     if (!bReconnect) return;
@@ -108,7 +109,7 @@ bool VRN_NetReconnect::IsTipsDialogShow() const {
     return dialog && dialog->IsShown();
 }
 
-// ---- the old login
+// ---- resuming the old login
 
 void VRN_NetReconnect::ReqReconnect() {
     const int mapType = static_cast<u8>(CurMapType());
@@ -127,13 +128,13 @@ void VRN_NetReconnect::ReqReconnect() {
 void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     MainPanelMgr::Instance()->HideDialog("UIWaitDialog");
     refusal.clear();
-    if (answer.Result <= 3) awaited.Clear();  // else it has said nothing
+    if (answer.Result <= 3) awaited.Clear();  // any other result isn't an answer
     switch (answer.Result) {
         case 0:
             if (RoleMgr::Instance()->IsOnWayToMap())
                 MapMgr::Instance()->OnLoadFailed();
             else
-                UITips::ReconnectSwitchLine();  // on the game's maps only
+                UITips::ReconnectSwitchLine();  // does nothing unless the player is on a map of the game
             break;
         case 1:
             refusal = Text(CannotResume);
@@ -156,9 +157,9 @@ void VRN_NetReconnect::TellRefusal() {
 // ---- back to the login screen
 
 void VRN_NetReconnect::onBtnGotoLogin() {
-    // Without a map an update is under way, which leads there by itself.
+    // Before the role selection an update may be running. It leads to the login screen by itself.
     if (MapMgr::Instance()->IsLoading || CurMapType() < MapMgr::Map_SelectRole) return;
-    if (CoreEntry::gGameMgr()->IsOnWayToLogin()) return;  // the channel tells of a logout twice
+    if (CoreEntry::gGameMgr()->IsOnWayToLogin()) return;  // the channel reports a logout twice
     RoleMgr::Instance()->IsLogin = false;
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     panels.DestroyPanel("UIVip");

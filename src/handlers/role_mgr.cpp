@@ -48,7 +48,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
                 login.GUID, login.AccountGUID, login.ServerID);
     IsLogin = login.ResultCode == kOk || login.ResultCode == kRegistered;
     if (!IsLogin) return;
-    if (AccountGuid != login.AccountGUID) RoleID = 0, RoleName.clear();  // they were another player's
+    if (AccountGuid != login.AccountGUID) RoleID = 0, RoleName.clear();  // they belonged to another account
     AccountId = UiUtil::GetNetString(login.Account);
     AccountIDBytes = login.Account;
     ServerTime = login.ServerTime;
@@ -60,7 +60,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
     if (!UiUtil::CSTimeOffset) engine::OnResetSingles([] { UiUtil::CSTimeOffset = 0; });
     UiUtil::CSTimeOffset = 0;
     UiUtil::CSTimeOffset = std::max<std::int64_t>(ServerTime, 0) - UiUtil::GetNowTimeStamp();
-    engine::Guard("VRN_Tracking", [&] {  // tracked or not, the player is in
+    engine::Guard("tracking the login", [&] {  // an error in the tracking doesn't prevent the login
         if (login.ResultCode == kRegistered) VRN_Tracking::Instance()->Register(AccountId);
         VRN_Tracking::Instance()->login(AccountId);
     });
@@ -120,7 +120,7 @@ void RoleMgr::SendReqCreateRole(const std::string& roleName, int job, int icon, 
     CoreEntry::netMgr()->send(request);
 }
 
-// ---- into the game
+// ---- entering the game
 
 void RoleMgr::OnEnterGame(EventArg event) {
     if (event->intParameter != 0) EndWayToMap();

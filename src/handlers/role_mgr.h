@@ -19,51 +19,51 @@ struct MsgData_sLogin;
 struct MsgData_sLoginRole;
 struct MsgData_sRoleInfo;
 
-// The account: login state, server and roles. The scripts log in, pick or create a role and enter the game with
-// it.
+// The player's account: login state, server and roles. The scripts log in, choose or create a role, and enter the
+// game with it.
 class RoleMgr : public engine::Single<RoleMgr> {
 public:
     bool IsLogin = false;
-    // As the server last sent them: with these a lost connection goes on with the same login.
+    // As last sent by the server. After a lost connection they allow the client to resume the same login.
     std::array<std::uint8_t, 64> AccountIDBytes{};
     std::array<std::uint8_t, 64> Cookie{};
-    std::int64_t ExpiredTime = 0;  // of the cookie
+    std::int64_t ExpiredTime = 0;  // when the cookie expires
 
     std::string AccountId;
     std::int64_t AccountGuid = 0;
     std::int64_t GUID = 0;
     int ServerId = 0;
     std::string ServerName = "no";
-    std::int64_t ServerTime = 0;  // at the login, in seconds
+    std::int64_t ServerTime = 0;  // the server's time at the login, in seconds
     int ForBiddenTime = 0;
     std::string Exts;
 
     std::vector<std::shared_ptr<MsgData_sLoginRole>> RoleInfoList;
-    int SelectIndex = 0;   // in the list
-    std::string RoleName;  // of the role that is created or entered
+    int SelectIndex = 0;   // index of the selected role in the list
+    std::string RoleName;  // name of the role that is being created or enters the game
     std::int64_t RoleID = 0;
     bool IsReqEnter = false;
     float EnterTime = 0;  // game time at which the game was entered
 
-    void Init();            // listens; more calls change nothing
-    void RegisterNetMsg();  // on each connection
+    void Init();            // adds the listeners; further calls do nothing
+    void RegisterNetMsg();  // called on each connection
 
     int RoleNum() const { return static_cast<int>(RoleInfoList.size()); }
-    std::shared_ptr<MsgData_sLoginRole> GetRoleInfo(int index) const;  // null outside the list
+    std::shared_ptr<MsgData_sLoginRole> GetRoleInfo(int index) const;  // null when the index is outside the list
     std::shared_ptr<MsgData_sLoginRole> GetRoleInfoByGuid(std::int64_t guid) const;
-    std::int64_t GetCurrRoleCreateTime() const;  // now when no role is selected
-    bool IsUpMode() const;                       // content comes from packages
+    std::int64_t GetCurrRoleCreateTime() const;  // the current time when no role is selected
+    bool IsUpMode() const;                       // true when content is loaded from packages
     void RecordLevel(int /*level*/) {}
 
     void SendReqCreateRole(const std::string& roleName, int job, int icon, const std::string& channel,
                            const std::string& exts);
-    void EnterGame();  // with the role RoleID
+    void EnterGame();  // enters the game with the role `RoleID`
     void SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
                           const std::string& openKey, const std::string& channel, const std::string& exts,
                           int serverID, int loginType, int activityID, int pid, std::int64_t rid);
 
-    // A role is being created or enters the game: open until it stands in its first map. What was lost with a link
-    // isn't told again.
+    // True from the request to create a role or to enter the game until the first map has loaded. If the
+    // connection is lost meanwhile, the server doesn't send its answer again.
     bool IsOnWayToMap() const { return onWayToMap_; }
 
     static void Describe(engine::Class<RoleMgr>& c);
@@ -75,7 +75,7 @@ private:
     void OnEnterGame(EventArg event);
     void EndWayToMap() { onWayToMap_ = false; }
     void OnCookieUpdate(const MsgData_sCookieUpdate& cookie);
-    bool SceneReady() const;  // of the map where the role stands
+    bool SceneReady() const;  // whether the scene of the role's map is available
 
     bool onWayToMap_ = false;
     Listeners events_;

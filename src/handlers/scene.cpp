@@ -32,7 +32,7 @@ void NetLogicGame::OnEnterScene(Message msg) {
     });
 }
 
-// The objects' records are read from the buffer during the event, by their kind.
+// The listener reads the records from the buffer, because their type depends on the object.
 void NetLogicGame::OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer) {
     Fire(GE_OBJ_ENTER_SCENE, [&](EventParameter& p) { p.objParameter = buffer; });
 }
@@ -40,14 +40,14 @@ void NetLogicGame::OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer)
 void NetLogicGame::OnTeleportResult(Message msg) {
     const auto& m = As<MsgData_sTeleportResult>(msg);
     if (CPlayerObject* player = MainPlayer()) {
-        // The server learns where the player stands from a move that ends there.
+        // Tells the server the player's position, by a move that ends there.
         const Vec3 position = player->GetPosition();
         const engine::Vec2 from = CSConverter::ConvertToServerPosition(position - Vec3(1, 0, 1));
         const engine::Vec2 to = CSConverter::ConvertToServerPosition(position);
         SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y), engine::TruncToInt(to.x),
                       engine::TruncToInt(to.y));
     }
-    // Where the server chooses the map, it may be this one.
+    // `teleportMap` is 0 when the server chooses the map, which may be the current one.
     const bool leaves =
         m.Result == 0 && VRN_MoveMsgHub::bFly && teleportMap != 0 && teleportMap != MapMgr::Instance()->EnterMapId;
     if (leaves) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();

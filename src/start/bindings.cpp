@@ -55,8 +55,8 @@ void LuaEnter::Describe(Class<LuaEnter>& c) {
     MEMBERS(c, Method, DoLoad, InitEnd);
 }
 
-void RegisterCoreHub(engine::Registry&);    // bindings_hub.cpp
-void RegisterCoreTools(engine::Registry&);  // bindings_tools.cpp
+void RegisterCoreHub(engine::Registry&);    // in bindings_hub.cpp
+void RegisterCoreTools(engine::Registry&);  // in bindings_tools.cpp
 
 void RegisterStart(engine::Registry& registry) {
     registry.Add<VRN_GameActionMgr>();

@@ -38,7 +38,7 @@
 
 namespace {
 
-// Scripts reach these through the player, though the client has one of each.
+// Returns a manager that scripts can also reach through `PlayerData`.
 template <class Manager>
 auto TheOnly(const PlayerData&) {
     return Manager::Instance();
@@ -76,7 +76,7 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
 
     c.Property(
         "BaseAttr", +[](P& player) { return &player.BaseAttr; });
-    // The same under the hub's own names.
+    // Attributes that scripts can also read directly from `PlayerData`.
     c.Property(
         "Job", +[](const P& player) { return player.BaseAttr.Prof(); },
         +[](P& player, int job) { player.BaseAttr.SetProf(job); });
@@ -100,6 +100,7 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
         .Method("OnCleanupUserData", &Heard<&P::OnCleanupUserData>);
     c.Static(
         "GetPlayerName", +[](const std::string& sname) {
+            // The second result is the number of the player's server, always 0.
             return std::tuple(P::GetPlayerName(sname), 0);
-        });  // and the server's number
+        });
 }

@@ -20,7 +20,7 @@ std::int32_t ToInt32(const engine::Value& value) {
     std::int64_t number = 0;
     if (auto* text = value.If<std::string>()) {
         auto parsed = engine::ParseInt(*text);
-        if (!parsed) throw engine::TypeError("ToInt32: \"" + *text + "\" is no whole number");
+        if (!parsed) throw engine::TypeError("ToInt32: \"" + *text + "\" is not an integer");
         return *parsed;
     }
     if (auto* flag = value.If<bool>()) return *flag;
@@ -34,7 +34,7 @@ std::int32_t ToInt32(const engine::Value& value) {
     return std::int32_t(number);
 }
 
-// Changes the script's own list and gives it back; a text can't be changed and comes back as a new one.
+// Decodes a list of bytes in place and returns it. A text can't be changed, so a new one is returned.
 engine::Value TextDecodeInPlace(const engine::Value& data) {
     if (auto* text = data.If<std::string>()) {
         std::string decoded = *text;
@@ -84,7 +84,7 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Static("SetActiveEx", static_cast<void (*)(Node*, bool)>(&T::SetActiveEx));
     MEMBERS(c, Static, SetRenderActive, SetSubRenderActive, IsRenderActive, LocalPosZToZero, AddCanvasGroup,
             SetCanvasGroupState);
-    // The form with names comes first: it also takes a nil for them, and then does nothing.
+    // The overload with node names comes first: it also accepts nil for them, and then does nothing.
     c.Static(
         "SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
             SetLayer(go, layer, {nodes.begin(), nodes.end()});

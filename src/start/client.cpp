@@ -17,9 +17,9 @@
 #include "start/console_player.h"
 #include "start/register_classes.h"
 
-// Two clients would replace each other's files.
+// Locks the data folder: two clients would overwrite each other's files.
 static void TakeFolder(const std::filesystem::path& data) {
-    static int held = -1;  // until this process ends
+    static int held = -1;  // stays locked until this process ends
     if (held >= 0) ::close(held);
     held = ::open((data / ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     if (held >= 0 && ::flock(held, LOCK_EX | LOCK_NB) == 0) return;

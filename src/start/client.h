@@ -3,11 +3,12 @@
 #include <string>
 
 struct ClientOptions {
-    std::filesystem::path resources = "resources";  // what came with the installation
+    std::filesystem::path resources = "resources";  // content that was installed with the client
     std::filesystem::path data = "run/data";        // downloads and preferences
-    std::filesystem::path host = "host.settings";   // what the application around the client would answer
-    std::string account{};                          // who plays; empty: as the last time
+    std::filesystem::path host = "host.settings";   // settings that stand in for the host application
+    std::string account{};                          // account to log in with; empty: the last one
 };
 
-// Brings the client up: its first scene loads at the end of the next frame. Throws when the options lead nowhere.
+// Starts the client. Its first scene loads at the end of the next frame. Throws when a path in the options can't
+// be used.
 void StartClient(const ClientOptions& options);

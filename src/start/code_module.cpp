@@ -83,7 +83,8 @@ engine::Routine VRN_UIDllUpdate::LoadDll() {
     DialogGo->SetActive(true);
 }
 
-// The module first, its version last: whatever happens between, the next start fetches the module again.
+// Writes the module first and its version last. If something fails in between, the next start downloads the module
+// again.
 bool VRN_UIDllUpdate::Install(const engine::Bytes& packed) const {
     try {
         const engine::Bytes module = LZMACompTool::UncompressBytes(packed, 0, packed.size());

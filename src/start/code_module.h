@@ -6,8 +6,8 @@
 #include "engine/interface/widgets.h"
 #include "engine/objects/routine.h"
 
-// Replaces the client's code module when the content server offers another one, then asks for a restart. Whatever
-// fails leaves the module as it is and goes on to the update of the asset packages.
+// Replaces the client's code module when the content server offers another version, then asks for a restart. After
+// an error the old module stays, and the update of the packages begins.
 class VRN_UIDllUpdate : public engine::Component {
 public:
     void OnBegin() override;
@@ -17,7 +17,7 @@ public:
     engine::Ref<engine::Text> TipText;
     engine::Ref<engine::SceneObject> DialogGo;
     engine::Ref<engine::Button> OKButton;
-    std::string dllFileName = "client_module.bin";  // on the server and on the device
+    std::string dllFileName = "client_module.bin";  // file name on the server and on the device
 
     static void Describe(engine::Class<VRN_UIDllUpdate>& c);
 
@@ -28,6 +28,6 @@ private:
     void ShowProgress(float progress);
     void GoOn(const char* textId);
 
-    std::string remoteDllVerson;  // as the server sent it: the version, and the digest on the second line
+    std::string remoteDllVerson;  // version file as sent by the server; the second line is the digest
     std::filesystem::path localDllBase;
 };

@@ -44,7 +44,7 @@ void ConsolePlayer::OnSceneLoaded(const std::string& name) {
     if (name == "VRN_SceneLogin") return Say("The scripts are ready; fetching the list of game servers");
 }
 
-// ---- the update
+// ---- content update
 
 void ConsolePlayer::OnUpdate(EventArg event) {
     const std::string server = ABCommon::Instance()->RootUrl();
@@ -54,8 +54,8 @@ void ConsolePlayer::OnUpdate(EventArg event) {
         case UpdateCode::Complete:
             if (!ABUpdateMgr::Instance()->HasCurrentLists())
                 return Say(Format(
-                    "The lists of version {0} can't be had from {1}; the errors above tell why. Going on with the "
-                    "content that is here.",
+                    "The lists of version {0} can't be downloaded from {1}; see the errors above. Going on with "
+                    "the content on this device.",
                     ABCommon::Instance()->RootUrlVersion, server));
             return Say(Format("The content is up to date: version {0}", ABCommon::Instance()->RootUrlVersion));
         case UpdateCode::Confirm:
@@ -72,15 +72,15 @@ void ConsolePlayer::OnUpdate(EventArg event) {
                            server, kRetrySeconds));
             return PressSure(kRetrySeconds);
         case UpdateCode::PacketsFailed:
-            Say(Format("Some downloads failed; the errors above tell why. Trying again in {0} seconds.",
+            Say(Format("Some downloads failed; see the errors above. Trying again in {0} seconds.",
                        kRetrySeconds));
             return PressSure(kRetrySeconds);
         case UpdateCode::NewApplication:
-            engine::LogError(Format("The content server asks for version {0} of the client itself, {1}.",
+            engine::LogError(Format("The content server requires version {0} of the client, {1}.",
                                     ABCommon::Instance()->NewPkgVersion.value_or(""),
                                     event->objParameter1.IsNone()
-                                        ? "and tells no address for it"
-                                        : "to be had from " + event->objParameter1.As<std::string>()));
+                                        ? "but gives no address for it"
+                                        : "available at " + event->objParameter1.As<std::string>()));
             return engine::Quit();
     }
 }
@@ -95,8 +95,8 @@ void ConsolePlayer::TellProgress(const std::string& text, float progress) {
 
 void ConsolePlayer::PressSure(double secondsFromNow) {
     pressTime = Clock::RealTime() + secondsFromNow;
-    pressFrame =
-        Clock::FrameNumber();  // the dialog shows only after this event, and listens from the next frame on
+    // The dialog appears only after this event, and reacts to its buttons from the next frame on.
+    pressFrame = Clock::FrameNumber();
 }
 
 void ConsolePlayer::OnTick() {

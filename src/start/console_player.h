@@ -5,11 +5,11 @@
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
-// Stands in for the player and the screen of a client without either: tells each step of the start in a line on
-// the console, and presses the buttons that the update screen waits for.
+// Replaces the player and the screen, which a headless client doesn't have. Prints each step of the start to the
+// console, and presses the buttons of the update screen.
 class ConsolePlayer : public engine::Component {
 public:
-    static inline bool hasEnteredMap = false;  // in this run
+    static inline bool hasEnteredMap = false;  // a map was entered in this run
 
     void OnWake() override;
     void OnTick() override;
@@ -31,8 +31,8 @@ private:
 
     std::string progressText;
     double progressTime = 0;
-    double pressTime = 0;  // real time; 0: no button is waited for
+    double pressTime = 0;  // when to press the button, in real time; 0: no button to press
     std::uint64_t pressFrame = 0;
-    bool awaitsHeartBeat = false;  // the first one of a connection is told
+    bool awaitsHeartBeat = false;  // the first heartbeat of a connection still has to be printed
     Listeners events_;
 };

@@ -41,7 +41,7 @@
 #include "world/player_display_mgr.h"
 #include "world/preload_pool.h"
 
-// ---- making managers
+// ---- creating the managers
 
 CoreEntry::Manager<engine::SceneObject> CoreEntry::MakeRoot() {
     m.root = engine::NewObject("CoreRoot");
@@ -53,7 +53,8 @@ CoreEntry::Manager<engine::SceneObject> CoreEntry::MakeRoot() {
     return m.root;
 }
 
-// A manager that is asked for while it wakes is found on the root already.
+// Creates the manager on "CoreRoot". If it is requested again while it is still waking up, `GetOrAdd` finds it
+// there.
 template <class T>
 CoreEntry::Manager<T> CoreEntry::Make(engine::Ref<T>& slot) {
     T* made = CoreRootObj()->GetOrAdd<T>();
@@ -109,7 +110,7 @@ void CoreEntry::Init() {
 }
 
 void CoreEntry::CoreInit() {
-    engine::Device().autoRotation = true;  // between the two landscape positions
+    engine::Device().autoRotation = true;  // only between the two landscape orientations
 
     WhenGone(m.baseTool);
     WhenGone(m.skills);
@@ -133,10 +134,10 @@ void CoreEntry::InitUI() {
     VRN_ModuleMgr::MM()->Initialize();
 }
 
-// ---- fights
+// ---- entering and leaving fights
 
 void CoreEntry::EnableFight(bool enabled) {
-    // Before `CoreInit` only some of them may exist.
+    // Before `CoreInit` some of the managers may not exist yet.
     for (engine::Component* manager :
          std::initializer_list<engine::Component*>{m.skills.Get(), m.baseTool.Get(), m.gameDB.Get(),
                                                    m.preloadPools.Get(), m.behaviourTrees.Get(), m.game.Get()})
@@ -161,7 +162,7 @@ void CoreEntry::leaveFight() {
     gTimeMgr()->SetGlobalScale(1);
 }
 
-// ---- settings of the player
+// ---- the player's settings
 
 void CoreEntry::SetFrameRate(int rate) {
     if (engine::Device().platform != engine::Platform::Editor) engine::SetFrameRate(rate);

@@ -37,15 +37,15 @@ void VRN_GameFunction::OnEndPause() {
 
 void VRN_GameFunction::OnMsgEndPauseGame() { OnEndPause(); }
 
-// ---- leaving
+// ---- logout and exit
 
 void VRN_GameFunction::ConfirmLogout() {
-    if (!VRN_FrameHelper::LuaInit) return;  // nobody plays yet, and the update must not be left half done
+    if (!VRN_FrameHelper::LuaInit) return;  // there is no login yet, and the update must not be interrupted
     leavesAccount_ = true;
     LeaveAccount();
 }
 
-// A map that is loading has to be there first.
+// Returns to the login screen after the platform's logout, but not while a map is loading.
 void VRN_GameFunction::LeaveAccount() {
     if (!leavesAccount_ || MapMgr::Instance()->IsLoading) return;
     leavesAccount_ = false;
@@ -70,7 +70,9 @@ void VRN_GameFunction::OnTick() {
 
 void VRN_GameFunction::OnThirdPartyExit(EventArg event) {
     auto exit = [] {
-        engine::Guard("SDKMgr.Exit", [] { SDKMgr::Instance()->Exit(); });  // whatever the channel says
+        engine::Guard("the exit of the phone's channel", [] {
+            SDKMgr::Instance()->Exit();
+        });  // an error in the platform's code must not prevent the exit
         engine::Quit();
     };
     if (!event) return;
@@ -79,7 +81,7 @@ void VRN_GameFunction::OnThirdPartyExit(EventArg event) {
 }
 
 void VRN_GameFunction::AskForExit(void (*exit)()) {
-    // The dialog and its texts are the scripts'. Before they are ready, asking would start them too early.
+    // The dialog and its texts belong to the scripts. Showing it before they are ready would start them too early.
     if (!VRN_FrameHelper::LuaInit) return exit();
     using Doc = LocalizeDocument;
     UITips::ShowTipsDialog(Doc::GetDoc(1), Doc::GetDoc(1104), Doc::GetDoc(2), exit, Doc::GetDoc(3),

@@ -4,7 +4,8 @@
 
 class NetMgr;
 
-// Watches the application's life on "CoreRoot": pause and resume, the back key, the platform's logout and exit.
+// Reacts to events of the application: pause and resume, the back key, and logout or exit by the platform. Lives
+// on "CoreRoot".
 class VRN_GameFunction : public engine::Component {
 public:
     engine::Ref<NetMgr> netMgr;
@@ -24,12 +25,12 @@ private:
     static void AskForExit(void (*exit)());
     void LeaveAccount();
 
-    bool leavesAccount_ = false;  // the channel has logged the player out
+    bool leavesAccount_ = false;  // the platform has logged the player out, and the client still has to
     bool needLoginFromThirdParty = false;
     Listeners events_;
 };
 
-// Takes the client back to the login scene, `CoreEntry::gGameMgr()`.
+// Returns the client to the login scene: `CoreEntry::gGameMgr()`.
 class VRN_GameActionMgr : public engine::Component {
 public:
     void OnTick() override;

@@ -61,13 +61,13 @@ void VRN_GameInitEntry::InitSDK() {
     needLoginFromThirdParty ? void(Run(AwaitChannel())) : EnterDownload();
 }
 
-// The game can't go on without it.
+// Starts the phone's channel again and again until it answers: the game needs it.
 engine::Routine VRN_GameInitEntry::AwaitChannel() {
     constexpr double kPatience = 10;  // seconds
     for (;;) {
         co_await engine::Seconds(kPatience);
         if (hasChannel_) co_return;
-        engine::LogError("The phone's channel has not started. It is asked again");
+        engine::LogError("The phone's channel has not started. Trying again");
         SDKMgr::Instance()->InitChannel(ThirdPartyObj.Get());
     }
 }

@@ -3,10 +3,10 @@
 #include "core/singleton_component.h"
 #include "engine/objects/routine.h"
 
-// The component of the first scene that starts the client.
+// Starts the client. A component of the first scene.
 class VRN_GameInitEntry : public VRN_SingletonComponent<VRN_GameInitEntry> {
 public:
-    // Carries the platform's components; the host application knows it by its name.
+    // Holds the platform's components. The host application finds it by its name.
     static inline engine::Ref<engine::SceneObject> ThirdPartyObj;
 
     void OnWake() override;

@@ -14,13 +14,13 @@
 void ScriptStage::Bind() {
     m_LuaInitCall.Forget();
     m_LuaGetInitProCall.Forget();
-    ScriptGlobals();  // the first stage starts the scripts
+    ScriptGlobals();  // the first call starts the Lua environment
     engine::Guard("Lua/main", [] { LuaMgr::Begin(); });
     ShowProgress(0);
 }
 
 engine::Routine ScriptStage::InitProcess() {
-    constexpr double kGap = 0.05;  // seconds per frame
+    constexpr double kGap = 0.05;  // seconds of work per frame
     double time = 0;
     double lastTime = engine::Clock::RealTime();
     while (!m_LuaInitCall()) {
@@ -61,15 +61,16 @@ void LuaInit::OnBegin() {
     Run(CanStart() ? InitProcess() : LookAgain());
 }
 
-// A first installation that couldn't be completed has no scripts.
+// Restarts the update when there are no scripts. This happens after a first installation that couldn't be
+// completed.
 engine::Routine LuaInit::LookAgain() {
-    engine::LogError("The game can't start without its scripts. The update begins anew in 5 seconds");
+    engine::LogError("The game can't start without its scripts. The update starts again in 5 seconds");
     co_await engine::Seconds(5);
     MapMgr::Instance()->EnterUpdateScene();
 }
 
 void LuaInit::InitEnd() {
-    if (m_PlayVideoAtBeginningGameCall) {  // the scripts go on from here by themselves
+    if (m_PlayVideoAtBeginningGameCall) {  // the scripts take over from here
         m_PlayVideoAtBeginningGameCall();
     } else {
         MainPanelMgr::Instance()->Release();

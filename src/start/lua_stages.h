@@ -3,11 +3,11 @@
 #include "engine/objects/routine.h"
 #include "lua/script_fn.h"
 
-// The scripts start up in steps: a script function is called over and over, within a small budget of real time per
-// frame, until it says that they are ready, while a bar shows their progress.
+// A stage of starting the scripts. Calls a script function repeatedly, for a short time in each frame, until it
+// returns true. Meanwhile a bar shows the progress.
 class ScriptStage : public engine::Component {
 public:
-    virtual void InitEnd() = 0;  // once, after the bar is full
+    virtual void InitEnd() = 0;  // called once, after the bar is full
 
 protected:
     bool CanStart() { return bool(m_LuaInitCall); }
@@ -25,7 +25,7 @@ class VRN_UILuaInit : public engine::Component {
 public:
     float ProgresXStart = 0;
     float ProgresXEnd = 828;
-    engine::Ref<engine::RectNode> Progress;  // the fill
+    engine::Ref<engine::RectNode> Progress;  // the filled part of the bar
     engine::Ref<engine::RectNode> Thumber;
 
     void OnWake() override { SetProgress(0); }
@@ -44,7 +44,7 @@ public:
     static void Describe(engine::Class<VRN_UILuaEnter>& c);
 };
 
-// After the hot update: leads to the login scene.
+// Starts the scripts after the content update, then opens the login scene.
 class LuaInit : public ScriptStage {
 public:
     LuaInit() : ScriptStage("InitGame") {}
@@ -63,14 +63,14 @@ private:
     ScriptFn<void()> m_PlayVideoAtBeginningGameCall{"VideoPlayerManager.PlayVideoAtBeginningGame"};
 };
 
-// After the choice of a role: leads into the game.
+// Prepares the scripts after the player has chosen a role, then enters the game.
 class LuaEnter : public ScriptStage {
 public:
     LuaEnter() : ScriptStage("InitEnter") {}
     engine::Ref<VRN_UILuaEnter> EnterUI;
     float m_Param = 0.3f;  // share of the bar that this stage fills
 
-    void DoLoad();  // called again while it runs, it starts anew
+    void DoLoad();  // starts again from the beginning if it is already running
     void InitEnd() override;
     static void Describe(engine::Class<LuaEnter>& c);
 

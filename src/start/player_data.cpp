@@ -56,14 +56,14 @@
 
 namespace {
 
-constexpr double kPortalTime = 5;  // seconds
+constexpr double kPortalTime = 5;  // seconds until a portal is forgotten
 
-// A member function of the scripts' models, when they have it.
+// Calls a function of the scripts' `ModelManager`, if it exists.
 void CallModels(const char* member) { ScriptMethod<void()>("ModelManager", member).Try(); }
 
 }  // namespace
 
-// ---- the models
+// ---- the models of the player's features
 
 PlayerData::PlayerData() = default;
 PlayerData::~PlayerData() = default;
@@ -72,7 +72,7 @@ void PlayerData::Init() {
 #define MODEL(Type, name) m##name = std::make_unique<::Type>();
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
-    // They listen from now on.
+    // Creates these managers now, because they have to receive events from the start.
     TaskMgr::Instance();
     NPCTools::Instance();
     FubenMsgMgr::Instance();
@@ -85,7 +85,7 @@ void PlayerData::Init() {
     DailyMsgMgr::Instance();
 }
 
-// These exist only in here.
+// `PlayerData` owns the only instance of each of these.
 ::BagData* BagData::Instance() { return &PlayerData::Instance()->BagData(); }
 ::GuildData* GuildData::Instance() { return &PlayerData::Instance()->GuildData(); }
 ::ChatData* ChatData::Instance() { return &PlayerData::Instance()->ChatData(); }
@@ -137,11 +137,11 @@ void PlayerData::RegisterNetMsg() {
 
 void PlayerData::UnregisterNetMsg() { FuncData().UnregisterNetMsg(); }
 
-// ---- who the player is
+// ---- identity and looks
 
 bool PlayerData::CanPlay() const {
-    if (!mIsTold) engine::LogError("the server has not told who the player is");
-    if (!SkillData().IsTold()) engine::LogError("the server has not told the player's skills");
+    if (!mIsTold) engine::LogError("the server has not sent the player's identity");
+    if (!SkillData().IsTold()) engine::LogError("the server has not sent the player's skills");
     return mIsTold && SkillData().IsTold();
 }
 
@@ -203,7 +203,7 @@ void PlayerData::OnCleanupUserData() {
     CallModels("Reset");
     MailDataMgr().ReSet();
     BaseAttr.ClearBasicAttr();
-    // The next role neither fights by itself nor waits for a teleport.
+    // Auto-fight and a pending teleport must not carry over to the next role.
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     VRN_MoveMsgHub::bFly = false;
 }
@@ -214,7 +214,7 @@ void PlayerData::OnInitWorldlevel(const MsgData_sWorldLevel& msg) {
     if (player && player->mBaseAttr()) player->mBaseAttr()->WorldLevel = msg.level;
 }
 
-// ---- what changes
+// ---- changes reported by the server
 
 void PlayerData::OnUpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) {
     struct State {

@@ -4,8 +4,8 @@
 
 #include "engine/objects/class.h"
 
-// Each folder describes its own classes in its bindings files. (A folder's function is declared here, not in a
-// header, since nobody else calls it.)
+// Each folder describes its own classes in its bindings files. Its function is declared here and not in a header,
+// because nothing else calls it.
 namespace engine {
 void RegisterEngine(Registry&);
 }

@@ -1,4 +1,4 @@
 #pragma once
 
-// Describes every class to the registry, folder by folder, before anything runs. Only the first call does.
+// Registers the classes of all folders. Must be called before anything else runs; further calls do nothing.
 void RegisterClasses();

@@ -37,7 +37,7 @@ void VRN_UIUpdateTip::ShowMsg(std::function<void()> sureCallBack) {
 
 void VRN_UIUpdateTip::OnSureBtnClick() {
     object()->SetActive(false);
-    if (auto callBack = SureCallBack) callBack();  // it may show the dialog again
+    if (auto callBack = SureCallBack) callBack();  // copied, because the callback may show the dialog again
 }
 
 void VRN_UIUpdateTip::OnCancelBtnClick() {
@@ -52,7 +52,8 @@ void VRN_UIUpdate::OnWake() {
 
 void VRN_UIUpdate::OnBegin() { ABMgr::IsTestMode() ? OnLogin() : ABUpdateMgr::Instance()->BeginUpdate(); }
 
-// The driver goes on inside this call and uses its parameter again: what is needed later is copied first.
+// The update continues inside this call and reuses the event's parameter, so values that are needed later are
+// copied first.
 void VRN_UIUpdate::OnUpdateProgress(EventArg event) {
     mUILabel->text = event->stringParameter;
     Progress->SetSize({event->floatParameter * kBarWidth, kBarHeight});

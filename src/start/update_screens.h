@@ -7,12 +7,12 @@
 #include "engine/interface/rect_node.h"
 #include "engine/interface/widgets.h"
 
-// The dialog of the update screen. Cancelling and closing quit the application.
+// The dialog of the update screen. Its buttons for cancelling and closing quit the application.
 class VRN_UIUpdateTip : public engine::Component {
 public:
     void OnBegin() override;
     void ShowByText(const std::string& msg, std::function<void()> callBack, bool hideCancel);
-    void ShowMsg(std::function<void()> sureCallBack);  // asks for the download
+    void ShowMsg(std::function<void()> sureCallBack);  // asks the player to confirm the download
 
     void OnSureBtnClick();
     void OnCancelBtnClick();
@@ -29,7 +29,8 @@ private:
     std::function<void()> SureCallBack;
 };
 
-// Runs the update, shows how far it is, asks the player what it can't decide, and goes on to the game.
+// Runs the content update and shows its progress. Asks the player where a decision is needed, then starts the
+// game.
 class VRN_UIUpdate : public engine::Component {
 public:
     static constexpr float kBarWidth = 698, kBarHeight = 8;

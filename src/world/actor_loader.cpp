@@ -38,7 +38,7 @@ using engine::Vec3;
 namespace {
 
 constexpr float kShadowSize = 4.8f;
-constexpr int kIdleModels = 20;  // that a model's pool keeps
+constexpr int kIdleModels = 20;  // unused models that the pool of one model keeps
 
 enum DefaultModel : int { kPlayer = 1, kPet = 3, kMonster = 4, kNpc = 5, kCart = 7, kPatrol = 8 };
 
@@ -58,7 +58,8 @@ void DisableAgent(SceneObject& model) {
     if (auto* agent = model.Get<PlayerAgent>()) agent->SetEnabled(false);
 }
 
-// Pooled models come with what they showed last. It may serve again.
+// Returns the actor component of a pooled model. The model still has the component of its last use, which is
+// reused if it has the right class, and removed otherwise.
 template <class T>
 T* ActorOn(SceneObject& model, bool reuse = true) {
     T* same = reuse ? model.Get<T>() : nullptr;
@@ -69,7 +70,7 @@ T* ActorOn(SceneObject& model, bool reuse = true) {
 
 void Register(CActorObject* actor) { CoreEntry::gActorMgr()->AddActorObj(actor); }
 
-// The clothes that the profession wears at first, for a player whose models are all missing.
+// Returns the path of a profession's first clothes: the model for a player whose other models are all missing.
 std::string FirstClothesPath(int job) {
     auto& config = *ConfigDataMgr::Instance();
     const LuaTable clothes =
@@ -82,8 +83,8 @@ std::string FirstClothesPath(int job) {
 SceneObject* NewPlayerModel(int job) {
     const std::string path = FirstClothesPath(job);
     if (SceneObject* made = ResLoader::Make(path)) return made;
-    // Without any body the player still enters the map.
-    LogMgr::ConsoleError("the main player has no model: " + path);
+    // The player enters the map even without a visible body.
+    LogMgr::ConsoleError("no model for the local player: " + path);
     return engine::NewObject("Player");
 }
 
@@ -94,7 +95,7 @@ void SetSpeed(CActorObject& actor, float speed) {
 
 }  // namespace
 
-// ---- models
+// ---- creating models
 
 SceneObject* ActorLoader::CreateSceneObject(int modelID, bool isPvp) {
     if (!ConfigDataMgr::Instance()->Common().GetModelConfig(modelID)) {
@@ -216,7 +217,7 @@ SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneOb
     return model;
 }
 
-// Carts and patrols are players to whoever meets them.
+// Creates an escort cart or a patrol. Both are handled like other players.
 template <class Record>
 VRN_COtherPlayer* ActorLoader::NewCart(const Record& es, int modelID, int defaultKind) {
     SceneObject* model = ModelOrDefault(modelID, defaultKind, modelID);
@@ -244,7 +245,7 @@ SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es
     attr.Name = LocalizeDocument::GetDocOf(6590, CommonTools::BytesToString(es.LeaderName));
     SetSpeed(*cart, CommonTools::ServerValueToClient(float(es.Speed)));
     Register(cart);
-    cart->Health()->OnCreateHPBar(0);  // the one that it has shows neither name nor health
+    cart->Health()->OnCreateHPBar(0);  // the bar that `Init` has created shows neither name nor health
     return cart->object();
 }
 
@@ -266,7 +267,7 @@ SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& e
 SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
     const LuaTable row = ConfigDataMgr::Instance()->HeroConfig().GetHeroConfig(es.ConfigID);
     if (!row || !es.Job) return nullptr;
-    const auto models = engine::Split(row.GetOr<std::string>("model"), '#');  // by profession
+    const auto models = engine::Split(row.GetOr<std::string>("model"), '#');  // one model id for each profession
     const int modelID = es.Job <= models.size() ? engine::ParseInt(models[es.Job - 1]).value_or(0) : 0;
     bool simple = es.Owner != PlayerData::Instance()->RoleID && MapMgr::Instance()->IsPKShow();
 

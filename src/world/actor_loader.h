@@ -15,37 +15,37 @@ struct MsgData_sSceneObjectEnterPet;
 struct MsgData_sSceneObjectEnterStaticObj;
 struct MsgData_sSceneObjectEnterTrap;
 
-// Makes actors and their models from the server's records, `CoreEntry::gSceneLoader()`.
+// Creates actors and their models from the server's records: `CoreEntry::gSceneLoader()`.
 class ActorLoader : public engine::Component {
 public:
-    // ---- actor_loader.cpp: none when there is neither a model nor a default one
+    // ---- actor_loader.cpp. These functions return null when both the model and its default are missing.
     engine::SceneObject* CreateSceneObject(int modelID, bool isPvp = false);
     engine::SceneObject* CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
                                            engine::Vec3 scale = {1, 1, 1}, bool isPvp = false);
-    static int GetPlayerModelID();  // the local player's in his own shape, perhaps dressed for his wedding
+    static int GetPlayerModelID();  // model of the local player when not transformed; wedding clothes come first
     engine::SceneObject* LoadPlayer();
     engine::SceneObject* LoadPlayer(int modelID);
     engine::SceneObject* LoadOtherPlayer(int modelID, bool isPvp);
     engine::SceneObject* LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& es);
     engine::SceneObject* LoadRobotPlayer(int modelID);
-    VRN_COtherPlayer* NewOtherPlayer(engine::SceneObject& model);  // an actor to be initialised on a pooled model
+    VRN_COtherPlayer* NewOtherPlayer(engine::SceneObject& model);  // adds an uninitialised actor to a pooled model
     engine::SceneObject* LoadPet(const MsgData_sSceneObjectEnterPet& es);
     engine::SceneObject* LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es);
     engine::SceneObject* LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es);
     engine::SceneObject* LoadMonster(const MsgData_sSceneObjectEnterMonster& es);
     engine::SceneObject* LoadNPC(const MsgData_sSceneObjectEnterNPC& es);
 
-    // ---- entity_loader.cpp: what the server places in a map besides actors
+    // ---- entity_loader.cpp: objects in a map that aren't actors
     engine::SceneObject* LoadCollection(const MsgData_sSceneObjectEnterCollection& es);
-    engine::SceneObject* LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj& es);  // a portal
+    engine::SceneObject* LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj& es);  // creates a portal
     engine::SceneObject* LoadTrap(const MsgData_sSceneObjectEnterTrap& es);
     engine::SceneObject* LoadCamp(std::int64_t serverID, engine::Vec3 position, engine::Vec3 scale);
 
-    // ---- appearance.cpp: 0 when there is no model
+    // ---- appearance.cpp. The model ids are 0 when there is no model.
     static int GetClothesModelID(int fashion, int equip, int job, int equipStarMin);
     static int GetWingModelID(int fashion, int equip, int job);
     static int GetWeaponModelID(int fashion, int magicweapon, int equip, int job);
-    // A new instance of the model, or the template itself; null when it is missing.
+    // Returns a new instance of the model, or its template. Null when it is missing.
     static engine::SceneObject* LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp);
     engine::SceneObject* LoadMagicKey(CActorObject* owner, int modelID, engine::Vec3 position,
                                       engine::Vec3 eulerAngles, engine::Vec3 scale, bool isPkShow);
@@ -61,5 +61,5 @@ private:
     engine::SceneObject* ModelOrDefault(int modelID, int kind, int param, bool isPvp = false);
     template <class Record>
     VRN_COtherPlayer* NewCart(const Record& es, int modelID, int defaultKind);
-    static void ScaleTo(engine::SceneObject& model, float scale);  // with its particles
+    static void ScaleTo(engine::SceneObject& model, float scale);  // scales the particles, too
 };

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int kDungeonOfOwnMonsters = 31;  // a map's "type"
+constexpr int kDungeonOfOwnMonsters = 31;  // "type" of the dungeons whose monsters appear only after the countdown
 
 template <class Record>
 std::shared_ptr<MsgData> Read(NetReadBuffer& in) {
@@ -37,7 +37,7 @@ std::shared_ptr<MsgData> Read(NetReadBuffer& in) {
     return record;
 }
 
-// The record of an enter message; none for kinds that the client doesn't show.
+// Reads the record of an enter message. Returns null for types that the client doesn't show.
 std::shared_ptr<MsgData> ReadEnter(EntityType type, NetReadBuffer& in) {
     switch (type) {
         case EntityType::EnEntType_Item:
@@ -90,7 +90,7 @@ void VRN_ActorMsgMgr::OnBegin() {
     ListenToUpdates();
 }
 
-// ---- coming in
+// ---- objects enter the scene
 
 void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     const auto in = event->objParameter.Need<std::shared_ptr<NetReadBuffer>>();
@@ -107,7 +107,7 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
 
-// Who comes back doesn't wait until the last death has been seen.
+// Removes a dying actor at once when its object enters the scene again.
 void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
     for (const ActorRef& actor : std::exchange(mLeaveCache, {}))
         if (actor && actor->serverID == id)
@@ -156,10 +156,10 @@ void VRN_ActorMsgMgr::CacheSceneObj(EntityType type, std::int64_t id, std::share
     mSceneDataList.push_back({type, id, std::move(record)});
 }
 
-// ---- players who wait for room
+// ---- players beyond the limit
 
 bool VRN_ActorMsgMgr::HasRoomForPlayer() const {
-    // The list holds the main player, too.
+    // The list also contains the local player.
     const int there = int(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) - 1;
     return there + GetCacheNumber(EntityType::EnEntType_Player) < mMaxPlayerNum;
 }
@@ -205,7 +205,7 @@ void VRN_ActorMsgMgr::UpdateActorPos(std::int64_t id, int x, int y, int dir) {
         }
 }
 
-// ---- a frame
+// ---- frame
 
 void VRN_ActorMsgMgr::OnTick() {
     if (!bSceneLoaded) return;
@@ -216,7 +216,7 @@ void VRN_ActorMsgMgr::OnTick() {
         if (sum > mMaxPrcessingTime) return;
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
-        engine::Guard("spawning", [&] { Spawn(entry); });
+        engine::Guard("creating an object of the scene", [&] { Spawn(entry); });
         sum += engine::Clock::RealTime() - start;
     }
     ApplyWaitingDeaths();
@@ -258,11 +258,12 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
     }
 }
 
-// ---- models that come later
+// ---- models that are downloaded later
 
 namespace {
 
-// He doesn't come back to where he once was.
+// Writes the actor's current position into its record, so that the new actor doesn't appear where this one once
+// entered.
 template <class Record>
 void KeepPlace(MsgData& record, const CActorObject& actor) {
     auto* walker = dynamic_cast<Record*>(&record);
@@ -279,7 +280,8 @@ bool HasOwnModel(const CActorObject& actor) {
 
 }  // namespace
 
-// Who shows in a borrowed shape comes anew in his own.
+// A download has finished. Actors that borrow a default model are created again if their own model is available
+// now.
 void VRN_ActorMsgMgr::OnPacket() {
     for (const SceneObj& entry : std::vector(mSceneDataList)) {
         CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
@@ -296,7 +298,7 @@ void VRN_ActorMsgMgr::OnPacket() {
     }
 }
 
-// ---- death
+// ---- objects die
 
 void VRN_ActorMsgMgr::OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death) {
     if (!ApplyDeath(*death)) mDeathCache[death->ID] = death;
@@ -309,7 +311,7 @@ void VRN_ActorMsgMgr::ApplyWaitingDeaths() {
         due.push_back(waiting.second);
         return true;
     });
-    for (const auto& death : due) engine::Guard("dying", [&] { ApplyDeath(*death); });
+    for (const auto& death : due) engine::Guard("the death of an actor", [&] { ApplyDeath(*death); });
 }
 
 bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
@@ -327,7 +329,7 @@ bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
     return true;
 }
 
-// ---- leaving
+// ---- objects leave the scene
 
 void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave) {
     const auto id = std::int64_t(leave.ObjectID);
@@ -340,7 +342,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneDataList);
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
-    // A death that is still waiting must not meet the same player when he comes again.
+    // Otherwise the death would be applied to the same player's next actor.
     mDeathCache.erase(id);
     if (!bSceneLoaded) return;
 
@@ -393,7 +395,7 @@ void VRN_ActorMsgMgr::RemoveActor(CActorObject& actor) {
     if (isPlayer) Fire(GE_OTHERPLAYER_LEAVE, id);
 }
 
-// ---- scenes
+// ---- changes of the scene
 
 void VRN_ActorMsgMgr::ClearCaches() {
     mSceneCache.clear();
@@ -427,10 +429,10 @@ void VRN_ActorMsgMgr::Clear(bool keepMainPlayer) {
     const auto things = entities.GetAllEntities();
     entities.ClearObjs();
     for (const auto& thing : things)
-        if (thing) engine::Guard("removing a thing", [&] { thing->RecycleObj(); });
+        if (thing) engine::Guard("removing an object of the scene", [&] { thing->RecycleObj(); });
 }
 
-// ---- questions
+// ---- queries
 
 std::shared_ptr<MsgData> VRN_ActorMsgMgr::GetEntityData(std::int64_t id) const {
     for (const SceneObj& entry : mSceneDataList)

@@ -37,19 +37,19 @@ enum class EntityType : int {
     EnEntType_Patrol = 14,
 };
 
-// Turns the server's enter and leave messages into scene objects, a few in each frame:
+// Creates and removes scene objects when the server reports that they enter or leave, a few in each frame:
 // `CoreEntry::gSceneObjMgr()`.
 class VRN_ActorMsgMgr : public engine::Component {
 public:
-    static inline int mMaxPlayerNum = 50;  // other players on maps where players fight
-    float mMaxPrcessingTime = 0.2f;        // the budget of a frame
+    static inline int mMaxPlayerNum = 50;  // limit of other players, on maps where players fight
+    float mMaxPrcessingTime = 0.2f;        // seconds per frame for creating objects
 
     void OnBegin() override;
     void OnTick() override;
 
-    // How the object came in; null when it has left.
+    // Returns the record with which an object entered the scene; null when the object has left.
     std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
-    void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // of a player who waits for room
+    void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // only for players beyond the limit
     int GetCacheNumber(EntityType type) const;
 
 private:
@@ -60,7 +60,7 @@ private:
     };
     using Human = std::shared_ptr<MsgData_sSceneObjectEnterHuman>;
 
-    // ---- actor_msg_mgr.cpp: coming and going
+    // ---- actor_msg_mgr.cpp: objects enter, die and leave
     void OnSceneBeforeLoading();
     void OnSceneLoaded() { bSceneLoaded = true; }
     void OnEnterScene(EventArg event);
@@ -74,10 +74,10 @@ private:
     void CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record);
     bool HasRoomForPlayer() const;
     void HoldBack(Human player, std::int64_t id);
-    bool FreePlaceOf(std::int64_t id);  // false: he doesn't wait
+    bool FreePlaceOf(std::int64_t id);  // false when the player isn't waiting
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
-    bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false: there is no such actor
+    bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false when there is no such actor
     void ApplyWaitingDeaths();
     void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);
@@ -85,7 +85,7 @@ private:
     void ClearCaches();
     void Clear(bool keepMainPlayer);
 
-    // ---- scene_updates.cpp: what changes on those who are there
+    // ---- scene_updates.cpp: changes to objects that are already in the scene
     void ListenToUpdates();
     void OnTriggerTrap(const MsgData_sTriggerTrap& trap);
     void OnCampEnter(EventArg event);
@@ -105,12 +105,14 @@ private:
 
     bool mIsPvp = false;
     bool bSceneLoaded = false;
-    // Who waits for room. A free place is taken again first, the last one that became free before the others.
+    // Players beyond the limit, who wait until another player leaves. Free places in this list are reused, the
+    // latest first.
     std::vector<Human> mBackPlayers;
     std::vector<std::size_t> freePlaces_;
-    std::vector<SceneObj> mSceneDataList;  // all that came in and haven't left
-    std::deque<SceneObj> mSceneCache;      // still to be made
-    std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;  // of those who aren't made yet
-    std::vector<ActorRef> mLeaveCache;                                          // left, but still dying
+    std::vector<SceneObj> mSceneDataList;  // all objects that have entered and not left
+    std::deque<SceneObj> mSceneCache;      // objects that are still to be created
+    std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>>
+        mDeathCache;                    // deaths of actors that aren't created yet
+    std::vector<ActorRef> mLeaveCache;  // actors that have left, but are still playing their death
     Listeners events_;
 };

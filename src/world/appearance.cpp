@@ -1,4 +1,4 @@
-// What a player wears: from the fields of his look to models, and onto him.
+// Finds the models for a player's clothes, weapon and wing, and dresses the player in them.
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -25,7 +25,7 @@ constexpr int kDefaultMagicKey = 2;
 
 VRN_ItemDataConfig& Items() { return ConfigDataMgr::Instance()->BagItem(); }
 
-// What the profession wears at first: "dress" or "arm".
+// Returns the id of a profession's first item; `field` is "dress" or "arm".
 int FirstItem(int job, const char* field) {
     return ConfigDataMgr::Instance()->Actor().GetPlayerInfoConfig(job).GetOr<int>(field);
 }
@@ -104,8 +104,8 @@ SceneObject* ActorLoader::LoadMinglun(CActorObject*, int modelID, Vec3 position,
     return CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
 }
 
-// ---- A player is dressed over several frames, so that none of them takes long. The model may serve another
-// player before that ends.
+// ---- Dressing a player. This takes several frames, to keep each of them short. Meanwhile the model may go to
+// another player, so each step checks the reference.
 
 engine::Routine ActorLoader::ChangePlayerShow(ActorRef player) {
     const PlayerData& data = *PlayerData::Instance();

@@ -19,7 +19,7 @@ void PlaceBelow(Node* child, Node* parent, float scale = 1) {
     child->SetLocalScale(Vec3(scale));
 }
 
-// The row's "castShadow" names the nodes that cast shadows, joined by "#".
+// Sets the layer of the nodes that cast shadows. The row's "castShadow" names them, separated by "#".
 void SetShadowLayer(SceneObject* object, const LuaTable& modelRow, const char* layer) {
     if (!modelRow) return;
     const auto names = engine::Split(modelRow.GetOr<std::string>("castShadow"), '#');

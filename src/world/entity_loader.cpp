@@ -1,4 +1,4 @@
-// What the server places in a map besides actors.
+// Creates objects in a map that aren't actors: things to gather, portals, traps and camps.
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -21,7 +21,7 @@ using engine::Vec3;
 namespace {
 
 constexpr int kDefaultCollection = 6, kDefaultTrap = 9;
-constexpr int kEnemiesOnly = 4;  // whom a trap is for
+constexpr int kEnemiesOnly = 4;  // value of "faction_limit": the trap is meant for enemies only
 
 template <class T>
 T* NewEntity(SceneObject& model) {

@@ -5,7 +5,7 @@
 
 class CEntity;
 
-// The entities that are no actors, `CoreEntry::gEntityMgr()`.
+// The objects of a map that aren't actors: `CoreEntry::gEntityMgr()`.
 class EntityMgr : public engine::Component {
 public:
     using EntityList = std::vector<engine::Ref<CEntity>>;
@@ -18,7 +18,7 @@ public:
     EntityList& GetAllPortals() { return mPortalList; }
     EntityList& GetAllTraps() { return mTrapList; }
     EntityList& GetAllCamps() { return mCampList; }
-    EntityList GetAllEntities();  // a new list
+    EntityList GetAllEntities();  // a copy
     CEntity* GetCollectionByServerID(std::int64_t serverID);
     CEntity* GetPortalByServerID(std::int64_t serverID);
     CEntity* GetTrapByServerID(std::int64_t serverID);

@@ -11,7 +11,7 @@ namespace {
 
 using Record = MsgData_sSceneObjectEnterHuman;
 
-// What is worn follows from the attributes together: each change picks the model anew.
+// Several attributes decide on one model. So each change looks the model up again, from all of them.
 int Fashion(const BaseAttr& attr, int id) { return attr.FashionState ? 0 : id; }
 
 void Clothes(CActorObject& actor, int) {

@@ -4,25 +4,25 @@
 
 struct MsgData_sSceneObjectEnterHuman;
 
-// What the server changes by number. Those here have more to them than a part of the look: who hears of them sees
-// to them himself.
+// Numbers of the changes to a player's look that need more than `LookPart`. Each receiver of the server's message
+// handles them itself.
 struct ShowChange {
     enum : int { Ride = 6, Title = 8, NoTitle = 9, PKState = 10, Faction = 15, FashionState = 51, Transfer = 56 };
 };
 
-// One part of a player's look.
+// One part of a player's look, such as the weapon.
 struct LookPart {
     enum Owner : std::uint8_t { None = 0, Player = 1, Actor = 2, Both = 3 };
 
     int type;
     int BaseAttr::*attr;
-    Owner keeps;  // whose attributes have it: those of `PlayerData`, the actor's, or both
+    Owner keeps;  // where the attribute is stored: `PlayerData`, the actor, or both
     int MsgData_sSceneObjectEnterHuman::*record;
-    void (*show)(CActorObject& actor, int value);  // after the attribute has changed
+    void (*show)(CActorObject& actor, int value);  // shows the new value; the attribute is already set
 
     void Keep(BaseAttr& attributes, Owner owner, int value) const {
         if (keeps & owner) attributes.*attr = value;
     }
 };
 
-const LookPart* FindLookPart(int type);  // null for any other number
+const LookPart* FindLookPart(int type);  // null when the number isn't a part of the look

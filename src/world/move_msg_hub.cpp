@@ -48,7 +48,7 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
     const auto dir = float(turn.Dir);
-    constexpr float kMost = 1e6f;  // radians: no direction is left in more
+    constexpr float kMost = 1e6f;  // radians; a float this large no longer holds a direction
     if (!(std::abs(dir) < kMost)) return;
     if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(dir);
     if (turn.mySelf != 1) return;

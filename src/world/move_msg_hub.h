@@ -13,7 +13,7 @@ struct MsgData_sOtherChangeDir;
 struct MsgData_sOtherMoveStop;
 struct MsgData_sOtherMoveTo;
 
-// Who follows the server's moves of one object. Positions are the client's (x, z).
+// Receives the server's moves of one object. Positions are in client units (x, z).
 class IMoveHandler {
 public:
     virtual ~IMoveHandler() = default;
@@ -23,15 +23,17 @@ public:
     virtual void OnMonsterMoveTo(engine::Vec2 to) = 0;
 };
 
-// Brings the server's moves to the movers of the actors.
+// Forwards the server's move messages to the movers of the actors.
 class VRN_MoveMsgHub : public engine::Single<VRN_MoveMsgHub> {
 public:
-    static inline bool bFly = false;  // a teleport was asked for and isn't answered yet
+    static inline bool bFly = false;  // a teleport was requested and not answered yet
 
-    void Init();  // at each entry into the login scene: listeners are added once
-    void AddMoveHandler(std::int64_t id, engine::Ref<IMoveHandler> handler);  // the first of an id stays
-    void RemoveHandler(std::int64_t id, const IMoveHandler* handler);         // only when it is this one
-    void Update();  // delivers monsters' moves that came before their movers
+    void Init();  // called on each entry into the login scene; adds the listeners only once
+    void AddMoveHandler(std::int64_t id,
+                        engine::Ref<IMoveHandler> handler);  // keeps an earlier handler of the same id
+    void RemoveHandler(std::int64_t id,
+                       const IMoveHandler* handler);  // does nothing when the id has another handler
+    void Update();  // delivers monster moves that arrived before the monster's mover
     void ClearCacheMoveHandlerPos() { mCacheMoveHandlerPosDic.clear(); }
 
 private:
@@ -43,6 +45,6 @@ private:
     void OnDispatchMonsterChangePos(const MsgData_sChangePos& place);
 
     std::unordered_map<std::int64_t, engine::Ref<IMoveHandler>> mMoveHandlerDict;
-    std::map<std::int64_t, engine::Vec2> mCacheMoveHandlerPosDic;  // the latest of each id
+    std::map<std::int64_t, engine::Vec2> mCacheMoveHandlerPosDic;  // the latest destination for each id
     Listeners events_;
 };

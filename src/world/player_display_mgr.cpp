@@ -25,7 +25,7 @@ void Show(VRN_COtherPlayer& player, bool shown) {
     }
 }
 
-// Escort carts are always seen.
+// Returns the players that may be hidden. Escort carts and patrols are always shown.
 std::vector<engine::Ref<VRN_COtherPlayer>> OtherPlayers() {
     std::vector<engine::Ref<VRN_COtherPlayer>> players;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPlayerActors())

@@ -6,11 +6,12 @@
 
 class VRN_COtherPlayer;
 
-// Chooses which other players are shown, so that a crowd doesn't hide the fight: `gPlayerDisplayerMgr()`.
+// Chooses which other players are shown, so that a crowd doesn't hide the fight:
+// `CoreEntry::gPlayerDisplayerMgr()`.
 class VRN_PlayerDisplayMgr : public engine::Component {
 public:
-    // How many stay visible within which radius, and how many of them show models and effects within which. The
-    // quality settings change them.
+    // Limits from the quality settings. On maps where players fight, up to `MAX_SHOW_NUM` players are shown,
+    // within the smaller of the two radii. `MAX_VISIBLE_NUM` has no effect.
     static inline int MAX_VISIBLE_NUM = 30;
     static inline int MAX_VISIBLE_RADUIS = 30;
     static inline int MAX_SHOW_NUM = 10;
@@ -18,8 +19,8 @@ public:
 
     void OnBegin() override;
     void OnTick() override;
-    void RefreshPlayers();           // where players fight: the nearest ones
-    void RefreshPlayersInWildMap();  // elsewhere: all or none, as the player wishes
+    void RefreshPlayers();           // on maps where players fight: shows the nearest players
+    void RefreshPlayersInWildMap();  // on other maps: shows all players or none, as set by the local player
 
 private:
     void OnSceneBegin();

@@ -24,17 +24,17 @@ namespace {
 
 constexpr int kMaxIdle = 20;
 
-// The ids of a comma list; none for an empty text.
+// Calls `add` with each id of a comma-separated list. An empty text has no ids.
 template <class Add>
 void EachId(const std::string& text, Add add) {
     if (text.empty()) return;
     for (const std::string& part : engine::Split(text, ',')) add(engine::ParseInt(part));
 }
 
-// What a map loads ahead is an ornament: what fails is a line in the log.
+// Runs one step of the preloading. An error is only logged: the map works without preloaded objects.
 template <class F>
 void Ahead(F&& load) {
-    engine::Guard("loading ahead", load);
+    engine::Guard("preloading the map", load);
 }
 
 }  // namespace
@@ -91,7 +91,7 @@ void VRN_PreloadPoolManager::PreloadPortal(int configID) {
     WarmUp(portal.GetOr<std::string>("pfx"));
 }
 
-// Taken and given back at once, so that the first one in play costs no copying.
+// Creates an effect and returns it to its pool at once, so that its first use during play is fast.
 void VRN_PreloadPoolManager::WarmUp(const std::string& effect) {
     if (SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(effect))
         CoreEntry::gGameObjPoolMgr()->Destroy(made);
@@ -130,9 +130,9 @@ void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
     if (auto source = CoreEntry::gResLoader()->LoadResource(path))
         pools.try_emplace(resID, source, ObjectPoolRoot(), 1, 1, maxNum);
     else if (ABMgr::Instance()->CheckAssetDownloaded<engine::Template>(path))
-        TellMissing(engine::Format("the file {0} is on its way", path));
+        TellMissing(engine::Format("the file {0} isn't downloaded yet", path));
     else
-        TellMissing(engine::Format("no file {0}, which t_model names in row {1}", path, resID));
+        TellMissing(engine::Format("the file {0}, named in row {1} of t_model, does not exist", path, resID));
 }
 
 void VRN_PreloadPoolManager::PushPortalToPool(int) {

@@ -10,30 +10,34 @@
 #include "engine/objects/single.h"
 #include "engine/objects/value.h"
 
-// Ready models of actors by model id, filled when a map has loaded, before the actors come:
-// `CoreEntry::gObjPoolMgr()`. The copies go with the scene; the next map fills new pools.
+// Pools of actors' models, by model id: `CoreEntry::gObjPoolMgr()`. They are filled when a map has loaded, before
+// its actors arrive. The models are deleted with the scene, and the next map fills new pools.
 class VRN_PreloadPoolManager : public engine::Component {
 public:
-    static constexpr int PortalPoolId = 0;  // among the normal models
+    static constexpr int PortalPoolId = 0;  // the pool of portals without a model
 
-    void initObjectPool();  // when a map scene has loaded
+    void initObjectPool();  // called when a map scene has loaded
 
-    // An active model, or none without a pool. `isSimple`: the variant for fights between players.
+    // Returns an active model, or null when there is no pool for it. `isSimple` selects the simple model for maps
+    // where players fight.
     engine::SceneObject* ObtainObject(int iResid, bool isSimple);
-    void VRN_RecycleObject(int iResid, engine::SceneObject* obj, bool isSimple);  // destroyed without a pool
+    void VRN_RecycleObject(int iResid, engine::SceneObject* obj,
+                           bool isSimple);  // destroys the model when it has no pool
 
-    // A model of another pool shows in place of one that isn't there yet: it goes back to its own.
+    // Remembers that a model replaces a missing one, and which pool it belongs to. `VRN_RecycleObject` then
+    // returns it there.
     void Lend(engine::SceneObject* model, int fromPool) { m_Lent.emplace_back(model, fromPool); }
     bool IsLent(const engine::SceneObject* model) const;
 
-    void PushToPool(int resID, int maxNum, bool isPKShow);  // at most `maxNum` lie idle; the first call decides
+    void PushToPool(int resID, int maxNum,
+                    bool isPKShow);  // keeps up to `maxNum` unused models; only the first call for a model counts
     void PushPortalToPool(int resID);
-    void initSkillPool();  // the player's skills, once for each map; again when the skill list was still empty
+    void initSkillPool();  // the player's skills, once per map; a call with an empty skill list doesn't count
     void initMonsterSkillPool(int monsterID);
     void PreLoadSkill(int skillID, int transferLv);
 
     engine::SceneObject* ObjectPoolRoot();
-    // A place for what others keep for the time of one map.
+    // Values that other code keeps for one map. Emptied when the next map has loaded.
     std::unordered_map<int, engine::Value>& MonsterPool() { return m_MonsterPool; }
 
 private:
@@ -52,11 +56,11 @@ private:
     engine::Ref<engine::SceneObject> m_ObjectPoolRoot;
 };
 
-// Picks what preloads the monsters of the map that is being entered: `CoreEntry::gMonsterPoolMgr()`.
+// Preloads the monsters of the map that is being entered, as its type demands: `CoreEntry::gMonsterPoolMgr()`.
 class MonsterLoaderMgr : public engine::Single<MonsterLoaderMgr> {
 public:
     static void Describe(engine::Class<MonsterLoaderMgr>& c);
     void InitMonterPool();
 
-    int EnterID = -1;  // the dungeon about to be entered; set by the scripts for one entry
+    int EnterID = -1;  // layer of the dungeon that is about to be entered; used once
 };

@@ -1,4 +1,4 @@
-// What the server changes on those who are in the scene.
+// The server's changes to objects that are already in the scene.
 #include <cmath>
 
 #include "activities/arena/arena_mgr.h"
@@ -37,7 +37,8 @@ namespace {
 
 CActorObject* ActorOf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
-// Whoever is still to be made, or is made anew in another shape, is dressed by his record.
+// Writes a change of the look into the player's record, too. The player's actor may not exist yet, or be created
+// again later with another model.
 void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
     if (const LookPart* part = FindLookPart(type)) record.*part->record = value;
     if (type == ShowChange::Ride) record.Ride = value;
@@ -82,7 +83,7 @@ void VRN_ActorMsgMgr::OnCampEnter(EventArg event) {
     auto* camp = dynamic_cast<VRN_CCampObject*>(known);
     if (camp) {
         camp->SetPosition(place.x, place.z);
-        camp->ChangeType(CampType::NONE);  // its effect comes in the new size
+        camp->ChangeType(CampType::NONE);  // forces a new effect, in the new size
     } else {
         camp = CoreEntry::gSceneLoader()->LoadCamp(event->longParameter, place, size)->Get<VRN_CCampObject>();
     }
@@ -102,7 +103,7 @@ void VRN_ActorMsgMgr::OnCampUpdate(EventArg event) {
     if (auto* camp = dynamic_cast<VRN_CCampObject*>(entity)) camp->ChangeType(CampType(event->intParameter));
 }
 
-// ---- players among each other
+// ---- PK mode and teams
 
 void VRN_ActorMsgMgr::OnPlayerPKMode() {
     const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
@@ -136,7 +137,7 @@ void VRN_ActorMsgMgr::OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong)
         actor->mBelongID = belong.BelongID;
         return actor->ChangeMonsterBelong(belong.BelongType, belong.BelongID);
     }
-    for (const SceneObj& entry : mSceneCache) {  // it will come with its new owner
+    for (const SceneObj& entry : mSceneCache) {  // not created yet: change its record
         if (entry.id != belong.RoleID) continue;
         if (auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(entry.record.get())) {
             monster->BelongType = belong.BelongType;
@@ -158,7 +159,7 @@ void VRN_ActorMsgMgr::OnViewChange(const MsgData_sViewChangeInfoNotify& view) {
     collection->Change();
 }
 
-// ---- looks
+// ---- changes to a player's look
 
 void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& change) {
     const int value = change.Value;
@@ -235,7 +236,7 @@ void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
         case 32:
         case 45:
         case 49: {
-            const bool asks = type != 49;  // for revival, when the time is over
+            const bool asks = type != 49;  // whether to request a revival after the countdown
             const int seconds =
                 ConfigDataMgr::Instance()->Consts().GetValue<int>(std::string("zhiyuanfb"), "val1");
             return TipAutoClose::Show(seconds, LocalizeDocument::GetDoc(1414), [asks](int left) {

@@ -1,4 +1,4 @@
-// What every kind of actor does alike: clips, relations, casts, hits, controls, buffs.
+// The abilities that all kinds of actors share: clips, relations, casts, hits, control effects, buffs.
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
@@ -25,7 +25,7 @@
 namespace {
 
 struct ActorTopics : Actors {
-    // Events in the order in which they were fired, with their number.
+    // Records events in the order in which they are fired, each with its `intParameter`.
     struct Ear : engine::Object {
         std::vector<std::pair<GameEvent, int>> heard;
         void Hear(GameEvent ge, EventArg event) { heard.emplace_back(ge, event ? event->intParameter : 0); }
@@ -35,7 +35,7 @@ struct ActorTopics : Actors {
         for (GameEvent ge : events) CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(ear, &Ear::Hear));
         return *ear;
     }
-    // Faction 1 and 2 are enemies, 1 and 3 friends.
+    // Factions 1 and 2 are enemies, 1 and 3 are friends.
     void SetUp() override {
         Actors::SetUp();
         Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2, faction3 = 1");
@@ -64,7 +64,7 @@ TEST_F(ActorTopics, ClipsAreLoadedFromTheModelsFolders) {
     Row("GetModel", AT_MONSTER, "type = 2, skl = 'Model/hero/hero', animationPath = 'Model/moves'");
     Fighter* actor = NewActor();
     EXPECT_FLOAT_EQ(actor->GetActionLength("jump"), 3);
-    EXPECT_FLOAT_EQ(actor->GetActionLength("bow"), 2) << "from beside the model";
+    EXPECT_FLOAT_EQ(actor->GetActionLength("bow"), 2) << "loaded from the model's own folder";
     EXPECT_FLOAT_EQ(actor->GetActionLength("nothing"), 0);
     EXPECT_FALSE(actor->IsHadAction("nothing"));
 
@@ -82,7 +82,7 @@ TEST_F(ActorTopics, ClipsAreLoadedFromTheModelsFolders) {
     }
 }
 
-TEST_F(ActorTopics, RidersAndFliersPlayClipsOfTheirOwn) {
+TEST_F(ActorTopics, RidingAndFlyingActorsPlaySpecialClips) {
     for (const char* clip : {"mount_stand", "mount_run", "mount_hit001", "fly_stand", "fly_run", "fly_hit001"})
         ShipClip(clip, 1);
     Fighter* actor = NewActor();
@@ -114,7 +114,7 @@ TEST_F(ActorTopics, RidersAndFliersPlayClipsOfTheirOwn) {
     EXPECT_EQ(playing(actor), "run");
 }
 
-TEST_F(ActorTopics, AttacksAreNotDisturbedByStanding) {
+TEST_F(ActorTopics, AttackClipsAreNotInterruptedByStandClips) {
     ShipClip("attack01", 5);
     ShipClip("attack02", 5);
     Fighter* actor = NewActor();
@@ -130,7 +130,7 @@ TEST_F(ActorTopics, AttacksAreNotDisturbedByStanding) {
 
 // ---- relations and attributes
 
-TEST_F(ActorTopics, FriendOrEnemy) {
+TEST_F(ActorTopics, FactionsDecideWhoIsFriendOrEnemy) {
     Fighter *self = NewActor(), *enemy = NewActor(), *ally = NewActor(), *other = NewActor();
     self->mFaction = 1, enemy->mFaction = 2, ally->mFaction = 3, other->mFaction = 4;
     for (auto [aim, target] : {std::pair{1, self}, {2, ally}, {4, enemy}, {8, other}})
@@ -153,7 +153,7 @@ TEST_F(ActorTopics, FriendOrEnemy) {
     }
 }
 
-TEST_F(ActorTopics, AttributesOfTheServerRefreshTheBarOnce) {
+TEST_F(ActorTopics, ServerAttributesUpdateTheHeadBarOnce) {
     Fighter* actor = NewActor();
     Ear& ear = Listen({GE_HPBAR_UPDATE, GE_HPBAR_CREATE, GE_HPBAR_CHANGENODE});
     constexpr int kLevel = 5, kHp = 20;
@@ -197,7 +197,7 @@ TEST_F(ActorTopics, RecoveryRestoresHealthAndSkills) {
 
 // ---- casts
 
-TEST_F(ActorTopics, ACastNeedsASkillAndFreedom) {
+TEST_F(ActorTopics, UnknownSkillsAndDisarmPreventCasts) {
     NewMainPlayer();
     Fighter* actor = NewActor();
     Row("GetSkillTable", 1, "showtype = 2");
@@ -209,7 +209,7 @@ TEST_F(ActorTopics, ACastNeedsASkillAndFreedom) {
     EXPECT_TRUE(actor->CanCastSkill(2));
 }
 
-TEST_F(ActorTopics, ThePlayerRunsToTargetsThatAreFar) {
+TEST_F(ActorTopics, ThePlayerRunsToDistantTargetsBeforeCasting) {
     CPlayerObject* player = NewMainPlayer();
     Row("GetSkillTable", 1, "showtype = 3, min_dispk = 10");
     Fighter* target = NewActor(AT_MONSTER, {0, 0, 11.5f});
@@ -223,10 +223,10 @@ TEST_F(ActorTopics, ThePlayerRunsToTargetsThatAreFar) {
     EXPECT_EQ(player->m_curCastSkillID, 1);
 }
 
-TEST_F(ActorTopics, ReportedCastsAreShownWithTheirTarget) {
+TEST_F(ActorTopics, CastsReportedByTheServerSelectTheirTarget) {
     Fighter *actor = NewActor(), *target = NewActor(AT_MONSTER, {4, 0, 0});
     actor->OnCastSkill(5, actor->serverID + 50, target->serverID, 0, 0);
-    EXPECT_EQ(actor->curActorState(), AS_STAND) << "another's";
+    EXPECT_EQ(actor->curActorState(), AS_STAND) << "cast by another actor";
     actor->OnCastSkill(5, actor->serverID, target->serverID, 2000, 3000);
     EXPECT_EQ(actor->curActorState(), AS_ATTACK);
     EXPECT_TRUE(actor->m_SelectTargetObject == target);
@@ -236,7 +236,7 @@ TEST_F(ActorTopics, ReportedCastsAreShownWithTheirTarget) {
     EXPECT_FALSE(actor->m_SelectTargetObject);
 }
 
-TEST_F(ActorTopics, AreaSkillsTakeTheSelectedTargetAndThoseNearestToIt) {
+TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     Fighter* caster = NewActor();
     caster->mFaction = 1;
     std::vector<std::int64_t> ids;
@@ -257,8 +257,8 @@ TEST_F(ActorTopics, AreaSkillsTakeTheSelectedTargetAndThoseNearestToIt) {
     }
 }
 
-// The server hears of a cast what its effects need.
-TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
+// The request to the server depends on the effects of the skill.
+TEST_F(ActorTopics, CastRequestsDependOnTheSkillsEffects) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;
     NetMgr& net = *CoreEntry::netMgr();
@@ -291,7 +291,7 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     const std::pair<i64, f64> kNone{0, 0}, kTarget{target->serverID, 5};
     const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}};
     Row("GetSkillTable", 6, "e_type_1 = 2");
-    other->OnCastSkill(6);  // is nobody's affair here
+    other->OnCastSkill(6);  // sends no request: only the local player's casts do
     for (int skill = 1; skill <= 5; ++skill) {
         caster->RequestChangeState(NewState(AS_STAND));
         caster->OnCastSkill(skill);
@@ -314,7 +314,7 @@ TEST_F(ActorTopics, CastRequestsNameWhatTheEffectNeeds) {
     EXPECT_EQ(sent, expected);
 }
 
-// ---- cooldowns that a group shares
+// ---- cooldowns shared by a group of skills
 
 TEST_F(ActorTopics, SkillsOfAGroupCoolDownTogether) {
     Fighter* actor = NewActor();
@@ -340,7 +340,7 @@ TEST_F(ActorTopics, SkillsOfAGroupCoolDownTogether) {
 
 // ---- hits
 
-TEST_F(ActorTopics, HitsCountDownTheHealth) {
+TEST_F(ActorTopics, HitsReduceHealthAndFireEvents) {
     Fighter *attacker = NewActor(), *actor = NewActor();
     actor->m_curHP = 100;
     Ear& ear = Listen({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE});
@@ -350,11 +350,11 @@ TEST_F(ActorTopics, HitsCountDownTheHealth) {
         actor->OnDamage(hp, 9, false, Hit(attacker, actor, hp, 9, client));
         return ear.heard;
     };
-    EXPECT_EQ(after(0, true), Heard{}) << "a touch is no death";
+    EXPECT_EQ(after(0, true), Heard{}) << "no damage, no event";
     EXPECT_EQ(after(60, false), (Heard{{GE_DAMAGE_CHANGE, actor->m_nEntity}}));
     EXPECT_EQ(after(-10, true), (Heard{{GE_EVENT_CURE, 9}}));
     actor->RecoverHealth(1);
-    EXPECT_EQ(after(60, false), Heard{}) << "protected";
+    EXPECT_EQ(after(60, false), Heard{}) << "protected from damage";
     Step(1.1);
     EXPECT_EQ(after(50, true), (Heard{{GE_EVENT_DIE, 9}}));
 
@@ -392,7 +392,7 @@ TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReel) {
     }
 }
 
-TEST_F(ActorTopics, HurtEffectsComeFromThePoolAndGoBack) {
+TEST_F(ActorTopics, HitEffectsReturnToTheirPool) {
     for (const char* path : {"Effect/skill/hurt/fx_beiji03", "Effect/mine"})
         ShipFile(std::string(path) + ".sceneobject", R"({"name": "hurt"})");
     for (int i = 1; i <= 5; ++i)
@@ -408,14 +408,14 @@ TEST_F(ActorTopics, HurtEffectsComeFromThePoolAndGoBack) {
     };
     actor->OnPlayBehitEfx(1);
     actor->OnPlayBehitEfx(2);
-    EXPECT_EQ(shown("E_Root"), 2) << "the first skill chose the place";
-    EXPECT_TRUE(engine::FindAny<engine::CurveAnimator>()) << "the blood";
+    EXPECT_EQ(shown("E_Root"), 2) << "the first skill has chosen the node";
+    EXPECT_TRUE(engine::FindAny<engine::CurveAnimator>()) << "the blood effect is shown";
     Step(1.6);
     EXPECT_EQ(shown("E_Root"), 0);
     EXPECT_FALSE(engine::FindAny<engine::CurveAnimator>());
 }
 
-TEST_F(ActorTopics, AFlashGivesBackTheMaterialThatWasWorn) {
+TEST_F(ActorTopics, AFlashRestoresTheOriginalMaterial) {
     Fighter* actor = NewActor();
     auto& worn = actor->m_allSkinnedMesh.at(0)->materials.at(0);
     for (int look = 0; look < 2; ++look) {
@@ -428,7 +428,7 @@ TEST_F(ActorTopics, AFlashGivesBackTheMaterialThatWasWorn) {
     }
 }
 
-// ---- control
+// ---- control effects
 
 template <class T>
 std::shared_ptr<T> For(float keepTime, int state) {
@@ -456,7 +456,7 @@ TEST_F(ActorTopics, FearAndPolymorphForbidAttacks) {
     EXPECT_TRUE(boss->m_SheepParam);
 }
 
-TEST_F(ActorTopics, DisarmEndsAfterTheLatestOne) {
+TEST_F(ActorTopics, ASecondDisarmRestartsTheTime) {
     Fighter* actor = NewActor();
     actor->OnEnterDisarm(For<VRN_DisarmParam>(3000, 0));
     Step(2);
@@ -489,12 +489,12 @@ struct BuffList : ActorTopics {
     Fighter* actor = nullptr;
 };
 
-TEST_F(BuffList, EndsByIdKindAndMask) {
+TEST_F(BuffList, RemovesBuffsByIdEffectAndTypeMask) {
     for (int type : {1, 2, 4, 6})
         Row("GetBuffTable", type, engine::Format("id = {0}, buff_type = {0}, action_type = {1}", type, type / 2));
     Add(0, 1);
     Add(5, 99);
-    EXPECT_EQ(Ids(), "") << "no id, no row";
+    EXPECT_EQ(Ids(), "") << "a buff needs an id and a row";
     int id = 0;
     for (int type : {1, 2, 4, 6, 2}) Add(++id, type);
     EXPECT_EQ(Ids(), "12345");
@@ -510,7 +510,7 @@ TEST_F(BuffList, EndsByIdKindAndMask) {
     EXPECT_EQ(Ids(), "");
 }
 
-TEST_F(BuffList, ANewBuffReplacesOrYields) {
+TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
     Row("GetBuffTable", 1, "id = 1, buff_type = 2, priority = 5");
     Row("GetBuffTable", 2, "id = 2, buff_type = 2, priority = 1");
     Row("GetBuffTable", 3, "id = 3, buff_type = 2, priority = 3");
@@ -535,13 +535,13 @@ TEST_F(BuffList, ANewBuffReplacesOrYields) {
     }
 }
 
-// ---- moves along curves, and the scripts
+// ---- moves along curves, and calls by scripts
 
 TEST_F(ActorTopics, CurveMovesAreNumbered) {
     Fighter* actor = NewActor();
     EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), 1);
     EXPECT_EQ(actor->UseCurveData3("hit001", {1, 0, 1}, nullptr), 2);
-    EXPECT_EQ(actor->UseCurveData3("hit001", {0, 0, 0}, nullptr), -1) << "its curves lead nowhere";
+    EXPECT_EQ(actor->UseCurveData3("hit001", {0, 0, 0}, nullptr), -1) << "this clip doesn't move the actor";
     actor->CanotCurveMove();
     EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), -1);
     EXPECT_EQ(actor->m_useCurveMoveUUID, 2);
@@ -568,13 +568,13 @@ TEST_F(ActorTopics, ScriptsControlActors) {
     LuaMgr::DoString("actor:AllowToUseSkill(tag) actor:ActRevive()");
     EXPECT_TRUE(ear.heard.empty());
     Step(1.1);
-    EXPECT_EQ(ear.heard.size(), 1u) << "revived after a moment";
+    EXPECT_EQ(ear.heard.size(), 1u) << "revived a second later";
     EXPECT_TRUE(actor->actorLimitList.empty());
 }
 
-// ---- input
+// ---- locks against input, and normal attacks
 
-TEST_F(ActorTopics, InputLocks) {
+TEST_F(ActorTopics, InputLocksAreCountedAndTheAttackLockExpires) {
     Fighter* actor = NewActor();
     for (int i = 0; i < 2; ++i) actor->ReqirueCanNotBeControlledByInput();
     actor->ReleaseCanNotBeControlledByInput();
@@ -582,7 +582,7 @@ TEST_F(ActorTopics, InputLocks) {
     for (int i = 0; i < 2; ++i) actor->ReleaseCanNotBeControlledByInput();
     EXPECT_TRUE(actor->canBeControlledByInput);
     actor->ReqirueCanNotBeControlledByInput();
-    EXPECT_FALSE(actor->canBeControlledByInput) << "a release too many isn't kept";
+    EXPECT_FALSE(actor->canBeControlledByInput) << "extra releases don't count";
 
     actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
     Step(0.9);
@@ -591,7 +591,7 @@ TEST_F(ActorTopics, InputLocks) {
     EXPECT_TRUE(actor->CanBeControlledByInputFromNormalAttack);
 }
 
-TEST_F(ActorTopics, NormalAttacksFollowEachOther) {
+TEST_F(ActorTopics, NormalAttacksFormACycle) {
     Fighter* actor = NewActor();
     actor->normaAttackNum = 3;
     int index = 1;

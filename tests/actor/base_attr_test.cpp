@@ -11,7 +11,7 @@ struct Attributes : NetWorld {
     BaseAttr attr;
 };
 
-TEST_F(Attributes, NumbersKeepTheirRange) {
+TEST_F(Attributes, AreTruncatedAndKeptInRange) {
     attr.SetBasicAttrValue(BaseAttrType::Level, 7.9);
     EXPECT_EQ(attr.Level(), 7);
     attr.SetBasicAttrValue(BaseAttrType::Level, -7.9);
@@ -31,7 +31,7 @@ TEST_F(Attributes, NumbersKeepTheirRange) {
     for (int bit : {0, 5, 33, 34, -1}) EXPECT_EQ(attr.GetUnitBit(bit), bit == 5 || bit == 33) << bit;
 }
 
-TEST_F(Attributes, ServerNumbersAndNames) {
+TEST_F(Attributes, HaveServerNumbersAndNames) {
     for (auto [stat, type] : {std::pair{5, 0}, {19, 11}, {20, 10}, {2, 1}, {111, 36}, {112, 0}, {-1, 0}})
         EXPECT_EQ(BaseAttr::GetBasicAttrTypeFromStatType(stat), type) << stat;
     LuaMgr::Instance();
@@ -44,7 +44,7 @@ TEST_F(Attributes, ServerNumbersAndNames) {
     EXPECT_EQ(BaseAttr::GetTransferLevel(3), 6);
 }
 
-TEST_F(Attributes, AreFilledFromMessagesAndTheHub) {
+TEST_F(Attributes, AreFilledFromMessagesAndPlayerData) {
     MsgData_sSceneObjectEnterHuman human;
     human.RoleName = {'A', 'n', 'n'};
     human.Title = {4, 5, 6};

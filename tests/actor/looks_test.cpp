@@ -1,5 +1,5 @@
-// What is seen of an actor: mount, weapon, wing, clothes and all that surrounds it, and that nothing of it stays
-// on the model.
+// The looks of an actor: mount, weapon, wing, clothes and everything else attached to it. None of it may stay on
+// the pooled model.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/npc_object.h"
@@ -84,7 +84,7 @@ struct Looks : Actors {
     static Node* Bones(const CActorObject& actor) { return actor.node()->DeepFindChild("DM_mount"); }
 };
 
-TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
+TEST_F(Looks, RecyclingRemovesEverythingThatAnActorWears) {
     CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
     Fighter* actor = NewActor();
     const std::size_t bare = Nodes(*actor);
@@ -99,18 +99,18 @@ TEST_F(Looks, AllThatAnActorWearsComesOffWhenItIsRecycled) {
         actor->RecycleObj();
         Step(2);
         EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
-        // The shadow comes back with the next life.
+        // `Init` creates the shadow again.
         actor->object()->SetActive(true);
         actor->Init(AT_MONSTER, 1, 50 + life, "");
         CoreEntry::gActorMgr()->AddActorObj(actor);
         EXPECT_EQ(Nodes(*actor), bare) << life;
         Step(2);
-        EXPECT_TRUE(actor->object()->Active()) << "an old call reached the new life";
+        EXPECT_TRUE(actor->object()->Active()) << "a delayed call of the last life has hidden the model";
         EXPECT_TRUE(Bones(*actor)->Owner()->Active());
     }
 }
 
-// Every node with its place and state.
+// Lists every node with its place and state.
 std::string Picture(const CActorObject& actor) {
     std::set<std::string> all;
     actor.node()->EachBelow([&](Node& node) {
@@ -124,7 +124,7 @@ std::string Picture(const CActorObject& actor) {
     return text;
 }
 
-TEST_F(Looks, AModelIsNewAfterAnyLife) {
+TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
     ShipRidingClips();
     CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
     Fighter* actor = NewActor();
@@ -151,14 +151,14 @@ TEST_F(Looks, AModelIsNewAfterAnyLife) {
             moments[moment]();
         }
         if (actor->object()->Active()) actor->RecycleObj();
-        Step(0.6);  // trails end by themselves
+        Step(0.6);  // footprints disappear by themselves
         actor->object()->SetActive(true);
         actor->Init(AT_MONSTER, 1, 5000 + life, "");
         ASSERT_EQ(Picture(*actor), picture) << story;
     }
 }
 
-TEST_F(Looks, HiddenActorsShowNothingAndComeBackAsTheyAre) {
+TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     Fighter* actor = NewActor();
     Dress(*actor);
     SceneObject* glow = engine::NewObject("glow", actor->node());
@@ -177,8 +177,8 @@ TEST_F(Looks, HiddenActorsShowNothingAndComeBackAsTheyAre) {
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_TRUE(part->ActiveSelf());
 }
 
-// Each reason to hide an actor ends by itself.
-TEST_F(Looks, AnActorIsSeenWhenNothingHidesIt) {
+// An actor may be hidden for several reasons. It is shown when the last one has ended.
+TEST_F(Looks, ActorsAreShownOnlyWhenNoReasonHidesThem) {
     Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->ChangeWing(203);
@@ -211,7 +211,7 @@ TEST_F(Looks, AnActorIsSeenWhenNothingHidesIt) {
     }
 }
 
-TEST_F(Looks, ThePlayerIsSeenAgainHoweverHeWasHidden) {
+TEST_F(Looks, PolymorphEndsTheStealthOfThePlayer) {
     Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
     CPlayerObject* player = NewMainPlayer();
     player->OnStealthState(true, true);
@@ -226,7 +226,7 @@ TEST_F(Looks, ThePlayerIsSeenAgainHoweverHeWasHidden) {
     }
 }
 
-TEST_F(Looks, ARiderFallsWithHisHorse) {
+TEST_F(Looks, DismountingKeepsTheDeathClip) {
     ShipClip("mount_stand", 1);
     Fighter* actor = NewActor(AT_REMOTE_PLAYER);
     actor->FuckHorse(1);
@@ -235,7 +235,7 @@ TEST_F(Looks, ARiderFallsWithHisHorse) {
     EXPECT_TRUE(actor->IsPlayingAction("die001")) << actor->GetCurPlayAction();
 }
 
-TEST_F(Looks, OthersMountAndDismountAtOnce) {
+TEST_F(Looks, OtherPlayersMountAndDismountAtOnce) {
     Fighter* actor = NewActor(AT_REMOTE_PLAYER);
     actor->FuckHorse(0);
     EXPECT_FALSE(actor->IsRiding());
@@ -251,7 +251,7 @@ TEST_F(Looks, OthersMountAndDismountAtOnce) {
     actor->FuckHorse(1);
     EXPECT_EQ(actor->mMount, horse);
 
-    actor->FuckHorse(2);  // a wolf has no saddle
+    actor->FuckHorse(2);  // the model of the wolf has no saddle
     EXPECT_EQ(Bones(*actor)->Parent(), actor->mMount->node());
     actor->FuckHorse(3);  // neither this mount nor a default one exists
     EXPECT_FALSE(actor->IsRiding());
@@ -260,7 +260,7 @@ TEST_F(Looks, OthersMountAndDismountAtOnce) {
     EXPECT_TRUE(actor->IsRiding());
 }
 
-TEST_F(Looks, TheLocalPlayerIsFetchedByHisMount) {
+TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
     ShipRidingClips();
     CActorObject* player = NewActor<Fighter>(AT_LOCAL_PLAYER);
     player->FuckHorse(1);
@@ -282,7 +282,7 @@ TEST_F(Looks, TheLocalPlayerIsFetchedByHisMount) {
     EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
 }
 
-TEST_F(Looks, WeaponsLieInTheirHands) {
+TEST_F(Looks, WeaponsAreAttachedToTheHands) {
     Fighter* actor = NewActor();
     Node* right = actor->node()->DeepFindChild("DM_R_Hand");
     actor->ChangeWeapon(201);
@@ -304,7 +304,7 @@ TEST_F(Looks, WeaponsLieInTheirHands) {
     EXPECT_FALSE(pet->mRightWeapon);
 }
 
-TEST_F(Looks, AWingThatIsWornStaysVisibleWhenAChangeIsRefused) {
+TEST_F(Looks, WingsStayVisibleWhenAChangeIsRefused) {
     Fighter* actor = NewActor();
     actor->ChangeWing(203);
     EXPECT_EQ(actor->mWing->node()->localScale(), Vec3(2, 3, 4));
@@ -317,7 +317,7 @@ TEST_F(Looks, AWingThatIsWornStaysVisibleWhenAChangeIsRefused) {
     EXPECT_TRUE(actor->mWing);
 }
 
-TEST_F(Looks, ClothesGiveTheBodyTheirMeshOnItsOwnBones) {
+TEST_F(Looks, ClothesUseTheBonesOfTheBody) {
     ShipFile("Model/silk.mat", R"({"shader": "OrvekMobile/Character"})");
     Model(301, "robe", R"({"children": [
         {"name": "cloth", "components": [{"class": "SkinnedRenderer", "fields": {
@@ -336,7 +336,7 @@ TEST_F(Looks, ClothesGiveTheBodyTheirMeshOnItsOwnBones) {
     EXPECT_EQ(actor->mClothes, 301);
 }
 
-TEST_F(Looks, DecorationsChangeOnlyForWhatExists) {
+TEST_F(Looks, DecorationsCopeWithMissingRows) {
     Fighter* actor = NewActor();
     actor->ChangeFaBao(5);
     const engine::Ref<SceneObject> key = actor->mFaBao;
@@ -377,7 +377,7 @@ TEST_F(Looks, RunningPlayersLeaveFootprints) {
     EXPECT_EQ(prints(), 0);
 }
 
-TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
+TEST_F(Looks, HeadBarsOfHitActorsDisappearAfterATime) {
     struct Bars : engine::Component {
         std::string told;
         void On(GameEvent ge, EventArg event) {
@@ -387,7 +387,7 @@ TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
     auto* bars = engine::NewObject("bars")->Add<Bars>();
     Fighter* actor = NewActor();
     auto* player = engine::NewObject("player")->Add<CPlayerObject>();
-    player->SetEnabled(false);  // it would drop a target that no registry knows
+    player->SetEnabled(false);  // it would drop the target, which isn't registered
     CoreEntry::gActorMgr()->MainPlayer = player;
     for (GameEvent ge : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY})
         CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(bars, &Bars::On));
@@ -411,7 +411,7 @@ TEST_F(Looks, HeadBarsOfHitActorsGoByThemselves) {
     EXPECT_EQ(bars->told, "+0+0-0+0+0-1");
 }
 
-TEST_F(Looks, ShadowsAndMaterialsFollowTheQuality) {
+TEST_F(Looks, ShadowsAndMaterialsFollowTheQualitySetting) {
     ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
     ShipFile("Effect/common/fx_shadow_pro.sceneobject",
              R"({"components": [{"class": "CameraLock"}], "children": [{"components": [{"class": "Camera"}]}]})");
@@ -443,7 +443,7 @@ TEST_F(Looks, ShadowsAndMaterialsFollowTheQuality) {
     }
 }
 
-TEST_F(Looks, FollowersKeepCloseToTheirMaster) {
+TEST_F(Looks, MagicKeysFollowTheirOwner) {
     Fighter* actor = NewActor();
     actor->ChangeFaBao(5);
     const Node* key = actor->mFaBao->node();
@@ -463,7 +463,7 @@ TEST_F(Looks, FollowersKeepCloseToTheirMaster) {
     EXPECT_LT(distance(), 1);
 }
 
-TEST_F(Looks, NpcsKeepTheirIconWhenTheyComeBack) {
+TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {
     auto* marks = engine::NewObject("marks")->Add<VRN_NPCHeadMgr>();
     marks->grid = engine::NewObject("grid");
     marks->logoTemplate = engine::NewObject("icon");

@@ -1,4 +1,4 @@
-// From the login to the game: the account, its roles, and what is asked of the server.
+// The account, its roles, and the requests from the login to the game.
 #include "core/ui_util.h"
 #include "handlers/role_mgr.h"
 #include "kit/front_world.h"
@@ -51,7 +51,7 @@ struct Login : FrontWorld {
     }
 };
 
-TEST_F(Login, TheAccountIsKnownFromTheAnswer) {
+TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     const i64 before = UiUtil::GetNowTimeStamp();
     LogIn(-1, "ann");  // a new account
     EXPECT_TRUE(roles.IsLogin);
@@ -98,7 +98,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     UiUtil::CSTimeOffset = 0;
 }
 
-TEST_F(Login, RequestsOfTheAccount) {
+TEST_F(Login, AccountRequestsCarryTheirFields) {
     LuaMgr::Instance();
     LuaMgr::DoString(R"(
         local front = NetLogicGame.Instance
@@ -114,7 +114,7 @@ TEST_F(Login, RequestsOfTheAccount) {
     const auto order = Sent<MsgData_cGetRechargeorder>();
     EXPECT_EQ(order.ServerID, -3);
     EXPECT_EQ(order.PidSize, 3);
-    EXPECT_EQ(order.ServerNameSize, 0);  // the name is refused
+    EXPECT_EQ(order.ServerNameSize, 0);  // the name is too long and isn't sent
     const auto bad = [&](const std::string& exts) {
         front().SendReqcLoginGameCenter("ann", "", "", 5, 6, 1, exts, "", "", "", "", "", "");
     };

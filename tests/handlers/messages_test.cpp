@@ -1,4 +1,4 @@
-// What the server's messages become.
+// The events and changes that the server's messages cause.
 #include <random>
 
 #include "activities/dungeons/exp_fuben_data_mgr.h"
@@ -28,8 +28,8 @@ using Events = std::vector<GameEvent>;
 
 struct FrontMessages : FrontWorld {};
 
-// Every handler that only passes its message on, by the ids of the wire.
-TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
+// Handlers that only fire an event, checked by their message ids.
+TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
     std::map<i16, MsgFactory> records;
     for (const MsgType& type : GameMsgTypes()) records[type.cmd] = type.make;
     const std::pair<i16, GameEvent> kEvents[] = {
@@ -54,7 +54,7 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     };
     for (const auto& [id, ge] : kEvents) {
         Receive(id, sample::Pack(*records.at(id)()));
-        ASSERT_FALSE(events.empty()) << id;  // what the models make of it comes after
+        ASSERT_FALSE(events.empty()) << id;  // events fired by the models follow later
         EXPECT_EQ(events[0].ge, ge) << id;
         const std::shared_ptr<MsgData> sent = events[0].parameter.msgParameter;
         EXPECT_TRUE(sent && typeid(*sent) == typeid(*records.at(id)())) << id;
@@ -62,8 +62,9 @@ TEST_F(FrontMessages, PlainMessagesBecomeTheirEvent) {
     }
 }
 
-// Whatever comes, whenever it comes: before the login, without a player, twice, cut short or with wild numbers.
-TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
+// Sends every message at a bad moment: before the login, without a player, twice, cut short or with random
+// content.
+TEST_F(FrontMessages, TheClientSurvivesAnyMessageAtAnyTime) {
     std::mt19937 random(7);
     std::vector<MsgType> types(GameMsgTypes().begin(), GameMsgTypes().end());
     for (int round = 0; round < 12; ++round) {
@@ -81,14 +82,14 @@ TEST_F(FrontMessages, AnyMessageMayComeAtAnyTime) {
         }
         Receive(MsgData_sSceneObjectEnterNotify::kRawId, sample::Bytes(round * 10, u8(round)));
     }
-    ClearLog();  // nonsense is told of: what counts is that the client goes on
+    ClearLog();  // errors are expected here; the client only has to go on
     events.clear();
     Receive(MsgData_sQuestDele());
     EXPECT_EQ(TakeEvents(), (Events{GE_SC_QuestDel, GE_CC_TaskUpdate}));
 }
 
-TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
-    ExpectErrors(1);  // there is no such map
+TEST_F(FrontMessages, EnteringASceneReportsItsMapAndTimes) {
+    ExpectErrors(1);  // the map doesn't exist
     MsgData_sEnterScene scene;
     scene.MapID = 10100001;
     scene.ServerTime = 1ll << 40;
@@ -103,7 +104,7 @@ TEST_F(FrontMessages, TheSceneComesWithItsMapAndTimes) {
     EXPECT_TRUE(p.msgParameter);
 }
 
-TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
+TEST_F(FrontMessages, LogLinesAreWrittenBeforeTheEvent) {
     MsgData_sFindTreasureResult treasure;
     treasure.result = 1;
     treasure.mapid = 2;
@@ -114,7 +115,7 @@ TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
     Receive(treasure);
     EXPECT_EQ(before, Lines{"onFindTreasureResult : mapid:2  mapid2: 3 wabaoid:0 getlvl:0 lastnum:4 result :1"});
 
-    // Two pieces of equipment, the first with two values.
+    // Two pieces of equipment; the first has two values.
     MsgData_sEquipSuper equipment;
     equipment.count = 2;
     for (i64 uid : {5, 6}) {
@@ -138,7 +139,7 @@ TEST_F(FrontMessages, TheLinesStandBeforeTheEvent) {
 
 // ---- combat
 
-TEST_F(FrontMessages, WithoutAPlayerAllCastersAreOthers) {
+TEST_F(FrontMessages, WithoutALocalPlayerAllCastsBelongToOthers) {
     Receive(MsgData_sCastBegan());
     Receive(MsgData_sCastEnd());
     Receive(MsgData_sCastPrepBegan());
@@ -150,13 +151,13 @@ TEST_F(FrontMessages, WithoutAPlayerAllCastersAreOthers) {
                                     GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND}));
 }
 
-TEST_F(FrontMessages, ThePlayersOwnCastsAreKnownAlready) {
+TEST_F(FrontMessages, ThePlayersOwnCastsFireNoEvent) {
     AddPlayer({0, 0, 0})->serverID = 7;
     MsgData_sCastBegan own;
     own.CasterID = 7;
     Receive(own);
     MsgData_sCooldown cooldown;
-    Receive(cooldown);  // another's
+    Receive(cooldown);  // cast by another actor
     EXPECT_EQ(TakeEvents(), Events{});
     cooldown.CasterID = 7;
     Receive(cooldown);
@@ -165,7 +166,7 @@ TEST_F(FrontMessages, ThePlayersOwnCastsAreKnownAlready) {
     EXPECT_EQ(TakeEvents(), (Events{GE_SKILL_MAGICCOLLDOWN, GE_SC_OTHER_CASTSKILL_BEGIN}));
 }
 
-// ---- what the models hold when the event comes
+// ---- the models are up to date when the event is fired
 
 TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
     MsgData_sTeamTargetData target;
@@ -181,7 +182,7 @@ TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
     EXPECT_FALSE(events[0].parameter.msgParameter);
 }
 
-TEST_F(FrontMessages, ThePillsParameterStaysOutOfThePool) {
+TEST_F(FrontMessages, TheParameterOfThePillEventIsNotRecycled) {
     EventParameterPtr kept;
     CoreEntry::gEventMgr()->AddListener(GE_SC_USE_ATTR_DAN,
                                         [&](GameEvent, EventArg p) { kept = p->shared_from_this(); });
@@ -218,7 +219,7 @@ struct Reports : FrontWorld {
     std::shared_ptr<Sink> sink = std::make_shared<Sink>();
 };
 
-TEST_F(Reports, NameTheRoleAndWhatHappened) {
+TEST_F(Reports, ContainTheRoleAndTheAction) {
     MsgData_sMagicWeaponLevelUp weapon;
     weapon.proficiency = 120;
     weapon.lvlProficiency = 300;
@@ -249,7 +250,7 @@ TEST_F(Reports, NameTheRoleAndWhatHappened) {
     EXPECT_EQ(Of(equipment), Lines{"Zhuangbei|"});
 }
 
-TEST_F(Reports, OfAnEnteredDungeonComeAfterItsEvent) {
+TEST_F(Reports, OfAnEnteredDungeonFollowItsEvent) {
     std::size_t reported = 9;
     CoreEntry::gEventMgr()->AddListener(GE_ResEnterSimpleSecrectDupl,
                                         [&](GameEvent, EventArg) { reported = sink->lines.size(); });
@@ -258,11 +259,11 @@ TEST_F(Reports, OfAnEnteredDungeonComeAfterItsEvent) {
     EXPECT_EQ(reported, 0u);
 }
 
-TEST_F(Reports, TheWaterDungeonCountsItsVisits) {
+TEST_F(Reports, ContainTheVisitsToTheWaterDungeon) {
     LuaMgr::DoString(R"(ConfigData = {ConstsConfig = {GetNameConsts = function(name)
         return name == 'jingyanfubencishu' and row or nil end}})");
     MsgData_sWaterDungeonEnterResult entered;
-    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // its constants are missing
+    EXPECT_EQ(Of(entered), Lines{"begin ExpDungeon"});  // without the row of constants nothing is reported
     LuaMgr::DoString("row = {val1 = 2}");
     EXPECT_EQ(Of(entered).at(1),
               "ExpDungeon|WaterDungeon_Challage : accountId:9;  level:0;  totalCount:2;  "

@@ -1,4 +1,4 @@
-// The local player's data: what the server's messages make of it.
+// The local player's data after messages from the server.
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
@@ -36,12 +36,12 @@ struct Player : FrontWorld {
     }
 };
 
-TEST_F(Player, TheServerTellsWhoItIs) {
+TEST_F(Player, GetsItsIdentityFromTheServer) {
     LuaMgr::DoString(
         "ModelManager = {InitPlayerData = function(self) ready = self == ModelManager end, Reset = 5}");
     MsgData_sMeInfo me;
     me.RoleID = 42;
-    me.RoleName.fill('x');  // without a final zero
+    me.RoleName.fill('x');  // no zero at the end
     me.Job = 3;
     me.ZhenYing = 2;
     Receive(me);
@@ -66,8 +66,8 @@ TEST_F(Player, TheServerTellsWhoItIs) {
     EXPECT_EQ(player.RoleID, 42);
 }
 
-TEST_F(Player, AttributesTellWhatChanged) {
-    Update({{6, 10}, {19, 100}, {10, 12.9}, {5, 1}});  // level, health, gold, and what nobody keeps
+TEST_F(Player, AttributeChangesFireMatchingEvents) {
+    Update({{6, 10}, {19, 100}, {10, 12.9}, {5, 1}});  // level, health, gold, and an unknown attribute
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_HP, GE_PLAYER_INFO, GE_PLAYER_CURRENCY, GE_PLAYER_EXP}));
     EXPECT_EQ(player.BindGold(), 12);
     Update({{6, 11}, {46, 500}, {11, 1e30}});
@@ -86,7 +86,7 @@ TEST_F(Player, AttributesTellWhatChanged) {
     EXPECT_EQ(player.GetCurrencyByStatType(5), 0);
 }
 
-TEST_F(Player, PowersOfFeaturesAreAlwaysTold) {
+TEST_F(Player, EveryPowerChangeFiresAnEvent) {
     for (const int type : {8, 2, 3, 0, 99}) {
         MsgData_sModleFightChange change;
         change.ModleType = type;
@@ -99,7 +99,7 @@ TEST_F(Player, PowersOfFeaturesAreAlwaysTold) {
     }
 }
 
-TEST_F(Player, WhomItMayAttack) {
+TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
     using Mode = PKModeType;
     using State = PKStateType;
     const struct {
@@ -136,7 +136,7 @@ TEST_F(Player, APortalIsForgottenAfterFiveSeconds) {
 
 // ---- other players
 
-TEST_F(Player, AnotherPlayersAnswers) {
+TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     OtherPlayerData& other = *OtherPlayerData::Instance();
     other.SendInfoQueryRequest(7, 1);
     MsgData_sOtherHumanBSInfoRet basic;
@@ -163,7 +163,7 @@ TEST_F(Player, AnotherPlayersAnswers) {
     EXPECT_EQ(other.GetOtherEquipPosInfo(2)->level, 0);
 }
 
-TEST_F(Player, EquipmentPlacesLevelUp) {
+TEST_F(Player, EquipmentSlotsLevelUpOnlyOnSuccess) {
     RoleData::Instance()->RegisterNetMsg();
     EquipDataMgr::Instance()->mEquipPosInfoData[4] = std::make_shared<EquipPosInfo>();
     events.clear();

@@ -1,4 +1,4 @@
-// What the client asks the server, and the connection itself.
+// The requests to the server, and the connection itself.
 #include "actor/player_data.h"
 #include "core/game_event.h"
 #include "kit/front_world.h"
@@ -13,8 +13,8 @@ using kit::Body;
 
 struct Requests : FrontWorld {};
 
-// As the scripts call them.
-TEST_F(Requests, CarryWhatTheyWereGiven) {
+// Scripts call these requests.
+TEST_F(Requests, CarryTheirArguments) {
     LuaMgr::Instance();
     const struct {
         const char* call;
@@ -65,7 +65,7 @@ TEST_F(Requests, CarryWhatTheyWereGiven) {
     }
 }
 
-TEST_F(Requests, ACastNamesAsManyTargetsAsItsCountCan) {
+TEST_F(Requests, CastsCarryAtMost127Targets) {
     std::vector<i64> targets(200);
     std::iota(targets.begin(), targets.end(), 1);
     front().SendReqCastSkill(1, 2, 0, 0, 0, 0, 0, targets);
@@ -79,7 +79,7 @@ TEST_F(Requests, ACastNamesAsManyTargetsAsItsCountCan) {
     EXPECT_EQ(cast.TargetList.back(), 127);
 }
 
-TEST_F(Requests, TextsFitTheirFieldOrStayOut) {
+TEST_F(Requests, TextsThatDontFitTheirFieldAreRefused) {
     LogMgr::EnableLog = true;
     std::array<u8, 6> field{};
     const std::string full = "角色";  // two characters, six bytes
@@ -100,7 +100,7 @@ TEST_F(Requests, TextsFitTheirFieldOrStayOut) {
 
 // ---- teleports
 
-TEST_F(Requests, ANearPointIsNoReasonToTeleport) {
+TEST_F(Requests, TeleportsToNearPointsAreRefused) {
     LuaMgr::Instance();
     AddPlayer({10, 0, 20});
     MapMgr::Instance()->EnterMapId = 5;
@@ -115,7 +115,7 @@ TEST_F(Requests, ANearPointIsNoReasonToTeleport) {
     EXPECT_EQ(Next().body, Body(1, 6, 10, 20));
 }
 
-TEST_F(Requests, NobodyTeleportsWithoutAPlayerOrWhileOnTheWay) {
+TEST_F(Requests, TeleportsNeedAPlayerWhoIsNotChangingMaps) {
     front().SendTeleportRequest(1, 6, 0, 0);
     front().DoTeleport(1, 6, 0, 0);
     AddPlayer({0, 0, 0});
@@ -128,7 +128,7 @@ TEST_F(Requests, NobodyTeleportsWithoutAPlayerOrWhileOnTheWay) {
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);
 }
 
-TEST_F(Requests, AfterATeleportTheServerLearnsThePosition) {
+TEST_F(Requests, AfterATeleportThePositionIsSent) {
     VRN_MoveMsgHub::bFly = true;
     MsgData_sTeleportResult result;
     result.Type = 2;
@@ -147,7 +147,7 @@ TEST_F(Requests, AfterATeleportTheServerLearnsThePosition) {
 
 // ---- the connection
 
-TEST_F(Requests, ANewLinkKeepsTheHandlersAndForgetsTheTeleport) {
+TEST_F(Requests, ANewConnectionKeepsTheHandlersAndForgetsTheTeleport) {
     VRN_MoveMsgHub::bFly = true;
     front().onConnectedGame(true, nullptr);
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);
@@ -156,7 +156,7 @@ TEST_F(Requests, ANewLinkKeepsTheHandlersAndForgetsTheTeleport) {
     EXPECT_EQ(TakeEvents(), std::vector<GameEvent>{GE_SC_REVIVE});
 }
 
-TEST_F(Requests, TheWayToAnotherServerAndBack) {
+TEST_F(Requests, TheClientConnectsToAnotherServerAndBack) {
     sample::GameServer other;
     front().ConnectCross("localhost", other.Port());
     EXPECT_TRUE(front().IsCrossLinking);
@@ -166,10 +166,10 @@ TEST_F(Requests, TheWayToAnotherServerAndBack) {
     EXPECT_EQ(front().GetNowConnectPort(), other.Port());
     front().ConnectBackByCrossEnd("127.0.0.1", server.Port());
     ASSERT_TRUE(Until([&] { return server.Connections() == 2 && NetMgr::HeartTick; }));
-    EXPECT_TRUE(front().IsCrossLinking);  // until the scripts say otherwise
+    EXPECT_TRUE(front().IsCrossLinking);  // only the scripts reset it
 }
 
-TEST_F(Requests, AFailedConnectionIsTold) {
+TEST_F(Requests, AFailedConnectionFiresAnEvent) {
     events.clear();
     ExpectErrors(2);
     front().onConnectedGame(false, nullptr);

@@ -26,22 +26,22 @@ protected:
 };
 
 TEST_F(Hub, MakesManagersOnThePersistentRoot) {
-    EXPECT_FALSE(CoreEntry::gAutoAIMgr());  // nothing while the root doesn't exist
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr());  // isn't created before the root exists
     EXPECT_FALSE(engine::Find("CoreRoot"));
     EventMgr* events = CoreEntry::gEventMgr().Get();
     EXPECT_EQ(CoreEntry::gEventMgr(), events);
     EXPECT_EQ(engine::Find("CoreRoot")->Get<EventMgr>(), events);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr());
-    EXPECT_FALSE(CoreEntry::gSkillMgr());  // only CoreInit makes it
+    EXPECT_FALSE(CoreEntry::gSkillMgr());  // only `CoreInit` creates it
 
     engine::Ref<AutoFightAIMgr> fights = CoreEntry::gAutoAIMgr();
     engine::DestroyNow(fights.Get());
-    EXPECT_TRUE(CoreEntry::gAutoAIMgr());  // made anew
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr());  // created again
     engine::DestroyNow(events);
-    EXPECT_FALSE(CoreEntry::gEventMgr());  // a destroyed one is handed out as it is
+    EXPECT_FALSE(CoreEntry::gEventMgr());  // this one isn't created again
 }
 
-TEST_F(Hub, CoreInitFillsGapsOnly) {
+TEST_F(Hub, CoreInitCreatesOnlyMissingManagers) {
     CoreEntry::CoreInit();
     const auto count = CoreEntry::CoreRootObj()->Components().size();
     VRN_SkillMgr* skills = CoreEntry::gSkillMgr().Get();
@@ -51,9 +51,9 @@ TEST_F(Hub, CoreInitFillsGapsOnly) {
     EXPECT_EQ(CoreEntry::gSkillMgr(), skills);
 }
 
-TEST_F(Hub, FightsSwitchTheirManagers) {
+TEST_F(Hub, FightsEnableAndDisableTheirManagers) {
     Count(GE_FuBen_enter);
-    CoreEntry::enterFight();  // before CoreInit: nothing
+    CoreEntry::enterFight();  // before `CoreInit` this does nothing
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
     CoreEntry::CoreInit();
     CoreEntry::enterFight();
@@ -100,7 +100,7 @@ TEST_F(Hub, ABrokenModuleDoesNotKeepTheOthersFromStarting) {
     EXPECT_TRUE(root->Get<GoodModule>()->started);
 }
 
-TEST_F(Hub, SoundSwitchesGiveTheVolume) {
+TEST_F(Hub, SoundSettingsDecideTheVolume) {
     engine::Prefs::SetInt("set_sound", 0);
     engine::Prefs::SetInt("set_music", 0);
     CoreEntry* hub = CoreEntry::Instance();
@@ -111,7 +111,7 @@ TEST_F(Hub, SoundSwitchesGiveTheVolume) {
     EXPECT_TRUE(CoreEntry::CoreRootObj()->Get<VRN_GameFunction>()->netMgr);
 }
 
-TEST_F(Hub, ASecondSingleComponentGoesWithItsObject) {
+TEST_F(Hub, ASecondSingletonComponentIsRemovedWithItsObject) {
     CoreEntry* first = CoreEntry::Instance();
     EXPECT_EQ(first->object()->name, "CoreEntry");
     engine::NewObject("second")->Add<CoreEntry>();
@@ -120,7 +120,7 @@ TEST_F(Hub, ASecondSingleComponentGoesWithItsObject) {
     EXPECT_EQ(CoreEntry::Instance(), first);
 }
 
-TEST_F(Hub, ShowingOtherPlayersTellsOfChangesOnly) {
+TEST_F(Hub, ShowingOtherPlayersFiresAnEventOnlyOnAChange) {
     Count(GE_SETTING_ACTORDISPLAYNUM);
     CoreEntry::SetModelShow(true);
     EXPECT_EQ(*counts_[0], 0);
@@ -128,7 +128,7 @@ TEST_F(Hub, ShowingOtherPlayersTellsOfChangesOnly) {
     EXPECT_EQ(*counts_[0], 1);
 }
 
-TEST_F(Hub, TimeScaleHasOneHolder) {
+TEST_F(Hub, TheTimeScaleCantBeTakenTwice) {
     CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
     CoreEntry::gTimeMgr()->SetTimeScale(2);
     EXPECT_EQ(engine::Clock::Scale(), 1);
@@ -143,7 +143,7 @@ TEST_F(Hub, TimeScaleHasOneHolder) {
     EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.5f));
 }
 
-TEST_F(Hub, ActionsOfWorkersRunInTheNextFrameEachOnItsOwn) {
+TEST_F(Hub, ActionsFromOtherThreadsRunInTheNextFrameDespiteErrors) {
     std::string ran;
     std::thread([&] {
         VRN_MainHandler::AddAction([&] {

@@ -47,13 +47,13 @@ TEST_F(Start, WaitsForTheChannel) {
     const std::string first = engine::ActiveScene();
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
     Step();
-    EXPECT_EQ(engine::ActiveScene(), first);  // it failed: no way on
+    EXPECT_EQ(engine::ActiveScene(), first);  // the channel has failed, so the start doesn't continue
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
     Step();
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
 }
 
-TEST_F(Start, PauseAndKeysBecomeEvents) {
+TEST_F(Start, PausesAndKeysFireEvents) {
     Begin("");
     std::vector<int> heard;
     auto hear = [&](GameEvent ge, EventArg p) { heard.push_back(ge * 10 + (p ? p->intParameter : 9)); };
@@ -71,7 +71,7 @@ TEST_F(Start, PauseAndKeysBecomeEvents) {
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneRole");
 }
 
-TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
+TEST_F(Start, ALogoutByTheChannelOpensTheLoginOnce) {
     ShipScript("");
     Begin("");
     int logins = 0;
@@ -80,17 +80,17 @@ TEST_F(Start, AChannelsLogoutLeadsToTheLoginOnce) {
     const auto logOut = [] { CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT); };
     logOut();
     Step(0.1);
-    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // the update goes on
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // a logout doesn't interrupt the update
 
     VRN_FrameHelper::Instance()->LuaInit = true;
     logOut();
     Step(0.1);
-    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // … also one in the middle of the game
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");  // nor an update that runs after the scripts have started
 
     MapMgr::Instance()->EnterRoleSelectScene();
-    MapMgr::Instance()->IsLoading = false;  // its panel stands
+    MapMgr::Instance()->IsLoading = false;  // as if the map had finished loading
     logOut();
-    logOut();  // the host's own answer to it
+    logOut();  // the host application reports the same logout again
     for (int i = 0; i < 3; ++i) Step(0.1);
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
     EXPECT_EQ(logins, 1);
@@ -105,11 +105,11 @@ TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
 }
 
-// Who presses the back key, or whom the platform asks, decides in a dialog of the scripts.
-TEST_F(Start, PlayersAreAskedBeforeTheyLeave) {
+// After the back key, or a request by the platform, a dialog of the scripts asks the player.
+TEST_F(Start, ThePlayerIsAskedBeforeTheClientQuits) {
     ShipScript("Common = {ShowTipDlg = function(_, text, ok) Asked, Ok = text, ok end}");
     engine::Device().platform = engine::Platform::Android;
-    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 3");  // a channel without a dialog of its own
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 3");  // a channel that has no dialog of its own
     VRN_FrameHelper::Instance()->LuaInit = true;
     const auto asked = [] {
         const auto text = ScriptGlobals().GetOr<std::string>("Asked");
@@ -119,14 +119,14 @@ TEST_F(Start, PlayersAreAskedBeforeTheyLeave) {
     engine::Input::FeedKey(engine::Key::Escape, true);
     Step();
     EXPECT_EQ(asked(), "doc_1104_");
-    EXPECT_FALSE(engine::Quitting());  // leaving is the channel's
+    EXPECT_FALSE(engine::Quitting());  // the channel has to quit
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(0));
     EXPECT_FALSE(engine::Quitting());
     EXPECT_EQ(asked(), "doc_1104_");
     EXPECT_TRUE(engine::Quitting());
 }
 
-TEST_F(Start, TheExitRequestQuitsOrDoesNothing) {
+TEST_F(Start, AnExitRequestQuitsEvenIfTheChannelFails) {
     Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
     dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doExit"] =
         [](const engine::HostValues&) -> engine::HostValue { throw std::runtime_error("no"); };

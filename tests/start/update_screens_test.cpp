@@ -68,7 +68,7 @@ struct UpdateScreen : AssetWorld {
 
 }  // namespace
 
-TEST_F(UpdateScreen, ShowsStepsAndAsksThePlayer) {
+TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
     Tell(UpdateCode::Progress, 0.5f);
     EXPECT_EQ(screen->mUILabel->text, "text");
     EXPECT_EQ(screen->Progress->size(), engine::Vec2(349, 8));
@@ -92,8 +92,8 @@ TEST_F(UpdateScreen, ShowsStepsAndAsksThePlayer) {
     EXPECT_TRUE(engine::Quitting());
 }
 
-TEST_F(UpdateScreen, AsksFromAThousandBytesOn) {
-    Ship("Scene/VRN_SceneLua.scene", "{}");  // without a question the game begins at once
+TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
+    Ship("Scene/VRN_SceneLua.scene", "{}");  // without a question the game starts, which needs this scene
     auto packet = std::make_shared<VRN_ABPacketData>(0, 0, 1);
     for (int size : {999, 1000}) {
         packet->PacketSize = size;
@@ -119,7 +119,7 @@ struct CodeModule : AssetWorld {
         ExpectErrors(errors);
         AssetWorld::TearDown();
     }
-    // The screen's text at the end.
+    // Runs the update of the code module and returns the last text on the screen.
     std::string Run() {
         const engine::Ref<engine::SceneObject> object = engine::NewObject("screen");
         object->SetActive(false);
@@ -131,7 +131,7 @@ struct CodeModule : AssetWorld {
         update->dllFileName = "module";
         object->SetActive(true);
         const engine::Ref<engine::Text> label = update->TipText;
-        engine::Persist(label->object());  // the next scene takes the screen along
+        engine::Persist(label->object());  // keeps the label when the next scene replaces the screen
         std::string text;
         for (int i = 0; i < 5000 && text != "2" && text != "4"; ++i) {
             engine::Frame(0.02);
@@ -149,7 +149,7 @@ struct CodeModule : AssetWorld {
 };
 }  // namespace
 
-TEST_F(CodeModule, IsReplacedOnlyByWhatMatchesItsDigest) {
+TEST_F(CodeModule, IsReplacedOnlyWhenTheDigestMatches) {
     const Bytes code(5000, 7);
     const Bytes packed = LZMACompTool::CompressBytes(code);
     const std::string module(packed.begin(), packed.end()), digest = MD5SumTool::GetMD5(code);
@@ -161,12 +161,12 @@ TEST_F(CodeModule, IsReplacedOnlyByWhatMatchesItsDigest) {
     };
     const Case cases[] = {
         {"1", {.body = module}, "2", false},
-        {"2", {.body = module}, "4", false},  // no digest
+        {"2", {.body = module}, "4", false},  // the digest is missing
         {"2\n" + MD5SumTool::GetMD5(Bytes{}), {.body = module}, "4", false},
         {"2\n" + digest, {.status = 404}, "4", false},
         {"2\n" + digest, {.body = module.substr(0, module.size() / 2)}, "4", false},
         {"2\n" + digest + " \r\n", {.body = module}, "4", true},
-        {"2\n" + digest + " \r\n", {.status = 404}, "2", true},  // is there
+        {"2\n" + digest + " \r\n", {.status = 404}, "2", true},  // already installed
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.version);

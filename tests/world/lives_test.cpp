@@ -1,4 +1,5 @@
-// Many actors of all kinds live on the same few models, in any order. Whoever comes next is as on a new one.
+// Many actors of all kinds use the same few pooled models, in any order. Each actor must find its model as if it
+// were new.
 #include <map>
 #include <set>
 
@@ -37,13 +38,13 @@ using engine::Random;
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr int kShared = 100;  // the model of all
+constexpr int kShared = 100;  // the model that all actors use
 constexpr std::int64_t kOwn = 77;
 
 struct Lives : Actors {
     void SetUp() override {
         Actors::SetUp();
-        CoreEntry::flags.cfg_bEaxToggle = false;  // its sounds aren't here
+        CoreEntry::flags.cfg_bEaxToggle = false;  // there are no sound files in this test
         LuaMgr::DoString(R"(
             ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1
             Common.GetDefaultModelId = function() return 100 end
@@ -167,7 +168,7 @@ struct Lives : Actors {
     }
     static CActorObject* Actor(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
-    // ---- all that can be told of an actor
+    // ---- a text of everything that can be read from an actor
 
     static std::string Told(const engine::Value& value) {
         if (const auto* whole = value.If<std::int64_t>()) return engine::ToText(*whole);
@@ -183,7 +184,7 @@ struct Lives : Actors {
         return value.IsNone() ? "none" : "some";
     }
 
-    // The members that scripts read, in the order of their names.
+    // Returns the members that scripts can read, sorted by name.
     static std::map<std::string, std::string> Members(CActorObject& actor) {
         static const std::set<std::string> kOwnToEachLife{"entityid", "EntityID", "ServerID", "name", "Name"};
         std::map<std::string, std::string> members;
@@ -237,7 +238,7 @@ struct Lives : Actors {
         return picture;
     }
 
-    // What differs between two pictures.
+    // Returns the lines that differ between two pictures.
     static std::string Difference(const std::string& from, const std::string& to) {
         const auto lines = [](const std::string& text) {
             const auto parts = engine::Split(text, '\n');
@@ -253,8 +254,8 @@ struct Lives : Actors {
     }
 };
 
-// Other runs: --gtest_random_seed=N.
-TEST_F(Lives, AnyLifeLeavesTheModelAsNew) {
+// Use --gtest_random_seed=N for another random sequence.
+TEST_F(Lives, ModelsLookNewAfterRandomLives) {
     Random::Lock(std::uint32_t(testing::UnitTest::GetInstance()->random_seed()));
     constexpr int kActors = 8, kRounds = 60, kMoments = 40;
     std::vector<std::string> pictures;
@@ -374,8 +375,9 @@ TEST_F(Lives, AnyLifeLeavesTheModelAsNew) {
     }
 }
 
-// The routine that dresses a player ends with him, wherever it stands.
-TEST_F(Lives, NobodyIsDressedInTheClothesOfWhoHasLeft) {
+// A player is dressed by a routine that spans frames. It must end when the player leaves, whatever step it has
+// reached.
+TEST_F(Lives, EquipmentOfAPlayerWhoLeftNeverAppearsOnTheNextActor) {
     const SceneObject* model = nullptr;
     for (int frames = 0; frames < 12; ++frames) {
         const std::int64_t rich = 2 * frames + 1, wolf = rich + 1;
@@ -397,7 +399,7 @@ TEST_F(Lives, NobodyIsDressedInTheClothesOfWhoHasLeft) {
     }
 }
 
-TEST_F(Lives, AReferenceEndsWithTheLife) {
+TEST_F(Lives, ReferencesAreNullAfterTheActorIsRecycled) {
     Enter(0, 1);
     Step();
     const ActorRef wolf = Actor(1);
@@ -405,8 +407,8 @@ TEST_F(Lives, AReferenceEndsWithTheLife) {
     Leave(1);
     EXPECT_FALSE(wolf);
     ASSERT_TRUE(body);
-    EXPECT_FALSE(ActorRef(body.Get())) << "nobody refers to an idle model";
-    body->RecycleObj();  // scripts do so, too
+    EXPECT_FALSE(ActorRef(body.Get())) << "an idle model has no actor";
+    body->RecycleObj();  // scripts may recycle an actor a second time
     Enter(0, 2);
     Enter(0, 3);
     Step();

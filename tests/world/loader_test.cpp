@@ -67,7 +67,7 @@ struct Loader : Actors {
     int Lines(std::string_view text) {
         return int(std::ranges::count_if(log, [&](auto& line) { return line.text.find(text) != text.npos; }));
     }
-    // A record that stands at (2, 3) and looks along x.
+    // Returns a record of an object at (2, 3) that faces along x.
     template <class Record>
     static Record At(std::int64_t guid, int configID = 0) {
         Record es;
@@ -86,7 +86,7 @@ struct Loader : Actors {
     }
 };
 
-TEST_F(Loader, ModelsComeFromPoolsThatAreMadeWhenNeeded) {
+TEST_F(Loader, CreatesModelPoolsWhenNeeded) {
     EXPECT_EQ(loader().CreateSceneObject(55), nullptr);
     SceneObject* model = loader().CreateSceneObject(100, {1, 50, 2}, {0, 90, 0});
     EXPECT_EQ(model->node()->position(), Vec3(1, 0, 2));
@@ -95,7 +95,7 @@ TEST_F(Loader, ModelsComeFromPoolsThatAreMadeWhenNeeded) {
     EXPECT_EQ(loader().CreateSceneObject(102), nullptr);
 }
 
-TEST_F(Loader, LooksBecomeModels) {
+TEST_F(Loader, FindsTheModelsOfClothesWeaponsAndWings) {
     Row("GetPlayerInfoCfg", 1, "dress = 10, arm = 11");
     Row("GetEquipCfg", 10, "vmesh1 = 301, vmesh2 = 302");
     Row("GetEquipCfg", 11, "vmesh1 = 311, vmesh2 = 312");
@@ -124,7 +124,7 @@ TEST_F(Loader, LooksBecomeModels) {
     EXPECT_EQ(loader().GetWingModelID(20, 40, 1), 401);
 }
 
-TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
+TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
     struct Events : engine::Component {
         std::string told;
         void OnPet(EventArg event) { told += "pet" + std::to_string(event->longParameter); }
@@ -137,7 +137,7 @@ TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
     Row("GetNPCCfg", 7, "look = 77, scale = 1, name = 'Smith'");
     Row("GetHeroCfg", 7, "model = '5#100', scale = 1.5");
 
-    ExpectErrors(2);  // the actors on default models miss the rows of their own
+    ExpectErrors(2);  // actors on default models have no row for their own model
     EXPECT_EQ(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 8)), nullptr);
     auto wolf = At<MsgData_sSceneObjectEnterMonster>(1, 7);
     wolf.Faction = 3;
@@ -162,7 +162,7 @@ TEST_F(Loader, MonstersNpcsAndPetsEnterAsTheirRowsSay) {
     EXPECT_EQ(events->told, "Wolfpet3pet4");
 }
 
-// What is seen of a model, what walks and leads it, and what is known of who it shows.
+// Describes a model: its parts, the components that move it, and the attributes of its actor.
 std::string Picture(SceneObject& model) {
     std::string all;
     model.node()->EachBelow([&](engine::Node& node) {
@@ -187,7 +187,7 @@ std::string Picture(SceneObject& model) {
                                 attr.GetUnitBit(3), actor.buffList.size(), actor.mVisiable);
 }
 
-TEST_F(Loader, WhoComesNextFindsAModelAsNew) {
+TEST_F(Loader, ReusedModelsLookNewToTheNextActor) {
     Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
     Row("GetNPCCfg", 7, "look = 100, scale = 1");
     Row("GetHeroCfg", 7, "model = '100', scale = 1");
@@ -268,7 +268,7 @@ TEST_F(Loader, WhoComesNextFindsAModelAsNew) {
         }
 }
 
-TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
+TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     Row("GetMonsterCfg", 7, "modelId = 100, scale = 1");
     Row("GetCommonCfg", 0, "");
     LuaMgr::DoString("Rows.GetCommonCfg.t_patrol = {[5] = {modelid = 100, speed = 3}}");
@@ -279,7 +279,7 @@ TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     auto couple = At<MsgData_sSceneObjectEnterPatrolObj>(2, 5);
     couple.ManName = {'A'};
     couple.WomanName = {'B'};
-    std::string named;  // by the last bar that was made
+    std::string named;  // the name on the last head bar
     CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) {
         const auto* actor = model->Get<CActorObject>();
         named = actor->m_BaseAttr->Name;
@@ -305,7 +305,7 @@ TEST_F(Loader, PooledModelsServeActorsOfAnotherKind) {
     EXPECT_EQ(named, "6590C");
 }
 
-TEST_F(Loader, SimplePetsGoBackToTheirOwnPool) {
+TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "show_pvp = true");
     Row("GetHeroCfg", 7, "model = '100', scale = 1");
@@ -339,7 +339,7 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     EXPECT_TRUE(player->mRightWeapon);
     EXPECT_EQ(player->m_LordId, 4);
 
-    // Who leaves at once takes nothing over to the next one on his model.
+    // The next player on the model must not get anything from a player who leaves at once.
     player->RecycleObj();
     ASSERT_EQ(loader().LoadOtherPlayer(es), model);
     player = model->Get<CActorObject>();
@@ -368,13 +368,13 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     EXPECT_EQ(player->mFaction, 2);
 
     LuaMgr::DoString("Common.GetDefaultModelId = function() return 0 end");
-    ExpectErrors(2);  // no model, and no row for it
+    ExpectErrors(2);  // one for the missing model, one for its missing row
     loader().LoadPlayer(55);
     EXPECT_NE(actors().MainPlayer, player);
     EXPECT_TRUE(actors().MainPlayer);
 }
 
-TEST_F(Loader, EntitiesOfTheMap) {
+TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     EntityMgr& entities = *CoreEntry::gEntityMgr();
     Row("GetCollectCfg", 1, "modelId = 101, scale = 2");
     Row("GetPortalCfg", 1, "modelId = 55");

@@ -32,7 +32,7 @@ struct Registries : NetWorld {
     }
 };
 
-TEST_F(Registries, ActorsLieInTheListOfTheirKind) {
+TEST_F(Registries, ActorsAreListedByKind) {
     auto* pet = Enter<CPetObject>(7, 1, 50);
     auto* npc = Enter<CNpcObject>(6, 2, 60);
     auto* monster = Enter<CMonsterObject>(7, 3, 50);

@@ -1,4 +1,4 @@
-// What the server says of those who are there, or wait to come.
+// Messages from the server about actors that are in the scene, or wait to enter it.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -43,7 +43,7 @@ struct Updates : Actors {
     VRN_COtherPlayer* player = nullptr;
 };
 
-TEST_F(Updates, LooksStayWhenAPlayerIsHiddenForAWhile) {
+TEST_F(Updates, LookChangesSurviveHidingAPlayer) {
     ShipFile("Effect/feet.sceneobject", "{}");
     LuaMgr::DoString("Rows.GetCommonCfg.t_footprint = {[5] = {trail_Effect_new = 'Effect/feet'}}");
     int title = 0;
@@ -82,7 +82,7 @@ TEST_F(Updates, WingsFollowTheFashionSwitch) {
     EXPECT_EQ(player->mCurWing, 603);
 }
 
-TEST_F(Updates, WhoChangesSidesIsMetAsTheNewOne) {
+TEST_F(Updates, APlayerWhoChangesFactionBecomesAnEnemy) {
     Row("GetCampCfg", 1, "faction2 = 2");
     Fighter* wolf = NewActor();
     wolf->mFaction = 1;
@@ -92,8 +92,8 @@ TEST_F(Updates, WhoChangesSidesIsMetAsTheNewOne) {
     EXPECT_FALSE(wolf->IsAimActorType(player));
 }
 
-// Numbers of eight bytes that no place and no direction can have.
-TEST_F(Updates, PlacesBeyondTheWorldAreNone) {
+// The protocol sends doubles, which can hold numbers that are no valid position or direction.
+TEST_F(Updates, ImpossiblePositionsAndDirectionsAreIgnored) {
     const Vec3 place = player->GetPosition();
     for (const double number : {1e300, -1e300, std::numeric_limits<double>::quiet_NaN()}) {
         MsgData_sChangePos moved;
@@ -110,7 +110,7 @@ TEST_F(Updates, PlacesBeyondTheWorldAreNone) {
     }
 }
 
-TEST_F(Updates, ACampIsMadeOnce) {
+TEST_F(Updates, ACampThatEntersAgainIsUpdated) {
     ShipFile("Effect/scence/sf_effect/xianzhi_lv.sceneobject", "{}");
     const auto enter = [](int x, float size) {
         Fire(GE_CAMP_ENER, [&](EventParameter& p) {
@@ -127,7 +127,7 @@ TEST_F(Updates, ACampIsMadeOnce) {
     EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
 }
 
-TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
+TEST_F(Updates, AWaitingPlayerWhoEntersAgainFreesThePlace) {
     ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
     CoreEntry::gActorMgr()->RemoveActor(player);
@@ -140,7 +140,7 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
     const auto enter = [](std::int64_t id) {
         MsgData_sSceneObjectEnterHuman human;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
-        human.WeddingId = AT_REMOTE_PLAYER;  // its model
+        human.WeddingId = AT_REMOTE_PLAYER;  // id of the model
         kit::EnterScene(human);
     };
     const auto leave = [](std::int64_t id) {
@@ -156,7 +156,7 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
     EXPECT_TRUE(isThere(11) && !isThere(12) && !isThere(13));
     VRN_ActorMsgMgr::mMaxPlayerNum = 2;
     enter(12);
-    enter(14);  // in the place that is free again, before 13
+    enter(14);  // takes the place that became free, and so comes before 13
     Step(0.1);
     EXPECT_TRUE(isThere(12) && !isThere(13) && !isThere(14));
     leave(11);
@@ -164,9 +164,9 @@ TEST_F(Updates, WhoComesAgainWhileHeWaitsFreesHisPlace) {
     EXPECT_TRUE(isThere(14) && !isThere(13));
 }
 
-// ---- what ends with a life
+// ---- things that must end when an actor is recycled
 
-TEST_F(Updates, TheSelectionEndsBeforeItsModelGoesBack) {
+TEST_F(Updates, RecyclingTheSelectedTargetEndsTheSelection) {
     for (const char* ring : {"fx_select", "fx_select_lv"})
         ShipFile(std::string("Effect/common/") + ring + ".sceneobject", R"({"tag": "ring"})");
     Row("GetCampCfg", 1, "faction2 = 2");
@@ -192,7 +192,7 @@ TEST_F(Updates, TheSelectionEndsBeforeItsModelGoesBack) {
     }
 }
 
-TEST_F(Updates, ARecycledPlayerHearsNothing) {
+TEST_F(Updates, ARecycledPlayerReceivesNoEvents) {
     CPlayerObject* me = NewMainPlayer({7, 0, 7});
     CoreEntry::gActorMgr()->RemoveActor(me);
     me->RecycleObj();
@@ -200,7 +200,7 @@ TEST_F(Updates, ARecycledPlayerHearsNothing) {
     EXPECT_FALSE(CoreEntry::gActorMgr()->GetPlayerActorByServerID(me->serverID));
 }
 
-TEST_F(Updates, WithoutASpawnPointHeRecoversWhereHeIs) {
+TEST_F(Updates, WithoutASpawnPointThePlayerRevivesInPlace) {
     CPlayerObject* me = NewMainPlayer({7, 0, 7});
     for (const auto& none : {std::shared_ptr<VRN_SpawnPlayer>(), std::make_shared<VRN_SpawnPlayer>()}) {
         CoreEntry::gGameDBMgr()->SetPlayerSpawnPoint(none);

@@ -1,4 +1,4 @@
-// The server's enter and leave messages become scene objects.
+// Objects appear and disappear with the server's enter and leave messages.
 #include <map>
 
 #include "actor/actor_object_mgr.h"
@@ -48,10 +48,10 @@ struct Spawner : Actors {
     static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 };
 
-TEST_F(Spawner, ObjectsAppearOnceAndOnlyWhenTheirMapIsThere) {
+TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
     EnterWolf(1);
     EnterWolf(1);
-    EnterWolf(2, 77);  // of another map
+    EnterWolf(2, 77);  // belongs to another map
     Step();
     EXPECT_FALSE(Wolf(1));
     Fire(GE_AFTER_LOADSCENE);
@@ -65,11 +65,11 @@ TEST_F(Spawner, ObjectsAppearOnceAndOnlyWhenTheirMapIsThere) {
     EXPECT_EQ(Wolf(1)->curActorState(), AS_STAND);
 }
 
-TEST_F(Spawner, ADeathMayComeBeforeItsActor) {
+TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     EnterWolf(1);
     Kill(1);
     Kill(2);
-    Leave(2);  // it comes again later, alive
+    Leave(2);  // enters again later, alive
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(2);
     Step();
@@ -79,7 +79,7 @@ TEST_F(Spawner, ADeathMayComeBeforeItsActor) {
     EXPECT_FALSE(Wolf(2)->IsDeath());
 }
 
-TEST_F(Spawner, TheDyingLeaveWhenTheirDeathHasBeenSeen) {
+TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(1);
     EnterWolf(2);
@@ -97,7 +97,7 @@ TEST_F(Spawner, TheDyingLeaveWhenTheirDeathHasBeenSeen) {
     EXPECT_FALSE(Wolf(1));
 }
 
-TEST_F(Spawner, ClearingTakesEverybodyButTheMainPlayer) {
+TEST_F(Spawner, ClearingRemovesAllActorsButTheMainPlayer) {
     CPlayerObject* player = NewMainPlayer();
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(1);
@@ -110,11 +110,11 @@ TEST_F(Spawner, ClearingTakesEverybodyButTheMainPlayer) {
     EXPECT_TRUE(player->object()->Active());
 }
 
-// Whatever the server sends in whatever order: in the end those are there whom it left there.
-TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
+// Sends random messages. In the end exactly those wolves must exist that have entered and not left.
+TEST_F(Spawner, RandomMessagesLeaveExactlyTheExpectedActors) {
     constexpr int kIds = 50, kRounds = 40, kSteps = 250;
     Row("GetSkillTable", 7, "showtype = 1");
-    std::map<std::int64_t, bool> there;  // is it alive?
+    std::map<std::int64_t, bool> there;  // id of each wolf that should exist; true while it is alive
     Fire(GE_AFTER_LOADSCENE);
     engine::Random::Lock(7);
     for (int round = 0; round < kRounds; ++round) {
@@ -147,13 +147,13 @@ TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
                     Step(0.05);
             }
         }
-        if (round % 5 == 4) {  // another map
+        if (round % 5 == 4) {  // changes the map
             Fire(GE_OBJ_CLEAR);
             Fire(GE_BEGIN_LOADSCENE);
             there.clear();
             Fire(GE_AFTER_LOADSCENE);
         }
-        for (int i = 0; i < 60; ++i) Step(0.25);  // the last ones have died
+        for (int i = 0; i < 60; ++i) Step(0.25);  // until all deaths have been played
         for (std::int64_t id = 1; id <= kIds; ++id) {
             const CActorObject* wolf = Wolf(id);
             ASSERT_EQ(wolf != nullptr, there.contains(id)) << id << " in round " << round;
@@ -164,7 +164,7 @@ TEST_F(Spawner, RandomMessagesLeaveExactlyWhoIsThere) {
     engine::Random::Unlock();
     std::size_t active = 0;
     engine::EachComponent([&](engine::Component& c) { active += dynamic_cast<CActorObject*>(&c) != nullptr; });
-    EXPECT_EQ(active, there.size()) << "models that belong to nobody";
+    EXPECT_EQ(active, there.size()) << "some models are active without an actor";
 }
 
 }  // namespace

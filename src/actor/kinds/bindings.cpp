@@ -1,4 +1,4 @@
-// The kinds of actors: models may carry them already.
+// Registers the kinds of actors. A model's template may already contain one of these components.
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
@@ -22,7 +22,7 @@ void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
             UpdateSelectTarget, FindTarget, AutoCancelTarget, ReBindSkill, RebindSkillButton, DoRevive, StartRide,
             ShowEquipChange, ShowEnterEfx, HideTaskEffect, PlayerRunSound);
     c.Method("CheckSkillTarget", static_cast<CActorObject* (P::*)()>(&P::CheckSkillTarget));
-    c.Method(  // the actor and how far it is
+    c.Method(  // returns the actor and its distance
         "GetNearestActor",
         +[](P& player, const std::vector<engine::Ref<CActorObject>>& actors, float dis, bool direct, int mid) {
             CActorObject* nearest = player.GetNearestActor(actors, dis, direct, mid);

@@ -3,5 +3,5 @@
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 
-// The local player's actor; null while there is none.
+// Returns the local player's actor; null while there is none.
 inline CPlayerObject* MainPlayer() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }

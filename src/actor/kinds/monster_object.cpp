@@ -92,7 +92,7 @@ void CMonsterObject::ForceToRevive() {
     GetUp();
 }
 
-// ---- its shape
+// ---- collider
 
 engine::Vec3 CMonsterObject::GetBoxColliderSize() { return m_boxCollider ? m_boxCollider->size : engine::Vec3{0}; }
 
@@ -110,7 +110,7 @@ float CMonsterObject::GetColliderRadius() {
 
 float CMonsterObject::GetDeathDuration() { return float(m_MonsterConfig.GetOr<int>("lying_time")); }
 
-// ---- who has to be protected
+// ---- VIP monsters, which players have to protect
 
 void CMonsterObject::VipIsUnderAttack() {
     IsUnderAttackAsVip = true;

@@ -13,7 +13,7 @@ enum Collider_Type : int { CT_NONE = 0, CT_CAPSULE = 1, CT_BOX = 2 };
 // Monsters and bosses.
 class CMonsterObject : public CActorObject {
 public:
-    // Authored on the model's template.
+    // Set in the model's template.
     bool IsVip = false;
     float StandTimeWhenBehitAsVip = 3;
     bool m_IsUpperAndBasePart = false;

@@ -50,7 +50,7 @@ void CNpcObject::OnTick() {
     UpdateSelectTarget();
 }
 
-// ---- targets
+// ---- the NPC's own target
 
 void CNpcObject::UpdateSelectTarget() {
     constexpr float kForgets = 8;
@@ -71,7 +71,7 @@ void CNpcObject::AutoCancelTarget() {
     SetTarget(nullptr);
 }
 
-// ---- life
+// ---- revival
 
 void CNpcObject::ForceToRevive() {
     CActorObject::ForceToRevive();
@@ -84,7 +84,7 @@ void CNpcObject::DoRevive() {
     if (mHealth) mHealth->OnResetHP();
 }
 
-// ---- walked by a cutscene
+// ---- walking in cutscenes
 
 void CNpcObject::InitAutoMove() {
     if (m_bAutoMove) {

@@ -24,7 +24,7 @@
 
 namespace {
 
-// The hero that walks with this player.
+// Returns the player's pet, or null.
 CPetObject* PetOf(const VRN_COtherPlayer& player) {
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors())
         if (auto* pet = dynamic_cast<CPetObject*>(actor.Get()); pet && pet->m_MasterServerID == player.serverID)
@@ -120,7 +120,7 @@ void VRN_COtherPlayer::RecycleObj() {
     CActorObject::RecycleObj();
 }
 
-// ---- life
+// ---- revival and PK state
 
 void VRN_COtherPlayer::ForceToRevive() {
     CActorObject::ForceToRevive();

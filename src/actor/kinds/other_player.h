@@ -5,10 +5,10 @@
 
 struct MsgData_sSceneObjectEnterHuman;
 
-// Every player character but the local one; also opponents of the arena, escort carts and patrols.
+// Any player but the local one; also arena opponents, escort carts and patrols.
 class VRN_COtherPlayer : public CActorObject {
 public:
-    bool m_IsBiaoche = false;  // an escort cart
+    bool m_IsBiaoche = false;  // an escort cart or a patrol
     engine::OrderedMap<int, int> m_skillBindsDict;
     int m_loadIndex = 0;
 
@@ -28,7 +28,7 @@ public:
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
     void InitPlayerPVPAgent();
     void ShowModel();
-    void HideModel();  // a marker stands in its place
+    void HideModel();  // shows a marker in its place
     void HideModelEffect();
     void ShowSkill() { m_ShowSkill = true; }
     void HideSkill() { m_ShowSkill = false; }
@@ -48,7 +48,7 @@ private:
 
     engine::Ref<engine::SceneObject> m_HideEffect;
     bool m_ShowSkill = false;
-    bool m_bodyOnly = false;  // `HideModelEffect` has hidden all that surrounds it
+    bool m_bodyOnly = false;  // `HideModelEffect` has hidden everything but the body
     bool m_bNavGate = false;
     int mPKStatus = 0;
     Listeners events_;

@@ -45,7 +45,7 @@ CActorObject* CPetObject::Master() const {
     return m_MasterServerID ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(m_MasterServerID) : nullptr;
 }
 
-// ---- speed: changes are smoothed, the larger the faster
+// ---- speed: changes are smoothed; a larger change is faster
 
 void CPetObject::InitSpeed(float speed) {
     Attr().SetSpeed(speed);
@@ -78,7 +78,7 @@ void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
     if (mHealth) mHealth->OnPetLevelChange();
 }
 
-// ---- shown with its owner
+// ---- visibility, together with the master
 
 bool CPetObject::StaysSeen() const {
     constexpr int kMayBeHidden = 3;
@@ -104,7 +104,7 @@ void CPetObject::OnRemove() {
     HPBarManager::Instance()->OnDestroyPetTalk(this);
 }
 
-// ---- walking by itself
+// ---- automatic walking
 
 void CPetObject::NavigateTo(engine::Vec3 pos) {
     SetNavGate(true);
@@ -122,7 +122,7 @@ void CPetObject::InitPetAgent() {
         agent->SetEnabled(false);
     } else {
         m_actorAI = m_ownAgent = object()->Add<VRN_PetAgent>();
-        // It finds its way itself, which the server's mover doesn't.
+        // The agent needs a mover that finds paths. The mover for server positions doesn't.
         m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*object());
         m_move->DoInit(this);
     }

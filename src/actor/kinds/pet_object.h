@@ -1,7 +1,7 @@
 #pragma once
 #include "actor/actor_object.h"
 
-// A hero that walks with a player.
+// A pet: a hero that walks with a player.
 class CPetObject : public CActorObject {
 public:
     std::int64_t m_MasterServerID = 0;
@@ -22,11 +22,12 @@ public:
 
     void SetMaster(const CActorObject* master);
     void SetMaster(std::int64_t ownerID) { m_MasterServerID = ownerID; }
-    // None while he isn't there: he may come later than his pet, and gets another body with another shape.
+    // Returns null while the master is missing. A master may arrive after the pet, and gets a new actor with each
+    // new shape.
     CActorObject* Master() const;
     void InitSpeed(float speed);
     void InitPetAgent();
-    engine::Component* PetAgent();  // scripts know it as VRN_PetAgent
+    engine::Component* PetAgent();  // scripts call it `VRN_PetAgent`
     bool NavGate() const { return m_bNavGate; }
     void SetNavGate(bool value);
     bool NeedAIMode() { return false; }
@@ -34,7 +35,7 @@ public:
     static void Describe(engine::Class<CPetObject>& c);
 
 private:
-    bool StaysSeen() const override;  // those of a high quality
+    bool StaysSeen() const override;  // true for pets of high quality, which are never hidden
     void ShowMeshes(bool shown) override;
 
     float m_CurSpeed = 0;

@@ -1,4 +1,4 @@
-// What the local player's actor shows and sounds like, and how it comes back to life.
+// Effects and sounds of the local player's actor, and its revival.
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int kRunOnFoot = 200005, kLevelUp = 900007;  // sounds
+constexpr int kRunOnFoot = 200005, kLevelUp = 900007;  // ids of sounds
 
 enum RunSound : std::uint8_t { kSilent = 0, kMount = 1, kFootPause = 2, kFoot = 3 };
 
@@ -30,7 +30,7 @@ void Loop(engine::AudioSource* source, bool on) {
 
 }  // namespace
 
-// ---- coming back to life
+// ---- revival
 
 void CPlayerObject::OnResetHP() { CActorObject::Recover(true); }
 
@@ -67,7 +67,7 @@ void CPlayerObject::OnSceneloaded() {
 }
 
 void CPlayerObject::ShowEnterEfx() {
-    // Whoever waits for the arrival must hear of it, also when there is none to be seen.
+    // Code that waits for the end of the arrival needs this event, even when the jump can't be played.
     if (!CActorObject::RequestChangeState(NewState(AS_SWITCH_SCENE)) || curActorState() != AS_SWITCH_SCENE)
         Fire(GE_SWITCH_STATE_END, 0);
 }

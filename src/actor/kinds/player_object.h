@@ -10,7 +10,7 @@ class CapsuleShape;
 // The local player's actor, `CoreEntry::gActorMgr()->MainPlayer`.
 class CPlayerObject : public CActorObject {
 public:
-    engine::OrderedMap<int, int> m_skillBindsDict;  // skill button to skill
+    engine::OrderedMap<int, int> m_skillBindsDict;  // maps skill buttons to skills
     int m_loadIndex = 0;
     bool m_bWuDi = false;
     bool m_EditTest = false;
@@ -54,7 +54,7 @@ public:
     void SelectTarget(CActorObject* selObject) override;
     void OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) override;
     void UpdateSelectTarget();
-    // The nearest one within `dis`, which becomes its distance.
+    // Returns the nearest actor within `dis`, and sets `dis` to its distance.
     CActorObject* GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis, bool direct,
                                   int mid);
     CActorObject* FindTarget(float dis, int mid);

@@ -1,4 +1,4 @@
-// The local player's actor: set-up, steering, what it reports.
+// The local player's actor: initialisation, steering, and its work in each frame.
 #include <set>
 
 #include "actor/actor_object_mgr.h"
@@ -53,7 +53,8 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     CActorObject::Init(resID, configID, role, strEnterAction, isNpc, isSimple);
     m_ActorType = AT_LOCAL_PLAYER;
     m_BaseAttr->InitFromPlayerData();
-    // What a change of fashion puts on again, and whoever shows him again.
+    // `InitFromPlayerData` leaves these out. They are needed when the fashion changes, and when a hidden player is
+    // shown again.
     const BaseAttr& own = PlayerData::Instance()->BaseAttr;
     m_BaseAttr->Wing = own.Wing;
     m_BaseAttr->FashionWing = own.FashionWing;
@@ -97,7 +98,8 @@ void CPlayerObject::OnRemove() {
     EndMarks();
 }
 
-// They don't lie on his model.
+// Removes the arrow at the destination and the effect of a finished quest. They aren't attached to the model, so
+// they wouldn't disappear with it.
 void CPlayerObject::EndMarks() {
     if (arrowObj) engine::Destroy(arrowObj.Get());
     if (finishTaskEffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(finishTaskEffectObj.Get());
@@ -116,7 +118,7 @@ void CPlayerObject::setMainPlayer(bool isMainPlayer) {
         if (source) source->volume = isMainPlayer ? 1 : 0.4f;
 }
 
-// ---- each frame
+// ---- frame
 
 void CPlayerObject::OnTick() {
     CActorObject::OnTick();
@@ -137,7 +139,8 @@ void CPlayerObject::OnTick() {
     CheckIdleTimer();
 }
 
-// Who stands idle in a dungeon begins to fight by itself. Running only pauses the time.
+// Starts auto-fight when the player has stood idle in a dungeon for `AUTO_PLAYER_TIME` seconds. Running only
+// pauses the countdown.
 void CPlayerObject::CheckIdleTimer() {
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     if (m_auto_player_time <= 0 || fight.AutoFight() || !IsInDungeon()) return;
@@ -200,7 +203,7 @@ void CPlayerObject::HideMoveArrow() { CommonTools::SetActiveEx(arrowObj.Get(), f
 
 float CPlayerObject::GetColliderRadius() { return m_ch ? m_ch->radius * node()->localScale().x : 0.5f; }
 
-// Keys of a desktop. Answers whether the player turned.
+// Steers the player with the keys of a desktop computer. Returns true when the player turned, or Z was released.
 bool CPlayerObject::OnAccelerator() {
     using engine::Key;
     const float dt = float(engine::Clock::Delta());
@@ -230,7 +233,7 @@ bool CPlayerObject::OnAccelerator() {
     return engine::Input::WentUp(Key::Z);
 }
 
-// ---- walking by itself
+// ---- automatic walking
 
 void CPlayerObject::InitAutoMove() {
     if (m_bAutoMove) {

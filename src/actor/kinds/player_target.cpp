@@ -1,4 +1,4 @@
-// Whom the local player aims at, and which skills lie on its buttons.
+// The local player's target, and the skills of the skill buttons.
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/monster_object.h"
@@ -48,7 +48,7 @@ bool CPlayerObject::IsCanAttack(CActorObject* obj) {
     return true;
 }
 
-// ---- searches
+// ---- searching for targets
 
 CActorObject* CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis,
                                              bool direct, int mid) {

@@ -5,7 +5,7 @@ class VRN_CRobotPlayer;
 
 enum RobotAction : int { ROBOT_NONE = 0, ROBOT_RUN = 1, ROBOT_STAND = 2, ROBOT_NUM = 3 };
 
-// Lets a made-up player wander: every few seconds it runs somewhere, stops or goes on.
+// Makes a robot player wander: every few seconds it runs to another place, stops or goes on.
 class VRN_RobotBehavior : public engine::Component {
 public:
     void Init(VRN_CRobotPlayer* actor) { mActor = actor; }

@@ -17,7 +17,7 @@
 
 namespace {
 
-// One of the numbers of a text like "1001#1002"; none without the text.
+// Returns a random number of a text like "1001#1002". Empty when there is no text.
 std::optional<int> OneOf(const LuaTable& row, const char* key) {
     const std::string text = row.GetOr<std::string>(key);
     if (text.empty()) return {};
@@ -25,7 +25,7 @@ std::optional<int> OneOf(const LuaTable& row, const char* key) {
     return engine::ParseInt(numbers[engine::Random::Int(0, int(numbers.size()))]).value_or(0);
 }
 
-// Takes one out, so that none is used twice.
+// Removes a random element and returns it, so that none is used twice.
 int Draw(std::vector<int>& left) {
     const auto at = left.begin() + engine::Random::Int(0, int(left.size()));
     const int drawn = *at;

@@ -3,7 +3,7 @@
 #include "core/module_mgr.h"
 #include "lua/lua_handle.h"
 
-// Players that the client makes up, so that a map looks lively: a few stand and wander where its NPCs are.
+// Creates robot players, so that a map looks lively: a few of them wander around its NPCs.
 class RobotManager : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override {
@@ -15,14 +15,14 @@ public:
     void OnSceneLoaded();
     void LoadRoutePostion();
     void SwapRobots();
-    engine::Vec3 GetRandomPosition() const;  // a point of the route, or the world's origin
+    engine::Vec3 GetRandomPosition() const;  // a random point of the route, or the world's origin without a route
     static engine::Vec3 GetRandomPosition(engine::Vec3 position, float r);
     const std::vector<engine::Vec3>& RoutePosition() const { return mRoutePosition; }
 
 private:
     void LoadRobot(const LuaTable& row, engine::Vec3 position);
 
-    static constexpr int mMin = 2, mMax = 5;  // how many
+    static constexpr int mMin = 2, mMax = 5;  // robots on a map
     int mMaxLevel = 0, mMinLevel = 0;
     std::vector<engine::Vec3> mRoutePosition;
     Listeners events_;

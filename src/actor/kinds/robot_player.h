@@ -3,7 +3,7 @@
 
 class VRN_RobotBehavior;
 
-// What the client makes up about a player who isn't there.
+// The invented data of a robot player.
 struct RobotAttr {
     std::string name;
     int job = 0;
@@ -13,7 +13,8 @@ struct RobotAttr {
     float speed = 0;
 };
 
-// A made-up player who makes a map look lively. The server doesn't know it: its server id is 0.
+// A robot player: the client makes it up, so that a map looks lively. The server doesn't know it; its server id is
+// 0.
 class VRN_CRobotPlayer : public CActorObject {
 public:
     engine::Ref<VRN_RobotBehavior> mRobotBehavior;

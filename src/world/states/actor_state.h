@@ -1,8 +1,9 @@
 #pragma once
 #include "actor/state_parameter.h"
 
-// One state of an actor: a component beside it that the actor's machine enters, ticks and leaves. The components
-// stay on the pooled model, so whatever a state starts (calls, effects, borrowed objects) ends in `Release`.
+// One state of an actor: a component on the actor's model, which the actor's state machine enters, updates and
+// leaves. The component stays on the pooled model, so `Release` must end everything that the state has started
+// (calls, effects, borrowed objects).
 //
 //     class StandState : public IActorState {
 //     public:
@@ -14,22 +15,22 @@ public:
     // Set by `Enter`, before the state's own `OnEnter`.
     ACTOR_STATE m_state = AS_NONE;
     engine::Ref<CActorObject> m_actor;
-    bool m_isNonControl = false;         // the player has no control meanwhile
-    bool m_isNonControlProtect = false;  // a further hit doesn't interrupt
-    bool m_isEndure = false;             // hits don't interrupt
+    bool m_isNonControl = false;         // the player can't control the actor
+    bool m_isNonControlProtect = false;  // a further hit doesn't interrupt the reaction
+    bool m_isEndure = false;             // hits don't interrupt the state
     bool m_isDeathEnd = true;
-    StateRequest CurParam;  // how the state was entered
+    StateRequest CurParam;  // the request that led to this state
 
     void Enter(ACTOR_STATE id, CActorObject& actor, const StateRequest& request);
     virtual void OnEnter(CActorObject*) {}
-    virtual void FrameUpdate() {}  // each frame while it is the current state
+    virtual void FrameUpdate() {}  // called in each frame while this is the current state
     virtual void OnExit(const StateRequest& /*next*/) {}
     virtual bool CanMove() { return false; }
     virtual void OnMove() {}
     virtual bool CanShowSelf() { return true; }
-    virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }  // asked once for each request
-    // The actor leaves the scene, or begins a new life: lets go of everything without events or requests. An
-    // override ends with this one.
+    virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }  // called once for each request
+    // Called when the actor leaves the scene or begins a new life. Ends everything without firing events or
+    // requesting states. An override calls this function at its end.
     virtual void Release();
 
     void Reset() { m_isNonControl = m_isEndure = false; }

@@ -13,7 +13,7 @@
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
-// ---- a cast
+// ---- casting a skill
 
 void AttackState::OnEnter(CActorObject* actor) {
     if (!actor) return;
@@ -32,7 +32,7 @@ void AttackState::OnEnter(CActorObject* actor) {
     m_curSkillBase = skill;
     if (m_curSkillDesc.GetOr<int>("stiff_time") > 0) StartEndure();
 
-    constexpr int kNamed = 69;  // its name flies up
+    constexpr int kNamed = 69;  // "showtype" of skills whose name appears when they are cast
     const int showType = m_curSkillDesc.GetOr<int>("showtype");
     if (showType != kNamed || m_curSkillDesc.GetOr<int>("subtype") == 2) return;
     const auto* pet = dynamic_cast<CPetObject*>(actor);
@@ -97,7 +97,7 @@ bool AttackState::IsUseComposeSkill() const {
 }
 
 bool AttackState::CanChangeState(const StateRequest& next) {
-    if (!m_actor || !m_curSkillDesc) return true;  // nothing is being cast: nothing holds the actor here
+    if (!m_actor || !m_curSkillDesc) return true;  // without a cast, the state may always end
     switch (next->state) {
         case AS_DEATH:
             return true;
@@ -143,7 +143,8 @@ void VRN_RunToAttackState::ChooseAttackAim() {
     m_actor->node()->LookAt(aim);
 }
 
-// Always so far ahead as the skill reaches: a target that moves is followed.
+// Sets the next destination: one skill range ahead, towards the target. It is set again on the way, because the
+// target may move.
 void VRN_RunToAttackState::Approach(const CActorObject& target) {
     const engine::Vec3 position = m_actor->GetPosition();
     m_vNavPos = position + engine::Normalized(target.GetPosition() - position) * m_Attackdistance;

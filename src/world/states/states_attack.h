@@ -3,27 +3,27 @@
 #include "lua/lua_handle.h"
 #include "world/states/states_basic.h"
 
-// Casts a skill: a pooled skill object plays it.
+// Casts a skill, which a pooled skill object plays.
 class AttackState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_ATTACK;
     int m_curSkillID = 0;
     CastRef m_curSkillBase;
-    CastRef m_preview;  // of a skill's range, whatever is being cast meanwhile
+    CastRef m_preview;  // shows a skill's range, even while another skill is cast
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
     bool CanMove() override;
     bool CanChangeState(const StateRequest& next) override;
     void Release() override;
-    void OnRemove() override { Release(); }  // the cast's objects outlive a scene
+    void OnRemove() override { Release(); }  // the pooled objects of the cast outlive the scene
 
     void StartEndure();
     void EndEndure();
-    void EndPreview();                        // when a cast begins or ends, or another preview follows
-    void BreakSkill(const StateRequest& by);  // the actor stays in the state, without a skill
+    void EndPreview();                        // called when a cast begins or ends, or another preview starts
+    void BreakSkill(const StateRequest& by);  // ends the cast; the actor stays in this state
     bool CanChangeAttack() const { return !m_isEndure; }
-    bool IsUseComposeSkill() const;  // has the last cast only just ended?
+    bool IsUseComposeSkill() const;  // true when the last cast ended less than 0.1 seconds ago
 
 private:
     void EndCast(const StateRequest& by);
@@ -32,7 +32,7 @@ private:
     double m_lastestEndTime = -1;
 };
 
-// Runs until the target is near enough, then casts.
+// Runs to the target until it is in range, then casts the skill.
 class VRN_RunToAttackState : public RunState {
 public:
     static constexpr ACTOR_STATE Id = AS_RUN_TO_ATTACK;
@@ -40,9 +40,9 @@ public:
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;  // its mover makes it run: other states are the current ones by then
+    void OnTick() override;  // not `FrameUpdate`: the mover changes the current state on the way
     void Release() override;
-    void StartEndure();  // for a moment the joystick can't interrupt
+    void StartEndure();  // prevents the joystick from interrupting the run
     void EndEndure();
 
 private:

@@ -6,8 +6,8 @@
 
 namespace {
 constexpr const char* kIdle = "idle";
-constexpr double kIdleAfter = 10;  // seconds
-constexpr int kKeepsItsClip = 6;   // "subtype" of skills that are cast while running
+constexpr double kIdleAfter = 10;  // seconds of standing before the idle clip plays
+constexpr int kKeepsItsClip = 6;   // "subtype" of skills cast while running: their clip goes on
 }  // namespace
 
 // ---- standing
@@ -24,7 +24,7 @@ void StandState::FrameUpdate() {
         lastTime = engine::Clock::Now();
         if (!actor.IsRiding() && !actor.IsWing() && actor.IsHadAction(kIdle)) actor.PlayAction(kIdle);
     } else if (!actor.IsPlayingAction(kIdle)) {
-        actor.PlayAction(StateParameter::ANI_NAME_STAND);  // goes on when it plays already
+        actor.PlayAction(StateParameter::ANI_NAME_STAND);  // a clip that already plays goes on
     }
 }
 

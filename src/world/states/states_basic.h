@@ -8,10 +8,10 @@ public:
     void FrameUpdate() override;
 
 private:
-    double lastTime = 0;  // when idling was last considered
+    double lastTime = 0;  // when the wait for the idle clip began
 };
 
-// Also the base of running to an attack.
+// Runs. Also the base class of `VRN_RunToAttackState`.
 class RunState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_RUN;
@@ -19,11 +19,11 @@ public:
     void FrameUpdate() override;
     void OnExit(const StateRequest& next) override;
     bool CanChangeState(const StateRequest& next) override;
-    void OnTick() override;  // whatever the current state is
+    void OnTick() override;  // runs even while another state is current
     void Release() override;
     void PlayAnimation();
 
 private:
-    bool bEnterRun = false;  // entered, and not left for another state than running
+    bool bEnterRun = false;  // true until a state other than running follows
     double lastUpdate = 0;
 };

@@ -72,7 +72,7 @@ void BehitState::DoBehitEx() {
             PlayBehitSound(damage->behitActor.Get(), damage->attackActor.Get(),
                            actor.GetCurSkillDesc(m_curSkillID));
     }
-    // In the air the flight chooses the clips, and ends the reaction after the landing.
+    // In the air, the flight chooses the clips. It also ends this reaction after the landing.
     if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) {
         if (actor.m_ActorType == AT_MONSTER) actor.StopMove(true);
         return;
@@ -173,7 +173,7 @@ void BehitState::OnExit(const StateRequest&) {
     if (!m_actor) return;
     CancelCalls<&BehitState::ExitBehitState>();
     m_actor->StopSound();
-    // Whoever is torn out of the reaction in the air still has to come down.
+    // An actor that is still in the air must come down, even when the reaction ends early.
     if (m_gravityMotionBase && !m_gravityMotionBase->isUseGravityState()) m_gravityMotionBase->SetEnabled(false);
 }
 
@@ -191,21 +191,22 @@ void BehitState::Release() {
     IActorState::Release();
 }
 
-// ---- sliding back
+// ---- knock-back
 
 float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engine::Vec3 direction, int speed) {
     CActorObject* actor = object()->Get<CActorObject>();
-    if (distance <= 0 || !actor || actor->IsDeath()) return 0;  // it would move who is revived
-    m_actor = actor;                                            // the slide may begin before the first reaction
+    if (distance <= 0 || !actor || actor->IsDeath()) return 0;  // a dead actor would be moved once it is revived
+    m_actor = actor;  // a knock-back may come before the first reaction to a hit
     const engine::Vec3 from = actor->GetPosition();
     slide_ = {true, from, from, engine::Normalized(direction), engine::Clock::Now(), float(speed), distance};
     return duration;
 }
 
-// The place follows from the time, so that two steps in one frame change nothing.
+// Moves the actor back. The position depends on the time alone, so a second call in the same frame changes
+// nothing.
 void BehitState::FrameUpdate() {
     if (!m_actor || !slide_.running) return;
-    // Farther than his own steps lead: he has been put elsewhere.
+    // Farther than the actor can walk in one frame: it was placed elsewhere, which ends the knock-back.
     const engine::Vec3 moved = m_actor->GetPosition() - slide_.at;
     const float ownStep = 1 + m_actor->GetSpeed() * float(engine::Clock::Delta());
     if (glm::length(engine::Vec2(moved.x, moved.z)) > ownStep) return EndSlide();

@@ -5,12 +5,12 @@
 class VRN_GravityMotionBase;
 struct VRN_BehitParam;
 
-// How long a hit holds the struck actor.
+// The effect of a hit on the actor's control.
 struct VRN_BehitInfo {
     float NonControlTime = 0;
 };
 
-// Reels from a hit. A knock-back slide goes on whatever the current state is.
+// The actor reacts to a hit. A knock-back goes on even when another state follows.
 class BehitState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_BEHIT;
@@ -20,7 +20,8 @@ public:
     bool CanChangeState(const StateRequest& next) override;
     void Release() override;
 
-    // What the hit makes of the actor. It also breaks casts, throws it up or turns it, as the hit demands.
+    // Returns how long the hit takes control away. As the hit demands, it also breaks the actor's cast, throws the
+    // actor into the air, or turns it to the attacker.
     VRN_BehitInfo GetBeHitInfo(int resID, int skillID);
     void PlayBehitSound(CActorObject* behit, CActorObject* attacker, const LuaTable& skill);
     float OnBehitMove(float distance, float duration, engine::Vec3 destination, engine::Vec3 direction, int speed);

@@ -19,7 +19,7 @@ namespace {
 constexpr const char *kStunned = "hit014", *kStruck = "hit002", *kFloats = "hit011", *kStands = "stand";
 }
 
-// ---- timed states
+// ---- states with a time limit
 
 void VRN_TimerState::OnEnter(CActorObject*) {
     deltime = 0;
@@ -63,7 +63,7 @@ void VRN_TimerState::Release() {
     IActorState::Release();
 }
 
-// ---- limits
+// ---- limits, such as sleep
 
 void LimitState::OnEnter(CActorObject* actor) {
     actor->StopAll();
@@ -106,15 +106,15 @@ void LimitState::PreExiting() {
     VRN_TimerState::PreExiting();
 }
 
-// What it forbids stays forbidden until its time is over, whatever the actor does that is allowed.
+// Leaves the limit itself in force: other states stay forbidden until its time is over.
 void LimitState::OnExit(const StateRequest&) {
     m_isNonControl = false;
-    // It is known by its row, not by the server's number.
+    // The limit contains the row of the buff, not its server id.
     if (const int row = std::exchange(sleepBuff_, 0))
         if (const auto buff = m_actor->GetBuffWithCfgId(row)) m_actor->RemoveBuff(buff->mBuffId);
 }
 
-// ---- another shape
+// ---- polymorph
 
 void VRN_SheepState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
@@ -196,7 +196,7 @@ void DizzyState::OnEnter(CActorObject* actor) {
     RestartCall<&DizzyState::AutoExitState>(seconds);
 }
 
-// Parts of the effect that belong to a point of the actor go there, each with an end of its own.
+// Shows the stun effect. Parts of it that belong to certain points of the model are attached there.
 void DizzyState::ShowEffect(float seconds) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/buff/fx_bf_xuanyun");
     if (!effect) return;
@@ -256,7 +256,7 @@ void DizzyState::Release() {
     IActorState::Release();
 }
 
-// ---- stone
+// ---- turned to stone
 
 void StoneState::OnEnter(CActorObject*) {
     if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->StopAll();

@@ -7,10 +7,10 @@ class ClipPlayer;
 }
 class BehitState;
 
-// States that last as long as their parameter says.
+// A state that lasts as long as its parameter says.
 class VRN_TimerState : public IActorState {
 public:
-    std::shared_ptr<VRN_TimerStateParam> Param;  // set before the request
+    std::shared_ptr<VRN_TimerStateParam> Param;  // set before the state is requested
 
     void OnEnter(CActorObject* actor) override;
     void FrameUpdate() override;
@@ -19,8 +19,8 @@ public:
     void Release() override;
     virtual void ResetTimer();
     virtual void PreExiting();
-    virtual void OnRun() {}  // every `RunFreq` seconds
-    virtual void OnBeHit();  // a hit, which doesn't end the state
+    virtual void OnRun() {}  // called every `RunFreq` seconds
+    virtual void OnBeHit();  // called for a hit, which doesn't end the state
     void ExitingTimer();
 
 protected:
@@ -28,7 +28,7 @@ protected:
     float RunFreq = 1;
 };
 
-// Rooted, frozen, asleep, floating or knocked down.
+// The actor is rooted, frozen, asleep, floating or knocked down.
 class LimitState : public VRN_TimerState {
 public:
     static constexpr ACTOR_STATE Id = AS_LIMIT;
@@ -39,10 +39,10 @@ public:
     void PreExiting() override;
 
 private:
-    int sleepBuff_ = 0;  // ends with the sleep
+    int sleepBuff_ = 0;  // row of the buff that ends when the actor wakes up
 };
 
-// Turned into another model. It may walk.
+// Polymorph: the actor appears as another model. It can still walk.
 class VRN_SheepState : public VRN_TimerState {
 public:
     static constexpr ACTOR_STATE Id = AS_SHEEP;
@@ -62,7 +62,7 @@ private:
     int resID = 0;
 };
 
-// Runs about in fear.
+// Runs to random places in fear.
 class VRN_FearState : public VRN_TimerState {
 public:
     static constexpr ACTOR_STATE Id = AS_FEAR;
@@ -73,7 +73,7 @@ private:
     float m_minDistance = 0, m_maxDistance = 0;
 };
 
-// Stunned. Hits play inside of it, by the actor's own hit state.
+// The actor is stunned. `BehitState` plays hits meanwhile, but this stays the current state.
 class DizzyState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_DIZZY;
@@ -92,7 +92,7 @@ private:
     engine::Ref<BehitState> m_beHitState;
 };
 
-// Turned to stone: nothing ends it.
+// The actor is turned to stone. No request ends this state.
 class StoneState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_STONE;

@@ -23,7 +23,8 @@
 
 namespace {
 
-constexpr int kBeforeSinking = 428, kBossSinks = 429, kOthersSink = 430, kSinkDepth = 431;  // rows of constants
+constexpr int kBeforeSinking = 428, kBossSinks = 429, kOthersSink = 430,
+              kSinkDepth = 431;  // ids of rows with constants
 
 float Constant(int id) { return ConfigDataMgr::Instance()->Consts().GetValue<float>(id, "fval"); }
 
@@ -73,7 +74,8 @@ void DeathState::OnEnter(CActorObject* actor) {
     VRN_SummonCell::OnSummonKillAll(actor);
 }
 
-// The dead take no orders: what moves them is stopped itself. The state that a mover asks for then is refused.
+// Stops the movers directly, because a dead actor ignores requests to stop. Some movers then request another
+// state, which is refused.
 void DeathState::StopMoving() {
     CActorObject& actor = *m_actor;
     if (actor.m_AutoMove) {
@@ -135,7 +137,7 @@ void DeathState::DeathEnd() {
     m_isDeathEnd = true;
     CActorObject* actor = m_actor.Get();
     if (!actor || !actor->m_bSummonMonster) return;
-    // The server doesn't know a summon: nobody else fetches its body.
+    // The server doesn't know summoned creatures, so no message will remove the body.
     CoreEntry::gActorMgr()->RemoveActor(actor);
     actor->RecycleObj();
 }
@@ -168,7 +170,7 @@ void DeathState::Release() {
     IActorState::Release();
 }
 
-// ---- what a boss leaves behind
+// ---- treasure of a boss
 
 void DeathState::TimeScaleEnd() {
     CancelCalls<&DeathState::TimeScaleEnd>();

@@ -6,7 +6,7 @@ namespace engine {
 class TweenPosition;
 }
 
-// Dead: the body lies, a monster's sinks. Only a revival ends it.
+// The actor is dead. A monster's body sinks into the ground after a while. Only a revival ends this state.
 class DeathState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_DEATH;
@@ -21,7 +21,7 @@ public:
     void DelayHideModle();
     void DeathEnd();
     void PlayerDeathEventDelay();
-    void TimeScaleEnd();  // clips call it by name
+    void TimeScaleEnd();  // animation clips call it by name
     void TaskKillBoss();
 
 private:

@@ -92,7 +92,7 @@ void VRN_CollectState::OnExit(const StateRequest&) {
     m_actor = nullptr;
 }
 
-// ---- between two maps
+// ---- changing maps
 
 void VRN_SwitchState::OnEnter(CActorObject* actor) {
     m_isEndure = false;
@@ -103,7 +103,7 @@ void VRN_SwitchState::OnEnter(CActorObject* actor) {
     actor->GetDownHorse(false);
     const char* clip = m_isLeave ? StateParameter::ANI_SWITCH_LEAVE : StateParameter::ANI_SWITCH_ENTER;
     actor->PlayAction(clip);
-    engine::Guard("the sound of an arrival", [&] {
+    engine::Guard("the sound of leaving or entering a map", [&] {
         const std::string sound = SoundMgr::GetAudioPath(m_isLeave ? kLeaveSound : kEnterSound);
         if (sound.empty()) return;
         actor->StopSound();
@@ -125,7 +125,8 @@ void VRN_SwitchState::AutoExitState() {
     Fire(GE_SWITCH_STATE_END, m_isLeave ? 1 : 0);
 }
 
-// Death may end the jump early: the call stays, so that its end is told.
+// The pending call of `AutoExitState` isn't cancelled: the event at the end of the jump must come even when death
+// interrupts it.
 void VRN_SwitchState::OnExit(const StateRequest&) {
     m_actor = nullptr;
     m_isEndure = false;
@@ -133,7 +134,7 @@ void VRN_SwitchState::OnExit(const StateRequest&) {
 
 bool VRN_SwitchState::CanChangeState(const StateRequest& next) { return next->state == AS_DEATH || !m_isEndure; }
 
-// ---- appearing
+// ---- appearing and transformation
 
 void VRN_EnterState::Appear(CActorObject& actor, float seconds) {
     m_actor = &actor;

@@ -3,13 +3,13 @@
 
 class VRN_CCollectionObject;
 
-// Runs to something that can be gathered, then begins to gather it.
+// Runs to an object and starts gathering it.
 class VRN_RunToCollectState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_RUN_TO_COLLECT;
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;  // its mover makes it run: other states are the current ones by then
+    void OnTick() override;  // not `FrameUpdate`: the mover changes the current state on the way
     void Release() override;
 
 private:
@@ -19,7 +19,7 @@ private:
     int m_minDistance = 3;
 };
 
-// Gathers for `collectTime` seconds.
+// Gathers an object for `collectTime` seconds.
 class VRN_CollectState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_COLLECT;
@@ -28,7 +28,8 @@ public:
     void AutoExitState();
 };
 
-// The jump out of a map, or into it. Its end is always told: the change of the map waits for it.
+// The player jumps out of a map, or into it. The end always fires GE_SWITCH_STATE_END, because the change of maps
+// waits for it.
 class VRN_SwitchState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_SWITCH_SCENE;
@@ -39,10 +40,10 @@ public:
 
 private:
     bool m_isLeave = false;
-    bool m_isEndure = false;  // its own: control over the actor doesn't break the jump
+    bool m_isEndure = false;  // hides the base's member, so that control effects don't end the jump
 };
 
-// Appears: for a moment nothing touches the actor.
+// The actor appears. For a moment it can't be hit.
 class VRN_EnterState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_ENTER;
@@ -56,7 +57,7 @@ protected:
     void Appear(CActorObject& actor, float seconds);
 };
 
-// The pose of a transformation: as appearing, for the length of its clip.
+// The actor poses after a transformation. It can't be hit until the clip ends.
 class VRN_FitState : public VRN_EnterState {
 public:
     static constexpr ACTOR_STATE Id = AS_FIT;

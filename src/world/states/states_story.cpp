@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* kIdle = "idle";
 
-// Scripts may enter a state without a request.
+// Returns the clip that a cutscene has requested. Scripts may enter the state without a request.
 std::string ClipOf(const StateRequest& request) { return request ? request->animInStory : std::string(); }
 
 void BeginStory(CActorObject* actor, const std::string& clip) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "world/states/actor_state.h"
 
-// Takes aim: input turns the actor, only a cast or a hit ends it.
+// Aims a skill. Movement input only turns the actor; only a cast or a hit ends this state.
 class VRN_AimingState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_AIMING;
@@ -10,7 +10,7 @@ public:
     bool CanChangeState(const StateRequest& next) override;
 };
 
-// What cutscenes let an actor do.
+// The states in which cutscenes put an actor: standing, a clip, and a clip that repeats.
 class StoryStandState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_STORY_STAND;

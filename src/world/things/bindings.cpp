@@ -1,4 +1,4 @@
-// What stands in a map besides the actors.
+// Registers the things in a map that aren't actors, and the base class of the actors' states.
 #include "actor/actor_object.h"
 #include "core/heard.h"
 #include "engine/objects/class.h"

@@ -7,10 +7,10 @@ class MeshRenderer;
 class SkinnedRenderer;
 }  // namespace engine
 
-// A prop that breaks once, when a skill of the player hits it: its pieces fly, and it goes.
+// A prop that breaks when a skill of the player hits it: the pieces fly, and after a while it is removed.
 class CBrokenObject : public engine::Component {
 public:
-    // Authored with the scene.
+    // Set in the scene.
     engine::Ref<engine::MeshRenderer> m_staticMesh;
     engine::Ref<engine::SkinnedRenderer> m_skinMesh;
     float m_Mass = 1;

@@ -21,7 +21,7 @@ LuaTable MainQuest() {
     return ConfigDataMgr::Instance()->Task().GetMainConfig(TaskMgr::Instance()->GetCurTaskMainID());
 }
 
-// What the quest wants gathered.
+// Returns the row of the object that a quest asks for.
 LuaTable GoalOf(const LuaTable& quest) {
     return ConfigDataMgr::Instance()->Map().GetCollectionConfig(
         TaskMgr::GoalOf(quest.GetOr<std::string>("questGoals")));

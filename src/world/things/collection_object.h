@@ -2,10 +2,10 @@
 #include "actor/entity.h"
 #include "lua/lua_handle.h"
 
-// Something to gather.
+// An object that players can gather.
 class VRN_CCollectionObject : public CEntity {
 public:
-    int m_OwnType = 0;  // ObjBelongType
+    int m_OwnType = 0;  // an `ObjBelongType`
     std::int64_t m_OwnID = 0;
 
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
@@ -14,12 +14,12 @@ public:
     void OnDeactivate() override;
     void RecycleObj() override { engine::Destroy(object()); }
     const std::string& Name() const { return m_Name; }
-    bool CheckBelong() const;  // false: it belongs to the player's own guild
+    bool CheckBelong() const;  // false when it belongs to the player's own guild
     bool CanCollect() const;
-    void Change();         // the owner's banner
-    void TriggerCreate();  // once it is complete
+    void Change();         // updates the owner's banner
+    void TriggerCreate();  // called once all its members are set
     void SelectTarget();
-    void Collect();  // the player has gathered it
+    void Collect();  // called when the player has gathered it
 
     static void Describe(engine::Class<VRN_CCollectionObject>& c);
 

@@ -26,7 +26,7 @@ CDoorObject* DoorOf(const engine::Value& value) {
 }
 }  // namespace
 
-// ---- one door
+// ---- a single door
 
 void CDoorObject::Init(int configID) {
     m_configID = configID;
@@ -113,7 +113,7 @@ void DoorObjectMgr::Init() {
 }
 
 void DoorObjectMgr::LoadDoors() {
-    // A map may be loaded again within its scene: its old doors must not work against the new ones.
+    // A map may be loaded again within the same scene. Its old doors would then change the grid, too.
     for (const auto& door : std::exchange(m_Doors, {})) {
         if (!door) continue;
         engine::SceneObject* place = door->object();
@@ -187,7 +187,7 @@ void DoorObjectMgr::OnDoorTriggerState(EventArg event) {
 
 void DoorObjectMgr::OnDoorCondition(EventArg event) {
     const std::string name = event->stringParameter;
-    const auto doors = m_Doors;  // some go while they act
+    const auto doors = m_Doors;  // copy: a door may be removed while it reacts
     for (const auto& door : doors)
         if (door) door->OnConditon(name);
 }

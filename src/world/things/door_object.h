@@ -8,10 +8,14 @@
 #include "lua/lua_handle.h"
 
 enum class DoorState : int { Close = 0, Open = 1 };
-enum class DoorTrigType : int { Enter = 1, Condition = 2, MIX = 3 };  // MIX: a condition, then entering
+enum class DoorTrigType : int {
+    Enter = 1,
+    Condition = 2,
+    MIX = 3
+};  // MIX: the condition must be met before the player enters
 enum class DoorActionType : int { Destroy = 0, Repeate = 1 };
 
-// A part of a map that can be walked or not.
+// A door: opens or closes a part of the map for walking.
 class CDoorObject : public engine::Component {
 public:
     void Init(int configID);
@@ -21,7 +25,7 @@ public:
     void OnConditon(const std::string& param);
     void Open();
     void Close();
-    void OnAction();  // the other way round
+    void OnAction();  // opens a closed door, closes an open one
     void Recycle();
 
     int ConfigID() const { return m_configID; }
@@ -39,7 +43,7 @@ private:
     DoorTrigType m_triggerType{};
     DoorActionType m_doorType{};
     float m_Angle = 0;
-    engine::Vec3 m_size{0};  // half of its box
+    engine::Vec3 m_size{0};  // half the size of its box
     engine::Ref<engine::SceneObject> m_Effect;
     std::string m_Param;
     bool m_FillCondition = false;
@@ -51,7 +55,7 @@ private:
 class DoorObjectMgr : public engine::Single<DoorObjectMgr> {
 public:
     void Init();
-    void LoadDoors();  // when the map's walk grid is there
+    void LoadDoors();  // called when the map's walk grid is loaded
     CDoorObject* GetDoor(int configID) const;
     void RefreshSceneGrid(const CDoorObject& door);
     static engine::Vec3 RotateAround(engine::Vec3 point, engine::Vec3 center, float angle);

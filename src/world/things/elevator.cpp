@@ -12,7 +12,7 @@
 
 namespace {
 
-// What the player stands on.
+// Returns the object on which the player stands.
 engine::SceneObject* GroundBelow(const CPlayerObject& player) {
     const auto hit = engine::Physics::Raycast(player.GetPosition() + engine::Vec3{0, 10, 0}, {0, -1, 0}, 20,
                                               engine::LayerMask({"ground"}));
@@ -81,7 +81,7 @@ void VRN_CElevatorObject::Move() {
     const engine::Vec3 offset{m_ElevatorXCurve.At(t), m_ElevatorYCurve.At(t), m_ElevatorZCurve.At(t)};
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;
-    // The player first: the ray must still find the floor below him.
+    // Move the player first: `IsPlayerOnFloor` casts a ray down, which must still hit the floor.
     if (IsPlayerOnFloor()) MainPlayer()->SetPosition(MainPlayer()->GetPosition() + step);
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);

@@ -6,17 +6,17 @@ namespace engine {
 class AudioSource;
 }
 
-// A platform that carries the player along its curves once he has stood on it for a while.
+// A lift: once the player has stood on it for a while, it carries the player along its curves.
 class VRN_CElevatorObject : public engine::Component {
 public:
-    // Authored with the scene.
+    // Set in the scene.
     float m_fTime = 5;
     float m_fRadius = 3;
     float m_fStartDelayTime = 1;
     bool m_bLoop = false;
     float m_fLoopStopTime = 2;
-    int m_iUp = 1;                                                       // -1: the next leg goes back
-    engine::Curve m_ElevatorXCurve, m_ElevatorYCurve, m_ElevatorZCurve;  // offsets over a leg's time, from 0 to 1
+    int m_iUp = 1;                                                       // 1: forwards along the curves, -1: back
+    engine::Curve m_ElevatorXCurve, m_ElevatorYCurve, m_ElevatorZCurve;  // offsets for the time from 0 to 1
     std::shared_ptr<engine::Template> m_efxTemplate;
     std::string m_SoundPath;
 
@@ -38,9 +38,9 @@ private:
     engine::Ref<engine::Node> m_floor;
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;
-    float m_fCurrentTime = 0;       // of the current leg
-    float m_fCurrentDelayTime = 0;  // that the player has stood on the floor
-    bool m_bReset = true;           // standing on it starts it
+    float m_fCurrentTime = 0;       // seconds since the current leg began
+    float m_fCurrentDelayTime = 0;  // seconds that the player has stood on the floor
+    bool m_bReset = true;           // whether standing on the floor may start it
     bool m_bActive = false;
     engine::Vec3 m_LastPos{0};
 };

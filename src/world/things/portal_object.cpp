@@ -88,7 +88,7 @@ void VRN_CPortalObject::OnEnter() {
 void VRN_CPortalObject::RecycleObj() {
     if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
     m_EffectObj = nullptr;
-    if (m_ModelLook) m_ModelLook->Restore();  // an actor may be the next one on its model
+    if (m_ModelLook) m_ModelLook->Restore();  // an actor may use this model next
     const int pool = m_IsFromModelPool ? m_resID : VRN_PreloadPoolManager::PortalPoolId;
     CoreEntry::gObjPoolMgr()->VRN_RecycleObject(pool, object(), m_IsSimple);
 }

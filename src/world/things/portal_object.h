@@ -16,10 +16,10 @@ enum Portal_Type : int {
     PT_DIALOG = 8,
 };
 
-// A place that leads elsewhere when the player enters it.
+// A portal: the player who enters it is taken elsewhere.
 class VRN_CPortalObject : public CEntity {
 public:
-    bool m_IsFromModelPool = false;  // its model has a pool of its own; empty portals share one
+    bool m_IsFromModelPool = false;  // false for portals without a model, which share one pool
 
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
@@ -28,7 +28,7 @@ public:
     const LuaTable& PortalCfg() const { return m_PortalCfg; }
     engine::SceneObject* EffectObj() const { return m_EffectObj.Get(); }
     bool isInRange() const;
-    void OnEnter();  // the player came in
+    void OnEnter();  // called when the player enters
 
     static void Describe(engine::Class<VRN_CPortalObject>& c);
 
@@ -36,7 +36,7 @@ private:
     std::shared_ptr<ModelLook> m_ModelLook;
     LuaTable m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;
-    bool m_IgnoreEnter = false;  // the player is inside: only leaving and coming back counts
+    bool m_IgnoreEnter = false;  // the player is inside; must leave first to use the portal again
     Portal_Type m_Type = PT_NONE;
     float m_Radius = 0;
     float m_CheckGap = 0;

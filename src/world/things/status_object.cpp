@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float kTenth = 0.1f;  // the rows count in tenths
+constexpr float kTenth = 0.1f;  // the rows store tenths
 
 }  // namespace
 

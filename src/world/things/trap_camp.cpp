@@ -46,7 +46,7 @@ void VRN_CTrapObject::RecycleObj() {
     CancelCalls();
     ReturnWarning();
     m_trap = nullptr;
-    // Back to its pool, or gone when it came from none.
+    // Returns the trap to its pool. A trap without a pool is destroyed.
     if (!CoreEntry::gGameObjPoolMgr()->Destroy(object())) engine::Destroy(object());
 }
 

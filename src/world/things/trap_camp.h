@@ -1,7 +1,8 @@
 #pragma once
 #include "actor/entity.h"
 
-// A trap. An enemy's is hidden, and warns before it shows itself.
+// A trap. If it is meant for enemies only, a warning shows its range first, and the trap itself appears after two
+// seconds.
 class VRN_CTrapObject : public CEntity {
 public:
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
@@ -20,7 +21,7 @@ private:
 
 enum class CampType : int { NONE = 0, ME = 1, FRIEND = 2, ENEMY = 3, NEUTRAL = 4 };
 
-// The ground that belongs to somebody.
+// A marked area of ground. Its colour shows whether it belongs to a friend or an enemy.
 class VRN_CCampObject : public CEntity {
 public:
     engine::Vec3 m_EffectSize{1};

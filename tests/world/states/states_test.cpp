@@ -1,4 +1,4 @@
-// Hits, deaths and controls as the states of real monsters and players.
+// Hits, deaths and control effects of real monsters and players.
 #include "actor/kinds/monster_object.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
@@ -20,7 +20,7 @@ struct States : Actors {
     static constexpr int kSkill = 5;
     static constexpr Vec3 kHere{20, 0, 20};
     struct Ear : engine::Object {
-        std::vector<int> told;  // events, in order
+        std::vector<int> told;  // the events that were fired, in order
         void Note(GameEvent ge, EventArg) { told.push_back(ge); }
     } ear;
 
@@ -39,7 +39,7 @@ struct States : Actors {
     std::vector<int> Told() { return std::exchange(ear.told, {}); }
 };
 
-TEST_F(States, AHitHoldsAWalkingMonsterForItsClip) {
+TEST_F(States, AHitStopsAWalkingMonsterWhileTheHitClipPlays) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + 10});
     Step(0.2);
@@ -55,7 +55,7 @@ TEST_F(States, AHitHoldsAWalkingMonsterForItsClip) {
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 }
 
-TEST_F(States, DeathsAreToldByKind) {
+TEST_F(States, DeathEventsDependOnTheKindOfActor) {
     struct Case {
         ActorType type;
         bool isSummon;
@@ -91,7 +91,7 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
     EXPECT_NEAR(wolf->GetPosition().y, -3, 0.01f);
     EXPECT_TRUE(wolf->mActorState()->IsDeathEnd());
 
-    // By request and by the server's force; early, and while the body sinks.
+    // The wolf is revived by a normal request or by force, early or while its body is sinking.
     for (const bool forced : {false, true})
         for (const double seconds : {0.2, 2.5}) {
             Fighter* fox = NewActor(AT_MONSTER, kHere);
@@ -108,9 +108,9 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
         }
 }
 
-TEST_F(States, HitsPlayInsideAStun) {
+TEST_F(States, HitsAreShownDuringAStun) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
-    for (int round = 0; round < 2; ++round) {  // the second stun shows them, too
+    for (int round = 0; round < 2; ++round) {  // a second stun must show hits, too
         auto stun = std::make_shared<VRN_DizzyParam>();
         stun->keepTime = 1000;
         wolf->OnEnterDizzy(stun);
@@ -124,18 +124,18 @@ TEST_F(States, HitsPlayInsideAStun) {
         EXPECT_EQ(wolf->curActorState(), AS_STAND);
         wolf->ChangeState(AS_RUN);
         Step(2);
-        EXPECT_EQ(wolf->curActorState(), AS_RUN);  // nothing of the hit comes later
+        EXPECT_EQ(wolf->curActorState(), AS_RUN);  // the hit has no delayed effect
     }
 }
 
-TEST_F(States, StoneRefusesEvenDeath) {
+TEST_F(States, PetrifiedActorsCantEvenDie) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     EXPECT_TRUE(wolf->ChangeState(AS_STONE));
     EXPECT_FALSE(wolf->ChangeState(AS_DEATH));
     EXPECT_FALSE(wolf->ChangeState(AS_STAND));
 }
 
-TEST_F(States, NobodyRidesInACutscene) {
+TEST_F(States, CutsceneStatesDismountThePlayer) {
     Row("GetModel", 101, "skl = 'Model/horse'");
     Row("GetHorseCfg", 1, "model3 = 101");
     ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
@@ -153,8 +153,8 @@ TEST_F(States, NobodyRidesInACutscene) {
     }
 }
 
-// The scene switch waits for the end of the jump, whatever ends it.
-TEST_F(States, TheJumpOutOfAMapIsAlwaysToldToEnd) {
+// The change of maps waits for the event at the end of the jump, even if the player dies.
+TEST_F(States, TheJumpOutOfAMapAlwaysFiresItsEndEvent) {
     CPlayerObject* player = NewMainPlayer(kHere);
     for (const bool dies : {false, true}) {
         const StateRequest leave = NewState(AS_SWITCH_SCENE);

@@ -1,4 +1,4 @@
-// Props of a map that move or break by themselves.
+// Things in a map that move or break.
 #include "core/core_entry.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
@@ -14,7 +14,7 @@ using engine::SceneObject;
 
 struct Things : Actors {};
 
-TEST_F(Things, TheElevatorCarriesWhoStandsOnIt) {
+TEST_F(Things, TheElevatorCarriesThePlayerWhoStandsOnIt) {
     SceneObject* shaft = engine::NewObject("elevator");
     SceneObject* floor = engine::NewObject("floor", shaft->node());
     floor->layer = engine::LayerOf("ground");
@@ -25,17 +25,17 @@ TEST_F(Things, TheElevatorCarriesWhoStandsOnIt) {
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
     CPlayerObject* player = NewMainPlayer({0, 0, 0});
     Step(2);
-    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "nobody is there";
+    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator waits for a player";
 
     player->node()->SetPosition({20, 1.1f, 0});
     Step(0.5);
-    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "it waits a moment";
+    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator starts after a delay";
     Step(3.5);
     EXPECT_NEAR(floor->node()->position().y, 5, 0.1);
     EXPECT_NEAR(player->GetPosition().y, 5.1, 0.1);
 }
 
-TEST_F(Things, AnElevatorThatLoopsShutsAllItsDoorsEachTime) {
+TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
     SceneObject* shaft = engine::NewObject("elevator");
     const char* doors[] = {"wall", "edoor1", "edoor2", "edoor3"};
     for (const char* door : doors) engine::NewObject(door, shaft->node());
@@ -53,12 +53,12 @@ TEST_F(Things, AnElevatorThatLoopsShutsAllItsDoorsEachTime) {
         Step(0.5);
         EXPECT_EQ(shut(), 4) << ride;
         Step(1);
-        EXPECT_EQ(shut(), 1) << ride;  // the door on the other side
+        EXPECT_EQ(shut(), 1) << ride;  // only the door on the other side
         Step(0.5);
     }
 }
 
-TEST_F(Things, APropBreaksOnceAndGoes) {
+TEST_F(Things, PropsBreakOnceAndDisappear) {
     SceneObject* crate = engine::NewObject("crate");
     auto* whole = crate->Add<engine::MeshRenderer>();
     SceneObject* piece = engine::NewObject("piece", crate->node());
@@ -76,7 +76,7 @@ TEST_F(Things, APropBreaksOnceAndGoes) {
     EXPECT_FALSE(body->isKinematic);
     whole->SetEnabled(true);
     prop->DoBroked(player->object(), 3);
-    EXPECT_TRUE(whole->enabled()) << "it was broken already";
+    EXPECT_TRUE(whole->enabled()) << "a prop can't break twice";
     const engine::Ref<SceneObject> gone = crate;
     Step(20);
     EXPECT_FALSE(gone && gone->Active());
