@@ -20,7 +20,7 @@ using Type = FlyTextType;
 struct Texts : WithHud<Actors> {
     void SetUp() override {
         WithHud::SetUp();
-        // Each text is its number and what fills it.
+        // Each localised text is its id, followed by its first parameter.
         LuaMgr::DoString("Common.GetDoc = function(id) return id .. ':{0}' end");
         flying = engine::FindAny<VRN_FlyTextManager>();
         flying->ActiveFlyTextCountLimit = 30;
@@ -107,7 +107,7 @@ TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 4u);
     Step(0.06, 0.06);
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 5u);
-    // Dead, he gets no more of them; nor does the next role.
+    // The queue is cleared when the player dies, and when another role is chosen.
     auto dead = std::make_shared<MsgData_sObjDeadInfo>();
     dead->ID = player->serverID;
     Fire(GE_SC_OBJ_DEAD, EventParameter::Get(dead));
@@ -128,7 +128,7 @@ TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
     engine::Node* text = shown[0]->ShowText->node();
     Step();
     const Vec3 start = text->localPosition();
-    wolf->node()->SetPosition({-2, 0, 0});  // it stays where it was hit
+    wolf->node()->SetPosition({-2, 0, 0});  // the text stays at the place of the hit
     Step(0.4);
     const Vec3 wanted = scene->WorldToScreen({2, 2, 0});
     EXPECT_NEAR(interface->WorldToScreen(shown[0]->node()->position()).x, wanted.x, 0.1f);
@@ -138,12 +138,12 @@ TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
     Step(0.3);
     EXPECT_FALSE(shown[0]->object()->Active());
 
-    // It serves again. More than the limit are lost.
+    // The pooled text is used again. Texts beyond the limit are dropped.
     flying->ActiveFlyTextCountLimit = 2;
     for (int i = 0; i < 5; ++i) Hit(*wolf, 0, 5);
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 2u);
     EXPECT_TRUE(shown[0]->object()->Active());
-    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // with two places for texts that don't follow
+    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // two texts, and the two parents of fixed texts
 }
 
 TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
@@ -163,7 +163,7 @@ TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
     Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) { p.stringParameter = "NewHp:chief"; });
     EXPECT_EQ(Shown<VRN_FlyText>().back()->ShowImage->sprite->name, "chief");
 
-    // A template that can't show a text leaves nothing behind.
+    // A template without the text component leaves no object behind.
     ShipFile("UI/Templates/FlyText/FlyText_Special.sceneobject", R"({"name": "Broken", "rect": {}})");
     const std::size_t before = UiUtil::GetFlyRoot()->ChildCount();
     show(Type::Special, 0, "?");
@@ -206,7 +206,7 @@ TEST_F(Texts, ChangesOfAnAttributeBecomeOne) {
     EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kAttack, 1000, 1250}, {kHit, 5, 9}}));
     AddChange(waiting, {kAttack, 1250, 1000});
     EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kHit, 5, 9}}));
-    AddChange(waiting, {kHit, 7, 8});  // it doesn't follow the first
+    AddChange(waiting, {kHit, 7, 8});  // its old value isn't the new value of the first change
     EXPECT_EQ(waiting.size(), 2u);
 }
 
@@ -229,7 +229,7 @@ TEST_F(Texts, ChangedAttributesPopUp) {
     };
     change({{BaseAttrType::Attack, 1000}});
     Step(1);
-    EXPECT_EQ(shown(), "");  // no scene yet
+    EXPECT_EQ(shown(), "");  // no scene is loaded yet
     Fire(GE_LOADSCENE_FINISH, EventParameter::Get());
     change({{BaseAttrType::Attack, 1120},
             {BaseAttrType::Defence, -35},

@@ -15,7 +15,7 @@ using engine::Vec3;
 
 namespace {
 
-// The device's zone.
+// Sets the time zone of the device.
 struct Zone {
     explicit Zone(const char* name) { setenv("TZ", name, 1); }
     ~Zone() { unsetenv("TZ"); }
@@ -47,7 +47,7 @@ TEST_F(UiUtils, DatesFollowTheZoneOfTheDay) {
         EXPECT_EQ(UiUtil::GetDateTimeString(c.stamp), c.text);
         EXPECT_EQ(UiUtil::GetDateTimeString(UiUtil::GetZeroDotTimeStamp(c.stamp)), c.midnight);
         EXPECT_EQ(UiUtil::ConvertTimeToTimeStamp(UiUtil::ConvertSecondToDateTime(c.stamp)), c.stamp);
-        // A day counts from its midnight on.
+        // The index of a day changes at midnight.
         const int midnight = int(UiUtil::GetZeroDotTimeStamp(c.stamp)),
                   day = UiUtil::ConvertTimeToDayIdx(midnight);
         EXPECT_EQ(UiUtil::ConvertTimeToDayIdx(int(c.stamp)), day);
@@ -107,7 +107,7 @@ TEST_F(UiUtils, Colours) {
 }
 
 TEST_F(UiUtils, Layout) {
-    // Below a frame of height 500: all of it but 30 below and 70 above.
+    // Fills a frame of height 500, except for 30 units at the bottom and 70 at the top.
     engine::SceneObject* frame = Element<engine::Image>();
     auto* frameRect = dynamic_cast<engine::RectNode*>(frame->node());
     frameRect->SetSizeDelta({300, 500});

@@ -9,9 +9,9 @@
 //
 //     <color=#FF8000>orange</color>              six or eight hex digits; invalid ones give the label's colour
 //     <href param=item:5>a sword</href>          a link
-//     <image name=Emoji:smile,2.9,W,0.5/>        a sprite over the character W, which gets 2.9 times the font
-//     size;
-//                                                the sprite is then scaled by 0.5. Only the name is required.
+//     <image name=Emoji:smile,2.9,W,0.5/>        a sprite over the character W, which has 2.9 times the
+//                                                label's font size; the sprite is scaled by 0.5. Only its name
+//                                                is required.
 //
 // Incomplete tags and all other tags stay in the text.
 

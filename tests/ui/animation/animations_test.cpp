@@ -44,7 +44,7 @@ TEST_F(Animations, TransformsFollowTheirCurves) {
     EXPECT_EQ(ani->Duration(), 0.5f);
     EXPECT_EQ(rect.anchoredPosition(), Vec2(10, 120));
     EXPECT_EQ(rect.localScale(), Vec3(0, 1, 1));
-    Step(0.25, 0.05);  // long frames count as 0.03
+    Step(0.25, 0.05);  // a long frame counts as 0.03 seconds
     EXPECT_NEAR(rect.anchoredPosition().x, 40, 0.01);
     EXPECT_NEAR(rect.localEulerAngles().z, 108, 0.01);
     Step(0.55, 0.05);
@@ -75,7 +75,7 @@ TEST_F(Animations, TransformsMayStartElsewhere) {
     plain->node()->SetLocalPosition({1, 2, 3});
     auto* early = Sleeping<TransformAnimation>(plain);
     early->CurveMoveX = Curve({{0, 1}});
-    early->Play();  // by a panel's script, before it wakes
+    early->Play();  // as a panel's script may do before the component wakes
     plain->SetActive(true);
     EXPECT_EQ(early->InitPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(plain->node()->localPosition(), Vec3(101, 2, 3));
@@ -147,7 +147,7 @@ TEST_F(Animations, SpritesFlip) {
     ani->Delay = 0.1f;
     ani->PlayOnAwake = ani->Loop = true;
     object->SetActive(true);
-    // What is seen after each step of 0.1 seconds.
+    // Returns the visible sprite after each step of 0.1 seconds.
     const auto seen = [&](int steps) {
         std::string all;
         for (int i = 0; i < steps; ++i) {

@@ -49,7 +49,7 @@ TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
     Fire(GE_PLAYER_LV, 2);
     bag->GetEnvTable().Get<LuaFunction>("ShowInfo").Call(3);
     EXPECT_EQ(Told(), "show level2 info3 ");
-    // A part that doesn't exist is an error of the script that asks for it.
+    // Using a part that doesn't exist is an error in the script.
     try {
         Click("Sort");
         ADD_FAILURE();
@@ -77,7 +77,7 @@ TEST_F(PanelScripts, AFullPanelLeadsBack) {
     EXPECT_EQ(History(), "UIMain ");
 }
 
-// Also when the panel is back by then.
+// The delayed call of the first show doesn't run, even though the panel is shown again by then.
 TEST_F(PanelScripts, WhatAPanelPutsOffEndsWhenItIsHidden) {
     Start({"Bag type = 2, logicPath = 'late'"}, R"(
         told, shows = '', 0
@@ -106,7 +106,7 @@ TEST_F(PanelScripts, ShownAndHidden) {
         return layers;
     };
     const auto takesTouches = [&] { return bag->Get<engine::Raycaster>()->enabled(); };
-    // Asked for, but not shown yet.
+    // The panel is loaded, but not shown yet.
     EXPECT_EQ(layers(), std::set{unseen});
     EXPECT_FALSE(takesTouches());
     Step();
@@ -150,7 +150,7 @@ TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
     EXPECT_TRUE(native->ended);
 }
 
-// Its hooks don't fail each time, too: whoever opens panels goes on.
+// The missing script is logged once, not at each show and hide, and the caller goes on.
 TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
     Start({"Blank type = 2, logicPath = 'missing'"});
     ExpectErrors(1);
@@ -159,7 +159,7 @@ TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
     EXPECT_EQ(TakeStory(), "+Blank -Blank ");
 }
 
-// Whatever is wrong with its script, the player gets out, and the other buttons work.
+// Whatever is wrong in a panel's script, its other buttons work and the player can close it.
 TEST_F(PanelScripts, ASlipCostsWhatItNames) {
     Start({"Gone type = 2, templatePath = 'ui/bag', logicPath = 'missing'",
            "Mute type = 2, templatePath = 'ui/bag', logicPath = 'mute'",
@@ -180,7 +180,7 @@ TEST_F(PanelScripts, ASlipCostsWhatItNames) {
     ExpectErrors(4);
 }
 
-// Nobody is told that it is open when it isn't any more.
+// No event says that the panel has opened, because it is closed by then.
 TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
     Start({"Shy type = 2, logicPath = 'shy'"},
           "package.preload.shy = function() return {OnShow = function(self) self.panel:Close() end} end");
@@ -225,7 +225,7 @@ TEST_F(PanelScripts, GuidesFindTheirMarks) {
     EXPECT_EQ(told, "Bag,Sort=1 Bag,Sort Bag,Sort=0 Bag,Sort=1 Bag,Sort=0 ");
 }
 
-// What lies in front takes the finger, until it is hidden; an area that shows nothing does so, too.
+// The panel in front takes the touches until it is hidden, even where it is covered by an invisible area.
 TEST_F(PanelScripts, FingersReachWhatIsInFront) {
     ShipFile("ui/front.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "Shade", "rect": {"size": [400, 400]}, "components": [{"class": "VRN_UIEventElement"}]}]})");
@@ -242,7 +242,7 @@ TEST_F(PanelScripts, FingersReachWhatIsInFront) {
     tap();
     EXPECT_TRUE(Panels().IsShow("Bag"));
     Panels().Close("Front");
-    tap();  // on "Close"
+    tap();  // on the button "Close"
     EXPECT_FALSE(Panels().IsShow("Bag"));
 }
 

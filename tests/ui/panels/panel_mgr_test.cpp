@@ -21,11 +21,11 @@ TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
     EXPECT_FALSE(Panels().HasDialog());
 
     int finished = 0;
-    Panels().ShowPanel("Bbb", false, PanelManager::Finish([&] { ++finished; }));  // already there
+    Panels().ShowPanel("Bbb", false, PanelManager::Finish([&] { ++finished; }));  // already shown
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(TakeStory(), "");
 
-    EXPECT_TRUE(Panels().ReturnPrePanel());  // one that makes no sense alone is skipped
+    EXPECT_TRUE(Panels().ReturnPrePanel());  // skips "ModelCompound", which needs the panel before it
     EXPECT_EQ(TakeStory(), "-Bbb +Aaa ");
     EXPECT_EQ(History(), "UIMain Aaa ");
     Panels().ShowPanel("Bbb");
@@ -60,7 +60,7 @@ TEST_F(PanelMgr, AFailedSwitchLeadsBack) {
 TEST_F(PanelMgr, RowsOfTheTable) {
     Start({"Aaa id = 7, fullview = true, subTypeLayer = 5, enumLayerType = 1", "Aaa id = 8", "Bb",
            "Ccc type = 2, id = 'x'"});
-    ExpectErrors(1);  // of the last row
+    ExpectErrors(1);  // from the last row
     EXPECT_FALSE(Panels().HasPanel("Bb"));
     EXPECT_FALSE(Panels().HasPanel("Ccc"));
     EXPECT_EQ(Panels().GetPanelConfig("Aaa")->id, 7);
@@ -99,7 +99,7 @@ TEST_F(PanelMgr, Dialogs) {
     EXPECT_EQ(Panels().GetDialog("Tip"), tip);
     Panels().HideDialog("Tip");
     EXPECT_EQ(TakeStory(), "-Tip ");
-    EXPECT_TRUE(Panels().HasDialog());  // it was shown twice
+    EXPECT_TRUE(Panels().HasDialog());  // because it was shown twice
     EXPECT_FALSE(Panels().HasDialogShow(""));
     Panels().HideDialog("Tip");
     EXPECT_FALSE(Panels().HasDialog());
@@ -121,12 +121,12 @@ TEST_F(PanelMgr, ThePanelInFront) {
     for (const char* name : {"Front", "Back", "CommonTopBar"}) Panels().Open(name);
     EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Front");
     EXPECT_EQ(Panels().GetTopUI(true)->PanelName(), "CommonTopBar");
-    Panels().GetDialog("Front")->mCfg = nullptr;  // a script may do so
+    Panels().GetDialog("Front")->mCfg = nullptr;  // scripts can set this field
     EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Back");
     EXPECT_FALSE(Panels().IsHaveFullView());
 }
 
-// A destroyed panel is hidden before the next one comes, not at the end of the frame.
+// A destroyed panel is hidden at once, not at the end of the frame: the next panel may open before that.
 TEST_F(PanelMgr, DestroyedPanelsAreHiddenFirst) {
     Start({"UIMain", "Tip type = 2"});
     Panels().ShowDialog("Tip");
@@ -158,7 +158,7 @@ TEST_F(PanelMgr, TheHiddenPanelShownLongestAgoGivesWay) {
     EXPECT_TRUE(Panels().isLoadedPanel("Tip0"));
     use("Tip10");
     EXPECT_FALSE(Panels().isLoadedPanel("Tip0"));
-    Panels().GetPanel("Asked");  // counts, but was never shown
+    Panels().GetPanel("Asked");  // counts as hidden, but can't be unloaded, as it was never shown
     Panels().CheckMaxCache();
     EXPECT_FALSE(Panels().isLoadedPanel("Tip1"));
     for (const char* name : {"Kept", "Shown", "Asked", "Tip2"}) EXPECT_TRUE(Panels().isLoadedPanel(name)) << name;
@@ -223,11 +223,11 @@ TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
     };
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Shop");
-    Panels().ShowPanel("Bag");  // in place of the map that the shop has opened
+    Panels().ShowPanel("Bag");  // in place of "Map", which "Shop" has opened in its OnHide
     EXPECT_EQ(shown(), "Bag ");
     Panels().ReturnPrePanel();
     EXPECT_EQ(shown(), "Shop ");
-    Panels().ReturnPrePanel();  // the shop leads to the map
+    Panels().ReturnPrePanel();  // hiding "Shop" opens "Map"
     EXPECT_EQ(shown(), "Map ");
     Panels().ReturnPrePanel();
     EXPECT_EQ(shown(), "UIMain ");
@@ -288,7 +288,7 @@ TEST_F(PanelMgr, TheFirstPanelOfAScene) {
     Start({"UIMain", "LoginPanel"});
     SDKMgr::Instance()->bLoginStatus = false;
     MainPanelMgr::gotoPanel("LoginPanel");
-    // It may already name the next scene's one.
+    // The first panel may already name the first panel of the next scene.
     CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([](GameEvent, EventArg event) {
                                             if (event->stringParameter == "LoginPanel")
                                                 MainPanelMgr::gotoPanel("UIMain");
@@ -301,7 +301,7 @@ TEST_F(PanelMgr, TheFirstPanelOfAScene) {
     EXPECT_EQ(TakeStory(), "-UIMain +UIMain ");
 }
 
-// The waiting dialog closes whatever happens.
+// The waiting dialog closes even when the panel can't be opened.
 TEST_F(PanelMgr, OpensBehindAWaitingDialog) {
     Start({"UIWaitDialog type = 2", "Aaa", "Tip type = 2", "Lost type = 2, templatePath = 'ui/lost'",
            "LostToo templatePath = 'ui/lost'", "Bad type = 2, logicPath = 'bad'", "None type = 0"},

@@ -31,7 +31,7 @@ engine::RectNode* NewRect(Vec2 anchorMin, Vec2 anchorMax) {
     return rect;
 }
 
-// The host answers from another thread; of several notches the widest one counts.
+// The host reports the notches on another thread. The widest of them is used.
 TEST_F(PanelParts, KeepClearOfTheNotch) {
     engine::Device().screenWidth = 2272;
     auto host = std::make_unique<engine::RecordingHost>();
@@ -151,7 +151,7 @@ TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
     EXPECT_TRUE(CoreEntry::flags.g_CurrentSceneMusic->mute);
     EXPECT_FALSE(CoreEntry::flags.g_CurrentSceneMusic->IsPlaying());
     EXPECT_EQ(TakeStory(), "-LoginPanel +UIMain ");
-    enter("cs_zc_03", false);  // the main city has its own way
+    enter("cs_zc_03", false);  // the main city doesn't start the interface this way
     EXPECT_EQ(CoreEntry::flags.g_CurrentSceneMusic, nullptr);
     EXPECT_EQ(TakeStory(), "");
     engine::NewObject("loading")->Add<VRN_UILoading>();
@@ -162,7 +162,7 @@ TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
 TEST_F(PanelParts, DevelopersTurnTheCamera) {
     using engine::Input;
     using engine::Key;
-    Panels().UpdateCameraControl();  // there is none yet
+    Panels().UpdateCameraControl();  // there is no camera yet
     engine::SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
     camera->Add<engine::Camera>();
@@ -187,9 +187,9 @@ TEST_F(PanelParts, DevelopersTurnTheCamera) {
     EXPECT_EQ(follow->m_distance, 50);
     hold({Key::KeypadMultiply}, 3);
     EXPECT_EQ(Panels().m_FarNearSpeed, 11);
-    hold({Key::Keypad8}, 10);  // nobody is looked at
+    hold({Key::Keypad8}, 10);  // without a target the camera doesn't move
     EXPECT_EQ(follow->mLastCameraPosition, Vec3(0));
-    follow->SetEnabled(false);  // it would look at its target again
+    follow->SetEnabled(false);  // else it would follow its target again
     follow->m_target = camera->node();
     camera->node()->SetRotation({1, 0, 0, 0});
     hold({Key::Keypad4, Key::Keypad6, Key::Keypad8}, 10);

@@ -46,7 +46,7 @@ struct Viewers : WithModels<Client> {
 };
 
 TEST_F(Viewers, DragsTurnTheModelInThePicture) {
-    viewer->OnDrag({1, 0});  // nothing is shown yet
+    viewer->OnDrag({1, 0});  // does nothing: no model is shown yet
     viewer->SetModelEx(1, 2, {0, 1, 0}, {0, 90, 0}, false, 0, 0);
     SceneObject* model = Shown();
     ASSERT_TRUE(model);
@@ -64,16 +64,16 @@ TEST_F(Viewers, DragsTurnTheModelInThePicture) {
     Touch(TouchPhase::Moved, {555, 300});
     EXPECT_NEAR(Yaw(*model->node()), 90, 0.01);
 
-    viewer->SetModel(1, 5, false);  // it is shown already
+    viewer->SetModel(1, 5, false);  // does nothing: the model is already shown
     EXPECT_EQ(Shown(), model);
     EXPECT_EQ(Place()->node()->localScale(), Vec3(2));
     viewer->SetModel(2, 1, false);
     EXPECT_EQ(Shown()->name, "2(Clone)");
     viewer->RemoveModel();
-    EXPECT_FALSE(Place());  // switched off
+    EXPECT_FALSE(Place());  // the view is inactive
     viewer->SetModel(2, 1, false);
     EXPECT_EQ(Shown()->name, "2(Clone)");
-    viewer->SetModel(99, 1, false);  // no such row
+    viewer->SetModel(99, 1, false);  // there is no row for this model
     EXPECT_FALSE(Shown());
     viewer->SetModel(2, 1, false);
     EXPECT_TRUE(Shown());
@@ -93,7 +93,7 @@ TEST_F(Viewers, TheViewGoesWithItsImage) {
     engine::DestroyNow(viewer->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 
-    // A panel that goes before it was ever shown.
+    // The panel is destroyed before it was ever active.
     root->SetActive(false);
     viewer = NewViewer();
     viewer->SetModel(1, 1, false);
@@ -137,7 +137,7 @@ TEST_F(Viewers, ADefaultModelStandsInUntilTheOwnOneIsThere) {
     EXPECT_EQ(other->name, "1(Clone)");
     viewer->SetModelDefault(7, 1, true, 11, 1);
     EXPECT_EQ(Shown(), other);
-    viewer->SetModelDefault(7, 1, true, 5, 1);  // kept: it is the same question
+    viewer->SetModelDefault(7, 1, true, 5, 1);  // stays, because the same model is requested
     EXPECT_EQ(Shown(), other);
     EXPECT_EQ(tips, 0);
     Model(7);
@@ -175,7 +175,7 @@ TEST_F(Viewers, ModelsWearWhatHangsOnThem) {
     Part(10);
     Part(11);
     Part(12, true);
-    viewer->ShowWeapon(10, false);  // on nobody
+    viewer->ShowWeapon(10, false);  // does nothing: no model is shown yet
     viewer->SetModel(1, 3, false);
     const auto hands = [&] { return On(Shown(), "DM_R_Hand") + "| " + On(Shown(), "DM_L_Hand"); };
     viewer->ShowWeapon(10, false);
@@ -253,7 +253,7 @@ TEST_F(Viewers, SkillsAreShownWithTheirEffect) {
     Step(1);
     EXPECT_EQ(On(Shown(), "E_back"), "") << "back in the pool";
 
-    // Now it serves somebody else, from whom the next preview doesn't take it.
+    // The pool gives the effect to somebody else. The next preview must not take it back.
     SceneObject* others = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("m/30");
     viewer->ShowSkill(5);
     EXPECT_TRUE(others->Active());

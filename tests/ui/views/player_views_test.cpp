@@ -20,8 +20,8 @@ namespace {
 
 constexpr const char* kParts = R"("ModelParent": {"node": "ModelParent"})";
 
-// What players wear: clothes 1 and 2, weapons 10 and 11, a pair of weapons 12, wings 20 and 21. An item has the
-// number of its model.
+// Players can wear clothes 1 and 2, weapons 10 and 11, the dual weapon 12, and wings 20 and 21. An item has the
+// same id as its model.
 template <class World>
 struct WithLooks : WithModels<World> {
     void SetUp() override {
@@ -65,14 +65,14 @@ struct OwnView : WithLooks<Client> {
     using View = PlayerModelShowInfo;
     BaseAttr& look = PlayerData::Instance()->BaseAttr;
     std::string Worn() {
-        Step();  // what was taken off is gone then
+        Step();  // destroys the parts that were taken off
         return WithLooks::Worn(Figure<View>());
     }
     static void BagChanged(int bag) { Fire(GE_BAG_ITEM_UPDATE, bag); }
 };
 
 TEST_F(OwnView, TheFigureFollowsTheBags) {
-    View::Refresh();  // there is no view yet
+    View::Refresh();  // does nothing: there is no view yet
     View::ShowPlayerModel();
     ASSERT_TRUE(Figure<View>());
     EXPECT_EQ(Worn(), "10 20 ");
@@ -142,7 +142,7 @@ TEST_F(OwnView, TriedOnUntilItIsCancelled) {
     kit::Row("GetFashionsCfg", 514, "vmesh1 = 21");
     View::ShowPlayerModel();
     View::TryFashion(511);
-    View::TryFashion(514);  // of no part
+    View::TryFashion(514);  // the last digit 4 stands for no part of the equipment
     EXPECT_EQ(Worn(), "11 20 ");
     View::TryGod(3, 21);
     View::TryGod(1, 0);
@@ -184,14 +184,14 @@ TEST_F(OwnView, TurnedByDragsUntilItIsHidden) {
     View::ShowPlayerModel();
     EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
 
-    engine::DestroyNow(View::CurModeShow->object());  // as a new scene does
+    engine::DestroyNow(View::CurModeShow->object());  // as when a new scene is loaded
     View::Rotate({0, 1, 0});
     View::HideModel();
     View::ShowPlayerModel();
     EXPECT_EQ(Worn(), "10 20 ");
 }
 
-// ---- another one
+// ---- another player
 
 struct OtherView : WithLooks<FrontWorld> {
     using View = OtherPlayerModelShow;

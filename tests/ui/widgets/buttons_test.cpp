@@ -43,12 +43,12 @@ TEST_F(Buttons, AListenerHandsOnWhatItHasCallbacksFor) {
             heard += std::string(name) + " ";
         });
     };
-    Tap(middle);  // nobody listens yet
+    Tap(middle);  // there is no callback yet
     listener->onPointerDown = note("down");
     listener->onPointerUp = note("up");
     listener->onPointerClick = note("click");
     listener->onPointerClickSelf = note("self");
-    Tap(middle);  // on the icon
+    Tap(middle);  // hits the icon, a child of the listener's object
     EXPECT_EQ(std::exchange(heard, {}), "down up click ");
     Tap(beside);
     EXPECT_EQ(std::exchange(heard, {}), "down up self click ");

@@ -11,7 +11,7 @@ using engine::Vec2;
 
 namespace {
 
-// A view of 300 x 200 units with lines of three cells.
+// Lists in a view of 300 x 200 units, with three cells in each line.
 struct ReuseTables : OnStage<PanelWorld> {
     ReuseTable* NewTable(ReuseTable::ScrollDirection direction = ReuseTable::Vertical) {
         SceneObject* view = Element("view", root, {300, 200});
@@ -24,7 +24,7 @@ struct ReuseTables : OnStage<PanelWorld> {
         for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
             (rect.*set)({0, 1});
         rect.SetAnchoredPosition(Vec2(0));
-        NewCell(content->node());  // drawn there for its author only
+        NewCell(content->node());  // an example cell from the editor, which the list removes
         auto* scroll = view->Add<engine::ScrollView>();
         scroll->viewport = view->node()->AsRect();
         scroll->content = &rect;
@@ -52,7 +52,7 @@ struct ReuseTables : OnStage<PanelWorld> {
         return all;
     }
     static RectNode& Content(ReuseTable* table) { return *table->node()->AsRect(); }
-    // Each visible cell shows the entry that belongs where it lies.
+    // Checks that each visible cell shows the entry that belongs to its position.
     static void Check(ReuseTable* table, int shown) {
         int count = 0;
         for (const auto& cell : Content(table).Children()) {
@@ -124,7 +124,7 @@ TEST_F(ReuseTables, JumpsAndNewCounts) {
     EXPECT_EQ(Content(table).ChildCount(), 18u);
     EXPECT_EQ(table->m_ScrollView->Get<ScrollUtil>(), nullptr);
 
-    table->SetCount(5);  // far from where it was scrolled to
+    table->SetCount(5);  // much shorter than the position to which the list was scrolled
     EXPECT_EQ(Filled(), Range(0, 4));
     EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0));
     Step(0.1);

@@ -17,7 +17,7 @@ using engine::Vec2;
 
 namespace {
 
-// The text with its ranges drawn into it: [colour] {link} (image), without the prefix.
+// Returns the parsed text without its prefix, and with the ranges marked: [colour] {link} (image).
 std::string Drawn(std::string_view markup) {
     const RichText rich = RichText::Parse(markup, 20, {1, 1, 1, 1});
     EXPECT_TRUE(rich.text.starts_with(RichText::UnderLineChar));
@@ -62,7 +62,7 @@ TEST(RichTexts, RangesFollowTheirCharacters) {
         {"<color=#00FF00>a<image name=a:b,1,好的/></color>b", "[a(好])b"},
         {"<image name=<color=#00FF00>a</color>:b/>c", "(哈[])c"},
         {"<href param=1>a<color=#00FF00>b</href>c</color>", "{a[b}c]"},
-        // What isn't complete stays.
+        // Incomplete tags stay in the text.
         {"<color=#ff0000>a", "<color=#ff0000>a"},
         {"<href param=5", "<href\u00a0param=5"},
         {"<image name=/>", "<image\u00a0name=/>"},
@@ -110,7 +110,7 @@ TEST(RichTexts, ReadsWhatTagsSay) {
     }
 }
 
-// The label is 200 units wide, its letters are 10 and its lines 24 high.
+// A label that is 200 units wide. Its letters are 10 wide, its lines 24 high.
 struct RichLabels : OnStage<PanelWorld> {
     void SetUp() override {
         OnStage::SetUp();
@@ -125,11 +125,11 @@ struct RichLabels : OnStage<PanelWorld> {
         label = object->Add<RichLable>();
         label->OnHrefClick->AddListener([this](const std::string& param) { clicks += "<" + param + ">"; });
     }
-    // Of the character that the label shows at this place.
+    // Colour of a character; the first one after the prefix is 0.
     Color32 ColorOf(int character) const {
         return text->triangles().at(std::size_t(RichText::kPrefixLength + character) * 6).color;
     }
-    // In the label's space, from its upper left corner.
+    // The position is relative to the label's upper left corner.
     void TapAt(Vec2 at) {
         const engine::Vec3 world = rect->ToWorld(engine::Vec3(rect->localMin() + Vec2(at.x, 100 - at.y), 0));
         Tap(Vec2(camera->WorldToScreen(world)));
@@ -155,17 +155,17 @@ TEST_F(RichLabels, LinksAreUnderlinedAndClicked) {
     EXPECT_EQ(bar.color, Color32(0, 255, 0));
     EXPECT_EQ(bar.uv, Vec2(0.5f)) << "the middle of a solid character";
     EXPECT_EQ(triangles[characters * 6 + 2].position - bar.position, engine::Vec3(50, -2, 0));
-    EXPECT_NEAR(label->TextWidth(), 76, 0.01);  // from the prefix on
+    EXPECT_NEAR(label->TextWidth(), 76, 0.01);  // with the hidden prefix
     EXPECT_NEAR(label->TextHeight(), 22, 0.01);
 
-    // The prefix takes 4 units.
+    // The hidden prefix is 4 units wide.
     TapAt({20, 10});
     TapAt({63, 10});
     TapAt({8, 10});
     TapAt({70, 10});
     TapAt({20, 50});
     EXPECT_EQ(Clicked(), "<item:5><item:5><><><>");
-    rect->SetSize({300, 100});  // before anybody draws it
+    rect->SetSize({300, 100});  // the next tap comes before the label is drawn again
     TapAt({20, 10});
     EXPECT_EQ(Clicked(), "<item:5>");
 }
