@@ -81,7 +81,7 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
 }
 
 // A hit requests the bar again. It must stay at the mount's node then.
-TEST_F(Bars, ARidersBarStaysAboveHim) {
+TEST_F(Bars, ARidersBarStaysAboveTheRider) {
     Fighter* rider = NewActor();
     engine::NewObject("Wing_E_top", rider->node())->node()->SetLocalPosition({0, 3, 0});
     Hurt(*rider, 60);
@@ -93,7 +93,7 @@ TEST_F(Bars, ARidersBarStaysAboveHim) {
     ExpectOver(*BarOf(*rider), {0, 2, 0});
 }
 
-TEST_F(Bars, ABarDoesntGiveAwayWhoHides) {
+TEST_F(Bars, ActorsInStealthShowNoBar) {
     Fighter* thief = NewActor();
     Hurt(*thief, 60);
     thief->OnStealthState(true, false);
@@ -108,7 +108,7 @@ TEST_F(Bars, ABarDoesntGiveAwayWhoHides) {
 }
 
 // An actor that changes its shape gets a second actor with the same server id; the old one is recycled last.
-TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
+TEST_F(Bars, AnActorThatChangesItsShapeKeepsItsBar) {
     Fighter *old = NewActor(AT_ROBOT, {1, 0, 0}), *now = NewActor(AT_ROBOT, {2, 0, 0});
     now->serverID = old->serverID;
     Hurt(*old, 60);
@@ -123,7 +123,7 @@ TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
 }
 
 // As above, for another player, whose old body is destroyed later.
-TEST_F(Bars, ABarStaysWithTheNewBody) {
+TEST_F(Bars, AnotherPlayersBarMovesToTheNewBody) {
     auto* old = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto* now = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 0});
     now->Init(AT_REMOTE_PLAYER, 1, old->serverID, "");
@@ -138,7 +138,7 @@ TEST_F(Bars, ABarStaysWithTheNewBody) {
     EXPECT_FALSE(BarOf(*now));
 }
 
-TEST_F(Bars, TheTrailFallsBehindTheHealth) {
+TEST_F(Bars, TheTrailShrinksMoreSlowlyThanTheHealth) {
     Fighter* wolf = NewActor();
     wolf->SetMaxHp(10000);
     Hurt(*wolf, 10000);
@@ -165,7 +165,7 @@ TEST_F(Bars, TheTrailFallsBehindTheHealth) {
     EXPECT_FLOAT_EQ(trail(), 0.8f);
 }
 
-TEST_F(Bars, ABossHasSections) {
+TEST_F(Bars, TheBarOfABossHasSections) {
     const struct {
         float value;
         int sections, section;
@@ -236,7 +236,7 @@ TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
-TEST_F(Bars, OtherPlayersAppearInTheColoursOfTheirRelation) {
+TEST_F(Bars, OtherPlayersAreColouredByTheirRelation) {
     using Mode = PKModeType;
     using State = PKStateType;
     const struct {
@@ -267,7 +267,7 @@ TEST_F(Bars, OtherPlayersAppearInTheColoursOfTheirRelation) {
     }
 }
 
-TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
+TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->Name = "<size=90>A & {0}";
     player->m_BaseAttr->GuildName = "<b>";
@@ -293,7 +293,7 @@ TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
     EXPECT_FALSE(bar->DialogRT->Owner()->Active());
 }
 
-TEST_F(Bars, APetIsCalledAfterWhoeverIsItsMasterNow) {
+TEST_F(Bars, APetsNameContainsItsCurrentMaster) {
     Row("GetHeroCfg", 1, "name = 'Fox'");
     LuaMgr::DoString("documents[1413] = '{0} of {1}'");
     constexpr std::int64_t kMaster = 999;
@@ -314,7 +314,7 @@ TEST_F(Bars, APetIsCalledAfterWhoeverIsItsMasterNow) {
     EXPECT_EQ(name(), "Fox");
 }
 
-TEST_F(Bars, ARobotsBarShowsNothingOfThePlayerWhoHadIt) {
+TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     CPlayerObject* player = NewMainPlayer();
     player->serverID = 9;
     player->mHealth->OnCreateHPBar(0);
@@ -373,7 +373,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     EXPECT_TRUE(title->object()->Active());
 }
 
-TEST_F(Bars, ANewSceneTakesAllBarsBack) {
+TEST_F(Bars, ANewSceneRecyclesAllBars) {
     std::vector<Fighter*> wolves;
     for (int i = 0; i < 10; ++i) {
         wolves.push_back(NewActor());
@@ -433,7 +433,7 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
 }
 
-TEST_F(Bars, AMagicKeysPlateGoesWithTheKeyOrItsMaster) {
+TEST_F(Bars, AMagicKeysPlateIsRemovedWithTheKeyOrItsMaster) {
     for (const bool masterLeaves : {false, true}) {
         SCOPED_TRACE(masterLeaves);
         auto* master = NewActor<Fighter>(AT_PVP_PLAYER);

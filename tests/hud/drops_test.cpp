@@ -65,7 +65,7 @@ struct Drops : WithHud<FrontWorld> {
     CPlayerObject* player = nullptr;
 };
 
-TEST_F(Drops, WhatLiesInReachIsAskedForOnce) {
+TEST_F(Drops, EachDropInReachIsRequestedOnce) {
     Arrive(1, 1, {2.9f, 0, 0});
     Arrive(2, 4, {0, 0, 3});  // a drop at exactly this distance is out of reach
     Arrive(3, 1, {1, 0, 1}, 8);
@@ -98,7 +98,7 @@ TEST_F(Drops, WhatLiesInReachIsAskedForOnce) {
     EXPECT_EQ(Labels(), "");
 }
 
-TEST_F(Drops, ThereMayBeMoreThanPlaces) {
+TEST_F(Drops, DropsBeyondThePoolsLimitWaitForAFreePlace) {
     for (int id = 1; id <= 25; ++id) Arrive(id, 1, {50, 0, 0});
     EXPECT_EQ(Shown<VRN_DropItemShow>().size(), 21u);
     Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(25));  // this drop was never shown
@@ -115,7 +115,7 @@ TEST_F(Drops, ThereMayBeMoreThanPlaces) {
     EXPECT_EQ(Labels(), "");
 }
 
-TEST_F(Drops, BadRowsAndOtherTimesShowNothing) {
+TEST_F(Drops, NothingIsShownForBadRowsOrDuringALoad) {
     ExpectErrors(2);
     Arrive(1, 99);
     Arrive(2, 3);
@@ -126,7 +126,7 @@ TEST_F(Drops, BadRowsAndOtherTimesShowNothing) {
     EXPECT_EQ(drops().DropCount(), 0u);
 }
 
-TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
+TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     Arrive(1, 4);
     Arrive(2, 1);
     Arrive(3, 2);
@@ -160,7 +160,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
     EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
 }
 
-TEST_F(Drops, APickedObjectFliesBeforeTheCameraToAnElement) {
+TEST_F(Drops, APickedObjectFliesToAnElementOfTheInterface) {
     engine::SceneObject* model = engine::NewObject("coin");
     model->Add<VRN_DropPickFly>();
     auto pool = std::make_shared<VRN_SceneObjectPool>(model, nullptr, 1, 1, 5);

@@ -46,7 +46,7 @@ struct Texts : WithHud<Actors> {
     VRN_FlyTextManager* flying = nullptr;
 };
 
-TEST_F(Texts, OnlyActorsHaveAPlaceForThem) {
+TEST_F(Texts, ArePlacedOverActorsOnly) {
     engine::SceneObject* trap = engine::NewObject("trap");
     engine::SceneObject* text = engine::NewObject("text");
     text->node()->SetPosition({7, 7, 7});
@@ -56,7 +56,7 @@ TEST_F(Texts, OnlyActorsHaveAPlaceForThem) {
     EXPECT_NE(text->node()->position(), engine::Vec3(7));
 }
 
-TEST_F(Texts, EachEffectHasItsTexts) {
+TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
     Row("GetSkillTable", 63, "showtype = 63");
     Row("GetSkillTable", 69, "showtype = 69");
     enum { kMiss = 1, kCrit = 2, kKill = 8, kStiff = 64, kSuper = 1024, kRealm = 2048, kKing = 0x1000000 };
@@ -92,7 +92,7 @@ TEST_F(Texts, EachEffectHasItsTexts) {
         EXPECT_EQ(TextsOf(*Effect(c.flags, c.damage, c.skill), c.target, c.caster), c.texts) << &c - cases;
 }
 
-TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
+TEST_F(Texts, OverTheLocalPlayerAppearOneAfterTheOther) {
     CPlayerObject* player = NewMainPlayer();
     PlayerData::Instance()->RoleID = player->serverID;
     Fighter* wolf = NewActor();
@@ -119,7 +119,7 @@ TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
     EXPECT_EQ(flying->ActiveFlyTextCount(), 0);
 }
 
-TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
+TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     NewMainPlayer({0, 0, 0});
     Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 0});
     Hit(*wolf, 0, 5);
@@ -146,7 +146,7 @@ TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
     EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // two texts, and the two parents of fixed texts
 }
 
-TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
+TEST_F(Texts, CanBeShownByEvents) {
     Fighter* wolf = NewActor();
     const auto show = [&](int type, std::int64_t value, const char* text) {
         Fire(GE_FLYTEXT, [&](EventParameter& p) {
@@ -171,7 +171,7 @@ TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
     EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), before);
 }
 
-TEST_F(Texts, ExperienceRisesAtItsPlace) {
+TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(999999), "999999");
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(1234567), "4:123");
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(2500000000), "5:25");
@@ -197,7 +197,7 @@ TEST_F(Texts, ExperienceRisesAtItsPlace) {
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>()[0]->EffectGo->Active());
 }
 
-TEST_F(Texts, ChangesOfAnAttributeBecomeOne) {
+TEST_F(Texts, ChangesOfAnAttributeAreMerged) {
     enum { kAttack = BaseAttrType::Attack, kHit = BaseAttrType::Hit };
     std::deque<FlyAttrInfo> waiting;
     AddChange(waiting, {kAttack, 1000, 1100});
@@ -210,7 +210,7 @@ TEST_F(Texts, ChangesOfAnAttributeBecomeOne) {
     EXPECT_EQ(waiting.size(), 2u);
 }
 
-TEST_F(Texts, ChangedAttributesPopUp) {
+TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     LuaMgr::DoString("ModelManager = {FlyTextModel = {isShowPowerFlyAttr = true}}");
     BaseAttr::Values now{};
     const auto change = [&](std::initializer_list<std::pair<int, double>> values) {

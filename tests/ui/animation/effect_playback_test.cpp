@@ -56,7 +56,7 @@ TEST_F(EffectPlayback, TexturesScroll) {
     EXPECT_FALSE(engine::NewObject("bare")->Add<UVAnimation>()->enabled());
 }
 
-TEST_F(EffectPlayback, EverythingBelowPlaysOnce) {
+TEST_F(EffectPlayback, ParticlesAndClipsPlayOnceOrInALoop) {
     SceneObject* effect = engine::NewObject("effect");
     SceneObject* part = engine::NewObject("part", effect->node());
     part->SetActive(false);
@@ -91,10 +91,10 @@ TEST_F(EffectPlayback, TrailsMoveWhileTheirActorRuns) {
     trail->node()->SetParent(nullptr);
     player->RequestChangeState(AS_STAND);
     Step(0.3);
-    EXPECT_TRUE(curves->enabled()) << "nobody carries it any more";
+    EXPECT_TRUE(curves->enabled()) << "no actor carries the trail any more";
 }
 
-TEST_F(EffectPlayback, MaterialsShareAQueue) {
+TEST_F(EffectPlayback, AllMaterialsGetTheSameRenderQueue) {
     auto* renderer = NewRenderer(2);
     const auto shared = renderer->materials[1];
     renderer->object()->Add<RendererQueueEdit>()->RenderQueue = 3000;

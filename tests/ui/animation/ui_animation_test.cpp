@@ -59,7 +59,7 @@ TEST_F(Popups, PlayTheCurvesOfTheirKind) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(Popups, WithoutKeysTheyEndInEachFrame) {
+TEST_F(Popups, EndInEachFrameWithoutKeys) {
     UIAnimationPopup& popup = Play(3);
     EXPECT_EQ(ends, 0);
     Step(0.1);
@@ -73,7 +73,7 @@ TEST_F(Popups, WithoutKeysTheyEndInEachFrame) {
 }
 
 // The end of an animation doesn't stop the next one, which its callback has started.
-TEST_F(Popups, OneAfterTheOther) {
+TEST_F(Popups, MayBeStartedByTheCallbackOfTheLastOne) {
     UIAnimationMgr::Instance()->PlayAni(*target, UIAnimationPopup::Callback([this] { Play(2); }), 1, 0, 0);
     Step(0.14);
     EXPECT_TRUE(target->Get<UIAnimationPopup>()->IsPlaying());
@@ -81,7 +81,7 @@ TEST_F(Popups, OneAfterTheOther) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Popups, WhatTakesTheScale) {
+TEST_F(Popups, ScaleTheFrameOrTheCanvas) {
     auto* canvas = target->Add<engine::Canvas>();
     canvas->SetReferenceSize({1000, 500});
     UIAnimationPopup& popup = Play(1);
@@ -98,7 +98,7 @@ TEST_F(Popups, WhatTakesTheScale) {
     EXPECT_EQ(Rect().localScale(), Vec3(1));
 }
 
-TEST_F(Popups, PanelsComeWithThem) {
+TEST_F(Popups, PlayWhenPanelsOpen) {
     ShipFile("ui/bar.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "Deep", "rect": {}, "children": [{"name": "ToggleGroup", "rect": {"pos": [10, 20]}}]}]})");
     Start({"Tip type = 2, AnimationType = 1", "Bar type = 2, AnimationType = 2, templatePath = 'ui/bar'"},

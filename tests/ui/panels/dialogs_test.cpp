@@ -25,7 +25,7 @@ struct Dialogs : PanelWorld {
     static int& LeftToRevive() { return PlayerData::Instance()->ReviceHideLessTime; }
 };
 
-TEST_F(Dialogs, TheCountdownClosesItself) {
+TEST_F(Dialogs, TheCountdownClosesByItselfOrOnRevival) {
     Start({"TipAutoClose type = 2, templatePath = 'UI/Templates/Common/TipAutoClose'"});
     const auto note = [](int left) { return engine::ToText(left) + "s"; };
     const auto revive = [](int result, std::int64_t role) {
@@ -84,7 +84,7 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     }
 }
 
-TEST_F(Dialogs, AnAnswerMayAskAgain) {
+TEST_F(Dialogs, AnAnswerMayOpenTheNextQuestion) {
     Start({"VRN_TipsDialog type = 2, templatePath = 'UI/Templates/Common/VRN_TipsDialog'"},
           "Common = {GetDoc = function(id) return 'doc' .. id end}");
     std::string answers;
@@ -113,7 +113,7 @@ TEST_F(Dialogs, AnAnswerMayAskAgain) {
     EXPECT_FALSE(dialog->IsShown());
 }
 
-TEST_F(Dialogs, TipsAreTheScripts) {
+TEST_F(Dialogs, TipsCallTheScripts) {
     Start({}, R"(
         told = ''
         local function tell(name) return function(...)
@@ -143,7 +143,7 @@ TEST_F(Dialogs, TipsAreTheScripts) {
     UITips::ShowTips("nobody draws it");
 }
 
-TEST_F(Dialogs, TheGameMastersPanel) {
+TEST_F(Dialogs, TheGameMastersPanelShowsTheServersTime) {
     Start({"VRN_UIGM type = 2, templatePath = 'UI/Templates/Tools/VRN_UIGM'"},
           "ModelManager = {AuxModel = {iOpenServTime = 1700000000}}");
     setenv("TZ", "CST-8", 1);
@@ -160,7 +160,7 @@ TEST_F(Dialogs, TheGameMastersPanel) {
     unsetenv("TZ");
 }
 
-TEST_F(Dialogs, TheFrameRateIsToldWhenItChanges) {
+TEST_F(Dialogs, TheFrameRateIsReportedWhenItChanges) {
     std::vector<float> told;
     CoreEntry::gEventMgr()->AddListener(GE_FPS, EventMgr::EventFunction([&](GameEvent, EventArg event) {
                                             told.push_back(event->floatParameter);

@@ -41,7 +41,7 @@ constexpr const char* kBag = R"(
         return Bag
     end)";
 
-TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
+TEST_F(PanelScripts, TheSharedScriptRunsThePanelsLogic) {
     Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
     Fire(GE_PLAYER_LV, 1);
     PanelBase* bag = Panels().Open("Bag");
@@ -67,7 +67,7 @@ TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
     EXPECT_EQ(Told(), "hide ");
 }
 
-TEST_F(PanelScripts, AFullPanelLeadsBack) {
+TEST_F(PanelScripts, ClosingAFullPanelShowsTheLastOne) {
     Start({"UIMain", "Bag templatePath = 'ui/bag'"});
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Bag");
@@ -78,7 +78,7 @@ TEST_F(PanelScripts, AFullPanelLeadsBack) {
 }
 
 // The delayed call of the first show doesn't run, even though the panel is shown again by then.
-TEST_F(PanelScripts, WhatAPanelPutsOffEndsWhenItIsHidden) {
+TEST_F(PanelScripts, HidingAPanelCancelsItsDelayedCalls) {
     Start({"Bag type = 2, logicPath = 'late'"}, R"(
         told, shows = '', 0
         package.preload.late = function() return {OnShow = function(self)
@@ -96,7 +96,7 @@ TEST_F(PanelScripts, WhatAPanelPutsOffEndsWhenItIsHidden) {
     EXPECT_EQ(Told(), "2 ");
 }
 
-TEST_F(PanelScripts, ShownAndHidden) {
+TEST_F(PanelScripts, HiddenPanelsAreInvisibleAndTakeNoTouches) {
     Start({"Bag type = 2, templatePath = 'ui/bag'", "Quiet type = 2, ignoreguide = true"});
     const int seen = engine::LayerOf("UI"), unseen = engine::LayerOf("outui");
     PanelBase* bag = Panels().GetPanel("Bag");
@@ -127,7 +127,7 @@ TEST_F(PanelScripts, ShownAndHidden) {
     EXPECT_EQ(TakeStory(), "+Bag -Bag ");
 }
 
-TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
+TEST_F(PanelScripts, APanelIsHiddenEvenWhenItsScriptFails) {
     Start({"Bad type = 2, logicPath = 'bad'"},
           "package.preload.bad = function() return {OnHide = function() error 'oh' end} end");
     Panels().Open("Bad");
@@ -151,7 +151,7 @@ TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
 }
 
 // The missing script is logged once, not at each show and hide, and the caller goes on.
-TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
+TEST_F(PanelScripts, APanelWithoutItsLogicIsStillShown) {
     Start({"Blank type = 2, logicPath = 'missing'"});
     ExpectErrors(1);
     Panels().Open("Blank");
@@ -160,7 +160,7 @@ TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
 }
 
 // Whatever is wrong in a panel's script, its other buttons work and the player can close it.
-TEST_F(PanelScripts, ASlipCostsWhatItNames) {
+TEST_F(PanelScripts, ErrorsLeaveTheOtherButtonsWorking) {
     Start({"Gone type = 2, templatePath = 'ui/bag', logicPath = 'missing'",
            "Mute type = 2, templatePath = 'ui/bag', logicPath = 'mute'",
            "Odd type = 2, templatePath = 'ui/bag', logicPath = 'odd'"},
@@ -181,7 +181,7 @@ TEST_F(PanelScripts, ASlipCostsWhatItNames) {
 }
 
 // No event says that the panel has opened, because it is closed by then.
-TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
+TEST_F(PanelScripts, APanelClosedInItsOnShowFiresNoOpenEvent) {
     Start({"Shy type = 2, logicPath = 'shy'"},
           "package.preload.shy = function() return {OnShow = function(self) self.panel:Close() end} end");
     Panels().Open("Shy");
@@ -189,7 +189,7 @@ TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
     EXPECT_EQ(TakeStory(), "-Shy ");
 }
 
-TEST_F(PanelScripts, LoadsItsLogicOnce) {
+TEST_F(PanelScripts, LoadTheLogicOnce) {
     ShipFile("ui/early.sceneobject", R"({"name": "early", "active": false, "rect": {}, "components": [
         {"class": "Canvas"}, {"class": "PanelBase", "fields": {"LuaPath": "early.lua"}}]})");
     ShipFile("early.lua", "function OnLoadLogic(path) loads = (loads or 0) + 1 ; _G.loaded = path .. loads end");
@@ -200,7 +200,7 @@ TEST_F(PanelScripts, LoadsItsLogicOnce) {
     EXPECT_EQ(ScriptGlobals().GetOr<std::string>("loaded"), "x1");
 }
 
-TEST_F(PanelScripts, GuidesFindTheirMarks) {
+TEST_F(PanelScripts, MarkedPartsFireEventsForGuides) {
     Start({"Bag type = 2, templatePath = 'ui/bag'"});
     std::string told;
     for (const GameEvent ge : {GE_UI_GUIDE_CLICK, GE_UI_GUIDE_ENABLE_CHANGE})
@@ -226,7 +226,7 @@ TEST_F(PanelScripts, GuidesFindTheirMarks) {
 }
 
 // The panel in front takes the touches until it is hidden, even where it is covered by an invisible area.
-TEST_F(PanelScripts, FingersReachWhatIsInFront) {
+TEST_F(PanelScripts, ThePanelInFrontTakesTheTouches) {
     ShipFile("ui/front.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "Shade", "rect": {"size": [400, 400]}, "components": [{"class": "VRN_UIEventElement"}]}]})");
     Start(
@@ -246,7 +246,7 @@ TEST_F(PanelScripts, FingersReachWhatIsInFront) {
     EXPECT_FALSE(Panels().IsShow("Bag"));
 }
 
-TEST_F(PanelScripts, AnswersThatDontCome) {
+TEST_F(PanelScripts, AnAnswerCancelsItsTimeout) {
     Start({"Bag type = 2"});
     PanelBase* bag = Panels().Open("Bag");
     bag->ConnectStart();

@@ -9,7 +9,7 @@ namespace {
 
 using PanelMgr = PanelWorld;
 
-TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
+TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndLeadBack) {
     Start({"UIMain", "Aaa", "Bbb", "ModelCompound", "Tip type = 2"});
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Aaa");
@@ -38,7 +38,7 @@ TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
     EXPECT_EQ(History(), "UIMain ");
 }
 
-TEST_F(PanelMgr, AFailedSwitchLeadsBack) {
+TEST_F(PanelMgr, ReturnsToTheLastPanelWhenTheNextCantBeLoaded) {
     Start({"UIMain", "Aaa", "Lost templatePath = 'ui/lost'", "Bare templatePath = 'ui/bare'"});
     ShipFile("ui/bare.sceneobject", R"({"name": "bare", "active": false})");
     Panels().ShowPanel("UIMain");
@@ -57,7 +57,7 @@ TEST_F(PanelMgr, AFailedSwitchLeadsBack) {
     EXPECT_TRUE(Panels().IsShow("Aaa"));
 }
 
-TEST_F(PanelMgr, RowsOfTheTable) {
+TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     Start({"Aaa id = 7, fullview = true, subTypeLayer = 5, enumLayerType = 1", "Aaa id = 8", "Bb",
            "Ccc type = 2, id = 'x'"});
     ExpectErrors(1);  // from the last row
@@ -82,7 +82,7 @@ TEST_F(PanelMgr, RowsOfTheTable) {
     EXPECT_EQ(Panels().UIRoot3d->node()->position(), engine::Vec3(0, 1000, 0));
 }
 
-TEST_F(PanelMgr, WithoutATableTheNextInitTriesAgain) {
+TEST_F(PanelMgr, ReadsAMissingTableAtTheNextInit) {
     ShipScript("");
     ExpectErrors(1);
     Panels().Init();
@@ -91,7 +91,7 @@ TEST_F(PanelMgr, WithoutATableTheNextInitTriesAgain) {
     EXPECT_TRUE(Panels().IsShow("UIMain"));
 }
 
-TEST_F(PanelMgr, Dialogs) {
+TEST_F(PanelMgr, ADialogShownTwiceMustBeHiddenTwice) {
     Start({"Tip type = 2", "CommonTopBar type = 2", "Other type = 5"});
     PanelBase* tip = Panels().ShowDialog("Tip");
     Panels().ShowDialog("Tip");
@@ -114,7 +114,7 @@ TEST_F(PanelMgr, Dialogs) {
     EXPECT_EQ(Panels().CurPanelName(), "");
 }
 
-TEST_F(PanelMgr, ThePanelInFront) {
+TEST_F(PanelMgr, FindsThePanelInFront) {
     Start({"Back enumLayerType = 2, type = 2", "Front type = 2",
            "CommonTopBar type = 2, subTypeLayer = 9, ignoreguide = true"});
     EXPECT_EQ(Panels().GetTopUI(true), nullptr);
@@ -127,7 +127,7 @@ TEST_F(PanelMgr, ThePanelInFront) {
 }
 
 // A destroyed panel is hidden at once, not at the end of the frame: the next panel may open before that.
-TEST_F(PanelMgr, DestroyedPanelsAreHiddenFirst) {
+TEST_F(PanelMgr, DestroyedPanelsAreHiddenAtOnce) {
     Start({"UIMain", "Tip type = 2"});
     Panels().ShowDialog("Tip");
     Panels().DestroyPanel("Tip");
@@ -143,7 +143,7 @@ TEST_F(PanelMgr, DestroyedPanelsAreHiddenFirst) {
     EXPECT_TRUE(Panels().ShowDialog("Tip"));
 }
 
-TEST_F(PanelMgr, TheHiddenPanelShownLongestAgoGivesWay) {
+TEST_F(PanelMgr, UnloadsTheHiddenPanelThatWasShownLongestAgo) {
     std::vector<std::string> rows = {"Kept type = 2, cache = true", "Shown type = 2", "Asked type = 2"};
     for (int i = 0; i < 11; ++i) rows.push_back(engine::Format("Tip{0} type = 2", i));
     Start(rows);
@@ -164,7 +164,7 @@ TEST_F(PanelMgr, TheHiddenPanelShownLongestAgoGivesWay) {
     for (const char* name : {"Kept", "Shown", "Asked", "Tip2"}) EXPECT_TRUE(Panels().isLoadedPanel(name)) << name;
 }
 
-TEST_F(PanelMgr, EachShowBuysTwentySecondsInMemory) {
+TEST_F(PanelMgr, EachShowKeepsAPanelLoadedForTwentySecondsMore) {
     Start({"UIMain", "Aaa", "Tip type = 2"});
     Step();
     Panels().ShowPanel("UIMain");
@@ -188,7 +188,7 @@ TEST_F(PanelMgr, EachShowBuysTwentySecondsInMemory) {
     EXPECT_TRUE(Panels().isLoadedPanel("Aaa"));
 }
 
-TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
+TEST_F(PanelMgr, PreloadedPanelsSurviveAChangeOfScene) {
     PlayerData::Instance()->RoleID = 5;
     LuaMgr::SetIsLuaInit(true);
     Start({"UIMain preload = true", "Aaa", "Tip type = 2, preload = true", "Ask type = 2"});
@@ -212,7 +212,7 @@ TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
     EXPECT_TRUE(Panels().GetLoadedPanel("UIMain")->object()->Active());
 }
 
-TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
+TEST_F(PanelMgr, ShowsOnlyOneFullPanelEvenIfScriptsOpenOthers) {
     Start({"UIMain", "Shop logicPath = 'shop'", "Map", "Bag"}, R"(
         package.preload.shop = function() return {OnHide = function() MainPanelMgr.Instance:Open 'Map' end} end)");
     const auto shown = [] {
@@ -233,7 +233,7 @@ TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
     EXPECT_EQ(shown(), "UIMain ");
 }
 
-TEST_F(PanelMgr, PanelsThatOpenEachOtherAsTheyGoEnd) {
+TEST_F(PanelMgr, PanelsThatOpenEachOtherWhenHiddenCauseNoLoop) {
     Start({"UIMain", "Shop logicPath = 'shop'", "Map logicPath = 'map'", "Home logicPath = 'home'", "Bag"}, R"(
         local function Opens(name)
             return function() return {OnHide = function() MainPanelMgr.Instance:Open(name) end} end
@@ -250,7 +250,7 @@ TEST_F(PanelMgr, PanelsThatOpenEachOtherAsTheyGoEnd) {
         }
 }
 
-TEST_F(PanelMgr, AnOpeningIsToldOnce) {
+TEST_F(PanelMgr, APanelReopenedInItsOnShowFiresOneOpenEvent) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'"}, R"(
         package.preload.shop = function()
             local again = false
@@ -268,7 +268,7 @@ TEST_F(PanelMgr, AnOpeningIsToldOnce) {
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
+TEST_F(PanelMgr, PanelsOpenedDuringReleaseDontReachTheNextScene) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'", "Map", "Ask type = 2"}, R"(
         package.preload.shop = function() return {OnHide = function()
             MainPanelMgr.Instance:Open 'Map'
@@ -284,7 +284,7 @@ TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
     for (const char* name : {"Shop", "Map", "Ask"}) EXPECT_FALSE(Panels().isLoadedPanel(name)) << name;
 }
 
-TEST_F(PanelMgr, TheFirstPanelOfAScene) {
+TEST_F(PanelMgr, OpensThePanelThatWasNamedForTheScene) {
     Start({"UIMain", "LoginPanel"});
     SDKMgr::Instance()->bLoginStatus = false;
     MainPanelMgr::gotoPanel("LoginPanel");
@@ -302,7 +302,7 @@ TEST_F(PanelMgr, TheFirstPanelOfAScene) {
 }
 
 // The waiting dialog closes even when the panel can't be opened.
-TEST_F(PanelMgr, OpensBehindAWaitingDialog) {
+TEST_F(PanelMgr, ClosesTheWaitingDialogAfterEachLoad) {
     Start({"UIWaitDialog type = 2", "Aaa", "Tip type = 2", "Lost type = 2, templatePath = 'ui/lost'",
            "LostToo templatePath = 'ui/lost'", "Bad type = 2, logicPath = 'bad'", "None type = 0"},
           "package.preload.bad = function() return {OnShow = function() error 'no' end} end");

@@ -74,7 +74,7 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
     engine::SetHost(nullptr);
 }
 
-TEST_F(PanelParts, AHostWithoutTheLibraryHasNoNotch) {
+TEST_F(PanelParts, AHostWithoutTheNotchLibraryHasNoNotch) {
     auto host = std::make_unique<engine::RecordingHost>();
     host->answers["getInstance"] = [](const engine::HostValues&) -> engine::HostValue {
         throw std::runtime_error("no such class");
@@ -86,7 +86,7 @@ TEST_F(PanelParts, AHostWithoutTheLibraryHasNoNotch) {
     engine::SetHost(nullptr);
 }
 
-TEST_F(PanelParts, TemplatesWithinTemplates) {
+TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
     ShipFile("ui/part.sceneobject",
              R"({"name": "part", "active": false, "components": [{"class": "MeshRenderer"}], "children": [
         {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5, "m_IsUI": false}}]},
@@ -113,7 +113,7 @@ TEST_F(PanelParts, TemplatesWithinTemplates) {
     EXPECT_EQ(part->node()->localScale(), Vec3(2));
 }
 
-TEST_F(PanelParts, SortingOrdersCountFromTheFirstFrame) {
+TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {
     engine::SceneObject* panel = engine::NewObject("panel", std::make_unique<engine::RectNode>());
     VRN_UISortingOrder::Get(*panel)->m_Order = 12;
     engine::SceneObject* effect = engine::NewObject("effect");
@@ -128,7 +128,7 @@ TEST_F(PanelParts, SortingOrdersCountFromTheFirstFrame) {
     EXPECT_EQ(effect->Get<engine::Canvas>(), nullptr);
 }
 
-TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
+TEST_F(PanelParts, InterfaceScenesOpenTheirPanelsAndPlayMusic) {
     Start({"UIMain", "LoginPanel", "PanelLoadingWindow"});
     const auto enter = [&](const char* scene, bool music) {
         engine::RegisterScene(scene, [music] {
@@ -159,7 +159,7 @@ TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
     CoreEntry::flags.bMusicToggle = true;
 }
 
-TEST_F(PanelParts, DevelopersTurnTheCamera) {
+TEST_F(PanelParts, DevelopersControlTheCameraWithKeys) {
     using engine::Input;
     using engine::Key;
     Panels().UpdateCameraControl();  // there is no camera yet

@@ -29,7 +29,7 @@ struct Views : WithModels<Client> {
     static engine::ClipPlayer* Clips(const char* model) { return engine::Find(model)->Get<engine::ClipPlayer>(); }
 };
 
-TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
+TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     View("UI/Templates/Ride/RideModelShow", "RideModelShow", R"("ModelParent": {"node": "ModelParent"})");
     Clip("enter001");
     Model(3, "posY = 2, rotateY = 30, scaleX1 = 3, scaleY1 = 3, scaleZ1 = 3", "stand idle enter001");
@@ -73,7 +73,7 @@ TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
     EXPECT_EQ(RideModelShow::CurModeShow->GetHorseModel(), mount);
 }
 
-TEST_F(Views, TheNextNpcTakesTheLastOnesPlace) {
+TEST_F(Views, ANewNpcReplacesTheLastOne) {
     View("UI/Templates/NPC/NpcTkCamera", "NpcCameraShow", R"("modelParent": {"node": "ModelParent"})");
     Model(1);
     Model(2);
@@ -176,7 +176,7 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
 
-TEST_F(Views, TheNewRoleEntersBeforeItCanBeTurned) {
+TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     engine::NewObject("platform");
     ShipFile("m/1.sceneobject", R"({"name": "1", "components": [{"class": "PlayerAgent"}],
         "children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
@@ -217,7 +217,7 @@ TEST_F(Views, TheNewRoleEntersBeforeItCanBeTurned) {
     EXPECT_FALSE(figure());
 }
 
-TEST_F(Views, OneOfAGroupIsShown) {
+TEST_F(Views, OnlyOneObjectOfAGroupIsShown) {
     auto* group = engine::NewObject("group")->Add<RoleAniCtrl>();
     std::vector<engine::Ref<SceneObject>> all;
     for (const char* name : {"default", "0", "1"}) all.emplace_back(engine::NewObject(name))->SetActive(false);

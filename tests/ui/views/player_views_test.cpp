@@ -71,7 +71,7 @@ struct OwnView : WithLooks<Client> {
     static void BagChanged(int bag) { Fire(GE_BAG_ITEM_UPDATE, bag); }
 };
 
-TEST_F(OwnView, TheFigureFollowsTheBags) {
+TEST_F(OwnView, WearsTheEquipmentOfTheBags) {
     View::Refresh();  // does nothing: there is no view yet
     View::ShowPlayerModel();
     ASSERT_TRUE(Figure<View>());
@@ -100,7 +100,7 @@ TEST_F(OwnView, TheFigureFollowsTheBags) {
     EXPECT_EQ(Worn(), "DM_R_wuqi01 DM_L_wuqi01 21 ");
 }
 
-TEST_F(OwnView, WithoutAFigureNothingIsHung) {
+TEST_F(OwnView, AttachesNothingWithoutAFigure) {
     look.Dress = 99;
     kit::Row("GetEquipCfg", 99, "vmesh1 = 99");
     View::ShowPlayerModel();
@@ -113,7 +113,7 @@ TEST_F(OwnView, WithoutAFigureNothingIsHung) {
     EXPECT_EQ(Worn(), "10 20 ");
 }
 
-TEST_F(OwnView, ClothesLendTheirMeshUnlessThePlayerIsMorphed) {
+TEST_F(OwnView, TakesTheMeshOfClothesUnlessThePlayerIsMorphed) {
     auto* player = engine::NewObject("player")->Add<CPlayerObject>();
     player->serverID = 7;
     CoreEntry::gActorMgr()->MainPlayer = player;
@@ -137,7 +137,7 @@ TEST_F(OwnView, ClothesLendTheirMeshUnlessThePlayerIsMorphed) {
     EXPECT_EQ(Figure<View>(), figure);
 }
 
-TEST_F(OwnView, TriedOnUntilItIsCancelled) {
+TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
     kit::Row("GetFashionsCfg", 511, "vmesh1 = 11");
     kit::Row("GetFashionsCfg", 514, "vmesh1 = 21");
     View::ShowPlayerModel();
@@ -168,7 +168,7 @@ TEST_F(OwnView, TriedOnUntilItIsCancelled) {
     EXPECT_FALSE(Figure<View>()->node()->Child("10(Clone)"));
 }
 
-TEST_F(OwnView, TurnedByDragsUntilItIsHidden) {
+TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     SceneObject* image = Picture("image");
     auto* drag = image->Add<PlayerModelDragInfo>();
     View::ShowPlayerModel();
@@ -207,17 +207,17 @@ struct OtherView : WithLooks<FrontWorld> {
     }
 };
 
-TEST_F(OtherView, EachLookDressesAnew) {
+TEST_F(OtherView, DressesTheFigureAtEachShow) {
     View::ShowOtherPlayerModel();
     ASSERT_TRUE(View::CurModeShow);
-    EXPECT_FALSE(Figure<View>()) << "nobody was asked about";
+    EXPECT_FALSE(Figure<View>()) << "no player's details were requested";
     Tell(1, 10, 20);
     View::ShowOtherPlayerModel();
     EXPECT_EQ(Worn(Figure<View>()), "10 20 ");
     Tell(4, 12, 21);
     View::ShowOtherPlayerModel();
     Step();
-    EXPECT_EQ(Worn(Figure<View>()), "DM_R_wuqi01 DM_L_wuqi01 21 ") << "the old figure took nothing along";
+    EXPECT_EQ(Worn(Figure<View>()), "DM_R_wuqi01 DM_L_wuqi01 21 ") << "the new figure wears the new equipment";
 
     auto* drag = Picture("image")->Add<PlayerModelDrag>();
     drag->IsOther = true;

@@ -20,7 +20,7 @@ struct MeshEffects : OnStage<PanelWorld> {
     }
 };
 
-TEST_F(MeshEffects, GradientsGoByHeight) {
+TEST_F(MeshEffects, GradientsColourByHeight) {
     auto* gradient = Element("text", root, {20, 20})->Add<UIGradient>();
     auto vertices = Column({10, 20, 15, 12.5f});
     gradient->ModifyMesh(vertices);
@@ -41,7 +41,7 @@ TEST_F(MeshEffects, GradientsGoByHeight) {
     gradient->ModifyMesh(vertices);
 }
 
-TEST_F(MeshEffects, SlantsLean) {
+TEST_F(MeshEffects, SlantsLeanElementsToTheSide) {
     engine::SceneObject* bar = Element("bar", root, {20, 40});
     bar->Add<VRN_UISlant>()->Ratio = 0.5f;
     const auto& corners = bar->Get<engine::Image>()->Rebuild();
@@ -49,7 +49,7 @@ TEST_F(MeshEffects, SlantsLean) {
     EXPECT_EQ(corners[1].position, Vec3(0, 20, 0));
 }
 
-TEST_F(MeshEffects, RoutesAreDots) {
+TEST_F(MeshEffects, RoutesAreDrawnAsDots) {
     engine::SceneObject* map = Element("map", root, {20, 20});
     auto* path = map->Add<MapPath>();
     const auto& triangles = map->Get<engine::Image>()->triangles();

@@ -30,7 +30,7 @@ struct Numbers : PanelWorld {
     engine::Text* text = nullptr;
 };
 
-TEST_F(Numbers, RollToTheirValue) {
+TEST_F(Numbers, CountToTheirValue) {
     auto* roll = NewRoll<NumberScroll>();
     roll->SetValue(100);
     EXPECT_EQ(text->text, "");
@@ -39,7 +39,7 @@ TEST_F(Numbers, RollToTheirValue) {
     EXPECT_EQ(roll->Value(), 100);
     roll->SetValue(200);
     Step(0.125, 0.125);
-    EXPECT_EQ(text->text, "125") << "from the latest target";
+    EXPECT_EQ(text->text, "125") << "counts from the last target value";
     Step(0.5, 0.05);
     EXPECT_EQ(text->text, "200");
     roll->SetValue(7, false);
@@ -52,7 +52,7 @@ TEST_F(Numbers, RollToTheirValue) {
     EXPECT_EQ(text->text, "1234567890123456789");
 }
 
-TEST_F(Numbers, PowerIsWrittenByTheScripts) {
+TEST_F(Numbers, CombatPowerIsFormattedByTheScripts) {
     ShipScript("function Define() Common = {PowerToText = function(v) return math.floor(v) .. '!' end} end");
     auto* roll = NewRoll<NumberScrollPower>();
     roll->SetValue(12, false);
@@ -110,7 +110,7 @@ TEST_F(Sprites, StarsShowARank) {
     EXPECT_FALSE(spark->Active());
 }
 
-TEST_F(Sprites, StarsOfATierCoverThoseBelow) {
+TEST_F(Sprites, StarsOfATierReplaceThoseOfTheLast) {
     auto* rank = Element()->Add<UIEquipStar>();
     rank->SetCurValue(3);  // there are no images yet
     rank->mStartArr = Stars(5);
@@ -123,7 +123,7 @@ TEST_F(Sprites, StarsOfATierCoverThoseBelow) {
     }
 }
 
-TEST_F(Numbers, ProgressTakesItsTime) {
+TEST_F(Numbers, AProgressBarFillsInTheGivenTime) {
     auto* progress = Element()->Add<CommonProgress>();
     progress->sliderImage = Element()->Add<Image>();
     int ends = 0;

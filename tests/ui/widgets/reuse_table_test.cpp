@@ -70,10 +70,10 @@ struct ReuseTables : OnStage<PanelWorld> {
     std::function<void(int)> onFill;
 };
 
-TEST_F(ReuseTables, CellsComeRoundAsItScrolls) {
+TEST_F(ReuseTables, ReuseCellsWhileScrolling) {
     ReuseTable* table = NewTable();
     table->SetCount(20);
-    EXPECT_EQ(Filled(), "") << "its widgets haven't woken yet";
+    EXPECT_EQ(Filled(), "") << "the list hasn't woken yet";
     table->object()->SetActive(true);
     EXPECT_EQ(Filled(), Range(0, 17));
     EXPECT_EQ(Content(table).ChildCount(), 18u);
@@ -111,7 +111,7 @@ TEST_F(ReuseTables, CellsComeRoundAsItScrolls) {
     Check(table, 0);
 }
 
-TEST_F(ReuseTables, JumpsAndNewCounts) {
+TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
     table->SetCount(10000);
@@ -132,7 +132,7 @@ TEST_F(ReuseTables, JumpsAndNewCounts) {
     Check(table, 5);
 }
 
-TEST_F(ReuseTables, AFillMaySetTheCount) {
+TEST_F(ReuseTables, AllowAListenerToSetTheCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
     table->SetCount(60);
@@ -147,7 +147,7 @@ TEST_F(ReuseTables, AFillMaySetTheCount) {
     Check(table, 18);
 }
 
-TEST_F(ReuseTables, ListsThatRunToTheRight) {
+TEST_F(ReuseTables, CanBeHorizontal) {
     ReuseTable* table = NewTable(ReuseTable::Horizontal);
     table->object()->SetActive(true);
     table->SetCount(100);
@@ -161,7 +161,7 @@ TEST_F(ReuseTables, ListsThatRunToTheRight) {
     EXPECT_EQ(table->GetItem(0), nullptr);
 }
 
-TEST_F(ReuseTables, ScriptsFillThem) {
+TEST_F(ReuseTables, CanBeFilledByScripts) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
     ShipScript(R"(function Show(list, names)
@@ -172,7 +172,7 @@ TEST_F(ReuseTables, ScriptsFillThem) {
     EXPECT_EQ(table->GetItem(1)->Owner()->name, "Bob");
 }
 
-TEST_F(ReuseTables, EffectsLearnWhereTheyMayBeSeen) {
+TEST_F(ReuseTables, EffectsAreClippedToTheirView) {
     SceneObject* view = Element("view", root, {300, 200});
     view->Add<engine::ScrollView>();
     SceneObject* effect = engine::NewObject("effect", view->node());

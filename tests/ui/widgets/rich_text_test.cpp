@@ -45,7 +45,7 @@ std::string Drawn(std::string_view markup) {
     return all;
 }
 
-TEST(RichTexts, RangesFollowTheirCharacters) {
+TEST(RichTexts, RangesMatchTheirCharacters) {
     const struct {
         const char *markup, *drawn;
     } cases[] = {
@@ -71,7 +71,7 @@ TEST(RichTexts, RangesFollowTheirCharacters) {
     for (const auto& c : cases) EXPECT_EQ(Drawn(c.markup), c.drawn) << c.markup;
 }
 
-TEST(RichTexts, RangesStayInsideWhateverIsWritten) {
+TEST(RichTexts, RangesStayInsideTheTextForAnyMarkup) {
     constexpr const char* kPieces[] = {
         "<color=#00FF00>", "<color=#", "</color>", "<href param=", ">", "</href>", "a",
         "<image name=",    ",2,",      "/>",       "字",           " ", "\x96",    "<",
@@ -84,7 +84,7 @@ TEST(RichTexts, RangesStayInsideWhateverIsWritten) {
     }
 }
 
-TEST(RichTexts, ReadsWhatTagsSay) {
+TEST(RichTexts, ReadTheParametersOfTags) {
     const Color own{0.5f, 0.5f, 0.5f, 1};
     const RichText rich = RichText::Parse(
         "<color=# ff000080 >a</color><color=#red>b</color><href param= x y >c</href><href param=>d</href>", 20,
@@ -142,7 +142,7 @@ struct RichLabels : OnStage<PanelWorld> {
     std::string clicks;
 };
 
-TEST_F(RichLabels, LinksAreUnderlinedAndClicked) {
+TEST_F(RichLabels, LinksAreUnderlinedAndReactToClicks) {
     label->SetText("x<href param=item:5><color=#00FF00>Sword</color></href>y");
     const auto& triangles = text->triangles();
     const std::size_t characters = RichText::kPrefixLength + 7;
@@ -150,7 +150,7 @@ TEST_F(RichLabels, LinksAreUnderlinedAndClicked) {
     EXPECT_EQ(ColorOf(0), Color32(255, 255, 255));
     EXPECT_EQ(ColorOf(1), Color32(0, 255, 0));
     EXPECT_EQ(ColorOf(6), Color32(255, 255, 255));
-    EXPECT_EQ(ColorOf(-1), Color32(0, 0, 0, 0)) << "the prefix";
+    EXPECT_EQ(ColorOf(-1), Color32(0, 0, 0, 0)) << "the prefix is invisible";
     const auto& bar = triangles[characters * 6];
     EXPECT_EQ(bar.color, Color32(0, 255, 0));
     EXPECT_EQ(bar.uv, Vec2(0.5f)) << "the middle of a solid character";
@@ -183,7 +183,7 @@ TEST_F(RichLabels, ALinkHasABoxOnEachLine) {
     }
 }
 
-TEST_F(RichLabels, PicturesLieOverTheirCharacters) {
+TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     auto smile = std::make_shared<engine::Sprite>();
     smile->name = "smile";
     smile->width = smile->height = 64;
@@ -210,7 +210,7 @@ TEST_F(RichLabels, PicturesLieOverTheirCharacters) {
     EXPECT_FALSE(picture(2)->Owner()->ActiveSelf());
 }
 
-TEST_F(RichLabels, TextsComeWithTemplatesAndCopies) {
+TEST_F(RichLabels, TextsOfTemplatesAndCopiesAreParsed) {
     ShipFile("ui/label.sceneobject", R"({"name": "label", "rect": {}, "components": [
         {"class": "RichLable", "fields": {"text": "<color=#00FF00>a</color>"}}, {"class": "Text"}]})");
     SceneObject* made = ResLoader::Make("ui/label");
@@ -226,9 +226,9 @@ TEST_F(RichLabels, TextsComeWithTemplatesAndCopies) {
     EXPECT_EQ(plain->Get<engine::Text>()->Rebuild()[0].color.a, 255);
 }
 
-TEST_F(RichLabels, TextsOfHiddenLabelsShowWhenTheyDo) {
+TEST_F(RichLabels, TextsSetOnHiddenLabelsAppearWhenTheyAreShown) {
     label->SetText("");
-    EXPECT_EQ(text->text, "") << "nothing has changed";
+    EXPECT_EQ(text->text, "") << "an empty text changes nothing";
     label->object()->SetActive(false);
     label->SetText("<color=#00FF00>long enough</color>");
     label->object()->SetActive(true);
