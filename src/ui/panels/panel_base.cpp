@@ -61,7 +61,7 @@ void PanelBase::Show() {
     // The script's OnShow may have closed the panel, and even shown it again. In that case the later `Show` has
     // already run the steps below.
     const auto isStillShown = [&] { return isShown && show == shows_; };
-    if (isStillShown()) engine::Guard(mPanelName, [this] { OnShow(); });
+    if (isStillShown()) engine::Guard("OnShow of " + mPanelName, [this] { OnShow(); });
     if (isStillShown() && !config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
 }
 
@@ -74,7 +74,7 @@ void PanelBase::Hide() {
         try {
             step();
         } catch (const std::exception& error) {
-            engine::LogInfo(engine::Format("{0}: {1}", mPanelName, error.what()));
+            engine::LogInfo(engine::Format("OnHide of {0}: {1}", mPanelName, error.what()));
         }
     };
     SetOnScreen(false);

@@ -84,7 +84,7 @@ void PanelManager::LoadPanel(const ConfigPtr& config, const std::string& name) {
     };
     if (!source->Root()->Get<PanelBase>() || !source->Root()->Get<engine::Canvas>())
         return refuse("the root of its template has no canvas or no panel component");
-    if (!uUIRootObj) return refuse("there is no root of the interface yet");
+    if (!uUIRootObj) return refuse("the root of the interface doesn't exist yet");
     if (source->Root()->ActiveSelf()) LogMgr::ErrorLog("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", name);
 
     // The copy is created inactive, because it may wake only after its configuration is set.
@@ -293,7 +293,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
     mShowDlgList.push_back(dialog);
     if (!dialog->IsShown() && config->AnimationType == UIPanelConfig::kPopup) {
         dialog->object()->SetActive(true);  // the animation sets its first pose only on an active object
-        engine::Guard("the popup of " + name, [&] {
+        engine::Guard("the popup animation of " + name, [&] {
             UIAnimationMgr::Instance()->PlayAnimation(
                 *dialog->object(), {dialog, &PanelBase::AnimationDialogCallBack}, UIAnimationMgr::kPopup, 0, 0);
         });

@@ -25,7 +25,7 @@ void TipAutoClose::Init(int sec, const std::string&, GetTimerNoteDelegate noteca
 void TipAutoClose::WriteNote() {
     if (!Note) return;
     Note->text.clear();
-    engine::Guard("the note of a countdown", [this] {
+    engine::Guard("the text of a countdown", [this] {
         if (m_NoteCall) Note->text = m_NoteCall(m_LastSecond);
     });
 }

@@ -74,6 +74,6 @@ void UIAdapterInfo::InitInfo() {
         if (activity && manager)
             Host().Call(activity, "runOnUiThread", {std::make_shared<AskForNotches>(manager)});
     } catch (const std::exception& error) {
-        engine::LogInfo(engine::Format("The host tells nothing of notches: {0}", error.what()));
+        engine::LogInfo(engine::Format("No notch data from the host: {0}", error.what()));
     }
 }

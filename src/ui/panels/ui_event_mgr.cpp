@@ -43,6 +43,6 @@ void VRN_UIEventMgr::SendEvent(const std::string& name) {
         if (found == bus.handlers.end() || i >= found->second.size()) return;
         bus.event = name;
         const UIOnEvent handler = found->second[i];
-        engine::Guard(name, [&] { handler(); });
+        engine::Guard("the event " + name, [&] { handler(); });
     }
 }

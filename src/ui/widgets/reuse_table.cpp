@@ -126,7 +126,7 @@ void ReuseTable::UpdateItem(int index) {
 void ReuseTable::UpdateItem(int index, RectNode* item) {
     const engine::Ref<RectNode> cell = item;
     if (item && unfilled_.erase(item)) item->Owner()->SetActive(true);
-    const bool filled = engine::Guard("filling a list", [&] { OnItemUpdate(index, item); });
+    const bool filled = engine::Guard("filling a cell of a list", [&] { OnItemUpdate(index, item); });
     if (filled || !cell) return;
     unfilled_.insert(item);
     cell->Owner()->SetActive(false);
