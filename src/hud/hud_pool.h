@@ -23,7 +23,7 @@ T* Carried(EventArg event) {
 // Creates a copy of the template below the root; null when one of them is missing.
 engine::SceneObject* NewHudElement(const std::string& path, engine::Node* root);
 
-enum class Hides { ByScale, ByActive };  // by the scale 0, or by deactivating the object
+enum class Hides { ByScale, ByActive };  // an element gets the scale 0, or its object is deactivated
 
 // A pool of the elements made from one template. Hidden elements aren't updated.
 template <class T>

@@ -47,7 +47,7 @@ public:
     virtual void SetPetLevel(const CActorObject& actor);
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
 
-    void InitPKStatus(int status);  // of the local player
+    void InitPKStatus(int status);  // for the local player
     void InitPKStatus(const VRN_COtherPlayer& player);
     void ChangeFaction(int iCamp);
     void UpdateGuild();

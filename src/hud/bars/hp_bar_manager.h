@@ -28,7 +28,7 @@ public:
 
     void OnCreatePetTalk(CActorObject* pet);  // starts the speech over the pet's head
     void OnDestroyPetTalk(CActorObject* pet);
-    int TalkGap();  // seconds between two lines
+    int TalkGap();  // seconds between two lines of a pet
     int TalkDuration();
 
     static void Describe(engine::Class<HPBarManager>& c);

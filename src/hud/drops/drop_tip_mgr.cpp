@@ -38,7 +38,7 @@ void SetQuality(engine::Text& text, int quality) {
     gradient->SetBottomColor(Bytes(66, 255, 248));
 }
 
-// Sets size and transparency from the curves at a time.
+// Sets the size and transparency that the curves have at this time.
 void SetLook(engine::Node& node, const MotionCurves& curves, float time,
              std::initializer_list<engine::Graphic*> graphics) {
     node.SetLocalScale(Vec3(curves.Scale(time)));

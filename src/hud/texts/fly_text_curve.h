@@ -15,8 +15,8 @@ public:
     static void Describe(engine::Class<FlyTextCurve>& c);
 };
 
-// The same with its own unit, for tips that the scripts show. The default curves keep a tip still and visible for
-// a second.
+// Like `FlyTextCurve`, but with its own unit, for tips that the scripts show. The default curves keep a tip still
+// and visible for a second.
 class TipCurve : public engine::Component, public MotionCurves {
 public:
     TipCurve() {

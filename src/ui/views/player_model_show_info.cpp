@@ -28,7 +28,7 @@ LuaTable Row(const char* table, int id) { return VRN_LuaDataConfig::Instance()->
 
 }  // namespace
 
-// ---- showing
+// ---- showing the figure
 
 void PlayerModelShowInfo::OnWake() {
     TurnedView::OnWake();

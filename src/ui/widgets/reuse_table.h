@@ -78,7 +78,7 @@ public:
 private:
     engine::Ref<engine::ScrollView> _target;
     float _horizontal = 0, _vertical = 0;
-    int _count = 0;  // frames so far
+    int _count = 0;  // frames since `SetNormalized`
 };
 
 // Clips an effect inside a scroll view: sets the visible area in the effect's materials.
