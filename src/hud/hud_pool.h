@@ -8,9 +8,11 @@
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
-// What the modules over the scene share: they show pooled elements, and some let things wait for their turn.
+// Used by the modules that draw over the scene (bars, texts, drops): pools of elements, and a queue for elements
+// that are shown one after the other.
 
-// What an event carries, also one that scripts fire; null when it is something else.
+// Returns the object that an event carries in `objParameter`, also when a script fired the event. Null when it is
+// of another type.
 template <class T>
 T* Carried(EventArg event) {
     using As = engine::Convert<T*>;
@@ -18,21 +20,22 @@ T* Carried(EventArg event) {
     return fits ? As::From(event->objParameter) : nullptr;
 }
 
-// A copy of the template below the root; null without one of them.
+// Creates a copy of the template below the root; null when one of them is missing.
 engine::SceneObject* NewHudElement(const std::string& path, engine::Node* root);
 
-enum class Hides { ByScale, ByActive };  // the object stays active, or not
+enum class Hides { ByScale, ByActive };  // an element gets the scale 0, or its object is deactivated
 
-// The elements of one template. Those that aren't shown cost nothing.
+// A pool of the elements made from one template. Hidden elements aren't updated.
 template <class T>
 class HudPool {
 public:
     HudPool(std::string path, Hides hides) : path_(std::move(path)), hides_(hides) {}
 
-    const std::vector<engine::Ref<T>>& Shown() const { return shown_; }  // in the order of arrival
+    const std::vector<engine::Ref<T>>& Shown() const { return shown_; }  // in the order in which they were shown
     std::size_t Free() const { return free_.size(); }
 
-    // The one that was given back last, else a copy below the root, in its middle; null without root or template.
+    // Shows an element at the root's origin: the one that was recycled last, else a new copy of the template.
+    // Returns null when a copy can't be made, because the root or the template is missing.
     T* Take(engine::Node* root) {
         T* element = nullptr;
         while (!element && !free_.empty()) {
@@ -62,7 +65,8 @@ public:
         }
     }
 
-    // Goes through all that are shown: who answers false has ended and goes back. `ended` hears of it afterwards.
+    // Calls `step` for each shown element. When it returns false, the element goes back to the pool, and `ended`
+    // is called for it.
     template <class Step, class Ended>
     void Update(Step&& step, Ended&& ended) {
         for (std::size_t i = 0; i < shown_.size();) {
@@ -103,14 +107,14 @@ private:
     std::vector<engine::Ref<T>> shown_, free_;
 };
 
-// The base of what lies in such a pool.
+// The base of elements in a `HudPool`.
 class HudElement : public engine::Component {
 public:
-    static constexpr int Order = 500;  // what projects onto the interface comes after the cameras
+    static constexpr int Order = 500;  // ticks after the cameras, because elements follow points of the scene
     static constexpr bool kTemplatesLackIt = false;
 };
 
-// Lets things wait until the last one was shown an interval ago, in real time.
+// A queue that returns one item per interval (seconds of real time).
 template <class T>
 class PacedQueue {
 public:
@@ -119,7 +123,7 @@ public:
     void Add(T item) { waiting_.push_back(std::move(item)); }
     void Clear() { waiting_.clear(); }
     std::deque<T>& Waiting() { return waiting_; }
-    std::optional<T> Next(double now) {  // at most one a frame
+    std::optional<T> Next(double now) {  // call it at most once per frame
         if (waiting_.empty() || now - last_ < interval_) return std::nullopt;
         last_ = now;
         std::optional<T> next = std::move(waiting_.front());

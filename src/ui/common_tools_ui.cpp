@@ -52,7 +52,7 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
     return object;
 }
 
-// ---- the interface over the scene
+// ---- interface elements over points of the scene
 
 bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, SceneObject* owner, const std::string& bindName,
                                     Node* root) {

@@ -7,23 +7,24 @@ namespace engine {
 class Camera;
 }
 
-// Elements of the interface that follow something of the scene.
+// Places elements of the interface over points of the scene.
 
-// Where the interface's picture covers a point that the camera of the scene sees. Flat projections would mirror
-// what lies behind that camera into the picture: it appears far beside it.
+// Returns the point of the interface that covers a point of the scene. For a point behind the scene's camera the
+// result is far outside the screen, because a plain projection would mirror the point into the picture.
 engine::Vec3 OverPoint(engine::Vec3 world, const engine::Camera& scene, const engine::Camera& interface);
-std::optional<engine::Vec3> OverPoint(engine::Vec3 world);  // by the game's own cameras; none while one is missing
+std::optional<engine::Vec3> OverPoint(engine::Vec3 world);  // uses the game's cameras; empty while one is missing
 
-void PutElement(engine::Node* element, engine::Vec3 place);  // with an anchored depth of 0
+void PutElement(engine::Node* element, engine::Vec3 place);  // interface elements get the depth 0
 
-// False, and nothing happens, while a camera is missing.
+// Returns false and does nothing while a camera is missing.
 inline bool PlaceOverPoint(engine::Node* element, engine::Vec3 world) {
     const auto place = OverPoint(world);
     if (place) PutElement(element, *place);
     return place.has_value();
 }
 
-// Where texts about an actor begin: the node that its model's row names, else the one over its head, else the
-// world's origin. None for what is no actor, and without the row.
+// Returns the point where texts about an actor start: the child `nodeName`, else the hit point named in the row of
+// its model, else the node over its head, else the world's origin. Empty when the object is no actor or its model
+// has no row.
 std::optional<engine::Vec3> TextPointOf(const engine::SceneObject* owner, const std::string& nodeName = {});
-bool StandsLeftOfPlayer(const engine::SceneObject& owner);  // on the picture; never the player himself
+bool StandsLeftOfPlayer(const engine::SceneObject& owner);  // on the screen; false for the local player

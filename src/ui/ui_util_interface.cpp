@@ -74,7 +74,7 @@ float UiUtil::GetHeight(const engine::RectNode& rt) {
     return -insets;
 }
 
-// ---- over the scene
+// ---- overlays of the scene
 
 engine::Node* UiUtil::GetHPBarRoot() { return HPBarManager::Instance()->HPBarRoot(); }
 

@@ -30,7 +30,7 @@ struct Bars : WithHud<Actors> {
                             Common.GetDoc = function(id) return documents[id] or '' end)");
         Row("GetMonsterCfg", 1, "hpCount = 3, hpNormal = 1");
         manager().RegisterGameEventListener();
-        manager().RegisterGameEventListener();  // with the next role
+        manager().RegisterGameEventListener();  // again, as for each role that enters the game
     }
     static HPBarManager& manager() { return *HPBarManager::Instance(); }
     static HPBar* BarOf(const CActorObject& actor) { return manager().GetCurObjBar(actor.serverID); }
@@ -61,7 +61,7 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     ExpectOver(*bar, {-2, 2, 3});
     scene->node()->SetPosition({1, 1, -12});
     ExpectOver(*bar, {-2, 2, 3});
-    // Behind the camera it is no mirror image.
+    // For an actor behind the camera the bar is far outside the screen, not at the mirrored place.
     wolf->node()->SetPosition({1, 0, -20});
     Step();
     EXPECT_LT(interface->WorldToScreen(bar->node()->position()).x, -200);
@@ -70,7 +70,7 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     EXPECT_FALSE(BarOf(*wolf));
     EXPECT_TRUE(Shown<HPBar>().empty());
     EXPECT_FALSE(bar->enabled());
-    // The next one of its kind gets the same bar, and nothing of its past.
+    // The next monster gets the same pooled bar, which shows nothing of the last one.
     Fighter* boar = NewActor(AT_MONSTER, {0, 0, 0});
     boar->m_BaseAttr->Name = "boar";
     Hurt(*boar, 100);
@@ -80,8 +80,8 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     EXPECT_EQ(bar->NameText->text, "boar/0/28E600FF");
 }
 
-// A hit doesn't take it down to the mount.
-TEST_F(Bars, ARidersBarStaysAboveHim) {
+// A hit requests the bar again. It must stay at the mount's node then.
+TEST_F(Bars, ARidersBarStaysAboveTheRider) {
     Fighter* rider = NewActor();
     engine::NewObject("Wing_E_top", rider->node())->node()->SetLocalPosition({0, 3, 0});
     Hurt(*rider, 60);
@@ -93,7 +93,7 @@ TEST_F(Bars, ARidersBarStaysAboveHim) {
     ExpectOver(*BarOf(*rider), {0, 2, 0});
 }
 
-TEST_F(Bars, ABarDoesntGiveAwayWhoHides) {
+TEST_F(Bars, ActorsInStealthShowNoBar) {
     Fighter* thief = NewActor();
     Hurt(*thief, 60);
     thief->OnStealthState(true, false);
@@ -107,8 +107,8 @@ TEST_F(Bars, ABarDoesntGiveAwayWhoHides) {
     EXPECT_EQ(Shown<HPBar>().size(), 1u);
 }
 
-// Who changes his shape is another actor with the same number; the old one goes last.
-TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
+// An actor that changes its shape gets a second actor with the same server id; the old one is recycled last.
+TEST_F(Bars, AnActorThatChangesItsShapeKeepsItsBar) {
     Fighter *old = NewActor(AT_ROBOT, {1, 0, 0}), *now = NewActor(AT_ROBOT, {2, 0, 0});
     now->serverID = old->serverID;
     Hurt(*old, 60);
@@ -122,8 +122,8 @@ TEST_F(Bars, ABarStaysWithWhoChangesHisShape) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
-// Who changes his shape has two bodies for a moment, and one bar.
-TEST_F(Bars, ABarStaysWithTheNewBody) {
+// As above, for another player, whose old body is destroyed later.
+TEST_F(Bars, AnotherPlayersBarMovesToTheNewBody) {
     auto* old = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto* now = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 0});
     now->Init(AT_REMOTE_PLAYER, 1, old->serverID, "");
@@ -138,7 +138,7 @@ TEST_F(Bars, ABarStaysWithTheNewBody) {
     EXPECT_FALSE(BarOf(*now));
 }
 
-TEST_F(Bars, TheTrailFallsBehindTheHealth) {
+TEST_F(Bars, TheTrailShrinksMoreSlowlyThanTheHealth) {
     Fighter* wolf = NewActor();
     wolf->SetMaxHp(10000);
     Hurt(*wolf, 10000);
@@ -149,23 +149,23 @@ TEST_F(Bars, TheTrailFallsBehindTheHealth) {
     EXPECT_FLOAT_EQ(trail(), 1);
     Step(0.2);
     EXPECT_NEAR(trail(), 1 - 0.4f / 0.38f * 0.2f, 0.03f);
-    // Asked to show itself once more, it goes on as it was.
+    // The bar is requested again: the trail continues.
     wolf->mHealth->ShowHPBar(5);
     Step(0.1);
     EXPECT_GT(trail(), 0.6f);
     Step(0.1);
     EXPECT_FLOAT_EQ(trail(), 0.6f);
 
-    Hurt(*wolf, 6004);  // too little to be seen, …
+    Hurt(*wolf, 6004);  // the difference is too small to be shown, …
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.6f);
-    for (int hp = 5996; hp >= 5960; hp -= 4) Hurt(*wolf, hp);  // … but it adds up
+    for (int hp = 5996; hp >= 5960; hp -= 4) Hurt(*wolf, hp);  // … but several small changes add up
     EXPECT_NEAR(bar->ValueImage->fillAmount, 0.596f, 0.001f);
     Hurt(*wolf, 8000);
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.8f);
     EXPECT_FLOAT_EQ(trail(), 0.8f);
 }
 
-TEST_F(Bars, ABossHasSections) {
+TEST_F(Bars, TheBarOfABossHasSections) {
     const struct {
         float value;
         int sections, section;
@@ -190,12 +190,12 @@ TEST_F(Bars, ABossHasSections) {
     boss.SetValue(0.3f, true);
     EXPECT_EQ(boss.LastText->text, "x2");
     EXPECT_NEAR(width(boss.ValueImage), 0.2f * 300, 0.1f);
-    // The trail drains 1.4 sections, from the section above on.
+    // The trail shrinks by 1.4 sections. It starts in the section above.
     const double seconds = 0.3 + 0.2 * 1.4;
     Step(0.02);
     EXPECT_NEAR(width(boss.TopMoveImage), (0.6f - 1.4f / seconds * 0.02f) * 300, 1);
     EXPECT_EQ(width(boss.MoveImage), 300);
-    boss.Init(chief->object(), 0.3f, 4, true);  // again: it goes on
+    boss.Init(chief->object(), 0.3f, 4, true);  // the bar is requested again: the trail continues
     Step(seconds - 0.06);
     EXPECT_GT(width(boss.MoveImage), 0.2f * 300 + 1);
     Step(0.06);
@@ -227,7 +227,7 @@ TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
     Hurt(*chief, 40);
     Fire(GE_HPBAR_BOSS_DESTORY);
     EXPECT_FALSE(manager().IsHaveBossBar());
-    // The scripts may not want it.
+    // The scripts can suppress boss bars.
     LuaMgr::DoString("ModelManager = {PlayerModel = {ShowBossHP = function() return false end}}");
     Hurt(*chief, 30);
     EXPECT_FALSE(manager().IsHaveBossBar());
@@ -236,7 +236,7 @@ TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
-TEST_F(Bars, OtherPlayersAppearInTheColoursOfTheirRelation) {
+TEST_F(Bars, OtherPlayersAreColouredByTheirRelation) {
     using Mode = PKModeType;
     using State = PKStateType;
     const struct {
@@ -267,7 +267,7 @@ TEST_F(Bars, OtherPlayersAppearInTheColoursOfTheirRelation) {
     }
 }
 
-TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
+TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->Name = "<size=90>A & {0}";
     player->m_BaseAttr->GuildName = "<b>";
@@ -293,7 +293,7 @@ TEST_F(Bars, NamesOfPlayersAreNoMarkup) {
     EXPECT_FALSE(bar->DialogRT->Owner()->Active());
 }
 
-TEST_F(Bars, APetIsCalledAfterWhoeverIsItsMasterNow) {
+TEST_F(Bars, APetsNameContainsItsCurrentMaster) {
     Row("GetHeroCfg", 1, "name = 'Fox'");
     LuaMgr::DoString("documents[1413] = '{0} of {1}'");
     constexpr std::int64_t kMaster = 999;
@@ -304,17 +304,17 @@ TEST_F(Bars, APetIsCalledAfterWhoeverIsItsMasterNow) {
         return BarOf(*pet)->NameText->text;
     };
     EXPECT_EQ(name(), "Fox");
-    auto* master = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);  // he comes later
+    auto* master = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);  // the master appears later
     master->m_BaseAttr->Name = "Lin";
     master->serverID = kMaster;
     EXPECT_EQ(name(), "Fox of Lin");
-    // He leaves, and his model serves somebody else.
+    // The master leaves, and its pooled object is used for another player.
     CoreEntry::gActorMgr()->RemoveActor(master);
     master->serverID = 1000;
     EXPECT_EQ(name(), "Fox");
 }
 
-TEST_F(Bars, ARobotsBarShowsNothingOfThePlayerWhoHadIt) {
+TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     CPlayerObject* player = NewMainPlayer();
     player->serverID = 9;
     player->mHealth->OnCreateHPBar(0);
@@ -360,7 +360,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag killer ");
     EXPECT_EQ(show("showTitle = 1, showBuff = 0"), "flag ");
 
-    // The scripts know the own one.
+    // The local player's title comes from the scripts.
     Row("GetMapCfg", 0, "showTitle = 0");
     LuaMgr::DoString("ModelManager = {HeroTitleModel = {IDWear = 7}}");
     CPlayerObject* own = NewMainPlayer();
@@ -373,7 +373,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     EXPECT_TRUE(title->object()->Active());
 }
 
-TEST_F(Bars, ANewSceneTakesAllBarsBack) {
+TEST_F(Bars, ANewSceneRecyclesAllBars) {
     std::vector<Fighter*> wolves;
     for (int i = 0; i < 10; ++i) {
         wolves.push_back(NewActor());
@@ -387,7 +387,7 @@ TEST_F(Bars, ANewSceneTakesAllBarsBack) {
     for (Fighter* wolf : wolves) Hurt(*wolf, 40);
     EXPECT_EQ(HPBarManager::Instance()->HPBarRoot()->ChildCount(), made);
 
-    // What no bar can be for does nothing.
+    // Events for actors without a bar, or without a valid actor, are ignored.
     NewActor(AT_PVP_PLAYER)->mHealth->ShowHPBar(5);
     Fire(GE_HPBAR_CREATE);
     Fire(GE_HPBAR_UPDATE, [&](EventParameter& p) { p.objParameter = engine::Value(wolves[0]); });
@@ -403,7 +403,7 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     manager().OnCreatePetTalk(pet);
     const auto talk = Shown<VRN_TalkTipPet>();
     ASSERT_EQ(talk.size(), 1u);
-    std::vector<int> spoke;  // the seconds in which it began
+    std::vector<int> spoke;  // the seconds in which a line appeared
     bool talking = false;
     for (int i = 0; i < 380; ++i) {
         Step(0.1, 0.1);
@@ -433,7 +433,7 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
 }
 
-TEST_F(Bars, AMagicKeysPlateGoesWithTheKeyOrItsMaster) {
+TEST_F(Bars, AMagicKeysPlateIsRemovedWithTheKeyOrItsMaster) {
     for (const bool masterLeaves : {false, true}) {
         SCOPED_TRACE(masterLeaves);
         auto* master = NewActor<Fighter>(AT_PVP_PLAYER);

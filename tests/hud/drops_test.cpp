@@ -32,7 +32,7 @@ struct Drops : WithHud<FrontWorld> {
         player = AddPlayer({0, 0, 0});
         player->serverID = 9;
         Fire(GE_AFTER_LOADSCENE, EventParameter::Get());
-        engine::Clock::SetScale(0.02f);  // a new scene runs at full speed
+        engine::Clock::SetScale(0.02f);  // here, because loading a scene sets the scale to 1
         SkipRequests();
     }
     void Arrive(std::int64_t id, int config = 1, Vec3 at = {1, 0, 0}, std::int64_t owner = 9) {
@@ -47,7 +47,7 @@ struct Drops : WithHud<FrontWorld> {
         answer->Data[0]->ID = id, answer->Data[0]->Result = result;
         Fire(GE_ITEM_PICKUP, EventParameter::Get(answer));
     }
-    // The frames run fifty times slower than the clock of the world.
+    // Waits for seconds of game time, which runs fifty times slower than real time (see `SetScale` above).
     void Wait(double seconds) { Step(seconds * 50, 1); }
     void ExpectRequest(const std::vector<std::int64_t>& ids) {
         MsgData_cPickUpItem request;
@@ -65,9 +65,9 @@ struct Drops : WithHud<FrontWorld> {
     CPlayerObject* player = nullptr;
 };
 
-TEST_F(Drops, WhatLiesInReachIsAskedForOnce) {
+TEST_F(Drops, EachDropInReachIsRequestedOnce) {
     Arrive(1, 1, {2.9f, 0, 0});
-    Arrive(2, 4, {0, 0, 3});  // exactly the reach is too far
+    Arrive(2, 4, {0, 0, 3});  // a drop at exactly this distance is out of reach
     Arrive(3, 1, {1, 0, 1}, 8);
     Arrive(4, 1, {-1, 0, 0});
     EXPECT_EQ(drops().DropCount(), 3u);
@@ -85,7 +85,7 @@ TEST_F(Drops, WhatLiesInReachIsAskedForOnce) {
     Answer(4, 0);
     EXPECT_EQ(Labels(), "Saltx2 Starx2 ");
     EXPECT_EQ(Shown<VRN_DropItemFly>().size(), 1u);
-    // The link is resumed: the same drops come again, and are asked for anew.
+    // The connection is resumed: the server sends the same drops again, and they are requested again.
     Fire(GE_OBJ_CLEAR);
     EXPECT_EQ(drops().DropCount(), 0u);
     Arrive(1);
@@ -98,15 +98,15 @@ TEST_F(Drops, WhatLiesInReachIsAskedForOnce) {
     EXPECT_EQ(Labels(), "");
 }
 
-TEST_F(Drops, ThereMayBeMoreThanPlaces) {
+TEST_F(Drops, DropsBeyondThePoolsLimitWaitForAFreePlace) {
     for (int id = 1; id <= 25; ++id) Arrive(id, 1, {50, 0, 0});
     EXPECT_EQ(Shown<VRN_DropItemShow>().size(), 21u);
-    Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(25));  // it was never seen
+    Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(25));  // this drop was never shown
     Wait(1.2);
     for (int id = 1; id <= 3; ++id) Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(id));
     Wait(0.02);
     EXPECT_EQ(Shown<VRN_DropItemShow>().size(), 21u);
-    // Those that took a place fall first, whatever lay there before.
+    // The drops that took the free places are still falling, so they have no name yet.
     EXPECT_EQ(Shown<VRN_DropText>().size(), 18u);
     Fire(GE_TELEPORT, [](EventParameter& p) { p.intParameter1 = 1; });
     EXPECT_EQ(drops().DropCount(), 21u);
@@ -115,7 +115,7 @@ TEST_F(Drops, ThereMayBeMoreThanPlaces) {
     EXPECT_EQ(Labels(), "");
 }
 
-TEST_F(Drops, BadRowsAndOtherTimesShowNothing) {
+TEST_F(Drops, NothingIsShownForBadRowsOrDuringALoad) {
     ExpectErrors(2);
     Arrive(1, 99);
     Arrive(2, 3);
@@ -126,7 +126,7 @@ TEST_F(Drops, BadRowsAndOtherTimesShowNothing) {
     EXPECT_EQ(drops().DropCount(), 0u);
 }
 
-TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
+TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     Arrive(1, 4);
     Arrive(2, 1);
     Arrive(3, 2);
@@ -140,7 +140,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
     EXPECT_FALSE(gradient(Shown<VRN_DropText>()[1]));
 
     for (int id : {1, 2, 3}) Answer(id, 0);
-    EXPECT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold shows nothing
+    EXPECT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold isn't shown
     EXPECT_TRUE(Shown<VRN_DropGoldFly>().empty());
     std::string tips;
     for (int i = 0; i < 30; ++i) {
@@ -151,7 +151,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
     EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
     EXPECT_EQ(tips, "|Star x2|Salt x2");
 
-    // A new scene ends all of it.
+    // A new scene removes flights and lines.
     Arrive(4);
     Answer(4, 0);
     Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
@@ -160,7 +160,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndTellsWhatItWas) {
     EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
 }
 
-TEST_F(Drops, APickedObjectFliesBeforeTheCameraToAnElement) {
+TEST_F(Drops, APickedObjectFliesToAnElementOfTheInterface) {
     engine::SceneObject* model = engine::NewObject("coin");
     model->Add<VRN_DropPickFly>();
     auto pool = std::make_shared<VRN_SceneObjectPool>(model, nullptr, 1, 1, 5);

@@ -4,8 +4,8 @@
 #include "kit/actors.h"
 #include "ui/panels/panel_mgr.h"
 
-// A world with the sample templates of what floats over it, seen by two cameras: that of the scene looks ahead
-// from (0, 0, -10), that of the interface shows 1000 by 500 units.
+// A world with the sample templates of bars, texts and drops, and with two cameras: the camera of the scene looks
+// forward from (0, 0, -10), that of the interface shows 1000 by 500 units.
 template <class World>
 class WithHud : public World {
 protected:
@@ -23,7 +23,7 @@ protected:
         interface->orthographic = true;
         interface->orthographicSize = 250;
         MainPanelMgr::Instance()->uiCamera = interface;
-        CoreEntry::flags.cfg_bEaxToggle = false;  // its sounds aren't here
+        CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds: their files aren't in this world
     }
     void TearDown() override {
         CoreEntry::flags.cfg_bEaxToggle = true;
@@ -37,7 +37,7 @@ protected:
     }
     static engine::Camera* NewCamera(const char* name) { return engine::NewObject(name)->Add<engine::Camera>(); }
 
-    // All components of that class that are shown: not scaled to nothing, and active.
+    // Returns all visible components of a class: those on active objects with a scale above 0.
     template <class T>
     static std::vector<T*> Shown() {
         std::vector<T*> shown;

@@ -20,7 +20,7 @@ using Type = FlyTextType;
 struct Texts : WithHud<Actors> {
     void SetUp() override {
         WithHud::SetUp();
-        // Each text is its number and what fills it.
+        // Each localised text is its id, followed by its first parameter.
         LuaMgr::DoString("Common.GetDoc = function(id) return id .. ':{0}' end");
         flying = engine::FindAny<VRN_FlyTextManager>();
         flying->ActiveFlyTextCountLimit = 30;
@@ -46,7 +46,7 @@ struct Texts : WithHud<Actors> {
     VRN_FlyTextManager* flying = nullptr;
 };
 
-TEST_F(Texts, OnlyActorsHaveAPlaceForThem) {
+TEST_F(Texts, ArePlacedOverActorsOnly) {
     engine::SceneObject* trap = engine::NewObject("trap");
     engine::SceneObject* text = engine::NewObject("text");
     text->node()->SetPosition({7, 7, 7});
@@ -56,7 +56,7 @@ TEST_F(Texts, OnlyActorsHaveAPlaceForThem) {
     EXPECT_NE(text->node()->position(), engine::Vec3(7));
 }
 
-TEST_F(Texts, EachEffectHasItsTexts) {
+TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
     Row("GetSkillTable", 63, "showtype = 63");
     Row("GetSkillTable", 69, "showtype = 69");
     enum { kMiss = 1, kCrit = 2, kKill = 8, kStiff = 64, kSuper = 1024, kRealm = 2048, kKing = 0x1000000 };
@@ -92,7 +92,7 @@ TEST_F(Texts, EachEffectHasItsTexts) {
         EXPECT_EQ(TextsOf(*Effect(c.flags, c.damage, c.skill), c.target, c.caster), c.texts) << &c - cases;
 }
 
-TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
+TEST_F(Texts, OverTheLocalPlayerAppearOneAfterTheOther) {
     CPlayerObject* player = NewMainPlayer();
     PlayerData::Instance()->RoleID = player->serverID;
     Fighter* wolf = NewActor();
@@ -107,7 +107,7 @@ TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 4u);
     Step(0.06, 0.06);
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 5u);
-    // Dead, he gets no more of them; nor does the next role.
+    // The queue is cleared when the player dies, and when another role is chosen.
     auto dead = std::make_shared<MsgData_sObjDeadInfo>();
     dead->ID = player->serverID;
     Fire(GE_SC_OBJ_DEAD, EventParameter::Get(dead));
@@ -119,7 +119,7 @@ TEST_F(Texts, OwnTextsComeOneAfterTheOther) {
     EXPECT_EQ(flying->ActiveFlyTextCount(), 0);
 }
 
-TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
+TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     NewMainPlayer({0, 0, 0});
     Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 0});
     Hit(*wolf, 0, 5);
@@ -128,7 +128,7 @@ TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
     engine::Node* text = shown[0]->ShowText->node();
     Step();
     const Vec3 start = text->localPosition();
-    wolf->node()->SetPosition({-2, 0, 0});  // it stays where it was hit
+    wolf->node()->SetPosition({-2, 0, 0});  // the text stays at the place of the hit
     Step(0.4);
     const Vec3 wanted = scene->WorldToScreen({2, 2, 0});
     EXPECT_NEAR(interface->WorldToScreen(shown[0]->node()->position()).x, wanted.x, 0.1f);
@@ -138,15 +138,15 @@ TEST_F(Texts, ATextRisesFromWhereTheHitWas) {
     Step(0.3);
     EXPECT_FALSE(shown[0]->object()->Active());
 
-    // It serves again. More than the limit are lost.
+    // The pooled text is used again. Texts beyond the limit are dropped.
     flying->ActiveFlyTextCountLimit = 2;
     for (int i = 0; i < 5; ++i) Hit(*wolf, 0, 5);
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 2u);
     EXPECT_TRUE(shown[0]->object()->Active());
-    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // with two places for texts that don't follow
+    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // two texts, and the two parents of fixed texts
 }
 
-TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
+TEST_F(Texts, CanBeShownByEvents) {
     Fighter* wolf = NewActor();
     const auto show = [&](int type, std::int64_t value, const char* text) {
         Fire(GE_FLYTEXT, [&](EventParameter& p) {
@@ -163,7 +163,7 @@ TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
     Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) { p.stringParameter = "NewHp:chief"; });
     EXPECT_EQ(Shown<VRN_FlyText>().back()->ShowImage->sprite->name, "chief");
 
-    // A template that can't show a text leaves nothing behind.
+    // A template without the text component leaves no object behind.
     ShipFile("UI/Templates/FlyText/FlyText_Special.sceneobject", R"({"name": "Broken", "rect": {}})");
     const std::size_t before = UiUtil::GetFlyRoot()->ChildCount();
     show(Type::Special, 0, "?");
@@ -171,7 +171,7 @@ TEST_F(Texts, EventsOfTheScriptsShowAnyText) {
     EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), before);
 }
 
-TEST_F(Texts, ExperienceRisesAtItsPlace) {
+TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(999999), "999999");
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(1234567), "4:123");
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(2500000000), "5:25");
@@ -197,7 +197,7 @@ TEST_F(Texts, ExperienceRisesAtItsPlace) {
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>()[0]->EffectGo->Active());
 }
 
-TEST_F(Texts, ChangesOfAnAttributeBecomeOne) {
+TEST_F(Texts, ChangesOfAnAttributeAreMerged) {
     enum { kAttack = BaseAttrType::Attack, kHit = BaseAttrType::Hit };
     std::deque<FlyAttrInfo> waiting;
     AddChange(waiting, {kAttack, 1000, 1100});
@@ -206,11 +206,11 @@ TEST_F(Texts, ChangesOfAnAttributeBecomeOne) {
     EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kAttack, 1000, 1250}, {kHit, 5, 9}}));
     AddChange(waiting, {kAttack, 1250, 1000});
     EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kHit, 5, 9}}));
-    AddChange(waiting, {kHit, 7, 8});  // it doesn't follow the first
+    AddChange(waiting, {kHit, 7, 8});  // its old value isn't the new value of the first change
     EXPECT_EQ(waiting.size(), 2u);
 }
 
-TEST_F(Texts, ChangedAttributesPopUp) {
+TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     LuaMgr::DoString("ModelManager = {FlyTextModel = {isShowPowerFlyAttr = true}}");
     BaseAttr::Values now{};
     const auto change = [&](std::initializer_list<std::pair<int, double>> values) {
@@ -229,7 +229,7 @@ TEST_F(Texts, ChangedAttributesPopUp) {
     };
     change({{BaseAttrType::Attack, 1000}});
     Step(1);
-    EXPECT_EQ(shown(), "");  // no scene yet
+    EXPECT_EQ(shown(), "");  // no scene is loaded yet
     Fire(GE_LOADSCENE_FINISH, EventParameter::Get());
     change({{BaseAttrType::Attack, 1120},
             {BaseAttrType::Defence, -35},

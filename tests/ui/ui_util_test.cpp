@@ -15,7 +15,7 @@ using engine::Vec3;
 
 namespace {
 
-// The device's zone.
+// Sets the time zone of the device.
 struct Zone {
     explicit Zone(const char* name) { setenv("TZ", name, 1); }
     ~Zone() { unsetenv("TZ"); }
@@ -30,7 +30,7 @@ struct UiUtils : Client {
     }
 };
 
-TEST_F(UiUtils, DatesFollowTheZoneOfTheDay) {
+TEST_F(UiUtils, DatesUseTheTimeZoneAndItsSummerTime) {
     const struct {
         const char* zone;
         std::int64_t stamp;
@@ -47,7 +47,7 @@ TEST_F(UiUtils, DatesFollowTheZoneOfTheDay) {
         EXPECT_EQ(UiUtil::GetDateTimeString(c.stamp), c.text);
         EXPECT_EQ(UiUtil::GetDateTimeString(UiUtil::GetZeroDotTimeStamp(c.stamp)), c.midnight);
         EXPECT_EQ(UiUtil::ConvertTimeToTimeStamp(UiUtil::ConvertSecondToDateTime(c.stamp)), c.stamp);
-        // A day counts from its midnight on.
+        // The index of a day changes at midnight.
         const int midnight = int(UiUtil::GetZeroDotTimeStamp(c.stamp)),
                   day = UiUtil::ConvertTimeToDayIdx(midnight);
         EXPECT_EQ(UiUtil::ConvertTimeToDayIdx(int(c.stamp)), day);
@@ -68,7 +68,7 @@ TEST_F(UiUtils, DatesFollowTheZoneOfTheDay) {
     UiUtil::CSTimeOffset = 0;
 }
 
-TEST_F(UiUtils, TextsAndNumbers) {
+TEST_F(UiUtils, ConvertTextsAndNumbers) {
     EXPECT_EQ(UiUtil::GetTimeString(-5, false), "00:00");
     EXPECT_EQ(UiUtil::GetTimeString(3725, true), "01:02:05");
     EXPECT_EQ(UiUtil::GetTimeString(3725, false), "62:05");
@@ -86,7 +86,7 @@ TEST_F(UiUtils, TextsAndNumbers) {
     EXPECT_THROW(UiUtil::AlignNumber(1, 0, 0), std::invalid_argument);
 }
 
-TEST_F(UiUtils, Colours) {
+TEST_F(UiUtils, ConvertColoursAndGreyElements) {
     for (const int quality : {5, -1}) EXPECT_EQ(UiUtil::GetQualitycolor(quality), "ffffff");
     EXPECT_EQ(UiUtil::GetQualitycolor(1), "1fd7ff");
     const Color none{0, 0, 0, 0};
@@ -106,8 +106,8 @@ TEST_F(UiUtils, Colours) {
     EXPECT_EQ(text->Get<engine::Text>()->material, nullptr);
 }
 
-TEST_F(UiUtils, Layout) {
-    // Below a frame of height 500: all of it but 30 below and 70 above.
+TEST_F(UiUtils, MeasureElementsAndReplaceChildren) {
+    // Fills a frame of height 500, except for 30 units at the bottom and 70 at the top.
     engine::SceneObject* frame = Element<engine::Image>();
     auto* frameRect = dynamic_cast<engine::RectNode*>(frame->node());
     frameRect->SetSizeDelta({300, 500});
@@ -134,7 +134,7 @@ TEST_F(UiUtils, Layout) {
 
 struct UiRoots : PanelWorld {};
 
-TEST_F(UiRoots, FloatOverTheSceneOnceTheirTemplateIsThere) {
+TEST_F(UiRoots, AreCreatedWithTheirTemplateAndSurviveScenes) {
     Start({});
     EXPECT_EQ(UiUtil::GetFlyRoot(), nullptr);
     Panels().SetOtherUIRootState(false);

@@ -48,7 +48,7 @@ void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool 
 void VRN_HPBarBoss::SetLifeBarImage(int section) {
     const bool more = section > 1;
     if (BackImage) BackImage->SetEnabled(more);
-    if (BarSprite.empty()) return;  // the images keep those of the template
+    if (BarSprite.empty()) return;  // the images keep the template's sprites
     const std::size_t count = BarSprite.size(), own = (std::size_t(section) + count - 1) % count;
     const auto set = [&](const engine::Ref<engine::Image>& image, std::size_t index) {
         if (image) image->sprite = BarSprite[index % count];
@@ -75,7 +75,7 @@ void VRN_HPBarBoss::SetValue(float v, bool ani) {
         SetProgress(MoveImage, part);
         return;
     }
-    // The trail begins in the section above at most.
+    // The trail starts at most one section above the current health.
     BarSection trail = SectionOf(m_MoveValue, m_TotalSection);
     if (trail.section - section >= 2) {
         m_MoveValue -= float(trail.section - section - 1) / float(m_TotalSection);

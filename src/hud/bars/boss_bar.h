@@ -3,25 +3,25 @@
 
 class TransformAnimation;
 
-// Which section of a bar a part of it ends in, counted from 0, and how far that one is filled.
+// The section in which a health value ends, counted from 0, and the filled part of that section (0 to 1).
 struct BarSection {
     int section;
     float part;
 };
 BarSection SectionOf(float value, int sections);
 
-// The large bar of a boss, at a fixed place of the screen. Its health has several sections that lie over each
-// other, each in a colour of its own.
+// The large bar of a boss, at a fixed place of the screen. Its health is divided into sections that are drawn over
+// each other in different colours.
 class VRN_HPBarBoss : public HPBar {
 public:
     void Init(engine::SceneObject* owner, float value, int num, bool ani) override;
     void SetValue(float v, bool ani) override;
 
-    std::vector<std::shared_ptr<engine::Sprite>> BarSprite;  // the colours, one after the other
-    engine::Ref<engine::Image> TopMoveImage;                 // the trail, where it lies in the section above
-    engine::Ref<engine::Image> BackImage;                    // the section below
+    std::vector<std::shared_ptr<engine::Sprite>> BarSprite;  // one for each colour; sections use them in turn
+    engine::Ref<engine::Image> TopMoveImage;                 // the trail, while it is still in the section above
+    engine::Ref<engine::Image> BackImage;                    // the next section below
     engine::Ref<engine::Text> LastText;                      // how many sections are left
-    engine::Ref<TransformAnimation> HurtAni;                 // plays when the boss is hit
+    engine::Ref<TransformAnimation> HurtAni;                 // plays when the boss loses health
     engine::Ref<engine::Image> IcoImage;
 
     static void Describe(engine::Class<VRN_HPBarBoss>& c);

@@ -52,7 +52,7 @@ void ShowIcon(engine::Image& image, const std::string& icon) {
     image.object()->SetActive(true);
 }
 
-// Their names come from tables, whose markup is meant.
+// True for actors whose names come from tables: markup in them is kept. Names of players are shown as plain text.
 bool IsOfTheWorld(ActorType type) { return type == AT_NPC || type == AT_MONSTER || type == AT_BOSS; }
 
 bool IsPlayer(ActorType type) { return type == AT_LOCAL_PLAYER || type == AT_REMOTE_PLAYER; }
@@ -81,11 +81,12 @@ PlayerColors ColorsOf(const PlayerSight& player) {
     return {player.ownMode == PKModeType::PK_MODE_EVIL && grey ? HPBar::GreyRgb : HPBar::RedRgb, true};
 }
 
-// ---- whom it shows
+// ---- the actor
 
 void HPBar::OnWake() { FindParts(); }
 
-// Its first owner may come while the bars are switched off: then it hasn't woken yet.
+// Called on wake or by the first `Init`: while the bars are switched off, a new bar gets its actor before it
+// wakes.
 void HPBar::FindParts() {
     if (std::exchange(hasParts_, true)) return;
     if (MateNameText) MateNameText->text.clear();
@@ -98,11 +99,11 @@ void HPBar::FindParts() {
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!owner) return;
     FindParts();
-    // Asked for once more, it stays where a mount has put it.
+    // When the bar is requested again for the same actor, it stays at the node that a mount has given it.
     const bool isSame = ani && m_Actor && m_Actor->object() == owner;
     const bool isPlaced = isSame && BindNode && BindNode != owner->node();
     if (!isPlaced) SetBindNode(owner, BIND_NAME);
-    if (!ani) {  // nothing of the last owner may stay
+    if (!ani) {  // a pooled bar still shows the texts of its last actor
         if (NameText) NameText->text.clear();
         if (m_GuildName) m_GuildName->text.clear();
         if (ValueImage) ValueImage->sprite = m_TemplateFill;
@@ -133,7 +134,7 @@ void HPBar::OnRecycle() {
     BindNode = nullptr;
 }
 
-// A map shows either titles, or buffs, flags and marks.
+// A map shows either titles, or buffs, flags and the marks of killers.
 void HPBar::ShowMapParts(bool isPlayer) {
     SetVisible(ImageHeroTitle, false);
     const LuaTable map = isPlayer ? MapRow() : LuaTable();
@@ -149,7 +150,7 @@ void HPBar::ShowMapParts(bool isPlayer) {
 
 void HPBar::ShowName(const CActorObject& actor) {
     const engine::Node* strip = ValueImage ? ValueImage->node()->Parent() : nullptr;
-    if (strip) strip->Owner()->SetActive(!self);  // the interface shows the player's own health
+    if (strip) strip->Owner()->SetActive(!self);  // the main panel shows the local player's health
     switch (actor.m_ActorType) {
         case AT_LOCAL_PLAYER:
             return InitPKStatus(PlayerData::Instance()->CurPKState);
@@ -249,7 +250,7 @@ void HPBar::UpdateGuild() {
         InitPKStatus(*player);
 }
 
-// ---- titles, marks and what he says
+// ---- titles, marks and speech
 
 void HPBar::ChangeHeroTitle(const LuaTable& title) {
     if (!ImageHeroTitle || !showTitle) return;
@@ -298,7 +299,7 @@ void HPBar::HideDialog() {
     SetVisible(DialogRT, false);
 }
 
-// ---- health
+// ---- the health strip
 
 void HPBar::SetValue(float v, bool ani) {
     constexpr float kTooSmallToSee = 0.001f;
@@ -364,7 +365,7 @@ void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
 
 void HPBar::UpdatePosition() {
     if (!BindNode) return;
-    // It would give away who hides from the player.
+    // Hides the bar of an actor in stealth, because it would give away the actor's position.
     const bool hides = m_Actor && m_Actor->IsInStealthState(nullptr) && !m_Actor->mVisiable;
     node()->SetLocalScale(hides ? Vec3(0) : Vec3(1));
     PlaceOverPoint(node(), BindNode->position());

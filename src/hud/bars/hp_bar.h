@@ -10,24 +10,24 @@ class CActorObject;
 class LuaTable;
 class VRN_COtherPlayer;
 
-// The colours in which another player appears.
+// The colours in which another player is shown.
 struct PlayerColors {
-    const char* name;  // "RRGGBB"
+    const char* name;  // colour of the name, "RRGGBB"
     bool redStrip;
 };
-// What they depend on.
+// What the colours of another player depend on; "own" values are those of the local player.
 struct PlayerSight {
     int ownFaction = 0, faction = 0;
     int ownMode = 0;  // PKModeType
     int state = 0;    // PKStateType
     bool inOwnTeam = false, inOwnGuild = false;
-    bool guildsFight = false;  // on this map
+    bool guildsFight = false;  // true on maps for wars between guilds
     bool canBeAttacked = false;
 };
 PlayerColors ColorsOf(const PlayerSight& player);
 
-// The bar over an actor: name, health with a trail that falls behind it, title, buffs and what he says. The
-// manager takes bars from its pools, and they show another actor with each `Init`.
+// The bar over an actor: name, health with a trail that shrinks more slowly, title, buffs and speech. Bars are
+// pooled; each `Init` gives a bar to another actor.
 class HPBar : public HudElement {
 public:
     static constexpr const char* NormalRgb = "35E40C";
@@ -39,39 +39,39 @@ public:
     static constexpr const char* FriendColor = "28E600FF";
     static constexpr const char* BIND_NAME = "E_top";
 
-    // `value` is the part of the health that is left; `num` counts the sections of a boss's bar. With `ani` the
-    // bar shows its owner already, and only goes on.
+    // `value` is the current health, 0 to 1; `num` is the number of sections of a boss's bar. `ani` is true when
+    // the bar already shows this actor: the trail then shrinks to the new health.
     virtual void Init(engine::SceneObject* owner, float value, int num, bool ani);
     virtual void OnRecycle();
     virtual void SetValue(float v, bool ani);
     virtual void SetPetLevel(const CActorObject& actor);
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
 
-    void InitPKStatus(int status);  // of the local player
+    void InitPKStatus(int status);  // for the local player
     void InitPKStatus(const VRN_COtherPlayer& player);
     void ChangeFaction(int iCamp);
     void UpdateGuild();
-    void ChangeHeroTitle(const LuaTable& title);  // a row of the titles, or none
+    void ChangeHeroTitle(const LuaTable& title);  // a row of titles; empty: no title
     void ChangeKiller(bool bShow, const std::string& icon);
     void ChangeFlag(const std::string& flag);
     void ShowDialog(const std::string& dialogText, float time);
 
-    CActorObject* Actor() const { return m_Actor.Get(); }  // null while it lies in its pool
+    CActorObject* Actor() const { return m_Actor.Get(); }  // null while the bar is in its pool
 
     void OnWake() override;
     void OnTick() override;
     void OnLateTick() override { UpdatePosition(); }
 
-    // Parts of the template; any but the fill may be missing.
+    // Parts of the template. All but `ValueImage` may be missing.
     engine::Ref<engine::Image> ValueImage, MoveImage, PkLogo, ImageHeroTitle, FlagImage;
     engine::Ref<engine::Text> LordText, NameText, MateNameText, DialogText;
     engine::Ref<engine::RectNode> NameRT, BuffRT, DialogRT;
-    std::vector<engine::Ref<engine::Image>> BuffImages;  // the first one is the mark of a killer
-    float AniTime = 0.2f;      // seconds in which the trail falls through a whole bar, …
-    float AniBaseTime = 0.3f;  // … and those that it always takes
+    std::vector<engine::Ref<engine::Image>> BuffImages;  // the first one marks a killer
+    float AniTime = 0.2f;      // seconds in which the trail shrinks by a whole bar; less for smaller losses
+    float AniBaseTime = 0.3f;  // seconds that are added to that for each loss
 
-    ActorType BarType = AT_NONE;  // with `IsFriend` its template
-    bool IsFriend = false;        // a monster's
+    ActorType BarType = AT_NONE;  // selects the pool of the bar, together with `IsFriend`
+    bool IsFriend = false;        // for a friendly monster
 
     static void Describe(engine::Class<HPBar>& c);
 
@@ -80,8 +80,8 @@ protected:
     virtual void UpdatePosition();
 
     engine::Ref<CActorObject> m_Actor;
-    float m_CurValue = 0;   // as it was drawn last
-    float m_MoveValue = 0;  // the trail
+    float m_CurValue = 0;   // health that was shown last, 0 to 1
+    float m_MoveValue = 0;  // end of the trail, 0 to 1
     float m_AniSpeed = 0;
 
 private:
@@ -103,7 +103,7 @@ private:
     int playerLvl = 1;
     bool hasParts_ = false;
     bool self = false;
-    bool showTitle = false;  // the map shows titles; else, it may show buffs
+    bool showTitle = false;  // the map shows titles; otherwise it may show buffs
     bool showBuff = false;
     double buffTime = 0;
     double DialogEndTime = 0;

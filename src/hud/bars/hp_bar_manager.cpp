@@ -14,7 +14,8 @@
 
 namespace {
 
-// The actor of whom an event of `VRN_PlayerHP` tells. What served a life that is over has nothing to say.
+// Returns the actor of an event that `VRN_PlayerHP` fired. Null when the actor is gone, or when its pooled object
+// has been used again since.
 CActorObject* ActorOf(EventArg event) {
     const auto* hp = Carried<VRN_PlayerHP>(event);
     CActorObject* actor = hp ? hp->Actor() : nullptr;
@@ -67,7 +68,7 @@ void HPBarManager::RegisterGameEventListener() {
         on(ge, &HPBarManager::Clear);
 }
 
-// ---- taking and giving back
+// ---- pools
 
 HudPool<HPBar>* HPBarManager::PoolOf(ActorType at, bool bMonsterFriend) {
     switch (at) {
@@ -172,8 +173,8 @@ void HPBarManager::OnCreate(EventArg event) {
     add(isBoss ? mBossHPBar : mActorHPBar, actor->m_ActorType);
 }
 
-// A boss that has an ordinary bar keeps it until he dies or leaves; the large one comes and goes. Who changes his
-// shape gets another body, which has taken over the bar when the old one goes.
+// A boss with an ordinary bar keeps that bar until it dies or leaves; only its large bar comes and goes. An actor
+// that changes its shape gets a new body, which already has the bar when the old body is removed.
 void HPBarManager::OnDestory(EventArg event) {
     const CActorObject* actor = ActorOf(event);
     if (!actor) return;
@@ -234,7 +235,7 @@ void HPBarManager::OnFlag(EventArg event) {
             [&](HPBar& bar) { bar.ChangeFlag(event->stringParameter); });
 }
 
-// ---- plates
+// ---- names over collectable objects and magic keys
 
 void HPBarManager::OnCollectionCreate(EventArg event) {
     const auto* collection = Carried<VRN_CCollectionObject>(event);
@@ -255,7 +256,7 @@ void HPBarManager::OnMagicKeyCreate(EventArg event) {
     const auto* master = Carried<CActorObject>(event);
     if (!master || master->serverID == 0 || Find(m_MagicKeyInfo, master->serverID)) return;
     if (VRN_CollectionInfo* plate = magicKeys_.Take(HPBarRoot())) {
-        plate->OnRecycle();  // it shows no name, not even the template's
+        plate->OnRecycle();  // clears the template's text, because this plate shows no name
         m_MagicKeyInfo[master->serverID] = plate;
     }
 }
@@ -266,7 +267,7 @@ void HPBarManager::OnMagicKeyDestory(EventArg event) {
     Remove(magicKeys_, m_MagicKeyInfo, master ? master->serverID : event->longParameter);
 }
 
-// ---- what the pet says
+// ---- the pet's speech
 
 void HPBarManager::OnCreatePetTalk(CActorObject* pet) {
     if (!pet) return;

@@ -15,26 +15,27 @@ class VRN_CollectionInfo;
 class VRN_PlayerHP;
 class VRN_TalkTipPet;
 
-// All that floats over heads: bars, the large bars of bosses, names of what can be gathered, what the pet says. It
-// follows the events of `VRN_PlayerHP`. Each actor has one bar at most, a boss one of each kind.
+// Manages everything that floats over heads: HP bars, the large bars of bosses, names of collectable objects, and
+// the pet's speech. `VRN_PlayerHP` fires the events that it follows. An actor has at most one bar; a boss may have
+// an ordinary and a large one.
 class HPBarManager : public engine::Single<HPBarManager> {
 public:
     engine::Node* HPBarRoot() { return root_.Get(); }
     void RegisterGameEventListener();
 
     bool IsHaveBossBar() const { return !mBossHPBar.empty(); }
-    HPBar* GetCurObjBar(std::int64_t roleId);  // the ordinary one; null without the actor
+    HPBar* GetCurObjBar(std::int64_t roleId);  // the ordinary bar; null when the actor doesn't exist
 
-    void OnCreatePetTalk(CActorObject* pet);  // what it says, over its head
+    void OnCreatePetTalk(CActorObject* pet);  // starts the speech over the pet's head
     void OnDestroyPetTalk(CActorObject* pet);
-    int TalkGap();  // seconds
+    int TalkGap();  // seconds between two lines of a pet
     int TalkDuration();
 
     static void Describe(engine::Class<HPBarManager>& c);
 
 private:
     template <class T>
-    using ByActor = std::map<std::int64_t, engine::Ref<T>>;  // by the server's number
+    using ByActor = std::map<std::int64_t, engine::Ref<T>>;  // key: the actor's server id
     using Bars = ByActor<HPBar>;
 
     HudPool<HPBar>* PoolOf(ActorType at, bool bMonsterFriend);
@@ -42,11 +43,11 @@ private:
     void RemoveHPBar(Bars& bars, std::int64_t id);
     template <class T>
     void Remove(HudPool<T>& pool, ByActor<T>& shown, std::int64_t id);
-    // The one that shows this actor. The number alone doesn't tell: who changes his shape has two bodies for a
-    // moment.
+    // Returns the bar that shows this actor. The server id alone isn't enough: while an actor changes its shape,
+    // two bodies have the same id.
     static HPBar* BarOf(const Bars& bars, const CActorObject* actor);
     template <class F>
-    void EachBar(const CActorObject* actor, F&& fn);  // the ordinary and the boss's
+    void EachBar(const CActorObject* actor, F&& fn);  // calls `fn` for the ordinary and the large bar
 
     void OnCreate(EventArg event);
     void OnDestory(EventArg event);
@@ -67,19 +68,19 @@ private:
     void Clear();
 
     UiRoot root_{"UI/Templates/HPBar/HPBarRoot"};
-    ScriptFn<bool()> m_ShowBossHP{"ModelManager.PlayerModel.ShowBossHP"};  // may say no
+    ScriptFn<bool()> m_ShowBossHP{"ModelManager.PlayerModel.ShowBossHP"};  // returns false to suppress boss bars
 
     HudPool<HPBar> players_{"UI/Templates/HPBar/ItemHPBarPlayer", Hides::ByScale};
     HudPool<HPBar> monsters_{"UI/Templates/HPBar/ItemHPBarMonster", Hides::ByScale};
     HudPool<HPBar> friends_{"UI/Templates/HPBar/ItemHPBarMonsterFriend", Hides::ByScale};
     HudPool<HPBar> bosses_{"UI/Templates/HPBar/ItemHPBarBoss", Hides::ByScale};
-    HudPool<HPBar> npcs_{"UI/Templates/HPBar/ItemHPBarNPC", Hides::ByScale};  // pets, too
+    HudPool<HPBar> npcs_{"UI/Templates/HPBar/ItemHPBarNPC", Hides::ByScale};  // for pets, too
     HudPool<VRN_CollectionInfo> collections_{"UI/Templates/HPBar/ItemCollectionInfo", Hides::ByScale};
     HudPool<VRN_CollectionInfo> magicKeys_{"UI/Templates/HPBar/ItemMagickeyInfo", Hides::ByScale};
     HudPool<VRN_TalkTipPet> talks_{"UI/Templates/HPBar/ItemTalkPet", Hides::ByScale};
 
     Bars mActorHPBar, mBossHPBar;
-    ByActor<VRN_CollectionInfo> m_CollectionInfo, m_MagicKeyInfo;  // these by the magic keys' masters
+    ByActor<VRN_CollectionInfo> m_CollectionInfo, m_MagicKeyInfo;  // magic keys: by their masters
     ByActor<VRN_TalkTipPet> mPetTalk;
     Listeners events_;
 };

@@ -11,7 +11,7 @@
 
 using engine::Clock;
 
-// ---- what grows there
+// ---- names of collectable objects
 
 void VRN_CollectionInfo::Init(engine::SceneObject* owner) {
     if (!owner) return;
@@ -43,7 +43,7 @@ void VRN_CollectionInfo::UpdatePosition() {
     if (BindNode) PlaceOverPoint(node(), BindNode->position());
 }
 
-// ---- the pet
+// ---- the pet's speech
 
 void VRN_TalkTipPet::Init(engine::Node* owner) {
     if (!owner) return;

@@ -2,18 +2,18 @@
 #include "engine/interface/text.h"
 #include "hud/hud_pool.h"
 
-// The name over something to gather.
+// The name over an object that players can collect.
 class VRN_CollectionInfo : public HudElement {
 public:
     static constexpr const char* BIND_NAME = "E_top";
 
-    void Init(engine::SceneObject* owner);  // with the name of what it is
+    void Init(engine::SceneObject* owner);  // shows the object's own name
     void Init(engine::SceneObject* owner, const std::string& name);
-    void OnRecycle();  // from now on it belongs to nothing and says nothing
+    void OnRecycle();  // detaches it from the object and clears the name
 
     void OnLateTick() override { UpdatePosition(); }
 
-    engine::Ref<engine::Text> NameText;  // of the template
+    engine::Ref<engine::Text> NameText;  // set by the template
 
     static void Describe(engine::Class<VRN_CollectionInfo>& c);
 
@@ -23,7 +23,7 @@ private:
     engine::Ref<engine::Node> BindNode;
 };
 
-// What the local player's pet says from time to time.
+// Lines that the local player's pet says from time to time.
 class VRN_TalkTipPet : public HudElement {
 public:
     static constexpr const char* BIND_NAME = "E_top";
@@ -35,8 +35,8 @@ public:
     void OnTick() override;
     void OnLateTick() override;
 
-    engine::Ref<engine::RectNode> RootRT;   // of the template: what is seen of it …
-    engine::Ref<engine::Text> ContentText;  // … and the line
+    engine::Ref<engine::RectNode> RootRT;   // set by the template: the part that is shown and hidden
+    engine::Ref<engine::Text> ContentText;  // set by the template: the line
 
     static void Describe(engine::Class<VRN_TalkTipPet>& c);
 
@@ -45,7 +45,7 @@ private:
     static std::string GetRandomTalk();
 
     engine::Ref<engine::Node> BindNode;
-    double lastTime = 0;  // when it began or ceased to talk
+    double lastTime = 0;  // when the last line started or ended
     bool bTalk = false;
     int talkGap = 0, talkDuration = 0;  // seconds
 };

@@ -6,7 +6,7 @@
 
 class CActorObject;
 
-// The question mark over an NPC who waits for a finished quest.
+// The question mark over an NPC to whom the player can hand in a finished quest.
 class VRN_NPCHeadIcon : public engine::Component {
 public:
     void OnTick() override;
@@ -15,7 +15,7 @@ public:
     void RefreshShowState();
     void Remove() { engine::Destroy(this); }
 
-    engine::Ref<engine::SceneObject> wenhao, wenhao_gray;  // of the template
+    engine::Ref<engine::SceneObject> wenhao, wenhao_gray;  // set by the template
 
     static void Describe(engine::Class<VRN_NPCHeadIcon>& c);
 
@@ -24,17 +24,17 @@ private:
     engine::Ref<engine::Node> pointNode;
 };
 
-// The icons over the NPCs of a scene that has them.
+// Manages the icons over NPCs. Only some scenes contain this component.
 class VRN_NPCHeadMgr : public engine::Component {
 public:
-    static VRN_NPCHeadMgr* Instance() { return instance_.Get(); }  // may be none
+    static VRN_NPCHeadMgr* Instance() { return instance_.Get(); }  // null in a scene without one
 
     void OnWake() override { instance_ = this; }
     void OnBegin() override;
-    void OnModelEventUpdate(CActorObject* actor);  // it has come; only NPCs get an icon
+    void OnModelEventUpdate(CActorObject* actor);  // called when an actor appears; only NPCs get an icon
     void OnModelRemoveUpdate(CActorObject* actor);
 
-    engine::Ref<engine::SceneObject> logoTemplate, grid;  // of the scene: one icon, and where all of them lie
+    engine::Ref<engine::SceneObject> logoTemplate, grid;  // set by the scene: the icon; parent of its copies
 
     static void Describe(engine::Class<VRN_NPCHeadMgr>& c);
 

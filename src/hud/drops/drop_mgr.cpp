@@ -35,7 +35,7 @@ constexpr const char* kGoldFalls = "Effect/skill/remain/fx_diaoluo_jinbi";
 constexpr const char* kGoldRests = "Effect/common/money_s";
 constexpr const char* kItemFalls[] = {"Effect/skill/remain/fx_diaoluo_baoxiang"};
 constexpr const char* kItemRests = "UI/Templates/Drop/DropItem";
-constexpr const char* kRings[] = {  // by quality
+constexpr const char* kRings[] = {  // effects around a drop, by quality
     "Effect/common/fx_baoxiangpinzhi_lv",   "Effect/common/fx_baoxiangpinzhi_lan",
     "Effect/common/fx_baoxiangpinzhi_zi",   "Effect/common/fx_baoxiangpinzhi_cheng",
     "Effect/common/fx_baoxiangpinzhi_fen",  "Effect/common/fx_baoxiangpinzhi_hong",
@@ -43,7 +43,7 @@ constexpr const char* kRings[] = {  // by quality
 
 float Constant(int row) { return ConfigDataMgr::Instance()->Consts().GetValue<float>(row, "fval"); }
 
-// Tells the labels and flights of drops.
+// Sends an event of the interface to `VRN_DropTipMgr`, which shows the names and flights of drops.
 template <class... A>
 void Send(const char* event, const A&... args) {
     int slot = 0;
@@ -51,7 +51,7 @@ void Send(const char* event, const A&... args) {
     VRN_UIEventMgr::SendEvent(event);
 }
 
-// What a drop looks like, as the model of a pool: one child falls, the other one rests.
+// Creates the template for a pool of drops: one child is shown while the drop falls, the other one while it rests.
 SceneObject* CreateDropObj(const char* falls, const char* rests, engine::Node* root) {
     SceneObject* drop = engine::NewObject("dropItemObj", root);
     drop->SetActive(false);
@@ -76,7 +76,7 @@ VRN_DropPickFly::Pool NewPool(const char* falls, const char* rests, SceneObject*
 
 }  // namespace
 
-// ---- a drop
+// ---- VRN_DropItemShow
 
 void VRN_DropItemShow::OnWake() {
     mFallTran = node()->Child("fallObj");
@@ -124,7 +124,7 @@ void VRN_DropItemShow::OnLateTick() {
         node()->SetRotation(camera->node()->rotation());
 }
 
-// ---- a flight
+// ---- VRN_DropPickFly
 
 void VRN_DropPickFly::Init(Vec3 from, Vec3 to, const Pool& pickPool) {
     mPickObjectPool = pickPool;
@@ -151,7 +151,7 @@ void VRN_DropPickFly::OnTick() {
     }
 }
 
-// ---- the module
+// ---- VRN_DropMgr
 
 void VRN_DropMgr::InitializeSrv() {
     events_.On(GE_BEGIN_LOADSCENE, this, &VRN_DropMgr::OnSceneBegin);
@@ -206,12 +206,12 @@ void VRN_DropMgr::OnItemEnter(EventArg event) {
                       .dropItem = {},
                       .dropQualityEftObj = {}};
     if (!PoolOf(drop)) return;
-    Remove(drop.serverID);  // a resumed link brings again what lies here
+    Remove(drop.serverID);  // after a lost connection is resumed, the server sends existing drops again
     Show(drop);
     m_DropItemList.push_back(std::move(drop));
 }
 
-// When too many lie there, it waits unseen.
+// When its pool is full, the drop stays invisible; `OnTick` tries again.
 void VRN_DropMgr::Show(DropItemInfo& drop) {
     VRN_SceneObjectPool& pool = *PoolOf(drop);
     if (pool.AvailableTemplateCount() == 0 && pool.GetPoolCount() > pool.AvailableTemplateCountMaximum()) return;

@@ -12,8 +12,8 @@
 struct MsgData_sPickUpItem;
 struct MsgData_sSceneObjectEnterItem;
 
-// What lies on the ground for the player, on its pooled object: it falls, rests under its name, and may then be
-// picked up.
+// A drop that lies on the ground for the local player; the component of its pooled object. It falls, then rests
+// under its name, and can then be picked up.
 class VRN_DropItemShow : public engine::Component {
 public:
     void Init(bool isGold, const std::string& name, int count, const std::string& icon, int quality);
@@ -23,7 +23,7 @@ public:
     void OnWake() override;
     void OnActivate() override;
     void OnDeactivate() override;
-    void OnLateTick() override;  // it faces the viewer
+    void OnLateTick() override;  // turns the drop towards the camera
 
     bool CanPick = false;
 
@@ -39,7 +39,8 @@ private:
     int quality = -1;
 };
 
-// Flies a picked object before the camera to an element of the interface, and gives it back there.
+// Moves a picked-up object to an element of the interface, in front of the camera, and returns it to its pool
+// there.
 class VRN_DropPickFly : public engine::Component {
 public:
     using Pool = std::shared_ptr<VRN_SceneObjectPool>;
@@ -50,10 +51,11 @@ private:
     Pool mPickObjectPool;
     engine::Vec3 mDirection{0}, mEndPos{0};
     float mDistance = 0;
-    float mTimeParam = 0;  // it gets faster
+    float mTimeParam = 0;  // grows, so that the flight gets faster
 };
 
-// The player's own drops. Those in reach are asked for once; the server answers whether they are his.
+// Manages the local player's drops. Each drop in reach is requested once; the server decides whether the player
+// gets it, and may allow another request.
 class VRN_DropMgr : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override {
@@ -63,7 +65,7 @@ public:
     void InitializeSrv() override;
     void OnTick() override;
 
-    engine::Node* BagNode();  // of the main panel, where picked items fly to; null without it
+    engine::Node* BagNode();  // the bag in the main panel, where picked-up items fly to; null without it
     std::size_t DropCount() const { return m_DropItemList.size(); }
 
 private:
@@ -71,9 +73,9 @@ private:
         std::int64_t serverID;
         std::string name, icon;
         int count, quality;
-        std::string dropEft;  // how it falls, and the key of its pool
+        std::string dropEft;  // effect of its fall, and key of its pool
         engine::Vec3 dropPosition;
-        engine::Ref<VRN_DropItemShow> dropItem;  // none while its pool has no place left
+        engine::Ref<VRN_DropItemShow> dropItem;  // null while its pool is full
         engine::Ref<engine::SceneObject> dropQualityEftObj;
         bool asked = false;
     };
@@ -98,10 +100,10 @@ private:
 
     float pickMaxDistance = 3;
     bool isSceneLoaded = false;
-    Drops m_DropItemList;  // in the order of arrival
+    Drops m_DropItemList;  // in the order in which they appeared
     engine::Ref<engine::SceneObject> poolRoot_;
     VRN_DropPickFly::Pool m_moneyEftObjectPool;
-    std::map<std::string, VRN_DropPickFly::Pool> m_itemEftPoolDict;  // by the effect of the fall
+    std::map<std::string, VRN_DropPickFly::Pool> m_itemEftPoolDict;  // key: `DropItemInfo::dropEft`
     engine::Ref<engine::Node> m_BagTransform;
     Listeners events_;
 };

@@ -25,7 +25,7 @@ constexpr Color kByQuality[] = {Bytes(143, 255, 144), Bytes(123, 224, 249), Byte
                                 Bytes(245, 216, 82),  Bytes(255, 179, 81),  Bytes(254, 85, 101),
                                 Bytes(255, 179, 81)};
 
-// The highest quality has a gradient over white.
+// Colours a text by quality. The highest quality is white with a gradient.
 void SetQuality(engine::Text& text, int quality) {
     constexpr int kHighest = 7;
     const bool known = quality >= 0 && quality < int(std::size(kByQuality));
@@ -38,7 +38,7 @@ void SetQuality(engine::Text& text, int quality) {
     gradient->SetBottomColor(Bytes(66, 255, 248));
 }
 
-// Size and transparency of a moment.
+// Sets the size and transparency that the curves have at this time.
 void SetLook(engine::Node& node, const MotionCurves& curves, float time,
              std::initializer_list<engine::Graphic*> graphics) {
     node.SetLocalScale(Vec3(curves.Scale(time)));
@@ -53,7 +53,7 @@ T Slot(UIEventParam slot) {
 
 }  // namespace
 
-// ---- names
+// ---- names over drops
 
 void VRN_DropText::OnWake() {
     const engine::Node *back = node()->Child("Bg"), *label = node()->Child("Text");
@@ -62,7 +62,7 @@ void VRN_DropText::OnWake() {
 }
 
 void VRN_DropText::Init(SceneObject* drop, const std::string& label, int quality, bool isGold) {
-    constexpr float kWidth = 10;  // of each byte
+    constexpr float kWidth = 10;  // units for each byte of the text
     dropItemObj = drop;
     if (textBg && textBg->rect())
         textBg->rect()->SetSize({kWidth * float(label.size()), textBg->rect()->size().y});
@@ -78,7 +78,7 @@ void VRN_DropText::Follow() {
     if (const auto place = OverPoint(dropItemObj->node()->position())) PutElement(node(), *place + kOffset);
 }
 
-// ---- flights
+// ---- flights and lines
 
 void VRN_DropItemFly::Init(double startTime, const std::string& icon, Vec3 startPos, Vec3 endPos,
                            const std::string& itemName, int quality) {
@@ -135,7 +135,7 @@ bool VRN_DropItemGet::UpdateItem(double now) {
     return time <= mAniCurve->GetAnimationTime();
 }
 
-// ---- the module
+// ---- VRN_DropTipMgr
 
 void VRN_DropTipMgr::InitializeSrv() {
     for (const GameEvent ge : {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN,
@@ -160,7 +160,7 @@ void VRN_DropTipMgr::OnEvent() {
                         Slot<Vec3>(Param3), Slot<std::string>(Param4), Slot<int>(Param5));
     } else if (event == "EU_SHOW_DROPFLYTIP") {
         mProcessFlyTips.Add({Slot<std::string>(Param1), Slot<int>(Param2)});
-    }  // picked gold shows nothing
+    }  // "EU_SHOW_DROPGOLDGFLY", for picked-up gold, shows nothing
 }
 
 void VRN_DropTipMgr::OnBeginSceneLoad() {

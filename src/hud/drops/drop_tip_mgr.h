@@ -27,14 +27,15 @@ private:
     engine::Ref<engine::Text> text;
 };
 
-// An item's icon on its way to the bag. Its curves tell how much of the way lies behind it.
+// The icon of a picked-up item that flies to the bag. Its x and y curves give the part of the distance that is
+// covered.
 class VRN_DropItemFly : public HudElement {
 public:
     void Init(double startTime, const std::string& icon, engine::Vec3 startPos, engine::Vec3 endPos,
               const std::string& itemName, int quality);
-    bool UpdateItem(double now);  // false: it is there
+    bool UpdateItem(double now);  // false when the icon has arrived
 
-    // Of the template.
+    // Set by the template.
     float mAniTime = 1;
     engine::Ref<FlyTextCurve> mAniCurve;
     engine::Ref<engine::Image> mItemIcon;
@@ -49,13 +50,13 @@ private:
     engine::Vec3 mStartPos{0}, mEndPos{0};
 };
 
-// An amount of gold that rises where it lay.
+// The amount of picked-up gold, which rises from the place of the drop.
 class VRN_DropGoldFly : public HudElement {
 public:
     void Init(double now, int count, engine::Vec3 pos);
     bool UpdateItem(double now);
 
-    // Of the template.
+    // Set by the template.
     engine::Ref<FlyTextCurve> mAniCurve;
     engine::Ref<engine::Text> mItemText;
 
@@ -66,13 +67,13 @@ private:
     engine::Vec3 mItemPos{0};
 };
 
-// Tells what was picked up.
+// A line with the name of a picked-up item.
 class VRN_DropItemGet : public HudElement {
 public:
     void Init(double now, const std::string& name, int quality);
     bool UpdateItem(double now);
 
-    // Of the template.
+    // Set by the template.
     engine::Ref<engine::Text> mItemText;
     engine::Ref<engine::Image> mItemBg;
     engine::Ref<FlyTextCurve> mAniCurve;
@@ -83,7 +84,7 @@ private:
     double mAniStart = 0;
 };
 
-// The names over drops, their flight to the bag, and what they were.
+// Shows the names over drops, the flight of picked-up items to the bag, and lines with their names.
 class VRN_DropTipMgr : public VRN_IModuleBase {
 public:
     static constexpr int Order = HudElement::Order;

@@ -19,7 +19,7 @@ constexpr const char* kTemplates[FixedFlyType::Max] = {"UI/Templates/FixedFlyTex
                                                        "UI/Templates/FixedFlyText/Item_Mochong",
                                                        "UI/Templates/FixedFlyText/Item_Huanling"};
 
-// Levels that were passed count with all their experience.
+// Returns the experience gained since an earlier level and its experience. Passed levels count in full.
 std::int64_t GainSince(const EventParameter& earlier, int level, std::int64_t exp, RowGetter& levels) {
     double gain = double(exp) - double(earlier.longParameter);
     for (int passed = earlier.intParameter; passed < level; ++passed) {
@@ -32,7 +32,7 @@ std::int64_t GainSince(const EventParameter& earlier, int level, std::int64_t ex
 
 }  // namespace
 
-// ---- an item
+// ---- VRN_FixedFlyItem
 
 void VRN_FixedFlyItem::Init(double now, const std::string& text, int type) {
     AniStart = now;
@@ -47,7 +47,7 @@ bool VRN_FixedFlyItem::UpdateItem(double now) {
     return time <= AniCurve->GetAnimationTime();
 }
 
-// ---- the module
+// ---- VRN_FixedFlyManager
 
 void VRN_FixedFlyManager::InitializeSrv() {
     events_.On(GE_TYPE_EXP, this, &VRN_FixedFlyManager::OnTypeExp);

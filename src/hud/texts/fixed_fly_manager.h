@@ -16,12 +16,12 @@ struct FixedFlyType {
 class VRN_FixedFlyItem : public HudElement {
 public:
     void Init(double now, const std::string& text, int type);
-    bool UpdateItem(double now);  // false: it is over
+    bool UpdateItem(double now);  // false when the animation has ended
 
-    // Of the template.
+    // Set by the template.
     engine::Ref<engine::Text> ShowText;
     engine::Ref<FlyTextCurve> AniCurve;
-    engine::Ref<engine::SceneObject> EffectGo;  // with notices of skills
+    engine::Ref<engine::SceneObject> EffectGo;  // shown with all texts but experience
 
     static void Describe(engine::Class<VRN_FixedFlyItem>& c);
 
@@ -29,7 +29,7 @@ private:
     double AniStart = 0;
 };
 
-// Texts that rise at fixed places of the screen: the experience that the player gains, and what scripts show.
+// Shows texts that rise at fixed places of the screen: gained experience, and notices about skills.
 class VRN_FixedFlyManager : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr&) override { return true; }
@@ -37,20 +37,21 @@ public:
     void OnTick() override;
 
     void ShowFixedFly(int type, const std::string& text);
-    void OnTypeExp(EventArg event);  // the gain, and the two parts that were added to it in percent
-    // What was gained since an earlier level and its experience, and the same of the realm.
+    void OnTypeExp(EventArg event);  // event: the gain, and two bonuses in percent
+    // Show the experience gained since the level and the experience in the event; the second function does so for
+    // the player's realm.
     void OnPlayerExp(EventArg event);
     void OnPlayerJingJieExp(EventArg event);
 
     static std::string NumberConvert(std::int64_t num);
     static std::string PercentConvertEx(int percent);
-    static std::string PercentConvert(float percent);  // of a fraction
+    static std::string PercentConvert(float percent);  // `percent` is a fraction: 0.1 is 10 %
 
 private:
     void AddGain(int text, std::int64_t gain, const std::string& bonus, const std::string& bonus2 = {});
     void OnCleanUp();
 
-    std::vector<HudPool<VRN_FixedFlyItem>> items_;  // by kind
+    std::vector<HudPool<VRN_FixedFlyItem>> items_;  // index: `FixedFlyType`
     PacedQueue<std::string> mProcessText{0.3};
     Listeners events_;
 };

@@ -40,7 +40,7 @@ void AddChange(std::deque<FlyAttrInfo>& waiting, const FlyAttrInfo& change) {
         same->NewValue = change.NewValue;
 }
 
-// ---- a popup
+// ---- popups
 
 void VRN_FlyAttrCurve::Init(float x, float y, float delay) {
     mStart = {x, y};
@@ -113,7 +113,7 @@ void ItemFlyAttr::OnDeactivate() {
     EffectGo = nullptr;
 }
 
-// ---- the module
+// ---- FlyAttrManager
 
 void FlyAttrManager::InitializeSrv() {
     events_.On(GE_FLY_ATTR, this, &FlyAttrManager::OnGameEventAttrChange);

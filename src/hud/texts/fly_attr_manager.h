@@ -13,22 +13,22 @@
 
 class NumberScroll;
 
-// One change that waits to be shown.
+// A change of an attribute that hasn't been shown yet.
 struct FlyAttrInfo {
     int AttrType;  // BaseAttrType
     std::int64_t OldValue, NewValue;
     bool operator==(const FlyAttrInfo&) const = default;
 };
-// Changes that follow each other become one, or none when they cancel out.
+// Adds a change to the queue. Successive changes of one attribute are merged, or removed when they cancel out.
 void AddChange(std::deque<FlyAttrInfo>& waiting, const FlyAttrInfo& change);
 
-// Moves a popup along its curves in game time, and gives it back at their end.
+// Moves a popup along its curves, in game time, and returns it to its pool at the end.
 class VRN_FlyAttrCurve : public TipCurve {
 public:
     void Init(float x, float y, float delay);
     void OnTick() override;
 
-    // Of the template.
+    // Set by the template.
     engine::Ref<engine::CanvasGroup> AlphaShow;
     engine::Ref<engine::RectNode> SelfRT;
 
@@ -41,7 +41,7 @@ private:
     bool mEnd = true;
 };
 
-// The popup of one change.
+// The popup that shows one change of an attribute.
 class ItemFlyAttr : public HudElement {
 public:
     static inline std::string ZhanliEffectPath = "Effect/ui/uf_zhanli";
@@ -50,28 +50,28 @@ public:
     void OnActivate() override;
     void OnDeactivate() override;
 
-    // Of the template.
+    // Set by the template.
     engine::Ref<engine::Text> NameText, ValueText, ChangeText;
     engine::Ref<VRN_FlyAttrCurve> AniCurve;
-    engine::Ref<NumberScroll> Scroll;  // the power
+    engine::Ref<NumberScroll> Scroll;  // counts to the new combat power
     engine::Ref<engine::SceneObject> Effect;
 
-    int ShowType = 0;  // the popup's template
+    int ShowType = 0;  // index in `FlyAttrManager::Templates`
     int mType = 0;     // BaseAttrType
     engine::Ref<engine::SceneObject> EffectGo;
 
     static void Describe(engine::Class<ItemFlyAttr>& c);
 };
 
-// Shows how the player's attributes change: the power at once, the others one after the other.
+// Shows changes of the local player's attributes as popups: combat power at once, the others one after the other.
 class FlyAttrManager : public VRN_IModuleBase {
 public:
-    // The attributes that have popups, in this order.
+    // The attributes whose changes are shown. GE_FLY_ATTR carries their values in this order.
     static inline std::vector<int> ShowAttr = {
         BaseAttrType::Power,         BaseAttrType::Attack, BaseAttrType::Defence, BaseAttrType::MaxHP,
         BaseAttrType::DefenceIgnore, BaseAttrType::Hit,    BaseAttrType::Dodge,   BaseAttrType::Crit,
         BaseAttrType::Toughness,     BaseAttrType::Speed,  BaseAttrType::Impale,  BaseAttrType::ParryProb};
-    // Power up and down, another attribute up and down.
+    // For combat power: up, down. For the other attributes: up, down.
     static inline std::vector<std::string> Templates = {
         "UI/Templates/FlyAttr/ItemFlyPowerAdd", "UI/Templates/FlyAttr/ItemFlyPowerSub",
         "UI/Templates/FlyAttr/ItemFlyAttrAdd", "UI/Templates/FlyAttr/ItemFlyAttrSub"};
@@ -106,7 +106,7 @@ private:
     static bool IsInGame();
 
     UiRoot root_{"UI/Templates/FlyAttr/FlyAttrRoot"};
-    std::map<int, HudPool<ItemFlyAttr>> popups_;  // by template
+    std::map<int, HudPool<ItemFlyAttr>> popups_;  // key: index in `Templates`
     engine::Ref<ItemFlyAttr> CurPowerFlyAttr;
     std::deque<FlyAttrInfo> NeedShow;
     double m_LastShowTime = 0;

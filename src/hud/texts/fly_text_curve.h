@@ -2,8 +2,8 @@
 #include "engine/objects/object.h"
 #include "ui/animation/motion_curves.h"
 
-// How a floating text moves, grows and fades over seconds. A unit of x and y is 100 interface units, unless its
-// owner counts otherwise.
+// Curves for the movement, size and transparency of a floating text over seconds. For x and y, 1 is 100 units of
+// the interface, unless the owner uses another factor.
 class FlyTextCurve : public engine::Component, public MotionCurves {
 public:
     float GetAnimationPosX(float time) const { return x.At(time) * 100; }
@@ -15,7 +15,8 @@ public:
     static void Describe(engine::Class<FlyTextCurve>& c);
 };
 
-// The same with units of its own, for the scripts' tips. Until they are set, the curves stand still for a second.
+// Like `FlyTextCurve`, but with its own unit, for tips that the scripts show. The default curves keep a tip still
+// and visible for a second.
 class TipCurve : public engine::Component, public MotionCurves {
 public:
     TipCurve() {

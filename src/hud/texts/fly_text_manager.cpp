@@ -36,25 +36,25 @@ std::int64_t Negated(std::int64_t value) {
     return value == kLow ? std::numeric_limits<std::int64_t>::max() : -value;
 }
 
-// What the flags of an effect say, in the order of the texts.
+// How a flag of a skill effect is shown.
 enum Says {
-    kWord,    // a word of its own
-    kAmount,  // the amount in a form of its own; the plain one is left out then
-    kPlain,   // the amount
-    kStrike   // a picture for its grade, then the amount
+    kWord,    // its own word
+    kAmount,  // the amount in its own format, which replaces the plain amount
+    kPlain,   // the plain amount
+    kStrike   // a word with the picture of its grade, then the amount
 };
 struct FlagText {
     int flags;
     Says says;
     int type = FlyTextType::Buff;
     int text = 0;
-    bool onOthersOnly = false;  // not on the local player
+    bool onOthersOnly = false;  // not shown on the local player
     int grade = 0;
 };
 constexpr int kCrit = 2, kKill = 8, kKnockback = 32;
 constexpr FlagText kFlagTexts[] = {
-    {1024, kAmount, FlyTextType::Special, 1314, true},  // stronger than normal
-    {8192, kAmount, FlyTextType::Special, 1315, true},  // past the defence
+    {1024, kAmount, FlyTextType::Special, 1314, true},  // super hit
+    {8192, kAmount, FlyTextType::Special, 1315, true},  // ignores the defence
     {kCrit, kAmount, FlyTextType::Crit, 1316},
     {512, kWord, FlyTextType::Buff, 1317},            // ignored
     {1, kWord, FlyTextType::Buff, 1318},              // missed
@@ -62,15 +62,15 @@ constexpr FlagText kFlagTexts[] = {
     {16, kWord, FlyTextType::Buff, 1320},             // immune
     {4096, kWord, FlyTextType::Special, 1321},        // reflected
     {128, kWord, FlyTextType::Buff, 1322},            // rampage
-    {2048, kWord, FlyTextType::Special, 1323, true},  // of a higher realm
+    {2048, kWord, FlyTextType::Special, 1323, true},  // outclassed
     {kKill | kKnockback, kPlain},
-    {0x800000, kStrike, FlyTextType::VipEquip, 1324, false, 1},   // diamonds
-    {0x1000000, kStrike, FlyTextType::VipEquip, 1325, false, 2},  // king
-    {0x2000000, kStrike, FlyTextType::VipEquip, 1326, false, 3},  // supreme
-    {0x4000000, kWord, FlyTextType::Buff, 9880},                  // palsy
+    {0x800000, kStrike, FlyTextType::VipEquip, 1324, false, 1},   // diamond grade
+    {0x1000000, kStrike, FlyTextType::VipEquip, 1325, false, 2},  // king grade
+    {0x2000000, kStrike, FlyTextType::VipEquip, 1326, false, 3},  // supreme grade
+    {0x4000000, kWord, FlyTextType::Buff, 9880},                  // paralysed
 };
 
-// Kinds of skills that show nothing but texts of their own.
+// Skills of these kinds show only their own texts, whatever the flags are.
 struct SkillText {
     int kind;  // a skill's "showtype"
     int type, healing, damage;
@@ -78,7 +78,7 @@ struct SkillText {
 constexpr SkillText kSkillTexts[] = {{63, FlyTextType::Mochong, 1310, 1311},
                                      {69, FlyTextType::Huanling, 1312, 1313}};
 
-// Damage is above 0, healing below.
+// Adds the plain amount: a positive value is damage, a negative one is healing.
 void AddPlain(std::vector<EffectText>& texts, std::int64_t value, bool onPlayer) {
     if (value < 0) texts.push_back({FlyTextType::AddHP, Format("+{0}", Negated(value))});
     if (value > 0)
@@ -101,7 +101,7 @@ std::vector<EffectText> TextsOf(const MsgData_sCastEffect& effect, ActorType tar
     }
     if (effect.Flags == 0) AddPlain(texts, value, onPlayer);
 
-    bool told = false;  // the amount
+    bool told = false;  // the amount is already shown
     for (const FlagText& row : kFlagTexts) {
         if (!(effect.Flags & row.flags) || (row.onOthersOnly && onPlayer)) continue;
         switch (row.says) {
@@ -127,7 +127,7 @@ std::vector<EffectText> TextsOf(const MsgData_sCastEffect& effect, ActorType tar
     return texts;
 }
 
-// ---- a text
+// ---- VRN_FlyText
 
 void VRN_FlyText::Init(engine::SceneObject* owner, const std::string& text, int type, int isGood) {
     AniStart = engine::Clock::RealTime();
@@ -154,7 +154,7 @@ void VRN_FlyText::ShowPicture(const std::string& sprite) {
     if (ShowImage) ShowImage->sprite = AtlasManager::Instance()->GetSprite(sprite);
 }
 
-// Without an actor it flies where it flew last.
+// Without an actor the text starts where this pooled object showed its last text.
 void VRN_FlyText::InitBindPosition(const engine::SceneObject* owner) {
     Inverse = false;
     const bool isActor = owner && owner->Get<CActorObject>();
@@ -177,7 +177,7 @@ bool VRN_FlyText::UpdateItem(double now) {
     return time <= mMaxTime;
 }
 
-// ---- the module
+// ---- VRN_FlyTextManager
 
 void VRN_FlyTextManager::InitializeSrv() {
     events_.On(GE_FLYTEXT, this, &VRN_FlyTextManager::OnFlyTextEvent);

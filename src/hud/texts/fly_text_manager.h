@@ -33,26 +33,26 @@ struct FlyTextType {
     };
 };
 
-// One text of what a skill did.
+// One text about the effect of a skill.
 struct EffectText {
     int type;
     std::string text;
-    int grade = 0;  // of `VipEquip`: 1 to 3
+    int grade = 0;  // grade of a `VipEquip` text, 1 to 3
     bool operator==(const EffectText&) const = default;
 };
 std::vector<EffectText> TextsOf(const MsgData_sCastEffect& effect, ActorType target, ActorType caster);
 
-// A text that flies up from a point of an actor. It doesn't follow him.
+// A text that flies up from a point of an actor. It doesn't follow the actor.
 class VRN_FlyText : public HudElement {
 public:
     void Init(engine::SceneObject* owner, const std::string& text, int type, int isGood);
-    bool UpdateItem(double now);  // false: it is over
+    bool UpdateItem(double now);  // false when the animation has ended
 
-    // Of the template.
+    // Set by the template.
     engine::Ref<FlyTextCurve> AniCurve;
     engine::Ref<engine::Text> ShowText;
     engine::Ref<engine::Image> ShowImage;
-    bool IsReduceRandom = false;  // they begin close together
+    bool IsReduceRandom = false;  // the random starting points are close together
 
     static void Describe(engine::Class<VRN_FlyText>& c);
 
@@ -64,13 +64,13 @@ private:
     engine::Ref<engine::Graphic> mAniShow;
     engine::Vec3 BindPosition{0};
     engine::Vec2 StartPosition{0};
-    bool Inverse = false;  // it drifts to the other side
+    bool Inverse = false;  // flies to the opposite side, over actors left of the player
     double AniStart = 0;
     float mMaxTime = 0;
 };
 
-// Shows what skills do to actors as texts over them. Those of the local player come one after the other; when too
-// many fly, more are lost.
+// Shows the effects of skills as texts over actors. Texts over the local player are queued and shown one after the
+// other. When too many texts are visible, new ones are dropped.
 class VRN_FlyTextManager : public VRN_IModuleBase {
 public:
     static constexpr int Order = HudElement::Order;
@@ -94,7 +94,7 @@ private:
     void OnActorDead(const MsgData_sObjDeadInfo& dead);
     void OnCleanUp() { mPlayerInfo.Clear(); }
 
-    std::vector<HudPool<VRN_FlyText>> texts_;  // by kind
+    std::vector<HudPool<VRN_FlyText>> texts_;  // index: `FlyTextType`
     PacedQueue<VRN_FlyTextInfo> mPlayerInfo{0.1};
     Listeners events_;
 };

@@ -80,7 +80,7 @@ void RendererQueueEdit::Describe(engine::Class<RendererQueueEdit>& c) {
     MEMBERS(c, Method, SetRenderer);
 }
 
-// ---- values
+// ---- tweens
 
 void TweenAttr::Describe(engine::Class<TweenAttr>& c) {
     c.Name("TweenAttr").Base<engine::Tweener>();
@@ -98,7 +98,7 @@ void TweenAttr2::Describe(engine::Class<TweenAttr2>& c) {
 void TweenPositionY::Describe(engine::Class<TweenPositionY>& c) {
     c.Name("TweenPositionY").Base<engine::Tweener>();
     MEMBERS(c, Template, from, to, worldSpace, m_heightCurve, Height);
-    // The last argument is a height, which `Height` decides.
+    // Scripts pass a height as the last argument. It is ignored: the field `Height` counts.
     c.Static("Begin",
              [](engine::SceneObject* go, float duration, engine::Vec3 pos, float) {
                  return TweenPositionY::Begin(go, duration, pos);

@@ -2,15 +2,15 @@
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
 
-// What the templates of effects carry.
+// Components that the templates of effects use.
 
-// Scrolls a renderer's texture. One that has a single material shares it with others: its own values lie beside
-// it.
+// Scrolls the texture of a renderer. A renderer with a single material shares it with others, so the values are
+// set on the renderer; one with several gets a copy of its first material.
 class UVAnimation : public engine::Component {
 public:
-    bool pauseTimer = false;  // stands still when the game does
+    bool pauseTimer = false;  // follows the game's time, and so stops when the game is paused
     engine::Vec2 uvDefaultTiling{1}, uvDefaultOffset{0};
-    engine::Vec2 uvOffsetSpeed{0};  // a second
+    engine::Vec2 uvOffsetSpeed{0};  // per second; 1 is the width or height of the texture
     engine::Color matDefaultColor{1, 1, 1, 1};
 
     void OnWake() override;
@@ -21,11 +21,11 @@ public:
 
 private:
     engine::Ref<engine::Renderer> _renderer;
-    std::shared_ptr<engine::Material> mat;  // its own, when it has several
-    engine::Vec4 vc{1};                     // tiling, then offset
+    std::shared_ptr<engine::Material> mat;  // the renderer's own copy; null when it has a single material
+    engine::Vec4 vc{1};                     // x, y: tiling; z, w: offset
 };
 
-// Plays everything below its object once more.
+// Plays all particles and clips below its object, once or in a loop.
 class ParAniPlay : public engine::Component {
 public:
     void PlayOnce() { Play(false); }
@@ -39,10 +39,10 @@ private:
     void Play(bool looping);
 };
 
-// Lets an effect move only while the actor that carries it runs.
+// Animates an effect only while the actor that carries it is running.
 class TrailAnimationCtrl : public engine::Component {
 public:
-    float gap = 0.2f;  // seconds between two looks
+    float gap = 0.2f;  // seconds between two checks of the actor's state
 
     void OnBegin() override { animation = Get<engine::CurveAnimator>(); }
     void OnTick() override;
@@ -50,17 +50,17 @@ public:
     static void Describe(engine::Class<TrailAnimationCtrl>& c);
 
 private:
-    float lastTime = 0;  // since the last one
+    float lastTime = 0;  // seconds since the last check
     engine::Ref<engine::CurveAnimator> animation;
 };
 
 class RendererQueueEdit : public engine::Component {
 public:
-    int RenderQueue = 2200;  // of all its renderer's materials
+    int RenderQueue = 2200;  // set on all materials of the renderer
 
     void SetRenderer();
 
-    // The pool resets the queues of each effect that it hands out, right after this.
+    // Delayed, because the pool resets the render queues of an effect right after activating it.
     void OnActivate() override { Call<&RendererQueueEdit::SetRenderer>(0); }
 
     static void Describe(engine::Class<RendererQueueEdit>& c);

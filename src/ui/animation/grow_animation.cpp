@@ -5,7 +5,7 @@
 #include "engine/objects/frame.h"
 
 namespace {
-constexpr float kShort = 0.5f, kLong = 1;  // seconds of a round
+constexpr float kShort = 0.5f, kLong = 1;  // seconds for filling the bar once
 }
 
 void VRN_GrowAnimation::OnWake() { Bar(); }
@@ -42,7 +42,7 @@ void VRN_GrowAnimation::OnTick() {
         End();
 }
 
-// The callbacks may start the next growth.
+// The callbacks run last and from a copy, because they may start the next animation.
 void VRN_GrowAnimation::EndRound() {
     --_fullTime;
     _start = 0;

@@ -1,15 +1,16 @@
 #pragma once
 #include "engine/interface/graphic.h"
 
-// Fills a bar up to a value, after some rounds in which it fills entirely: gained experience, with the levels on
-// the way.
+// Animates a bar that shows gained experience: the bar fills completely once for each gained level, then up to the
+// new value.
 class VRN_GrowAnimation : public engine::Component {
 public:
     using Callback = engine::Delegate<void(int)>;
 
-    engine::Ref<engine::Image> ShowImage;  // its object's own one unless it is set
+    engine::Ref<engine::Image> ShowImage;  // default: the image of its own object
 
-    // `fullcall` hears 1, 2 … as the bar is full, and 0 at the end.
+    // `full` is the number of complete fills before the bar stops at `p`. `fullcall` gets 1, 2 … each time the bar
+    // is full, and 0 at the end.
     void ShowGrowAnimation(float p, int full, const Callback& fullcall);
     void SetProgress(float p);
 
@@ -24,9 +25,9 @@ private:
     void End();
     engine::Image* Bar();
 
-    int _fullTime = 0;                // rounds to come
-    float _start = 0, _end = 0;       // of the fill: in this round, and at last
-    float _count = 0, _countMax = 0;  // seconds left of the round; 0: idle
+    int _fullTime = 0;                // complete fills that are still to come
+    float _start = 0, _end = 0;       // fill level at the start of this round, and at the very end
+    float _count = 0, _countMax = 0;  // seconds left of this round, and its length; 0: idle
     Callback _funllCall;
     int _fullCount = 0;
 };

@@ -3,12 +3,12 @@
 
 #include "engine/show/curve.h"
 
-// How something moves, grows and fades over time, as its template draws it. The owners decide what a unit of x and
-// y is and whose clock counts.
+// Curves for position, scale and transparency over time, authored in a template. The owner decides which unit x
+// and y have and which clock is used.
 struct MotionCurves {
     engine::Curve x, y, scale, alpha;
 
-    float Duration() const {  // of the longest
+    float Duration() const {  // that of the longest curve
         return std::max({0.0f, x.LastTime(), y.LastTime(), scale.LastTime(), alpha.LastTime()});
     }
     float Scale(float time) const { return OneWithoutKeys(scale, time); }

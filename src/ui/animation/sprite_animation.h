@@ -4,23 +4,23 @@
 
 #include "engine/interface/graphic.h"
 
-// Flips an image through numbered sprites of an atlas.
+// Shows numbered sprites of an atlas one after the other on an image.
 class SpriteAnimation : public engine::Component {
 public:
     using Sprites = std::vector<std::shared_ptr<engine::Sprite>>;
 
-    std::string SpriteName;  // "EffectAnniu:anniufx2_": the frames' names go on with two digits
-    int StartIndex = 0;      // … from this number on
+    std::string SpriteName;  // "EffectAnniu:anniufx2_": a frame's sprite has this name and two digits
+    int StartIndex = 0;      // number of the first frame
     int Number = 0;
     Sprites Frames;
-    float FrameGap = 0;  // seconds for each frame, …
-    float CycleGap = 0;  // … after the last one …
-    float Delay = 0;     // … and before the first
+    float FrameGap = 0;  // seconds for each frame
+    float CycleGap = 0;  // seconds of pause after the last frame
+    float Delay = 0;     // seconds before the first frame
     bool PlayOnAwake = false;
     bool Loop = false;
-    bool LoopGapShow = false;  // the last frame stays until the next cycle
+    bool LoopGapShow = false;  // the last frame stays visible until the next cycle
     bool AutoNativeSize = true;
-    engine::Ref<engine::Image> Show;  // its object's own one unless it is set
+    engine::Ref<engine::Image> Show;  // default: the image of its own object
     bool isPlaying = true;
 
     void Load();
@@ -37,7 +37,7 @@ public:
 private:
     enum State { kFinished, kWaiting, kShowing, kPausing };
     void Enter(State state);
-    void Begin();  // from the first frame
+    void Begin();  // shows the first frame
     void Advance();
     void EndCycle();
     void ShowFrame(int index);
@@ -45,5 +45,5 @@ private:
 
     int _index = 0;
     State _state = kFinished;
-    float _stateCount = 0;  // seconds in it
+    float _stateCount = 0;  // seconds spent in `_state`
 };

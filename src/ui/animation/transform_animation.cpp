@@ -14,7 +14,7 @@ void TransformAnimation::OnWake() {
     if (PlayOnAwake) Play();
 }
 
-// Elements are placed by their anchors.
+// Interface elements are placed by their anchored position, other objects by their local position.
 Vec3 TransformAnimation::Place() const {
     const engine::RectNode* rect = node()->AsRect();
     return rect ? rect->anchoredPosition3D() : node()->localPosition();
@@ -31,7 +31,7 @@ void TransformAnimation::ResetInitPosition() {
     if (SetInitPos && node()->AsRect()) SetPlace(OriPosition);
 }
 
-// A panel's script may play it before it wakes.
+// Computed on first use, because a panel's script may play the animation before this component wakes.
 Vec3 TransformAnimation::InitPosition() {
     if (!initPosition_) ResetInitPosition();
     return *initPosition_;
@@ -59,7 +59,7 @@ void TransformAnimation::Evaluate(float t) {
 }
 
 void TransformAnimation::OnTick() {
-    constexpr float kLongestStep = 0.03f;  // after a long frame it goes on slowly instead of jumping
+    constexpr float kLongestStep = 0.03f;  // seconds; after a long frame the animation continues without a jump
     if (!m_IsPlaying) return SetEnabled(false);
     m_Count += std::min(kLongestStep, float(engine::Clock::Delta()));
     Evaluate(m_Count);

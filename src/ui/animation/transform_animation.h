@@ -3,19 +3,19 @@
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 
-// Moves, scales and turns its object along curves. What doesn't play costs no frames.
+// Moves, scales and turns its object along curves. Disables itself when nothing plays, so that it costs no time.
 class TransformAnimation : public engine::Component {
 public:
-    engine::Vec3 MoveUnit{100};  // what 1 of the curves of places means
+    engine::Vec3 MoveUnit{100};  // distance that the value 1 of a move curve stands for
     engine::Curve CurveMoveX = Flat(0), CurveMoveY = Flat(0);
     engine::Curve CurveScaleX = Flat(1), CurveScaleY = Flat(1);
-    engine::Curve CurveRotateZ = Flat(0);  // whole turns
-    bool SetPos = true;                    // the curves of places count
+    engine::Curve CurveRotateZ = Flat(0);  // 1 is a whole turn
+    bool SetPos = true;                    // false: ignore the move curves
     bool PlayOnAwake = false;
     bool Loop = false;
 
-    // Moves count from where the object is when it is first needed; or from a place of their own, and then the
-    // object waits at another.
+    // The move curves start from the position that the object has when it is first needed. With `SetInitPos` they
+    // start from `DestPostion` instead, and an interface element waits at `OriPosition`.
     bool SetInitPos = false;
     engine::Vec3 DestPostion{0}, OriPosition{0};
     engine::Vec3 InitPosition();
@@ -41,12 +41,12 @@ private:
     bool m_IsPlaying = false;
 };
 
-// Scales an element along curves.
+// Scales an interface element along curves.
 class ScaleAni : public engine::Component {
 public:
     engine::Curve CurveX = TransformAnimation::Flat(1), CurveY = TransformAnimation::Flat(1);
     bool PlayOnAwake = false;
-    engine::Ref<engine::RectNode> Target;  // its own one unless it is set
+    engine::Ref<engine::RectNode> Target;  // default: its own object
 
     void Play();
     void Evaluate(float t);

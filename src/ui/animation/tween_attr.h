@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/show/tween.h"
 
-// Hands a number that glides to whoever asked for it.
+// Tweens a number and passes each new value to a callback.
 class TweenAttr : public engine::Tweener {
 public:
     using SetAttr = engine::Delegate<void(float attr)>;
 
     float from = 0, to = 100;
-    float count = 0;  // the whole way, as it was when the tween began
+    float count = 0;  // `to` minus `from` when the tween began
     SetAttr fnAttr;
 
     static TweenAttr* Begin(engine::SceneObject* go, const SetAttr& fnAttr, float duration, float from, float to) {
@@ -37,7 +37,7 @@ protected:
     float mCurValue = 0;
 };
 
-// Does without somebody who asked.
+// Like `TweenAttr`, but goes on when the callback's object is destroyed.
 class TweenAttr2 : public TweenAttr {
 public:
     static TweenAttr2* Begin(engine::SceneObject* go, const SetAttr& fnAttr, float duration, float from,

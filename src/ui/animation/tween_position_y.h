@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/show/tween.h"
 
-// Moves an object to a point in an arc. It ends a little above it.
+// Moves an object in an arc towards a point. It ends a fifth of `Height` above that point.
 class TweenPositionY : public engine::Tweener {
 public:
     engine::Vec3 from{0}, to{0};

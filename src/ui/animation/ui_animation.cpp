@@ -53,7 +53,7 @@ void UIAnimationPopup::Stop() {
     SetPlaying(false);
 }
 
-// The time goes on while the object is inactive.
+// Uses a repeated call in place of `OnTick`, so that time goes on while the object is inactive.
 void UIAnimationPopup::SetPlaying(bool playing) {
     bPlaying = playing;
     CancelCalls<&UIAnimationPopup::Advance>();
@@ -61,11 +61,11 @@ void UIAnimationPopup::SetPlaying(bool playing) {
 }
 
 void UIAnimationPopup::Advance() {
-    constexpr float kLongestStep = 0.03f;  // after a long frame it goes on slowly instead of jumping
+    constexpr float kLongestStep = 0.03f;  // seconds; after a long frame the animation continues without a jump
     mElapsedTime += std::min(kLongestStep, float(engine::Clock::Delta()));
     Evaluate(mElapsedTime);
     if (mElapsedTime < mDuration) return;
-    // The callback may start the next animation.
+    // The state is updated before the callback, which may start the next animation.
     if (Loop)
         mElapsedTime = 0;
     else

@@ -4,28 +4,28 @@
 #include "engine/objects/single.h"
 #include "ui/animation/motion_curves.h"
 
-// Pops up, fades and moves its object along curves. It starts from the object's pose at time 0 and stays on the
-// object for the next time.
+// Scales, fades and moves its object along curves, for example when a dialog pops up. The component stays on the
+// object and is used again for its next animation.
 class UIAnimationPopup : public engine::Component, public MotionCurves {
 public:
     using Callback = engine::Delegate<void()>;
 
-    void Play();  // what the curves hold, from the start
-    void Stop();  // back to the pose at time 0; the callback isn't called
+    void Play();  // plays the curves from the start
+    void Stop();  // returns to the pose at time 0 and doesn't call `CallBack`
     void SetAnimationFrame() {
-    }  // scripts call it when they have changed a curve; the keys are read where they stand
+    }  // does nothing: scripts call it after changing a curve, but the curves are read directly
     float GetAnimationTime() const { return Duration(); }
 
-    Callback CallBack;            // at each end
-    engine::Vec2 originalPos{0};  // where x and y count from
+    Callback CallBack;            // called at the end, and after each loop
+    engine::Vec2 originalPos{0};  // added to the values of the x and y curves
     bool Loop = false;
 
-    // What it works on, found on its object when it wakes.
+    // The parts that are animated, found on the object when the component wakes.
     engine::Ref<engine::CanvasGroup> AlphaObj;
     engine::Ref<engine::RectNode> rectTransform;
-    engine::Ref<engine::RectNode> Frame;    // the child of that name takes the scale …
-    engine::Ref<engine::Canvas> scalerObj;  // … else a canvas that scales what it holds, …
-    float scalerWidth = 0;                  // … by this width of its reference
+    engine::Ref<engine::RectNode> Frame;    // the child "Frame"; if it exists, it is scaled
+    engine::Ref<engine::Canvas> scalerObj;  // else this canvas is scaled by its reference width
+    float scalerWidth = 0;                  // reference width of the canvas at scale 1
 
     float mDuration = 0;
     float mElapsedTime = 0;
@@ -43,7 +43,7 @@ private:
     bool bPlaying = false;
 };
 
-// Starts animations by kind: the scripts' "GetAnimationCfg" names the template that holds a kind's curves.
+// Starts animations by kind. The script function "GetAnimationCfg" returns the template with the curves of a kind.
 class UIAnimationMgr : public engine::Single<UIAnimationMgr> {
 public:
     enum Kind { kPopup = 1, kSlideIn = 20 };

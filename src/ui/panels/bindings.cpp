@@ -20,7 +20,7 @@ using engine::Class;
 
 void UIPanelConfig::Describe(Class<UIPanelConfig>& c) {
     c.Name("UIPanelConfig").Constructor<>();
-    // The names of the columns, too.
+    // The fields are named like the columns of the scripts' table.
     MEMBERS(c, Field, id, panelName, type, fullview, ignoreguide, cache, preload, templatePath, logicPath,
             subTypeLayer, enumLayerType, AnimationType);
 }
@@ -143,7 +143,7 @@ void ObjectInstance::Describe(Class<ObjectInstance>& c) {
     MEMBERS(c, Property, Instance);
 }
 
-// ---- what everybody shares
+// ---- UiUtil
 
 void UiUtil::Describe(Class<UiUtil>& c) {
     c.Name("UiUtil");
@@ -152,7 +152,7 @@ void UiUtil::Describe(Class<UiUtil>& c) {
     MEMBERS(c, Static, GetNowTimeStamp, ConvertDateTimeToUnix, ConvertTimeToTimeStamp, ConvertSecondToDateTime,
             GetZeroDotTimeStamp, GetNowZeroDotTimeStamp, ConvertTimeToDayIdx, GetSeverWeek, GetTimeString,
             GetCurTimeString, GetDateTimeString, GetDateTimeStrigYMD, GetDateTimeStringSimple);
-    // Of signed and unsigned bytes.
+    // Scripts may pass signed or unsigned bytes.
     c.Static("GetNetString", [](const std::vector<int>& bytes) {
         return GetNetString(engine::Bytes(bytes.begin(), bytes.end()));
     });

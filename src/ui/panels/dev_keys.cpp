@@ -1,4 +1,4 @@
-// The keys with which developers turn, zoom and move the follow camera and walk the player.
+// Keys for developers: they turn, zoom and move the follow camera and walk the local player.
 #include <algorithm>
 
 #include "actor/kinds/main_player.h"
@@ -14,7 +14,7 @@ using engine::Input;
 using engine::Key;
 
 namespace {
-// Opposite keys cancel each other.
+// Return 1 or -1 for one of the two keys, and 0 for both or none.
 float Held(Key more, Key less) { return float(Input::Held(more)) - float(Input::Held(less)); }
 float WentDown(Key more, Key less) { return float(Input::WentDown(more)) - float(Input::WentDown(less)); }
 float FrameTime() { return float(engine::Clock::Delta()); }

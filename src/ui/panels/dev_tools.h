@@ -5,11 +5,12 @@
 
 // Tools for developers and game masters.
 
-// Their dialog: the server's times, the frame rate, and commands that go to the server as chat.
+// A dialog with the server's times, the frame rate, and a field for commands, which are sent to the server as
+// chat.
 class VRN_UIGM : public PanelBase {
 public:
     engine::Ref<engine::Button> Btn_ServerOpenTime, Btn_ServerCurrTime, Btn_FPS, Btn_Close, Bnt_Send;
-    engine::Ref<engine::Text> ShowText;  // the output, emptied at each show
+    engine::Ref<engine::Text> ShowText;  // the output; cleared whenever the dialog is shown
     engine::Ref<engine::InputField> inputField;
 
     void OnClickServerOpenTime();
@@ -28,10 +29,10 @@ private:
     void AddTime(const char* label, std::int64_t stamp);
 };
 
-// Tells the frame rate as an event when it changes, while the GM switch is on.
+// Fires GE_FPS when the frame rate has changed. Works only while the GM switch (`LogMgr::GMSwitch`) is on.
 class VRN_UIFPS : public engine::Component {
 public:
-    static inline float UpdateInterval = 0.5f;  // seconds
+    static inline float UpdateInterval = 0.5f;  // seconds between two measurements
 
     void OnBegin() override;
     void OnTick() override;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/graphic.h"
 
-// An area that takes pointers and shows nothing.
+// An invisible element that receives pointer events.
 class VRN_UIEventElement : public engine::Graphic {
 public:
     static void Describe(engine::Class<VRN_UIEventElement>& c);

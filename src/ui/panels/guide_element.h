@@ -5,14 +5,15 @@
 
 class PanelBase;
 
-// Marks a part of a panel that guides may point at. They hear when it is clicked, and when it comes and goes.
+// Marks a part of a panel that guides (tutorials) can point at. Fires an event when the part is clicked, shown or
+// hidden.
 class GuideElement : public engine::Component {
 public:
-    std::string Name;  // empty: its object's
+    std::string Name;  // empty: the name of its object is used
 
     PanelBase* Panel();
     void OnButtonClick();
-    engine::Vec3 GetPosition();  // in the panel's space
+    engine::Vec3 GetPosition();  // in the panel's local space
 
     void OnWake() override;
     void OnActivate() override { Call<&GuideElement::OnEnableEvent>(0); }
@@ -23,7 +24,7 @@ public:
     static void Describe(engine::Class<GuideElement>& c);
 
 private:
-    std::string FullName();  // "Bag,Sort"
+    std::string FullName();  // panel and element: "Bag,Sort"
     void TellPresence(int here);
     engine::Ref<PanelBase> m_Panel;
 };

@@ -41,14 +41,14 @@ void MainPanelMgr::OnRemove() {
     m_instance = nullptr;
 }
 
-// ---- a scene's panels
+// ---- the panels of a scene
 
 void MainPanelMgr::Init() {
     InitBase();
-    // Taken first: the panel may name the next scene's one.
+    // Cleared before the panel is shown, because its script may already name the panel of the next scene.
     const std::string first = std::exchange(m_firstPanel, {});
     if (first.empty()) return ShowPanel("UIMain", true);
-    if (PanelBase* panel = GetLoadedPanel(first)) panel->Hide();  // begins anew with its scene
+    if (PanelBase* panel = GetLoadedPanel(first)) panel->Hide();  // so that it is shown afresh in the new scene
     if (MapMgr::Instance()->CurMapType() == MapMgr::Map_SelectRole) ShowDialog(kWaitDialog);
     ShowPanel(first, true);
 }
@@ -59,7 +59,7 @@ void MainPanelMgr::InitBase() {
     if (LuaMgr::IsLuaInit() && PlayerData::Instance()->RoleID != 0) Preload();
 }
 
-// Once in a run; later rows don't count.
+// Reads the scripts' table once per run; rows that are added later are ignored.
 bool MainPanelMgr::ReadTable() {
     if (HasPanels()) return true;
     const auto table = ScriptGlobals().GetOr<LuaTable>("t_MainPanelUI");
@@ -80,7 +80,7 @@ bool MainPanelMgr::ReadTable() {
     return true;
 }
 
-// Their scripts wake, but they aren't shown.
+// Loads the panels and activates each for a moment: its script starts, but nothing is shown.
 void MainPanelMgr::Preload() {
     for (const ConfigPtr& config : mPreloadList) {
         if (isLoadedPanel(config->panelName)) continue;
@@ -98,7 +98,7 @@ std::vector<std::string> PanelsToPreload() {
     return templates;
 }
 
-// ---- by type
+// ---- opening and closing by type
 
 PanelBase* MainPanelMgr::Open(const std::string& name) {
     const ConfigPtr config = GetPanelConfig(name);
@@ -119,8 +119,8 @@ void MainPanelMgr::OpenAsyn(const std::string& name, const Opened& callback) {
     const ConfigPtr config = GetPanelConfig(name);
     if (!config) return;
     Open(kWaitDialog);
-    // What arrives lies ready for the panel, which loads it by itself. It may take a download; a panel of the game
-    // has nothing to do on the login screen then.
+    // This only loads the template into the cache; opening the panel takes it from there. A download may take so
+    // long that the player is back at the login screen, where a panel of the game mustn't open.
     const bool inGame = MapMgr::Instance()->IsInMap();
     CoreEntry::gResLoader()->LoadSceneObjectAsync(
         config->templatePath, [self = engine::Ref<MainPanelMgr>(this), name, callback, inGame](bool, auto) {
@@ -137,7 +137,7 @@ void MainPanelMgr::OnArrived(const std::string& name, const Opened& callback) {
         if (callback.Alive()) callback(panel);
     };
     const int type = GetPanelConfig(name)->type;
-    // The waiting dialog goes, whatever happens.
+    // Guarded, so that the waiting dialog closes even when opening the panel fails.
     engine::Guard("opening " + name, [&] {
         if (type == UIPanelConfig::kFull) ShowPanel(name, false, [&] { tell(GetLoadedPanel(name)); });
         if (type == UIPanelConfig::kDialog) tell(ShowDialog(name, true));
@@ -146,7 +146,7 @@ void MainPanelMgr::OnArrived(const std::string& name, const Opened& callback) {
     if (type != UIPanelConfig::kFull && type != UIPanelConfig::kDialog) tell(nullptr);
 }
 
-// ---- what is shown
+// ---- queries about shown panels
 
 PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
     PanelBase* top = nullptr;

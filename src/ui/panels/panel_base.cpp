@@ -10,11 +10,11 @@
 #include "ui/panels/guide_element.h"
 #include "ui/panels/panel_mgr.h"
 
-// ---- its script
+// ---- the panel's script
 
 void PanelBase::OnWake() {
     LuaBehaviour::OnWake();
-    if (std::exchange(scriptRead_, true) || !scriptEnv) return;  // the script may have been read before the wake
+    if (std::exchange(scriptRead_, true) || !scriptEnv) return;  // `GetEnvTable` may have called `OnWake` before
     luaOnShow = scriptEnv.Get<LuaFunction>("OnShow");
     luaOnHide = scriptEnv.Get<LuaFunction>("OnHide");
     luaOnLoadLogic = scriptEnv.Get<LuaFunction>("OnLoadLogic");
@@ -23,7 +23,7 @@ void PanelBase::OnWake() {
 }
 
 void PanelBase::OnRemove() {
-    if (!engine::Quitting()) Hide();  // else the event bus may be gone already
+    if (!engine::Quitting()) Hide();  // when the game quits, the event bus may be gone already
     luaOnShow = luaOnHide = luaOnLoadLogic = AniCallFun = {};
     LuaBehaviour::OnRemove();
 }
@@ -44,7 +44,7 @@ void PanelBase::ShowInfo(int id) {
 
 void PanelBase::OnReturnPrePanel(bool) { engine::LogInfo("Error! 没有实现OnReturnPrePanel"); }
 
-// ---- shown and hidden
+// ---- showing and hiding
 
 void PanelBase::Show() {
     const auto config = mCfg;
@@ -58,9 +58,10 @@ void PanelBase::Show() {
     engine::Guard("OnShow of " + mPanelName, [this] {
         if (luaOnShow) luaOnShow.Call();
     });
-    // It may have closed itself, and even be shown anew: then that is told already.
+    // The script's OnShow may have closed the panel, and even shown it again. In that case the later `Show` has
+    // already run the steps below.
     const auto isStillShown = [&] { return isShown && show == shows_; };
-    if (isStillShown()) engine::Guard(mPanelName, [this] { OnShow(); });
+    if (isStillShown()) engine::Guard("OnShow of " + mPanelName, [this] { OnShow(); });
     if (isStillShown() && !config->ignoreguide) Fire(GE_UI_OPEN, mPanelName);
 }
 
@@ -73,11 +74,11 @@ void PanelBase::Hide() {
         try {
             step();
         } catch (const std::exception& error) {
-            engine::LogInfo(engine::Format("{0}: {1}", mPanelName, error.what()));
+            engine::LogInfo(engine::Format("OnHide of {0}: {1}", mPanelName, error.what()));
         }
     };
     SetOnScreen(false);
-    // What the class itself has started ends also when its script fails.
+    // The class's own OnHide runs even when the script fails, because it ends what the class has started.
     guarded([this] {
         if (luaOnHide) luaOnHide.Call();
     });
@@ -105,7 +106,7 @@ void PanelBase::Close() {
     if (mCfg) MainPanelMgr::Instance()->Close(mCfg->panelName);
 }
 
-// ---- its place among the others
+// ---- place among the other panels
 
 void PanelBase::SetLayer(int layer) {
     m_Layer = layer;
@@ -119,7 +120,7 @@ void PanelBase::SetSortOrder(int order) {
     m_Canvas->sortingOrder = order;
 }
 
-// ---- its parts
+// ---- parts of the panel
 
 GuideElement* PanelBase::GetGuideWidget(const std::string& name) const {
     for (const auto& element : object()->AllBelow<GuideElement>())

@@ -7,68 +7,68 @@
 
 class GuideElement;
 
-// A panel's row in the scripts' table "t_MainPanelUI".
+// The row of a panel in the scripts' table "t_MainPanelUI".
 struct UIPanelConfig : engine::Shared {
-    enum Type { kFull = 1, kDialog = 2 };         // others are neither
-    enum Animation { kPopup = 1, kSlideIn = 2 };  // of a dialog as a whole, of the child "ToggleGroup"
+    enum Type { kFull = 1, kDialog = 2 };         // with any other value, `Open` and `Close` do nothing
+    enum Animation { kPopup = 1, kSlideIn = 2 };  // of a dialog; of its child "ToggleGroup"
 
     int id = 0;
     std::string panelName;
     int type = 0;
-    bool fullview = false;     // hides the scene
-    bool ignoreguide = false;  // guides don't hear of it
-    bool cache = false;        // never given up for others
-    bool preload = false;      // loaded after the login, and kept
+    bool fullview = false;     // fills the screen: the scene behind it isn't drawn
+    bool ignoreguide = false;  // fires no GE_UI_OPEN and GE_UI_CLOSE, which guides use
+    bool cache = false;        // `CheckMaxCache` never unloads it
+    bool preload = false;      // loaded after the login and never unloaded to save memory
     std::string templatePath;
-    std::string logicPath;  // what its script takes its logic from
-    int subTypeLayer = 0;   // raises it within its layer
-    int enumLayerType = 0;  // a higher one lies further back
+    std::string logicPath;  // path of the script's logic, passed to OnLoadLogic
+    int subTypeLayer = 0;   // added to the sorting order of its layer
+    int enumLayerType = 0;  // a higher layer is drawn further back
     int AnimationType = 0;
 
     static void Describe(engine::Class<UIPanelConfig>& c);
 };
 
-// One panel or dialog: the component on its template's root, beside the canvas. What it does is its script's; the
-// script may define OnLoadLogic(path), OnShow(), OnHide() and AniCallFun(). Hidden panels stay loaded and active
-// on a layer that nobody draws.
+// One panel or dialog: the component on the root of its template, beside the canvas. Its behaviour is in its
+// script, which may define OnLoadLogic(path), OnShow(), OnHide() and AniCallFun(). A hidden panel stays loaded and
+// active, on a layer that no camera draws.
 class PanelBase : public LuaBehaviour {
 public:
-    // What the script does wrong is told by the log: the panel is shown or hidden all the same.
+    // Errors in the panel's script are logged; the panel is shown or hidden all the same.
     void Show();
     void Hide();
     void Close();
     bool IsShown() const { return isShown; }
 
-    // For classes that derive: the end of showing and hiding.
+    // For derived classes. OnShow and OnHide run after the script's functions of these names.
     virtual void OnShow() {}
     virtual void OnHide() {}
     virtual void OnReturnPrePanel(bool hasEffect);
     virtual void OnMsg(const engine::Rest&) {}
-    virtual bool IsNeeded() const { return false; }  // also while it is hidden: it stays in memory
+    virtual bool IsNeeded() const { return false; }  // true: the panel stays in memory even while it is hidden
 
     const std::string& PanelName() const { return mPanelName; }
     void SetPanelName(const std::string& name) { mPanelName = name; }
     engine::Canvas* Canvas() const { return m_Canvas.Get(); }
     void SetCanvas(engine::Canvas* canvas) { m_Canvas = canvas; }
     int Layer() const { return m_Layer; }
-    void SetLayer(int layer);  // a higher one stands further from the camera
+    void SetLayer(int layer);  // a higher layer is drawn further from the camera
     int SortOrder() const { return m_SortOrder; }
     void SetSortOrder(int order);
-    double LastShowTime() const { return m_lastShowTime; }  // of the latest show or hide, 0 before the first
+    double LastShowTime() const { return m_lastShowTime; }  // time of the latest show or hide; 0 before the first
     void SetLastShowTime(double time) { m_lastShowTime = time; }
 
     void LoadLogic(const std::string& path);
-    void ShowInfo(int id);  // tells the script what to show, when it wants to know
+    void ShowInfo(int id);  // calls the script's ShowInfo(id), if there is one
     void AnimationDialogCallBack();
 
-    // For scripts that wait for an answer.
+    // Scripts call these around a request to the server. The timeout, after 10 seconds, does nothing.
     void ConnectStart() { Call<&PanelBase::ConnectTimeOut>(10); }
     void ConnectTimeOut() {}
     void ConnectSuccess() { CancelCalls<&PanelBase::ConnectTimeOut>(); }
 
-    GuideElement* GetGuideWidget(const std::string& name) const;  // on active objects only
+    GuideElement* GetGuideWidget(const std::string& name) const;  // searches active objects only
 
-    // Finds parts by name once and remembers them.
+    // `AddSubObject` looks up a child by name; the other two return it from then on.
     void AddSubObject(const std::string& name);
     engine::SceneObject* SubObject(const std::string& name) const;
     template <class T>
@@ -79,7 +79,7 @@ public:
 
     std::shared_ptr<UIPanelConfig> mCfg;
     int DefaultSortOrder = 0;
-    float InMemoryTime = 0;  // seconds that it may stay in memory beyond what its use earns
+    float InMemoryTime = 0;  // seconds that it stays in memory after hiding, besides 20 for each time it was shown
 
     void OnWake() override;
     void OnRemove() override;
@@ -101,5 +101,5 @@ private:
     int shows_ = 0;
     bool scriptRead_ = false;
     LuaFunction luaOnShow, luaOnHide, luaOnLoadLogic, AniCallFun;
-    std::optional<engine::Vec2> GroupPos;  // where "ToggleGroup" rests
+    std::optional<engine::Vec2> GroupPos;  // position of the child "ToggleGroup" after it has slid in
 };

@@ -27,7 +27,7 @@ bool Contains(const std::vector<std::string>& names, const std::string& name) {
 }
 }  // namespace
 
-// ---- roots
+// ---- roots of the interface
 
 void PanelManager::Init() {
     if (!UIRoot3d) UIRoot3d = engine::Find("UIRoot3D");
@@ -57,7 +57,7 @@ engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
     return canvas.pixelSize() / canvas.scaleFactor();
 }
 
-// ---- the table
+// ---- the table of panels
 
 void PanelManager::RegPanel(const ConfigPtr& config, const std::string& name) {
     mTemplateMap.try_emplace(name, config);
@@ -84,10 +84,10 @@ void PanelManager::LoadPanel(const ConfigPtr& config, const std::string& name) {
     };
     if (!source->Root()->Get<PanelBase>() || !source->Root()->Get<engine::Canvas>())
         return refuse("the root of its template has no canvas or no panel component");
-    if (!uUIRootObj) return refuse("there is no root of the interface yet");
+    if (!uUIRootObj) return refuse("the root of the interface doesn't exist yet");
     if (source->Root()->ActiveSelf()) LogMgr::ErrorLog("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", name);
 
-    // It wakes only once it knows its configuration.
+    // The copy is created inactive, because it may wake only after its configuration is set.
     engine::SceneObject* object =
         engine::Instantiate(source->Root(), {.parent = uUIRootObj->node(), .active = false});
     object->name = name;
@@ -133,7 +133,7 @@ void PanelManager::DestroyPanel(const std::string& name) {
     if (PanelBase* panel = GetLoadedPanel(name)) Discard(*panel);
 }
 
-// Hidden first, so that everybody hears of it before the next panel comes.
+// Hides the panel first: GE_UI_CLOSE must be fired before the next panel opens.
 void PanelManager::Discard(PanelBase& panel) {
     panel.Hide();
     std::erase(mShowDlgList, engine::Ref<PanelBase>(&panel));
@@ -192,12 +192,12 @@ void PanelManager::SwitchTo(const std::string& name) {
     SetCurPanelName(name);
     ShowLoaded(name);
     LogMgr::DebugLog("------------------" + name + "  end  --------------");
-    // Nothing but the way back would be left to an empty screen.
+    // The panel couldn't be loaded: return to the previous one instead of showing an empty screen.
     if (!isLoadedPanel(name) && mCurPanelName == name) ReturnPrePanel();
 }
 
-// What a panel's script has opened as it was hidden, in place of the one that is asked for. It opens nothing in
-// its turn.
+// Closes the panels that scripts have opened while their own panel was being hidden. Nothing can be opened
+// meanwhile.
 void PanelManager::CloseOpened() {
     const Closing closing{opensNothing_};
     HideHistory();
@@ -239,13 +239,13 @@ bool PanelManager::ReturnPrePanel(bool) {
     const std::string from = pop();
     if (IsShow(from)) mCurPanelName.clear();
     hideIfShown(from);
-    if (!mCurPanelName.empty() && mCurPanelName != from) return true;  // its script has opened another one
+    if (!mCurPanelName.empty() && mCurPanelName != from) return true;  // its script opened another panel
     if (m_PanelNameStack.empty()) {
         ShowPanel(kMain);
         return true;
     }
     std::string to = pop();
-    if (to == "ModelCompound" || to == "NPCCommonTkPanel") {  // makes no sense without what led to it
+    if (to == "ModelCompound" || to == "NPCCommonTkPanel") {  // useless without the panel that opened it: skip it
         hideIfShown(to);
         to = pop();
     }
@@ -292,8 +292,8 @@ PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
     if (!dialog) return nullptr;
     mShowDlgList.push_back(dialog);
     if (!dialog->IsShown() && config->AnimationType == UIPanelConfig::kPopup) {
-        dialog->object()->SetActive(true);  // the animation's first pose counts from the first picture on
-        engine::Guard("the popup of " + name, [&] {
+        dialog->object()->SetActive(true);  // the animation sets its first pose only on an active object
+        engine::Guard("the popup animation of " + name, [&] {
             UIAnimationMgr::Instance()->PlayAnimation(
                 *dialog->object(), {dialog, &PanelBase::AnimationDialogCallBack}, UIAnimationMgr::kPopup, 0, 0);
         });
@@ -345,7 +345,7 @@ PanelBase* PanelManager::GetDialog(const std::string& name) const {
     return last;
 }
 
-// ---- memory
+// ---- unloading panels
 
 void PanelManager::CheckMaxCache() {
     int hidden = 0;
@@ -370,7 +370,7 @@ void PanelManager::CheckDestroyMemery() {
         const auto shows = m_showTimesMap.find(name);
         const double earned = shows == m_showTimesMap.end() ? 0 : shows->second * kSecondsPerShow;
         const double idle = engine::Clock::Now() - panel->LastShowTime();
-        const bool wasShown = panel->LastShowTime() > 0;  // else somebody has only just asked for it
+        const bool wasShown = panel->LastShowTime() > 0;  // false: just loaded, and about to be shown
         if (wasShown && !panel->IsShown() && idle > earned + panel->InMemoryTime) return Discard(*panel);
     }
 }

@@ -11,25 +11,25 @@
 
 class CameraFollow;
 
-// Shows and hides the panels that the scripts list. Full panels take each other's place and leave a history that
-// leads back; dialogs lie over the current one and go with it. A panel is loaded when it is first needed; hidden
-// ones stay loaded until there are too many.
+// Shows and hides the panels that the scripts list. A new full panel replaces the shown one, and a history leads
+// back to it. Dialogs float over the full panel and close when it changes. A panel is loaded when it is first
+// needed; hidden panels stay loaded until there are too many.
 class PanelManager : public engine::Component {
 public:
     using Finish = engine::Delegate<void()>;
     using ConfigPtr = std::shared_ptr<UIPanelConfig>;
 
-    virtual void Init();     // makes the roots that are missing
-    virtual void Release();  // a scene has come: only the panels that are preloaded stay
+    virtual void Init();     // creates the roots of the interface, if they are missing
+    virtual void Release();  // for a new scene: unloads all but the preloaded panels
 
-    void RegPanel(const ConfigPtr& config, const std::string& name);  // the first one of a name counts
+    void RegPanel(const ConfigPtr& config, const std::string& name);  // ignored for a known name
     ConfigPtr GetPanelConfig(const std::string& name) const;
     bool HasPanel(const std::string& name) const { return mTemplateMap.contains(name); }
     bool IsPreload(const std::string& name) const;
 
     void LoadPanel(const ConfigPtr& config, const std::string& name);
     void preLoad(const std::string& name);
-    PanelBase* GetPanel(const std::string& name);  // loaded when needed; null when that fails
+    PanelBase* GetPanel(const std::string& name);  // loads the panel if necessary; null when that fails
     PanelBase* GetLoadedPanel(const std::string& name) const;
     bool isLoadedPanel(const std::string& name) const { return GetLoadedPanel(name) != nullptr; }
     bool IsShow(const std::string& name) const;
@@ -38,42 +38,42 @@ public:
     // ---- full panels
 
     void ShowPanel(const std::string& name, bool hasEffect = false, const Finish& finish = {});
-    void HidePanel(const std::string& name);  // loads it, too
+    void HidePanel(const std::string& name);  // loads the panel if it isn't loaded yet
     void HideAllPanel(bool disable = false);
-    bool ReturnPrePanel(bool hasEffect = false);  // back in the history; always true
+    bool ReturnPrePanel(bool hasEffect = false);  // shows the previous panel of the history; always returns true
     void SetCurPanelName(const std::string& name);
     const std::string& CurPanelName() const { return mCurPanelName; }
     PanelBase* getCurPanelObj() { return GetPanel(mCurPanelName); }
     void ClearPanelNameStack();
     const std::vector<std::string>& PanelNameStack() const { return m_PanelNameStack; }
 
-    // ---- dialogs. One that was shown twice must be hidden twice to leave the list.
+    // ---- dialogs. A dialog that was shown twice stays in the list until it is hidden twice.
 
     PanelBase* ShowDialog(const std::string& name, bool hasEffect = false, int depth = 0);
     void HideDialog(const std::string& name, bool hasEffect = true);
     void HideAllDialog();
     void DestroyDialog(const std::string& name);
-    void OnChangePanel();  // hides them all
+    void OnChangePanel();  // hides all dialogs
     bool HasDialog() const;
     bool HasDialogShow(const std::string& exclude) const;
     PanelBase* GetDialog(const std::string& name) const;
 
-    // ---- memory: each gives up one hidden panel at most
+    // ---- memory: each call unloads one hidden panel at most
 
     void CheckMaxCache();
     void CheckDestroyMemery();
     static inline int MaxCacheNumber = 10;
 
-    // ---- what panels are drawn with
+    // ---- drawing order, screen size and camera
 
     static constexpr int kMaxSortOrder = 1000;
     int MaxSortOrder() const { return kMaxSortOrder; }
     static int GetLayerSortOrder(int layer) { return kMaxSortOrder - layer * 100; }
-    static engine::Vec2 GetUIScreenSize(const engine::Canvas& canvas);  // in the canvas's units
+    static engine::Vec2 GetUIScreenSize(const engine::Canvas& canvas);  // in units of the canvas
     void SetUIVisible(bool visible);
 
-    engine::Ref<engine::Camera> uiCamera;       // whatever lies over the scene is placed on its picture
-    engine::Ref<engine::SceneObject> UIRoot3d;  // where panels put the models that they show
+    engine::Ref<engine::Camera> uiCamera;       // draws the interface; also used to place elements over the scene
+    engine::Ref<engine::SceneObject> UIRoot3d;  // parent of the models that panels show
 
     const std::vector<ConfigPtr>& PreloadList() const { return mPreloadList; }
 
@@ -81,8 +81,8 @@ public:
 
 protected:
     bool HasPanels() const { return !mTemplateMap.empty(); }
-    std::vector<PanelBase*> Loaded() const;  // in the order of loading
-    std::vector<ConfigPtr> mPreloadList;     // in the order of the table
+    std::vector<PanelBase*> Loaded() const;  // in the order in which they were loaded
+    std::vector<ConfigPtr> mPreloadList;     // in the order of the scripts' table
 
 private:
     void ShowLoaded(const std::string& name);
@@ -94,37 +94,39 @@ private:
     void FindUiCamera();
 
     std::map<std::string, ConfigPtr, std::less<>> mTemplateMap;
-    std::map<std::string, int, std::less<>> m_showTimesMap;  // since the last Release
+    std::map<std::string, int, std::less<>> m_showTimesMap;  // calls to show a panel since `Release`
     engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
-    std::vector<std::string> m_PanelNameStack;  // full panels, the latest last
+    std::vector<std::string> m_PanelNameStack;  // history of full panels, the latest last
     std::string mCurPanelName;
-    bool opensNothing_ = false;  // while others close
+    bool opensNothing_ = false;  // requests to open a panel are ignored while others are being closed
     engine::Ref<engine::SceneObject> uUIRootObj;
 };
 
-// The game's one panel manager, `CoreEntry::gMainPanelMgr()`: reads the scripts' table and opens panels by their
-// type.
+// The game's only panel manager, `CoreEntry::gMainPanelMgr()`. Reads the scripts' table of panels and opens each
+// panel by its type.
 class MainPanelMgr : public PanelManager {
 public:
     using Opened = engine::Delegate<void(PanelBase*)>;
 
     static MainPanelMgr* Instance();
-    static void gotoPanel(const std::string& name) { m_firstPanel = name; }  // what the next scene opens first
+    static void gotoPanel(const std::string& name) { m_firstPanel = name; }  // opened first in the next scene
 
-    void Init() override;  // a scene's panels, and the first one that it shows
+    void Init() override;  // called when a scene has loaded; shows its first panel
     void InitBase();
 
     PanelBase* Open(const std::string& name);
-    // Behind a waiting dialog; the callback gets null when it can't be loaded, or the player has left the game.
+    // Shows a waiting dialog until the panel is loaded. The callback gets null when the panel can't be loaded or
+    // the player has left the game.
     void OpenAsyn(const std::string& name, const Opened& callback = {});
     void Close(const std::string& name);
     bool IsOpen(const std::string& name) const { return isLoadedPanel(name); }
     PanelBase* GetTopUI(bool topbar) const;
     bool IsHaveFullView() const;
-    void SetOtherUIRootState(bool active);  // head bars and floating texts
+    void SetOtherUIRootState(bool active);  // shows or hides head bars and floating texts
 
-    // For developers (dev_keys.cpp): the scripts call them in each frame. The single steps want `m_CF`.
+    // Keys for developers (dev_keys.cpp), which the scripts poll in each frame. `UpdateCameraControl` sets `m_CF`,
+    // which the single steps need.
     void UpdateCameraControl();
     void UpdateCameraRotate();
     void UpdateCameraFarNear();
@@ -132,12 +134,12 @@ public:
     void UpdateMainPlayerPos();
     engine::Ref<CameraFollow> m_CF;
     bool m_Rotate = false;
-    float m_RotateSpeed = 45;     // degrees a second
-    float m_FarNearSpeed = 10;    // units a second
-    float m_FocusMoveSpeed = 10;  // units a second
+    float m_RotateSpeed = 45;     // degrees per second
+    float m_FarNearSpeed = 10;    // units per second
+    float m_FocusMoveSpeed = 10;  // units per second
     static inline float RotateSpeedDelta = 360, FarNearSpeedDelta = 1, FocusMoveSpeedDelta = 1;
 
-    LuaTable JumpParam;  // the scripts' own
+    LuaTable JumpParam;  // only used by the scripts
 
     void OnWake() override;
     void OnQuit() override;
@@ -151,5 +153,5 @@ private:
     void OnArrived(const std::string& name, const Opened& callback);
 
     static inline engine::Ref<MainPanelMgr> m_instance;
-    static inline std::string m_firstPanel;  // empty: "UIMain"
+    static inline std::string m_firstPanel;  // panel that the next scene opens first; empty: "UIMain"
 };

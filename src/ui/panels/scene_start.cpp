@@ -14,7 +14,7 @@ struct FirstScene : engine::Single<FirstScene> {
 }  // namespace
 
 void VRN_MainUIScene::OnBegin() {
-    if (MapMgr::Instance()->IsUpdating()) return;  // this scene goes at once
+    if (MapMgr::Instance()->IsUpdating()) return;  // the game leaves this scene at once
     if (std::exchange(FirstScene::Instance()->bLoginPanel, false)) MainPanelMgr::gotoPanel("LoginPanel");
     if (engine::ActiveScene() != MapMgr::mainCityMapName) MainPanelMgr::Instance()->Init();
     PlayMusic();

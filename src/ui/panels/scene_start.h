@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// What scenes carry to bring up the interface.
+// Components that start the interface of a scene.
 
-// In the scenes that are all interface, login and role selection: their panels and their music.
+// In the scenes of login and role selection: opens their panels and plays their music.
 class VRN_MainUIScene : public engine::Component {
 public:
     void OnBegin() override;
@@ -14,7 +14,7 @@ private:
     void PlayMusic();
 };
 
-// In the scene between two maps.
+// In the loading scene between two maps: shows the loading panel.
 class VRN_UILoading : public engine::Component {
 public:
     void OnWake() override;

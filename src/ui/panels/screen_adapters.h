@@ -1,17 +1,17 @@
 #pragma once
 #include "engine/interface/widgets.h"
 
-// Makes parts of the interface fit the screen.
+// Components that fit parts of the interface to the screen.
 
 // Keeps its object clear of a notch: moves it away from the edge that it is anchored to, or narrows it.
 class RectTransformAdapter : public engine::Component {
 public:
-    void OnBegin() override;  // once; a later answer about notches changes nothing
+    void OnBegin() override;  // adapts once; notch data that arrive later are ignored
 
     static void Describe(engine::Class<RectTransformAdapter>& c);
 };
 
-// Gives a picture the size that covers the canvas and keeps its proportions.
+// Resizes a picture so that it covers the canvas and keeps its proportions.
 class VRN_ScreenMatchSize : public engine::Component {
 public:
     engine::Ref<engine::Canvas> mCans;

@@ -3,14 +3,14 @@
 
 #include "engine/objects/object.h"
 
-// Put an instance of another template below their object.
+// Components that create an instance of another template below their object.
 
-// Where its object is, when it wakes.
+// Creates the instance when it wakes, at the position of its object.
 class TemplateLoader : public engine::Component {
 public:
     std::string m_Path;
-    int order = 0;           // sorting order of the instance's renderers; below 1: their own
-    bool orderSame = false;  // else the parts keep their distances and the lowest one gets `order`
+    int order = 0;           // sorting order for the instance's renderers; below 1: unchanged
+    bool orderSame = false;  // all parts get `order`; else the lowest does, and the others keep their distance
     engine::Ref<engine::SceneObject> LoadedObject;
 
     void SetOrder(int order);
@@ -19,13 +19,14 @@ public:
     static void Describe(engine::Class<TemplateLoader>& c);
 };
 
-// In a place and size of its own, when it wakes or is first asked for. The path goes before the object.
+// Creates the instance with its own position and scale, when it wakes or when `Instance` is called before.
+// `m_Path` has priority over `m_Object`.
 class ObjectInstance : public engine::Component {
 public:
     std::string m_Path;
     engine::Ref<engine::SceneObject> m_Object;
     engine::Vec3 m_Position{0}, m_Scale{1};
-    bool m_ClearChild = false;  // takes away what was there
+    bool m_ClearChild = false;  // first destroy the existing children
 
     engine::SceneObject* Instance();
     void OnWake() override { Instance(); }

@@ -25,7 +25,7 @@ void TipAutoClose::Init(int sec, const std::string&, GetTimerNoteDelegate noteca
 void TipAutoClose::WriteNote() {
     if (!Note) return;
     Note->text.clear();
-    engine::Guard("the note of a countdown", [this] {
+    engine::Guard("the text of a countdown", [this] {
         if (m_NoteCall) Note->text = m_NoteCall(m_LastSecond);
     });
 }
@@ -48,12 +48,12 @@ void TipAutoClose::OnShow() {
     events_.On(GE_SC_REVIVE, this, &TipAutoClose::OnRevive);
 }
 
-// The countdown goes on behind another panel, and so does the wait for the revival that ends it.
+// The countdown continues while the dialog is hidden, so it must still listen for the revival.
 void TipAutoClose::OnHide() {
     if (m_Count <= 0) events_.Clear();
 }
 
-// A new map takes it away while it counts.
+// Loading a new map deactivates the dialog, perhaps during the countdown.
 void TipAutoClose::OnDeactivate() {
     if (m_Count > 0 && !engine::Quitting()) PlayerData::Instance()->ReviceHideLessTime = 0;
     m_Count = 0;

@@ -10,11 +10,11 @@ struct MsgData_sRevive;
 // A dialog that counts down and then closes by itself, or when the player has been revived.
 class TipAutoClose : public PanelBase {
 public:
-    using GetTimerNoteDelegate = std::function<std::string(int left)>;  // the text for so many seconds left
+    using GetTimerNoteDelegate = std::function<std::string(int left)>;  // returns the text for `left` seconds
 
     static void Show(int sec, const std::string& title, GetTimerNoteDelegate notecall);
     using PanelBase::Show;
-    void Init(int sec, const std::string& title, GetTimerNoteDelegate notecall);  // the title isn't displayed
+    void Init(int sec, const std::string& title, GetTimerNoteDelegate notecall);  // the title isn't shown
 
     engine::Ref<engine::Text> Note;
     float m_Duration = 0;

@@ -62,7 +62,7 @@ void VRN_TipsDialog::OnBegin() {
     if (mMidleButton) mMidleButton->onClick.Add({this, &VRN_TipsDialog::OnClickMidle});
 }
 
-// The action may open the dialog again and give it others.
+// Hides the dialog first and works with a copy of the action, which may open the dialog again with new actions.
 void VRN_TipsDialog::Answer(Action action) {
     Hide();
     if (action.Alive()) action();

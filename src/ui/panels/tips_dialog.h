@@ -3,8 +3,8 @@
 
 #include "ui/panels/panel_base.h"
 
-// A plain question with two buttons, or a notice with one in the middle. A click hides it before the answer's
-// action runs. Without captions the buttons say "OK" and "Cancel" in the player's language.
+// Asks a question with two buttons, or shows a notice with one button in the middle. A click hides the dialog
+// before the button's action runs. The default captions are "OK" and "Cancel" in the player's language.
 class VRN_TipsDialog : public PanelBase {
 public:
     using Action = engine::Delegate<void()>;

@@ -25,7 +25,7 @@ NotchRect ReadRect(const engine::HostValue& rect) {
     return {field("left"), field("top"), field("right"), field("bottom")};
 }
 
-// Of several notches the widest one counts.
+// Returns the widest of the screen's notches.
 NotchRect WidestNotch(const HostHandle& info) {
     NotchRect widest;
     const HostHandle rects = HostAs<HostHandle>(Host().Get(info, "notchRects"));
@@ -36,7 +36,7 @@ NotchRect WidestNotch(const HostHandle& info) {
     return widest;
 }
 
-// The host answers on a thread of its own.
+// The host calls this on a thread of its own, so the result is posted to the main thread.
 class NotchInfoCallback : public engine::HostListener {
 public:
     void OnCall(std::string_view method, const HostValues& args) override {
@@ -66,7 +66,7 @@ struct AskForNotches : engine::HostListener {
 }  // namespace
 
 void UIAdapterInfo::InitInfo() {
-    // A host without the library is one without a notch.
+    // On a host without the notch library these calls throw: there is no notch then.
     try {
         const HostHandle activity = Host().Activity();
         const HostHandle manager =
@@ -74,6 +74,6 @@ void UIAdapterInfo::InitInfo() {
         if (activity && manager)
             Host().Call(activity, "runOnUiThread", {std::make_shared<AskForNotches>(manager)});
     } catch (const std::exception& error) {
-        engine::LogInfo(engine::Format("The host tells nothing of notches: {0}", error.what()));
+        engine::LogInfo(engine::Format("No notch data from the host: {0}", error.what()));
     }
 }

@@ -2,11 +2,11 @@
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
-// Where the screen has a notch, `CoreEntry::gUIAdapterInfo()`: pixels from its left and top edge. The host answers
-// some time after the start, or never; until then there is none.
+// The notch of the screen, `CoreEntry::gUIAdapterInfo()`: its edges in pixels from the screen's left and top. The
+// host reports them some time after the start, or never; until then `IsHasNotch` is false.
 class UIAdapterInfo : public engine::Single<UIAdapterInfo> {
 public:
-    void InitInfo();  // asks the host
+    void InitInfo();  // requests the data from the host
 
     void SetIsHasNotch(bool hasNotch) { IsHasNotch = hasNotch; }
     void SetRect(int left, int top, int right, int bottom) {

@@ -34,8 +34,8 @@ void VRN_UIEventMgr::UnRegisterEvent(const std::string& name, const UIOnEvent& h
     if (found->second.empty()) handlers.erase(found);
 }
 
-// Goes by the list as it is: one that is added meanwhile is called, too, and one that removes itself hides the
-// next.
+// Handlers may change the list meanwhile: a handler that is added is called, too. After a handler that removes
+// itself, the next one is skipped.
 void VRN_UIEventMgr::SendEvent(const std::string& name) {
     Bus& bus = *Bus::Instance();
     for (std::size_t i = 0;; ++i) {
@@ -43,6 +43,6 @@ void VRN_UIEventMgr::SendEvent(const std::string& name) {
         if (found == bus.handlers.end() || i >= found->second.size()) return;
         bus.event = name;
         const UIOnEvent handler = found->second[i];
-        engine::Guard(name, [&] { handler(); });
+        engine::Guard("the event " + name, [&] { handler(); });
     }
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// Refreshes all texts when a font's glyphs have moved.
+// An empty component on an object "FontRebuild" that lasts the whole run. Texts need no refresh here, because
+// glyphs never move in a font's texture.
 class VRN_UIFontRebuild : public engine::Component {
 public:
     static void Init() {

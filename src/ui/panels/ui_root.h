@@ -4,18 +4,18 @@
 
 #include "engine/objects/object.h"
 
-// A canvas for what floats over the scene: bars, texts, drops. It is made from its template on first use, draws
-// with the interface's camera and outlives scenes:
+// A canvas for elements that float over the scene: bars, texts, drops. It is created from its template on first
+// use, is drawn by the interface's camera and survives scene changes:
 //
 //     UiRoot flyRoot{"UI/Templates/FlyText/FlyTextRoot", 502};
 //     if (engine::Node* root = flyRoot.Get()) …
 class UiRoot {
 public:
-    // Without an order it keeps its template's; without a name it is called like its template.
+    // By default the canvas keeps the sorting order and the name of its template.
     explicit UiRoot(std::string path, std::optional<int> sortingOrder = {}, std::string name = {})
         : path_(std::move(path)), name_(std::move(name)), sortingOrder_(sortingOrder) {}
 
-    engine::Node* Get();  // null while there is no template
+    engine::Node* Get();  // null while the template can't be loaded
 
 private:
     std::string path_, name_;

@@ -25,7 +25,7 @@ void MagicKeyDrag::Describe(Class<MagicKeyDrag>& c) {
             OnDrag);
 }
 
-// ---- the players' figures
+// ---- figures of players
 
 void PlayerModelShowInfo::Describe(Class<PlayerModelShowInfo>& c) {
     c.Name("PlayerModelShowInfo").Base<engine::Component>();
@@ -93,7 +93,7 @@ void SecrectTreasure::Describe(Class<SecrectTreasure>& c) {
             SetWing, OnDragEvent);
 }
 
-// ---- roles, before the game is entered
+// ---- roles, shown before the player enters the game
 
 void RoleModelShow::Describe(Class<RoleModelShow>& c) {
     c.Name("RoleModelShow").Base<engine::Component>();

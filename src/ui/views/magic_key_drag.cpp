@@ -23,9 +23,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kTurn = 6;          // degrees of a drag event
-constexpr double kIdlePeriod = 10;  // seconds
-// Models that wait for their first view.
+constexpr float kTurn = 6;          // degrees for each drag event
+constexpr double kIdlePeriod = 10;  // seconds between two idle clips
+// Preloaded models that no view has shown yet.
 struct ModelCache : engine::Single<ModelCache> {
     std::map<int, engine::Ref<SceneObject>> models;
     SceneObject* Take(int id) {
@@ -135,8 +135,8 @@ void MagicKeyDrag::SetModelEx(int CreatureDisplayId, float scale, Vec3 offset, V
     ShowPicture(*object(), mCarmera.Get());
 }
 
-// The template of the model in hand, which becomes the default one when that has to stand in. Without either, no
-// model is shown.
+// Returns the template of `mModelCfg`. When it can't be loaded and `bDefault` is set, `mModelCfg` becomes the row
+// of the default model. Removes the shown model when neither can be loaded.
 std::shared_ptr<engine::Template> MagicKeyDrag::FindModel(bool bDefault, int type, int iParam) {
     if (auto own = LoadShown(mModelCfg)) return own;
     if (CommonSetting::Instance()->GetBoolValue("IS_SMALL")) {
@@ -204,7 +204,7 @@ void MagicKeyDrag::StartClips() {
     const bool enters = !born.empty() && born != mStandActionName;
     bFinishReturn = enters && PlayAnimation(born);
     if (bFinishReturn)
-        HasClip(mStandActionName);  // there when the entrance ends
+        HasClip(mStandActionName);  // loads the clip now, for the end of the entrance clip
     else
         PlayAnimation(mStandActionName);
 }
@@ -291,7 +291,7 @@ void MagicKeyDrag::SetFootPrintModel(int id) {
     print->SetActive(true);
 }
 
-// Named after its path, by which it is known again.
+// Names the effect after its path, so that a second request for the same effect is recognised.
 SceneObject* MagicKeyDrag::NewEffect(const std::string& path) {
     SceneObject* effect = ResLoader::Make(path);
     if (!effect) return nullptr;

@@ -1,18 +1,19 @@
 #pragma once
 #include "ui/views/model_view.h"
 
-// On the image of a panel: shows any model in a view of its own. Scripts may ask for the same model at every
-// refresh.
+// On an image of a panel: shows any model in a view of its own. Setting the model that is already shown does
+// nothing, because scripts set it at every refresh.
 class MagicKeyDrag : public ViewImage {
 public:
-    // Loads a model ahead, for the first view that shows it.
+    // Loads a model in advance. The first view that shows the model takes it over.
     static void AddCache(int mid);
     static void RemoveCache(int mid);
 
     void LoadParent();
     void SetModel(int CreatureDisplayId, float scale, bool bDefault);
     void SetModelDefault(int CreatureDisplayId, float scale, bool bDefault, int type, int iParam);
-    // With `bDefault`, the default model of that kind stands in until the model's own is there.
+    // With `bDefault`, a default model, chosen by `type` and `iParam`, is shown while the model itself can't be
+    // loaded.
     void SetModelEx(int CreatureDisplayId, float scale, engine::Vec3 offset, engine::Vec3 dir, bool bDefault,
                     int type, int iParam);
     void RemoveModel();
@@ -24,12 +25,12 @@ public:
     void SetNCAni(bool enable);
     void OnDrag(engine::Vec2 movement) override;
 
-    // ---- clips: the model stands, and every ten seconds it idles
+    // ---- clips. The model plays its standing clip, and its idle clip every ten seconds.
 
-    bool PlayAnimation(const std::string& animation);  // also one that the model came without
-    void PlayAni(const std::string& animation);        // stands then
+    bool PlayAnimation(const std::string& animation);  // loads the clip when the model lacks it
+    void PlayAni(const std::string& animation);        // then returns to the standing clip
     void ShowSkillActionAnimation(const std::string& animation);
-    void ShowActionAnimation(const std::string& animation);  // an empty name: stands
+    void ShowActionAnimation(const std::string& animation);  // an empty name: the standing clip
     void PlayWeaponAnimation(const std::string& animation);
 
     // ---- what the model wears
@@ -43,7 +44,7 @@ public:
     void SetFootPrintModel(int id);
     void FootprintTrailingAddPfx(const std::string& strPfxName) { ShowTrail(mTrailObjPfx, strPfxName); }
     void FootprintTrailingAddPfx_new(const std::string& strPfxName) { ShowTrail(mTrailObjPfx_new, strPfxName); }
-    engine::SceneObject* AddPfx(const std::string& strPfxName);  // the earlier one stays, too
+    engine::SceneObject* AddPfx(const std::string& strPfxName);  // earlier effects stay on the model
 
     // ---- skills
 
@@ -62,24 +63,24 @@ private:
     std::shared_ptr<engine::Template> FindModel(bool bDefault, int type, int iParam);
     void DropModel();
     void StartClips();
-    bool HasClip(const std::string& name);  // loads it when the model lacks it
+    bool HasClip(const std::string& name);  // loads the clip when the model lacks it
     void ShowTrail(engine::Ref<engine::SceneObject>& slot, const std::string& path);
     engine::SceneObject* NewEffect(const std::string& path);
 
-    std::string modelParentPath;  // the view's template
+    std::string modelParentPath;  // path of the view's template
     engine::Ref<engine::SceneObject> CameraObj;
     engine::Ref<engine::Camera> mCarmera;
     engine::Ref<engine::SceneObject> modelParent;
 
     engine::Ref<engine::SceneObject> mRoleModel;
     LuaTable mModelCfg;
-    int preCreatureDisplayId = 0;  // of the model that is shown
-    bool standsIn_ = false;        // it is the default one
+    int preCreatureDisplayId = 0;  // id of the model that was requested last
+    bool standsIn_ = false;        // the default model is shown in its place
 
     engine::Ref<engine::ClipPlayer> mAnimator;
     std::string mStandActionName, mIdleActionName;
     double mLastIdleTime = 0;
-    bool bFinishReturn = false;  // stands when the clip ends
+    bool bFinishReturn = false;  // return to the standing clip when the current clip ends
 
     engine::Ref<engine::SceneObject> mLeftWeapon, mRightWeapon, mWing, mFootPrint;
     engine::Ref<engine::SceneObject> mObjPfx, mTrailObjPfx, mTrailObjPfx_new;

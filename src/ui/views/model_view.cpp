@@ -19,9 +19,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr Vec3 kSharedPlace{0, -1000, 0};  // below the world
+constexpr Vec3 kSharedPlace{0, -1000, 0};  // far below the map
 
-// Who never woke isn't told of its end.
+// Destroys the scene once its owner is gone. An owner that never woke gets no `OnRemove` to do it in.
 class OwnedScene : public engine::Component {
 public:
     engine::Ref<engine::Component> owner;
@@ -32,7 +32,7 @@ public:
 
 }  // namespace
 
-// ---- where a view stands
+// ---- scenes of views
 
 SceneObject* NewViewScene(const std::string& path, engine::Component* owner) {
     SceneObject* scene = ResLoader::Make(path);

@@ -5,18 +5,18 @@
 #include "engine/show/clip_player.h"
 #include "lua/lua_handle.h"
 
-// Panels show models through views: small scenes far from the game's own, whose camera draws into a texture that
-// an image of the panel shows. What the views have in common stands here.
+// Panels show 3D models through views. A view is a small scene far away from the map. Its camera draws into a
+// texture, which an image of the panel shows. This file has what all views share.
 
-// ---- where a view stands
+// ---- scenes of views
 
-// The view's scene, below the root of those that panels bring along; null without a template. It ends with its
-// owner, also with one that never woke.
+// Creates the scene of a view below `PanelManager::UIRoot3d`; null without the template. The scene is destroyed
+// with its owner, even when the owner never woke.
 engine::SceneObject* NewViewScene(const std::string& path, engine::Component* owner = nullptr);
-// One that all panels share, at the root; null without a template.
+// Creates a view that all panels share, at the scene's root; null without the template.
 engine::SceneObject* NewSharedView(const std::string& path, bool persists);
 
-// The one view of its class, `View::CurModeShow`: made from `View::TemplatePath` when there is none.
+// Returns the shared view `View::CurModeShow`. Creates it from `View::TemplatePath` when there is none.
 template <class View>
 View* SharedView(bool persists = true) {
     if (!View::CurModeShow)
@@ -26,7 +26,7 @@ View* SharedView(bool persists = true) {
         }
     return View::CurModeShow.Get();
 }
-// Null while it is hidden, too.
+// Returns the shared view; null when there is none or it is hidden.
 template <class View>
 View* ShownView() {
     return View::CurModeShow && View::CurModeShow->object()->Active() ? View::CurModeShow.Get() : nullptr;
@@ -36,7 +36,7 @@ void HideView() {
     if (View::CurModeShow) View::CurModeShow->object()->SetActive(false);
 }
 
-// One that players turn.
+// A view whose model the player can turn.
 class TurnedView : public engine::Component {
 public:
     void OnWake() override { asMade_ = ModelParent->rotation(); }
@@ -45,7 +45,7 @@ public:
     }
 
 protected:
-    void Show();  // when it was hidden, it faces the viewer again
+    void Show();  // shows a hidden view, with the model in its original rotation
     engine::Ref<engine::Node> ModelParent;
 
 private:
@@ -58,7 +58,7 @@ void TurnView(engine::Vec3 degrees) {
 
 // ---- the panel's image
 
-// Hears the drags over it.
+// On the image of a panel that shows a view: receives the drags over the image.
 class ViewImage : public engine::Component {
 public:
     virtual void OnDrag(engine::Vec2 movement) = 0;
@@ -68,39 +68,41 @@ public:
     void OnWake() override;
 };
 
-// How far one drag event turns a model about its own upright axis, however far the pointer went.
+// Returns the turn about the vertical axis for one drag event: always `step` degrees, however far the pointer
+// moved.
 engine::Vec3 DragTurn(engine::Vec2 movement, float step);
 void ShowPicture(engine::SceneObject& image, const engine::Camera* camera);
 
 // ---- models
 
 LuaTable ViewModelRow(int model);
-// Below the anchor, where it stands and turned like it, in its own size.
+// Moves the part to the anchor's position and rotation, but keeps the part's own scale.
 void AttachUnscaled(engine::Node* part, engine::Node* anchor);
 void ReplacePart(engine::Ref<engine::SceneObject>& part, engine::SceneObject* with);
-// By the model row's fields: "scaleX1" … in the interface, else "scaleX" …
+// Sets position, rotation and scale from the row of a model. The scale is in "scaleX1" … for the interface, else
+// in "scaleX" …
 void PlaceByRow(engine::Node& node, const LuaTable& row, bool ui);
 
-inline constexpr int kTwoHanded = 4;  // the profession with a weapon in each hand
+inline constexpr int kTwoHanded = 4;  // the profession that has a weapon in each hand
 struct Hands {
     engine::SceneObject* right = nullptr;
     engine::SceneObject* left = nullptr;
     explicit operator bool() const { return right || left; }
 };
-// A dual weapon brings a part for each hand, any other goes to the right one whole. Nothing is hung on a figure
-// that lacks a hand; the weapon is gone then.
+// Puts a weapon into the figure's hands. A dual weapon has a part for each hand; any other goes to the right hand.
+// When the figure lacks a hand, the weapon is destroyed.
 Hands HangWeapon(engine::SceneObject& figure, engine::SceneObject* weapon, bool dual);
-// Loads the weapon first, with error lines.
+// Loads the weapon's model first; logs an error when that fails.
 Hands HangWeapon(engine::SceneObject& figure, int weapon, bool dual, bool ui);
-// Null when the figure has no back for it, or there is no such model.
+// Returns null when the figure has no node for a wing, or the model can't be loaded.
 engine::SceneObject* HangWing(engine::SceneObject& figure, int wing, bool ui);
 
-// A clip that was played once gives way to the one of standing.
+// When `returns` is set and the model's current clip has ended, plays the standing clip and resets `returns`.
 void ReturnToStand(bool& returns, const engine::Ref<engine::SceneObject>& model, const std::string& stand);
 
-// The effect of a skill that a model shows.
+// Shows the effect of a skill on a model in a view.
 struct SkillPreview {
-    static LuaTable ActionOf(int skill);  // empty for a skill without one
+    static LuaTable ActionOf(int skill);  // row of the skill's action; empty when it has none
     void ShowEffect(engine::SceneObject& model, int skill, const LuaTable& action, int transferLv);
     void End();
 

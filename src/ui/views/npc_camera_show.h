@@ -7,7 +7,7 @@ public:
     static inline std::string TemplatePath = "UI/Templates/NPC/NpcTkCamera";
     static inline engine::Ref<NpcCameraShow> CurModeShow;
 
-    static void ShowModel(const std::string& path);  // of the model's template
+    static void ShowModel(const std::string& path);  // path of the model's template
     static void DestroyNpcCamera();
     void Show(const std::string& path);
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/views/model_view.h"
 
-// The view of the player whom the local one looks at, dressed as the server told.
+// The view of another player whose details the local player looks at, dressed as the server reported.
 class OtherPlayerModelShow : public TurnedView {
 public:
     static inline std::string TemplatePath = "UI/Templates/RoleInfo/OtherPlayerModelShow";

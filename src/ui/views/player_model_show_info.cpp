@@ -19,7 +19,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kTurn = 8;  // degrees of a drag event
+constexpr float kTurn = 8;  // degrees for each drag event
 enum Part { kWeapon = 1, kClothes = 2, kWing = 3 };
 
 const PlayerData& Player() { return *PlayerData::Instance(); }
@@ -28,7 +28,7 @@ LuaTable Row(const char* table, int id) { return VRN_LuaDataConfig::Instance()->
 
 }  // namespace
 
-// ---- showing
+// ---- showing the figure
 
 void PlayerModelShowInfo::OnWake() {
     TurnedView::OnWake();
@@ -93,7 +93,7 @@ void PlayerModelShowInfo::PlayAnimation(const std::string& animation) {
     clips->PlayNext("stand");
 }
 
-// ---- the look. The figure keeps its skeleton, clothes only bring their mesh.
+// ---- clothes, weapon and wing. The figure keeps its skeleton; clothes only replace its mesh.
 
 void PlayerModelShowInfo::ChangeClothes(int id) {
     if (id == mCurClothesID || !mPlayerObject) return;
@@ -150,7 +150,7 @@ void PlayerModelShowInfo::HangZhenFa(int id) {
     if (view.zhenFa_) AttachUnscaled(view.zhenFa_->node(), view.mPlayerObject->node());
 }
 
-// ---- trying on
+// ---- trying on equipment
 
 void PlayerModelShowInfo::Change(int part, int modelID) {
     if (part == kWeapon) ChangeWeapon(modelID);
@@ -203,7 +203,7 @@ void PlayerModelShowInfo::AddSkillEffect(int skillId, const LuaTable& actioncfg,
         view->preview_.ShowEffect(*view->mPlayerObject, skillId, actioncfg, transferLv);
 }
 
-// ---- the panels' images
+// ---- images of the panels
 
 void PlayerModelDrag::OnDrag(engine::Vec2 movement) {
     const Vec3 turn = DragTurn(movement, kTurn);

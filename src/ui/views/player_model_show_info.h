@@ -2,12 +2,12 @@
 #include "core/event_mgr.h"
 #include "ui/views/model_view.h"
 
-// The view of the local player's figure, which all panels share. While it is shown it wears what the player wears.
-// Scripts use its static operations.
+// The view of the local player's figure, which all panels share. While it is shown, the figure wears the player's
+// current equipment. Scripts use the static functions.
 class PlayerModelShowInfo : public TurnedView {
 public:
     static inline std::string TemplatePath = "UI/Templates/RoleInfo/PlayerModelShowInfo";
-    static inline engine::Ref<PlayerModelShowInfo> CurModeShow;  // goes with its scene
+    static inline engine::Ref<PlayerModelShowInfo> CurModeShow;  // destroyed with its scene
 
     static void ShowPlayerModel();
     static void HideModel();
@@ -15,15 +15,16 @@ public:
     static void SetCameraPosition(float x, float y, float z);
     static void SetCameraRotation(float x, float y, float z);
     static void Rotate(engine::Vec3 r) { TurnView<PlayerModelShowInfo>(r); }
-    static void PlayAnimation(const std::string& animation);  // stands then
+    static void PlayAnimation(const std::string& animation);  // then returns to the standing clip
     static void SetWingVisible(bool v);
-    static void HangZhenFa(int id);  // the ornament of a formation
+    static void HangZhenFa(int id);  // shows the model of a formation on the figure
 
     static void ShowSkill(int id) { ShowSkillEx(id, 0); }
     static void ShowSkillEx(int id, int transferLv);
     static void AddSkillEffect(int skillId, const LuaTable& actioncfg, int transferLv);
 
-    // Worn until they are cancelled or the figure is dressed anew. Parts: 1 weapon, 2 clothes, 3 wing.
+    // Try on equipment. The figure wears it until `CancelTryFashion`, or until the player's own equipment is shown
+    // again. Parts: 1 weapon, 2 clothes, 3 wing.
     static void TryFashion(int id);
     static void TryGod(int part, int modelID);
     static void CancelTryFashion(int part);
@@ -44,7 +45,7 @@ public:
 
 private:
     void Change(int part, int modelID);
-    void Dress();  // in what the player wears
+    void Dress();  // puts on the player's own equipment
     engine::ClipPlayer* Clips() const {
         return mPlayerObject ? mPlayerObject->Get<engine::ClipPlayer>() : nullptr;
     }
@@ -58,23 +59,23 @@ private:
     Listeners events_;
 };
 
-// On an image that shows a player: drags turn him.
+// On an image that shows a player's figure: drags turn the figure.
 class PlayerModelDrag : public ViewImage {
 public:
-    bool IsOther = false;  // the one whom the local player looks at
+    bool IsOther = false;  // the image shows another player (`OtherPlayerModelShow`)
 
     void OnDrag(engine::Vec2 movement) override;
     static void Describe(engine::Class<PlayerModelDrag>& c);
 };
 
-// The same for the local player alone, whose picture it brings to the image.
+// Like `PlayerModelDrag`, for the local player only. It also puts the view's picture on the image.
 class PlayerModelDragInfo : public ViewImage {
 public:
-    bool IsOther = false;  // set by old templates; nobody reads it
+    bool IsOther = false;  // set by old templates, but never read
 
     void OnDrag(engine::Vec2 movement) override;
     void DelaySetRaw();
-    // The panel's script makes the view in the same frame.
+    // Delayed, because the panel's script creates the view later in this frame.
     void OnActivate() override { Call<&PlayerModelDragInfo::DelaySetRaw>(0.001); }
     static void Describe(engine::Class<PlayerModelDragInfo>& c);
 };

@@ -7,7 +7,7 @@
 #include "ui/widgets/ui_event_listener.h"
 
 namespace {
-constexpr float kTurn = 4;  // degrees of a drag event
+constexpr float kTurn = 4;  // degrees for each drag event
 VRN_RideDataConfig& Rides() { return ConfigDataMgr::Instance()->Ride(); }
 }  // namespace
 
@@ -35,7 +35,7 @@ void RideModelShow::ShowModel(int skin) {
         SetCfgPosition();
         return;
     }
-    if (placedBy_ != Rides().GetModelID(skin)) SetCfgPosition();  // the next role has another profession
+    if (placedBy_ != Rides().GetModelID(skin)) SetCfgPosition();  // the profession has changed
     if (mRide && mRide->Get<engine::ClipPlayer>()) bFinishReturn = true;
 }
 

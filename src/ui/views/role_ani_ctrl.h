@@ -3,10 +3,10 @@
 
 #include "engine/objects/object.h"
 
-// Shows one of a group of prepared objects, or the default one.
+// Shows one object of a prepared group, or a default object.
 class RoleAniCtrl : public engine::Component {
 public:
-    static RoleAniCtrl* Instance() { return instance.Get(); }  // the latest one
+    static RoleAniCtrl* Instance() { return instance.Get(); }  // the one that woke last
 
     void ShowAnimation(int index);
     void OnWake() override { instance = this; }
@@ -14,10 +14,10 @@ public:
     static void Describe(engine::Class<RoleAniCtrl>& c);
 
 private:
-    engine::SceneObject* Shown() const;  // null for a number outside the group
+    engine::SceneObject* Shown() const;  // null for an index outside the group
 
     static inline engine::Ref<RoleAniCtrl> instance;
     std::vector<engine::Ref<engine::SceneObject>> mAnimationGo;
     engine::Ref<engine::SceneObject> mDefaultGo;
-    int mCurIndex = -1;  // the default one
+    int mCurIndex = -1;  // -1: the default object
 };

@@ -13,10 +13,10 @@ using engine::SceneObject;
 
 namespace {
 
-constexpr float kTurn = 6;  // degrees of a drag event
+constexpr float kTurn = 6;  // degrees for each drag event
 constexpr const char* kStand = "standby";
 constexpr const char* kSkills[] = {"skill003", "skill001", "skill002"};
-constexpr float kToSkill = 0.2f, kToStand = 0.3f;  // seconds
+constexpr float kToSkill = 0.2f, kToStand = 0.3f;  // seconds of cross-fading
 
 }  // namespace
 

@@ -3,7 +3,8 @@
 
 #include "ui/views/model_view.h"
 
-// On the area of a panel that shows a role's figure: drags turn it, each click plays the next of its skills.
+// On the area of a panel that shows the figure of a role: drags turn the figure, and each click plays its next
+// skill clip.
 class RoleDrag : public ViewImage {
 public:
     void LoadParent();
@@ -20,7 +21,7 @@ public:
     static void Describe(engine::Class<RoleDrag>& c);
 
 private:
-    std::string modelParentPath;  // the view's template
+    std::string modelParentPath;  // path of the view's template
     engine::Ref<engine::SceneObject> CameraObj, modelParent, mRoleModel;
     engine::Ref<engine::ClipPlayer> mAnimator;
     int preCreatureDisplayId = 0;

@@ -17,15 +17,15 @@ using engine::SceneObject;
 
 namespace {
 
-constexpr float kTurn = 10;         // degrees of a drag event
-constexpr double kEntrance = 5;     // seconds
+constexpr float kTurn = 10;         // degrees for each drag event
+constexpr double kEntrance = 5;     // seconds; the player can't turn the figure during its entrance
 constexpr float kHeardUpTo = 5000;  // units
 constexpr int kDefaultBody = 1, kDefaultWeapon = 9;
 
 LuaTable RoleRow(int model) { return ConfigDataMgr::Instance()->Role().GetModelConfig(model); }
 
-// What the row shows before the game is entered; without it, `row` becomes that of the default model, if there is
-// one.
+// Loads the model that `row` has for the screens before the game (column "skllogin"). When it can't be loaded,
+// `row` becomes the row of the default model, if there is one, and that model is returned.
 std::shared_ptr<engine::Template> Load(LuaTable& row, int defaultKind, int job) {
     const auto load = [&] { return CoreEntry::gResLoader()->Load(row.GetOr<std::string>("skllogin")); };
     if (auto own = load()) return own;
@@ -53,7 +53,7 @@ void RoleModelShow::SetModel(const std::string&, int mainModelID, int weaponMode
     const auto source = Load(body, kDefaultBody, job);
     if (!source) return;
     mRoleModel = engine::Instantiate(source->Root(), {.active = false});
-    if (auto* agent = mRoleModel->Get<PlayerAgent>()) agent->SetEnabled(false);  // nobody fights here
+    if (auto* agent = mRoleModel->Get<PlayerAgent>()) agent->SetEnabled(false);  // this figure never fights
     if (!modelParent) modelParent = engine::Find(Path);
     engine::Attach(mRoleModel->node(), modelParent ? modelParent->node() : nullptr);
     CommonTools::SetMainLayer(mRoleModel.Get(), mainModelID);

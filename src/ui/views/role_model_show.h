@@ -1,11 +1,11 @@
 #pragma once
 #include "ui/views/model_view.h"
 
-// Puts the role that is being created on the platform of the role scene, and lets it speak. Once it has made its
-// entrance, drags turn it.
+// Shows the role that the player is creating on the platform of the role scene, and plays its voice. Drags turn
+// the figure once its entrance is over.
 class RoleModelShow : public engine::Component {
 public:
-    // Models of the body, the weapon and the wing; sounds; the profession.
+    // Takes the ids of the models of body, weapon and wing, of two sounds, and of the profession.
     void SetModel(const std::string& showSkills, int mainModelID, int weaponModelId, int wingModelID,
                   bool doubleBlade, int audioID, int enterAudioID, int job);
     void Do3DModleStandbyAni();
@@ -17,13 +17,13 @@ public:
     static void Describe(engine::Class<RoleModelShow>& c);
 
 private:
-    void ShowWeapon(int model, bool dual, int job, const std::string& body);  // which error lines name
+    void ShowWeapon(int model, bool dual, int job, const std::string& body);  // error messages name `body`
     void ShowWing(int model);
     void Speak(int sound);
 
-    std::string Path = "UIRoot3D/RoleUI/cs_juese_pingtai001/modelParent";  // of the platform
+    std::string Path = "UIRoot3D/RoleUI/cs_juese_pingtai001/modelParent";  // parent of the figure
     engine::Ref<engine::SceneObject> modelParent, mRoleModel;
-    engine::Ref<engine::SceneObject> mModelDragUI;  // where the player drags
+    engine::Ref<engine::SceneObject> mModelDragUI;  // the element on which the player drags
     engine::Ref<engine::ClipPlayer> mAnimator;
     std::string standy = "enter001_standby";
     double m_enterFinishTime = 0;

@@ -10,7 +10,7 @@
 using engine::SceneObject;
 
 namespace {
-constexpr float kTurn = 6;  // degrees of a drag event
+constexpr float kTurn = 6;  // degrees for each drag event
 constexpr int kSlots = 4;
 }  // namespace
 

@@ -15,7 +15,7 @@ using engine::Class;
 using engine::Color;
 using engine::Color32;
 
-// ---- what players press
+// ---- buttons and pointer events
 
 void UIEventListener::Describe(Class<UIEventListener>& c) {
     c.Name("UIEventListener").Base<engine::Component>();
@@ -136,7 +136,7 @@ void TaskCheckScrollBar::Describe(Class<TaskCheckScrollBar>& c) {
     MEMBERS(c, Method, SetLightState);
 }
 
-// ---- what changes an element's triangles
+// ---- mesh effects
 
 namespace {
 Color Wide(const Color32& c) { return {c.r / 255.0f, c.g / 255.0f, c.b / 255.0f, c.a / 255.0f}; }

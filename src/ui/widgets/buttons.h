@@ -13,9 +13,9 @@ class OnButtonPressed : public engine::Component, public engine::PointerTarget {
 public:
     float delay = 0.2f;  // seconds between two actions
     bool isDown = false;
-    double lastIsDownTime = 0;  // of the latest action
+    double lastIsDownTime = 0;  // time of the latest action
     engine::Delegate<void()> action;
-    engine::Ref<GuideElement> mgw;  // hears of the press
+    engine::Ref<GuideElement> mgw;  // reports the press to guides as a click
 
     void OnTick() override;
     bool Takes(engine::PointerPhase phase) const override;
@@ -27,7 +27,7 @@ private:
     void Act();
 };
 
-// Opens the rules of a feature.
+// On a button: opens the dialog with the rules of a feature.
 class ButtonRule : public engine::Component {
 public:
     int m_RuleId = 0;
@@ -48,10 +48,10 @@ public:
     static void Describe(engine::Class<VRN_UIClickSound>& c);
 };
 
-// Fills its text from the interface's own texts.
+// On a label: sets its text from the interface's string table.
 class UILocalize : public engine::Component {
 public:
-    std::string ID;  // the text's key
+    std::string ID;  // key in the string table
 
     void OnWake() override;
 

@@ -53,7 +53,7 @@ void MapPath::SetPath(Path path) {
 }
 
 void MapPath::AddPointVertex(Vec2 p, float r, const std::vector<UiVertex>& pointv, std::vector<UiVertex>& allv) {
-    if (pointv.size() < 6) return;  // the element draws nothing
+    if (pointv.size() < 6) return;  // the element has no picture to copy
     const Vec2 corners[] = {{-r, -r}, {-r, r}, {r, r}, {r, r}, {r, -r}, {-r, -r}};
     for (std::size_t i = 0; i < std::size(corners); ++i)
         allv.emplace_back(pointv[i]).position = engine::Vec3(p + corners[i], 0);
@@ -86,7 +86,7 @@ bool VRN_UIPolygonElement::TakesHit(Vec2 screen, const engine::Camera* camera) c
     }
     const auto at = rect()->LocalPoint(screen, *camera);
     if (!at) return false;
-    bool inside = false;  // each side to the right of the point turns it over
+    bool inside = false;  // flips for each side of the polygon to the right of the point
     for (std::size_t i = 0, before = polygon.size() - 1; i < polygon.size(); before = i++) {
         const Vec2 a = polygon[i], b = polygon[before];
         if ((a.y > at->y) != (b.y > at->y) && at->x < a.x + (b.x - a.x) * (at->y - a.y) / (b.y - a.y))

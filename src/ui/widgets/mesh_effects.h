@@ -3,9 +3,9 @@
 
 #include "engine/interface/graphic.h"
 
-// What changes how an element is drawn, or where it can be touched.
+// Components that change how an element is drawn, or where it can be touched.
 
-// Colours by height, from the lowest point to the highest. A new colour shows when the element is made anew.
+// Colours an element from bottom to top. A changed colour is visible only after the element is rebuilt.
 class UIGradient : public engine::MeshModifier {
 public:
     engine::Color32 topColor{255, 255, 255}, bottomColor{0, 0, 0};
@@ -21,26 +21,26 @@ public:
 // Leans an element to the side.
 class VRN_UISlant : public engine::MeshModifier {
 public:
-    float Ratio = 1;  // to the right for each unit of height
+    float Ratio = 1;  // shift to the right for each unit of height
 
     void ModifyMesh(std::vector<engine::UiVertex>& triangles) override;
 
     static void Describe(engine::Class<VRN_UISlant>& c);
 };
 
-// Draws a route: its element's picture as a dot at each point, and smaller ones between them.
+// Draws a route: the element's picture at each point, and smaller copies of it between the points.
 class MapPath : public engine::MeshModifier {
 public:
-    using Path = std::vector<engine::Vec2>;  // in the element's own space
+    using Path = std::vector<engine::Vec2>;  // in the element's local space
 
     float PointSize = 20;
-    float MiddleRatio = 0.8f;  // size of the dots between, of a point's
-    float MaxGap = 30;         // between them
+    float MiddleRatio = 0.8f;  // size of the dots between two points, relative to the size of a point
+    float MaxGap = 30;         // distance between those dots
     Path PointList;
 
     void ClearPath() { SetPath({}); }
     void SetPath(Path path);
-    // A square of the half size r around p, which looks like the one in `pointv`.
+    // Adds a square around p, which is 2r wide, with the colours and the texture of `pointv`.
     static void AddPointVertex(engine::Vec2 p, float r, const std::vector<engine::UiVertex>& pointv,
                                std::vector<engine::UiVertex>& allv);
     void ModifyMesh(std::vector<engine::UiVertex>& triangles) override;
@@ -51,7 +51,7 @@ public:
 // An invisible element that takes touches inside a polygon.
 class VRN_UIPolygonElement : public engine::Image {
 public:
-    std::vector<engine::Vec2> polygon;  // its corners in the element's own space
+    std::vector<engine::Vec2> polygon;  // its corners in the element's local space
 
     bool TakesHit(engine::Vec2 screen, const engine::Camera* camera) const override;
 

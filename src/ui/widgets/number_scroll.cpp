@@ -22,7 +22,7 @@ void NumberScroll::SetValue(std::int64_t value, bool ani) {
     if (!ani) Show(value);
 }
 
-// Sums of money need all their digits: the way is measured from the target, which the last step hits.
+// The last step shows `mValue` itself, because a large sum would lose digits in a `double`.
 void NumberScroll::OnTick() {
     if (mScrollCount <= 0) return;
     mScrollCount = std::max(0.0f, mScrollCount - float(engine::Clock::Delta()));

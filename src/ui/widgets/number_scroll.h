@@ -4,18 +4,18 @@
 
 #include "engine/interface/text.h"
 
-// Rolls a number from its old value to the new one.
+// Shows a number and counts it up or down from its old value to a new one.
 class NumberScroll : public engine::Component {
 public:
     enum ScrollType { Count, PetBit };
 
-    engine::Ref<engine::Text> TextShow;  // its object's own one unless it is set
-    float ScrollTime = 0.5f;             // seconds
-    ScrollType Type = Count;             // kept for those who author it
+    engine::Ref<engine::Text> TextShow;  // default: the text of its own object
+    float ScrollTime = 0.5f;             // seconds of counting
+    ScrollType Type = Count;             // without effect; templates may set it
 
     std::int64_t Value() const { return mValue; }
     void SetValue(std::int64_t value) { SetValue(value, true); }
-    // A new roll begins at the latest target, wherever the last one was.
+    // With `ani`, counts from the value that was set before, even if the display hasn't reached it yet.
     void SetValue(std::int64_t value, bool ani);
 
     void OnWake() override;
@@ -31,10 +31,10 @@ private:
     float Duration() const;
 
     std::int64_t mValue = 0, mOldValue = 0, mShowValue = 0;
-    float mScrollCount = 0;  // seconds left
+    float mScrollCount = 0;  // seconds of counting left
 };
 
-// Of combat power, as the scripts write it.
+// Shows combat power, in the format of the scripts.
 class NumberScrollPower : public NumberScroll {
 public:
     static std::string GetPowerText(double v);

@@ -28,7 +28,7 @@ void CommonProgress::OnTick() {
 // ---- VRN_CommonProgressSlider
 
 void VRN_CommonProgressSlider::SetValue(float start, float end) {
-    startValue = interal > 0 ? start : end;  // without a way to go it is there at once
+    startValue = interal > 0 ? start : end;  // with no time to fill, jump to the end
     endValue = end;
     Speed = std::abs(end - start) / interal;
     bMove = true;

@@ -1,29 +1,29 @@
 #pragma once
 #include "engine/interface/graphic.h"
 
-// Bars that fill by themselves.
+// Progress bars that move on their own.
 
-// Fills once, in real time, and fires GE_CC_SliderTimeOver at the end.
+// A bar that fills once, in real time, and fires GE_CC_SliderTimeOver when it is full.
 class CommonProgress : public engine::Component {
 public:
     engine::Ref<engine::Image> sliderImage;
 
-    void SetInfo(int time);  // milliseconds, from now on
+    void SetInfo(int time);  // starts the bar; `time` is in milliseconds
 
     void OnTick() override;
 
     static void Describe(engine::Class<CommonProgress>& c);
 
 private:
-    double delTime = 0;  // seconds; 0: idle
-    double dt = 0;       // when it began
+    double delTime = 0;  // seconds until the bar is full; 0: idle
+    double dt = 0;       // time of the start
 };
 
-// Moves up to a value at an even speed; down it jumps.
+// A bar that rises to a new value at an even speed, but drops to a lower value at once.
 class VRN_CommonProgressSlider : public engine::Component {
 public:
     engine::Ref<engine::Image> Image;
-    float interal = 2;  // seconds for the whole way
+    float interal = 2;  // seconds from the old value to the new one
 
     void SetValue(float start, float end);
 
@@ -35,5 +35,5 @@ public:
 private:
     bool bMove = false;
     float startValue = 0, endValue = 0;
-    float Speed = 0;  // of the value, a second
+    float Speed = 0;  // change of the value per second
 };

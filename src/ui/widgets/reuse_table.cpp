@@ -19,7 +19,7 @@ void ReuseTable::OnWake() {
     m_ScrollView->vertical = IsVertical();
     m_ScrollView->onValueChanged.Add({this, &ReuseTable::OnScrollViewChanged});
     MakeCells();
-    if (m_Count != 0) SetCount(m_Count);  // a panel's script runs before its widgets wake
+    if (m_Count != 0) SetCount(m_Count);  // a panel's script may set the count before this component wakes
 }
 
 void ReuseTable::MakeCells() {
@@ -46,7 +46,7 @@ void ReuseTable::SetCount(int count) {
     RefreshAllItem();
 }
 
-// And puts it back to its beginning, which it may have left when it was longer than now.
+// Also moves the content back to its start, because a longer list may have been scrolled beyond its new end.
 void ReuseTable::FitContent() {
     const auto lines = (std::int64_t(m_Count) + m_BasicNumber - 1) / m_BasicNumber;
     const float length = float(lines) * Along(m_CellSize) + 2 * m_Space;
@@ -110,7 +110,7 @@ void ReuseTable::Place(int begin, int end) {
     }
 }
 
-// A listener may set the count, and then all cells are filled already.
+// Stops when a listener calls `SetCount`, because that has already filled all cells.
 void ReuseTable::Fill(int begin, int end) {
     const int layout = layouts_;
     for (int i = begin; i < end && m_FirstIndex + i < m_Count && layout == layouts_; ++i)
@@ -126,7 +126,7 @@ void ReuseTable::UpdateItem(int index) {
 void ReuseTable::UpdateItem(int index, RectNode* item) {
     const engine::Ref<RectNode> cell = item;
     if (item && unfilled_.erase(item)) item->Owner()->SetActive(true);
-    const bool filled = engine::Guard("filling a list", [&] { OnItemUpdate(index, item); });
+    const bool filled = engine::Guard("filling a cell of a list", [&] { OnItemUpdate(index, item); });
     if (filled || !cell) return;
     unfilled_.insert(item);
     cell->Owner()->SetActive(false);
@@ -154,10 +154,10 @@ void ScrollUtil::OnTick() {
         _target->SetHorizontalPosition(_horizontal);
         _target->SetVerticalPosition(_vertical);
     }
-    if (++_count > 1) engine::DestroyNow(this);  // at once: the next call needs a new one
+    if (++_count > 1) engine::DestroyNow(this);  // at once, so that the next `SetNormalized` adds a new one
 }
 
-// ---- what scroll views hold
+// ---- components inside scroll views
 
 void VRN_EffectScrollRect::OnBegin() {
     m_ScrollRect = object()->GetAbove<engine::ScrollView>();

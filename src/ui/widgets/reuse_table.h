@@ -5,18 +5,18 @@
 #include "engine/interface/widgets.h"
 #include "engine/objects/object.h"
 
-// A long list with few cells: those that leave the view at one end come back at the other with other entries. It
-// lies on the content of its scroll view.
+// Shows a long list with few cells: a cell that scrolls out of view at one end is reused for another entry at the
+// other end. The component is on the content of the scroll view.
 class ReuseTable : public engine::Component {
 public:
     using UpdateItemDelegate =
-        engine::Delegate<void(int index, engine::RectNode* item)>;  // fill it with the entry
+        engine::Delegate<void(int index, engine::RectNode* item)>;  // fills the cell `item` with the entry `index`
     enum ScrollDirection : int { Horizontal, Vertical };
 
-    engine::Ref<engine::SceneObject> m_ItemTemplate;  // a hidden part of the panel, beside the content
+    engine::Ref<engine::SceneObject> m_ItemTemplate;  // hidden; not in the content, which is cleared on wake
     engine::Ref<engine::ScrollView> m_ScrollView;
     ScrollDirection m_Direction = Horizontal;
-    float m_Space = 0;      // before the first line and after the last
+    float m_Space = 0;      // margin before the first line and after the last one
     int m_BasicNumber = 1;  // cells in each line
     engine::Vec2 m_CellSize{50, 50};
 
@@ -24,13 +24,13 @@ public:
     void RemoveItemUpdateListener(const UpdateItemDelegate& listener) { OnItemUpdate.Remove(listener); }
 
     int Count() const { return m_Count; }
-    void SetCount(int count);  // begins anew at the first entry
+    void SetCount(int count);  // shows the list from its first entry
     void RefreshAllItem();
-    void UpdateItem(int index);  // unless it is out of sight
-    // A cell that can't be filled is hidden until it can: it still holds another entry.
+    void UpdateItem(int index);  // fills the entry's cell again, if it is in view
+    // If a listener throws, the cell is hidden until it can be filled, because it still shows another entry.
     void UpdateItem(int index, engine::RectNode* item);
-    engine::RectNode* GetItem(int index) const;  // null when it is out of sight
-    void SetNormalized(float normalized);        // along the list: 1 is the top, 0 the left
+    engine::RectNode* GetItem(int index) const;  // null when the entry is out of view
+    void SetNormalized(float normalized);        // scrolls along the list: 1 is the top, 0 the left end
 
     void OnWake() override;
     void OnScrollViewChanged(engine::Vec2 v);
@@ -39,7 +39,7 @@ public:
 
 private:
     bool IsVertical() const { return m_Direction == Vertical; }
-    // The length of a size along the list.
+    // Returns the height of a size in a vertical list, else its width.
     float Along(engine::Vec2 size) const { return IsVertical() ? size.y : size.x; }
     engine::RectNode& Content() const { return *node()->AsRect(); }
     engine::Vec3 GetPosition(int index) const;
@@ -47,20 +47,20 @@ private:
     void MakeCells();
     void FitContent();
     void OnScroll();
-    void Place(int begin, int end);  // cells
+    void Place(int begin, int end);  // a range of cells
     void Fill(int begin, int end);
 
     engine::DelegateList<int, engine::RectNode*> OnItemUpdate;
     std::vector<engine::Ref<engine::RectNode>> m_CellItems;  // in the order in which they are seen
     int m_Count = 0;
-    int m_FirstIndex = 0;  // the entry of the first cell
+    int m_FirstIndex = 0;  // index of the entry in the first cell
     float m_CurNormalized = 0;
     std::set<const engine::RectNode*> unfilled_;
     bool hasCells_ = false;
-    int layouts_ = 0;  // so far
+    int layouts_ = 0;  // number of calls of `SetCount`
 };
 
-// Puts a scroll view somewhere and keeps it there for two frames, in which its content finds its size.
+// Scrolls a view to a position and keeps it there for two frames, until the content has its final size.
 class ScrollUtil : public engine::Component {
 public:
     static void SetNormalized(engine::ScrollView& rect, float h, float v);
@@ -78,20 +78,20 @@ public:
 private:
     engine::Ref<engine::ScrollView> _target;
     float _horizontal = 0, _vertical = 0;
-    int _count = 0;  // frames so far
+    int _count = 0;  // frames since `SetNormalized`
 };
 
-// Tells the materials of an effect inside a scroll view where they may be seen.
+// Clips an effect inside a scroll view: sets the visible area in the effect's materials.
 class VRN_EffectScrollRect : public engine::Component {
 public:
-    engine::Ref<engine::ScrollView> m_ScrollRect;  // the one around it
+    engine::Ref<engine::ScrollView> m_ScrollRect;  // the scroll view around the effect
 
     void OnBegin() override;
 
     static void Describe(engine::Class<VRN_EffectScrollRect>& c);
 };
 
-// Panels still carry it.
+// Obsolete: it only logs a warning. Templates of panels still contain it.
 class TaskCheckScrollBar : public engine::Component {
 public:
     void SetLightState(int questType);

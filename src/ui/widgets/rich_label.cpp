@@ -14,10 +14,10 @@ using std::size_t;
 
 namespace {
 
-constexpr int kVertices = 6;  // of a character
+constexpr int kVertices = 6;  // for each character
 const Color32 kInvisible(0, 0, 0, 0);
 
-// The vertices of a range, as far as there are any.
+// The vertices of a range of characters, limited to the vertices that exist.
 struct Span {
     size_t begin, end;
     Span(const VRN_RangeInfo& range, size_t count)
@@ -43,7 +43,8 @@ void RichLable::OnWake() {
     m_Images.clear();
 }
 
-// A text that came with a template, or was set on a hidden label, has no triangles yet.
+// Rebuilds a text that came with the template, or that was set while the label was hidden: it has no triangles
+// yet.
 void RichLable::OnActivate() {
     if (!m_Text.empty()) Rebuild();
 }
@@ -75,10 +76,10 @@ void RichLable::ModifyMesh(Triangles& triangles) {
     RestartCall<&RichLable::RefreshImage>(0);
 }
 
-// What it returns is solid in the font's texture.
+// Hides the prefix. Returns texture coordinates in the middle of its block, which is solid: underlines use them.
 Vec2 RichLable::HidePrefix(Triangles& triangles) const {
     constexpr size_t kPrefix = RichText::kPrefixLength * kVertices, kBlock = RichText::kBlock * kVertices;
-    const bool isPlain = rich_.text.empty();  // of its author: nobody has set one here
+    const bool isPlain = rich_.text.empty();  // only the template has set a text
     if (isPlain || triangles.size() < kPrefix) return Vec2(0);
     Vec2 sum(0);
     for (size_t i = kBlock; i < kBlock + kVertices; ++i) sum += triangles[i].uv;
@@ -115,11 +116,11 @@ void RichLable::FindBoxes(const Triangles& triangles) {
         if (span.begin == triangles.size()) return;
         link.Boxes.clear();
         Box box = BoxOf(triangles, span.begin, span.begin + 1);
-        float tallest = 0;  // character so far
-        float top = 0;      // of the line
+        float tallest = 0;  // height of the tallest character so far
+        float top = 0;      // upper edge of the current line
         for (size_t i = span.begin; i + kVertices <= span.end; i += kVertices) {
             const Box character = BoxOf(triangles, i, i + kVertices);
-            if (character.min == character.max) continue;  // markup
+            if (character.min == character.max) continue;  // markup, which has no size
             if (tallest == 0) top = character.max.y;
             tallest = std::max(tallest, character.max.y - character.min.y);
             if (top - character.max.y > tallest / 2 && top - character.min.y > tallest) {
@@ -139,7 +140,7 @@ RichLable::Triangles RichLable::Underlines(const Triangles& triangles, Vec2 uv) 
     for (const VRN_HrefInfo& link : rich_.links) {
         const size_t first = Span(link, triangles.size()).begin;
         if (first == triangles.size()) break;
-        UiVertex vertex = triangles[first];  // in the link's colour
+        UiVertex vertex = triangles[first];  // copied to get the link's colour
         vertex.uv = uv;
         for (const Box& box : link.Boxes) {
             const float top = box.min.y, bottom = top - 2 * m_UnderLineHeight;
@@ -157,7 +158,7 @@ void RichLable::HidePlaceholders(Triangles& triangles) {
     for (VRN_ImageInfo& image : rich_.images) {
         const Span span(image, triangles.size());
         image.Position = image.Size = Vec2(0);
-        if (span.begin == span.end) continue;  // the text is cut off before it
+        if (span.begin == span.end) continue;  // the text ends before this image
         const Vec2 first(triangles[span.begin].position);
         for (size_t i = span.begin; i < span.end; ++i) {
             const Vec2 at(triangles[i].position);
@@ -197,7 +198,7 @@ engine::Image* RichLable::CreateImage() const {
     engine::SceneObject* object = engine::NewObject("", std::make_unique<engine::RectNode>(), node());
     object->layer = this->object()->layer;
     engine::RectNode& rect = *object->node()->AsRect();
-    // Then its place counts from where those of the vertices do.
+    // Measures the image's position from the same point as the positions of the vertices.
     if (const engine::RectNode* holder = ImageHolder()) {
         rect.SetAnchorMin(holder->pivot());
         rect.SetAnchorMax(holder->pivot());

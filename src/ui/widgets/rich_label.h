@@ -7,7 +7,8 @@ namespace engine {
 class Text;
 }
 
-// Hears the parameter of a clicked link; it is empty when the click hit none. Labels may share one.
+// The event of a click on a label. Listeners get the parameter of the clicked link, or an empty text when no link
+// was hit. Several labels may share one event.
 class VRN_HrefClickEvent : public engine::Shared {
 public:
     using Listener = engine::Delegate<void(const std::string& param)>;
@@ -22,22 +23,22 @@ private:
     engine::DelegateList<const std::string&> listeners_;
 };
 
-// Makes a plain text element show colours, links and pictures (`rich_text.h`): it gives it the text without the
-// markup, and then changes the triangles, six vertices for each character.
+// Lets a plain text element show colours, links and pictures; `rich_text.h` describes the markup. The element gets
+// the text without the markup, and this component then changes its triangles: six vertices for each character.
 class RichLable : public engine::MeshModifier, public engine::PointerTarget {
 public:
     const std::string& text() const { return m_Text; }
     void SetText(const std::string& text);
-    void Rebuild();  // also after a change of the font size
+    void Rebuild();  // must also be called when the font size has changed
 
-    // Of what is seen, never smaller than the font size.
+    // Size of the visible text, at least the font size.
     float TextWidth() const { return m_TextWidth; }
     float TextHeight() const { return m_TextHeight; }
     engine::RectNode* ImageHolder() const { return node()->AsRect(); }
 
     std::shared_ptr<VRN_HrefClickEvent> OnHrefClick = std::make_shared<VRN_HrefClickEvent>();
-    float m_UnderLineHeight = 1;      // half of it
-    bool m_IgnoreImageScale = false;  // pictures have their own size
+    float m_UnderLineHeight = 1;      // half the thickness of an underline
+    bool m_IgnoreImageScale = false;  // show pictures in their native size
 
     void OnWake() override;
     void OnActivate() override;
@@ -58,8 +59,8 @@ private:
     void HidePlaceholders(Triangles& triangles);
     engine::Image* CreateImage() const;
 
-    std::string m_Text;  // with its markup
+    std::string m_Text;  // with markup, as it was set
     RichText rich_;
-    std::vector<engine::Ref<engine::Image>> m_Images;  // more than are shown: they serve later texts
+    std::vector<engine::Ref<engine::Image>> m_Images;  // spare images are hidden and kept for later texts
     float m_TextWidth = 0, m_TextHeight = 0;
 };

@@ -26,8 +26,8 @@ struct Edit {
     size_t from, to, length;
 };
 
-// Takes each ranges' ends, in order, to where its characters lie after the edits. What of a range lay in a
-// replaced part is gone.
+// Updates the ranges after edits of the text. Ranges and edits must be in the order of the text. A part of a range
+// that was inside a replaced text is cut off.
 template <class Range>
 void Follow(std::vector<Range>& ranges, const std::vector<Edit>& edits) {
     auto edit = edits.begin();
@@ -47,7 +47,7 @@ void Follow(std::vector<Range>& ranges, const std::vector<Edit>& edits) {
     }
 }
 
-// Reads through a text and writes it anew without its tags.
+// Copies a text without the tags of one kind.
 class Pass {
 public:
     Pass(const std::string& from, std::string& to) : from_(from), to_(to) {
@@ -55,8 +55,8 @@ public:
         to_.reserve(from.size() + 64);
     }
 
-    // Goes on to the next `open` HEAD `close`: false when there is none. As nothing later can be complete then,
-    // a text full of open tags is read once.
+    // Finds the next tag, which is `open`, `head`, `close`. Returns false when there is none. The caller stops
+    // then, because no later tag can be complete: so even a text full of open tags is searched only once.
     bool Find(string_view open, string_view close, string_view& head, size_t shortest = 0) {
         const size_t begin = from_.find(open, at_), inside = begin + open.size();
         if (begin == from_.npos) return false;
@@ -67,7 +67,7 @@ public:
         foundEnd_ = end + close.size();
         return true;
     }
-    // … and to the text that follows it, up to the closing tag.
+    // Like `Find`, but also returns the text between this tag and its closing tag.
     bool FindEnclosed(string_view open, string_view closing, string_view& head, string_view& enclosed) {
         if (!Find(open, ">", head)) return false;
         const size_t end = from_.find(closing, foundEnd_);
@@ -77,7 +77,8 @@ public:
         return true;
     }
 
-    // Writes what lies before the tag, and the enclosed text without its tags.
+    // Copies the text before the tag and the enclosed text, without the two tags. Sets `range` to the enclosed
+    // text.
     void TakeEnclosed(string_view enclosed, VRN_RangeInfo& range) {
         Replace({});
         range.StartIndex = int(to_.size());
@@ -115,7 +116,8 @@ string_view FirstCharacter(string_view text) {
     return text.substr(0, end);
 }
 
-// The sizes come from other players, too.
+// Returns 1 for a missing or invalid factor. Large factors are invalid, because the markup may come from other
+// players.
 float Factor(const std::vector<std::string>& parts, size_t index) {
     constexpr float kLargest = 20;
     const auto number = index < parts.size() ? engine::ParseFloat(parts[index]) : std::nullopt;
@@ -138,7 +140,7 @@ void TakeImage(Pass& pass, string_view attributes, int fontSize, VRN_ImageInfo& 
     image.StartIndex = image.EndIndex - int(placeholder.size());
 }
 
-// From bytes to characters.
+// Converts the ends of the ranges from bytes to characters.
 template <class Range>
 void CountCharacters(std::vector<Range>& ranges, const std::string& text) {
     size_t at = 0;
@@ -155,7 +157,7 @@ void CountCharacters(std::vector<Range>& ranges, const std::string& text) {
 
 }  // namespace
 
-// Colours go first, then links, then images: each kind may stand in what an earlier one encloses.
+// Parses colours first, then links, then images: a tag may be inside a tag of an earlier kind.
 RichText RichText::Parse(string_view markup, int fontSize, const engine::Color& color) {
     RichText rich;
     string_view head, enclosed;

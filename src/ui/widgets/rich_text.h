@@ -7,16 +7,17 @@
 
 // The markup of rich labels:
 //
-//     <color=#FF8000>orange</color>              six or eight digits; else the label's own colour
+//     <color=#FF8000>orange</color>              six or eight hex digits; invalid ones give the label's colour
 //     <href param=item:5>a sword</href>          a link
-//     <image name=Emoji:smile,2.9,W,0.5/>        a sprite, as large as 2.9 font sizes, drawn at half its size over
-//                                                the character W; all but its name may be missing
+//     <image name=Emoji:smile,2.9,W,0.5/>        a sprite over the character W, which has 2.9 times the
+//                                                label's font size; the sprite is scaled by 0.5. Only its name
+//                                                is required.
 //
-// What isn't complete stays as it is written, and so do all other tags.
+// Incomplete tags and all other tags stay in the text.
 
-struct VRN_RangeInfo {  // of characters, which are code points
+struct VRN_RangeInfo {  // a range of characters (code points)
     int StartIndex = 0;
-    int EndIndex = 0;  // the first one after it
+    int EndIndex = 0;  // the first character after the range
 };
 
 struct VRN_ColorInfo : VRN_RangeInfo {
@@ -30,21 +31,21 @@ struct VRN_HrefInfo : VRN_RangeInfo {
         bool Contains(engine::Vec2 point) const;
     };
     std::string Param;
-    std::vector<Box> Boxes;  // one for each line, in the label's own space
+    std::vector<Box> Boxes;  // one for each line, in the label's local space
 };
 
-struct VRN_ImageInfo : VRN_RangeInfo {  // of the one character that keeps its place
-    std::string Name;                   // "Emoji:smile"
+struct VRN_ImageInfo : VRN_RangeInfo {  // the range is the character that keeps the image's place
+    std::string Name;                   // atlas and sprite: "Emoji:smile"
     float Scale = 1;
-    engine::Vec2 Position{0}, Size{0};  // of that character, in the label's own space
+    engine::Vec2 Position{0}, Size{0};  // of that character, in the label's local space
 };
 
 struct RichText {
-    // Stands before every text: underlines are made of its block. Labels hide it.
+    // Precedes every text. Labels hide it, but draw underlines with the texture of its block.
     static constexpr std::string_view UnderLineChar = "<size=4>█</size>";
-    static constexpr int kPrefixLength = 16, kBlock = 8;  // in characters
+    static constexpr int kPrefixLength = 16, kBlock = 8;  // its length, and the index of the block
 
-    std::string text;  // without the tags above; with spaces at which no line breaks
+    std::string text;  // without the tags above, and with non-breaking spaces
     std::vector<VRN_ColorInfo> colors;
     std::vector<VRN_HrefInfo> links;
     std::vector<VRN_ImageInfo> images;

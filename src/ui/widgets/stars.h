@@ -4,17 +4,17 @@
 
 #include "engine/interface/graphic.h"
 
-// Ranks as rows of stars. Sprites are named "Common:star".
+// Rows of stars that show a rank. Sprites are named by atlas and sprite: "Common:star".
 
 class UIStar : public engine::Component {
 public:
     std::string strStarEffect = "Effect/ui/uf_xingji";
-    std::string strDefaultImg, strStarImg;  // of a dark and a lit star; without one such stars are hidden
+    std::string strDefaultImg, strStarImg;  // sprites of a dark and of a lit star; empty: these stars are hidden
     std::vector<engine::Ref<engine::Image>> mStartArr;
 
     int CurValue() const { return m_curValue; }
-    void SetCurValue(int nValue);        // stars are lit; none when there are fewer
-    void SetEffectCurValue(int nValue);  // plays the effect on this star
+    void SetCurValue(int nValue);        // lights this many stars; none if the row is shorter
+    void SetEffectCurValue(int nValue);  // plays the effect on this star; 1 is the first
 
     static void Describe(engine::Class<UIStar>& c);
 
@@ -23,10 +23,10 @@ private:
     engine::Ref<engine::SceneObject> starEffect;
 };
 
-// A full row begins again with stars of the next tier.
+// A row of stars in several tiers. After a full row, stars of the next tier replace the earlier ones one by one.
 class UIEquipStar : public engine::Component {
 public:
-    std::vector<std::string> IconList;  // a sprite for each tier
+    std::vector<std::string> IconList;  // the sprite of each tier
     std::vector<engine::Ref<engine::Image>> mStartArr;
 
     int CurValue() const { return m_curValue; }

@@ -7,24 +7,24 @@
 class SpriteAnimation;
 class UIGradient;
 
-// Gives a toggle's label, mark and background the looks of its state, and tells of its changes.
+// Styles the label, mark and background of a toggle by its state, and calls `action` when the state changes.
 class ToggleText : public engine::Component {
 public:
-    engine::Ref<engine::SceneObject> MarkObj;  // shown while on
+    engine::Ref<engine::SceneObject> MarkObj;  // shown while the toggle is on
     engine::Color SelectOutLin{0, 0, 0, 0}, SelectColor{0, 0, 0, 0};
     engine::Color SelectTopColor{0, 0, 0, 0}, SelectBottomColor{0, 0, 0, 0};
     int SelectFontSize = 20;
     engine::Color DefaultOutLin{0, 0, 0, 0}, DefaultColor{0, 0, 0, 0};
     engine::Color DefaultTopColor{0, 0, 0, 0}, DefaultBottomColor{0, 0, 0, 0};
     int DefaultFontSize = 18;
-    engine::Ref<engine::Graphic> mCheckEffect;  // shown while on
+    engine::Ref<engine::Graphic> mCheckEffect;  // shown while the toggle is on
 
     int Index = 0;
     engine::Delegate<void(int index, bool on)> action;
-    int soundID = 900003;      // of switching it on
-    bool bClickSound = false;  // not at once: the states that a panel opens with make no sound
+    int soundID = 900003;      // played when the toggle is switched on
+    bool bClickSound = false;  // false just after activation: a panel's initial state makes no sound
 
-    // What it works on, found at first use.
+    // Parts of the toggle, found on first use.
     engine::Ref<engine::Text> mText;
     engine::Ref<engine::Outline> mTextOutLine;
     engine::Ref<UIGradient> mGradient;

@@ -2,14 +2,14 @@
 #include "engine/interface/pointer_events.h"
 #include "engine/objects/object.h"
 
-// Hands one element's pointer events to plain callbacks:
+// Passes the pointer events of one element to callbacks:
 //
 //     UIEventListener::Get(*image)->onPointerClick = {this, &Bag::OnIcon};
 //
-// It takes only what has a callback: a list below a cell that hears clicks still scrolls.
+// It handles only events that have a callback. So a list still scrolls when its cells listen for clicks.
 class UIEventListener : public engine::Component, public engine::PointerTarget {
 public:
-    using VoidDelegate = engine::Delegate<void(engine::SceneObject*)>;  // the listener's object
+    using VoidDelegate = engine::Delegate<void(engine::SceneObject*)>;  // gets the listener's object
     using PointerEventDelegate =
         engine::Delegate<void(engine::SceneObject*, const std::shared_ptr<const engine::PointerEvent>&)>;
 
@@ -17,9 +17,10 @@ public:
 
     PointerEventDelegate onDrag, onDrop;
     VoidDelegate onDragBegin, onDragOut;
-    VoidDelegate onPointerClickSelf;  // before the next one, when the press hit this very element and not a child
+    VoidDelegate onPointerClickSelf;  // called before `onPointerClick`, only if the press hit this element itself
+                                      // and not a child
     VoidDelegate onPointerClick, onPointerDown, onPointerUp, onPointerEnter, onPointerExit;
-    // Scripts may set these, nothing calls them: elements aren't selected, and lists scroll by drags.
+    // Scripts may set these, but nothing calls them: elements can't be selected, and lists are scrolled by drags.
     VoidDelegate onMove, onScroll, onSelect, onSubmit, onUpdateSelected;
 
     bool Takes(engine::PointerPhase phase) const override;

@@ -39,12 +39,12 @@ TEST_F(Animations, TransformsFollowTheirCurves) {
     for (Curve* flat : {&ani->CurveMoveY, &ani->CurveScaleY}) *flat = Curve({{0, 1}});
     ani->CurveScaleX = ani->CurveRotateZ = Line(0.5f, 0, 1);
     Step();
-    EXPECT_FALSE(ani->enabled()) << "it doesn't play";
+    EXPECT_FALSE(ani->enabled()) << "disabled while it doesn't play";
     ani->Play();
     EXPECT_EQ(ani->Duration(), 0.5f);
     EXPECT_EQ(rect.anchoredPosition(), Vec2(10, 120));
     EXPECT_EQ(rect.localScale(), Vec3(0, 1, 1));
-    Step(0.25, 0.05);  // long frames count as 0.03
+    Step(0.25, 0.05);  // a long frame counts as 0.03 seconds
     EXPECT_NEAR(rect.anchoredPosition().x, 40, 0.01);
     EXPECT_NEAR(rect.localEulerAngles().z, 108, 0.01);
     Step(0.55, 0.05);
@@ -60,7 +60,7 @@ TEST_F(Animations, TransformsFollowTheirCurves) {
     EXPECT_TRUE(ani->enabled());
 }
 
-TEST_F(Animations, TransformsMayStartElsewhere) {
+TEST_F(Animations, TransformsMayStartFromAGivenPosition) {
     SceneObject* object = Element();
     auto* ani = Sleeping<TransformAnimation>(object);
     ani->SetInitPos = true;
@@ -75,7 +75,7 @@ TEST_F(Animations, TransformsMayStartElsewhere) {
     plain->node()->SetLocalPosition({1, 2, 3});
     auto* early = Sleeping<TransformAnimation>(plain);
     early->CurveMoveX = Curve({{0, 1}});
-    early->Play();  // by a panel's script, before it wakes
+    early->Play();  // as a panel's script may do before the component wakes
     plain->SetActive(true);
     EXPECT_EQ(early->InitPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(plain->node()->localPosition(), Vec3(101, 2, 3));
@@ -95,7 +95,7 @@ TEST_F(Animations, ElementsScale) {
     EXPECT_FALSE(ani->enabled());
 }
 
-TEST_F(Animations, BarsGrowThroughTheirLevels) {
+TEST_F(Animations, BarsFillOnceForEachLevel) {
     SceneObject* object = Element();
     auto* bar = object->Add<engine::Image>();
     auto* growth = object->Add<VRN_GrowAnimation>();
@@ -120,15 +120,15 @@ TEST_F(Animations, BarsGrowThroughTheirLevels) {
     EXPECT_EQ(std::exchange(told, {}), "1 0 ");
     growth->ShowGrowAnimation(0.2f, 0, [&](int) { growth->ShowGrowAnimation(0.7f, 0, {}); });
     Step(0.125, 0.125);
-    EXPECT_EQ(bar->fillAmount, 0.2f) << "down it goes at once";
+    EXPECT_EQ(bar->fillAmount, 0.2f) << "a lower value is shown at once";
     Step(2, 0.125);
-    EXPECT_FLOAT_EQ(bar->fillAmount, 0.7f) << "begun by the callback";
+    EXPECT_FLOAT_EQ(bar->fillAmount, 0.7f) << "started by the callback";
     Element()->Add<VRN_GrowAnimation>()->ShowGrowAnimation(1, 1, tell);
     Step(1);
-    EXPECT_EQ(told, "") << "without an image";
+    EXPECT_EQ(told, "") << "no callbacks without an image";
 }
 
-TEST_F(Animations, SpritesFlip) {
+TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
     ShipFile("UI/Atlas/Fx.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
     auto& sprites = CoreEntry::gResLoader()->LoadResource("UI/Atlas/Fx")->Root()->Get<AtlasSprites>()->Sprites;
     for (const char* name : {"a08", "a09", "a10", "b08"}) {
@@ -147,7 +147,7 @@ TEST_F(Animations, SpritesFlip) {
     ani->Delay = 0.1f;
     ani->PlayOnAwake = ani->Loop = true;
     object->SetActive(true);
-    // What is seen after each step of 0.1 seconds.
+    // Returns the visible sprite after each step of 0.1 seconds.
     const auto seen = [&](int steps) {
         std::string all;
         for (int i = 0; i < steps; ++i) {
@@ -175,7 +175,7 @@ TEST_F(Animations, SpritesFlip) {
     EXPECT_EQ(seen(2), "- - ");
 }
 
-TEST_F(Animations, NumbersGlide) {
+TEST_F(Animations, NumbersAreTweened) {
     SceneObject* object = engine::NewObject("object");
     std::vector<float> told;
     const TweenAttr::SetAttr tell = [&](float v) { told.push_back(v); };
@@ -188,13 +188,13 @@ TEST_F(Animations, NumbersGlide) {
     tween->SetValue(4);
     tween->SetStartToCurrentValue();
     tween->Sample(1, false);
-    EXPECT_EQ(told.back(), 14) << "the way stays as long as it was";
+    EXPECT_EQ(told.back(), 14) << "the distance of the tween stays the same";
     auto* silent = TweenAttr2::Begin(object, {}, 1, 0, 10);
     Step(0.5, 0.25);
     EXPECT_FLOAT_EQ(silent->value(), 5);
 }
 
-TEST_F(Animations, ThrownThingsFlyInAnArc) {
+TEST_F(Animations, ObjectsFlyInAnArc) {
     SceneObject* object = engine::NewObject("object");
     auto* flight = TweenPositionY::Begin(object, 1, {4, 0, 0});
     flight->Sample(0.5f, false);

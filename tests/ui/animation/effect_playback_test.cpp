@@ -31,7 +31,7 @@ TEST_F(EffectPlayback, TexturesScroll) {
     const Vec4 place = one->properties.GetVector("_MainTex_ST");
     EXPECT_EQ(place.x, 2);
     EXPECT_EQ(place.y, 3);
-    EXPECT_NEAR(place.z, 0.5, 0.001);  // it has passed 1
+    EXPECT_NEAR(place.z, 0.5, 0.001);  // 1.5, wrapped at 1
     EXPECT_NEAR(place.w, -0.5, 0.001);
     EXPECT_EQ(one->properties.GetColor("_TintColor"), (Color{1, 0, 0, 1}));
     EXPECT_EQ(one->materials[0], shared);
@@ -56,7 +56,7 @@ TEST_F(EffectPlayback, TexturesScroll) {
     EXPECT_FALSE(engine::NewObject("bare")->Add<UVAnimation>()->enabled());
 }
 
-TEST_F(EffectPlayback, EverythingBelowPlaysOnce) {
+TEST_F(EffectPlayback, ParticlesAndClipsPlayOnceOrInALoop) {
     SceneObject* effect = engine::NewObject("effect");
     SceneObject* part = engine::NewObject("part", effect->node());
     part->SetActive(false);
@@ -91,16 +91,16 @@ TEST_F(EffectPlayback, TrailsMoveWhileTheirActorRuns) {
     trail->node()->SetParent(nullptr);
     player->RequestChangeState(AS_STAND);
     Step(0.3);
-    EXPECT_TRUE(curves->enabled()) << "nobody carries it any more";
+    EXPECT_TRUE(curves->enabled()) << "no actor carries the trail any more";
 }
 
-TEST_F(EffectPlayback, MaterialsShareAQueue) {
+TEST_F(EffectPlayback, AllMaterialsGetTheSameRenderQueue) {
     auto* renderer = NewRenderer(2);
     const auto shared = renderer->materials[1];
     renderer->object()->Add<RendererQueueEdit>()->RenderQueue = 3000;
     for (int use = 0; use < 2; ++use) {
         renderer->object()->SetActive(true);
-        VRN_RenderQueueUtil::ChangeAllChild(-1, renderer->node());  // as the pool does
+        VRN_RenderQueueUtil::ChangeAllChild(-1, renderer->node());  // as the pool does for each effect
         Step();
         EXPECT_EQ(renderer->OwnMaterial(0)->renderQueue, 3000);
         EXPECT_EQ(renderer->OwnMaterial(1)->renderQueue, 3000);

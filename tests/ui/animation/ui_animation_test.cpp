@@ -37,7 +37,7 @@ TEST_F(Popups, PlayTheCurvesOfTheirKind) {
     EXPECT_EQ(Rect().localScale(), Vec3(0.5f, 0.5f, 1));
     EXPECT_EQ(group->alpha, 0);
     EXPECT_EQ(popup.mDuration, 0.1f);
-    Step(0.5, 0.5);  // a long frame counts as a short one
+    Step(0.5, 0.5);  // a long frame counts as 0.03 seconds
     EXPECT_FLOAT_EQ(popup.mElapsedTime, 0.03f);
     EXPECT_EQ(ends, 0);
     Step(0.1);
@@ -52,19 +52,19 @@ TEST_F(Popups, PlayTheCurvesOfTheirKind) {
 
     Rect().SetAnchoredPosition({0, 7});
     Play(2, 50, 60);
-    EXPECT_EQ(Rect().anchoredPosition(), Vec2(150, 7));  // no curve moves it up or down
+    EXPECT_EQ(Rect().anchoredPosition(), Vec2(150, 7));  // without a y curve the height stays
     Step(0.2);
     EXPECT_EQ(Rect().anchoredPosition(), Vec2(50, 7));
-    Play(9);  // unknown
+    Play(9);  // there is no animation of this kind
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(Popups, WithoutKeysTheyEndInEachFrame) {
+TEST_F(Popups, EndInEachFrameWithoutKeys) {
     UIAnimationPopup& popup = Play(3);
     EXPECT_EQ(ends, 0);
     Step(0.1);
     EXPECT_EQ(ends, 5);
-    target->SetActive(false);  // time goes on
+    target->SetActive(false);  // the animation continues on an inactive object
     Step(0.1);
     EXPECT_EQ(ends, 10);
     popup.Stop();
@@ -72,8 +72,8 @@ TEST_F(Popups, WithoutKeysTheyEndInEachFrame) {
     EXPECT_EQ(ends, 10);
 }
 
-// What the callback starts isn't stopped by the end of the one before.
-TEST_F(Popups, OneAfterTheOther) {
+// The end of an animation doesn't stop the next one, which its callback has started.
+TEST_F(Popups, MayBeStartedByTheCallbackOfTheLastOne) {
     UIAnimationMgr::Instance()->PlayAni(*target, UIAnimationPopup::Callback([this] { Play(2); }), 1, 0, 0);
     Step(0.14);
     EXPECT_TRUE(target->Get<UIAnimationPopup>()->IsPlaying());
@@ -81,7 +81,7 @@ TEST_F(Popups, OneAfterTheOther) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Popups, WhatTakesTheScale) {
+TEST_F(Popups, ScaleTheFrameOrTheCanvas) {
     auto* canvas = target->Add<engine::Canvas>();
     canvas->SetReferenceSize({1000, 500});
     UIAnimationPopup& popup = Play(1);
@@ -98,20 +98,20 @@ TEST_F(Popups, WhatTakesTheScale) {
     EXPECT_EQ(Rect().localScale(), Vec3(1));
 }
 
-TEST_F(Popups, PanelsComeWithThem) {
+TEST_F(Popups, PlayWhenPanelsOpen) {
     ShipFile("ui/bar.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "Deep", "rect": {}, "children": [{"name": "ToggleGroup", "rect": {"pos": [10, 20]}}]}]})");
     Start({"Tip type = 2, AnimationType = 1", "Bar type = 2, AnimationType = 2, templatePath = 'ui/bar'"},
           "function GetAnimationCfg(kind) return kind == 1 and 'ani/pop' or kind == 20 and 'ani/slide' or '' end");
     PanelBase* tip = Panels().Open("Tip");
     EXPECT_TRUE(tip->Get<UIAnimationPopup>()->IsPlaying());
-    EXPECT_EQ(tip->object()->Get<engine::CanvasGroup>()->alpha, 0);  // never shown whole for a moment
+    EXPECT_EQ(tip->object()->Get<engine::CanvasGroup>()->alpha, 0);  // transparent from the first frame on
     PanelBase* bar = Panels().Open("Bar");
     auto* group = dynamic_cast<engine::RectNode*>(bar->node()->DeepFindChild("ToggleGroup"));
     EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
     Step();
     Panels().Close("Bar");
-    Panels().Open("Bar");  // from the place where it rests, not from where it was
+    Panels().Open("Bar");  // starts from the group's resting position, not from its current one
     EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
     Step(0.2);
     EXPECT_EQ(group->anchoredPosition(), Vec2(10, 20));

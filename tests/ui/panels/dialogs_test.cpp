@@ -25,7 +25,7 @@ struct Dialogs : PanelWorld {
     static int& LeftToRevive() { return PlayerData::Instance()->ReviceHideLessTime; }
 };
 
-TEST_F(Dialogs, TheCountdownClosesItself) {
+TEST_F(Dialogs, TheCountdownClosesByItselfOrOnRevival) {
     Start({"TipAutoClose type = 2, templatePath = 'UI/Templates/Common/TipAutoClose'"});
     const auto note = [](int left) { return engine::ToText(left) + "s"; };
     const auto revive = [](int result, std::int64_t role) {
@@ -46,7 +46,7 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     revive(0, 8);
     revive(1, 7);
     EXPECT_TRUE(dialog->IsShown());
-    Step(5, 5);  // far beyond its end
+    Step(5, 5);  // a frame that is longer than the rest of the countdown
     EXPECT_FALSE(dialog->IsShown());
     EXPECT_EQ(LeftToRevive(), 0);
 
@@ -64,11 +64,11 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
     EXPECT_EQ(LeftToRevive(), 28);
     revive(0, 7);
     EXPECT_FALSE(dialog->IsShown());
-    Step(1.5);  // it counts no more
+    Step(1.5);  // the countdown has ended
     EXPECT_EQ(LeftToRevive(), 0);
 
     TipAutoClose::Show(30, "title", {});
-    Panels().HideAllDialog();  // another panel came
+    Panels().HideAllDialog();  // as when another panel is opened
     revive(0, 7);
     Step(1.5);
     EXPECT_EQ(LeftToRevive(), 0);
@@ -78,13 +78,13 @@ TEST_F(Dialogs, TheCountdownClosesItself) {
         TipAutoClose::Show(30, "title", {});
         Step(1.5);
         EXPECT_EQ(LeftToRevive(), 28);
-        Panels().Release();  // another map
+        Panels().Release();  // as when another map is loaded
         Step();
         EXPECT_EQ(LeftToRevive(), 0);
     }
 }
 
-TEST_F(Dialogs, AnAnswerMayAskAgain) {
+TEST_F(Dialogs, AnAnswerMayOpenTheNextQuestion) {
     Start({"VRN_TipsDialog type = 2, templatePath = 'UI/Templates/Common/VRN_TipsDialog'"},
           "Common = {GetDoc = function(id) return 'doc' .. id end}");
     std::string answers;
@@ -107,13 +107,13 @@ TEST_F(Dialogs, AnAnswerMayAskAgain) {
     dialog->mMidleButton->Click();
     EXPECT_FALSE(dialog->IsShown());
     EXPECT_EQ(answers, "ok read ");
-    EXPECT_TRUE(Panels().HasDialog());  // it hid itself, which the manager doesn't see
+    EXPECT_TRUE(Panels().HasDialog());  // the dialog hid itself, and so the manager still lists it
     VRN_TipsDialog::SetTipsDialog("Sure?", "Yes", "No", {}, {});
-    dialog->mCancelButton->Click();  // nothing to do
+    dialog->mCancelButton->Click();  // without an action it only hides the dialog
     EXPECT_FALSE(dialog->IsShown());
 }
 
-TEST_F(Dialogs, TipsAreTheScripts) {
+TEST_F(Dialogs, TipsCallTheScripts) {
     Start({}, R"(
         told = ''
         local function tell(name) return function(...)
@@ -135,7 +135,7 @@ TEST_F(Dialogs, TipsAreTheScripts) {
     UITips::ShowTipSinginDlg("t", "d", action);
     UITips::ShowSliderProgress("t", 500, action);
     UITips::ShowUnHeroModelShow();
-    UITips::ReconnectSwitchLine();  // not on a map
+    UITips::ReconnectSwitchLine();  // does nothing, as the player isn't on a map
     EXPECT_EQ(ScriptGlobals().GetOr<std::string>("told"),
               "ShowTips a false 0|ShowNotice b false 3|ShowTipDlg t d f f ok no|ShowTipDlg t d f nil ok nil|"
               "ShowTipSinginDlg t d f|ShowSliderProgress t 500 f|TipHeroModelShow|");
@@ -143,7 +143,7 @@ TEST_F(Dialogs, TipsAreTheScripts) {
     UITips::ShowTips("nobody draws it");
 }
 
-TEST_F(Dialogs, TheGameMastersPanel) {
+TEST_F(Dialogs, TheGameMastersPanelShowsTheServersTime) {
     Start({"VRN_UIGM type = 2, templatePath = 'UI/Templates/Tools/VRN_UIGM'"},
           "ModelManager = {AuxModel = {iOpenServTime = 1700000000}}");
     setenv("TZ", "CST-8", 1);
@@ -160,14 +160,14 @@ TEST_F(Dialogs, TheGameMastersPanel) {
     unsetenv("TZ");
 }
 
-TEST_F(Dialogs, TheFrameRateIsToldWhenItChanges) {
+TEST_F(Dialogs, TheFrameRateIsReportedWhenItChanges) {
     std::vector<float> told;
     CoreEntry::gEventMgr()->AddListener(GE_FPS, EventMgr::EventFunction([&](GameEvent, EventArg event) {
                                             told.push_back(event->floatParameter);
                                         }));
     engine::NewObject("meter")->Add<VRN_UIFPS>();
     Step(2, 0.125);
-    EXPECT_EQ(told, (std::vector{9.6f, 8.0f}));  // the first frame counts whole
+    EXPECT_EQ(told, (std::vector{9.6f, 8.0f}));  // the first frame counts as a whole one
     Step(2, 0.0625);
     EXPECT_EQ(told.back(), 16);
     LogMgr::GMSwitch = false;

@@ -41,7 +41,7 @@ constexpr const char* kBag = R"(
         return Bag
     end)";
 
-TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
+TEST_F(PanelScripts, TheSharedScriptRunsThePanelsLogic) {
     Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
     Fire(GE_PLAYER_LV, 1);
     PanelBase* bag = Panels().Open("Bag");
@@ -49,7 +49,7 @@ TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
     Fire(GE_PLAYER_LV, 2);
     bag->GetEnvTable().Get<LuaFunction>("ShowInfo").Call(3);
     EXPECT_EQ(Told(), "show level2 info3 ");
-    // A part that doesn't exist is an error of the script that asks for it.
+    // Using a part that doesn't exist is an error in the script.
     try {
         Click("Sort");
         ADD_FAILURE();
@@ -67,7 +67,7 @@ TEST_F(PanelScripts, OneScriptGivesLifeToAllPanels) {
     EXPECT_EQ(Told(), "hide ");
 }
 
-TEST_F(PanelScripts, AFullPanelLeadsBack) {
+TEST_F(PanelScripts, ClosingAFullPanelShowsTheLastOne) {
     Start({"UIMain", "Bag templatePath = 'ui/bag'"});
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Bag");
@@ -77,8 +77,8 @@ TEST_F(PanelScripts, AFullPanelLeadsBack) {
     EXPECT_EQ(History(), "UIMain ");
 }
 
-// Also when the panel is back by then.
-TEST_F(PanelScripts, WhatAPanelPutsOffEndsWhenItIsHidden) {
+// The delayed call of the first show doesn't run, even though the panel is shown again by then.
+TEST_F(PanelScripts, HidingAPanelCancelsItsDelayedCalls) {
     Start({"Bag type = 2, logicPath = 'late'"}, R"(
         told, shows = '', 0
         package.preload.late = function() return {OnShow = function(self)
@@ -96,7 +96,7 @@ TEST_F(PanelScripts, WhatAPanelPutsOffEndsWhenItIsHidden) {
     EXPECT_EQ(Told(), "2 ");
 }
 
-TEST_F(PanelScripts, ShownAndHidden) {
+TEST_F(PanelScripts, HiddenPanelsAreInvisibleAndTakeNoTouches) {
     Start({"Bag type = 2, templatePath = 'ui/bag'", "Quiet type = 2, ignoreguide = true"});
     const int seen = engine::LayerOf("UI"), unseen = engine::LayerOf("outui");
     PanelBase* bag = Panels().GetPanel("Bag");
@@ -106,7 +106,7 @@ TEST_F(PanelScripts, ShownAndHidden) {
         return layers;
     };
     const auto takesTouches = [&] { return bag->Get<engine::Raycaster>()->enabled(); };
-    // Asked for, but not shown yet.
+    // The panel is loaded, but not shown yet.
     EXPECT_EQ(layers(), std::set{unseen});
     EXPECT_FALSE(takesTouches());
     Step();
@@ -127,7 +127,7 @@ TEST_F(PanelScripts, ShownAndHidden) {
     EXPECT_EQ(TakeStory(), "+Bag -Bag ");
 }
 
-TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
+TEST_F(PanelScripts, APanelIsHiddenEvenWhenItsScriptFails) {
     Start({"Bad type = 2, logicPath = 'bad'"},
           "package.preload.bad = function() return {OnHide = function() error 'oh' end} end");
     Panels().Open("Bad");
@@ -150,8 +150,8 @@ TEST_F(PanelScripts, AFailureWhileHidingEndsNothing) {
     EXPECT_TRUE(native->ended);
 }
 
-// Its hooks don't fail each time, too: whoever opens panels goes on.
-TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
+// The missing script is logged once, not at each show and hide, and the caller goes on.
+TEST_F(PanelScripts, APanelWithoutItsLogicIsStillShown) {
     Start({"Blank type = 2, logicPath = 'missing'"});
     ExpectErrors(1);
     Panels().Open("Blank");
@@ -159,8 +159,8 @@ TEST_F(PanelScripts, WithoutItsLogicAPanelStillShows) {
     EXPECT_EQ(TakeStory(), "+Blank -Blank ");
 }
 
-// Whatever is wrong with its script, the player gets out, and the other buttons work.
-TEST_F(PanelScripts, ASlipCostsWhatItNames) {
+// Whatever is wrong in a panel's script, its other buttons work and the player can close it.
+TEST_F(PanelScripts, ErrorsLeaveTheOtherButtonsWorking) {
     Start({"Gone type = 2, templatePath = 'ui/bag', logicPath = 'missing'",
            "Mute type = 2, templatePath = 'ui/bag', logicPath = 'mute'",
            "Odd type = 2, templatePath = 'ui/bag', logicPath = 'odd'"},
@@ -180,8 +180,8 @@ TEST_F(PanelScripts, ASlipCostsWhatItNames) {
     ExpectErrors(4);
 }
 
-// Nobody is told that it is open when it isn't any more.
-TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
+// No event says that the panel has opened, because it is closed by then.
+TEST_F(PanelScripts, APanelClosedInItsOnShowFiresNoOpenEvent) {
     Start({"Shy type = 2, logicPath = 'shy'"},
           "package.preload.shy = function() return {OnShow = function(self) self.panel:Close() end} end");
     Panels().Open("Shy");
@@ -189,7 +189,7 @@ TEST_F(PanelScripts, APanelMayCloseItselfAtOnce) {
     EXPECT_EQ(TakeStory(), "-Shy ");
 }
 
-TEST_F(PanelScripts, LoadsItsLogicOnce) {
+TEST_F(PanelScripts, LoadTheLogicOnce) {
     ShipFile("ui/early.sceneobject", R"({"name": "early", "active": false, "rect": {}, "components": [
         {"class": "Canvas"}, {"class": "PanelBase", "fields": {"LuaPath": "early.lua"}}]})");
     ShipFile("early.lua", "function OnLoadLogic(path) loads = (loads or 0) + 1 ; _G.loaded = path .. loads end");
@@ -200,7 +200,7 @@ TEST_F(PanelScripts, LoadsItsLogicOnce) {
     EXPECT_EQ(ScriptGlobals().GetOr<std::string>("loaded"), "x1");
 }
 
-TEST_F(PanelScripts, GuidesFindTheirMarks) {
+TEST_F(PanelScripts, MarkedPartsFireEventsForGuides) {
     Start({"Bag type = 2, templatePath = 'ui/bag'"});
     std::string told;
     for (const GameEvent ge : {GE_UI_GUIDE_CLICK, GE_UI_GUIDE_ENABLE_CHANGE})
@@ -225,8 +225,8 @@ TEST_F(PanelScripts, GuidesFindTheirMarks) {
     EXPECT_EQ(told, "Bag,Sort=1 Bag,Sort Bag,Sort=0 Bag,Sort=1 Bag,Sort=0 ");
 }
 
-// What lies in front takes the finger, until it is hidden; an area that shows nothing does so, too.
-TEST_F(PanelScripts, FingersReachWhatIsInFront) {
+// The panel in front takes the touches until it is hidden, even where it is covered by an invisible area.
+TEST_F(PanelScripts, ThePanelInFrontTakesTheTouches) {
     ShipFile("ui/front.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "Shade", "rect": {"size": [400, 400]}, "components": [{"class": "VRN_UIEventElement"}]}]})");
     Start(
@@ -242,11 +242,11 @@ TEST_F(PanelScripts, FingersReachWhatIsInFront) {
     tap();
     EXPECT_TRUE(Panels().IsShow("Bag"));
     Panels().Close("Front");
-    tap();  // on "Close"
+    tap();  // on the button "Close"
     EXPECT_FALSE(Panels().IsShow("Bag"));
 }
 
-TEST_F(PanelScripts, AnswersThatDontCome) {
+TEST_F(PanelScripts, AnAnswerCancelsItsTimeout) {
     Start({"Bag type = 2"});
     PanelBase* bag = Panels().Open("Bag");
     bag->ConnectStart();

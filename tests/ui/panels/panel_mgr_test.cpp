@@ -9,7 +9,7 @@ namespace {
 
 using PanelMgr = PanelWorld;
 
-TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
+TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndLeadBack) {
     Start({"UIMain", "Aaa", "Bbb", "ModelCompound", "Tip type = 2"});
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Aaa");
@@ -21,11 +21,11 @@ TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
     EXPECT_FALSE(Panels().HasDialog());
 
     int finished = 0;
-    Panels().ShowPanel("Bbb", false, PanelManager::Finish([&] { ++finished; }));  // already there
+    Panels().ShowPanel("Bbb", false, PanelManager::Finish([&] { ++finished; }));  // already shown
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(TakeStory(), "");
 
-    EXPECT_TRUE(Panels().ReturnPrePanel());  // one that makes no sense alone is skipped
+    EXPECT_TRUE(Panels().ReturnPrePanel());  // skips "ModelCompound", which needs the panel before it
     EXPECT_EQ(TakeStory(), "-Bbb +Aaa ");
     EXPECT_EQ(History(), "UIMain Aaa ");
     Panels().ShowPanel("Bbb");
@@ -38,7 +38,7 @@ TEST_F(PanelMgr, FullPanelsTakeEachOthersPlaceAndLeadBack) {
     EXPECT_EQ(History(), "UIMain ");
 }
 
-TEST_F(PanelMgr, AFailedSwitchLeadsBack) {
+TEST_F(PanelMgr, ReturnsToTheLastPanelWhenTheNextCantBeLoaded) {
     Start({"UIMain", "Aaa", "Lost templatePath = 'ui/lost'", "Bare templatePath = 'ui/bare'"});
     ShipFile("ui/bare.sceneobject", R"({"name": "bare", "active": false})");
     Panels().ShowPanel("UIMain");
@@ -57,10 +57,10 @@ TEST_F(PanelMgr, AFailedSwitchLeadsBack) {
     EXPECT_TRUE(Panels().IsShow("Aaa"));
 }
 
-TEST_F(PanelMgr, RowsOfTheTable) {
+TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     Start({"Aaa id = 7, fullview = true, subTypeLayer = 5, enumLayerType = 1", "Aaa id = 8", "Bb",
            "Ccc type = 2, id = 'x'"});
-    ExpectErrors(1);  // of the last row
+    ExpectErrors(1);  // from the last row
     EXPECT_FALSE(Panels().HasPanel("Bb"));
     EXPECT_FALSE(Panels().HasPanel("Ccc"));
     EXPECT_EQ(Panels().GetPanelConfig("Aaa")->id, 7);
@@ -82,7 +82,7 @@ TEST_F(PanelMgr, RowsOfTheTable) {
     EXPECT_EQ(Panels().UIRoot3d->node()->position(), engine::Vec3(0, 1000, 0));
 }
 
-TEST_F(PanelMgr, WithoutATableTheNextInitTriesAgain) {
+TEST_F(PanelMgr, ReadsAMissingTableAtTheNextInit) {
     ShipScript("");
     ExpectErrors(1);
     Panels().Init();
@@ -91,7 +91,7 @@ TEST_F(PanelMgr, WithoutATableTheNextInitTriesAgain) {
     EXPECT_TRUE(Panels().IsShow("UIMain"));
 }
 
-TEST_F(PanelMgr, Dialogs) {
+TEST_F(PanelMgr, ADialogShownTwiceMustBeHiddenTwice) {
     Start({"Tip type = 2", "CommonTopBar type = 2", "Other type = 5"});
     PanelBase* tip = Panels().ShowDialog("Tip");
     Panels().ShowDialog("Tip");
@@ -99,7 +99,7 @@ TEST_F(PanelMgr, Dialogs) {
     EXPECT_EQ(Panels().GetDialog("Tip"), tip);
     Panels().HideDialog("Tip");
     EXPECT_EQ(TakeStory(), "-Tip ");
-    EXPECT_TRUE(Panels().HasDialog());  // it was shown twice
+    EXPECT_TRUE(Panels().HasDialog());  // because it was shown twice
     EXPECT_FALSE(Panels().HasDialogShow(""));
     Panels().HideDialog("Tip");
     EXPECT_FALSE(Panels().HasDialog());
@@ -114,20 +114,20 @@ TEST_F(PanelMgr, Dialogs) {
     EXPECT_EQ(Panels().CurPanelName(), "");
 }
 
-TEST_F(PanelMgr, ThePanelInFront) {
+TEST_F(PanelMgr, FindsThePanelInFront) {
     Start({"Back enumLayerType = 2, type = 2", "Front type = 2",
            "CommonTopBar type = 2, subTypeLayer = 9, ignoreguide = true"});
     EXPECT_EQ(Panels().GetTopUI(true), nullptr);
     for (const char* name : {"Front", "Back", "CommonTopBar"}) Panels().Open(name);
     EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Front");
     EXPECT_EQ(Panels().GetTopUI(true)->PanelName(), "CommonTopBar");
-    Panels().GetDialog("Front")->mCfg = nullptr;  // a script may do so
+    Panels().GetDialog("Front")->mCfg = nullptr;  // scripts can set this field
     EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Back");
     EXPECT_FALSE(Panels().IsHaveFullView());
 }
 
-// A destroyed panel is hidden before the next one comes, not at the end of the frame.
-TEST_F(PanelMgr, DestroyedPanelsAreHiddenFirst) {
+// A destroyed panel is hidden at once, not at the end of the frame: the next panel may open before that.
+TEST_F(PanelMgr, DestroyedPanelsAreHiddenAtOnce) {
     Start({"UIMain", "Tip type = 2"});
     Panels().ShowDialog("Tip");
     Panels().DestroyPanel("Tip");
@@ -143,7 +143,7 @@ TEST_F(PanelMgr, DestroyedPanelsAreHiddenFirst) {
     EXPECT_TRUE(Panels().ShowDialog("Tip"));
 }
 
-TEST_F(PanelMgr, TheHiddenPanelShownLongestAgoGivesWay) {
+TEST_F(PanelMgr, UnloadsTheHiddenPanelThatWasShownLongestAgo) {
     std::vector<std::string> rows = {"Kept type = 2, cache = true", "Shown type = 2", "Asked type = 2"};
     for (int i = 0; i < 11; ++i) rows.push_back(engine::Format("Tip{0} type = 2", i));
     Start(rows);
@@ -158,13 +158,13 @@ TEST_F(PanelMgr, TheHiddenPanelShownLongestAgoGivesWay) {
     EXPECT_TRUE(Panels().isLoadedPanel("Tip0"));
     use("Tip10");
     EXPECT_FALSE(Panels().isLoadedPanel("Tip0"));
-    Panels().GetPanel("Asked");  // counts, but was never shown
+    Panels().GetPanel("Asked");  // counts as hidden, but can't be unloaded, as it was never shown
     Panels().CheckMaxCache();
     EXPECT_FALSE(Panels().isLoadedPanel("Tip1"));
     for (const char* name : {"Kept", "Shown", "Asked", "Tip2"}) EXPECT_TRUE(Panels().isLoadedPanel(name)) << name;
 }
 
-TEST_F(PanelMgr, EachShowBuysTwentySecondsInMemory) {
+TEST_F(PanelMgr, EachShowKeepsAPanelLoadedForTwentySecondsMore) {
     Start({"UIMain", "Aaa", "Tip type = 2"});
     Step();
     Panels().ShowPanel("UIMain");
@@ -188,7 +188,7 @@ TEST_F(PanelMgr, EachShowBuysTwentySecondsInMemory) {
     EXPECT_TRUE(Panels().isLoadedPanel("Aaa"));
 }
 
-TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
+TEST_F(PanelMgr, PreloadedPanelsSurviveAChangeOfScene) {
     PlayerData::Instance()->RoleID = 5;
     LuaMgr::SetIsLuaInit(true);
     Start({"UIMain preload = true", "Aaa", "Tip type = 2, preload = true", "Ask type = 2"});
@@ -212,7 +212,7 @@ TEST_F(PanelMgr, ASceneKeepsWhatIsPreloaded) {
     EXPECT_TRUE(Panels().GetLoadedPanel("UIMain")->object()->Active());
 }
 
-TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
+TEST_F(PanelMgr, ShowsOnlyOneFullPanelEvenIfScriptsOpenOthers) {
     Start({"UIMain", "Shop logicPath = 'shop'", "Map", "Bag"}, R"(
         package.preload.shop = function() return {OnHide = function() MainPanelMgr.Instance:Open 'Map' end} end)");
     const auto shown = [] {
@@ -223,17 +223,17 @@ TEST_F(PanelMgr, OneFullPanelIsShownWhateverOpensAnother) {
     };
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Shop");
-    Panels().ShowPanel("Bag");  // in place of the map that the shop has opened
+    Panels().ShowPanel("Bag");  // in place of "Map", which "Shop" has opened in its OnHide
     EXPECT_EQ(shown(), "Bag ");
     Panels().ReturnPrePanel();
     EXPECT_EQ(shown(), "Shop ");
-    Panels().ReturnPrePanel();  // the shop leads to the map
+    Panels().ReturnPrePanel();  // hiding "Shop" opens "Map"
     EXPECT_EQ(shown(), "Map ");
     Panels().ReturnPrePanel();
     EXPECT_EQ(shown(), "UIMain ");
 }
 
-TEST_F(PanelMgr, PanelsThatOpenEachOtherAsTheyGoEnd) {
+TEST_F(PanelMgr, PanelsThatOpenEachOtherWhenHiddenCauseNoLoop) {
     Start({"UIMain", "Shop logicPath = 'shop'", "Map logicPath = 'map'", "Home logicPath = 'home'", "Bag"}, R"(
         local function Opens(name)
             return function() return {OnHide = function() MainPanelMgr.Instance:Open(name) end} end
@@ -250,7 +250,7 @@ TEST_F(PanelMgr, PanelsThatOpenEachOtherAsTheyGoEnd) {
         }
 }
 
-TEST_F(PanelMgr, AnOpeningIsToldOnce) {
+TEST_F(PanelMgr, APanelReopenedInItsOnShowFiresOneOpenEvent) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'"}, R"(
         package.preload.shop = function()
             local again = false
@@ -268,7 +268,7 @@ TEST_F(PanelMgr, AnOpeningIsToldOnce) {
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
+TEST_F(PanelMgr, PanelsOpenedDuringReleaseDontReachTheNextScene) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'", "Map", "Ask type = 2"}, R"(
         package.preload.shop = function() return {OnHide = function()
             MainPanelMgr.Instance:Open 'Map'
@@ -284,11 +284,11 @@ TEST_F(PanelMgr, WhatOpensAsOthersGoDoesntStayOverTheNextScene) {
     for (const char* name : {"Shop", "Map", "Ask"}) EXPECT_FALSE(Panels().isLoadedPanel(name)) << name;
 }
 
-TEST_F(PanelMgr, TheFirstPanelOfAScene) {
+TEST_F(PanelMgr, OpensThePanelThatWasNamedForTheScene) {
     Start({"UIMain", "LoginPanel"});
     SDKMgr::Instance()->bLoginStatus = false;
     MainPanelMgr::gotoPanel("LoginPanel");
-    // It may already name the next scene's one.
+    // The first panel may already name the first panel of the next scene.
     CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([](GameEvent, EventArg event) {
                                             if (event->stringParameter == "LoginPanel")
                                                 MainPanelMgr::gotoPanel("UIMain");
@@ -301,8 +301,8 @@ TEST_F(PanelMgr, TheFirstPanelOfAScene) {
     EXPECT_EQ(TakeStory(), "-UIMain +UIMain ");
 }
 
-// The waiting dialog closes whatever happens.
-TEST_F(PanelMgr, OpensBehindAWaitingDialog) {
+// The waiting dialog closes even when the panel can't be opened.
+TEST_F(PanelMgr, ClosesTheWaitingDialogAfterEachLoad) {
     Start({"UIWaitDialog type = 2", "Aaa", "Tip type = 2", "Lost type = 2, templatePath = 'ui/lost'",
            "LostToo templatePath = 'ui/lost'", "Bad type = 2, logicPath = 'bad'", "None type = 0"},
           "package.preload.bad = function() return {OnShow = function() error 'no' end} end");

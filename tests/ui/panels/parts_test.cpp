@@ -31,7 +31,7 @@ engine::RectNode* NewRect(Vec2 anchorMin, Vec2 anchorMax) {
     return rect;
 }
 
-// The host answers from another thread; of several notches the widest one counts.
+// The host reports the notches on another thread. The widest of them is used.
 TEST_F(PanelParts, KeepClearOfTheNotch) {
     engine::Device().screenWidth = 2272;
     auto host = std::make_unique<engine::RecordingHost>();
@@ -74,7 +74,7 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
     engine::SetHost(nullptr);
 }
 
-TEST_F(PanelParts, AHostWithoutTheLibraryHasNoNotch) {
+TEST_F(PanelParts, AHostWithoutTheNotchLibraryHasNoNotch) {
     auto host = std::make_unique<engine::RecordingHost>();
     host->answers["getInstance"] = [](const engine::HostValues&) -> engine::HostValue {
         throw std::runtime_error("no such class");
@@ -86,7 +86,7 @@ TEST_F(PanelParts, AHostWithoutTheLibraryHasNoNotch) {
     engine::SetHost(nullptr);
 }
 
-TEST_F(PanelParts, TemplatesWithinTemplates) {
+TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
     ShipFile("ui/part.sceneobject",
              R"({"name": "part", "active": false, "components": [{"class": "MeshRenderer"}], "children": [
         {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5, "m_IsUI": false}}]},
@@ -113,7 +113,7 @@ TEST_F(PanelParts, TemplatesWithinTemplates) {
     EXPECT_EQ(part->node()->localScale(), Vec3(2));
 }
 
-TEST_F(PanelParts, SortingOrdersCountFromTheFirstFrame) {
+TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {
     engine::SceneObject* panel = engine::NewObject("panel", std::make_unique<engine::RectNode>());
     VRN_UISortingOrder::Get(*panel)->m_Order = 12;
     engine::SceneObject* effect = engine::NewObject("effect");
@@ -128,7 +128,7 @@ TEST_F(PanelParts, SortingOrdersCountFromTheFirstFrame) {
     EXPECT_EQ(effect->Get<engine::Canvas>(), nullptr);
 }
 
-TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
+TEST_F(PanelParts, InterfaceScenesOpenTheirPanelsAndPlayMusic) {
     Start({"UIMain", "LoginPanel", "PanelLoadingWindow"});
     const auto enter = [&](const char* scene, bool music) {
         engine::RegisterScene(scene, [music] {
@@ -151,7 +151,7 @@ TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
     EXPECT_TRUE(CoreEntry::flags.g_CurrentSceneMusic->mute);
     EXPECT_FALSE(CoreEntry::flags.g_CurrentSceneMusic->IsPlaying());
     EXPECT_EQ(TakeStory(), "-LoginPanel +UIMain ");
-    enter("cs_zc_03", false);  // the main city has its own way
+    enter("cs_zc_03", false);  // the main city doesn't start the interface this way
     EXPECT_EQ(CoreEntry::flags.g_CurrentSceneMusic, nullptr);
     EXPECT_EQ(TakeStory(), "");
     engine::NewObject("loading")->Add<VRN_UILoading>();
@@ -159,10 +159,10 @@ TEST_F(PanelParts, InterfaceScenesBringTheirPanels) {
     CoreEntry::flags.bMusicToggle = true;
 }
 
-TEST_F(PanelParts, DevelopersTurnTheCamera) {
+TEST_F(PanelParts, DevelopersControlTheCameraWithKeys) {
     using engine::Input;
     using engine::Key;
-    Panels().UpdateCameraControl();  // there is none yet
+    Panels().UpdateCameraControl();  // there is no camera yet
     engine::SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
     camera->Add<engine::Camera>();
@@ -187,9 +187,9 @@ TEST_F(PanelParts, DevelopersTurnTheCamera) {
     EXPECT_EQ(follow->m_distance, 50);
     hold({Key::KeypadMultiply}, 3);
     EXPECT_EQ(Panels().m_FarNearSpeed, 11);
-    hold({Key::Keypad8}, 10);  // nobody is looked at
+    hold({Key::Keypad8}, 10);  // without a target the camera doesn't move
     EXPECT_EQ(follow->mLastCameraPosition, Vec3(0));
-    follow->SetEnabled(false);  // it would look at its target again
+    follow->SetEnabled(false);  // else it would follow its target again
     follow->m_target = camera->node();
     camera->node()->SetRotation({1, 0, 0, 0});
     hold({Key::Keypad4, Key::Keypad6, Key::Keypad8}, 10);

@@ -45,8 +45,8 @@ struct Viewers : WithModels<Client> {
     MagicKeyDrag* viewer;
 };
 
-TEST_F(Viewers, DragsTurnTheModelInThePicture) {
-    viewer->OnDrag({1, 0});  // nothing is shown yet
+TEST_F(Viewers, TurnTheirModelWhenDragged) {
+    viewer->OnDrag({1, 0});  // does nothing: no model is shown yet
     viewer->SetModelEx(1, 2, {0, 1, 0}, {0, 90, 0}, false, 0, 0);
     SceneObject* model = Shown();
     ASSERT_TRUE(model);
@@ -64,22 +64,22 @@ TEST_F(Viewers, DragsTurnTheModelInThePicture) {
     Touch(TouchPhase::Moved, {555, 300});
     EXPECT_NEAR(Yaw(*model->node()), 90, 0.01);
 
-    viewer->SetModel(1, 5, false);  // it is shown already
+    viewer->SetModel(1, 5, false);  // does nothing: the model is already shown
     EXPECT_EQ(Shown(), model);
     EXPECT_EQ(Place()->node()->localScale(), Vec3(2));
     viewer->SetModel(2, 1, false);
     EXPECT_EQ(Shown()->name, "2(Clone)");
     viewer->RemoveModel();
-    EXPECT_FALSE(Place());  // switched off
+    EXPECT_FALSE(Place());  // the view is inactive
     viewer->SetModel(2, 1, false);
     EXPECT_EQ(Shown()->name, "2(Clone)");
-    viewer->SetModel(99, 1, false);  // no such row
+    viewer->SetModel(99, 1, false);  // there is no row for this model
     EXPECT_FALSE(Shown());
     viewer->SetModel(2, 1, false);
     EXPECT_TRUE(Shown());
 }
 
-TEST_F(Viewers, TheViewGoesWithItsImage) {
+TEST_F(Viewers, DestroyTheirViewWithTheImage) {
     viewer->LoadParent();
     viewer->SetModel(1, 1, false);
     viewer->LoadParent();
@@ -93,7 +93,7 @@ TEST_F(Viewers, TheViewGoesWithItsImage) {
     engine::DestroyNow(viewer->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 
-    // A panel that goes before it was ever shown.
+    // The panel is destroyed before it was ever active.
     root->SetActive(false);
     viewer = NewViewer();
     viewer->SetModel(1, 1, false);
@@ -103,7 +103,7 @@ TEST_F(Viewers, TheViewGoesWithItsImage) {
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
 
-TEST_F(Viewers, AModelEntersStandsAndIdles) {
+TEST_F(Viewers, PlayTheClipsForEnteringStandingAndIdling) {
     Model(3, "san_born = 'born'");
     viewer->SetModel(3, 1, false);
     EXPECT_TRUE(Plays("born"));
@@ -125,7 +125,7 @@ TEST_F(Viewers, AModelEntersStandsAndIdles) {
     EXPECT_TRUE(Plays("stand"));
 }
 
-TEST_F(Viewers, ADefaultModelStandsInUntilTheOwnOneIsThere) {
+TEST_F(Viewers, ShowADefaultModelUntilTheRealOneCanBeLoaded) {
     int tips = 0;
     CoreEntry::gEventMgr()->AddListener(GE_DOWNLOADING_TIPS,
                                         EventMgr::EventFunction([&](GameEvent, EventArg) { ++tips; }));
@@ -137,7 +137,7 @@ TEST_F(Viewers, ADefaultModelStandsInUntilTheOwnOneIsThere) {
     EXPECT_EQ(other->name, "1(Clone)");
     viewer->SetModelDefault(7, 1, true, 11, 1);
     EXPECT_EQ(Shown(), other);
-    viewer->SetModelDefault(7, 1, true, 5, 1);  // kept: it is the same question
+    viewer->SetModelDefault(7, 1, true, 5, 1);  // stays, because the same model is requested
     EXPECT_EQ(Shown(), other);
     EXPECT_EQ(tips, 0);
     Model(7);
@@ -154,7 +154,7 @@ TEST_F(Viewers, ADefaultModelStandsInUntilTheOwnOneIsThere) {
     EXPECT_TRUE(Shown());
 }
 
-TEST_F(Viewers, LoadedAheadAModelIsHandedOutOnce) {
+TEST_F(Viewers, UseAPreloadedModelOnce) {
     MagicKeyDrag::AddCache(1);
     MagicKeyDrag::AddCache(1);
     MagicKeyDrag::AddCache(2);
@@ -171,11 +171,11 @@ TEST_F(Viewers, LoadedAheadAModelIsHandedOutOnce) {
     ExpectErrors(2);
 }
 
-TEST_F(Viewers, ModelsWearWhatHangsOnThem) {
+TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     Part(10);
     Part(11);
     Part(12, true);
-    viewer->ShowWeapon(10, false);  // on nobody
+    viewer->ShowWeapon(10, false);  // does nothing: no model is shown yet
     viewer->SetModel(1, 3, false);
     const auto hands = [&] { return On(Shown(), "DM_R_Hand") + "| " + On(Shown(), "DM_L_Hand"); };
     viewer->ShowWeapon(10, false);
@@ -203,7 +203,7 @@ TEST_F(Viewers, ModelsWearWhatHangsOnThem) {
     EXPECT_FALSE(Shown()->node()->Child("E_back")->Owner()->ActiveSelf());
 }
 
-TEST_F(Viewers, EffectsAreKnownByTheirPath) {
+TEST_F(Viewers, DontRepeatAnEffectWithTheSamePath) {
     Part(20);
     Part(21);
     viewer->SetModel(1, 1, false);
@@ -236,7 +236,7 @@ TEST_F(Viewers, EffectsAreKnownByTheirPath) {
     EXPECT_EQ(count("m/20") + count("m/21"), 3);
 }
 
-TEST_F(Viewers, SkillsAreShownWithTheirEffect) {
+TEST_F(Viewers, PlaySkillsWithTheirEffects) {
     Part(30);
     kit::Row("GetSkillTable", 5, "skill_action = '50'");
     kit::Row("GetSkillTable", 6, "skill_action = 'none'");
@@ -251,16 +251,16 @@ TEST_F(Viewers, SkillsAreShownWithTheirEffect) {
     Step(1.1);
     EXPECT_TRUE(Plays("stand"));
     Step(1);
-    EXPECT_EQ(On(Shown(), "E_back"), "") << "back in the pool";
+    EXPECT_EQ(On(Shown(), "E_back"), "") << "the effect is back in the pool";
 
-    // Now it serves somebody else, from whom the next preview doesn't take it.
+    // The pool gives the effect to somebody else. The next preview must not take it back.
     SceneObject* others = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("m/30");
     viewer->ShowSkill(5);
     EXPECT_TRUE(others->Active());
     viewer->SetModel(2, 1, false);
     kit::Row("GetSkillActionTable", 50, "skillEfxLength = 2, skilleffect = 'm/30'");
     viewer->ShowSkill(5);
-    EXPECT_EQ(Place()->node()->ChildCount(), 2u) << "beside the model, which may turn";
+    EXPECT_EQ(Place()->node()->ChildCount(), 2u) << "the effect is beside the model and doesn't turn with it";
 }
 
 }  // namespace

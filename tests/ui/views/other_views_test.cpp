@@ -29,7 +29,7 @@ struct Views : WithModels<Client> {
     static engine::ClipPlayer* Clips(const char* model) { return engine::Find(model)->Get<engine::ClipPlayer>(); }
 };
 
-TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
+TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     View("UI/Templates/Ride/RideModelShow", "RideModelShow", R"("ModelParent": {"node": "ModelParent"})");
     Clip("enter001");
     Model(3, "posY = 2, rotateY = 30, scaleX1 = 3, scaleY1 = 3, scaleZ1 = 3", "stand idle enter001");
@@ -73,7 +73,7 @@ TEST_F(Views, AMountKeepsItsTurnAndReturnsToItsStand) {
     EXPECT_EQ(RideModelShow::CurModeShow->GetHorseModel(), mount);
 }
 
-TEST_F(Views, TheNextNpcTakesTheLastOnesPlace) {
+TEST_F(Views, ANewNpcReplacesTheLastOne) {
     View("UI/Templates/NPC/NpcTkCamera", "NpcCameraShow", R"("modelParent": {"node": "ModelParent"})");
     Model(1);
     Model(2);
@@ -95,7 +95,7 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     Model(2, "", "stand idle");
     Part(10);
     auto* panel = Picture("panel")->Add<SecrectTreasure>();
-    panel->SetModel(1, 0);  // the template isn't known yet
+    panel->SetModel(1, 0);  // the template's path isn't set yet
     Set(panel, "modelParentPath", std::string("treasures"));
     const auto slot = [](int n) {
         std::string names;
@@ -112,7 +112,7 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     panel->SetModel(1, 0);
     EXPECT_TRUE(first);
 
-    // A slot with another model isn't taken for one that shows the latest id.
+    // A slot is updated even when the requested model is the one that was set last, in another slot.
     panel->SetModel(2, 1);
     panel->SetModel(1, 2);
     panel->SetModel(1, 1);
@@ -151,9 +151,9 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     auto* area = Picture("area")->Add<RoleDrag>();
     area->SetModel(1);
     Set(area, "modelParentPath", std::string("role"));
-    area->SetModel(9);  // no such row
+    area->SetModel(9);  // there is no row for this model
     Row(9);
-    area->SetModel(9);  // no such template
+    area->SetModel(9);  // there is no template for this model
     Model(9, "", "standby skill001 skill003");
     ShipFile("m/9_DL.sceneobject", engine::ReadFile(Folder() / "m/9.sceneobject").value_or(""));
     area->SetModel(9);
@@ -164,19 +164,19 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     std::string played;
     for (int i = 0; i < 4; ++i) {
         Tap({500, 250});
-        Tap({500, 250});  // not before it has ended
+        Tap({500, 250});  // ignored, because the first skill is still playing
         for (const char* clip : {"skill001", "skill003", "standby"})
             if (clips->IsPlaying(clip)) played += std::string(clip) + " ";
         Step(1.1);
         EXPECT_TRUE(clips->IsPlaying("standby"));
     }
-    ExpectErrors(1);  // there is no "skill002": the next tap goes on
+    ExpectErrors(1);  // "skill002" is missing; the next tap plays the skill after it
     EXPECT_EQ(played, "skill003 skill001 skill003 skill001 ");
     engine::DestroyNow(area->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
 
-TEST_F(Views, TheNewRoleEntersBeforeItCanBeTurned) {
+TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     engine::NewObject("platform");
     ShipFile("m/1.sceneobject", R"({"name": "1", "components": [{"class": "PlayerAgent"}],
         "children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
@@ -208,7 +208,7 @@ TEST_F(Views, TheNewRoleEntersBeforeItCanBeTurned) {
     role->OnDragEvent(nullptr, Drag(-1));
     EXPECT_NEAR(Yaw(*figure()->node()), 10, 0.01);
 
-    role->SetModel("", 1, 10, 0, true, 0, 0, 1);  // without a left hand, and without a voice
+    role->SetModel("", 1, 10, 0, true, 0, 0, 1);  // the figure has no left hand, and there is no voice
     ExpectErrors(2);
     Step();
     EXPECT_EQ(On(figure(), "DM_R_Hand"), "DM_R_wuqi01 ");
@@ -217,7 +217,7 @@ TEST_F(Views, TheNewRoleEntersBeforeItCanBeTurned) {
     EXPECT_FALSE(figure());
 }
 
-TEST_F(Views, OneOfAGroupIsShown) {
+TEST_F(Views, OnlyOneObjectOfAGroupIsShown) {
     auto* group = engine::NewObject("group")->Add<RoleAniCtrl>();
     std::vector<engine::Ref<SceneObject>> all;
     for (const char* name : {"default", "0", "1"}) all.emplace_back(engine::NewObject(name))->SetActive(false);

@@ -20,8 +20,8 @@ namespace {
 
 constexpr const char* kParts = R"("ModelParent": {"node": "ModelParent"})";
 
-// What players wear: clothes 1 and 2, weapons 10 and 11, a pair of weapons 12, wings 20 and 21. An item has the
-// number of its model.
+// Players can wear clothes 1 and 2, weapons 10 and 11, the dual weapon 12, and wings 20 and 21. An item has the
+// same id as its model.
 template <class World>
 struct WithLooks : WithModels<World> {
     void SetUp() override {
@@ -65,14 +65,14 @@ struct OwnView : WithLooks<Client> {
     using View = PlayerModelShowInfo;
     BaseAttr& look = PlayerData::Instance()->BaseAttr;
     std::string Worn() {
-        Step();  // what was taken off is gone then
+        Step();  // destroys the parts that were taken off
         return WithLooks::Worn(Figure<View>());
     }
     static void BagChanged(int bag) { Fire(GE_BAG_ITEM_UPDATE, bag); }
 };
 
-TEST_F(OwnView, TheFigureFollowsTheBags) {
-    View::Refresh();  // there is no view yet
+TEST_F(OwnView, WearsTheEquipmentOfTheBags) {
+    View::Refresh();  // does nothing: there is no view yet
     View::ShowPlayerModel();
     ASSERT_TRUE(Figure<View>());
     EXPECT_EQ(Worn(), "10 20 ");
@@ -100,7 +100,7 @@ TEST_F(OwnView, TheFigureFollowsTheBags) {
     EXPECT_EQ(Worn(), "DM_R_wuqi01 DM_L_wuqi01 21 ");
 }
 
-TEST_F(OwnView, WithoutAFigureNothingIsHung) {
+TEST_F(OwnView, AttachesNothingWithoutAFigure) {
     look.Dress = 99;
     kit::Row("GetEquipCfg", 99, "vmesh1 = 99");
     View::ShowPlayerModel();
@@ -113,7 +113,7 @@ TEST_F(OwnView, WithoutAFigureNothingIsHung) {
     EXPECT_EQ(Worn(), "10 20 ");
 }
 
-TEST_F(OwnView, ClothesLendTheirMeshUnlessThePlayerIsMorphed) {
+TEST_F(OwnView, TakesTheMeshOfClothesUnlessThePlayerIsMorphed) {
     auto* player = engine::NewObject("player")->Add<CPlayerObject>();
     player->serverID = 7;
     CoreEntry::gActorMgr()->MainPlayer = player;
@@ -137,12 +137,12 @@ TEST_F(OwnView, ClothesLendTheirMeshUnlessThePlayerIsMorphed) {
     EXPECT_EQ(Figure<View>(), figure);
 }
 
-TEST_F(OwnView, TriedOnUntilItIsCancelled) {
+TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
     kit::Row("GetFashionsCfg", 511, "vmesh1 = 11");
     kit::Row("GetFashionsCfg", 514, "vmesh1 = 21");
     View::ShowPlayerModel();
     View::TryFashion(511);
-    View::TryFashion(514);  // of no part
+    View::TryFashion(514);  // the last digit 4 stands for no part of the equipment
     EXPECT_EQ(Worn(), "11 20 ");
     View::TryGod(3, 21);
     View::TryGod(1, 0);
@@ -168,7 +168,7 @@ TEST_F(OwnView, TriedOnUntilItIsCancelled) {
     EXPECT_FALSE(Figure<View>()->node()->Child("10(Clone)"));
 }
 
-TEST_F(OwnView, TurnedByDragsUntilItIsHidden) {
+TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     SceneObject* image = Picture("image");
     auto* drag = image->Add<PlayerModelDragInfo>();
     View::ShowPlayerModel();
@@ -184,14 +184,14 @@ TEST_F(OwnView, TurnedByDragsUntilItIsHidden) {
     View::ShowPlayerModel();
     EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
 
-    engine::DestroyNow(View::CurModeShow->object());  // as a new scene does
+    engine::DestroyNow(View::CurModeShow->object());  // as when a new scene is loaded
     View::Rotate({0, 1, 0});
     View::HideModel();
     View::ShowPlayerModel();
     EXPECT_EQ(Worn(), "10 20 ");
 }
 
-// ---- another one
+// ---- another player
 
 struct OtherView : WithLooks<FrontWorld> {
     using View = OtherPlayerModelShow;
@@ -207,17 +207,17 @@ struct OtherView : WithLooks<FrontWorld> {
     }
 };
 
-TEST_F(OtherView, EachLookDressesAnew) {
+TEST_F(OtherView, DressesTheFigureAtEachShow) {
     View::ShowOtherPlayerModel();
     ASSERT_TRUE(View::CurModeShow);
-    EXPECT_FALSE(Figure<View>()) << "nobody was asked about";
+    EXPECT_FALSE(Figure<View>()) << "no player's details were requested";
     Tell(1, 10, 20);
     View::ShowOtherPlayerModel();
     EXPECT_EQ(Worn(Figure<View>()), "10 20 ");
     Tell(4, 12, 21);
     View::ShowOtherPlayerModel();
     Step();
-    EXPECT_EQ(Worn(Figure<View>()), "DM_R_wuqi01 DM_L_wuqi01 21 ") << "the old figure took nothing along";
+    EXPECT_EQ(Worn(Figure<View>()), "DM_R_wuqi01 DM_L_wuqi01 21 ") << "the new figure wears the new equipment";
 
     auto* drag = Picture("image")->Add<PlayerModelDrag>();
     drag->IsOther = true;

@@ -6,7 +6,7 @@
 #include "kit/rows.h"
 #include "ui/views/model_view.h"
 
-// Models and the templates of views, as the scripts' rows and the content give them.
+// A world with models and templates of views: adds their rows to the scripts and their files to the content.
 template <class World>
 struct WithModels : OnStage<WithPanels<World>> {
     void SetUp() override {
@@ -19,7 +19,7 @@ struct WithModels : OnStage<WithPanels<World>> {
         ScriptGlobals();
         LuaMgr::DoString(kit::kRowScripts);
         LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 10, 10");
-        LogMgr::EnableLog = true;  // tests see warnings
+        LogMgr::EnableLog = true;  // tests check warnings
         this->Panels().PanelManager::Init();
     }
     void TearDown() override {
@@ -31,7 +31,8 @@ struct WithModels : OnStage<WithPanels<World>> {
         this->ShipFile("m/" + name + ".asset", R"({"kind": "clip", "length": 1, "loop": )" +
                                                    std::string(name.starts_with("stand") ? "true}" : "false}"));
     }
-    // A model that both worlds show, with the parts that others hang on and the clips that it brings.
+    // Adds a model for the interface and the scene. It has the nodes to which weapons and wings are attached, and
+    // the given clips.
     void Model(int id, const std::string& fields = "", const std::string& clips = "") {
         std::string list;
         for (const std::string_view clip : engine::Split(clips, ' '))
@@ -46,7 +47,7 @@ struct WithModels : OnStage<WithPanels<World>> {
             {"name": "DM_R_Hand"}, {"name": "DM_L_Hand"}, {"name": "E_back"}, {"name": "E_Root"}]})");
         Row(id, fields);
     }
-    // What hangs on models, in its own size; a dual weapon has a part for each hand.
+    // Adds a part that is attached to models, with the scale 2. A dual weapon has a part for each hand.
     void Part(int id, bool dual = false) {
         const std::string name = engine::ToText(id);
         this->ShipFile("m/" + name + ".sceneobject",
@@ -58,7 +59,7 @@ struct WithModels : OnStage<WithPanels<World>> {
         kit::Row("GetModel", id,
                  engine::Format("skl = 'm/{0}', sklui = 'm/{0}', skllogin = 'm/{0}',", id) + fields);
     }
-    // A view that is an object of its own; `fields` name its parts, ModelParent and Camera among them.
+    // Adds the template of a view. `fields` refer to its parts, "ModelParent" and "Camera" among them.
     void View(const std::string& path, const std::string& component, const std::string& fields) {
         this->ShipFile(path + ".sceneobject", R"({"name": "view", "components": [{"class": ")" + component +
                                                   R"(", "fields": {)" + fields + R"(}}], "children": [)" +
@@ -67,14 +68,14 @@ struct WithModels : OnStage<WithPanels<World>> {
     static constexpr const char* kCamera =
         R"({"name": "Camera", "components": [{"class": "Camera", "fields": {"target": {"asset": "view", "kind": "rendertexture"}}}]})";
 
-    // What hangs there, by the names of the templates: "12 13 ".
+    // Returns the template names of the parts below this node of the model: "12 13 ".
     static std::string On(const engine::SceneObject* model, const char* anchor) {
         std::string names;
         for (const auto& child : model->node()->DeepFindChild(anchor)->Children())
             names += child->Name().substr(0, child->Name().find('(')) + " ";
         return names;
     }
-    engine::SceneObject* Picture(const char* name) {  // of a panel
+    engine::SceneObject* Picture(const char* name) {  // an image of a panel
         engine::SceneObject* image =
             engine::NewObject(name, std::make_unique<engine::RectNode>(), this->root->node());
         image->node()->AsRect()->SetSize({200, 200});

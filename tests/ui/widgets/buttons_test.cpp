@@ -31,7 +31,7 @@ struct Buttons : OnStage<PanelWorld> {
     const Vec2 middle{500, 250}, beside{560, 250}, outside{10, 10};
 };
 
-TEST_F(Buttons, AListenerHandsOnWhatItHasCallbacksFor) {
+TEST_F(Buttons, AListenerHandlesOnlyEventsWithACallback) {
     SceneObject* back = Element("back", root, {200, 200});
     SceneObject* icon = Element("icon", back, {20, 20});
     auto* listener = UIEventListener::Get(*back);
@@ -43,12 +43,12 @@ TEST_F(Buttons, AListenerHandsOnWhatItHasCallbacksFor) {
             heard += std::string(name) + " ";
         });
     };
-    Tap(middle);  // nobody listens yet
+    Tap(middle);  // there is no callback yet
     listener->onPointerDown = note("down");
     listener->onPointerUp = note("up");
     listener->onPointerClick = note("click");
     listener->onPointerClickSelf = note("self");
-    Tap(middle);  // on the icon
+    Tap(middle);  // hits the icon, a child of the listener's object
     EXPECT_EQ(std::exchange(heard, {}), "down up click ");
     Tap(beside);
     EXPECT_EQ(std::exchange(heard, {}), "down up self click ");
@@ -68,7 +68,7 @@ TEST_F(Buttons, AListenerHandsOnWhatItHasCallbacksFor) {
     EXPECT_EQ(turned, -60);
 }
 
-TEST_F(Buttons, ScriptsListenToo) {
+TEST_F(Buttons, ScriptsCanSetCallbacks) {
     SceneObject* icon = Element("icon", root, {200, 200});
     ShipScript(R"(function Listen(go)
         local listener = UIEventListener.Get(go)
@@ -104,10 +104,10 @@ TEST_F(Buttons, AHeldButtonRepeatsItsAction) {
     plus->object()->SetActive(false);
     plus->object()->SetActive(true);
     Step(1, kFrame);
-    EXPECT_EQ(count, 6) << "switched off while it was held";
+    EXPECT_EQ(count, 6) << "deactivated while it was held";
 }
 
-TEST_F(Buttons, RulesOpenWithTheirNumber) {
+TEST_F(Buttons, ARuleButtonOpensItsRules) {
     SceneObject* help = Element("help", root, {20, 20});
     help->Add<engine::Button>();
     help->Add<ButtonRule>()->m_RuleId = 12;
@@ -119,7 +119,7 @@ TEST_F(Buttons, RulesOpenWithTheirNumber) {
     EXPECT_EQ(ScriptGlobals().GetOr<int>("shown"), 12);
 }
 
-TEST_F(Buttons, ClicksAreHeard) {
+TEST_F(Buttons, ClicksPlayASound) {
     SceneObject* button = Element("button", root, {20, 20});
     button->Add<engine::Button>();
     button->Add<VRN_UIClickSound>();
@@ -158,7 +158,7 @@ TEST_F(Buttons, TogglesShowTheirState) {
     };
     tab->SetActive(true);
     check(true);
-    EXPECT_EQ(Sounds(), silent) << "it is on when the panel opens";
+    EXPECT_EQ(Sounds(), silent) << "the initial state makes no sound";
     Step(0.04);
     auto* toggle = tab->Get<engine::Toggle>();
     toggle->SetIsOn(false);
@@ -176,7 +176,7 @@ TEST_F(Buttons, TogglesShowTheirState) {
     EXPECT_EQ(told, "3on 3off 3on 0on ");
 }
 
-TEST_F(Buttons, LabelsInThePlayersLanguage) {
+TEST_F(Buttons, LabelsUseThePlayersLanguage) {
     ShipFile("Data/InterfaceTexts.json", R"({"bag": "Bag"})");
     for (const auto& [key, text] : {std::pair{"bag", "Bag"}, {"ship", "ship"}}) {
         SceneObject* label = engine::NewObject("label");

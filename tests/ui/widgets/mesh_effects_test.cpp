@@ -20,7 +20,7 @@ struct MeshEffects : OnStage<PanelWorld> {
     }
 };
 
-TEST_F(MeshEffects, GradientsGoByHeight) {
+TEST_F(MeshEffects, GradientsColourByHeight) {
     auto* gradient = Element("text", root, {20, 20})->Add<UIGradient>();
     auto vertices = Column({10, 20, 15, 12.5f});
     gradient->ModifyMesh(vertices);
@@ -34,14 +34,14 @@ TEST_F(MeshEffects, GradientsGoByHeight) {
     EXPECT_EQ(vertices[0].color, Color32(1, 2, 3));
     EXPECT_EQ(vertices[1].color, Color32(255, 0, 0, 0));
     EXPECT_EQ(vertices[2].color, Color32(127, 127, 0, 127));
-    vertices = Column({10, 10});  // without height
+    vertices = Column({10, 10});  // all vertices at the same height
     gradient->ModifyMesh(vertices);
     EXPECT_EQ(vertices[1].color, Color32(0, 255, 0));
     vertices.clear();
     gradient->ModifyMesh(vertices);
 }
 
-TEST_F(MeshEffects, SlantsLean) {
+TEST_F(MeshEffects, SlantsLeanElementsToTheSide) {
     engine::SceneObject* bar = Element("bar", root, {20, 40});
     bar->Add<VRN_UISlant>()->Ratio = 0.5f;
     const auto& corners = bar->Get<engine::Image>()->Rebuild();
@@ -49,11 +49,11 @@ TEST_F(MeshEffects, SlantsLean) {
     EXPECT_EQ(corners[1].position, Vec3(0, 20, 0));
 }
 
-TEST_F(MeshEffects, RoutesAreDots) {
+TEST_F(MeshEffects, RoutesAreDrawnAsDots) {
     engine::SceneObject* map = Element("map", root, {20, 20});
     auto* path = map->Add<MapPath>();
     const auto& triangles = map->Get<engine::Image>()->triangles();
-    const auto dots = [&] {  // "x:side"
+    const auto dots = [&] {  // each dot as "x:size"
         std::string all;
         for (std::size_t i = 0; i < triangles.size(); i += 6) {
             const Vec3 low = triangles[i].position, high = triangles[i + 2].position;
@@ -88,7 +88,7 @@ TEST_F(MeshEffects, PolygonsTakeTouchesInside) {
     region->layer = engine::LayerOf("UI");
     region->node()->AsRect()->SetSize({200, 100});
     auto* shape = region->Add<VRN_UIPolygonElement>();
-    shape->polygon = {{-100, -50}, {-100, 50}, {0, 0}, {100, 50}, {100, -50}};  // with a notch at the top
+    shape->polygon = {{-100, -50}, {-100, 50}, {0, 0}, {100, 50}, {100, -50}};  // notched at the top
     EXPECT_TRUE(shape->Rebuild().empty());
     const auto hits = [&](Vec2 at) { return shape->TakesHit(Vec2(500, 250) + at * 2.0f, camera); };
     EXPECT_TRUE(hits({0, -10}));

@@ -30,7 +30,7 @@ struct Numbers : PanelWorld {
     engine::Text* text = nullptr;
 };
 
-TEST_F(Numbers, RollToTheirValue) {
+TEST_F(Numbers, CountToTheirValue) {
     auto* roll = NewRoll<NumberScroll>();
     roll->SetValue(100);
     EXPECT_EQ(text->text, "");
@@ -39,7 +39,7 @@ TEST_F(Numbers, RollToTheirValue) {
     EXPECT_EQ(roll->Value(), 100);
     roll->SetValue(200);
     Step(0.125, 0.125);
-    EXPECT_EQ(text->text, "125") << "from the latest target";
+    EXPECT_EQ(text->text, "125") << "counts from the last target value";
     Step(0.5, 0.05);
     EXPECT_EQ(text->text, "200");
     roll->SetValue(7, false);
@@ -52,7 +52,7 @@ TEST_F(Numbers, RollToTheirValue) {
     EXPECT_EQ(text->text, "1234567890123456789");
 }
 
-TEST_F(Numbers, PowerIsWrittenByTheScripts) {
+TEST_F(Numbers, CombatPowerIsFormattedByTheScripts) {
     ShipScript("function Define() Common = {PowerToText = function(v) return math.floor(v) .. '!' end} end");
     auto* roll = NewRoll<NumberScrollPower>();
     roll->SetValue(12, false);
@@ -75,7 +75,7 @@ struct Sprites : Numbers {
             sprites.back()->name = name;
         }
     }
-    // "11d-": '-' for one that isn't seen.
+    // Returns the sprites of a row as text, with '-' for a hidden star: "11d-".
     static std::string Row(const std::vector<engine::Ref<Image>>& stars) {
         std::string row;
         for (const auto& star : stars) row += star->ActiveAndEnabled() && star->sprite ? star->sprite->name : "-";
@@ -98,7 +98,7 @@ TEST_F(Sprites, StarsShowARank) {
     rank->SetCurValue(3);
     EXPECT_EQ(Row(rank->mStartArr), "111dd");
 
-    rank->SetEffectCurValue(3);  // there is no effect yet
+    rank->SetEffectCurValue(3);  // the effect's template is missing
     ShipFile("Effect/ui/uf_xingji.sceneobject", R"({"name": "spark"})");
     for (const int star : {3, 6, 0}) rank->SetEffectCurValue(star);
     ASSERT_EQ(rank->mStartArr[2]->node()->ChildCount(), 1u);
@@ -110,9 +110,9 @@ TEST_F(Sprites, StarsShowARank) {
     EXPECT_FALSE(spark->Active());
 }
 
-TEST_F(Sprites, StarsOfATierCoverThoseBelow) {
+TEST_F(Sprites, StarsOfATierReplaceThoseOfTheLast) {
     auto* rank = Element()->Add<UIEquipStar>();
-    rank->SetCurValue(3);  // without images
+    rank->SetCurValue(3);  // there are no images yet
     rank->mStartArr = Stars(5);
     rank->IconList = {"Star:1", "Star:2", "Star:3"};
     const std::pair<int, const char*> cases[] = {{7, "22111"},  {3, "111--"}, {5, "11111"},  {10, "22222"},
@@ -123,7 +123,7 @@ TEST_F(Sprites, StarsOfATierCoverThoseBelow) {
     }
 }
 
-TEST_F(Numbers, ProgressTakesItsTime) {
+TEST_F(Numbers, AProgressBarFillsInTheGivenTime) {
     auto* progress = Element()->Add<CommonProgress>();
     progress->sliderImage = Element()->Add<Image>();
     int ends = 0;
@@ -131,7 +131,7 @@ TEST_F(Numbers, ProgressTakesItsTime) {
         GE_CC_SliderTimeOver, EventMgr::EventFunction([&](GameEvent, EventArg event) { ends += event ? 1 : 0; }));
     progress->SetInfo(3000);
     engine::Clock::SetScale(0);
-    utcTicks -= 3600LL * 10000000;  // the device's clock is set back
+    utcTicks -= 3600LL * 10000000;  // changing the device's clock has no effect
     Step(1.5, 0.5);
     EXPECT_FLOAT_EQ(progress->sliderImage->fillAmount, 0.5f);
     Step(1.5, 0.5);

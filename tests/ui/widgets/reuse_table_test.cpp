@@ -11,7 +11,7 @@ using engine::Vec2;
 
 namespace {
 
-// A view of 300 x 200 units with lines of three cells.
+// Lists in a view of 300 x 200 units, with three cells in each line.
 struct ReuseTables : OnStage<PanelWorld> {
     ReuseTable* NewTable(ReuseTable::ScrollDirection direction = ReuseTable::Vertical) {
         SceneObject* view = Element("view", root, {300, 200});
@@ -24,7 +24,7 @@ struct ReuseTables : OnStage<PanelWorld> {
         for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
             (rect.*set)({0, 1});
         rect.SetAnchoredPosition(Vec2(0));
-        NewCell(content->node());  // drawn there for its author only
+        NewCell(content->node());  // an example cell from the editor, which the list removes
         auto* scroll = view->Add<engine::ScrollView>();
         scroll->viewport = view->node()->AsRect();
         scroll->content = &rect;
@@ -52,7 +52,7 @@ struct ReuseTables : OnStage<PanelWorld> {
         return all;
     }
     static RectNode& Content(ReuseTable* table) { return *table->node()->AsRect(); }
-    // Each visible cell shows the entry that belongs where it lies.
+    // Checks that each visible cell shows the entry that belongs to its position.
     static void Check(ReuseTable* table, int shown) {
         int count = 0;
         for (const auto& cell : Content(table).Children()) {
@@ -70,10 +70,10 @@ struct ReuseTables : OnStage<PanelWorld> {
     std::function<void(int)> onFill;
 };
 
-TEST_F(ReuseTables, CellsComeRoundAsItScrolls) {
+TEST_F(ReuseTables, ReuseCellsWhileScrolling) {
     ReuseTable* table = NewTable();
     table->SetCount(20);
-    EXPECT_EQ(Filled(), "") << "its widgets haven't woken yet";
+    EXPECT_EQ(Filled(), "") << "the list hasn't woken yet";
     table->object()->SetActive(true);
     EXPECT_EQ(Filled(), Range(0, 17));
     EXPECT_EQ(Content(table).ChildCount(), 18u);
@@ -111,7 +111,7 @@ TEST_F(ReuseTables, CellsComeRoundAsItScrolls) {
     Check(table, 0);
 }
 
-TEST_F(ReuseTables, JumpsAndNewCounts) {
+TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
     table->SetCount(10000);
@@ -124,7 +124,7 @@ TEST_F(ReuseTables, JumpsAndNewCounts) {
     EXPECT_EQ(Content(table).ChildCount(), 18u);
     EXPECT_EQ(table->m_ScrollView->Get<ScrollUtil>(), nullptr);
 
-    table->SetCount(5);  // far from where it was scrolled to
+    table->SetCount(5);  // much shorter than the position to which the list was scrolled
     EXPECT_EQ(Filled(), Range(0, 4));
     EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0));
     Step(0.1);
@@ -132,7 +132,7 @@ TEST_F(ReuseTables, JumpsAndNewCounts) {
     Check(table, 5);
 }
 
-TEST_F(ReuseTables, AFillMaySetTheCount) {
+TEST_F(ReuseTables, AllowAListenerToSetTheCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
     table->SetCount(60);
@@ -147,7 +147,7 @@ TEST_F(ReuseTables, AFillMaySetTheCount) {
     Check(table, 18);
 }
 
-TEST_F(ReuseTables, ListsThatRunToTheRight) {
+TEST_F(ReuseTables, CanBeHorizontal) {
     ReuseTable* table = NewTable(ReuseTable::Horizontal);
     table->object()->SetActive(true);
     table->SetCount(100);
@@ -161,7 +161,7 @@ TEST_F(ReuseTables, ListsThatRunToTheRight) {
     EXPECT_EQ(table->GetItem(0), nullptr);
 }
 
-TEST_F(ReuseTables, ScriptsFillThem) {
+TEST_F(ReuseTables, CanBeFilledByScripts) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
     ShipScript(R"(function Show(list, names)
@@ -172,7 +172,7 @@ TEST_F(ReuseTables, ScriptsFillThem) {
     EXPECT_EQ(table->GetItem(1)->Owner()->name, "Bob");
 }
 
-TEST_F(ReuseTables, EffectsLearnWhereTheyMayBeSeen) {
+TEST_F(ReuseTables, EffectsAreClippedToTheirView) {
     SceneObject* view = Element("view", root, {300, 200});
     view->Add<engine::ScrollView>();
     SceneObject* effect = engine::NewObject("effect", view->node());

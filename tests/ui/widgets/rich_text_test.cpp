@@ -17,7 +17,7 @@ using engine::Vec2;
 
 namespace {
 
-// The text with its ranges drawn into it: [colour] {link} (image), without the prefix.
+// Returns the parsed text without its prefix, and with the ranges marked: [colour] {link} (image).
 std::string Drawn(std::string_view markup) {
     const RichText rich = RichText::Parse(markup, 20, {1, 1, 1, 1});
     EXPECT_TRUE(rich.text.starts_with(RichText::UnderLineChar));
@@ -45,7 +45,7 @@ std::string Drawn(std::string_view markup) {
     return all;
 }
 
-TEST(RichTexts, RangesFollowTheirCharacters) {
+TEST(RichTexts, RangesMatchTheirCharacters) {
     const struct {
         const char *markup, *drawn;
     } cases[] = {
@@ -62,7 +62,7 @@ TEST(RichTexts, RangesFollowTheirCharacters) {
         {"<color=#00FF00>a<image name=a:b,1,好的/></color>b", "[a(好])b"},
         {"<image name=<color=#00FF00>a</color>:b/>c", "(哈[])c"},
         {"<href param=1>a<color=#00FF00>b</href>c</color>", "{a[b}c]"},
-        // What isn't complete stays.
+        // Incomplete tags stay in the text.
         {"<color=#ff0000>a", "<color=#ff0000>a"},
         {"<href param=5", "<href\u00a0param=5"},
         {"<image name=/>", "<image\u00a0name=/>"},
@@ -71,7 +71,7 @@ TEST(RichTexts, RangesFollowTheirCharacters) {
     for (const auto& c : cases) EXPECT_EQ(Drawn(c.markup), c.drawn) << c.markup;
 }
 
-TEST(RichTexts, RangesStayInsideWhateverIsWritten) {
+TEST(RichTexts, RangesStayInsideTheTextForAnyMarkup) {
     constexpr const char* kPieces[] = {
         "<color=#00FF00>", "<color=#", "</color>", "<href param=", ">", "</href>", "a",
         "<image name=",    ",2,",      "/>",       "字",           " ", "\x96",    "<",
@@ -84,7 +84,7 @@ TEST(RichTexts, RangesStayInsideWhateverIsWritten) {
     }
 }
 
-TEST(RichTexts, ReadsWhatTagsSay) {
+TEST(RichTexts, ReadTheParametersOfTags) {
     const Color own{0.5f, 0.5f, 0.5f, 1};
     const RichText rich = RichText::Parse(
         "<color=# ff000080 >a</color><color=#red>b</color><href param= x y >c</href><href param=>d</href>", 20,
@@ -110,7 +110,7 @@ TEST(RichTexts, ReadsWhatTagsSay) {
     }
 }
 
-// The label is 200 units wide, its letters are 10 and its lines 24 high.
+// A label that is 200 units wide. Its letters are 10 wide, its lines 24 high.
 struct RichLabels : OnStage<PanelWorld> {
     void SetUp() override {
         OnStage::SetUp();
@@ -125,11 +125,11 @@ struct RichLabels : OnStage<PanelWorld> {
         label = object->Add<RichLable>();
         label->OnHrefClick->AddListener([this](const std::string& param) { clicks += "<" + param + ">"; });
     }
-    // Of the character that the label shows at this place.
+    // Colour of a character; the first one after the prefix is 0.
     Color32 ColorOf(int character) const {
         return text->triangles().at(std::size_t(RichText::kPrefixLength + character) * 6).color;
     }
-    // In the label's space, from its upper left corner.
+    // The position is relative to the label's upper left corner.
     void TapAt(Vec2 at) {
         const engine::Vec3 world = rect->ToWorld(engine::Vec3(rect->localMin() + Vec2(at.x, 100 - at.y), 0));
         Tap(Vec2(camera->WorldToScreen(world)));
@@ -142,7 +142,7 @@ struct RichLabels : OnStage<PanelWorld> {
     std::string clicks;
 };
 
-TEST_F(RichLabels, LinksAreUnderlinedAndClicked) {
+TEST_F(RichLabels, LinksAreUnderlinedAndReactToClicks) {
     label->SetText("x<href param=item:5><color=#00FF00>Sword</color></href>y");
     const auto& triangles = text->triangles();
     const std::size_t characters = RichText::kPrefixLength + 7;
@@ -150,22 +150,22 @@ TEST_F(RichLabels, LinksAreUnderlinedAndClicked) {
     EXPECT_EQ(ColorOf(0), Color32(255, 255, 255));
     EXPECT_EQ(ColorOf(1), Color32(0, 255, 0));
     EXPECT_EQ(ColorOf(6), Color32(255, 255, 255));
-    EXPECT_EQ(ColorOf(-1), Color32(0, 0, 0, 0)) << "the prefix";
+    EXPECT_EQ(ColorOf(-1), Color32(0, 0, 0, 0)) << "the prefix is invisible";
     const auto& bar = triangles[characters * 6];
     EXPECT_EQ(bar.color, Color32(0, 255, 0));
     EXPECT_EQ(bar.uv, Vec2(0.5f)) << "the middle of a solid character";
     EXPECT_EQ(triangles[characters * 6 + 2].position - bar.position, engine::Vec3(50, -2, 0));
-    EXPECT_NEAR(label->TextWidth(), 76, 0.01);  // from the prefix on
+    EXPECT_NEAR(label->TextWidth(), 76, 0.01);  // with the hidden prefix
     EXPECT_NEAR(label->TextHeight(), 22, 0.01);
 
-    // The prefix takes 4 units.
+    // The hidden prefix is 4 units wide.
     TapAt({20, 10});
     TapAt({63, 10});
     TapAt({8, 10});
     TapAt({70, 10});
     TapAt({20, 50});
     EXPECT_EQ(Clicked(), "<item:5><item:5><><><>");
-    rect->SetSize({300, 100});  // before anybody draws it
+    rect->SetSize({300, 100});  // the next tap comes before the label is drawn again
     TapAt({20, 10});
     EXPECT_EQ(Clicked(), "<item:5>");
 }
@@ -183,7 +183,7 @@ TEST_F(RichLabels, ALinkHasABoxOnEachLine) {
     }
 }
 
-TEST_F(RichLabels, PicturesLieOverTheirCharacters) {
+TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     auto smile = std::make_shared<engine::Sprite>();
     smile->name = "smile";
     smile->width = smile->height = 64;
@@ -210,7 +210,7 @@ TEST_F(RichLabels, PicturesLieOverTheirCharacters) {
     EXPECT_FALSE(picture(2)->Owner()->ActiveSelf());
 }
 
-TEST_F(RichLabels, TextsComeWithTemplatesAndCopies) {
+TEST_F(RichLabels, TextsOfTemplatesAndCopiesAreParsed) {
     ShipFile("ui/label.sceneobject", R"({"name": "label", "rect": {}, "components": [
         {"class": "RichLable", "fields": {"text": "<color=#00FF00>a</color>"}}, {"class": "Text"}]})");
     SceneObject* made = ResLoader::Make("ui/label");
@@ -226,9 +226,9 @@ TEST_F(RichLabels, TextsComeWithTemplatesAndCopies) {
     EXPECT_EQ(plain->Get<engine::Text>()->Rebuild()[0].color.a, 255);
 }
 
-TEST_F(RichLabels, TextsOfHiddenLabelsShowWhenTheyDo) {
+TEST_F(RichLabels, TextsSetOnHiddenLabelsAppearWhenTheyAreShown) {
     label->SetText("");
-    EXPECT_EQ(text->text, "") << "nothing has changed";
+    EXPECT_EQ(text->text, "") << "an empty text changes nothing";
     label->object()->SetActive(false);
     label->SetText("<color=#00FF00>long enough</color>");
     label->object()->SetActive(true);
