@@ -184,7 +184,7 @@ private:
             if (key != "class" && key != "enabled" && key != "fields")
                 Error(path + ":" + name, Format("\"{0}\": a component has no such key", key));
         if (auto* enabled = j.Find("enabled")) component->SetEnabled(enabled->As<bool>());
-        // Fields may refer to objects further down: they are set when all stand.
+        // Fields may refer to objects further down in the file: set them once all objects exist.
         if (auto* fields = j.Find("fields")) pending_.push_back({component, &fields->Fields(), path + ":" + name});
     }
 
@@ -194,7 +194,7 @@ private:
             for (auto& [key, value] : *p.fields) {
                 const Row* row = data->Find(key);
                 if (!row || row->kind == RowKind::Method || row->isStatic || !(row->access & kTemplate)) {
-                    // Copies don't carry a field that isn't for templates.
+                    // Reject fields that aren't marked for templates: copies would lose them.
                     Error(p.path, Format(row ? "{0} can't be set here" : "there is no field {0}", key));
                     continue;
                 }
@@ -210,7 +210,7 @@ private:
         return row.setSignature->parameters[0].name();
     }
 
-    // The value in the form that the field's type wants.
+    // Converts a JSON value to the type of the field.
     Value Read(const Json& j, const std::string& type) {
         if (auto* b = j.If<bool>()) return Value(*b);
         if (auto* i = j.If<std::int64_t>()) return Value(*i);
@@ -295,14 +295,15 @@ private:
         return Value(std::move(map));
     }
 
-    // An entry that belongs to the field alone: a fresh record with its own fields.
+    // Creates a new record of the given type and sets its fields.
     Value ReadRecord(const Json& j, const std::string& type) {
         const ClassData* data = nullptr;
         for (auto& one : Classes().Everything())
             if (!one->constructors.empty() && ShortTypeName(*one->type) == type) data = one.get();
         if (!data) throw std::runtime_error(Format("{0} expected", type));
         Value record = Construct(*data, nullptr, 0);
-        // All copies share an asset; of other records each has its own, with what is marked for templates.
+        // Copies of the template share assets, so any field of an asset may be set. Other records are copied, but
+        // only with the fields that are marked for templates.
         bool isAsset = std::dynamic_pointer_cast<Asset>(record.As<std::shared_ptr<Shared>>()) != nullptr;
         for (auto& [key, value] : j.Fields()) {
             const Row* row = data->Find(key);
@@ -339,7 +340,7 @@ private:
     }
 
     std::string file_;
-    Node* root_ = nullptr;  // of a template
+    Node* root_ = nullptr;  // root of the template; null when a scene is built
     std::vector<Node*> roots_;
     std::vector<Pending> pending_;
     int depth_ = 0;

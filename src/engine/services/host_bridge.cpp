@@ -33,7 +33,7 @@ std::string TextOf(const HostValue& value) {
         value);
 }
 
-// The notches as the host's library describes them.
+// Describes the screen's notch in the form of the host's library.
 HostHandle NotchInfo() {
     const Notch& notch = Device().notch;
     auto info = std::make_shared<HostObject>("NotchScreenInfo");

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-// Magic and count, then for each entry: kind, length of the name, name, offset, size. The assets' bytes follow.
+// A package begins with a magic number and the number of entries. Each entry has its kind, the length of its name,
+// the name, offset and size. The assets' bytes follow.
 constexpr std::string_view kMagic = "ASPK";
 
 std::vector<std::weak_ptr<Package>>& OpenPackages() {
