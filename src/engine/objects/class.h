@@ -78,7 +78,7 @@ struct Row {
 };
 
 struct ClassData {
-    std::string name;  // nested classes with a dot: "EventMgr.EventNode"
+    std::string name;  // nested classes with a dot: "Camera.Clear"
     const std::type_info* type = nullptr;
     std::vector<const std::type_info*> bases;
     std::vector<Row> rows;
@@ -90,7 +90,7 @@ struct ClassData {
     bool described = false;
     bool forScripts = true;
     bool authored = false;  // has rows that template files may set
-    // Called when a script writes `ClassName(...)`. They need no object and return the new one.
+    // Called when a script writes `ClassName(...)`. Constructors need no object and return the new one.
     std::vector<Row> constructors;
 
     // `Find` returns the first row of that name, here or in a base class. `All` also returns its overloads.
@@ -159,7 +159,7 @@ Registry& Classes();
 void* SelfOf(const Value& object, const ClassData& data);
 Value GetField(const Value& object, const Row& row);  // reads fields and properties, also static ones
 void SetField(const Value& object, const Row& row, const Value& value);
-// The same for callers that have the `self` of `SelfOf` already. The result may be a live list inside the object:
+// The same for callers that have the address from `SelfOf` already. The result may be a live list inside the object:
 // pass it to `KeepOwner`, which ties it to the object's life.
 Value GetField(void* self, const Row& row);
 void SetField(void* self, const Row& row, const Value& value);
