@@ -159,8 +159,8 @@ Registry& Classes();
 void* SelfOf(const Value& object, const ClassData& data);
 Value GetField(const Value& object, const Row& row);  // reads fields and properties, also static ones
 void SetField(const Value& object, const Row& row, const Value& value);
-// The same for callers that have the address from `SelfOf` already. The result may be a live list inside the object:
-// pass it to `KeepOwner`, which ties it to the object's life.
+// The same for callers that have the address from `SelfOf` already. The result may be a live list inside the
+// object: pass it to `KeepOwner`, which ties it to the object's life.
 Value GetField(void* self, const Row& row);
 void SetField(void* self, const Row& row, const Value& value);
 void KeepOwner(Value& result, const Value& object);

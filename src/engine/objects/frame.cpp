@@ -114,8 +114,7 @@ void World::RunBegin() {
     for (std::size_t i = 0; i < queue.size(); ++i) {  // by index, because callbacks add to the queue
         Component* c = queue[i].Get();
         if (!c) continue;
-        // Keeps it queued: a callback may still move it out of the parent that is destroyed at the end of the
-        // frame.
+        // Keeps the component queued: its object may still leave the parent that this frame destroys.
         if (IsRemoving(*c)) {
             later.push_back(c);
             continue;

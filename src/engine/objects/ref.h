@@ -48,7 +48,8 @@ private:
     std::uint32_t generation_;
 };
 
-// A reference that can check whether its object still exists. T may be an interface, or only declared so far.
+// A reference that can check whether its object still exists. T may be an interface, or a class that is only
+// declared so far.
 template <class T>
 class Ref {
 public:

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// The condition for which a routine waits. A wait lasts until the next frame at least. Only `EndOfFrame` may end
-// in the same frame, if it began before that phase.
+// The condition for which a routine waits. All waits last until the next frame at least, except `EndOfFrame`: it
+// ends in the same frame, unless it began in that last phase.
 struct Wait {
     enum class Kind { NextFrame, Seconds, EndOfFrame, Until } kind = Kind::NextFrame;
     double seconds = 0;

@@ -100,7 +100,7 @@ struct World {
     static void Sync(Component& component);
     static void Wake(Component& component);
     static void Deactivate(Component& component);
-    static void Rescue(SceneObject& object);  // for one that was moved out of a parent in destruction
+    static void Rescue(SceneObject& object);  // keeps an object that has left a dying parent
     static void Remove(const std::vector<SceneObject*>& roots);
     static void Remove(Component& component);
     static void Kill(Component& component);

@@ -158,7 +158,7 @@ std::shared_ptr<T> Named(std::string_view name) {
 
 std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view name) {
     std::string_view extension = ExtensionOf(kind);
-    // These files name their kind themselves.
+    // .asset and .texture files name their kind in the JSON.
     if (extension == ".asset") kind = AssetKindOf(j.At("kind").As<std::string>());
     if (extension == ".texture") kind = AssetKindOf(j.Get("kind", "texture2d"));
     switch (kind) {

@@ -7,7 +7,7 @@ namespace engine {
 enum class Platform { Editor, Android, IOS, Desktop };
 enum class NetworkKind { None = 0, LocalArea = 1, Carrier = 2 };
 
-struct Notch {  // edges in pixels; all 0 when the screen has none
+struct Notch {  // edges in pixels; all 0 when the screen has no notch
     int left = 0, top = 0, right = 0, bottom = 0;
 };
 

@@ -22,8 +22,8 @@ bool WriteFileAtomically(const std::filesystem::path& file, const Bytes& content
 // else may be writing there.
 void RemoveHalfWritten(const std::filesystem::path& folder);
 
-// Appends a file name from an untrusted source to `root`. Returns nullopt for absolute names, "..", backslashes
-// and zero bytes.
+// Appends a file name from an untrusted source to `root`. Returns nullopt for empty and absolute names, "..",
+// backslashes and zero bytes.
 std::optional<std::filesystem::path> SafeJoin(const std::filesystem::path& root, std::string_view entry);
 
 }  // namespace engine

@@ -8,7 +8,7 @@
 #include <variant>
 #include <vector>
 
-// Connects the client with the host application, which contains it and the SDKs of the platform.
+// Connects the client with the host application: the program that contains the client and the platform's SDKs.
 namespace engine {
 
 class HostObject;

@@ -17,8 +17,9 @@ public:
     // Logs an error and returns null when the file is missing, truncated or damaged.
     static std::shared_ptr<Package> Open(const std::filesystem::path& file);
 
-    const std::vector<std::string>& Names() const { return names_; }                    // in the order of the file
-    AssetKind KindOf(const std::string& name) const { return entries_.at(name).kind; }  // throws for others
+    const std::vector<std::string>& Names() const { return names_; }  // in the order of the file
+    // Throws for a name that isn't in `Names`.
+    AssetKind KindOf(const std::string& name) const { return entries_.at(name).kind; }
     // Returns the same asset each time while the package is open. Null for an unknown name or another kind.
     std::shared_ptr<Shared> Load(std::string_view name, AssetKind kind);
 

@@ -52,13 +52,13 @@ public:
     void EndReading();  // permanent; the peer doesn't notice
     void EndWriting();  // permanent; the peer can still read what was sent, later writes fail
 
-    void DropUnsent();  // the end of the connection then discards data that hasn't been sent yet
+    void DropUnsent();  // from now on, data that is unsent when the connection ends is discarded
 
     // Ends the connection for good. Calls that wait on other threads return at once: Read returns 0, WaitForData
     // false, the others throw. May be called repeatedly.
     void Shutdown();
 
-    bool Connected() const { return connected_; }  // after the last operation; a silent loss isn't noticed
+    bool Connected() const { return connected_; }  // state after the last operation; a silent loss isn't noticed
 
 private:
     void WaitFor(short events, double timeout);

@@ -53,7 +53,7 @@ struct Route {
     }
 };
 
-// True for addresses of this machine. A proxy can't reach its servers.
+// True for addresses of this machine, which no proxy can reach.
 bool IsOnThisMachine(const std::string& url) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
     char* host = nullptr;
@@ -120,7 +120,7 @@ struct WebRequest::Transfer {
     Easy easy;  // destroyed before the members above, which it uses
     Form mime;
 
-    std::array<std::int64_t, 3> moved{};  // bytes sent, received and of headers, as of `lastSign`
+    std::array<std::int64_t, 3> moved{};  // bytes sent, received and of headers at the time of `lastSign`
     SteadyClock::time_point lastSign = SteadyClock::now();
 
     std::atomic<bool> dropped = false;  // the request was destroyed: abort the transfer
