@@ -168,7 +168,7 @@ TEST_F(AssetsTest, TemplatesCarryFieldsAndReferencesToTheirCopies) {
     EXPECT_TRUE(door->icon);
     EXPECT_FALSE(gate->Get<Door>()->enabled());
     copy->SetActive(true);
-    EXPECT_EQ(Door::woken, 101);  // the values stand before the first callback
+    EXPECT_EQ(Door::woken, 101);  // 100 for the template's door: its fields are set before OnWake
 }
 
 TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {

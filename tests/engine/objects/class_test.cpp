@@ -1,4 +1,4 @@
-// Descriptions of classes, the values that travel through them, and callbacks.
+// Tests class descriptions, `Value` conversions and callbacks.
 #include "engine/objects/class.h"
 
 #include "kit/world.h"
@@ -80,7 +80,7 @@ TEST_F(ClassTest, TheBestOverloadIsCalled) {
     EXPECT_EQ(pick({"1"}), "text");
     EXPECT_EQ(pick({value}), "component");
     EXPECT_EQ(pick({1, 2}), "two ints");
-    EXPECT_EQ(pick({1, Value()}), "int");  // an empty value stands for a missing one
+    EXPECT_EQ(pick({1, Value()}), "int");  // nil counts as a missing argument
     EXPECT_EQ(CallMethod(value, "Add", {1}).As<float>(), 11);
     EXPECT_EQ(CallMethod(value, "Twice", {4}).As<int>(), 8);
     EXPECT_EQ(Get("shout").As<std::string>(), "named!");
@@ -129,7 +129,7 @@ TEST_F(ClassTest, AClassWithoutADescriptionHasThatOfItsBase) {
 }
 
 TEST_F(ClassTest, ASecondDescriptionIsAnErrorAndChangesNothing) {
-    Classes().Add<Thing>();  // the same one again
+    Classes().Add<Thing>();  // adding the same description again is allowed
     Classes().Begin<Thing>("Other").Method("Land", &Thing::Add);
     ExpectErrors(1);
     EXPECT_FALSE(Classes().Find("Other"));
@@ -138,7 +138,7 @@ TEST_F(ClassTest, ASecondDescriptionIsAnErrorAndChangesNothing) {
 }
 
 TEST_F(ClassTest, BigIntegersStayExact) {
-    constexpr std::int64_t kBig = 9007199254740993;  // not a double
+    constexpr std::int64_t kBig = 9007199254740993;  // not representable as a double
     SetField(value, *data->Find("guid"), kBig);
     EXPECT_EQ(Get("guid").As<std::int64_t>(), kBig);
     EXPECT_THROW(Value(kBig).As<int>(), TypeError);
@@ -162,7 +162,7 @@ TEST_F(ClassTest, ListsAndMapsAreLiveAsLongAsTheirOwner) {
     DestroyNow(thing);
     Step();
     EXPECT_FALSE(numbers->Valid());
-    ASSERT_TRUE(counts->Valid());  // it keeps its record
+    ASSERT_TRUE(counts->Valid());  // the list keeps its record alive
     counts->list->insert(counts->data, 0, Value(1));
     EXPECT_EQ(counts->list->count(counts->data), 1u);
 }
@@ -236,7 +236,7 @@ TEST_F(ClassTest, ListsOfCallbacksMayChangeWhileTheyRun) {
     list.Add(first);
     list.Add(second);
     list();
-    EXPECT_EQ(order, "12");  // the round in progress stays whole
+    EXPECT_EQ(order, "12");  // removed meanwhile, `second` still runs: the call uses a snapshot
     list();
     EXPECT_EQ(order, "123");
 }

@@ -1,4 +1,4 @@
-// The life of scene objects: waking, ticking, destroying, copying, finding.
+// Tests scene objects: waking, ticking, destroying, copying, searching.
 #include <cmath>
 #include <map>
 
@@ -12,13 +12,13 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> calls;
-std::map<std::string, std::function<void()>> reactions;  // "a:wake" → what happens inside that callback
+std::map<std::string, std::function<void()>> reactions;  // "a:wake" → code that runs inside that callback
 
 void Note(const std::string& what) {
     calls.push_back(what);
     if (auto it = reactions.find(what); it != reactions.end()) {
         auto react = it->second;
-        reactions.erase(it);  // once
+        reactions.erase(it);  // runs only once
         react();
     }
 }
@@ -47,7 +47,7 @@ struct ObjectTest : World {
         reactions.clear();
         World::TearDown();
     }
-    // Objects by path: "a/b/c" stands below "a/b", which must be there.
+    // Creates an object by its path: "a/b/c" becomes a child of "a/b", which must exist.
     SceneObject* Make(const std::string& path) {
         auto slash = path.rfind('/');
         Node* parent = nullptr;
@@ -408,7 +408,7 @@ TEST_F(ObjectTest, LaterDestructionFollowsGameTime) {
     Step(0.14);
     EXPECT_FALSE(objects["a"]);
     Make("b");
-    Destroy(objects["b"].Get(), std::nan(""));  // no number is no time
+    Destroy(objects["b"].Get(), std::nan(""));  // counts as 0
     Step();
     EXPECT_FALSE(objects["b"]);
 }
@@ -434,7 +434,7 @@ struct CallTest : ObjectTest {
         Classes().Add<LateCaller>();
         a = Make("a")->Add<LateCaller>();
         b = Make("b")->Add<Caller>();
-        a->SetEnabled(false);  // calls don't care
+        a->SetEnabled(false);  // must make no difference to delayed calls
         b->object()->SetActive(false);
         Taken();
     }
@@ -531,7 +531,7 @@ TEST_F(ObjectTest, CopiesCarryFieldsAndTurnTheirOwnReferences) {
     DestroyNow(a);
     EXPECT_FALSE(Find("a"));
     EXPECT_FALSE(FindAny<Linked>());
-    stored.Root()->Get<Linked>()->number = 9;  // templates may be changed
+    stored.Root()->Get<Linked>()->number = 9;  // changes to a template appear in its copies
     Taken();
 
     SceneObject* copy = Instantiate(stored.Root());
@@ -585,7 +585,7 @@ struct Undescribed : Holder {};
 TEST_F(ObjectTest, CopiesHaveRecordsOfTheirOwn) {
     Classes().Add<Entry>();
     Classes().Add<Holder>();
-    Holder* holder = Make("a")->Add<Undescribed>();  // it copies what its base describes
+    Holder* holder = Make("a")->Add<Undescribed>();  // copied by the description of its base class
     Node* below = Make("a/b")->node();
     holder->first = std::make_shared<Entry>();
     holder->first->id = 7;
@@ -630,7 +630,7 @@ TEST_F(ObjectTest, PartsOfATemplateMayOwnOthers) {
     NewObject("third", stored.Root()->node())->Add<Recorder>();
 }
 
-// ---- the tree and its look-ups ---------------------------------------------------------------------------
+// ---- the tree and its searches ---------------------------------------------------------------------------
 
 TEST_F(ObjectTest, MovingInTheTree) {
     Node* a = Make("a")->node();
@@ -697,7 +697,7 @@ TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
              Case{"Root", hand->Root(), "r"},
          })
         EXPECT_EQ(found, expected ? objects.at(expected)->node() : nullptr) << name;
-    SceneObject* awake = NewObject("arm", root);  // its sleeping namesake stands before it
+    SceneObject* awake = NewObject("arm", root);  // an inactive "arm" comes before it
     EXPECT_EQ(Find("r/arm"), awake);
 }
 
@@ -787,7 +787,7 @@ TEST_F(SceneTest, TheLastRequestWins) {
     Record("a");
     reactions["a:tick"] = [&] { load = LoadSceneAsync("next"); };
     Step();
-    EXPECT_EQ(ActiveScene(), "");  // never in the frame that asked
+    EXPECT_EQ(ActiveScene(), "");  // never changes in the frame of the request
     EXPECT_FALSE(load->done);
     LoadScene("next");
     LoadScene("other");
@@ -823,7 +823,7 @@ TEST_F(SceneTest, PausedClientsHaveNoFrames) {
     SetPaused(true);
     SetPaused(true);
     Step(1);
-    Post([] { SetPaused(false); });  // from outside
+    Post([] { SetPaused(false); });  // posted actions run during a pause, too
     Step();
     EXPECT_EQ(Taken(), (List{"a:pause", "a:resume", "a:tick"}));
     SetPaused(true);

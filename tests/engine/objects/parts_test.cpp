@@ -1,4 +1,4 @@
-// Components of the layer that logic reads: cameras, shapes, clips, sounds, widgets.
+// Tests the values that components provide to other code: cameras, shapes, clips, sounds, widgets.
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "engine/objects/scene.h"
@@ -50,7 +50,7 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
     auto all = Physics::RaycastAll({5, 10, 5}, {0, -2, 0});
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[0].object.Get(), box->object());
-    EXPECT_EQ(Physics::RaycastAll({5, 1, 5}, {0, -1, 0}).size(), 1u);  // the start lies inside the box
+    EXPECT_EQ(Physics::RaycastAll({5, 1, 5}, {0, -1, 0}).size(), 1u);  // starts inside the box
     box->isTrigger = true;
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
     box->isTrigger = false;
@@ -75,7 +75,7 @@ TEST_F(PartsTest, OddLayersAndScalesAreNotHit) {
     EXPECT_EQ(hits(), 0u);
 }
 
-// One that forgets what its base does.
+// Overrides the callbacks without calling those of its base class.
 template <class T>
 struct Busy : T {
     void OnActivate() override {}
@@ -164,7 +164,7 @@ TEST_F(PartsTest, ClipsGoOnWhenAskedForAgain) {
     EXPECT_FALSE(player->IsPlaying());
     player->SetEnabled(true);
     player->Play("hit");
-    player->Add(clip("better", 2, ClipWrap::Once), "hit");  // takes its place while it plays
+    player->Add(clip("better", 2, ClipWrap::Once), "hit");  // replaces "hit" while that is playing
     EXPECT_EQ(player->Length("hit"), 2);
     EXPECT_TRUE(player->IsPlaying("hit"));
     player->Play("hit");
@@ -179,7 +179,7 @@ TEST_F(PartsTest, APooledEffectPlaysAgain) {
     effect->SetActive(false);
     auto* player = effect->Add<ClipPlayer>();
     player->defaultClip = clip;
-    for (double seconds : {0.4, 2.0, 0.4}) {  // given back early, or when it has ended
+    for (double seconds : {0.4, 2.0, 0.4}) {  // shorter than the clip (1 s) and longer
         effect->SetActive(true);
         EXPECT_TRUE(player->IsPlaying("burst"));
         EXPECT_EQ(player->Find("burst")->time, 0);
@@ -226,7 +226,7 @@ TEST_F(PartsTest, ClipsWrapAtTheirEnds) {
         ClipWrap wrap;
         float speed, time;
         bool playing;
-        int hits;  // calls at the start, at 0.3 s and at the end
+        int hits;  // expected number of calls: the clip has one at 0, 0.3 and 0.5 s
     };
     for (auto [wrap, speed, time, playing, hits] :
          {Case{ClipWrap::Once, 1, 0.5f, false, 3}, Case{ClipWrap::Loop, 1, 0.16f, true, 4},
@@ -390,7 +390,7 @@ TEST_F(PartsTest, ScrollPositionsFollowTheContent) {
     EXPECT_TRUE(heard.empty());
     scroll->SetVerticalPosition(0.25f);
     EXPECT_EQ(content->anchoredPosition(), Vec2(0, 150));
-    scroll->SetHorizontalPosition(0.5f);  // there is no room
+    scroll->SetHorizontalPosition(0.5f);  // no effect: the content isn't wider than the view
     EXPECT_TRUE(heard.empty());
     Step(0.1);
     EXPECT_EQ(heard, std::vector<Vec2>(1, Vec2(0, 0.25f)));
@@ -422,7 +422,7 @@ TEST_F(PartsTest, TextsAreMeasuredWithFixedMetrics) {
     text->richText = false;
     EXPECT_EQ(text->preferredWidth(), 115);
     text->text = std::string(50, 'a');
-    EXPECT_EQ(text->preferredHeight(), 36);  // 250 wide in a rectangle of 100
+    EXPECT_EQ(text->preferredHeight(), 36);  // 3 lines: 250 wide in a rectangle of 100
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> said;
-int held = 0;  // what running routines keep alive
+int held = 0;  // number of Holders that running routines keep alive
 
 struct Holder {
     Holder() { ++held; }
@@ -211,7 +211,7 @@ TEST_F(RoutineTest, RoutinesMayRunElsewhereAndEndWithEitherOwner) {
     (void)dropped;
 }
 
-// What is held may destroy its owner once more, or take things away from him, as it is released.
+// When a routine ends, the destructors of its arguments may destroy its component, or move objects away from it.
 TEST_F(RoutineTest, WhatARoutineHoldsMayActAsItGoes) {
     auto whenReleased = [](std::function<void()> act) {
         return std::shared_ptr<void>(nullptr, [act = std::move(act)](void*) { act(); });
@@ -237,10 +237,11 @@ TEST_F(RoutineTest, WhatARoutineHoldsMayActAsItGoes) {
 
     walker = NewObject("w")->Add<Walker>();
     walker->Run(walker->Holds(whenReleased([&] { walker->Run(walker->Outer()); })));
-    DestroyNow(walker.Get());  // the new one goes with the world at the latest
+    DestroyNow(walker.Get());  // the new routine ends with the world at the latest
 }
 
-Routine EndsBefore(Ref<Walker> host, Routine later) {  // destroys its host's neighbour, then lets `later` go on
+// `host->inside` destroys the component of `later`, which must not run then.
+Routine EndsBefore(Ref<Walker> host, Routine later) {
     co_await NextFrame();
     host->inside();
     co_await std::move(later);

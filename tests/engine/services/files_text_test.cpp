@@ -56,15 +56,15 @@ TEST(Files, ReplacesWholeFilesOrNothing) {
 
     ResetLogCounts();
     SetLogSink([](const LogEntry&) {});
-    EXPECT_FALSE(WriteFileAtomically(folder / "a/b", std::string("x")));  // a folder is in the way
-    EXPECT_FALSE(WriteFileAtomically(file / "below", std::string("x")));  // a file is
+    EXPECT_FALSE(WriteFileAtomically(folder / "a/b", std::string("x")));  // "a/b" is a folder
+    EXPECT_FALSE(WriteFileAtomically(file / "below", std::string("x")));  // `file` isn't a folder
     SetLogSink(nullptr);
     EXPECT_EQ(LogCount(LogKind::Error), 2);
     ResetLogCounts();
     int count = 0;
     for (auto& entry : std::filesystem::recursive_directory_iterator(folder.Path()))
         count += entry.is_regular_file();
-    EXPECT_EQ(count, 1);  // no temporary file stays
+    EXPECT_EQ(count, 1);  // no temporary files are left
 }
 
 TEST(Files, JoinsOnlyNamesThatStayBelow) {
@@ -86,7 +86,7 @@ TEST(ByteReader, NeverReadsPastTheEnd) {
     EXPECT_THROW(reader.Read<std::int32_t>(), std::out_of_range);
     EXPECT_THROW(reader.ReadBytes(std::uint64_t(-1)), std::out_of_range);
     EXPECT_THROW(reader.Seek(14), std::out_of_range);
-    EXPECT_EQ(reader.ReadBytes(3), "abc");  // the failed reads moved nothing
+    EXPECT_EQ(reader.ReadBytes(3), "abc");  // the failed reads haven't moved the position
     EXPECT_EQ(reader.Left(), 0u);
     EXPECT_THROW(ByteReader().Read<char>(), std::out_of_range);
 }

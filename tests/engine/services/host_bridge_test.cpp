@@ -84,7 +84,7 @@ TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
     EXPECT_THROW(Host().Call("Door", "Open"), std::runtime_error);
 }
 
-// As the client asks for them: on the host's interface thread, answered from a thread of the host.
+// Follows the client's own calls: it asks on the host's interface thread, and the answer comes on another thread.
 TEST_F(HostBridgeTest, TellsWhereTheNotchesAre) {
     struct Notches : HostListener {
         std::thread::id thread;

@@ -46,7 +46,7 @@ TEST(Math, YawTurnsFromForwardToRightAndPitchLooksDown) {
     EXPECT_TRUE(Near(FromEuler({0, 90, 0}) * kForward, kRight));
     EXPECT_TRUE(Near(FromEuler({0, 30, 0}) * kForward, {0.5f, 0, std::sqrt(0.75f)}));
     EXPECT_TRUE(Near(FromEuler({30, 0, 0}) * kForward, {0, -0.5f, std::sqrt(0.75f)}));
-    // Roll first, then pitch, then yaw.
+    // The order is roll, pitch, yaw.
     EXPECT_TRUE(Near(FromEuler({90, 90, 90}) * kRight, FromEuler({0, 90, 0}) * (FromEuler({90, 0, 0}) * kUp)));
 }
 
@@ -82,7 +82,7 @@ TEST(Math, AnglesAndLimitedTurns) {
     EXPECT_NEAR(Angle(a, b), 30, 1e-4);
     EXPECT_NEAR(ToEuler(TurnTowards(a, b, 15)).y, 5, 1e-4);
     EXPECT_EQ(TurnTowards(a, b, 31), b);
-    EXPECT_NEAR(ToEuler(Slerp(a, -b, 0.5f)).y, 5, 1e-4);  // the same turn with the other sign
+    EXPECT_NEAR(ToEuler(Slerp(a, -b, 0.5f)).y, 5, 1e-4);  // -b is the same rotation as b
     EXPECT_EQ(MoveTowards({}, {10, 0, 0}, 4), Vec3(4, 0, 0));
     EXPECT_EQ(MoveTowards({}, {10, 0, 0}, 40), Vec3(10, 0, 0));
     EXPECT_EQ(Lerp(2.0f, 4.0f, 1.5f), 4);
@@ -137,7 +137,7 @@ TEST(Random, CoversItsRangesAndRepeatsWhenLocked) {
     int first = Random::Int(0, 1 << 30), second = Random::Int(0, 1 << 30);
     Random::Lock(7);
     EXPECT_EQ(Random::Int(0, 1 << 30), first);
-    Random::Seed(99);  // the game re-seeds itself; a locked source goes on
+    Random::Seed(99);  // no effect while locked
     EXPECT_EQ(Random::Int(0, 1 << 30), second);
     Random::Unlock();
 }
