@@ -112,7 +112,7 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
     EXPECT_EQ(ErrorOf([&] { Get("guid"); }), "ClassTestThing.guid: the object is destroyed");
 }
 
-TEST_F(ClassTest, PointersMayBeMissingReferencesNot) {
+TEST_F(ClassTest, PointersMayBeNilButReferencesMayNot) {
     thing->item->id = 5;
     EXPECT_EQ(CallMethod(value, "Must", {Value(thing->item)}).As<std::string>(), "5");
     EXPECT_TRUE(CallMethod(value, "May", {Value(thing->item)}).As<bool>());
@@ -121,7 +121,7 @@ TEST_F(ClassTest, PointersMayBeMissingReferencesNot) {
 
 struct Closer : Thing {};
 
-TEST_F(ClassTest, AClassWithoutADescriptionHasThatOfItsBase) {
+TEST_F(ClassTest, AClassWithoutADescriptionUsesThatOfItsBase) {
     Value closer = NewObject("y")->Add<Closer>();
     EXPECT_EQ(Classes().ClassOf(closer), data);
     EXPECT_EQ(closer.As<Thing*>()->object()->Send("TryFind", {1}), 1);
@@ -145,7 +145,7 @@ TEST_F(ClassTest, BigIntegersStayExact) {
     EXPECT_THROW(Value(1e300).As<std::int64_t>(), TypeError);
 }
 
-TEST_F(ClassTest, ListsAndMapsAreLiveAsLongAsTheirOwner) {
+TEST_F(ClassTest, ListsAndMapsStayLiveAsLongAsTheirOwnerExists) {
     auto numbers = *Get("numbers").If<std::shared_ptr<View>>();
     numbers->list->insert(numbers->data, 3, Value(4));
     numbers->list->remove(numbers->data, 0);
@@ -167,7 +167,7 @@ TEST_F(ClassTest, ListsAndMapsAreLiveAsLongAsTheirOwner) {
     EXPECT_EQ(counts->list->count(counts->data), 1u);
 }
 
-TEST_F(ClassTest, SeveralResultsComeBackTogether) {
+TEST_F(ClassTest, MethodsMayReturnSeveralResults) {
     Value found = CallMethod(value, "TryFind", {21});
     auto& items = (*found.If<std::shared_ptr<ManyValues>>())->items;
     EXPECT_TRUE(items.at(0).As<bool>());
@@ -222,7 +222,7 @@ TEST_F(ClassTest, CallbacksAreComparedByTargetAndMethod) {
     EXPECT_THROW(D()(1), NullReference);
 }
 
-TEST_F(ClassTest, ListsOfCallbacksMayChangeWhileTheyRun) {
+TEST_F(ClassTest, CallbacksMayChangeTheirListWhileItRuns) {
     DelegateList<> list;
     std::string order;
     Delegate<void()> second = [&] { order += "2"; };

@@ -21,8 +21,8 @@ struct Life : Component {
     Life() { ++count; }
     ~Life() override {
         --count;
-        EXPECT_FALSE(woken) << "no OnRemove";
-        EXPECT_FALSE(active) << "no OnDeactivate";
+        EXPECT_FALSE(woken) << "destroyed without OnRemove";
+        EXPECT_FALSE(active) << "destroyed without OnDeactivate";
         Act();
     }
     void OnWake() override {
@@ -162,7 +162,7 @@ void Act() {
     lives->ActOnce();
 }
 
-TEST_F(Lives, KeepToTheirRulesWhateverHappens) {
+TEST_F(Lives, GetTheirCallbacksInOrderDuringRandomChanges) {
     for (unsigned seed = 0; seed < 300 && !HasFailure(); ++seed) {
         dice.seed(seed);
         SCOPED_TRACE(seed);

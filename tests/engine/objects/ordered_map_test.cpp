@@ -14,7 +14,7 @@ std::string Text(const OrderedMap<std::string, int>& map) {
     return text;
 }
 
-TEST(OrderedMap, KeepsTheOrderOfArrival) {
+TEST(OrderedMap, KeepsTheOrderInWhichKeysWereAdded) {
     OrderedMap<std::string, int> map{{"c", 1}, {"a", 2}, {"b", 3}};
     int& a = map["a"];
     map.insert_or_assign("c", 9);
@@ -43,7 +43,7 @@ struct Holder : Component {
     static void Describe(Class<Holder>& c) { c.Name("OrderedHolder").Template("places", &Holder::places); }
 };
 
-TEST(OrderedMap, ReferencesTurnToTheCopy) {
+TEST(OrderedMap, ReferencesInACopyPointIntoTheCopy) {
     Classes().Add<Holder>();
     auto* object = NewObject("original");
     object->Add<Holder>()->places[3] = object;

@@ -24,7 +24,7 @@ struct PartsTest : World {
     }
 };
 
-TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
+TEST_F(PartsTest, RaysHitShapesAtTheirExactHeight) {
     auto* ground = Make<GroundCollider>("ground", {0, 0.3f, 0});
     auto* box = Make<BoxCollider>("table", {5, 1, 5});
     box->size = {2, 2, 2};
@@ -58,7 +58,7 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
 }
 
-TEST_F(PartsTest, OddLayersAndScalesAreNotHit) {
+TEST_F(PartsTest, ShapesWithoutAValidLayerOrSizeAreNotHit) {
     auto* box = Make<BoxCollider>();
     auto hits = [](std::uint32_t layers = ~0u) {
         return Physics::RaycastAll({0, 10, 0}, {0, -1, 0}, 100, layers).size();
@@ -82,7 +82,7 @@ struct Busy : T {
     void OnDeactivate() override {}
 };
 
-TEST_F(PartsTest, DerivedPartsMayHaveCallbacksOfTheirOwn) {
+TEST_F(PartsTest, DerivedComponentsMayOverrideCallbacksWithoutCallingTheBase) {
     auto* box = Make<Busy<BoxCollider>>();
     auto* camera = Make<Busy<Camera>>();
     auto* particles = Make<Busy<ParticleSystem>>();
@@ -95,7 +95,7 @@ TEST_F(PartsTest, DerivedPartsMayHaveCallbacksOfTheirOwn) {
     EXPECT_FALSE(particles->IsPlaying());
 }
 
-TEST_F(PartsTest, TurnedBoxesAreHitWhereTheyStand) {
+TEST_F(PartsTest, RotatedBoxesAreHitAtTheirSurface) {
     auto* box = Make<BoxCollider>("box", {0, 0, 10});
     box->node()->SetEulerAngles({0, 45, 0});
     box->node()->SetParent(NewObject("parent")->node());
@@ -119,7 +119,7 @@ TEST_F(PartsTest, TheMainCameraIsTheFirstEnabledTaggedOne) {
     EXPECT_EQ(Camera::Enabled(), std::vector<Ref<Camera>>{other});
 }
 
-TEST_F(PartsTest, CamerasProjectBothWays) {
+TEST_F(PartsTest, CamerasConvertPositionsToTheScreenAndBack) {
     auto* camera = Make<Camera>("c", {1, 2, -10});
     EXPECT_TRUE(SameVector(camera->WorldToScreen({1, 2, 0}), {960, 540, 10}));
     Vec3 top = camera->WorldToScreen({1, 2 + 10 * std::tan(30 * kDegToRad), 0});
@@ -131,7 +131,7 @@ TEST_F(PartsTest, CamerasProjectBothWays) {
     EXPECT_LT(Length(Cross(point - ray.origin, ray.direction)), 0.001f);
 }
 
-TEST_F(PartsTest, ClipsGoOnWhenAskedForAgain) {
+TEST_F(PartsTest, PlayingAClipAgainDoesNotRestartIt) {
     auto* player = Make<ClipPlayer>();
     auto clip = [](const char* name, float length, ClipWrap wrap) {
         auto made = std::make_shared<Clip>();
@@ -196,14 +196,14 @@ struct Hearer : Component {
     static void Describe(Class<Hearer>& c) { c.Name("TestHearer").Method("Hit", &Hearer::Hit); }
 };
 
-TEST_F(PartsTest, TemplatesHoldCurves) {
+TEST_F(PartsTest, TemplateFilesCanSetCurves) {
     auto ride = ReadTemplate(R"({"components": [{"class": "TweenPosition", "fields":
         {"easing": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "wrap": "pingpong"}}}]})",
                              "Ride", "test");
     EXPECT_NEAR(ride->Root()->Get<TweenPosition>()->easing.At(1.25f), 0.75f, 1e-5);
 }
 
-TEST_F(PartsTest, ClipsCallMethodsEvenOnesThatDestroyThem) {
+TEST_F(PartsTest, ClipsMayCallMethodsThatDestroyTheirObject) {
     Classes().Add<Hearer>();
     auto* player = Make<ClipPlayer>();
     Ref<Hearer> hearer = player->object()->Add<Hearer>();
@@ -271,7 +271,7 @@ TEST_F(PartsTest, SoundsEndInRealTime) {
     EXPECT_EQ(Audio::Started().size(), 2u);
 }
 
-TEST_F(PartsTest, TheFirstAccessToAnOwnMaterialCopiesIt) {
+TEST_F(PartsTest, OwnMaterialCopiesTheSharedOneOnFirstUse) {
     auto shared = std::make_shared<Material>();
     auto* a = Make<MeshRenderer>();
     auto* b = Make<MeshRenderer>();
@@ -284,7 +284,7 @@ TEST_F(PartsTest, TheFirstAccessToAnOwnMaterialCopiesIt) {
     EXPECT_FALSE(a->OwnMaterial(9));
 }
 
-TEST_F(PartsTest, SnapshotsKeepWhereTheBonesStood) {
+TEST_F(PartsTest, SnapshotsKeepThePositionsOfTheBones) {
     auto* model = Make<SkinnedRenderer>();
     model->mesh = std::make_shared<Mesh>();
     model->mesh->vertices.resize(4);
@@ -300,14 +300,14 @@ TEST_F(PartsTest, SnapshotsKeepWhereTheBonesStood) {
     EXPECT_EQ(image.snapshot.bones, (std::vector<Vec3>{{1, 2, 3}}));
 }
 
-TEST_F(PartsTest, NoMaterialLandsOutsideTheSlots) {
+TEST_F(PartsTest, SetOwnMaterialAddsMissingSlotsAndRejectsHugeIndexes) {
     auto* renderer = Make<MeshRenderer>();
     EXPECT_THROW(renderer->SetOwnMaterial(nullptr, std::size_t(-1)), std::exception);
     renderer->SetOwnMaterial(nullptr, 2);
     EXPECT_EQ(renderer->materials.size(), 3u);
 }
 
-TEST_F(PartsTest, WidgetsTellOfChangesInsideTheSetter) {
+TEST_F(PartsTest, WidgetsCallTheirListenersInsideTheSetter) {
     std::vector<std::string> heard;
     auto* input = Make<InputField>();
     input->characterLimit = 3;
@@ -396,7 +396,7 @@ TEST_F(PartsTest, ScrollPositionsFollowTheContent) {
     EXPECT_EQ(heard, std::vector<Vec2>(1, Vec2(0, 0.25f)));
 }
 
-TEST_F(PartsTest, CanvasesFitTheScreenToTheirReference) {
+TEST_F(PartsTest, CanvasesScaleTheirReferenceSizeToTheScreen) {
     Device().SetScreenSize(2000, 1000);
     struct Case {
         float match, scale;

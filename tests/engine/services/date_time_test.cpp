@@ -17,7 +17,7 @@ struct Zone {
     }
 };
 
-TEST(DateTime, FollowsTheZonesRulesOfItsDate) {
+TEST(DateTime, AppliesTheRulesOfTheTimeZoneForItsDate) {
     Zone zone("CET-1CEST,M3.5.0,M10.5.0/3");
     const DateTime winter = DateTime::FromUnix(1700025200), summer = DateTime::FromUnix(1688000000);
     EXPECT_EQ(winter.Text("%Y-%m-%d %H:%M:%S"), "2023-11-15 06:13:20");
@@ -34,7 +34,7 @@ TEST(DateTime, FollowsTheZonesRulesOfItsDate) {
     EXPECT_EQ(DateTime::FromUnix(later.ToUnix()).hour, 6);
 }
 
-TEST(DateTime, KeepsToTheCalendar) {
+TEST(DateTime, StaysWithinTheYears1To9999) {
     Zone zone("UTC0");
     EXPECT_EQ(DateTime::FromUnix(0), DateTime());
     EXPECT_EQ(DateTime::FromUnix(-1).ToUnix(), -1);

@@ -15,7 +15,7 @@ TEST(Json, WritesMembersInAlphabeticalOrder) {
     EXPECT_EQ(Json("cut \xe4\xb8").Dump(), "\"cut \uFFFD\"");
 }
 
-TEST(Json, ReadsTellWhatIsWrong) {
+TEST(Json, ErrorsNameTheProblemButDoNotQuoteTheText) {
     auto error = [](auto&& read) -> std::string {
         try {
             read();

@@ -15,7 +15,7 @@ namespace {
            << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", " << b.y << ", " << b.z << ")";
 }
 
-TEST(Math, FloatsBecomeIntegersWithoutSurprises) {
+TEST(Math, ConversionsToIntegersStayInRange) {
     constexpr double kInf = std::numeric_limits<double>::infinity();
     struct {
         double v;
@@ -50,7 +50,7 @@ TEST(Math, YawTurnsFromForwardToRightAndPitchLooksDown) {
     EXPECT_TRUE(Near(FromEuler({90, 90, 90}) * kRight, FromEuler({0, 90, 0}) * (FromEuler({90, 0, 0}) * kUp)));
 }
 
-TEST(Math, EulerAnglesReadBackInTheFullCircle) {
+TEST(Math, EulerAnglesReadBackBetween0And360Degrees) {
     for (Vec3 angles :
          {Vec3{10, 200, 350}, {350, 0, 0}, {0, 270, 0}, {0, 359.5f, 0}, {45, 45, 45}, {89.9f, 10, 20}})
         EXPECT_TRUE(Near(ToEuler(FromEuler(angles)), angles, 2e-3f));
@@ -62,7 +62,7 @@ TEST(Math, EulerAnglesReadBackInTheFullCircle) {
     EXPECT_EQ(ToEuler(Quat(0, 0, 0, 0)), Vec3());
 }
 
-TEST(Math, TurnsHandleTheDegenerateCases) {
+TEST(Math, RotationsHandleZeroAndOppositeVectors) {
     EXPECT_EQ(Normalized({}), Vec3());
     EXPECT_EQ(Facing({}), Quat(1, 0, 0, 0));
     const Vec3 directions[] = {kRight, -kRight, kUp, -kUp, kForward, -kForward, Normalized({1, 2, 3})};
@@ -74,7 +74,7 @@ TEST(Math, TurnsHandleTheDegenerateCases) {
     EXPECT_TRUE(Near(FromTo(kForward, -kForward) * kUp, kUp));
 }
 
-TEST(Math, AnglesAndLimitedTurns) {
+TEST(Math, TurnsAndMovesStopAtTheirLimit) {
     EXPECT_FLOAT_EQ(Angle(kUp, kRight * 5.0f), 90);
     EXPECT_FLOAT_EQ(Angle(kUp, -kUp), 180);
     EXPECT_EQ(Angle(kUp, Vec3()), 0);
@@ -89,7 +89,7 @@ TEST(Math, AnglesAndLimitedTurns) {
     EXPECT_EQ(Lerp(2.0f, 4.0f, std::nanf("")), 2);
 }
 
-TEST(Math, SmoothDampGlidesAndNeverPasses) {
+TEST(Math, SmoothDampNeverPassesItsTarget) {
     float v = 0;
     float at = 0, e = 1.0f / (1 + 0.2f + 0.48f * 0.04f + 0.235f * 0.008f);
     at = SmoothDamp(at, 10, v, 1, 0.1f);
@@ -111,7 +111,7 @@ TEST(Math, SmoothDampGlidesAndNeverPasses) {
     EXPECT_FALSE(std::isnan(SmoothDamp(1, 10, v, 0, 0.1f)));
 }
 
-TEST(Math, Comparisons) {
+TEST(Math, ComparisonsAllowRoundingErrors) {
     EXPECT_TRUE(SameVector({1, 2, 3}, {1.000009f, 2, 3}));
     EXPECT_FALSE(SameVector({1, 2, 3}, {1.00002f, 2, 3}));
     EXPECT_TRUE(Approximately(1000, 1000.0005f));

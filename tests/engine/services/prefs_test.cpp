@@ -26,7 +26,7 @@ protected:
     kit::TempFolder folder;
 };
 
-TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
+TEST_F(PrefsTest, AreKeptBetweenRunsWithTheirTypes) {
     std::string odd("\xff\0 half a sign \xe4\xb8", 17);
     Prefs::SetInt("count", -5);
     Prefs::SetFloat("share", 1);
@@ -66,7 +66,7 @@ TEST_F(PrefsTest, AreSavedWithinASecond) {
     ResetWorld();
 }
 
-TEST_F(PrefsTest, AreSavedOnceTheDiskHasRoom) {
+TEST_F(PrefsTest, AreSavedLaterWhenAWriteFails) {
     double now = 0;
     Clock::SetSources([&] { return now; }, {});
     ResetWorld();
@@ -112,7 +112,7 @@ TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
     ResetWorld();
 }
 
-TEST_F(PrefsTest, StartAnewWhenTheFileIsDamaged) {
+TEST_F(PrefsTest, StartEmptyWhenTheFileIsDamaged) {
     SetLogSink([](const LogEntry&) {});
     WriteFileAtomically(folder / "prefs", std::string("\xa1junk"));
     EXPECT_EQ(Prefs::GetInt("a", 3), 3);

@@ -99,7 +99,7 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     EXPECT_NE(code, 0);
 }
 
-TEST(TcpSocket, ASilentNameServerHoldsNobody) {
+TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
     EXPECT_EQ(ResolveHost("known.test"), "127.0.0.1");
     isSilent = true;
     const auto begin = std::chrono::steady_clock::now();
@@ -113,7 +113,7 @@ TEST(TcpSocket, ASilentNameServerHoldsNobody) {
     EXPECT_EQ(questions, 2);
 }
 
-TEST(TcpSocket, WhatHasntLeftCanBeDropped) {
+TEST(TcpSocket, UnsentDataCanBeDiscarded) {
     const std::string much(50'000'000, 'x');
     std::vector<char> block(1 << 20);
     for (const bool drops : {false, true}) {
@@ -151,7 +151,7 @@ TEST(TcpSocket, ErrorsCarryTheirCodes) {
     EXPECT_FALSE(socket.Connected());
 }
 
-TEST(TcpSocket, ShutdownFreesWhoWaits) {
+TEST(TcpSocket, ShutdownEndsWaitingCalls) {
     Listener listener;
     TcpSocket socket;
     socket.Connect("127.0.0.1", listener.port());

@@ -110,7 +110,7 @@ TEST(WebRequest, PostsBytesAndForms) {
     EXPECT_NE(text.find("name=\"n\"\r\n\r\n5\r\n"), text.npos);
 }
 
-TEST(WebRequest, ProgressMovesWhileBytesArrive) {
+TEST(WebRequest, ProgressGrowsWhileBytesArrive) {
     sample::HttpServer server;
     server.Handle("/half", HttpReply{.body = std::string(100000, 'x'), .stallAfter = 50000});
     std::string partial = "HTTP/1.1 200 OK\r\n\r\n" + std::string(1 << 20, 'x');  // without Content-Length
@@ -129,7 +129,7 @@ TEST(WebRequest, ProgressMovesWhileBytesArrive) {
     PollWebRequests();
 }
 
-TEST(WebRequest, MayBeDroppedAtAnyMoment) {
+TEST(WebRequest, MayBeDestroyedAtAnyMoment) {
     sample::HttpServer server;
     server.Handle("/a", HttpReply{.body = "hello"});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
@@ -149,7 +149,7 @@ TEST(WebRequest, MayBeDroppedAtAnyMoment) {
     EXPECT_EQ(later->Text(), "hello");
 }
 
-TEST(WebRequest, FailsWhenNothingMoves) {
+TEST(WebRequest, FailsWhenNoByteIsSentOrReceived) {
     sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
@@ -166,7 +166,7 @@ TEST(WebRequest, FailsWhenNothingMoves) {
     WebRequest::SecondsOfSilence = 30;
 }
 
-TEST(WebRequest, SlowUploadsGoOn) {
+TEST(WebRequest, KeepsSlowUploadsRunning) {
     sample::Listener listener;
     const int small = 64 << 10;  // otherwise the system would accept the whole upload at once
     setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
@@ -196,7 +196,7 @@ struct Received {
     }
 };
 
-TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
+TEST(HttpGet, ResumesOrStartsAgainDependingOnTheServer) {
     kit::TempFolder folder;
     std::string content;
     for (int i = 0; i < 200000; ++i) content += char('a' + i % 23);
@@ -218,7 +218,7 @@ TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
     EXPECT_EQ(server.Requests().back().Header("range"), "");
 }
 
-TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
+TEST(HttpGet, KeepsTheBytesBeforeAnErrorAndSkipsErrorPages) {
     kit::TempFolder folder;
     WriteFileAtomically(folder / "f", std::string("0123456789"));
     sample::HttpServer server;
@@ -246,7 +246,7 @@ TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
                  std::runtime_error);
 }
 
-TEST(HttpGet, GivesUpOnSilentServersAndStopsWhenTold) {
+TEST(HttpGet, GivesUpOnSilentServersAndStopsOnRequest) {
     sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
