@@ -244,7 +244,7 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
         throw TypeError(Format("{0}: {1} arguments expected, got {2}", name, row.signature->count, count));
     std::string given;
     for (std::size_t i = 0; i < count; ++i) given += (i ? ", " : "") + std::string(args[i].TypeName());
-    throw TypeError(Format("{0}: no form takes ({1})", name, given));
+    throw TypeError(Format("{0}: no overload takes ({1})", name, given));
 }
 
 }  // namespace

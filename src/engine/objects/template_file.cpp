@@ -124,7 +124,7 @@ private:
 
     static void FillRect(Node& node, const Json& j) {
         RectNode* rect = node.AsRect();
-        if (!rect) throw std::runtime_error("the template's object is no interface object");
+        if (!rect) throw std::runtime_error("the object of the template isn't an interface object");
         for (auto& [key, value] : j.Fields()) {
             Vec2 v = ReadVector<Vec2>(value);
             if (key == "anchorMin")
@@ -146,7 +146,7 @@ private:
         auto& list = List(j, "children", path);
         if (list.empty()) return;
         if (++depth_ > kMaxDepth)
-            Error(path, "the objects lie too deep");
+            Error(path, "the objects are nested too deeply");
         else
             for (const Json& child : list) Try(path, "children", [&] { Child(parent, child, path, inherited); });
         --depth_;
@@ -256,7 +256,7 @@ private:
         if (name == "clamp" || name == "once") return CurveWrap::Clamp;
         if (name == "loop") return CurveWrap::Loop;
         if (name == "pingpong") return CurveWrap::PingPong;
-        throw std::runtime_error(Format("a curve can't wrap by \"{0}\"", name));
+        throw std::runtime_error(Format("a curve has no wrap mode \"{0}\"", name));
     }
 
     Value ReadObject(const Json& j, const std::string& type) {
@@ -290,7 +290,7 @@ private:
             else if (auto number = ParseInt64(key))
                 map[*number] = Read(value, item);
             else
-                throw std::runtime_error(Format("{0} is no number", key));
+                throw std::runtime_error(Format("the key {0} isn't a number", key));
         }
         return Value(std::move(map));
     }
@@ -308,7 +308,7 @@ private:
         for (auto& [key, value] : j.Fields()) {
             const Row* row = data->Find(key);
             if (!row || row->kind == RowKind::Method || !(isAsset || row->access & kTemplate))
-                throw std::runtime_error(Format("{0} has no {1} for templates", data->name, key));
+                throw std::runtime_error(Format("{0} has no field {1} that templates may set", data->name, key));
             SetField(record, *row, Read(value, TypeOf(*row)));
         }
         return record;

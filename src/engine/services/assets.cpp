@@ -135,7 +135,7 @@ ClipWrap ReadWrap(const Json& j) {
     if (name == "loop") return ClipWrap::Loop;
     if (name == "pingpong") return ClipWrap::PingPong;
     if (name == "clamp") return ClipWrap::Clamp;
-    throw std::runtime_error(Format("a clip can't wrap by \"{0}\"", name));
+    throw std::runtime_error(Format("a clip has no wrap mode \"{0}\"", name));
 }
 
 std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
@@ -181,7 +181,7 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
         case AssetKind::Clip:
             return ReadClip(j, name);
         default:
-            throw std::runtime_error("its kind is unknown");
+            throw std::runtime_error("unknown kind of asset");
     }
 }
 

@@ -47,7 +47,7 @@ private:
         return from;
     }
     [[noreturn]] void Fail(std::uint64_t asked) const {
-        throw std::out_of_range("the data ends too early: " + std::to_string(asked) + " asked at " +
+        throw std::out_of_range("the data ends too early: " + std::to_string(asked) + " bytes requested at " +
                                 std::to_string(position_) + " of " + std::to_string(size_) + " bytes");
     }
 

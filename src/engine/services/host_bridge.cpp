@@ -142,7 +142,8 @@ void SendFromHost(std::string objectName, std::string method, std::string text) 
     Post([objectName = std::move(objectName), method = std::move(method), text = std::move(text)] {
         SceneObject* object = Find(objectName);
         if (!object || object->Send(method, {text}) == 0)
-            LogWarning(Format("the host's answer {0} finds nobody on \"{1}\"", method, objectName));
+            LogWarning(
+                Format("the host called {0}, but no component of \"{1}\" has this method", method, objectName));
     });
 }
 

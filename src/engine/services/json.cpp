@@ -22,7 +22,7 @@ struct JsonReader {
     }
     bool Open(Json empty) {
         open.push_back(&Put(std::move(empty)));
-        if (open.size() > kMaxDepth) error = "the values lie too deep";
+        if (open.size() > kMaxDepth) error = "the values are nested too deeply";
         return error.empty();
     }
     bool Close() {
@@ -148,7 +148,7 @@ const Json& Json::At(std::string_view key) const {
 }
 const Json& Json::At(std::size_t index) const {
     if (index < Items().size()) return Items()[index];
-    Expected(Format("an array of more than {0}", index));
+    Expected(Format("an array of more than {0} values", index));
 }
 
 }  // namespace engine

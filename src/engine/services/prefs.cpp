@@ -37,7 +37,7 @@ void Load(Store& store) {
     Json root = Json::FromBinary(*content);
     auto* fields = root.If<Json::Object>();
     if (!fields) {
-        LogError(Format("{0} is damaged: all preferences start anew", File().string()));
+        LogError(Format("{0} is damaged: all preferences are reset", File().string()));
         std::error_code error;
         std::filesystem::rename(File(), File().string() + ".damaged", error);
         return;

@@ -254,7 +254,7 @@ struct WebService {
         Begin(running);
         for (auto& transfer : running) {
             curl_multi_remove_handle(multi.get(), transfer->easy.get());
-            transfer->End("the client is ending");
+            transfer->End("the client is quitting");
         }
     }
 
@@ -290,9 +290,9 @@ struct WebService {
             const bool dropped = transfer->dropped;
             if (!dropped && !transfer->Silent()) return false;
             curl_multi_remove_handle(multi.get(), transfer->easy.get());
-            transfer->End(
-                dropped ? "dropped"
-                        : Format("no byte came or went for {0} seconds", WebRequest::SecondsOfSilence.load()));
+            transfer->End(dropped ? "dropped"
+                                  : Format("no byte was sent or received for {0} seconds",
+                                           WebRequest::SecondsOfSilence.load()));
             return true;
         });
     }

@@ -97,7 +97,7 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
                   },
                   "ClassTestThing.Add: argument 2: number expected, got text"},
              Case{[&] { CallMethod(value, "Add", {}); }, "ClassTestThing.Add: 2 arguments expected, got 0"},
-             Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no form takes (bool)"},
+             Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no overload takes (bool)"},
              Case{[&] { CallMethod(value, "Must", {Value()}); },
                   "ClassTestThing.Must: argument 1: (anonymous namespace)::Item expected, got nil"},
              Case{[&] { CallMethod(value, "Fly"); }, "ClassTestThing has no method Fly"},

@@ -161,7 +161,7 @@ TEST(WebRequest, FailsWhenNoByteIsSentOrReceived) {
                                                     WebRequest::Post(nobody, Bytes(20 << 20))};
     for (const auto& request : requests) {
         EXPECT_TRUE(WaitFor(*request)) << request->Url();
-        EXPECT_EQ(request->Error(), "no byte came or went for 0.4 seconds");
+        EXPECT_EQ(request->Error(), "no byte was sent or received for 0.4 seconds");
     }
     WebRequest::SecondsOfSilence = 30;
 }
