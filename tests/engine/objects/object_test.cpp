@@ -18,7 +18,7 @@ void Note(const std::string& what) {
     calls.push_back(what);
     if (auto it = reactions.find(what); it != reactions.end()) {
         auto react = it->second;
-        reactions.erase(it);  // runs only once
+        reactions.erase(it);  // each reaction runs only once
         react();
     }
 }
@@ -411,7 +411,7 @@ TEST_F(ObjectTest, DelayedDestructionFollowsGameTime) {
     Step(0.14);
     EXPECT_FALSE(objects["a"]);
     Make("b");
-    Destroy(objects["b"].Get(), std::nan(""));  // counts as 0
+    Destroy(objects["b"].Get(), std::nan(""));  // a delay of NaN counts as 0
     Step();
     EXPECT_FALSE(objects["b"]);
 }
@@ -437,7 +437,7 @@ struct CallTest : ObjectTest {
         Classes().Add<LateCaller>();
         a = Make("a")->Add<LateCaller>();
         b = Make("b")->Add<Caller>();
-        a->SetEnabled(false);  // must make no difference to delayed calls
+        a->SetEnabled(false);  // delayed calls run on disabled components, too
         b->object()->SetActive(false);
         Taken();
     }

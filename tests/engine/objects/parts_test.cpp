@@ -50,7 +50,7 @@ TEST_F(PartsTest, RaysHitShapesAtTheirExactHeight) {
     auto all = Physics::RaycastAll({5, 10, 5}, {0, -2, 0});
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[0].object.Get(), box->object());
-    EXPECT_EQ(Physics::RaycastAll({5, 1, 5}, {0, -1, 0}).size(), 1u);  // starts inside the box
+    EXPECT_EQ(Physics::RaycastAll({5, 1, 5}, {0, -1, 0}).size(), 1u);  // the ray starts inside the box
     box->isTrigger = true;
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
     box->isTrigger = false;
@@ -69,7 +69,7 @@ TEST_F(PartsTest, ShapesWithoutAValidLayerOrSizeAreNotHit) {
     }
     box->object()->layer = 31;
     EXPECT_EQ(hits(1u << 31), 1u);
-    box->node()->SetLocalScale({1, 0, 1});  // flat
+    box->node()->SetLocalScale({1, 0, 1});  // a flat box
     EXPECT_NEAR(Physics::Raycast({0.4f, 10, 0}, {0, -1, 0})->point.y, 0, 1e-9);
     box->node()->SetLocalScale({0, 0, 0});
     EXPECT_EQ(hits(), 0u);
