@@ -65,8 +65,8 @@ public:
             return (static_cast<M*>(d.self_)->*d.method_.template As<R (M::*)(A...)>())(std::forward<A>(args)...);
         };
     }
-    // For a method with other parameters than the delegate: `Call()(object, method, args...)` is called and passes
-    // on what the method needs. Such delegates are equal when object and method are.
+    // For a method whose parameters differ from the delegate's: `Call()(object, method, args...)` is called
+    // instead and adapts the arguments. Such delegates are equal when object and method are.
     template <class Call, class T, class F, class M>
     static Delegate Through(T* object, F M::*method) {
         Delegate d;

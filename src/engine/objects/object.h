@@ -244,7 +244,7 @@ public:
     virtual void OnAnimate() {}  // after the routines: for animation and whatever else moves by itself
     virtual void OnLateTick() {}
     virtual void OnRemove() {}  // when it is destroyed, unless it never woke
-    // A collider of another object has begun or stopped overlapping one of this object's colliders, and at least
+    // Another collider has begun or stopped overlapping one of this object's colliders, and at least
     // one of the two is a trigger. Disabled components are called, too.
     virtual void OnTouchEnter(Collider*) {}
     virtual void OnTouchExit(Collider*) {}  // not when a collider is switched off or destroyed
