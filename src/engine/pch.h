@@ -1,5 +1,5 @@
 #pragma once
-// The standard headers that nearly every file uses; a file still includes what it needs.
+// The precompiled header: standard headers that nearly every file uses. Each file still includes what it needs.
 #include <algorithm>
 #include <array>
 #include <atomic>

@@ -196,7 +196,7 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
         {"bag:Plus(1)", "test:1: TestBag.Plus: 2 arguments expected, got 1"},
         {"bag:Plus(5000000000, 1)", "test:1: TestBag.Plus: argument 1: 5000000000 is out of range"},
         {"bag.count = 1e300", "test:1: TestBag.count: 1e+300 is out of range"},
-        {"bag:Name({})", "test:1: TestBag.Name: no form takes (table)"},
+        {"bag:Name({})", "test:1: TestBag.Name: no overload takes (table)"},
         {"bag.Plus(1, 2)", "test:1: TestBag.Plus: called on number; use ':' to call a method"},
         {"bag.Plus(bag.item, 1, 2)", "test:1: TestBag.Plus: called on userdata; use ':' to call a method"},
         {"bag.count = 'x'", "test:1: TestBag.count: integer expected, got text"},

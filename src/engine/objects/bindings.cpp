@@ -1,5 +1,5 @@
-// What scripts and templates see of the layer's own components, assets and services. (Plain values, scene objects
-// and the clock are described beside the script environment.)
+// Describes the engine's components, assets and services for scripts and template files. Plain values, scene
+// objects and the clock are described in lua/bindings_engine.cpp.
 #include <tuple>
 
 #include "engine/interface/input.h"
@@ -24,7 +24,7 @@ namespace engine {
 
 void RegisterInterface(Registry& registry);  // interface/bindings.cpp
 
-// How rays and boxes travel to scripts.
+// Rays and boxes in the form in which scripts get them.
 struct SharedRay : Shared, Ray {
     explicit SharedRay(const Ray& ray) : Ray(ray) {}
     Vec3 At(float distance) const { return origin + direction * distance; }
@@ -93,7 +93,7 @@ void RegisterAssetClasses(Registry& registry) {
                 {0.0, 0.0})
         .Property(
             "count", +[](SharedCurve& c) { return c.Keys().size(); })
-        .Method(  // time, value and both tangents
+        .Method(  // returns time, value and both tangents
             "Key",
             +[](SharedCurve& c, std::size_t index) {
                 const CurveKey& key = c.Keys().at(index);

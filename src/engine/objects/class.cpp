@@ -47,14 +47,14 @@ const ClassData* Registry::Find(std::string_view name) const {
 }
 
 const ClassData* Registry::Find(const std::type_info& type) const {
-    // The address of a type_info is nearly always unique and hashes much faster than its name.
+    // Looks up the type by its address first: that is nearly always unique, and hashes much faster than the name.
     if (auto it = cache_.find(&type); it != cache_.end()) return it->second;
     return cache_[&type] = Nearest(type);
 }
 
 const ClassData* Registry::Nearest(const std::type_info& type) const {
     if (auto it = byType_.find(type); it != byType_.end()) return it->second;
-    // What the compiler keeps for `dynamic_cast` names the bases.
+    // The type data that the compiler stores for `dynamic_cast` lists the base classes.
     if (auto* derived = dynamic_cast<const abi::__si_class_type_info*>(&type))
         return Nearest(*derived->__base_type);
     if (auto* derived = dynamic_cast<const abi::__vmi_class_type_info*>(&type))
@@ -171,7 +171,7 @@ std::shared_ptr<Shared> Remap::RecordFor(const std::shared_ptr<Shared>& record) 
     auto makesEmpty = [](const Row& row) { return row.signature->count == 0; };
     if (std::none_of(data->constructors.begin(), data->constructors.end(), makesEmpty)) return record;
     auto copy = Construct(*data, nullptr, 0).As<std::shared_ptr<Shared>>();
-    records[record.get()] = copy;  // first: records may name each other
+    records[record.get()] = copy;  // before its fields are copied: records may refer to each other
     CopyRows(*data, &ClassData::fromShared, *record, *copy, *this);
     return copy;
 }
@@ -185,7 +185,8 @@ void* SelfOf(const Value& object, const ClassData& data) {
     return nullptr;
 }
 
-// A live list or map inside an object stays valid only as long as the object.
+// When `result` is a live list or map inside `object`, stores the object with it, because the list is valid only
+// as long as the object.
 void KeepOwner(Value& result, const Value& object) {
     auto* view = result.If<std::shared_ptr<View>>();
     if (!view || (*view)->keep || (*view)->owner.IsSet()) return;
@@ -203,13 +204,14 @@ void* NeedSelf(const Value& object, const Row& row) {
     throw TypeError(Format("{0}.{1}: called on {2}", row.owner->name, row.name, object.TypeName()));
 }
 
-// 0 when it doesn't fit, else higher is better. One loose argument weighs more than all others together.
+// Returns 0 when the arguments don't fit the row, else a score: higher is better. One loose match costs more than
+// all exact matches together gain.
 int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wrong = nullptr) {
     constexpr int kLoose = 1 << 10, kBest = kLoose << 10;
     const Signature& signature = *row.signature;
     std::size_t wanted = std::size_t(signature.count - signature.takesRest);
     if (count > wanted) {
-        // Surplus empty values are what a script passes for a missing optional argument.
+        // Scripts may pass nil for optional arguments that this overload lacks: ignore them.
         if (!signature.takesRest && std::any_of(args + wanted, args + count, [](auto& v) { return !v.IsNone(); }))
             return 0;
         count = wanted;
@@ -242,7 +244,7 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
         throw TypeError(Format("{0}: {1} arguments expected, got {2}", name, row.signature->count, count));
     std::string given;
     for (std::size_t i = 0; i < count; ++i) given += (i ? ", " : "") + std::string(args[i].TypeName());
-    throw TypeError(Format("{0}: no form takes ({1})", name, given));
+    throw TypeError(Format("{0}: no overload takes ({1})", name, given));
 }
 
 }  // namespace

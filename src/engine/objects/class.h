@@ -10,17 +10,17 @@
 #include "engine/objects/value.h"
 #include "engine/show/curve_value.h"
 
-// One description of a class serves scripts, templates and calls by name:
+// A class is described once, for scripts, template files and calls by name:
 //
-//   void CNpcObject::Describe(engine::Class<CNpcObject>& c) {
-//       c.Name("CNpcObject").Base<CActorObject>();
-//       MEMBERS(c, Template, NPCType);          // authored by templates, carried by copies
-//       MEMBERS(c, Field, ServerID, EntityID);  // state that only scripts see
-//       MEMBERS(c, Method, SetTarget, NavigateTo);
-//       c.Property("Speed", &CNpcObject::GetSpeed, &CNpcObject::SetSpeed);
+//   void Door::Describe(engine::Class<Door>& c) {
+//       c.Name("Door").Base<engine::Component>();
+//       MEMBERS(c, Template, width);            // template files may set it, copies take it over
+//       MEMBERS(c, Field, isOpen, timesOpened); // for scripts only
+//       MEMBERS(c, Method, Open, Close);
+//       c.Property("speed", &Door::GetSpeed, &Door::SetSpeed);
 //   }
 //
-// and `registry.Add<CNpcObject>()` in the folder's bindings.cpp.
+// `registry.Add<Door>()` in the folder's bindings.cpp then registers it.
 namespace engine {
 
 class Component;
@@ -28,8 +28,8 @@ class Routine;
 struct ComponentType;
 void StartRoutine(Component& on, Routine routine);  // routine.cpp
 
-// What a copied graph became: references inside it turn to the copies. Records that templates author are copied
-// along; assets and other shared things stay shared.
+// Maps the objects of a copied tree to their copies, so that references inside the copy can be changed to them.
+// Records that templates set are copied, too; assets and other shared things stay shared.
 struct Remap {
     std::unordered_map<const Object*, Object*> objects;
     std::unordered_map<const Shared*, std::shared_ptr<Shared>> records;
@@ -51,7 +51,7 @@ struct Parameter {
 struct Signature {
     int count;
     const Parameter* parameters;
-    bool takesRest;  // the last parameter takes all further arguments
+    bool takesRest;  // the last parameter (`Rest`) takes all further arguments
 };
 using Invoke = Value (*)(void* self, const AnyMethod& method, const Value* args);
 
@@ -65,35 +65,35 @@ struct Row {
     std::uint8_t access = kScript;
     bool isStatic = false;
     const ClassData* owner = nullptr;
-    const FieldType* field =
-        nullptr;  // of a field: its place is `offset` from the object, or an address when static
+    // For fields: the value is `offset` bytes into the object. For static fields `offset` is its address.
+    const FieldType* field = nullptr;
     std::ptrdiff_t offset = 0;
-    Invoke invoke = nullptr;  // of a method, or the getter of a property
+    Invoke invoke = nullptr;  // calls the method, or the getter of a property
     AnyMethod method;
     const Signature* signature = nullptr;
     Invoke setInvoke = nullptr;
     AnyMethod setMethod;
     const Signature* setSignature = nullptr;
-    std::vector<Value> defaults;  // of the last parameters
+    std::vector<Value> defaults;  // for the last parameters
 };
 
 struct ClassData {
-    std::string name;  // nested ones with a dot: "EventMgr.EventNode"
+    std::string name;  // nested classes with a dot: "Camera.Clear"
     const std::type_info* type = nullptr;
     std::vector<const std::type_info*> bases;
     std::vector<Row> rows;
-    std::vector<std::pair<std::string, Value>> constants;  // enumerations and fixed numbers
+    std::vector<std::pair<std::string, Value>> constants;  // values of an enumeration and other fixed numbers
     void* (*fromObject)(Object*) = nullptr;
     void* (*fromShared)(Shared*) = nullptr;
     const ComponentType* component = nullptr;
-    const void* source = nullptr;  // the function that described it
+    const void* source = nullptr;  // address of the function that described the class
     bool described = false;
     bool forScripts = true;
-    bool authored = false;  // has rows that templates set
-    // What scripts call as a constructor: rows without self that return the new object.
+    bool authored = false;  // has rows that template files may set
+    // Called when a script writes `ClassName(...)`. Constructors need no object and return the new one.
     std::vector<Row> constructors;
 
-    // The first row of that name here or in a base; overloads lie in `All`.
+    // `Find` returns the first row of that name, here or in a base class. `All` also returns its overloads.
     const Row* Find(std::string_view member) const;
     std::vector<const Row*> All(std::string_view member) const;
     bool DerivesFrom(const ClassData& base) const;
@@ -103,7 +103,7 @@ struct ClassData {
 template <class T>
 class Class;
 
-// All described classes. Descriptions are made at start-up by each folder's Register function.
+// All described classes. Each folder's Register function describes its classes at start-up.
 class Registry {
 public:
     template <class T>
@@ -117,7 +117,7 @@ public:
         Finish(fresh);
         return fresh;
     }
-    // For classes without a Describe of their own (enumerations, classes of the layer).
+    // For classes without a `Describe` function: enumerations and the engine's own classes.
     template <class T>
     Class<T> Begin(std::string name) {
         ClassData& data = Open(typeid(T), nullptr);
@@ -135,7 +135,8 @@ public:
     }
     const ClassData* Find(std::string_view name) const;
     const ClassData* Find(const std::type_info& type) const;  // the class, or its nearest described base
-    // The object's own class or nearest described base; the declared one when that says more.
+    // Returns the described class that is closest to the object's own: that class, its nearest base, or the type
+    // that the value was declared with when that is more specific.
     const ClassData* ClassOf(const Value& object) const;
     const ClassData* ClassOf(const Object& object) const;
     const std::vector<std::unique_ptr<ClassData>>& Everything() const { return classes_; }
@@ -147,35 +148,35 @@ private:
     void Finish(ClassData& data);
     const ClassData* Nearest(const std::type_info& type) const;
     std::vector<std::unique_ptr<ClassData>> classes_;
-    std::vector<std::unique_ptr<ClassData>> refused_;  // second descriptions, which count for nothing
+    std::vector<std::unique_ptr<ClassData>> refused_;  // second descriptions of a class; not used
     std::unordered_map<std::type_index, ClassData*> byType_;
     mutable std::unordered_map<const std::type_info*, const ClassData*> cache_;
     std::unordered_map<std::string, ClassData*> byName_;
 };
 Registry& Classes();
 
-// The address that a row of `data` works on; null when the value is dead or of another class.
+// Returns the address that the rows of `data` work on. Null when the object is destroyed or of another class.
 void* SelfOf(const Value& object, const ClassData& data);
-Value GetField(const Value& object, const Row& row);  // fields and properties, static ones too
+Value GetField(const Value& object, const Row& row);  // reads fields and properties, also static ones
 void SetField(const Value& object, const Row& row, const Value& value);
-// The same for a caller that found the row's own `self` already. What such a read or call returns may be a live
-// list inside the object: `KeepOwner` ties it to the object's life.
+// The same for callers that have the address from `SelfOf` already. The result may be a live list inside the
+// object: pass it to `KeepOwner`, which ties it to the object's life.
 Value GetField(void* self, const Row& row);
 void SetField(void* self, const Row& row, const Value& value);
 void KeepOwner(Value& result, const Value& object);
-// The overload that fits best; throws when none does.
+// Returns the overload that fits the arguments best; throws when none does.
 const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
-// Picks the overload that fits best; errors name the method, the argument, what is wanted and what was given.
+// Calls the overload that fits best. Errors name the method, the argument, the expected type and the given one.
 Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args,
                  std::size_t count);
 Value CallMethod(const Value& object, std::string_view method, std::initializer_list<Value> args = {});
 Value CallRow(void* self, const Row& row, const Value* args, std::size_t count);
 Value Construct(const ClassData& data, const Value* args, std::size_t count);
 
-// Gives a copy what templates author of the original, base classes first.
+// Copies the fields and properties that templates may set, base classes first.
 void CopyFields(Object& from, Object& to, Remap& map);
 
-// ---- what the descriptions are made of --------------------------------------------------------------------
+// ---- helpers for class descriptions -----------------------------------------------------------------------
 
 namespace detail {
 
@@ -254,8 +255,8 @@ constexpr FieldType MakeFieldType() {
 template <class M>
 inline constexpr FieldType kField = MakeFieldType<M>();
 
-// An object or record taken by reference must be there, also one taken as `const std::shared_ptr<T>&`; one taken
-// by pointer or as a plain `std::shared_ptr<T>` may be missing.
+// Nil is an error for parameters of type `T&` and `const std::shared_ptr<T>&`. Parameters of type `T*` and
+// `std::shared_ptr<T>` may be nil.
 template <class A>
 concept MustBeThere = std::is_lvalue_reference_v<A> &&
     (std::is_base_of_v<Object, std::remove_cvref_t<A>> || std::is_base_of_v<Shared, std::remove_cvref_t<A>>);
@@ -283,7 +284,7 @@ struct SignatureOf {
                                           (std::is_same_v<std::decay_t<A>, Rest> || ...)};
 };
 
-// The converted argument, in the form the parameter wants.
+// Converts one argument to the parameter's type and holds it during the call.
 template <class A>
 struct Argument {
     std::decay_t<A> value;
@@ -305,14 +306,14 @@ struct Argument<A> {
     operator A() { return *object; }
 };
 
-// A text is read where it lies: the caller's value outlives the call.
+// Text parameters point into the caller's value, which outlives the call: no copy.
 template <class A>
 concept TextInPlace = std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v < std::decay_t<A>,
 const char* > ;
 template <TextInPlace A>
 struct Argument<A> {
     std::decay_t<A> value{};
-    std::string written;  // of a number
+    std::string written;  // the text of a number that was passed instead
     explicit Argument(const Value& v) {
         const std::string* text = v.If<std::string>();
         if (!text && !v.IsNone()) text = &(written = TextFrom(v));
@@ -352,9 +353,9 @@ template <class T, class R, class... A>
 Value InvokeMemberAs(void* self, const AnyMethod& method, const Value* args) {
     return InvokeMember<T, R, A...>(self, method, args, std::index_sequence_for<A...>{});
 }
+// Calls a function that takes the object as its first parameter.
 template <class T, class C, class R, class... A>
-Value InvokeOnSelfAs(void* self, const AnyMethod& method,
-                     const Value* args) {  // a function whose first parameter is the object
+Value InvokeOnSelfAs(void* self, const AnyMethod& method, const Value* args) {
     return [&]<std::size_t... I>(std::index_sequence<I...>) {
         return Result<R>(
             [&]() -> R { return method.As<R (*)(C&, A...)>()(*static_cast<T*>(self), Argument<A>(args[I])...); });
@@ -387,16 +388,16 @@ Value InvokeStaticAs(void*, const AnyMethod& method, const Value* args) {
 template <class T>
 const ComponentType* ComponentTypeOf();  // object.h
 
-// MEMBERS(c, Method, connect, disconnect) is c.Method("connect", &X::connect).Method("disconnect", &X::disconnect)
-// for the class X that `c` describes. It serves every kind of row that takes a name and a member: Field, ReadOnly,
-// Template, Method, Property (read only), Static, Helper, StaticField, StaticProperty. Overloads need the long
-// form with a cast.
+// MEMBERS(c, Method, connect, disconnect) is short for c.Method("connect", &X::connect).Method("disconnect",
+// &X::disconnect), where `c` describes the class X. It works for every function of `Class` that takes a name and a
+// member: Field, ReadOnly, Template, Method, Property (read only), Static, Helper, StaticField, StaticProperty.
+// Overloaded methods need the long form with a cast.
 #define MEMBERS(c, Kind, ...) EACH(MEMBERS_ROW, (c, Kind), __VA_ARGS__)
 #define MEMBERS_ROW(with, name) MEMBERS_ADD(MEMBERS_UNWRAP with, name)
 #define MEMBERS_UNWRAP(...) __VA_ARGS__
 #define MEMBERS_ADD(...) MEMBERS_ADD_(__VA_ARGS__)
 #define MEMBERS_ADD_(c, Kind, name) (c).Kind(#name, &std::remove_reference_t<decltype(c)>::Described::name);
-// registry.Enum<Page>("Page", {NAMED(Page, login, actor)}) for Page::login and Page::actor.
+// registry.Enum<Page>("Page", {NAMED(Page, login, actor)}) lists Page::login and Page::actor with their names.
 #define NAMED(Scope, ...) EACH(NAMED_ONE, Scope, __VA_ARGS__)
 #define NAMED_ONE(Scope, name) {#name, Scope::name},
 
@@ -421,7 +422,8 @@ public:
         data_.name = std::move(name);
         return *this;
     }
-    // Templates name it, scripts don't: their global of that name stays theirs.
+    // Only template files use the class. Scripts don't get a global of that name, so they may have one of their
+    // own.
     Class& TemplatesOnly() {
         data_.forScripts = false;
         return *this;
@@ -434,7 +436,8 @@ public:
         return *this;
     }
 
-    // State that only scripts see: copies and templates don't carry it. kRead: scripts may only read it.
+    // A field for scripts only: template files can't set it, and copies start without it. With kRead, scripts
+    // can't write it.
     template <class M, class C>
     Class& Field(std::string name, M C::*member, std::uint8_t access = kScript) {
         M T::*own = member;
@@ -443,17 +446,18 @@ public:
         row.offset = std::bit_cast<std::ptrdiff_t>(own);
         return *this;
     }
-    // Scripts can't replace it. They may change a list in its place.
+    // Scripts can't assign the field, but they can change the entries of a list or map in it.
     template <class M, class C>
     Class& ReadOnly(std::string name, M C::*member) {
         return Field(std::move(name), member, kRead);
     }
-    // What template files may set and copies take along.
+    // A field that template files may set and copies take over.
     template <class M, class C>
     Class& Template(std::string name, M C::*member) {
         return Field(std::move(name), member, kAll);
     }
-    // Static rows also take a member of a class with one `Instance()`: scripts see it as if it were static.
+    // Also takes a non-static member of a class that has a single instance (`T::Instance()`). Scripts use it as if
+    // it were static; so do `StaticProperty` and `Static` with methods.
     template <class M, class C>
     Class& StaticField(std::string name, M C::*member) {
         M T::*own = member;
@@ -474,8 +478,8 @@ public:
         return *this;
     }
 
-    // Getter and setter: members, or functions that take the object first. No setter: read only. With kAll copies
-    // of a template get the value through both.
+    // Getter and setter are methods, or functions that take the object as their first parameter. Without a setter
+    // the property is read only. With kAll, template files may set it, and copies take over its value.
     template <class G, class S = std::nullptr_t>
     Class& Property(std::string name, G getter, S setter = nullptr, std::uint8_t access = kScript) {
         Row& row = NewRow(std::move(name), RowKind::Property, access);
@@ -500,8 +504,8 @@ public:
         return *this;
     }
 
-    // A member, or a function (also a lambda without capture, written with "+") that takes the object first.
-    // Several of one name are overloads.
+    // `method` is a method, or a function that takes the object as its first parameter (also a lambda without
+    // captures, written with "+"). Methods with the same name are overloads.
     template <class F>
     Class& Method(std::string name, F method, std::initializer_list<Value> defaults = {}) {
         Row& row = NewRow(std::move(name), RowKind::Method, kScript);
@@ -509,7 +513,7 @@ public:
         row.defaults = defaults;
         return *this;
     }
-    // Only the host application calls it, by name: no script may speak for it.
+    // A method that only the host application may call, by name. Scripts can't, so they can't fake its answers.
     template <class F>
     Class& HostMethod(std::string name, F method) {
         Row& row = NewRow(std::move(name), RowKind::Method, 0);
@@ -524,7 +528,7 @@ public:
         row.defaults = defaults;
         return *this;
     }
-    // A function that needs no object, though scripts call it on one.
+    // A function that doesn't use the object, though scripts call it like a method.
     template <class F>
     Class& Helper(std::string name, F function) {
         FillStatic(NewRow(std::move(name), RowKind::Method, kScript), function);
@@ -534,7 +538,7 @@ public:
         data_.constants.emplace_back(std::move(name), std::move(value));
         return *this;
     }
-    // What scripts get from `ClassName(...)`.
+    // Called when a script writes `ClassName(...)`.
     template <class... A>
     Class& Constructor() {
         Row& row = data_.constructors.emplace_back();
@@ -554,7 +558,7 @@ public:
         FillStatic(row, function);
         return *this;
     }
-    // A record: its own list of fields, which also packs and unpacks it, is the description.
+    // Describes a record by its `fields` function, which also defines how it is packed and unpacked.
     Class& Record() {
         T sample;
         T::fields(sample, [&](const char* name, auto& member) {

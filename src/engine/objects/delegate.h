@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// A member pointer of any class, copied as bytes.
+// Holds a pointer to a method of any class as bytes.
 struct AnyMethod {
     alignas(void*) std::byte bits[2 * sizeof(void*)]{};
     AnyMethod() = default;
@@ -29,20 +29,20 @@ struct AnyMethod {
     bool operator==(const AnyMethod& other) const { return !std::memcmp(bits, other.bits, sizeof bits); }
 };
 
-// A function that a script gave us. `lua/` implements it; one script function is one object as long as
-// anybody holds it, so identity is comparison.
+// A function of a script; `lua/` implements it. While anything holds it, the same script function is always the
+// same object, so comparing pointers is enough.
 class Value;
 class ScriptFunction : public Shared {
 public:
-    virtual bool Alive() const = 0;  // false once its environment is gone: calls then do nothing
+    virtual bool Alive() const = 0;  // false once its script environment has ended: calls then do nothing
     virtual Value Call(const Value* args, std::size_t count) = 0;
 };
 
 template <class Signature>
 class Delegate;
 
-// A callback that can be compared, and that knows whether its target still lives:
-// (object, method), a function, any callable, or a script function (see value.h).
+// A callback that can be compared and can check whether its target still exists. It is made from (object, method),
+// a function, any callable, or a script function (see value.h).
 template <class R, class... A>
 class Delegate<R(A...)> {
 public:
@@ -65,8 +65,8 @@ public:
             return (static_cast<M*>(d.self_)->*d.method_.template As<R (M::*)(A...)>())(std::forward<A>(args)...);
         };
     }
-    // A method of another form: `Call()(object, method, args...)` calls it. Two are equal when target and method
-    // are.
+    // For a method whose parameters differ from the delegate's: `Call()(object, method, args...)` is called
+    // instead and adapts the arguments. Such delegates are equal when object and method are.
     template <class Call, class T, class F, class M>
     static Delegate Through(T* object, F M::*method) {
         Delegate d;
@@ -85,7 +85,7 @@ public:
             return d.method_.template As<R (*)(A...)>()(std::forward<A>(args)...);
         };
     }
-    // Copies of this delegate are equal to it; a second one made from the same callable isn't.
+    // Copies of this delegate are equal to it. Another delegate made from the same callable isn't.
     template <class F>
     requires(!std::is_same_v<std::remove_cvref_t<F>, Delegate> && !std::is_pointer_v<std::remove_cvref_t<F>> &&
              std::is_invocable_r_v<R, F&, A...>) Delegate(F callable) {
@@ -93,7 +93,7 @@ public:
         self_ = held.get();
         held_ = std::move(held);
         invoke_ = [](const Delegate& d, A... args) -> R {
-            auto keep = d.held_;  // the callable may drop this delegate
+            auto keep = d.held_;  // the callable may destroy this delegate
             return (*static_cast<F*>(d.self_))(std::forward<A>(args)...);
         };
     }
@@ -111,7 +111,7 @@ public:
         return d;
     }
 
-    explicit operator bool() const { return invoke_ != nullptr; }  // was ever given a callback
+    explicit operator bool() const { return invoke_ != nullptr; }  // true once it was given a callback
     bool Alive() const {
         if (!invoke_) return false;
         if (target_.IsSet()) return target_.Alive();
@@ -131,7 +131,7 @@ public:
                target_ == other.target_ && !weak_.owner_before(other.weak_) && !other.weak_.owner_before(weak_);
     }
     bool operator==(std::nullptr_t) const { return !invoke_; }
-    std::size_t Hash() const {  // equal ones have the same
+    std::size_t Hash() const {
         std::size_t method;
         std::memcpy(&method, method_.bits, sizeof method);
         return std::hash<void*>{}(self_)*31 + method;
@@ -148,7 +148,8 @@ private:
     bool isWeak_ = false;
 };
 
-// Callbacks in order of adding. Invoking walks a snapshot: callbacks may add and remove.
+// Calls its callbacks in the order in which they were added. It calls a snapshot, so callbacks may add and remove
+// others.
 template <class... A>
 class DelegateList {
 public:
@@ -177,7 +178,7 @@ public:
         Each([&](const Item& item) { item(args...); });
     }
     template <class F>
-    void Each(F&& fn) const {  // those whose target lives
+    void Each(F&& fn) const {  // skips callbacks whose target is gone
         auto snapshot = items_;
         if (!snapshot) return;
         for (const Item& item : *snapshot)

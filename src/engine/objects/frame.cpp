@@ -64,7 +64,7 @@ std::int64_t Clock::UtcTicks() { return TheTime().utcTicks ? TheTime().utcTicks(
 std::uint64_t Clock::FrameNumber() { return TheTime().frame; }
 float Clock::Scale() { return TheTime().scale; }
 void Clock::SetScale(float scale) {
-    constexpr float kFastest = 100;  // each fixed step of a frame has to be worked off
+    constexpr float kFastest = 100;  // limits the number of fixed steps in one frame
     TheTime().scale = scale > 0 ? std::min(scale, kFastest) : 0;
 }
 void Clock::SetSources(std::function<double()> realTime, std::function<std::int64_t()> utcTicks) {
@@ -95,7 +95,7 @@ bool GuardCall(std::string_view place, void (*call)(void*), void* fn) {
 }
 
 bool GuardOn(const Component& component, const char* callback, void (*call)(void*), void* fn) {
-    // The names are only put together when something went wrong.
+    // Builds the text for the log only after an error: this runs for every callback.
     try {
         call(fn);
         return true;
@@ -111,10 +111,11 @@ bool GuardOn(const Component& component, const char* callback, void (*call)(void
 void World::RunBegin() {
     auto& queue = TheWorld().beginQueue;
     std::vector<Ref<Component>> later;
-    for (std::size_t i = 0; i < queue.size(); ++i) {  // it grows while it runs
+    for (std::size_t i = 0; i < queue.size(); ++i) {  // by index, because callbacks add to the queue
         Component* c = queue[i].Get();
         if (!c) continue;
-        if (IsRemoving(*c)) {  // until the end of the frame it may still leave what is destroyed then
+        // Keeps the component queued: its object may still leave the parent that this frame destroys.
+        if (IsRemoving(*c)) {
             later.push_back(c);
             continue;
         }
@@ -137,7 +138,8 @@ void World::RunTicks(Phase phase) {
         std::inplace_merge(list.items.begin(), list.items.begin() + middle, list.items.end(), before);
     }
     constexpr const char* kNames[] = {"OnBegin", "OnFixed", "OnTick", "OnAnimate", "OnLateTick"};
-    // The list only changes between walks: new ones arrive aside, dead ones go with their memory.
+    // Callbacks can't change this list: new components wait in `arrived`, and destroyed ones stay until their
+    // memory is freed.
     for (const Ticker& ticker : list.items) {
         Component& c = *ticker.component;
         if (!c.activated_ || !c.begun_) continue;
@@ -156,7 +158,7 @@ void World::RunTicks(Phase phase) {
 
 void World::RunCalls() {
     World& world = TheWorld();
-    if (Clock::Delta() <= 0) return;  // game time stands still
+    if (Clock::Delta() <= 0) return;  // game time is stopped
     world.dueCalls.clear();
     for (std::size_t i = 0; i < world.calls.size(); ++i) {
         const PendingCall& call = world.calls[i];
@@ -170,7 +172,7 @@ void World::RunCalls() {
     for (std::size_t i = 0; i < world.dueCalls.size(); ++i) {
         auto [index, serial] = world.dueCalls[i];
         PendingCall& entry = world.calls[std::size_t(index)];
-        if (entry.serial != serial) continue;  // cancelled by an earlier one
+        if (entry.serial != serial) continue;  // cancelled by an earlier call
         PendingCall call = entry;
         Component& c = *call.owner;
         if (call.period < 0) {
@@ -203,7 +205,7 @@ void World::EachAwake(const std::function<void(Component&)>& fn) {
 void World::RunQuit() {
     EachAwake([](Component& c) { GuardOn(c, "OnQuit", [&] { c.OnQuit(); }); });
     World& world = TheWorld();
-    // Again for what is made while the others go, but not for ever.
+    // Repeats this for objects that callbacks create meanwhile, but not for ever.
     for (int pass = 0; pass < 8 && !(world.active->roots.empty() && world.persistent->roots.empty()); ++pass) {
         Remove(world.active->Roots());
         Remove(world.persistent->Roots());
@@ -219,7 +221,7 @@ void World::Pause(bool paused) {
 void Frame(double dt) {
     Time& time = TheTime();
     if (time.hasQuit) return;
-    if (time.paused) RunPosted();  // so that whoever is outside can resume it
+    if (time.paused) RunPosted();  // a posted action may end the pause
     if (time.paused && !time.quitting) return;
     auto next = [&] { ++time.phase; };
     ++time.frame;
@@ -266,7 +268,7 @@ void Frame(double dt) {
     constexpr double kSaveEvery = 0.5;
     if (const double now = Clock::RealTime(); now >= time.saves) {
         time.saves = now + kSaveEvery;
-        Prefs::Save();  // whoever ends the client without a word loses next to nothing
+        Prefs::Save();  // often, because the client may be killed at any time
     }
     if (time.quitting) {
         World::RunQuit();
@@ -286,7 +288,7 @@ void RunFrames() {
     auto last = Steady::now();
     while (!HasQuit()) {
         auto started = Steady::now();
-        // After a stall the game goes on slowly instead of jumping.
+        // Limits the step after a stall: everything then slows down for a moment instead of jumping ahead.
         Frame(std::min(std::chrono::duration<double>(started - last).count(), 0.33));
         last = started;
         std::this_thread::sleep_until(
@@ -301,7 +303,7 @@ void SetPaused(bool paused) {
     if (paused == TheTime().paused) return;
     TheTime().paused = paused;
     World::Pause(paused);
-    if (paused) Prefs::Flush();  // the system may end a paused client without a word
+    if (paused) Prefs::Flush();  // the system may kill a paused client without notice
 }
 
 void ResetWorld() {

@@ -3,51 +3,52 @@
 #include <functional>
 #include <string_view>
 
-// The frame: clocks, phases in their fixed order, quitting, and the boundary at which errors end.
+// The main loop: clocks, the phases of a frame, quitting, and `Guard`, which catches and logs exceptions.
 namespace engine {
 
 struct Clock {
-    static double Now();    // game time, scaled; constant within a frame
-    static double Delta();  // scaled
+    static double Now();    // game time in seconds, scaled; constant within a frame
+    static double Delta();  // seconds of game time since the last frame
     static double UnscaledDelta();
-    static double RealTime();        // since start, unscaled; moves inside a frame
+    static double RealTime();        // seconds since the start, unscaled; goes on within a frame
     static std::int64_t UtcTicks();  // wall clock in 100 ns since year 1
     static std::uint64_t FrameNumber();
     static float Scale();
     static void SetScale(float scale);  // 0 or more
     static constexpr double kFixedStep = 0.02;
 
-    // Tests replace the two real clocks with ones that they move.
+    // Tests replace the two real clocks with clocks that they control.
     static void SetSources(std::function<double()> realTime, std::function<std::int64_t()> utcTicks);
 };
 
 // Runs one frame of `dt` unscaled seconds:
-//  1 posted work, finished web requests, lines of the log
-//  2 input, and what it means to the elements of the interface
-//  3 `OnBegin` of all that is due
+//  1 posted actions, results of web requests, log lines for the listener
+//  2 input and pointer events of the interface
+//  3 `OnBegin` of new components
 //  4 fixed steps, then touches of colliders
 //  5 `OnTick`
 //  6 delayed calls
-//  7 routines, but for those that wait for the end of the frame
-//  8 `OnAnimate`: all that moves by itself (clips, agents, tweens, timelines)
+//  7 routines, except those that wait for the end of the frame
+//  8 `OnAnimate`: everything that moves by itself (clips, agents, tweens, timelines)
 //  9 `OnLateTick`
-// 10 the interface takes its places, then the cameras draw
+// 10 layout of the interface, then the cameras draw
 // 11 routines that wait for the end of the frame
-// 12 what was given to `Destroy` goes; a requested scene comes
+// 12 destroys what was given to `Destroy`, then switches to a requested scene
 void Frame(double dt);
-// Frames in real time at the device's target rate until `Quit`.
+// Runs frames in real time, at the rate of `SetFrameRate`, until `Quit`.
 void RunFrames();
 void SetFrameRate(double framesPerSecond);  // 0 or less: the default of 30
 
-void Quit();  // the frame in progress is the last one
+void Quit();  // the current frame is the last one
 bool Quitting();
 bool HasQuit();
-void SetPaused(bool paused);  // OnPause on all awake components; no frames between, but for what is posted
+// Calls `OnPause` on all awake components. While paused, frames only run posted actions.
+void SetPaused(bool paused);
 
-// Removes all objects, scenes, calls and routines without a trace: between tests and after quitting.
+// For tests: ends everything as at quit, then removes all objects, scenes, calls and routines.
 void ResetWorld();
 
-// Runs `fn`; an exception ends there and becomes one log line that names the place.
+// Runs `fn`. An exception is caught and logged in one line with `place`; the result is false then.
 bool GuardCall(std::string_view place, void (*call)(void*), void* fn);
 template <class F>
 bool Guard(std::string_view place, F&& fn) {

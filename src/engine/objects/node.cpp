@@ -91,11 +91,11 @@ void Node::SetParent(Node* parent, bool keepWorld) {
     Vec3 where = position();
     Quat turned = rotation();
     Vec3 scale = lossyScale();
-    Scene* scene = Root()->owner_->scene_;  // what leaves a persistent parent stays persistent
+    Scene* scene = Root()->owner_->scene_;  // an object that leaves a persistent parent stays persistent
     World::Unlink(*this);
     if (scene)
         World::Link(*owner_, parent, scene);
-    else  // out of a template into the world
+    else  // the object leaves a template
         World::Adopt(*owner_, parent, parent && parent->owner_->InTemplate() ? nullptr : TheWorld().active.get());
     if (keepWorld) {
         SetPosition(where);
@@ -107,7 +107,8 @@ void Node::SetParent(Node* parent, bool keepWorld) {
     if (leaves) World::Rescue(*owner_);
     World::Refresh(*owner_);
     if (!leaves) return;
-    // Those that had their `OnDeactivate` already, while the object counts as active throughout.
+    // The object counts as active all the time, so `Refresh` did nothing: activate the components that have had
+    // their `OnDeactivate` already.
     const auto components = owner_->AllBelow<Component>(SceneObject::Which::All);
     for (auto& c : components)
         if (c) World::Wake(*c);
@@ -169,7 +170,7 @@ Node* Node::Root() const {
 
 void Node::EachBelow(const std::function<void(Node&)>& fn) const {
     std::vector<Ref<Node>> all;
-    // Tree order: the children take their parent's place in front of what waits.
+    // Tree order: a node's children come right after it, before its next sibling.
     std::vector<Node*> waiting{const_cast<Node*>(this)};
     while (!waiting.empty()) {
         Node* n = waiting.back();

@@ -13,7 +13,7 @@ namespace engine {
 // ---- components ------------------------------------------------------------------------------------------
 
 Component::~Component() {
-    // Only of a template: everything else lost its calls when it was destroyed.
+    // For components of templates. All others lose their calls when they are destroyed, before this.
     CancelCalls();
 }
 
@@ -54,7 +54,7 @@ void World::Deactivate(Component& c) {
 // ---- the tree's changes ----------------------------------------------------------------------------------
 
 namespace {
-// Looks from both ends: many are taken one after the other.
+// Removes `item` from the list. Searches from both ends, because many items are often removed in order.
 template <class List, class T>
 void Take(List& list, T* item) {
     for (auto low = list.begin(), high = list.end(); low != high; ++low) {
@@ -109,8 +109,8 @@ void World::Refresh(const std::vector<SceneObject*>& roots) {
     };
     for (SceneObject* root : roots) walk(walk, *root);
     for (auto& object : asleep) StopRoutines(*object);
-    // Two passes, so that nobody sees a sibling that hasn't woken. A callback may undo all of this: each step
-    // looks at the state as it is then.
+    // Two passes, so that no component meets a sibling that hasn't woken. A callback may change all of this again,
+    // so each step checks the current state.
     for (auto& c : components)
         if (c) Wake(*c);
     for (auto& c : components)
@@ -165,7 +165,7 @@ Component* SceneObject::Add(const ComponentType& type) {
     c->object_ = this;
     c->type_ = &type;
     if (type.hearsTouches) node_->hearsTouches_ = true;
-    // Inside a template nothing ever ticks.
+    // Components in templates never tick.
     if (!InTemplate())
         for (int phase = kFixed; phase < kPhaseCount; ++phase)
             if (type.takesPart[phase]) TheWorld().ticks[phase].arrived.push_back({c, type.order});
@@ -204,7 +204,7 @@ int SceneObject::Send(std::string_view method, std::initializer_list<Value> args
 void Persist(SceneObject* root) {
     Node* node = root->node()->Root();
     Scene* persistent = TheWorld().persistent.get();
-    if (node->Owner()->scene_ == persistent) return;  // it keeps its place among the others
+    if (node->Owner()->scene_ == persistent) return;  // already persistent: it keeps its place in the order
     World::Unlink(*node);
     World::Link(*node->Owner(), nullptr, persistent);
     World::Refresh(*node->Owner());
@@ -249,7 +249,7 @@ SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) 
     Remap map;
     Scene* scene = world.active.get();
     if (options.parent && options.parent->Owner()->InTemplate()) scene = nullptr;
-    // Whole and with its values before anything wakes: the copy is linked into the scene last.
+    // Copies everything with its values before any component wakes: the copy joins the scene last.
     SceneObject* copy = World::Copy(*source, nullptr, map);
     World::CopyValues(*source, map);
     copy->name += kCopySuffix;
@@ -294,13 +294,13 @@ void World::Kill(Component& c) {
 void World::Remove(const std::vector<SceneObject*>& roots) {
     std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
     std::vector<Ref<Component>> awake, running;
-    do {  // again for objects that a callback moves in here
+    do {  // repeats for objects that a callback moves into this tree
         awake.clear();
         running.clear();
         for (auto& root : alive)
             if (root)
                 root->node_->EachBelow([&](Node& n) {
-                    n.owner_->ending_ = true;  // what a callback still adds here never wakes
+                    n.owner_->ending_ = true;  // so a component that a callback still adds here never wakes
                     for (auto& c : n.owner_->components_) {
                         c->ending_ = true;
                         if (c->woken_) awake.push_back(c.get());
@@ -309,10 +309,10 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
                 });
         for (auto& c : awake)
             if (c && c->ending_ && c->activated_) Deactivate(*c);
-        for (auto& c : awake)  // unless a callback moved it away
+        for (auto& c : awake)  // skips components that a callback moved away
             if (c && c->ending_ && std::exchange(c->woken_, false))
                 GuardOn(*c, "OnRemove", [&] { c->OnRemove(); });
-        // What routines hold may act as it is released, just like a callback.
+        // Destroying what a routine holds may change the tree, just like a callback.
         for (auto& c : running)
             if (c && c->ending_) c->StopRoutines();
     } while (!awake.empty() || !running.empty());
@@ -334,13 +334,13 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
 }
 
 void World::Remove(Component& c) {
-    c.ending_ = c.dead_ = true;  // nobody can save it, unlike one that goes with its object
+    c.ending_ = c.dead_ = true;  // final: a single component can't be moved away, unlike an object
     Ref<Component> ref = &c;
     if (c.activated_) Deactivate(c);
     if (ref && std::exchange(c.woken_, false)) {
         GuardOn(c, "OnRemove", [&] { c.OnRemove(); });
     }
-    while (ref && c.routines_) c.StopRoutines();  // what they held may destroy it, too, or begin others
+    while (ref && c.routines_) c.StopRoutines();  // this may destroy the component or start other routines
     if (!ref) return;
     Kill(c);
     auto& list = c.object_->components_;
@@ -349,10 +349,11 @@ void World::Remove(Component& c) {
     list.erase(it);
 }
 
-// Of a template: no callback knows of it.
+// Deletes a tree of a template. Its components never woke, so they get no callbacks.
 void World::DeleteTree(SceneObject& root) {
     Unlink(*root.node_);
-    // First, for destructors that destroy what they own.
+    // Ends all Refs first: a destructor that destroys its own objects then finds them gone and doesn't delete them
+    // twice.
     root.node_->EachBelow([](Node& n) {
         for (auto& c : n.owner_->components_) c->KillRefs();
         n.owner_->KillRefs();
@@ -363,7 +364,8 @@ void World::DeleteTree(SceneObject& root) {
 
 void World::Free() {
     World& world = TheWorld();
-    // A destructor may destroy more: that waits for the next round, when the lists are clean of it.
+    // A destructor may destroy more objects. They wait for the next pass, which first removes them from the tick
+    // lists.
     while (!world.deadObjects.empty() || !world.deadComponents.empty()) {
         for (TickList& list : world.ticks) {
             if (!std::exchange(list.hasDead, false)) continue;
@@ -410,7 +412,7 @@ void World::Rescue(SceneObject& object) {
         for (auto& c : n.owner_->components_) {
             if (c->dead_) continue;
             c->ending_ = false;
-            if (!c->woken_) c->begun_ = false;  // it had its `OnRemove`: a new life
+            if (!c->woken_) c->begun_ = false;  // `OnRemove` has run: the component begins again with `OnWake`
         }
     });
 }
@@ -466,7 +468,7 @@ void World::EachComponent(const std::function<bool(Component&)>& fn) {
 }
 
 namespace {
-// The path's first name is the object's own.
+// Follows a path that begins with the name of `object` itself.
 SceneObject* FindActive(SceneObject& object, std::string_view path) {
     auto slash = path.find('/');
     if (!object.Active() || object.name != path.substr(0, slash)) return nullptr;
@@ -519,8 +521,7 @@ Component* FindComponent(const std::function<bool(Component&)>& fits) {
 }
 
 namespace {
-// 4, 13 and 22 are fixed by the game's data; 13 is both the layer that props are put on and the one that hits
-// test.
+// Content files refer to layers by these numbers: don't change them.
 constexpr std::pair<int, std::string_view> kLayers[] = {
     {0, "default"}, {1, "ignore"},  {2, "tree"},       {3, "outui"},   {4, "water"},    {5, "UI"},
     {6, "ground"},  {7, "wall"},    {8, "mainplayer"}, {9, "player"},  {10, "monster"}, {11, "boss"},

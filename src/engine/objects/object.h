@@ -10,8 +10,8 @@
 #include "engine/objects/ref.h"
 #include "engine/services/math.h"
 
-// Scene objects, their components and their place in the tree. The layer owns them all: game code holds `Ref`s
-// and gives things back with `Destroy`.
+// Scene objects, their components and their place in the tree. The engine owns them all: other code holds `Ref`s
+// and ends objects with `Destroy`.
 namespace engine {
 
 class SceneObject;
@@ -25,7 +25,7 @@ struct RoutineTask;
 struct Wait;
 struct Scene;
 template <class T>
-class Class;  // a class description, class.h
+class Class;  // describes a class for scripts and templates, see class.h
 
 // ---- component classes -----------------------------------------------------------------------------------
 
@@ -33,7 +33,7 @@ enum Phase : std::uint8_t { kBegin, kFixed, kTick, kAnimate, kLateTick, kPhaseCo
 
 struct ComponentType {
     const std::type_info* type;
-    Component* (*create)();  // null for classes that can't be made by name or copied
+    Component* (*create)();
     int order;
     bool takesPart[kPhaseCount];
     bool hearsTouches;
@@ -48,14 +48,14 @@ public:
     Node* Parent() const { return parent_; }
     std::size_t ChildCount() const { return children_.size(); }
     Node* ChildAt(std::size_t index) const { return index < children_.size() ? children_[index] : nullptr; }
-    std::vector<Ref<Node>> Children() const;  // a snapshot
+    std::vector<Ref<Node>> Children() const;  // a snapshot, safe to walk while the tree changes
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
-    virtual RectNode* AsRect() const { return nullptr; }  // of an interface object
+    virtual RectNode* AsRect() const { return nullptr; }  // null unless it belongs to the interface
 
     Vec3 position() const;
     void SetPosition(Vec3 world);
-    virtual Vec3 localPosition() const { return localPosition_; }  // rectangles work theirs out
+    virtual Vec3 localPosition() const { return localPosition_; }  // RectNode computes its own
     virtual void SetLocalPosition(Vec3 v) {
         localPosition_ = v;
         Moved();
@@ -63,7 +63,8 @@ public:
     Quat rotation() const;
     void SetRotation(const Quat& world);
     Quat localRotation() const { return localRotation_; }
-    // Kept at its full length, as the small errors of many turns add up. What is no rotation changes nothing.
+    // Normalises `q`, because rounding errors add up over many turns. Ignores a `q` that is no rotation: of length
+    // 0 or not finite.
     void SetLocalRotation(const Quat& q);
     Vec3 eulerAngles() const { return ToEuler(rotation()); }
     void SetEulerAngles(Vec3 degrees) { SetRotation(FromEuler(degrees)); }
@@ -87,18 +88,20 @@ public:
     Vec3 ToWorld(Vec3 localPoint) const;
     Vec3 ToLocal(Vec3 worldPoint) const;
 
-    // Null puts it at the scene's root. With `keepWorld` it stays where it stands.
+    // Null moves the node to the root of the scene. With `keepWorld` it keeps its position, rotation and scale in
+    // the world.
     void SetParent(Node* parent, bool keepWorld = true);
-    bool IsBelow(const Node* other) const;  // itself included
+    bool IsBelow(const Node* other) const;  // also true when `other` is this node
 
-    // Look-ups that differ in what counts: mixing them up finds other attach points.
-    Node* Child(std::string_view path) const;            // direct child or "A/B"; inactive ones count, self never
-    Node* DeepFindChild(std::string_view path) const;    // Child here, then the same in each child
-    Node* FindActiveBelow(std::string_view name) const;  // tree order, active ones only, self included
-    Node* FindBelow(std::string_view name) const;        // tree order, inactive ones too, self included
-    Node* FindAbove(std::string_view name) const;        // nearest ancestor, not self
+    // These searches differ in which nodes count and in their order. Don't replace one by another: where several
+    // nodes have the same name, a different one would be found.
+    Node* Child(std::string_view path) const;            // a direct child, or a path "A/B"; also inactive nodes
+    Node* DeepFindChild(std::string_view path) const;    // `Child` on this node, then on each descendant
+    Node* FindActiveBelow(std::string_view name) const;  // in tree order from this node; skips inactive nodes
+    Node* FindBelow(std::string_view name) const;        // in tree order from this node; also inactive nodes
+    Node* FindAbove(std::string_view name) const;        // the nearest ancestor of that name
     Node* Root() const;
-    void EachBelow(const std::function<void(Node&)>& fn) const;  // self and all descendants, over a snapshot
+    void EachBelow(const std::function<void(Node&)>& fn) const;  // this node and all descendants; uses a snapshot
 
     template <class T>
     T* Get() const;
@@ -112,7 +115,7 @@ protected:
     friend struct ColliderIndex;
     friend struct CanvasTree;
     Node() = default;
-    // Colliders and canvases on it or below it must be looked at again.
+    // Marks the colliders and canvases on this node and below it for an update.
     void Moved() {
         if (collidersBelow_ > 0 && !moved_) TellColliders();
         if (tellsCanvases_) TellCanvases();
@@ -129,15 +132,15 @@ protected:
     Quat localRotation_{1, 0, 0, 0};
 
 private:
-    Collider* colliders_ = nullptr;  // the active ones on this object
-    int collidersBelow_ = 0;         // these included
+    Collider* colliders_ = nullptr;  // first of the active colliders on this object
+    int collidersBelow_ = 0;         // number of active colliders on this object and below it
     bool hearsTouches_ = false;      // a component on this object handles touches, or did so earlier
-    bool moved_ = false;             // since the colliders were last looked at
-    bool tellsCanvases_ = false;     // of its moves: a canvas may lie above or below
-    bool canvasBelow_ = false;       // or on it
+    bool moved_ = false;             // has moved since its colliders were last updated
+    bool tellsCanvases_ = false;     // reports its moves: a canvas may be above, on or below it
+    bool canvasBelow_ = false;       // there may be a canvas on this node or below it
 };
 
-// Puts the child below the parent, keeps it in the world, then places it exactly on the parent.
+// Makes `child` a child of `parent`, with the parent's position, rotation and scale.
 void Attach(Node* child, Node* parent);
 
 // ---- objects ---------------------------------------------------------------------------------------------
@@ -151,19 +154,19 @@ public:
     int InstanceId() const { return id_; }
     Node* node() const { return node_.get(); }
     bool ActiveSelf() const { return activeSelf_; }
-    bool Active() const { return activeInTree_; }  // own flag and those of all ancestors
-    void SetActive(bool active);                   // wakes or puts to sleep before it returns
+    bool Active() const { return activeInTree_; }  // true when it and all its ancestors are switched on
+    void SetActive(bool active);  // calls `OnWake`, `OnActivate` or `OnDeactivate` before it returns
     bool InTemplate() const;
     const std::string& SceneName() const;
-    bool Leaving() const;  // its scene is being replaced: hidden from searches
+    bool Leaving() const;  // its scene is being replaced: searches skip it
 
-    // On an active object `OnWake` and `OnActivate` have run when this returns; the caller's next line comes
-    // before `OnBegin`.
+    // On an active object, `Add` calls `OnWake` and `OnActivate` before it returns. `OnBegin` follows later, so
+    // the caller can still set fields for it.
     template <class T>
     T* Add();
     Component* Add(const ComponentType& type);
-    Component* Add(std::string_view className);  // null and an error line for an unknown name
-    // First in order, by class, base class or interface; disabled ones count.
+    Component* Add(std::string_view className);  // logs an error and returns null for an unknown name
+    // Returns the first component of this class, base class or interface, even if it is disabled.
     template <class T>
     T* Get() const;
     template <class T>
@@ -172,14 +175,14 @@ public:
     std::vector<Ref<T>> GetAll() const;
     enum class Which { Active, All };
     template <class T>
-    std::vector<Ref<T>> AllBelow(Which which = Which::Active) const;  // self included, tree order
+    std::vector<Ref<T>> AllBelow(Which which = Which::Active) const;  // includes this object; tree order
     template <class T>
     T* GetBelow(Which which = Which::Active) const;
     template <class T>
-    T* GetAbove(bool fromParent = false) const;  // nearest: self (or parent) first, then upwards
+    T* GetAbove(bool fromParent = false) const;  // searches this object (or starts at its parent), then upwards
     std::vector<Ref<Component>> Components() const;
 
-    // Calls the method on every component that has one of this name.
+    // Calls the method on each component that has one of this name. Returns how many do.
     int Send(std::string_view method, std::initializer_list<Value> args = {});
 
 private:
@@ -194,10 +197,10 @@ private:
     int id_;
     std::unique_ptr<Node> node_;
     std::vector<std::unique_ptr<Component>> components_;
-    Scene* scene_ = nullptr;  // of a root; null inside a template
+    Scene* scene_ = nullptr;  // set for root objects only; null inside a template
     bool activeSelf_ = true;
     bool activeInTree_ = false;
-    bool removing_ = false;  // was given to Destroy
+    bool removing_ = false;  // `Destroy` was called: it is destroyed at the end of this frame
     bool ending_ = false;    // its last callbacks are running
     bool dead_ = false;
 };
@@ -219,7 +222,7 @@ C ClassOfMethod(R (C::*)());
 
 class Component : public Object {
 public:
-    static constexpr int Order = 0;  // lower ticks first; within one order the older first
+    static constexpr int Order = 0;  // lower ones tick first; with equal Order, the older component
 
     SceneObject* object() const { return object_; }
     Node* node() const { return object_->node(); }
@@ -231,28 +234,28 @@ public:
         return object_->Get<T>();
     }
 
-    // A class takes part in a phase when it overrides the callback; they must be public.
-    virtual void OnWake() {}        // once, when the object is first active; also when disabled
-    virtual void OnActivate() {}    // each time "active and enabled" becomes true
-    virtual void OnDeactivate() {}  // … and false, whatever the cause
+    // To take part in a phase, a class overrides its callback. The overrides must be public.
+    virtual void OnWake() {}        // once, when the object is first active; also on disabled components
+    virtual void OnActivate() {}    // each time the component becomes active and enabled
+    virtual void OnDeactivate() {}  // each time it stops being active and enabled, also when it is destroyed
     virtual void OnBegin() {}       // once, before the first tick
     virtual void OnFixed() {}
     virtual void OnTick() {}
-    virtual void OnAnimate() {}  // after the routines: clips and all that moves by itself
+    virtual void OnAnimate() {}  // after the routines: for animation and whatever else moves by itself
     virtual void OnLateTick() {}
-    virtual void OnRemove() {}  // on destruction, unless it never woke
-    // A collider began or ceased to overlap one of this object's, one of the two being a trigger. Disabled
-    // components hear it too.
+    virtual void OnRemove() {}  // when it is destroyed, unless it never woke
+    // Another collider has begun or stopped overlapping one of this object's colliders, and at least
+    // one of the two is a trigger. Disabled components are called, too.
     virtual void OnTouchEnter(Collider*) {}
-    virtual void OnTouchExit(Collider*) {}  // by moving apart only
+    virtual void OnTouchExit(Collider*) {}  // not when a collider is switched off or destroyed
     virtual void OnPause(bool) {}
     virtual void OnQuit() {}
-    // For the layer's own classes: before `OnActivate` and after `OnDeactivate`, which are left to those who
-    // derive.
+    // For the engine's own components: called before `OnActivate` and after `OnDeactivate`, so that derived
+    // classes can override those two without calling the base class.
     virtual void OnPresence(bool /*here*/) {}
 
-    // Delayed calls of a method, in game time. Never in the frame that scheduled them, also with 0 seconds.
-    // They run on disabled components and inactive objects and end only by cancelling or destruction.
+    // Calls a method later, after `seconds` of game time; with 0 seconds in the next frame. The call also comes
+    // when the component is disabled or its object inactive. Only `CancelCalls` or destruction prevents it.
     template <auto M>
     void Call(double seconds) {
         Schedule(detail::NameOfMethod<M>(), &InvokeMethod<M>, seconds, -1);
@@ -274,16 +277,16 @@ public:
     bool IsCallPending() const {
         return IsCallPending(detail::NameOfMethod<M>());
     }
-    void Call(std::string_view method, double seconds);  // by the class description
+    void Call(std::string_view method, double seconds);  // finds the method in the class description
     void CallEvery(std::string_view method, double first, double period);
     void CancelCalls(std::string_view method);
     void CancelCalls();
     bool IsCallPending(std::string_view method) const;
 
-    // Runs the first step at once. Ends with the component and when its object becomes inactive.
+    // Runs the first step at once. The routine ends with the component, or when its object becomes inactive.
     RoutineHandle Run(Routine routine);
     RoutineHandle Run(std::string_view method);
-    RoutineHandle Run(std::function<std::optional<Wait>()> step);  // nothing: the end
+    RoutineHandle Run(std::function<std::optional<Wait>()> step);  // `step` returns nothing to end
     void StopRoutines();
 
 protected:
@@ -309,14 +312,14 @@ private:
 
     SceneObject* object_ = nullptr;
     const ComponentType* type_ = nullptr;
-    int firstCall_ = -1;               // its delayed calls: a chain through World::calls
-    RoutineTask* routines_ = nullptr;  // the latest first
+    int firstCall_ = -1;               // first of its delayed calls: an index into World::calls, or -1
+    RoutineTask* routines_ = nullptr;  // its running routines, newest first
     bool enabled_ = true;
     bool woken_ = false;
     bool activated_ = false;
     bool begun_ = false;
     bool beginQueued_ = false;
-    bool removing_ = false;  // was given to Destroy
+    bool removing_ = false;  // `Destroy` was called: it is destroyed at the end of this frame
     bool ending_ = false;    // its last callbacks are running
     bool dead_ = false;
 };
@@ -341,28 +344,28 @@ const ComponentType* ComponentTypeOf() {
 
 // ---- making, copying and destroying ----------------------------------------------------------------------
 
-// At the root of the active scene, or below `parent`.
+// Creates an object at the root of the active scene, or below `parent`.
 SceneObject* NewObject(std::string name, Node* parent = nullptr);
-// Nodes of another kind (rectangles of the interface).
+// The same with a node of another class, such as RectNode.
 SceneObject* NewObject(std::string name, std::unique_ptr<Node> node, Node* parent = nullptr);
-void Persist(SceneObject* root);  // keeps it and all below it over scene loads
+void Persist(SceneObject* root);  // keeps the whole tree of `root` when another scene is loaded
 
 struct CopyOptions {
     Node* parent = nullptr;
-    bool keepWorld = false;  // with a parent: keep the source's pose in the world
+    bool keepWorld = false;  // with `parent`: keep the source's position and rotation in the world
     std::optional<Vec3> position = {};
     std::optional<Quat> rotation = {};
     std::optional<bool> active = {};
 };
-// The suffix that a copy's name gets.
 inline constexpr std::string_view kCopySuffix = "(Clone)";
 SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options = {});
 
-// An object graph outside every scene: no callbacks, not found by searches, there to be copied.
+// A tree of objects that belongs to no scene and is there to be copied. Its components get no callbacks, and
+// searches don't find it.
 class Template : public Shared {
 public:
     explicit Template(std::string name);
-    explicit Template(const SceneObject* source);  // copies it
+    explicit Template(const SceneObject* source);  // copies `source`
     Template(std::string name, std::unique_ptr<Node> node);
     ~Template() override;
     SceneObject* Root() const { return root_.Get(); }
@@ -370,34 +373,35 @@ public:
 private:
     Ref<SceneObject> root_;
 };
-// Where a new object below a template's node comes from: `NewObject(name, node)` works there too.
+// To add an object to a template, call `NewObject(name, node)` with one of the template's nodes as the parent.
 
-// At the end of the frame, after scaled seconds; until then it lives, is found and ticks.
+// Destroys at the end of the frame, or after `seconds` of game time. Until then the object lives, ticks and is
+// found by searches.
 void Destroy(SceneObject* object, double seconds = 0);
 void Destroy(Component* component, double seconds = 0);
-// Inside the call: a search right after doesn't find it.
+// Destroys before it returns: a search right after it doesn't find the object.
 void DestroyNow(SceneObject* object);
 void DestroyNow(Component* component);
 
 // ---- searches over scenes ---------------------------------------------------------------------------------
 
-SceneObject* Find(std::string_view name);  // first active one; "A/B" is a path from a root
+SceneObject* Find(std::string_view name);  // the first active object of that name; "A/B" is a path from a root
 SceneObject* FindTagged(std::string_view tag);
 std::vector<Ref<SceneObject>> FindAllTagged(std::string_view tag);
-// On active objects, as they are now: `fn` may change anything.
+// Calls `fn` for each component on an active object. It uses a snapshot, so `fn` may create and destroy objects.
 void EachComponent(const std::function<void(Component&)>& fn);
-Component* FindComponent(const std::function<bool(Component&)>& fits);  // the first one on an active object
+Component* FindComponent(const std::function<bool(Component&)>& fits);  // the first match on an active object
 template <class T>
 T* FindAny() {
     return dynamic_cast<T*>(FindComponent([](Component& c) { return dynamic_cast<T*>(&c) != nullptr; }));
 }
 
-// Layers: unknown names are -1 and give an empty mask.
+// Returns -1 for an unknown name. Unknown names are left out of masks.
 int LayerOf(std::string_view name);
 std::uint32_t LayerMask(std::initializer_list<std::string_view> names);
 inline std::uint32_t LayerBit(int layer) { return layer >= 0 && layer < 32 ? 1u << layer : 0; }
 
-// ---- templates' bodies -------------------------------------------------------------------------------------
+// ---- bodies of the function templates ----------------------------------------------------------------------
 
 template <class T>
 T* SceneObject::Add() {

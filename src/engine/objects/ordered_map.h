@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// A map that is walked in the order in which its keys arrived; a key that is set again keeps its place. Entries
-// stay where they are in memory until they are erased. Scripts read and change it as any other map.
+// A map that keeps the order in which its keys were added. Setting a key again doesn't change its place. Pointers
+// to an entry stay valid until it is erased. Scripts use it like any other map.
 template <class K, class V>
 class OrderedMap {
     using Entries = std::list<std::pair<const K, V>>;
@@ -107,7 +107,7 @@ private:
 template <class K, class V>
 struct Convert<OrderedMap<K, V>> : ConvertMap<OrderedMap<K, V>> {};
 
-namespace detail {  // class.h: copies turn the references inside it to the copies
+namespace detail {  // see class.h: when an object is copied, references in the map change to the copies
 template <class T>
 struct RemapRefs;
 template <class Map>

@@ -12,7 +12,7 @@ struct Queue {
     std::mutex lock;
     std::vector<std::function<void()>> actions;
 };
-// Never destroyed: late threads may still post.
+// Never destroyed: threads may still post while the program ends.
 Queue& TheQueue() {
     static Queue& queue = *new Queue;
     return queue;
@@ -35,11 +35,11 @@ void Post(std::function<void()> action) {
 void RunPosted() {
     for (auto& action : TakeAll()) {
         Guard("a posted action", action);
-        action = nullptr;  // what it holds goes before the next one runs
+        action = nullptr;  // releases what the action holds before the next one runs
     }
 }
 
-// What the actions hold is released outside the lock: a destructor may post.
+// The actions are deleted after the lock is released, because their destructors may post.
 void DropPosted() { TakeAll(); }
 
 }  // namespace engine

@@ -3,12 +3,12 @@
 
 namespace engine {
 
-// Hands an action to the main thread, which runs it early in its next frame. Any thread may call.
+// Queues an action for the main thread, which runs it early in its next frame. Any thread may call this.
 void Post(std::function<void()> action);
 
-// Called by the frame. Actions run in the order of posting; one that throws is logged and ends alone. What they
-// post themselves waits for the next frame.
+// Called by each frame. Runs the actions in the order of posting. An exception is logged and ends only its own
+// action. Actions that are posted meanwhile wait for the next frame.
 void RunPosted();
-void DropPosted();  // forgets what waits: at quit, once nothing is left to act on
+void DropPosted();  // deletes the queued actions without running them; for tests
 
 }  // namespace engine

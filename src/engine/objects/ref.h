@@ -17,7 +17,8 @@ struct DestroyedObject : NullReference {
 
 namespace detail {
 [[noreturn]] void ThrowNull(bool wasSet);
-// One entry for each living Object. The table only grows and is never freed, so a late Ref answers "dead".
+// The generation of each object slot. It changes when the slot's object ends, so older Refs no longer match. The
+// table is never freed: a Ref can check its object at any time.
 constexpr std::uint32_t kSlotsPerChunk = 4096;
 constexpr std::uint32_t kMaxChunks = 4096;
 extern std::uint32_t* slotGenerations[kMaxChunks];
@@ -26,18 +27,18 @@ inline std::uint32_t& GenerationOf(std::uint32_t slot) {
 }
 }  // namespace detail
 
-// Anything with an identity that others refer to without owning it: scene objects, components, managers.
-// Main thread only.
+// Base class of everything that other code refers to without owning it: scene objects, components, managers. Main
+// thread only.
 class Object {
 public:
-    static std::uint64_t Ended();  // how many ended so far: while it stays, no Ref has died
+    static std::uint64_t Ended();  // number of objects that have ended; while it stays the same, no Ref has died
 
     Object();
     virtual ~Object();
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    // From here on every Ref to this object is dead, though its memory may live on for a while.
+    // Ends all Refs to this object: they return null from now on, though its memory may be freed later.
     void KillRefs();
 
 private:
@@ -47,7 +48,8 @@ private:
     std::uint32_t generation_;
 };
 
-// A reference that knows whether its object still lives. T may be only declared, or be an interface.
+// A reference that can check whether its object still exists. T may be an interface, or a class that is only
+// declared so far.
 template <class T>
 class Ref {
 public:
@@ -66,11 +68,11 @@ public:
     template <class U>
     requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
         : slot_(other.slot_), generation_(other.generation_) {
-        // Only a live object may be cast: a virtual base is found through the object itself.
+        // Converts the pointer of a live object only: conversion to a virtual base reads the object's memory.
         if (U* object = other.Get()) object_ = object;
     }
 
-    bool IsSet() const { return slot_ != 0; }  // was ever given an object, alive or not
+    bool IsSet() const { return slot_ != 0; }  // true once it was given an object, even if that has ended
     bool Alive() const { return slot_ && detail::GenerationOf(slot_) == generation_; }
     explicit operator bool() const { return Alive(); }
     T* Get() const { return Alive() ? object_ : nullptr; }

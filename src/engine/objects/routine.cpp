@@ -21,7 +21,7 @@ namespace {
 void End(RoutineTask& task) {
     task.stopped = true;
     World::Unlink(task);
-    if (!task.stepping) task.Release();  // else its frame is in use: the step does it when it returns
+    if (!task.stepping) task.Release();  // while it runs it can't be destroyed: `Step` ends it afterwards
 }
 
 bool MayGoOn(const RoutineTask& task) {
@@ -38,9 +38,9 @@ void Suspend(RoutineTask& task, Wait wait) {
     task.phase = PhaseNumber();
 }
 
-// True while the routine is not over.
+// Runs the routine up to its next wait. Returns false when it has ended.
 bool StepCoroutine(RoutineTask& task) {
-    while (MayGoOn(task)) {  // the inner one may have ended the owner of the outer one
+    while (MayGoOn(task)) {  // an inner routine may have destroyed the component of the outer one
         Routine::Handle handle = task.stack.back();
         handle.resume();
         auto& promise = handle.promise();
@@ -125,7 +125,7 @@ void StartRoutine(Component& on, Routine routine) { on.Run(std::move(routine)); 
 void Component::StopRoutines() {
     std::vector<std::shared_ptr<RoutineTask>> own;
     for (RoutineTask* task = routines_; task; task = task->next) own.push_back(task->shared_from_this());
-    for (auto task = own.rbegin(); task != own.rend(); ++task) End(**task);  // in the order of their start
+    for (auto task = own.rbegin(); task != own.rend(); ++task) End(**task);  // in the order in which they started
 }
 
 void World::Unlink(RoutineTask& task) {
@@ -143,15 +143,14 @@ void RoutineHandle::Stop() {
 }
 
 void World::StopRoutines(const SceneObject& object) {
-    // From the last one: what a routine held may destroy components as it is released, and nobody is left out
-    // then.
+    // Backwards, because destroying what a routine holds may remove components: none is skipped then.
     for (std::size_t i = object.components_.size(); i-- > 0;)
         if (i < object.components_.size()) object.components_[i]->StopRoutines();
 }
 
 void World::RunRoutines(bool endOfFrame) {
     World& world = TheWorld();
-    std::size_t count = world.routines.size();  // those started meanwhile wait anyway
+    std::size_t count = world.routines.size();  // leaves out routines that start meanwhile
     for (std::size_t i = 0; i < count; ++i) {
         std::shared_ptr<RoutineTask> task = world.routines[i];
         if (task->stopped || task->stepping) continue;

@@ -8,26 +8,26 @@
 
 namespace engine {
 
-// What a routine waits for. A wait never ends in the phase that began it; only the end of the frame may come
-// in the same frame.
+// The condition for which a routine waits. All waits last until the next frame at least, except `EndOfFrame`: it
+// ends in the same frame, unless it began in that last phase.
 struct Wait {
     enum class Kind { NextFrame, Seconds, EndOfFrame, Until } kind = Kind::NextFrame;
     double seconds = 0;
     std::function<bool()> until;
 };
 inline Wait NextFrame() { return {}; }
-inline Wait Seconds(double s) { return {Wait::Kind::Seconds, s, {}}; }  // game time
+inline Wait Seconds(double s) { return {Wait::Kind::Seconds, s, {}}; }  // of game time
 inline Wait EndOfFrame() { return {Wait::Kind::EndOfFrame, 0, {}}; }
-// A web request, a scene load: anything shared that can tell that it is done.
+// Waits until a shared object, such as a web request or a scene load, returns true from its `Done()`.
 template <class T>
 Wait Done(std::shared_ptr<T> thing) {
     return {Wait::Kind::Until, 0, [thing = std::move(thing)] { return thing->Done(); }};
 }
 
-struct RoutineTask;  // one running routine with those it waits for
+struct RoutineTask;  // a running routine, with the routines that it awaits
 
-// A coroutine that runs on a component over many frames. It is a component's member, or a free function with
-// arguments by value; scene objects come as `Ref`, plain objects as `shared_ptr`.
+// A coroutine that runs on a component over many frames. It is a method of a component, or a free function. It
+// takes its arguments by value: scene objects as `Ref`, plain objects as `shared_ptr`.
 class Routine {
 public:
     struct promise_type;
@@ -60,14 +60,14 @@ private:
 };
 
 struct Routine::promise_type {
-    // The component whose member the routine is: the routine ends when it is gone.
+    // Stores the component whose method the routine is: the routine ends when the component is destroyed.
     template <class Self, class... A>
     explicit promise_type(Self&& self, A&&...) {
         Own(&self);
     }
     promise_type() = default;
     ~promise_type() {
-        if (nested) nested.destroy();  // stopped before it was taken over
+        if (nested) nested.destroy();  // the routine was stopped before `nested` ever ran
     }
 
     Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
@@ -88,7 +88,7 @@ struct Routine::promise_type {
         wait = std::move(w);
         return {*this};
     }
-    Awaiter await_transform(Routine routine) {  // the outer one goes on in the step in which the inner one ends
+    Awaiter await_transform(Routine routine) {  // the outer routine continues as soon as the inner one ends
         nested = routine.Release();
         return {*this};
     }
@@ -108,7 +108,8 @@ private:
 
 }  // namespace engine
 
-// What a routine takes must outlive its waits: no references, no raw pointers, no lambdas.
+// The arguments of a routine must stay valid while it waits: references and raw pointers are rejected. So are
+// lambdas, because their captures may be gone.
 template <class First, class... A>
 struct std::coroutine_traits<engine::Routine, First, A...> {
     template <class T>

@@ -81,7 +81,8 @@ void World::ReplaceScene() {
         return;
     }
 
-    // The old scene goes last: what the new one brings must already listen to what the old one says as it leaves.
+    // Remove the old scene last, so that the objects of the new one already receive the events that old objects
+    // send when they are removed.
     std::unique_ptr<Scene> old = std::exchange(world.active, std::make_unique<Scene>());
     old->leaving = true;
     Scene& scene = *world.active;

@@ -7,21 +7,21 @@
 
 namespace engine {
 
-// A scene is built by a function registered under its bare name, or stands in a file (template_file.h). The
-// function makes objects with `NewObject`.
+// Builds a scene by creating its objects with `NewObject`. It is registered under the scene's name, or comes from
+// a file (template_file.h).
 using SceneBuilder = std::function<void()>;
 void RegisterScene(std::string name, SceneBuilder build);
 
 struct SceneLoad : Shared {
     std::string name;
     float progress = 0;
-    bool done = false;  // true only once the new scene stands
+    bool done = false;  // true when the new scene is complete, or the load has failed
     bool failed = false;
-    bool Done() const { return done; }  // routines wait for it
+    bool Done() const { return done; }  // lets routines wait for the load
 };
 
-// Both only request: the switch comes at the end of a frame. The last request of a frame wins and cancels an
-// unfinished asynchronous load.
+// Both functions only request a scene; the switch happens at the end of a frame. The last request wins: it cancels
+// earlier ones that haven't finished.
 void LoadScene(const std::string& name);
 std::shared_ptr<SceneLoad> LoadSceneAsync(const std::string& name);
 const std::string& ActiveScene();

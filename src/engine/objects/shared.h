@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// What scripts and native code own together through `std::shared_ptr`: records, list entries, assets.
+// Base class of everything that scripts and native code own together through `std::shared_ptr`: records, list
+// entries, assets.
 struct Shared {
     virtual ~Shared() = default;
 };

@@ -17,7 +17,7 @@ void RememberSingle(void (*remove)()) { Removers().push_back(remove); }
 void OnResetSingles(void (*reset)()) { Removers().push_back(reset); }
 
 void ResetSingles() {
-    // A destructor may bring another single to life once more.
+    // A loop, because a destructor may create another instance again.
     while (!Removers().empty()) {
         auto remove = Removers().back();
         Removers().pop_back();

@@ -7,8 +7,9 @@ namespace detail {
 void RememberSingle(void (*remove)());
 }
 
-// A single instance made on first use: `class RoleMgr : public engine::Single<RoleMgr>`, `RoleMgr::Instance()`.
-// The pointer is published before `Init` runs, so that managers may reach each other while they come up.
+// A single instance that is created on first use: `class Sounds : public engine::Single<Sounds>`,
+// `Sounds::Instance()`. `Instance` already returns it while its `Init` runs, so that instances may use each other
+// during their start.
 template <class T>
 class Single : public Object {
 public:
@@ -30,8 +31,8 @@ private:
     static inline T* instance_ = nullptr;
 };
 
-// Runs at the next reset of the singles, once: for class-wide state that has no instance. Register it with the
-// state's first use.
+// Registers a function that the next `ResetSingles` calls, once. It is for static state outside of single
+// instances: register it whenever that state is first used.
 void OnResetSingles(void (*reset)());
 // Deletes all single instances, newest first: at quit and after each test.
 void ResetSingles();

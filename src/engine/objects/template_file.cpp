@@ -124,7 +124,7 @@ private:
 
     static void FillRect(Node& node, const Json& j) {
         RectNode* rect = node.AsRect();
-        if (!rect) throw std::runtime_error("the template's object is no interface object");
+        if (!rect) throw std::runtime_error("the object of the template isn't an interface object");
         for (auto& [key, value] : j.Fields()) {
             Vec2 v = ReadVector<Vec2>(value);
             if (key == "anchorMin")
@@ -146,7 +146,7 @@ private:
         auto& list = List(j, "children", path);
         if (list.empty()) return;
         if (++depth_ > kMaxDepth)
-            Error(path, "the objects lie too deep");
+            Error(path, "the objects are nested too deeply");
         else
             for (const Json& child : list) Try(path, "children", [&] { Child(parent, child, path, inherited); });
         --depth_;
@@ -184,7 +184,7 @@ private:
             if (key != "class" && key != "enabled" && key != "fields")
                 Error(path + ":" + name, Format("\"{0}\": a component has no such key", key));
         if (auto* enabled = j.Find("enabled")) component->SetEnabled(enabled->As<bool>());
-        // Fields may refer to objects further down: they are set when all stand.
+        // Fields may refer to objects further down in the file: set them once all objects exist.
         if (auto* fields = j.Find("fields")) pending_.push_back({component, &fields->Fields(), path + ":" + name});
     }
 
@@ -194,7 +194,7 @@ private:
             for (auto& [key, value] : *p.fields) {
                 const Row* row = data->Find(key);
                 if (!row || row->kind == RowKind::Method || row->isStatic || !(row->access & kTemplate)) {
-                    // Copies don't carry a field that isn't for templates.
+                    // Reject fields that aren't marked for templates: copies would lose them.
                     Error(p.path, Format(row ? "{0} can't be set here" : "there is no field {0}", key));
                     continue;
                 }
@@ -210,7 +210,7 @@ private:
         return row.setSignature->parameters[0].name();
     }
 
-    // The value in the form that the field's type wants.
+    // Converts a JSON value to the type of the field.
     Value Read(const Json& j, const std::string& type) {
         if (auto* b = j.If<bool>()) return Value(*b);
         if (auto* i = j.If<std::int64_t>()) return Value(*i);
@@ -256,7 +256,7 @@ private:
         if (name == "clamp" || name == "once") return CurveWrap::Clamp;
         if (name == "loop") return CurveWrap::Loop;
         if (name == "pingpong") return CurveWrap::PingPong;
-        throw std::runtime_error(Format("a curve can't wrap by \"{0}\"", name));
+        throw std::runtime_error(Format("a curve has no wrap mode \"{0}\"", name));
     }
 
     Value ReadObject(const Json& j, const std::string& type) {
@@ -290,24 +290,25 @@ private:
             else if (auto number = ParseInt64(key))
                 map[*number] = Read(value, item);
             else
-                throw std::runtime_error(Format("{0} is no number", key));
+                throw std::runtime_error(Format("the key {0} isn't a number", key));
         }
         return Value(std::move(map));
     }
 
-    // An entry that belongs to the field alone: a fresh record with its own fields.
+    // Creates a new record of the given type and sets its fields.
     Value ReadRecord(const Json& j, const std::string& type) {
         const ClassData* data = nullptr;
         for (auto& one : Classes().Everything())
             if (!one->constructors.empty() && ShortTypeName(*one->type) == type) data = one.get();
         if (!data) throw std::runtime_error(Format("{0} expected", type));
         Value record = Construct(*data, nullptr, 0);
-        // All copies share an asset; of other records each has its own, with what is marked for templates.
+        // Copies of the template share assets, so any field of an asset may be set. Other records are copied, but
+        // only with the fields that are marked for templates.
         bool isAsset = std::dynamic_pointer_cast<Asset>(record.As<std::shared_ptr<Shared>>()) != nullptr;
         for (auto& [key, value] : j.Fields()) {
             const Row* row = data->Find(key);
             if (!row || row->kind == RowKind::Method || !(isAsset || row->access & kTemplate))
-                throw std::runtime_error(Format("{0} has no {1} for templates", data->name, key));
+                throw std::runtime_error(Format("{0} has no field {1} that templates may set", data->name, key));
             SetField(record, *row, Read(value, TypeOf(*row)));
         }
         return record;
@@ -339,7 +340,7 @@ private:
     }
 
     std::string file_;
-    Node* root_ = nullptr;  // of a template
+    Node* root_ = nullptr;  // root of the template; null when a scene is built
     std::vector<Node*> roots_;
     std::vector<Pending> pending_;
     int depth_ = 0;

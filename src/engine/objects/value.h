@@ -18,20 +18,21 @@
 #include "engine/objects/shared.h"
 #include "engine/services/math.h"
 
-// The neutral carrier between scripts, templates, calls by name and native code, and its conversions.
+// `Value` carries any value between scripts, templates, calls by name and native code. `Convert` holds the
+// conversions.
 namespace engine {
 
 struct TypeError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// A table that a script gave us; implemented by `lua/`.
+// A table of a script; `lua/` implements it.
 class ScriptTable : public Shared {
 public:
     virtual bool Alive() const = 0;
     virtual Value Get(const Value& key) = 0;
     virtual void Set(const Value& key, const Value& value) = 0;
-    virtual std::size_t Count() = 0;  // length of the sequence from 1
+    virtual std::size_t Count() = 0;  // length of the sequence that starts at index 1
     virtual void Each(const std::function<void(const Value& key, const Value& value)>& fn) = 0;
 };
 
@@ -58,13 +59,14 @@ struct View {
     void* data = nullptr;
     const ListOps* list = nullptr;
     const MapOps* map = nullptr;
-    // What keeps `data` valid: its own storage, the record it lies in, or a scene object that may die.
+    // `keep` owns the memory behind `data`: the list itself, or the record that contains it. When a scene object
+    // contains the list, `owner` is set instead, because the object may be destroyed.
     std::shared_ptr<const void> keep;
     Ref<Object> owner;
     bool Valid() const { return data && (!owner.IsSet() || owner.Alive()); }
 };
 
-// `type` is the type as the native side declared it, used when the object's own class isn't described.
+// `type` is the type that the native code declared. It is used when the object's own class isn't described.
 struct ObjectValue {
     Ref<Object> ref;
     const std::type_info* type = nullptr;
@@ -82,7 +84,8 @@ public:
     using Data = std::variant<std::monostate, bool, std::int64_t, double, std::string, Vec2, Vec3, Vec4, Quat,
                               Color, ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
                               std::shared_ptr<ScriptFunction>, std::shared_ptr<ManyValues>>;
-    // All that makes or changes the variant is made once in value.cpp: nearly every file passes values around.
+    // Defined in value.cpp, as everything that creates or changes the variant: nearly every file uses Value, and
+    // compiling this code once saves build time.
     Value();
     Value(const Value&);
     Value(Value&&) noexcept;
@@ -90,36 +93,35 @@ public:
     Value& operator=(Value&&) noexcept;
     ~Value();
     template <class T>
-    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value(T&& v);  // any convertible native type
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Value>) Value(T&& v);  // any type that has a `Convert`
 
     template <class T>
-    T As() const;  // throws TypeError when it doesn't fit
+    T As() const;  // throws TypeError when the value doesn't fit
     template <class T>
-    T Need() const;  // also when an object or record is missing
+    T Need() const;  // like `As`, but a missing object or record throws, too
 
     bool IsNone() const { return data.index() == 0; }
     template <class T>
     const T* If() const {
         return std::get_if<T>(&data);
     }
-    const char* TypeName() const;  // for messages
+    const char* TypeName() const;  // for error messages
 
     template <class T>
-    void Hold(T v);  // of a type that `Data` lists
+    void Hold(T v);  // T is one of the types in `Data`
 
     Data data;
 };
 
-// How well a value fits a parameter: an exact match beats a conversion. What is loose changes the value (a
-// fraction is cut, a number written as text, nil read as false) and counts only where no other form of a method
-// fits.
+// How well a value fits a parameter: an exact match beats a conversion. A loose match changes the value (a
+// fraction is cut, a number becomes text, nil becomes false). It counts only when no other overload fits.
 enum class Fit { No = 0, Loose, Converts, Exact };
 
 template <class T, class = void>
 struct Convert;
 
 [[noreturn]] void ThrowTypeError(std::string_view wanted, const Value& given);
-std::string ShortTypeName(const std::type_info& type);  // readable, without "engine::"
+std::string ShortTypeName(const std::type_info& type);  // readable class name, without "engine::"
 
 template <>
 struct Convert<Value> {
@@ -141,8 +143,8 @@ struct Convert<bool> {
     static std::string Name() { return "bool"; }
 };
 
-// The whole numbers that a type holds. An unsigned one takes the negative numbers of its width, too: scripts write
-// "none" as -1.
+// The range of an integer type. Unsigned types also accept the negative numbers of their width, because scripts
+// write "none" as -1.
 struct IntegerRange {
     std::int64_t low, high;
     bool isSigned;
@@ -197,7 +199,7 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
     static std::string Name() { return "number"; }
 };
 
-std::string TextFrom(const Value& v);  // numbers are written out
+std::string TextFrom(const Value& v);  // numbers become decimal text, nil an empty one
 template <class T>
 struct ConvertText {
     static void To(Value& out, const T& v) { out.Hold(std::string(v)); }
@@ -244,7 +246,7 @@ struct Convert<Quat> : ConvertPlain<Quat> {};
 template <>
 struct Convert<Color> : ConvertPlain<Color> {};
 
-// Objects by pointer or Ref; interfaces are found through the object.
+// Converts pointers and Refs to scene objects, components, and interfaces that these implement.
 template <class T>
 struct Convert<T*, std::enable_if_t<std::is_class_v<T>>> {
     using Plain = std::remove_const_t<T>;
@@ -259,7 +261,7 @@ struct Convert<T*, std::enable_if_t<std::is_class_v<T>>> {
             Object* object = o->ref.Get();
             if (!object) return nullptr;
             if (auto* t = dynamic_cast<T*>(object)) return t;
-        } else if (auto* s = v.If<SharedValue>()) {  // lives as long as the caller's value
+        } else if (auto* s = v.If<SharedValue>()) {  // valid as long as the caller's value
             if (auto* t = dynamic_cast<T*>(s->ref.get())) return t;
         }
         ThrowTypeError(Name(), v);
@@ -312,8 +314,8 @@ struct Convert<std::shared_ptr<T>, std::enable_if_t<!std::is_same_v<T, View>>> {
     static std::string Name() { return ShortTypeName(typeid(T)); }
 };
 
-// What is taken as `const std::shared_ptr<T>&` must be there, what is taken as `std::shared_ptr<T>` may be
-// missing. So are the records in lists and maps: they must.
+// Parameters of type `const std::shared_ptr<T>&` must not be nil; those of type `std::shared_ptr<T>` may be.
+// Records in lists and maps must not be nil, either.
 template <class A>
 constexpr bool kNeeded = false;
 template <class T>
@@ -340,7 +342,7 @@ struct Convert<std::optional<T>> {
     static std::string Name() { return Convert<T>::Name(); }
 };
 
-// The last parameter of a method that takes any number of arguments.
+// As the last parameter of a method, takes any number of further arguments.
 struct Rest {
     std::vector<Value> values;
 };
@@ -355,7 +357,7 @@ struct Convert<Rest> {
 };
 
 template <class... T>
-struct Convert<std::tuple<T...>> {  // results only: out parameters come back as further results
+struct Convert<std::tuple<T...>> {  // for results only: a function returns several results as a tuple
     static void To(Value& out, const std::tuple<T...>& v) {
         auto many = std::make_shared<ManyValues>();
         std::apply([&](const T&... item) { (many->items.push_back(Value(item)), ...); }, v);
@@ -376,7 +378,8 @@ struct ListAccess {
     }
     static std::size_t Count(void* list) { return Of(list).size(); }
     static Value Get(void* list, std::size_t i) { return Value(static_cast<Item>(Of(list)[i])); }
-    // Converting a script's table may run the script, and that may change this very list.
+    // Converts the value before it uses the list: converting a script's table may run script code that changes
+    // this list.
     static void Set(void* list, std::size_t i, const Value& v) {
         Item item = Take<const Item&>(v);
         if (i < Of(list).size()) Of(list)[i] = std::move(item);
@@ -400,7 +403,7 @@ struct ListAccess {
 template <class List>
 struct ConvertList {
     using Item = typename List::value_type;
-    static Value ViewOf(List& list) {  // the caller adds what keeps the list alive
+    static Value ViewOf(List& list) {  // the caller sets what keeps the list alive (`View::keep` or `owner`)
         Value out;
         out.Hold(std::make_shared<View>(View{&list, &ListAccess<List>::kOps, nullptr, nullptr, nullptr}));
         return out;
@@ -533,7 +536,7 @@ R CallScript(ScriptFunction& function, A... args) {
     }
 }
 
-// A native callback in a script's hands.
+// Wraps a native callback so that scripts can call it.
 template <class R, class... A>
 class NativeFunction final : public ScriptFunction {
 public:
@@ -613,7 +616,8 @@ T Value::Need() const {
     return there;
 }
 
-// A result or field handed out by reference: lists and maps stay live, everything else is copied.
+// Converts a result or field that is returned by reference. Lists and maps become live views, scene objects and
+// components references; everything else is copied.
 template <class T>
 Value ToValueByReference(T& v) {
     using Plain = std::remove_const_t<T>;

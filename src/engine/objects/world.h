@@ -1,5 +1,5 @@
 #pragma once
-// The layer's own state; only its sources include this.
+// The engine's internal state. Only .cpp files of src/engine include this header.
 #include <deque>
 #include <memory>
 #include <string>
@@ -16,24 +16,25 @@ class NavMesh;
 
 struct Scene {
     std::string name;
-    std::deque<SceneObject*> roots;  // thousands may go in one frame, mostly the oldest or the youngest
+    // A deque, because thousands of roots may be removed in one frame, mostly the oldest or the newest.
+    std::deque<SceneObject*> roots;
     std::vector<SceneObject*> Roots() const { return {roots.begin(), roots.end()}; }
-    bool building = false;             // its objects wake together when it is complete
-    bool leaving = false;              // hidden from searches
-    std::shared_ptr<NavMesh> navMesh;  // made for the first agent
+    bool building = false;             // its objects wake together once all of them are built
+    bool leaving = false;              // being replaced: searches skip it
+    std::shared_ptr<NavMesh> navMesh;  // created for the first navigation agent
 };
 
 struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
     Ref<Component> host;
-    std::vector<Routine::Handle> stack;  // innermost last
+    std::vector<Routine::Handle> stack;  // the routine and those that it awaits, innermost last
     std::function<std::optional<Wait>()> step;
     Wait wait;
-    RoutineTask *previous = nullptr, *next = nullptr;  // of the same component, while it runs
+    RoutineTask *previous = nullptr, *next = nullptr;  // neighbours in the component's list of running routines
     double due = 0;
-    std::uint64_t frame = 0, phase = 0;  // when the wait began
+    std::uint64_t frame = 0, phase = 0;  // frame and phase in which the wait began
     bool stepping = false, stopped = false;
 
-    void Release();  // what it held goes
+    void Release();  // destroys the coroutines with all that they hold
     ~RoutineTask() { Release(); }
 };
 
@@ -49,8 +50,8 @@ struct World {
         int order;
     };
     struct TickList {
-        std::vector<Ticker> items;    // by order, then age
-        std::vector<Ticker> arrived;  // join before the next walk
+        std::vector<Ticker> items;    // sorted by order, then age
+        std::vector<Ticker> arrived;  // new components; moved to `items` before the next run
         bool hasDead = false;
     };
     TickList ticks[kPhaseCount];
@@ -58,15 +59,15 @@ struct World {
 
     // delayed calls
     struct PendingCall {
-        Component* owner;  // calls go with their component
+        Component* owner;  // always valid: a component's calls are removed with it
         std::string_view name;
         Component::MethodCall call;
         const Row* row;
-        double due, period;  // period below 0: once
+        double due, period;  // a period below 0 means a single call
         std::uint64_t frame, serial;
-        int previous = -1, next = -1;  // of the same component
+        int previous = -1, next = -1;  // neighbours in the component's list of calls
     };
-    std::vector<PendingCall> calls;  // serial 0: free
+    std::vector<PendingCall> calls;  // a call with serial 0 is free for reuse
     std::vector<int> freeCalls;
     std::vector<std::pair<int, std::uint64_t>> dueCalls;
     std::uint64_t callSerial = 0;
@@ -99,16 +100,16 @@ struct World {
     static void Sync(Component& component);
     static void Wake(Component& component);
     static void Deactivate(Component& component);
-    static void Rescue(SceneObject& object);  // it leaves one that is being destroyed
+    static void Rescue(SceneObject& object);  // keeps an object that has left a dying parent
     static void Remove(const std::vector<SceneObject*>& roots);
     static void Remove(Component& component);
     static void Kill(Component& component);
     static void MarkRemoving(SceneObject& object) { object.removing_ = true; }
     static void MarkRemoving(Component& component) { component.removing_ = true; }
-    static bool IsRemoving(const Component& component);  // goes at the end of this frame
+    static bool IsRemoving(const Component& component);  // it is destroyed at the end of this frame
     static void SetOwnFlag(SceneObject& object, bool active);
     static void Adopt(SceneObject& object, Node* parent, Scene* scene);
-    static void Free();  // memory of what was destroyed
+    static void Free();  // frees the memory of destroyed objects and components
 
     static SceneObject* Copy(const SceneObject& source, Node* parent, Remap& map);
     static SceneObject* NewBare(std::string name, std::unique_ptr<Node> node);
@@ -132,7 +133,7 @@ struct World {
     static void RunQuit();
     static void Pause(bool paused);
     static void EachAwake(const std::function<void(Component&)>& fn);
-    // Active ones, in the order of searches, until false. `fn` only looks.
+    // Visit active objects in the order of searches, until `fn` returns false. `fn` must not change the tree.
     static void EachObject(const std::function<bool(SceneObject&)>& fn);
     static void EachComponent(const std::function<bool(Component&)>& fn);
 };

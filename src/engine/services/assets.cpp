@@ -19,7 +19,7 @@ struct KindRow {
     AssetKind kind;
     std::string_view name, extension;
 };
-// A sprite or a render texture counts as "any other kind".
+// Kinds without an extension of their own are stored in .asset files.
 constexpr KindRow kKinds[] = {
     {AssetKind::Other, "other", ".asset"},
     {AssetKind::Template, "template", ".sceneobject"},
@@ -42,16 +42,16 @@ std::string Normal(std::string_view path) {
     return normal;
 }
 
-// What is shipped with the program.
+// The files that are installed with the program.
 struct Shipped : Single<Shipped> {
     struct File {
         std::filesystem::path path;
         std::shared_ptr<Shared> asset;
         bool tried = false;
     };
-    std::unordered_map<std::string, File> files;          // by the whole path in lower case
-    std::unordered_map<std::string, std::string> texts;   // path without extension → whole path
-    std::unordered_map<std::string, std::string> scenes;  // bare name → whole path
+    std::unordered_map<std::string, File> files;          // by path with extension, in lower case
+    std::unordered_map<std::string, std::string> texts;   // path without extension → path with extension
+    std::unordered_map<std::string, std::string> scenes;  // name without folder and extension → path
 
     void Init() { List(Paths().applicationData / "resources"); }
     void List(const std::filesystem::path& folder) {
@@ -64,7 +64,7 @@ struct Shipped : Single<Shipped> {
         for (auto it = std::filesystem::recursive_directory_iterator(folder, kOnlyReadable, none);
              it != std::filesystem::recursive_directory_iterator(); it.increment(none))
             if (it->is_regular_file(none)) found.push_back(it->path());
-        std::sort(found.begin(), found.end());  // the same order on every disk
+        std::sort(found.begin(), found.end());  // the first file of a name wins: the same one on every disk
         for (auto& path : found) {
             std::string whole = Normal(path.lexically_relative(folder).generic_string());
             std::string extension = Normal(path.extension().string());
@@ -135,7 +135,7 @@ ClipWrap ReadWrap(const Json& j) {
     if (name == "loop") return ClipWrap::Loop;
     if (name == "pingpong") return ClipWrap::PingPong;
     if (name == "clamp") return ClipWrap::Clamp;
-    throw std::runtime_error(Format("a clip can't wrap by \"{0}\"", name));
+    throw std::runtime_error(Format("a clip has no wrap mode \"{0}\"", name));
 }
 
 std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
@@ -158,7 +158,7 @@ std::shared_ptr<T> Named(std::string_view name) {
 
 std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view name) {
     std::string_view extension = ExtensionOf(kind);
-    // General files tell what they hold.
+    // .asset and .texture files name their kind in the JSON.
     if (extension == ".asset") kind = AssetKindOf(j.At("kind").As<std::string>());
     if (extension == ".texture") kind = AssetKindOf(j.Get("kind", "texture2d"));
     switch (kind) {
@@ -181,7 +181,7 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
         case AssetKind::Clip:
             return ReadClip(j, name);
         default:
-            throw std::runtime_error("its kind is unknown");
+            throw std::runtime_error("unknown kind of asset");
     }
 }
 
@@ -214,7 +214,7 @@ AssetKind AssetKindOf(std::string_view name) {
 
 std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                      const std::string& file) {
-    static std::vector<std::string> reading;  // main thread only
+    static std::vector<std::string> reading;  // files that are being read; main thread only
     if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
         LogError(Format("{0} contains itself", file));
         return nullptr;
@@ -272,7 +272,7 @@ std::shared_ptr<Shared> Assets::Builtin(std::string_view path, AssetKind kind) {
     if (!file->asset && !file->tried) {
         auto bytes = ReadFileBytes(file->path);
         auto asset = Read(kind, file->path.stem().string(), bytes ? *bytes : Bytes(), file->path.string());
-        file->tried = true;  // one error line is enough
+        file->tried = true;  // don't read it again: one error line is enough
         file->asset = std::move(asset);
     }
     return file->asset && IsOfKind(*file->asset, kind) ? file->asset : nullptr;

@@ -9,16 +9,17 @@
 #include "engine/objects/shared.h"
 #include "engine/services/files.h"
 
-// What the game is made of besides code. Assets are shared: whoever holds one keeps it.
+// Assets: templates, texts, pictures, sounds and other data. They are shared: an asset lives as long as something
+// holds it.
 namespace engine {
 
 class Template;
 class Material;
 struct Clip;
 
-// The exact kind asked for decides which file or package entry answers. The numbers stand in package files.
+// The requested kind decides which file or package entry is read. The numbers are stored in package files.
 enum class AssetKind : std::uint8_t {
-    Other = 0,  // whatever a general asset file holds
+    Other = 0,  // any kind that is stored in an .asset file
     Template = 1,
     Text = 2,
     Texture = 3,
@@ -33,7 +34,7 @@ enum class AssetKind : std::uint8_t {
     Scene = 12,
 };
 std::string_view ExtensionOf(AssetKind kind);  // with the dot
-AssetKind AssetKindOf(std::string_view name);  // "Template", "text", …; Other for unknown names
+AssetKind AssetKindOf(std::string_view name);  // ignores case; Other for an unknown name
 
 struct Asset : Shared {
     std::string name;
@@ -42,7 +43,7 @@ struct Asset : Shared {
 class TextAsset : public Asset {
 public:
     explicit TextAsset(engine::Bytes bytes) : bytes_(std::move(bytes)) {}
-    // A fresh copy each time: readers descramble it in place.
+    // Returns a copy, so that callers may decode it in place.
     engine::Bytes Bytes() const { return bytes_; }
     std::string Text() const { return {bytes_.begin(), bytes_.end()}; }
 
@@ -50,7 +51,8 @@ private:
     engine::Bytes bytes_;
 };
 
-// Plane, solid or drawn at run time: a size, and the bytes that logic gave it.
+// A 2D, 3D or render texture. Nothing is drawn, so it has only a size, and the file content that other code gave
+// it.
 struct Texture : Asset {
     AssetKind kind = AssetKind::Texture2D;
     int width = 0;
@@ -81,28 +83,31 @@ constexpr AssetKind KindOf() {
 }
 
 struct Assets {
-    // From the folder of what is shipped with the program: a path without extension, in any case, with "/" or "\".
-    // Texts also answer to their path with its extension. None when there is no such file or it is of another
-    // kind. The same asset again while the program runs.
+    // Returns an asset that is installed with the program, the same one each time. `path` has no extension, case
+    // doesn't matter, and "\" counts as "/". Texts are also found by their path with extension. Returns null when
+    // there is no such file, or when it is of another kind.
     static std::shared_ptr<Shared> Builtin(std::string_view path, AssetKind kind);
     template <class T>
     static std::shared_ptr<T> Builtin(std::string_view path) {
         return std::dynamic_pointer_cast<T>(Builtin(path, KindOf<T>()));
     }
-    // From an open package that holds the file, else the built-in one.
+    // Returns the asset from an open package that has it, else the built-in one.
     static std::shared_ptr<Shared> Find(std::string_view path, AssetKind kind);
-    // Also reads the list of files anew and forgets what was loaded. Default: "resources" in the installation.
+    // Sets the folder of the built-in files ("resources" in the installation by default), lists its files again
+    // and forgets the loaded assets.
     static void SetFolder(std::filesystem::path folder);
 
-    // Reads one asset from its stored form; `file` names the place in error lines. None when it is unreadable.
+    // Reads one asset from its stored form; errors are logged with the name `file`. Returns null when it can't be
+    // read.
     static std::shared_ptr<Shared> Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                         const std::string& file);
     static bool IsOfKind(const Shared& asset, AssetKind kind);
-    // An error line for what can't be read in a file, "PACKAGE:entry" for one in a package, whose file
-    // `packageFault` then hears of: it may have been damaged on its way.
+    // Logs an error for a file that can't be read. `file` is "PACKAGE:entry" for an asset in a package. In that
+    // case `packageFault` is called with the package's path: the file may have been damaged on its way here.
     static void TellFault(const std::string& file, std::string_view why);
     static inline std::function<void(const std::string& package)> packageFault;
-    // The text of a scene by its bare name: from an open package, else a built-in one. `file` tells where.
+    // Returns the text of a scene, by its file name without folder and extension: from an open package, else from
+    // a built-in file. Sets `file` to the place where it was found.
     static std::optional<std::string> SceneText(std::string_view name, std::string& file);
 };
 

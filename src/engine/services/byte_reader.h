@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Reads little-endian data from outside. A read that doesn't fit throws std::out_of_range and moves nothing.
-// The bytes belong to the caller and must outlive the reader.
+// Reads little-endian data that may be damaged. A read past the end throws std::out_of_range and leaves the
+// position unchanged. The bytes belong to the caller and must outlive the reader.
 class ByteReader {
 public:
     ByteReader() = default;
@@ -47,7 +47,7 @@ private:
         return from;
     }
     [[noreturn]] void Fail(std::uint64_t asked) const {
-        throw std::out_of_range("the data ends too early: " + std::to_string(asked) + " asked at " +
+        throw std::out_of_range("the data ends too early: " + std::to_string(asked) + " bytes requested at " +
                                 std::to_string(position_) + " of " + std::to_string(size_) + " bytes");
     }
 

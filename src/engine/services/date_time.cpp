@@ -28,7 +28,7 @@ std::tm Calendar(const DateTime& time) {
 DateTime DateTime::FromUnix(std::int64_t seconds) {
     const std::time_t time = std::clamp(seconds, kFirst, kLast);
     std::tm calendar{};
-    tzset();  // the player may travel
+    tzset();  // the device's time zone may have changed
     localtime_r(&time, &calendar);
     return {calendar.tm_year + 1900, calendar.tm_mon + 1, calendar.tm_mday, calendar.tm_hour,
             calendar.tm_min,         calendar.tm_sec,     calendar.tm_wday, calendar.tm_isdst > 0};
@@ -41,7 +41,7 @@ std::int64_t DateTime::ToUnix() const {
     calendar.tm_isdst = summerTime;
     const std::int64_t seconds = std::mktime(&calendar);
     if (FromUnix(seconds) == *this) return seconds;
-    // The fields were set by hand: the zone alone knows whether it was summer time.
+    // The fields were changed by hand: let the time zone decide whether it was summer time.
     calendar = Calendar(*this);
     calendar.tm_isdst = -1;
     return std::mktime(&calendar);

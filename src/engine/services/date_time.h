@@ -6,25 +6,26 @@
 
 namespace engine {
 
-// A moment as the device's calendar and clock show it.
+// A date and time in the time zone of the device.
 struct DateTime {
     int year = 1970, month = 1, day = 1;  // months and days from 1
     int hour = 0, minute = 0, second = 0;
     int weekday = 4;  // 0 Sunday to 6 Saturday
 
-    // Moments outside the years 1 to 9999 count as the nearest one inside.
+    // Moments outside the years 1 to 9999 become the nearest one inside.
     static DateTime FromUnix(std::int64_t seconds);
     static DateTime Now();
-    // By the rules that the device's zone has on that date. Of an hour that the clocks show twice, a moment made
-    // by `FromUnix` knows which one it was. Fields beyond their range count on: December 32 is January 1.
+    // Applies the time zone's rules for that date. When the clocks are put back, an hour occurs twice: values made
+    // by `FromUnix` are converted to the right one. Fields beyond their range carry over: December 32 is January
+    // 1.
     std::int64_t ToUnix() const;
-    std::string Text(const char* pattern) const;  // as of strftime: "%Y-%m-%d %H:%M:%S"
+    std::string Text(const char* pattern) const;  // pattern as for strftime: "%Y-%m-%d %H:%M:%S"
 
     bool summerTime = false;
     bool operator==(const DateTime&) const = default;
 };
 
-// How it travels to scripts, which read its fields.
+// The form in which scripts get a DateTime. They read its fields.
 struct SharedDateTime : Shared, DateTime {
     explicit SharedDateTime(const DateTime& time) : DateTime(time) {}
 };

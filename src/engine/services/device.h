@@ -7,11 +7,11 @@ namespace engine {
 enum class Platform { Editor, Android, IOS, Desktop };
 enum class NetworkKind { None = 0, LocalArea = 1, Carrier = 2 };
 
-struct Notch {  // pixels; all 0 without one
+struct Notch {  // edges in pixels; all 0 when the screen has no notch
     int left = 0, top = 0, right = 0, bottom = 0;
 };
 
-// What the client knows of the machine it runs on, and what it asked of it.
+// Properties of the device that the client runs on, and what the client has set or opened there.
 struct DeviceState {
     Platform platform = Platform::Desktop;
     int memoryMegabytes = 4096;
@@ -26,7 +26,8 @@ struct DeviceState {
         screenHeight = height > 0 ? height : 1;
     }
 
-    // What the graphics can do. Without effects no camera draws, and nobody hears that one does.
+    // Abilities of the graphics. Without `imageEffects` no camera draws, and the callbacks for drawing aren't
+    // called.
     bool imageEffects = false;
     bool renderTextures = false;
 

@@ -33,7 +33,7 @@ std::string TextOf(const HostValue& value) {
         value);
 }
 
-// The notches as the host's library describes them.
+// Describes the screen's notch in the form of the host's library.
 HostHandle NotchInfo() {
     const Notch& notch = Device().notch;
     auto info = std::make_shared<HostObject>("NotchScreenInfo");
@@ -142,7 +142,8 @@ void SendFromHost(std::string objectName, std::string method, std::string text) 
     Post([objectName = std::move(objectName), method = std::move(method), text = std::move(text)] {
         SceneObject* object = Find(objectName);
         if (!object || object->Send(method, {text}) == 0)
-            LogWarning(Format("the host's answer {0} finds nobody on \"{1}\"", method, objectName));
+            LogWarning(
+                Format("the host called {0}, but no component of \"{1}\" has this method", method, objectName));
     });
 }
 

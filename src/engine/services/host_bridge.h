@@ -8,7 +8,7 @@
 #include <variant>
 #include <vector>
 
-// The application around the client: its platform SDKs live on the other side of this bridge.
+// Connects the client with the host application: the program that contains the client and the platform's SDKs.
 namespace engine {
 
 class HostObject;
@@ -18,26 +18,27 @@ using HostValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t,
                                std::shared_ptr<HostListener>>;
 using HostValues = std::vector<HostValue>;
 
-// An object that lives in the host.
+// A handle to an object of the host application.
 class HostObject {
 public:
     explicit HostObject(std::string className) : className(std::move(className)) {}
     virtual ~HostObject() = default;
     std::string className;
-    // Of the objects that tests make up. `items` makes a list, read with "size" and "get".
+    // Contents of the objects that a RecordingHost makes up: `fields` for `Get`, `items` for the methods "size"
+    // and "get" of a list.
     std::map<std::string, HostValue, std::less<>> fields;
     HostValues items;
 };
 
-// An object of ours that the host calls, maybe on a thread of its own: hand over with Post.
+// An object of the client that the host calls, perhaps on another thread: pass such calls on with `Post`.
 class HostListener {
 public:
     virtual ~HostListener() = default;
     virtual void OnCall(std::string_view method, const HostValues& args) = 0;
 };
 
-// A target is an instance (a handle) or a class (its name). What fails in the host, be it that it has no such
-// method, throws a std::runtime_error.
+// A target is an object (its handle) or a class (its name). Every failure in the host, such as an unknown method,
+// throws a std::runtime_error.
 class HostBridge {
 public:
     virtual ~HostBridge() = default;
@@ -48,17 +49,16 @@ public:
     virtual HostHandle New(std::string_view className, const HostValues& args = {}) = 0;
 };
 
-// A host that only remembers what it was asked, and gives fixed answers. What it is given for the interface thread
-// (`runOnUiThread`) runs at once; where the notches are (`Device().notch`) it tells on a thread of its own, which
-// has ended when `getNotchInfo` returns.
+// A host without SDKs: it records all requests and returns fixed answers. `runOnUiThread` calls its listener at
+// once. `getNotchInfo` passes `Device().notch` to its listener on another thread, and waits for that thread.
 class RecordingHost : public HostBridge {
 public:
     struct Request {
         enum Kind { kCall, kSet, kNew } kind;
-        HostValue target;  // the class's name for kNew
+        HostValue target;  // the class name for kNew
         std::string name;  // of the method or field
         HostValues args;
-        std::string Text() const;  // "doPay(6, 1, gold)"
+        std::string Text() const;  // the call as text: "setVolume(3, music)"
     };
     using Answer = std::function<HostValue(const HostValues& args)>;
 
@@ -70,7 +70,8 @@ public:
     HostHandle New(std::string_view className, const HostValues& args) override;
 
     std::vector<Request> requests;
-    // By "class.method", else by method alone; others answer nothing. One that throws is a call that fails.
+    // Answers by "class.method", or by method name alone. Methods without an answer return nothing. An answer that
+    // throws makes the call fail.
     std::map<std::string, Answer, std::less<>> answers;
 
 private:
@@ -80,11 +81,11 @@ private:
 HostBridge& Host();                              // a RecordingHost unless another one was set
 void SetHost(std::unique_ptr<HostBridge> host);  // null brings back a fresh RecordingHost
 
-// How the host answers, on any thread: in the next frame each component of the named object that has the method
-// gets the text.
+// Delivers an answer of the host; any thread may call this. In the next frame, `method` is called with `text` on
+// each component of the named object that has it.
 void SendFromHost(std::string objectName, std::string method, std::string text);
 
-// The value as the given type; T() when it is of another one.
+// Returns the value as a T, or T() when it holds another type.
 template <class T>
 T HostAs(const HostValue& value) {
     const T* held = std::get_if<T>(&value);

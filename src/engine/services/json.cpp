@@ -7,11 +7,11 @@
 
 namespace engine {
 
-// Builds the value while the package reads the text.
+// Builds the value while the JSON library parses the text.
 struct JsonReader {
     static constexpr std::size_t kMaxDepth = 1000;
     Json root;
-    std::vector<Json*> open;  // the arrays and objects around the next value
+    std::vector<Json*> open;  // the arrays and objects that contain the next value
     std::string error;
 
     Json& Put(Json value) {
@@ -22,7 +22,7 @@ struct JsonReader {
     }
     bool Open(Json empty) {
         open.push_back(&Put(std::move(empty)));
-        if (open.size() > kMaxDepth) error = "the values lie too deep";
+        if (open.size() > kMaxDepth) error = "the values are nested too deeply";
         return error.empty();
     }
     bool Close() {
@@ -30,7 +30,7 @@ struct JsonReader {
         return true;
     }
 
-    // What the package calls; false ends the reading.
+    // Callbacks of the JSON library. It stops when one returns false.
     bool null() { return Put({}), true; }
     bool boolean(bool value) { return Put(value), true; }
     bool number_integer(std::int64_t value) { return Put(value), true; }
@@ -50,8 +50,8 @@ struct JsonReader {
     bool end_object() { return Close(); }
     bool parse_error(std::size_t, const std::string&, const std::exception& thrown) {
         std::string_view text = thrown.what();
-        text = text.substr(text.find("] ") + 2);  // without the package's own code
-        // What it read last may be a secret, and errors go to the log.
+        text = text.substr(text.find("] ") + 2);  // without the library's error code
+        // Cuts the quoted input: it may be secret, and errors are logged.
         for (const char* quote : {"; last read: ", " parsing '"}) text = text.substr(0, text.find(quote));
         error = text;
         return false;
@@ -148,7 +148,7 @@ const Json& Json::At(std::string_view key) const {
 }
 const Json& Json::At(std::size_t index) const {
     if (index < Items().size()) return Items()[index];
-    Expected(Format("an array of more than {0}", index));
+    Expected(Format("an array of more than {0} values", index));
 }
 
 }  // namespace engine

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// A JSON value. Reads that don't fit throw a std::runtime_error that tells what was expected.
+// A JSON value. Reading it as another type throws a std::runtime_error that names the expected one.
 class Json {
 public:
     using Array = std::vector<Json>;
@@ -28,13 +28,13 @@ public:
     template <class T>
     Json(const std::vector<T>& items) : data_(Array(items.begin(), items.end())) {}
 
-    // Comments are allowed. Errors name the line and column, not what stands there.
+    // Accepts comments. Errors name line and column, but don't quote the text, which may be secret.
     static Json Parse(std::string_view text);
-    // Members in alphabetical order, so that equal values make equal files. With an indent: one value a line. What
-    // isn't valid UTF-8 becomes U+FFFD.
+    // Writes the members in alphabetical order, so that equal values make equal files. With an indent, each value
+    // gets a line of its own. Invalid UTF-8 becomes U+FFFD.
     std::string Dump(int indent = -1) const;
-    // The binary form (CBOR) keeps texts that aren't valid UTF-8, and numbers to the last bit.
-    static Json FromBinary(const Bytes& bytes);  // null when they are damaged
+    // The binary form (CBOR). Unlike `Dump`, it keeps texts that aren't valid UTF-8.
+    static Json FromBinary(const Bytes& bytes);  // JSON null when the bytes are damaged
     Bytes ToBinary() const;
 
     template <class T>
@@ -46,9 +46,9 @@ public:
 
     const Array& Items() const&;
     const Object& Fields() const&;
-    void Items() const&& = delete;  // they would outlive the value
+    void Items() const&& = delete;  // the references would outlive the value
     void Fields() const&& = delete;
-    const Json* Find(std::string_view key) const;  // null when there is none; of several the last
+    const Json* Find(std::string_view key) const;  // null for a missing key; the last one if it occurs twice
     const Json& At(std::string_view key) const;
     const Json& At(std::size_t index) const;
     template <class T>

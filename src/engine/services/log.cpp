@@ -19,7 +19,7 @@ struct Console {
     bool listening = false;
     std::array<std::atomic<int>, 5> counts{};
 };
-// Never destroyed: late threads and destructors may still write.
+// Never destroyed: threads and destructors may still write while the program ends.
 Console& TheConsole() {
     static Console& console = *new Console;
     return console;
@@ -59,7 +59,7 @@ std::string PlainLines(std::string_view text) {
     std::string plain;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<unsigned char>(text[i]);
-        // Two bytes C2 80 to C2 9F are control characters, too.
+        // The byte pairs C2 80 to C2 9F are control characters, too.
         const bool isPair = c == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
         if (c == '\n')
             plain += "\n    ";
@@ -88,8 +88,8 @@ void SetLogListener(std::function<void(const LogEntry&)> listener) {
     if (!Listener()) TheConsole().waiting.clear();
 }
 
-// Up to the lines that wait now: a listener may write more. It may also call this itself, so each line leaves the
-// queue alone.
+// Delivers only the lines that are queued now, because a listener may write more. Takes them off the queue one by
+// one, because a listener may call this function itself.
 void DeliverLog() {
     Console& console = TheConsole();
     std::unique_lock guard(console.lock);
@@ -97,11 +97,11 @@ void DeliverLog() {
         LogEntry entry = std::move(console.waiting.front());
         console.waiting.pop_front();
         guard.unlock();
-        auto listener = Listener();  // it may replace itself
+        auto listener = Listener();  // a copy, because the listener may replace itself
         try {
             if (listener) listener(entry);
         } catch (const std::exception& error) {
-            // It must not hear of its own errors for ever.
+            // Don't deliver this line: the listener would get its own errors for ever.
             Write({LogKind::Exception, error.what(), "in the log's listener"}, false);
         } catch (...) {
             Write({LogKind::Exception, "an unknown error", "in the log's listener"}, false);

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// The engine's console. Any thread may write; the log event is delivered on the main thread.
+// The log. Any thread may write to it; the listener is called on the main thread.
 enum class LogKind { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };
 
 void WriteLog(LogKind kind, std::string_view text, std::string_view trace = {});
@@ -21,15 +21,16 @@ struct LogEntry {
     std::string text;
     std::string trace;
 };
-// For a console or a file: no control characters, which would steer a terminal, and further lines stand indented,
-// so that none of them looks like an entry. Names and chat come from other players.
+// Makes a text safe for a console or a file: replaces control characters, which could steer a terminal, and
+// indents further lines, so that none of them looks like a log entry. Log lines may contain text from strangers.
 std::string PlainLines(std::string_view text);
 
-// Where lines go; the default prints to the standard streams. Called on the writing thread, under a lock.
+// Replaces the function that writes the lines; the default prints them to the standard streams. It is called on
+// the thread that logs, under a lock.
 void SetLogSink(std::function<void(const LogEntry&)> sink);
-// Who hears of each line on the main thread, in the frame after it was written at the latest.
+// Sets a function that gets each line on the main thread, in the next frame at the latest.
 void SetLogListener(std::function<void(const LogEntry&)> listener);
-void DeliverLog();           // called by the frame
+void DeliverLog();           // called by each frame
 int LogCount(LogKind kind);  // lines written since the last reset; tests fail on unexpected ones
 void ResetLogCounts();
 

@@ -47,7 +47,7 @@ private:
 
     std::chrono::duration<double> pause_;
     std::function<void(const LogEntry&)> sink_;
-    std::list<Line> lines_;  // written or held back since the pause began
+    std::list<Line> lines_;  // lines of the last `pause_`, with the number of repeats that were held back
 };
 
 }  // namespace

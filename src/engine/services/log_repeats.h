@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A sink that passes on equal lines once a second at most, with their number:
+// Returns a sink that passes on equal lines only once in `seconds`, with the number of repeats:
 //
 //     SetLogSink(OncePer(1, print));
 std::function<void(const LogEntry&)> OncePer(double seconds, std::function<void(const LogEntry&)> sink);

@@ -14,13 +14,13 @@ constexpr double kRadians = 3.14159265358979323846 / 180.0;
 template <class T>
 T Saturate(double v) {
     if (std::isnan(v)) return 0;
-    // The upper limit of 64 bits has no double of its own; its neighbour above does.
+    // For 64 bits the largest integer isn't representable as a double: it is rounded up, and >= still holds.
     if (v >= static_cast<double>(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
     if (v <= static_cast<double>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
     return static_cast<T>(v);
 }
 
-// Turns are computed in double and rounded once; a quaternion without length is no turn.
+// Rotations are computed in double precision and rounded once. A quaternion without length counts as no rotation.
 DQuat Unit(const Quat& q) {
     DQuat d(q.w, q.x, q.y, q.z);
     double length = std::sqrt(d.w * d.w + d.x * d.x + d.y * d.y + d.z * d.z);
@@ -48,7 +48,7 @@ Quat Interpolate(const Quat& from, const Quat& to, double t) {
 }
 
 struct RandomSource {
-    std::mutex lock;  // download threads draw too
+    std::mutex lock;  // worker threads draw numbers, too
     std::mt19937 engine{std::random_device{}()};
     bool locked = false;
 };
@@ -72,7 +72,7 @@ float SquaredLength(Vec3 v) { return v.x * v.x + v.y * v.y + v.z * v.z; }
 float Distance(Vec3 a, Vec3 b) { return Length(a - b); }
 Vec3 Normalized(Vec3 v) {
     float length = Length(v);
-    return length > 1e-5f ? v / length : Vec3();  // shorter ones are rounding noise without a direction
+    return length > 1e-5f ? v / length : Vec3();  // shorter vectors are rounding noise without a direction
 }
 float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
@@ -104,10 +104,11 @@ Quat FromEuler(Vec3 degrees) {
 Vec3 ToEuler(const Quat& rotation) {
     DQuat q = Unit(rotation);
     double sinX = 2 * (q.w * q.x - q.y * q.z);
-    double sinZ = 2 * (q.x * q.y + q.w * q.z), cosZ = 1 - 2 * (q.x * q.x + q.z * q.z);  // both times cos x
+    double sinZ = 2 * (q.x * q.y + q.w * q.z), cosZ = 1 - 2 * (q.x * q.x + q.z * q.z);  // both multiplied by cos x
     double cosX = std::hypot(sinZ, cosZ);
     double x = std::atan2(sinX, cosX);
-    if (cosX < 1e-6)  // straight up or down: yaw and roll are one turn, called yaw
+    // Looking straight up or down, yaw and roll turn about the same axis: return their sum as yaw.
+    if (cosX < 1e-6)
         return {FullCircle(x),
                 FullCircle(std::atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z))), 0};
     double y = std::atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y));
@@ -134,7 +135,8 @@ Quat FromTo(Vec3 a, Vec3 b) {
     glm::dvec3 axis = glm::cross(glm::dvec3(a), glm::dvec3(b));
     double w = 1 + glm::dot(glm::dvec3(a), glm::dvec3(b));
     if (w > 1e-9) return Rounded(Unit(Quat(float(w), Vec3(axis))));
-    // Opposite: every axis across is right; turning about the upright one keeps heads up.
+    // Opposite directions: any axis at right angles would do. The most upright one keeps objects from turning
+    // upside down.
     Vec3 upright = Normalized(kUp - a * a.y);
     return AngleAxis(180, upright == Vec3() ? kRight : upright);
 }

@@ -6,7 +6,8 @@
 #include <glm/vec4.hpp>
 #include <random>
 
-// y up, forward +z, right +x; float32 everywhere. Angles in degrees unless a name says otherwise.
+// Coordinates: y is up, z forward, x right. All numbers are float32. Angles are in degrees unless a name says
+// otherwise.
 namespace engine {
 
 using Vec2 = glm::vec2;
@@ -25,7 +26,8 @@ constexpr Vec3 kUp{0, 1, 0};
 constexpr Vec3 kForward{0, 0, 1};
 constexpr Vec3 kRight{1, 0, 0};
 
-// The only road from floating point to integers: toward zero, saturating, NaN is 0.
+// Use only these to convert floating point to integers. They limit the result to the type's range, and NaN becomes
+// 0. `Trunc…` rounds toward zero.
 std::int32_t TruncToInt(double v);
 std::int64_t TruncToInt64(double v);
 std::int32_t RoundHalfEven(double v);
@@ -47,23 +49,23 @@ Vec3 MoveTowards(Vec3 from, Vec3 to, float step);
 Quat FromEuler(Vec3 degrees);  // Ry * Rx * Rz
 Vec3 ToEuler(const Quat& q);   // in [0, 360)
 Quat AngleAxis(float degrees, Vec3 axis);
-Quat Facing(Vec3 direction, Vec3 up = kUp);  // the zero vector gives identity
-Quat FromTo(Vec3 a, Vec3 b);                 // the shortest turn
+Quat Facing(Vec3 direction, Vec3 up = kUp);  // no rotation for the zero vector
+Quat FromTo(Vec3 a, Vec3 b);                 // the smallest rotation from a to b
 Quat TurnTowards(const Quat& from, const Quat& to, float maxDegrees);
 float Angle(const Quat& a, const Quat& b);
 Quat Slerp(const Quat& a, const Quat& b, float t);
-// Glides towards the target without passing it; `velocity` is the caller's state.
+// Moves smoothly towards the target without passing it. The caller keeps `velocity` between calls.
 float SmoothDamp(float current, float target, float& velocity, float time, float dt);
 Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float time, float dt);
 
-// The one random source of the game logic; any thread may draw.
+// The only random source, so that tests can make results repeatable. Any thread may use it.
 class Random {
 public:
-    static int Int(int low, int highExclusive);  // low when the range is empty
+    static int Int(int low, int highExclusive);  // returns `low` when the range is empty
     static float Float(float low, float highInclusive);
     static Vec3 PointInBall();
     static void Seed(std::uint32_t seed);
-    static void Lock(std::uint32_t seed);  // seeds, and makes later Seed calls do nothing (tests)
+    static void Lock(std::uint32_t seed);  // seeds, and makes later calls of `Seed` do nothing; for tests
     static void Unlock();
 };
 

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-// Magic and count, then for each entry: kind, length of the name, name, offset, size. The assets' bytes follow.
+// A package begins with a magic number and the number of entries. Each entry has its kind, the length of its name,
+// the name, offset and size. The assets' bytes follow.
 constexpr std::string_view kMagic = "ASPK";
 
 std::vector<std::weak_ptr<Package>>& OpenPackages() {
@@ -34,15 +35,15 @@ std::shared_ptr<Package> Package::Open(const std::filesystem::path& file) {
     package->bytes_ = std::move(*bytes);
     try {
         ByteReader in(package->bytes_.data(), package->bytes_.size());
-        if (in.ReadBytes(kMagic.size()) != kMagic) throw std::runtime_error("it is no package");
+        if (in.ReadBytes(kMagic.size()) != kMagic) throw std::runtime_error("it isn't a package file");
         for (auto left = in.Read<std::uint32_t>(); left > 0; --left) {
             auto kind = AssetKind(in.Read<std::uint8_t>());
             std::string name(in.ReadBytes(in.Read<std::uint16_t>()));
             auto offset = in.Read<std::uint64_t>(), size = in.Read<std::uint64_t>();
             if (offset > in.Size() || size > in.Size() - offset)
-                throw std::out_of_range(Format("\"{0}\" lies outside the file", name));
+                throw std::out_of_range(Format("the data of \"{0}\" extends past the end of the file", name));
             if (!package->entries_.try_emplace(name, Entry{kind, offset, size, nullptr}).second)
-                throw std::runtime_error(Format("\"{0}\" is there twice", name));
+                throw std::runtime_error(Format("there are two entries named \"{0}\"", name));
             package->names_.push_back(std::move(name));
         }
     } catch (const std::exception& error) {

@@ -10,18 +10,20 @@
 
 namespace engine {
 
-// One file with named assets. It stays open as long as somebody holds it; assets taken from it live on.
+// A file with named assets. It stays open as long as something holds it. Assets loaded from it stay valid
+// afterwards.
 class Package : public Shared {
 public:
-    // None and one error line when the file is missing, cut or damaged.
+    // Logs an error and returns null when the file is missing, truncated or damaged.
     static std::shared_ptr<Package> Open(const std::filesystem::path& file);
 
-    const std::vector<std::string>& Names() const { return names_; }                    // in the order of the file
-    AssetKind KindOf(const std::string& name) const { return entries_.at(name).kind; }  // one of them
-    // The same asset again while the package is open. None for other names and other kinds.
+    const std::vector<std::string>& Names() const { return names_; }  // in the order of the file
+    // Throws for a name that isn't in `Names`.
+    AssetKind KindOf(const std::string& name) const { return entries_.at(name).kind; }
+    // Returns the same asset each time while the package is open. Null for an unknown name or another kind.
     std::shared_ptr<Shared> Load(std::string_view name, AssetKind kind);
 
-    // From the first open package with that entry: how assets refer to each other.
+    // Loads from the first open package that has the entry. Assets refer to each other in this way.
     static std::shared_ptr<Shared> LoadFromOpen(std::string_view name, AssetKind kind);
     static std::optional<std::string> SceneText(std::string_view sceneName, std::string& file);
 

@@ -3,14 +3,14 @@
 
 namespace engine {
 
-// Where the client's files lie. Set once at start, before any worker reads them.
+// The folders of the client's files. Set them once at start, before worker threads read them.
 struct PathSet {
-    std::filesystem::path persistentData = "data";        // written by the client, kept over updates
-    std::filesystem::path streamingAssets = "assets";     // came with the installation, read only
+    std::filesystem::path persistentData = "data";        // files that the client writes; updates keep them
+    std::filesystem::path streamingAssets = "assets";     // content that came with the installation; read only
     std::filesystem::path applicationData = ".";          // the installation itself
-    std::filesystem::path privateFiles = "data/private";  // read by the host application only
+    std::filesystem::path privateFiles = "data/private";  // files that the client stores for the host application
 };
 
-PathSet& Paths();  // `Paths() = {}` brings back the defaults
+PathSet& Paths();  // `Paths() = {}` restores the defaults
 
 }  // namespace engine

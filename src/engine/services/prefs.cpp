@@ -21,7 +21,7 @@ using Setting = std::variant<int, float, std::string>;
 struct Store {
     bool loaded = false;
     bool changed = false;
-    double again = 0;  // real time: not before it what has failed is tried once more
+    double again = 0;  // real time of the next attempt after a failed write
     std::map<std::string, Setting, std::less<>> settings;
 };
 Store& Memory() {
@@ -37,7 +37,7 @@ void Load(Store& store) {
     Json root = Json::FromBinary(*content);
     auto* fields = root.If<Json::Object>();
     if (!fields) {
-        LogError(Format("{0} is damaged: all preferences start anew", File().string()));
+        LogError(Format("{0} is damaged: all preferences are reset", File().string()));
         std::error_code error;
         std::filesystem::rename(File(), File().string() + ".damaged", error);
         return;
@@ -75,7 +75,8 @@ void Set(std::string_view key, T value) {
     TheStore().changed = true;
 }
 
-// Whole contents, in order. A file's older content isn't worth a wait.
+// Writes files on a thread of its own, in order. New content replaces older content of the same file that is still
+// queued.
 class Writer {
 public:
     void Write(std::filesystem::path file, Bytes content) {
@@ -126,10 +127,10 @@ private:
     std::condition_variable done_;
     std::vector<std::pair<std::filesystem::path, Bytes>> files_;
     bool isWriting_ = false;
-    bool hasFailed_ = false;  // the last time
+    bool hasFailed_ = false;  // the last write failed
     std::unique_ptr<Worker> thread_;
 };
-// Never destroyed: the threads are joined when the program ends.
+// Never destroyed: `Worker::JoinAll` ends its thread when the program ends.
 Writer& TheWriter() {
     static Writer& writer = *new Writer;
     return writer;

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-// Small settings that outlive the run, by key, in one file below the persistent data. Read on first use. A key
-// that is missing or holds another type reads as the caller's default. Main thread only. The frames save what has
-// changed about twice a second; a thread of its own waits for the disk.
+// Preferences: small settings that are kept between runs, in one file in the persistent data folder. The file is
+// read on first use. For a key that is missing or holds another type, the getters return `missing`. Main thread
+// only. `Frame` saves changes about twice a second, without waiting for the disk.
 struct Prefs {
     static int GetInt(std::string_view key, int missing = 0);
     static float GetFloat(std::string_view key, float missing = 0);
@@ -18,9 +18,9 @@ struct Prefs {
     static void Delete(std::string_view key);
     static void DeleteAll();
 
-    static void Save();    // begins to write what has changed
-    static bool Flush();   // saves, and waits until all is on the disk; false when a file couldn't be written
-    static void Forget();  // drops what is in memory: the next use reads the file again
+    static void Save();    // starts to write the changes, and returns at once
+    static bool Flush();   // saves, and waits until everything is on disk; false when the last write failed
+    static void Forget();  // drops the settings in memory: the next use reads the file again
 };
 
 }  // namespace engine

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The interface's own texts by key, from the built-in text "Data/InterfaceTexts": a JSON object. The key itself
-// when the table lacks it. Main thread only.
+// Returns a text of the interface by its key, from the built-in JSON file "Data/InterfaceTexts". Returns the key
+// itself when the file lacks it. Main thread only.
 std::string InterfaceText(const std::string& key);
 
 }  // namespace engine

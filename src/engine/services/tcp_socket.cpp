@@ -69,8 +69,8 @@ std::string TextOf(const Address& address) {
     return text;
 }
 
-// A name server may take half a minute and can't be interrupted. Who doesn't wait for it leaves the thread behind;
-// it holds nothing of ours.
+// Resolves a host on another thread, because a name server may take half a minute and can't be interrupted. A
+// caller that stops waiting just leaves the thread behind: it uses none of our data.
 using Answer = std::future<std::vector<Address>>;
 Answer LookUp(const std::string& host, const std::string& port, int family) {
     std::packaged_task<std::vector<Address>()> task([=] { return Resolve(host, port, family, 0); });
@@ -86,8 +86,8 @@ std::string ResolveHost(const std::string& host, AddressFamily family) {
     if (const auto numeric = Resolve(host, "0", systemFamily, AI_NUMERICHOST); !numeric.empty())
         return TextOf(numeric[0]);
     struct Host {
-        Answer asked;         // valid until somebody has taken the answer
-        std::string address;  // the last one
+        Answer asked;         // the running query; valid until its answer is taken
+        std::string address;  // last known address
         bool isNew = true;
     };
     static std::map<std::pair<std::string, int>, Host> hosts;
@@ -123,7 +123,7 @@ void TcpSocket::Fail(int systemError) {
     throw SocketError(CodeOf(systemError), std::strerror(systemError));
 }
 
-// Returns when the socket is ready, or shut down.
+// Waits until the socket is ready or shut down. Throws after `timeout` seconds; 0 means no limit.
 void TcpSocket::WaitFor(short events, double timeout) {
     pollfd files[] = {{socket_, events, 0}, {wakeUp_, POLLIN, 0}};
     auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(timeout);
@@ -165,7 +165,7 @@ void TcpSocket::Connect(const std::string& host, int port) {
         if (ShutDown()) Fail(ECONNABORTED);
         if (error == 0) {
             connected_ = true;
-            if (ShutDown()) Fail(ECONNABORTED);  // between the last look and the line above
+            if (ShutDown()) Fail(ECONNABORTED);  // in case `Shutdown` came after the check above
             return;
         }
     }

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Codes are of the 10000 family, whatever the system's own numbers are.
+// `code` is one of these constants, or 10000 plus the system's error number.
 struct SocketError : std::runtime_error {
     static constexpr int kNetworkUnreachable = 10051;
     static constexpr int kTimedOut = 10060;
@@ -21,18 +21,18 @@ enum class AddressFamily { IPv4, IPv6 };
 
 struct TcpSettings {
     bool noDelay = false;
-    int receiveBufferSize = 0;  // 0 leaves the system's
+    int receiveBufferSize = 0;  // bytes; 0 keeps the system's default
     int sendBufferSize = 0;
-    double receiveTimeout = 0;  // seconds; 0 waits without end
+    double receiveTimeout = 0;  // seconds; 0 means no limit
     double sendTimeout = 0;
 };
 
-// The first address of a host, as text. A silent name server holds the caller for a moment only: then the host's
-// last address counts, or it is unknown until the answer has come. Main thread only.
+// Returns the first address of a host as text. When the name server is silent, it waits for a moment only, then
+// returns the host's last known address, or throws when there is none yet. Main thread only.
 std::string ResolveHost(const std::string& host, AddressFamily family = AddressFamily::IPv4);
 
-// One connection. A reader, a writer and an owner may use it from three threads at once; the object itself must
-// outlive their calls. Operations throw SocketError.
+// One TCP connection. A reader, a writer and an owner may use it from three threads at the same time. The object
+// must outlive their calls. Operations throw SocketError.
 class TcpSocket {
 public:
     explicit TcpSocket(AddressFamily family = AddressFamily::IPv4);
@@ -43,22 +43,22 @@ public:
     void Connect(const std::string& host, int port);  // resolves the host first; tries all its addresses
     void Configure(const TcpSettings& settings);      // before the reader and writer start
 
-    std::size_t Available() const;                 // bytes that Read gives at once
+    std::size_t Available() const;                 // number of bytes that Read returns without waiting
     std::size_t Read(void* to, std::size_t room);  // waits for at least one byte; 0 at the end of the stream
     void WriteAll(const void* data, std::size_t size);
 
-    bool WaitForData();  // false: nothing more comes, or EndReading was called
+    bool WaitForData();  // false at the end of the stream and after EndReading
 
-    void EndReading();  // for good, unnoticed by the peer
-    void EndWriting();  // for good: the peer reads to the end, later writes fail
+    void EndReading();  // permanent; the peer doesn't notice
+    void EndWriting();  // permanent; the peer can still read what was sent, later writes fail
 
-    void DropUnsent();  // what hasn't left yet when the connection ends never will
+    void DropUnsent();  // from now on, data that is unsent when the connection ends is discarded
 
-    // Ends the connection for good. Calls of other threads that wait return at once: Read with 0, the others with
-    // an error. Harmless when repeated.
+    // Ends the connection for good. Calls that wait on other threads return at once: Read returns 0, WaitForData
+    // false, the others throw. May be called repeatedly.
     void Shutdown();
 
-    bool Connected() const { return connected_; }  // as the last operation left it: a silent loss goes unnoticed
+    bool Connected() const { return connected_; }  // state after the last operation; a silent loss isn't noticed
 
 private:
     void WaitFor(short events, double timeout);

@@ -27,7 +27,7 @@ std::optional<T> Parse(std::string_view text) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), v);
     if (error != std::errc{} || end != text.data() + text.size()) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>)
-        if (!std::isfinite(v)) return std::nullopt;  // "inf" and "nan" are words
+        if (!std::isfinite(v)) return std::nullopt;  // "inf" and "nan" don't count as numbers
     return v;
 }
 

@@ -25,8 +25,8 @@ requires(std::is_integral_v<T> || std::is_enum_v<T>) std::string ToText(T v) {
 
 std::string FormatList(std::string_view pattern, const std::string* args, std::size_t count);
 
-// Fills the numbered placeholders "{0}", "{1}" … A placeholder without an argument stays as it is, and a
-// pattern without any argument is returned unchanged: texts from outside may hold braces.
+// Replaces the placeholders "{0}", "{1}" … by the arguments. A placeholder without an argument stays as it is.
+// Without any argument the pattern is returned unchanged, because texts from outside may contain braces.
 template <class... Args>
 std::string Format(std::string_view pattern, const Args&... args) {
     if constexpr (sizeof...(Args) == 0) {
@@ -37,7 +37,8 @@ std::string Format(std::string_view pattern, const Args&... args) {
     }
 }
 
-// Strict decimal numbers, whatever the locale: the whole text (white space around it aside) or nothing.
+// Parse strict decimal numbers, independent of the locale. Return nullopt unless the whole text is a number; white
+// space around it is allowed.
 std::optional<int> ParseInt(std::string_view text);
 std::optional<long long> ParseInt64(std::string_view text);
 std::optional<float> ParseFloat(std::string_view text);

@@ -7,7 +7,8 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-// Takes the next character off the text. Of a broken one, its valid start is taken together.
+// Removes the first character from the text and returns it. The valid start of a broken character is removed as a
+// whole.
 char32_t Next(std::string_view& text) {
     const auto first = static_cast<std::uint8_t>(text[0]);
     text.remove_prefix(1);
@@ -17,8 +18,8 @@ char32_t Next(std::string_view& text) {
                      : first >= 0xF0 && first < 0xF5 ? 3
                                                      : 0;
     if (more == 0) return kReplacement;
-    // The second byte is limited where the character would be over-long, half a surrogate pair or past the last
-    // one.
+    // The second byte has narrower limits where the character would be over-long, half a surrogate pair or above
+    // U+10FFFF.
     std::uint8_t low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
     std::uint8_t high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
     char32_t character = first & (0x3F >> more);

@@ -2,8 +2,7 @@
 #include <string>
 #include <string_view>
 
-// Texts are UTF-8 everywhere; some rules of the game count and cut them in UTF-16 units. What is invalid becomes
-// U+FFFD.
+// Texts are UTF-8 everywhere. UTF-16 serves to count or cut them in its units. Invalid input becomes U+FFFD.
 namespace engine {
 
 std::u16string ToUtf16(std::string_view text);

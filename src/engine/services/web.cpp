@@ -30,14 +30,14 @@ using Form = std::unique_ptr<curl_mime, Free<curl_mime_free>>;
 void StartLibrary() {
     static const bool started = [] {
         curl_global_init(CURL_GLOBAL_DEFAULT);
-        // Runs before the library's own clean-up, which must not find a transfer going on.
+        // At exit this runs before the library's own clean-up, which must not happen during a transfer.
         std::atexit(&Worker::JoinAll);
         return true;
     }();
     (void)started;
 }
 
-// Refuses the way back from https to http, however many redirects lie between.
+// Refuses redirects from https back to http, also when others are in between.
 struct Route {
     CURL* easy = nullptr;
     bool secure = false;
@@ -53,7 +53,7 @@ struct Route {
     }
 };
 
-// No proxy reaches the servers on this machine.
+// True for addresses of this machine, which no proxy can reach.
 bool IsOnThisMachine(const std::string& url) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
     char* host = nullptr;
@@ -100,13 +100,13 @@ std::string ErrorOf(CURL* easy, CURLcode code, const Route& route, const char* e
 
 }  // namespace
 
-// ---- main thread ----
+// ---- requests of the main thread (WebRequest) ----
 
-// Answers are held in memory: one that never ends must not fill it.
+// Answers are held in memory: this limit keeps an endless one from filling it.
 constexpr std::size_t kMostBytes = 64 << 20;
 
 struct WebRequest::Transfer {
-    // Set before the start, then used by the transfer thread alone.
+    // Set before the start, then used by the transfer thread only.
     std::string url;
     std::string method;
     std::string contentType;
@@ -117,15 +117,15 @@ struct WebRequest::Transfer {
     Bytes received;
     bool tooLong = false;
     HeaderList headers;
-    Easy easy;  // goes before what it points to
+    Easy easy;  // destroyed before the members above, which it uses
     Form mime;
 
-    std::array<std::int64_t, 3> moved{};  // what had been sent and received at the last sign of life
+    std::array<std::int64_t, 3> moved{};  // bytes sent, received and of headers at the time of `lastSign`
     SteadyClock::time_point lastSign = SteadyClock::now();
 
-    std::atomic<bool> dropped = false;  // nobody waits for it any more
+    std::atomic<bool> dropped = false;  // the request was destroyed: abort the transfer
     std::atomic<float> progress = 0;
-    // Written before `ended` is set, read after.
+    // Written before `ended` is set, and read only afterwards.
     std::atomic<bool> ended = false;
     int status = 0;
     std::string error;
@@ -151,7 +151,8 @@ struct WebRequest::Transfer {
     }
     static int Progress(void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
         auto& transfer = *static_cast<Transfer*>(self);
-        // Without a known length it still has to move with each byte: callers give up on one that stands still.
+        // When the length is unknown, the value must still grow with each byte, because callers give up on a
+        // download that makes no progress.
         constexpr double kHalfWay = 1 << 20;
         double part = total > 0 ? double(now) / double(total) : double(now) / (double(now) + kHalfWay);
         transfer.progress = float(std::clamp(part, 0.0, 1.0));
@@ -159,7 +160,8 @@ struct WebRequest::Transfer {
     }
 };
 
-// The system takes megabytes of an upload at once: it would look silent while a slow link carries them.
+// The system would accept megabytes of an upload at once. On a slow connection the transfer would then look silent
+// while they are sent.
 static int KeepBufferSmall(void*, curl_socket_t socket, curlsocktype) {
     const int size = 128 << 10;
     setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &size, sizeof size);
@@ -192,7 +194,8 @@ void WebRequest::Transfer::Open() {
         }
         curl_easy_setopt(easy.get(), CURLOPT_MIMEPOST, mime.get());
     }
-    headers.reset(curl_slist_append(headers.release(), "Expect:"));  // many small servers never answer it
+    // Sends no "Expect" header, because many small servers never answer it.
+    headers.reset(curl_slist_append(headers.release(), "Expect:"));
     curl_easy_setopt(easy.get(), CURLOPT_HTTPHEADER, headers.get());
 }
 
@@ -209,11 +212,11 @@ bool WebRequest::Transfer::Silent() {
     return std::chrono::duration<double>(now - lastSign).count() >= SecondsOfSilence;
 }
 
-// The one thread that carries all requests of the main thread.
+// The thread that runs all requests of the main thread.
 struct WebService {
     using Transfer = WebRequest::Transfer;
 
-    std::vector<WebRequest*> requests;  // those the main thread still waits for; main thread only
+    std::vector<WebRequest*> requests;  // unfinished requests; main thread only
 
     std::mutex lock;
     std::vector<std::shared_ptr<Transfer>> starting;
@@ -251,7 +254,7 @@ struct WebService {
         Begin(running);
         for (auto& transfer : running) {
             curl_multi_remove_handle(multi.get(), transfer->easy.get());
-            transfer->End("the client is ending");
+            transfer->End("the client is quitting");
         }
     }
 
@@ -287,16 +290,16 @@ struct WebService {
             const bool dropped = transfer->dropped;
             if (!dropped && !transfer->Silent()) return false;
             curl_multi_remove_handle(multi.get(), transfer->easy.get());
-            transfer->End(
-                dropped ? "dropped"
-                        : Format("no byte came or went for {0} seconds", WebRequest::SecondsOfSilence.load()));
+            transfer->End(dropped ? "dropped"
+                                  : Format("no byte was sent or received for {0} seconds",
+                                           WebRequest::SecondsOfSilence.load()));
             return true;
         });
     }
 };
 
 namespace {
-// Never destroyed: requests held by static objects may end after main.
+// Never destroyed: static objects may hold requests until the program ends.
 WebService& Service() {
     static WebService& service = *new WebService;
     return service;
@@ -358,7 +361,7 @@ void PollWebRequests() {
     });
 }
 
-// ---- worker threads ----
+// ---- downloads of worker threads (HttpGet) ----
 
 namespace {
 
@@ -369,7 +372,7 @@ struct Download {
     Easy easy{};
     Route route{};
     char errorText[CURL_ERROR_SIZE] = {};
-    std::int64_t offset = -1;  // of the next piece; -1 before the first one
+    std::int64_t offset = -1;  // of the next piece in the file; -1 before the first piece
     bool answered = false;
     bool stopped = false;
     SteadyClock::time_point lastSign = SteadyClock::now();
@@ -379,7 +382,7 @@ struct Download {
         if (StatusOf(easy.get()) != 206) return 0;
         curl_header* header = nullptr;
         if (curl_easy_header(easy.get(), "Content-Range", 0, CURLH_HEADER, -1, &header) != CURLHE_OK) return from;
-        std::string_view range = header->value;  // "bytes 5-9/10"
+        std::string_view range = header->value;  // such as "bytes 5-9/10"
         range = Trim(range.substr(std::min(range.size(), range.find(' '))));
         return ParseInt64(range.substr(0, range.find('-'))).value_or(from);
     }
@@ -404,7 +407,7 @@ struct Download {
             if (download.offset < 0) download.offset = download.FirstOffset();
             download.sink(download.offset, {data, size});
             download.offset += std::int64_t(size);
-            download.lastSign = SteadyClock::now();  // a slow disk isn't a slow server
+            download.lastSign = SteadyClock::now();  // the time that the sink takes doesn't count as silence
             return size;
         } catch (...) {
             download.thrown = std::current_exception();

@@ -10,8 +10,8 @@
 #include "engine/objects/shared.h"
 #include "engine/services/files.h"
 
-// HTTP for the main thread (WebRequest) and for workers (HttpGet). Certificates are checked, redirects never lead
-// from https to http, and no other protocol is spoken.
+// HTTP for the main thread (WebRequest) and for worker threads (HttpGet). Certificates are checked. Redirects from
+// https to http and other protocols are refused.
 namespace engine {
 
 struct FormPart {
@@ -21,9 +21,9 @@ struct FormPart {
     std::string contentType{};
 };
 
-// A request that the main thread starts and looks at once per frame. Its results change only between frames, so it
-// is never done inside the call that starts it. Answers above 64 MB are errors, and so are 30 seconds without a
-// byte in either direction. Dropping the last reference aborts it.
+// A request of the main thread. Its results change only between frames, so it is never done inside the call that
+// starts it. Answers above 64 MB are errors, and so are 30 seconds without a byte in either direction. Destroying
+// the last reference aborts the request.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> Get(const std::string& url);
@@ -33,14 +33,15 @@ public:
     ~WebRequest() override;
 
     const std::string& Url() const { return url_; }
-    float Progress() const { return progress_; }  // of the answer, 0 to 1; moves while bytes arrive
+    float Progress() const { return progress_; }  // of the download, 0 to 1; grows with each byte
     bool Done() const { return done_; }
-    const std::string& Error() const { return error_; }  // also set for a status of 400 and more
-    int Status() const { return status_; }               // 0 without an answer
+    const std::string& Error() const { return error_; }  // empty on success; also set for a status of 300 or more
+    int Status() const { return status_; }               // 0 when there was no answer
     const Bytes& Content() const { return content_; }
     std::string Text() const { return {content_.begin(), content_.end()}; }
 
-    static inline std::atomic<double> SecondsOfSilence = 30;  // until a request fails
+    // A request fails after so many seconds without a byte.
+    static inline std::atomic<double> SecondsOfSilence = 30;
 
 private:
     friend void PollWebRequests();
@@ -58,18 +59,18 @@ private:
     Bytes content_;
 };
 
-void PollWebRequests();  // called by the frame: shows what the transfer thread has reached
+void PollWebRequests();  // called by each frame: copies the results of the transfer thread
 
-// What one HttpGet came to.
+// The result of one HttpGet.
 struct HttpResult {
-    int status = 0;  // of the last answer; 0 without one
+    int status = 0;  // status of the last answer; 0 when there was none
     bool stopped = false;
     std::string error{};  // empty when the whole answer arrived
 
     bool Ok() const { return error.empty() && !stopped; }
 };
-// Gets the body piece by piece; `offset` is the place of the piece in the whole file. A server may ignore `from`
-// and send all: the first piece then has offset 0.
+// Receives the body piece by piece; `offset` is the position of the piece in the whole file. A server may ignore
+// `from` and send the whole file: the first piece then has offset 0.
 using HttpSink = std::function<void(std::int64_t offset, std::string_view data)>;
 
 struct HttpLimits {
@@ -77,9 +78,10 @@ struct HttpLimits {
     double secondsPerRead = 30;
 };
 
-// Blocks until the download ends, fails or `stop` returns true (asked before each piece and every 50 ms). For
-// worker threads. With `from` above 0 the open range from there is asked for. Bodies of error answers never reach
-// the sink; an exception of the sink ends the download and leaves this call.
+// Downloads a file; for worker threads. It blocks until the download ends or fails, or `stop` returns true (called
+// before each piece and every 50 ms). With `from` above 0, only the bytes from there on are requested. The sink
+// doesn't get the bodies of error answers. When it throws, the download ends and HttpGet throws the same
+// exception.
 HttpResult HttpGet(const std::string& url, std::int64_t from, const HttpSink& sink,
                    const std::function<bool()>& stop = {}, HttpLimits limits = {});
 

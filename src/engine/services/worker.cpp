@@ -13,8 +13,8 @@ namespace {
 struct Registry {
     std::mutex lock;
     std::condition_variable changed;
-    std::vector<Worker*> running;  // those whose thread nobody has joined yet
-    std::vector<Worker*> joining;  // those that JoinAll holds on to: their destructors wait
+    std::vector<Worker*> running;  // workers whose thread hasn't been joined yet
+    std::vector<Worker*> joining;  // workers that JoinAll is joining: their destructors wait
 };
 // Never destroyed: static objects may own workers.
 Registry& TheRegistry() {
@@ -25,14 +25,14 @@ Registry& TheRegistry() {
 }  // namespace
 
 Worker::Worker(std::string name, std::function<void(Worker&)> body) : name_(std::move(name)) {
-    // No thread may outlive main: it would see the libraries shut down below it.
+    // Joins the threads when `main` returns: afterwards the libraries that they use shut down.
     [[maybe_unused]] static int registered = std::atexit(&Worker::JoinAll);
     {
         std::lock_guard guard(TheRegistry().lock);
         TheRegistry().running.push_back(this);
     }
     try {
-        std::lock_guard guard(joining_);  // JoinAll may already have found this worker
+        std::lock_guard guard(joining_);  // JoinAll may already be joining this worker
         thread_ = std::thread([this, body = std::move(body)] { Run(body); });
     } catch (...) {
         std::lock_guard guard(TheRegistry().lock);
@@ -82,7 +82,7 @@ void Worker::Join() {
 void Worker::JoinAll() {
     Registry& registry = TheRegistry();
     std::unique_lock guard(registry.lock);
-    while (!registry.running.empty()) {  // a worker may start another one before it hears of the stop
+    while (!registry.running.empty()) {  // a worker may start another one before it notices the stop
         for (Worker* worker : registry.running) worker->RequestStop();
         Worker* worker = registry.running.back();
         registry.joining.push_back(worker);

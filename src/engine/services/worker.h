@@ -9,14 +9,14 @@
 
 namespace engine {
 
-// One thread that does background work until it is told to stop:
+// A background thread that works until it is stopped:
 //
 //     Worker worker("saver", [&](Worker& self) {
 //         while (self.Wait(0.05)) SaveWhatIsDirty();
 //     });
 //
-// An error that leaves the body is logged and ends the thread. The destructor stops the thread and waits for it;
-// so a worker is destroyed by its owner, never from its own body.
+// An exception that leaves the body is logged and ends the thread. The destructor stops the thread and waits for
+// it, so a worker must be destroyed by its owner, never by its own body.
 class Worker {
 public:
     Worker(std::string name, std::function<void(Worker&)> body);
@@ -24,20 +24,19 @@ public:
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
 
-    // For the body: sleeps for so long, less when woken or told to stop. False means: stop.
+    // For the body: sleeps for `seconds`, or until `Wake` or a stop. Returns false when the body must end.
     bool Wait(double seconds);
     bool Stopping() const { return stop_.stop_requested(); }
-    std::stop_token Token() const {
-        return stop_.get_token();
-    }  // for a std::stop_callback that ends a blocking call
+    std::stop_token Token() const { return stop_.get_token(); }  // for a std::stop_callback in a blocking call
 
-    // For the others.
+    // For other threads.
     void Wake();
     void RequestStop() { stop_.request_stop(); }
     void Join();  // requests the stop, then waits for the end
     bool Ended() const { return ended_; }
 
-    // Tells all workers to stop first, then joins them. Called at quit; owners may still destroy theirs later.
+    // Asks all workers to stop, then joins them. Called at quit; owners may still destroy their workers
+    // afterwards.
     static void JoinAll();
 
 private:

@@ -61,7 +61,7 @@ struct AssetsTest : World {
 
 Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()}; }
 
-TEST_F(AssetsTest, BuiltInFilesAnswerToTheExactKindOnly) {
+TEST_F(AssetsTest, BuiltInFilesAreFoundByTheirExactKindOnly) {
     Put("Lua/main.lua", "return 1");
     Put("Data/Maps/1001.xml", "<root/>");
     Put("UI/Icon/Sword.asset", R"({"kind": "sprite", "width": 64})");
@@ -87,14 +87,14 @@ TEST_F(AssetsTest, BuiltInFilesAnswerToTheExactKindOnly) {
     EXPECT_EQ(Assets::Builtin("UI/Panel", AssetKind::Template), Assets::Builtin("ui/panel", AssetKind::Template));
 }
 
-TEST_F(AssetsTest, TextBytesAreAFreshCopy) {
+TEST_F(AssetsTest, TextBytesAreACopy) {
     TextAsset text(ToBytes("abc"));
     Bytes taken = text.Bytes();
     taken[0] = 'x';
     EXPECT_EQ(text.Text(), "abc");
 }
 
-TEST_F(AssetsTest, PackagesKeepOrderKindsAndAssetsTakenFromThem) {
+TEST_F(AssetsTest, PackagesKeepOrderAndKindsAndTheirAssetsOutliveThem) {
     PackageWriter writer;
     writer.Add("b.text", AssetKind::Text, ToBytes("second"));
     writer.Add("a.text", AssetKind::Text, ToBytes("first"));
@@ -113,7 +113,7 @@ TEST_F(AssetsTest, PackagesKeepOrderKindsAndAssetsTakenFromThem) {
     EXPECT_EQ(hut->Root()->name, "hut");
 }
 
-TEST_F(AssetsTest, CutAndChangedPackagesAreRefused) {
+TEST_F(AssetsTest, TruncatedAndDamagedPackagesAreRefused) {
     PackageWriter writer;
     writer.Add("a.text", AssetKind::Text, ToBytes("some bytes"));
     Bytes whole = writer.Finish();
@@ -139,7 +139,7 @@ constexpr std::string_view kHouse = R"({
   "children": [{"name": "Yard", "children": [{"name": "Gate", "components": [{"class": "TestDoor", "enabled": false}]}]}]
 })";
 
-TEST_F(AssetsTest, TemplatesCarryFieldsAndReferencesToTheirCopies) {
+TEST_F(AssetsTest, CopiesOfTemplatesHaveTheirFieldsAndReferences) {
     Put("UI/Icon/Sword.asset", R"({"kind": "sprite"})");
     Put("House.sceneobject", kHouse);
     Use();
@@ -168,7 +168,7 @@ TEST_F(AssetsTest, TemplatesCarryFieldsAndReferencesToTheirCopies) {
     EXPECT_TRUE(door->icon);
     EXPECT_FALSE(gate->Get<Door>()->enabled());
     copy->SetActive(true);
-    EXPECT_EQ(Door::woken, 101);  // the values stand before the first callback
+    EXPECT_EQ(Door::woken, 101);  // 100 for the template's door: its fields are set before OnWake
 }
 
 TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
@@ -192,7 +192,7 @@ TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
     EXPECT_EQ(Door::woken, 0);
 }
 
-TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
+TEST_F(AssetsTest, ErrorsNameFileAndObjectAndTheRestLoads) {
     Put("Bad.sceneobject",
         R"({"colour": 1, "components": [{"class": "Nothing"}, {"class": "TestDoor", "height": 2, "fields": {
         "speed": "fast", "width": 1, "target": {"node": "Nowhere"}, "way": [1], "scratch": 5}}],
@@ -216,7 +216,7 @@ TEST_F(AssetsTest, FaultsNameFileAndObjectAndTheRestLoads) {
     ExpectErrors(11 + 1 + 2);
 }
 
-TEST_F(AssetsTest, ScenesComeFromFilesAndOpenPackages) {
+TEST_F(AssetsTest, ScenesAreLoadedFromFilesAndOpenPackages) {
     Put("Maps/City.scene", R"({"children": [
         {"name": "Ground", "components": [{"class": "TestDoor", "fields": {"other": {"node": "B/C", "class": "TestDoor"}}}]},
         {"name": "B", "children": [{"name": "C", "components": [{"class": "TestDoor"}]}]}]})");
@@ -237,7 +237,7 @@ TEST_F(AssetsTest, ScenesComeFromFilesAndOpenPackages) {
     EXPECT_TRUE(Find("Newer"));
 }
 
-TEST_F(AssetsTest, RectanglesHangOnTheirAnchors) {
+TEST_F(AssetsTest, RectanglesArePlacedByTheirAnchors) {
     auto panel = ReadTemplate(R"({"rect": {"size": [200, 100]}, "children": [
         {"name": "Fill", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-20, -10]}},
         {"name": "Corner", "rect": {"anchorMin": [1, 0], "anchorMax": [1, 0], "pivot": [1, 0], "pos": [-5, 5], "size": [30, 10]}}]})",
@@ -261,7 +261,7 @@ TEST_F(AssetsTest, RectanglesHangOnTheirAnchors) {
     EXPECT_EQ(corner->size(), Vec2(10, 10));
 }
 
-TEST_F(AssetsTest, ShadersAnswerToTheirShortNames) {
+TEST_F(AssetsTest, ShadersAreFoundByTheirShortNames) {
     auto shader = Shader::Find("Transparent/Diffuse");
     ASSERT_TRUE(shader);
     EXPECT_EQ(shader->name, "Legacy Shaders/Transparent/Diffuse");

@@ -1,4 +1,4 @@
-// Descriptions of classes, the values that travel through them, and callbacks.
+// Tests class descriptions, `Value` conversions and callbacks.
 #include "engine/objects/class.h"
 
 #include "kit/world.h"
@@ -80,7 +80,7 @@ TEST_F(ClassTest, TheBestOverloadIsCalled) {
     EXPECT_EQ(pick({"1"}), "text");
     EXPECT_EQ(pick({value}), "component");
     EXPECT_EQ(pick({1, 2}), "two ints");
-    EXPECT_EQ(pick({1, Value()}), "int");  // an empty value stands for a missing one
+    EXPECT_EQ(pick({1, Value()}), "int");  // nil counts as a missing argument
     EXPECT_EQ(CallMethod(value, "Add", {1}).As<float>(), 11);
     EXPECT_EQ(CallMethod(value, "Twice", {4}).As<int>(), 8);
     EXPECT_EQ(Get("shout").As<std::string>(), "named!");
@@ -97,7 +97,7 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
                   },
                   "ClassTestThing.Add: argument 2: number expected, got text"},
              Case{[&] { CallMethod(value, "Add", {}); }, "ClassTestThing.Add: 2 arguments expected, got 0"},
-             Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no form takes (bool)"},
+             Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no overload takes (bool)"},
              Case{[&] { CallMethod(value, "Must", {Value()}); },
                   "ClassTestThing.Must: argument 1: (anonymous namespace)::Item expected, got nil"},
              Case{[&] { CallMethod(value, "Fly"); }, "ClassTestThing has no method Fly"},
@@ -112,7 +112,7 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
     EXPECT_EQ(ErrorOf([&] { Get("guid"); }), "ClassTestThing.guid: the object is destroyed");
 }
 
-TEST_F(ClassTest, PointersMayBeMissingReferencesNot) {
+TEST_F(ClassTest, PointersMayBeNilButReferencesMayNot) {
     thing->item->id = 5;
     EXPECT_EQ(CallMethod(value, "Must", {Value(thing->item)}).As<std::string>(), "5");
     EXPECT_TRUE(CallMethod(value, "May", {Value(thing->item)}).As<bool>());
@@ -121,7 +121,7 @@ TEST_F(ClassTest, PointersMayBeMissingReferencesNot) {
 
 struct Closer : Thing {};
 
-TEST_F(ClassTest, AClassWithoutADescriptionHasThatOfItsBase) {
+TEST_F(ClassTest, AClassWithoutADescriptionUsesThatOfItsBase) {
     Value closer = NewObject("y")->Add<Closer>();
     EXPECT_EQ(Classes().ClassOf(closer), data);
     EXPECT_EQ(closer.As<Thing*>()->object()->Send("TryFind", {1}), 1);
@@ -129,7 +129,7 @@ TEST_F(ClassTest, AClassWithoutADescriptionHasThatOfItsBase) {
 }
 
 TEST_F(ClassTest, ASecondDescriptionIsAnErrorAndChangesNothing) {
-    Classes().Add<Thing>();  // the same one again
+    Classes().Add<Thing>();  // adding the same description again is allowed
     Classes().Begin<Thing>("Other").Method("Land", &Thing::Add);
     ExpectErrors(1);
     EXPECT_FALSE(Classes().Find("Other"));
@@ -138,14 +138,14 @@ TEST_F(ClassTest, ASecondDescriptionIsAnErrorAndChangesNothing) {
 }
 
 TEST_F(ClassTest, BigIntegersStayExact) {
-    constexpr std::int64_t kBig = 9007199254740993;  // not a double
+    constexpr std::int64_t kBig = 9007199254740993;  // not representable as a double
     SetField(value, *data->Find("guid"), kBig);
     EXPECT_EQ(Get("guid").As<std::int64_t>(), kBig);
     EXPECT_THROW(Value(kBig).As<int>(), TypeError);
     EXPECT_THROW(Value(1e300).As<std::int64_t>(), TypeError);
 }
 
-TEST_F(ClassTest, ListsAndMapsAreLiveAsLongAsTheirOwner) {
+TEST_F(ClassTest, ListsAndMapsStayLiveAsLongAsTheirOwnerExists) {
     auto numbers = *Get("numbers").If<std::shared_ptr<View>>();
     numbers->list->insert(numbers->data, 3, Value(4));
     numbers->list->remove(numbers->data, 0);
@@ -162,12 +162,12 @@ TEST_F(ClassTest, ListsAndMapsAreLiveAsLongAsTheirOwner) {
     DestroyNow(thing);
     Step();
     EXPECT_FALSE(numbers->Valid());
-    ASSERT_TRUE(counts->Valid());  // it keeps its record
+    ASSERT_TRUE(counts->Valid());  // the list keeps its record alive
     counts->list->insert(counts->data, 0, Value(1));
     EXPECT_EQ(counts->list->count(counts->data), 1u);
 }
 
-TEST_F(ClassTest, SeveralResultsComeBackTogether) {
+TEST_F(ClassTest, MethodsMayReturnSeveralResults) {
     Value found = CallMethod(value, "TryFind", {21});
     auto& items = (*found.If<std::shared_ptr<ManyValues>>())->items;
     EXPECT_TRUE(items.at(0).As<bool>());
@@ -222,7 +222,7 @@ TEST_F(ClassTest, CallbacksAreComparedByTargetAndMethod) {
     EXPECT_THROW(D()(1), NullReference);
 }
 
-TEST_F(ClassTest, ListsOfCallbacksMayChangeWhileTheyRun) {
+TEST_F(ClassTest, CallbacksMayChangeTheirListWhileItRuns) {
     DelegateList<> list;
     std::string order;
     Delegate<void()> second = [&] { order += "2"; };
@@ -236,7 +236,7 @@ TEST_F(ClassTest, ListsOfCallbacksMayChangeWhileTheyRun) {
     list.Add(first);
     list.Add(second);
     list();
-    EXPECT_EQ(order, "12");  // the round in progress stays whole
+    EXPECT_EQ(order, "12");  // removed meanwhile, `second` still runs: the call uses a snapshot
     list();
     EXPECT_EQ(order, "123");
 }

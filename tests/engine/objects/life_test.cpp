@@ -1,4 +1,5 @@
-// Whatever is done to objects, in whatever order and from within which callback: each life keeps to its rules.
+// Random changes to objects, also from within their callbacks: every component must still get its callbacks in the
+// right order.
 #include <random>
 
 #include "engine/objects/routine.h"
@@ -20,8 +21,8 @@ struct Life : Component {
     Life() { ++count; }
     ~Life() override {
         --count;
-        EXPECT_FALSE(woken) << "no OnRemove";
-        EXPECT_FALSE(active) << "no OnDeactivate";
+        EXPECT_FALSE(woken) << "destroyed without OnRemove";
+        EXPECT_FALSE(active) << "destroyed without OnDeactivate";
         Act();
     }
     void OnWake() override {
@@ -49,7 +50,7 @@ struct Life : Component {
     void OnRemove() override {
         EXPECT_FALSE(active);
         EXPECT_TRUE(std::exchange(woken, false));
-        begun = false;  // who is taken out of a dying object begins anew
+        begun = false;  // moved out of a dying object, it begins again
         Act();
     }
     void Later() {
@@ -66,7 +67,7 @@ struct Life : Component {
 struct Lives : World {
     std::mt19937 dice;
     std::vector<Ref<SceneObject>> objects;
-    int left = 0;  // acts before the next one from outside
+    int left = 0;  // changes that callbacks may still make in this step
 
     void SetUp() override {
         World::SetUp();
@@ -77,7 +78,7 @@ struct Lives : World {
             });
     }
     void TearDown() override {
-        lives = nullptr;  // all go without a word
+        lives = nullptr;  // no more changes from callbacks
         ClearLog([](const LogEntry& entry) {
             return entry.text.find("can't be ") != entry.text.npos ||
                    entry.text.find("can't start") != entry.text.npos;
@@ -161,7 +162,7 @@ void Act() {
     lives->ActOnce();
 }
 
-TEST_F(Lives, KeepToTheirRulesWhateverHappens) {
+TEST_F(Lives, GetTheirCallbacksInOrderDuringRandomChanges) {
     for (unsigned seed = 0; seed < 300 && !HasFailure(); ++seed) {
         dice.seed(seed);
         SCOPED_TRACE(seed);

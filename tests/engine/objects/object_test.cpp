@@ -1,4 +1,4 @@
-// The life of scene objects: waking, ticking, destroying, copying, finding.
+// Tests scene objects: waking, ticking, destroying, copying, searching.
 #include <cmath>
 #include <map>
 
@@ -12,13 +12,13 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> calls;
-std::map<std::string, std::function<void()>> reactions;  // "a:wake" → what happens inside that callback
+std::map<std::string, std::function<void()>> reactions;  // "a:wake" → code that runs inside that callback
 
 void Note(const std::string& what) {
     calls.push_back(what);
     if (auto it = reactions.find(what); it != reactions.end()) {
         auto react = it->second;
-        reactions.erase(it);  // once
+        reactions.erase(it);  // each reaction runs only once
         react();
     }
 }
@@ -47,7 +47,7 @@ struct ObjectTest : World {
         reactions.clear();
         World::TearDown();
     }
-    // Objects by path: "a/b/c" stands below "a/b", which must be there.
+    // Creates an object by its path: "a/b/c" becomes a child of "a/b", which must exist.
     SceneObject* Make(const std::string& path) {
         auto slash = path.rfind('/');
         Node* parent = nullptr;
@@ -61,7 +61,7 @@ struct ObjectTest : World {
 
 // ---- waking ----------------------------------------------------------------------------------------------
 
-TEST_F(ObjectTest, ActivationWalksTheTreeInTwoPasses) {
+TEST_F(ObjectTest, AllComponentsWakeBeforeTheFirstIsActivated) {
     SceneObject* a = Make("a");
     a->SetActive(false);
     a->Add<Recorder>();
@@ -86,7 +86,7 @@ TEST_F(ObjectTest, ActivationWalksTheTreeInTwoPasses) {
               (List{"b:activate", "c:activate", "b:begin", "c:begin", "a:tick", "b:tick", "c:tick", "d:tick"}));
 }
 
-TEST_F(ObjectTest, WhatEachChangeOfOneComponentBrings) {
+TEST_F(ObjectTest, EachChangeCausesItsCallbacks) {
     struct Case {
         const char* name;
         std::function<void(Recorder&)> act;
@@ -94,11 +94,14 @@ TEST_F(ObjectTest, WhatEachChangeOfOneComponentBrings) {
     };
     auto object = [](Recorder& r) { return r.object(); };
     const Case cases[] = {
-        {"off and on at once",
+        {"deactivated and activated at once",
          [&](Recorder& r) { object(r)->SetActive(false), object(r)->SetActive(true); },
          {"x:deactivate", "x:activate"},
          {"x:begin", "x:tick"}},
-        {"off before the first frame", [&](Recorder& r) { object(r)->SetActive(false); }, {"x:deactivate"}, {}},
+        {"deactivated before the first frame",
+         [&](Recorder& r) { object(r)->SetActive(false); },
+         {"x:deactivate"},
+         {}},
         {"disabled", [](Recorder& r) { r.SetEnabled(false), r.SetEnabled(false); }, {"x:deactivate"}, {}},
         {"disabled on an inactive object",
          [&](Recorder& r) { r.SetEnabled(false), object(r)->SetActive(false), object(r)->SetActive(true); },
@@ -109,7 +112,7 @@ TEST_F(ObjectTest, WhatEachChangeOfOneComponentBrings) {
          [](Recorder& r) { DestroyNow(&r), DestroyNow(&r); },
          {"x:deactivate", "x:remove"},
          {}},
-        {"given to Destroy before its begin",
+        {"given to Destroy before OnBegin",
          [&](Recorder& r) { Destroy(object(r)); },
          {},
          {"x:deactivate", "x:remove"}},
@@ -131,7 +134,7 @@ TEST_F(ObjectTest, WhatEachChangeOfOneComponentBrings) {
     }
 }
 
-TEST_F(ObjectTest, AComponentThatNeverWokeGoesSilently) {
+TEST_F(ObjectTest, AComponentThatNeverWokeIsDestroyedWithoutCallbacks) {
     SceneObject* a = Make("a");
     a->SetActive(false);
     Ref<Recorder> r = a->Add<Recorder>();
@@ -140,7 +143,7 @@ TEST_F(ObjectTest, AComponentThatNeverWokeGoesSilently) {
     EXPECT_FALSE(r);
 }
 
-TEST_F(ObjectTest, CallbacksMayUndoWhatIsGoingOn) {
+TEST_F(ObjectTest, CallbacksMayChangeTheTreeDuringAnActivation) {
     struct Case {
         const char* at;
         std::function<void()> react;
@@ -178,7 +181,7 @@ struct Early : Recorder {
     static constexpr int Order = -100;
 };
 
-TEST_F(ObjectTest, TicksRunByOrderThenAgeAndNewOnesWait) {
+TEST_F(ObjectTest, TicksRunByOrderThenAgeAndNewComponentsWaitForTheNextFrame) {
     Record("a");
     Record("b");
     Make("c")->Add<Early>();
@@ -191,7 +194,7 @@ TEST_F(ObjectTest, TicksRunByOrderThenAgeAndNewOnesWait) {
     EXPECT_EQ(Taken(), (List{"d:begin", "c:tick", "a:tick", "b:tick", "d:tick"}));
 }
 
-TEST_F(ObjectTest, BeginsRunUntilNoneIsLeft) {
+TEST_F(ObjectTest, ComponentsCreatedInOnBeginBeginInTheSameFrame) {
     Record("a");
     reactions["a:begin"] = [&] { Record("b"); };
     Taken();
@@ -221,7 +224,7 @@ struct Steps : Component {
     void OnLateTick() override { ++late; }
 };
 
-TEST_F(ObjectTest, ClocksGoTheirOwnWays) {
+TEST_F(ObjectTest, OnlyGameTimeIsScaled) {
     auto* steps = Make("a")->Add<Steps>();
     Step(1, 0.1);
     EXPECT_EQ(steps->ticks, 10);
@@ -263,7 +266,7 @@ TEST_F(ObjectTest, DestroyWaitsForTheEndOfTheFrame) {
     EXPECT_THROW(r->Say("x"), NullReference);
 }
 
-TEST_F(ObjectTest, WhatIsAddedToAnEndingObjectNeverBegins) {
+TEST_F(ObjectTest, ComponentsAddedAfterDestroyNeverBegin) {
     SceneObject* ending = NewObject("e");
     Destroy(ending);
     ending->Add<Recorder>();
@@ -284,7 +287,7 @@ TEST_F(ObjectTest, ObjectsMayDestroyThemselvesInEveryCallback) {
     }
 }
 
-TEST_F(ObjectTest, LastCallbacksMayCreateObjectsButNotSaveTheirOwn) {
+TEST_F(ObjectTest, OnRemoveMayCreateObjectsButNotSaveItsOwn) {
     Record("a");
     Record("a/b");
     Step();
@@ -305,7 +308,7 @@ TEST_F(ObjectTest, LastCallbacksMayCreateObjectsButNotSaveTheirOwn) {
     ExpectErrors(1);
 }
 
-TEST_F(ObjectTest, WhatMovesIntoADyingObjectTakesItsLeaveToo) {
+TEST_F(ObjectTest, ObjectsMovedIntoADyingObjectAreDestroyedWithIt) {
     Record("pool");
     Record("effect");
     Step();
@@ -316,7 +319,7 @@ TEST_F(ObjectTest, WhatMovesIntoADyingObjectTakesItsLeaveToo) {
     EXPECT_FALSE(objects["effect"]);
 }
 
-TEST_F(ObjectTest, WhatLeavesADyingObjectLivesOn) {
+TEST_F(ObjectTest, ObjectsMovedOutOfADyingObjectLiveOn) {
     for (const char* at : {"a:deactivate", "a:remove"}) {
         Record("a");
         Record("a/b");
@@ -340,7 +343,7 @@ TEST_F(ObjectTest, WhatLeavesADyingObjectLivesOn) {
     EXPECT_EQ(Taken(), (List{"b:begin", "b:tick"}));
 }
 
-TEST_F(ObjectTest, WhatIsDestroyedAloneIsNotSaved) {
+TEST_F(ObjectTest, ADestroyedComponentIsNotSavedWhenItsObjectMovesAway) {
     Record("a");
     Recorder* alone = Record("a/b");
     reactions["b:remove"] = [&] { DestroyNow(objects["a"].Get()); };
@@ -351,7 +354,7 @@ TEST_F(ObjectTest, WhatIsDestroyedAloneIsNotSaved) {
     EXPECT_TRUE(objects["a/b"]->Components().empty());
 }
 
-TEST_F(ObjectTest, WhatIsSavedMayEndAsItWakes) {
+TEST_F(ObjectTest, AComponentSavedFromADyingObjectMayBeDestroyedInOnWake) {
     Record("a");
     Ref<Recorder> saved = Record("a/b");
     Record("a/c");
@@ -369,7 +372,7 @@ struct Owner : Component {
     ~Owner() override { DestroyNow(owned.Get()); }
 };
 
-TEST_F(ObjectTest, WhatLeavesADyingObjectBeforeItsBeginStillBegins) {
+TEST_F(ObjectTest, ObjectsMovedOutOfADyingObjectBeforeOnBeginStillBegin) {
     Record("mover");
     Step();
     Make("a");
@@ -384,7 +387,7 @@ TEST_F(ObjectTest, WhatLeavesADyingObjectBeforeItsBeginStillBegins) {
     EXPECT_EQ(Taken(), (List{"b:begin", "mover:tick", "b:tick"}));
 }
 
-TEST_F(ObjectTest, DestructorsMayDestroyWhatTicks) {
+TEST_F(ObjectTest, DestructorsMayDestroyTickingObjects) {
     Record("a");
     Make("b")->Add<Owner>()->owned = objects["a"];
     Step();
@@ -396,7 +399,7 @@ TEST_F(ObjectTest, DestructorsMayDestroyWhatTicks) {
     EXPECT_EQ(Taken(), List{});
 }
 
-TEST_F(ObjectTest, LaterDestructionFollowsGameTime) {
+TEST_F(ObjectTest, DelayedDestructionFollowsGameTime) {
     Make("a");
     Destroy(objects["a"].Get(), 0.5);
     Clock::SetScale(0);
@@ -408,7 +411,7 @@ TEST_F(ObjectTest, LaterDestructionFollowsGameTime) {
     Step(0.14);
     EXPECT_FALSE(objects["a"]);
     Make("b");
-    Destroy(objects["b"].Get(), std::nan(""));  // no number is no time
+    Destroy(objects["b"].Get(), std::nan(""));  // a delay of NaN counts as 0
     Step();
     EXPECT_FALSE(objects["b"]);
 }
@@ -434,14 +437,14 @@ struct CallTest : ObjectTest {
         Classes().Add<LateCaller>();
         a = Make("a")->Add<LateCaller>();
         b = Make("b")->Add<Caller>();
-        a->SetEnabled(false);  // calls don't care
+        a->SetEnabled(false);  // delayed calls run on disabled components, too
         b->object()->SetActive(false);
         Taken();
     }
     Caller *a, *b;
 };
 
-TEST_F(CallTest, CallsRunInOrderOfDueTimeAndNeverInTheirOwnFrame) {
+TEST_F(CallTest, CallsRunInOrderOfTheirTimeAndNeverInTheFrameThatScheduledThem) {
     a->Call<&Caller::One>(0.05);
     b->Call<&Caller::One>(0.01);
     a->Call("Two", 0.01);
@@ -460,7 +463,7 @@ TEST_F(CallTest, CallsRunInOrderOfDueTimeAndNeverInTheirOwnFrame) {
     EXPECT_EQ(Taken(), List{"b:one"});
 }
 
-TEST_F(CallTest, CancellingTakesAllOfThatNameOnThatComponent) {
+TEST_F(CallTest, CancellingRemovesAllCallsOfTheMethodOnThisComponentOnly) {
     for (int i = 0; i < 2; ++i) a->Call<&Caller::One>(0), a->Call<&Caller::Two>(0), b->Call<&Caller::One>(0);
     a->CancelCalls<&Caller::One>();
     Step();
@@ -475,7 +478,7 @@ TEST_F(CallTest, CancellingTakesAllOfThatNameOnThatComponent) {
     EXPECT_EQ(Taken(), (List{"a:remove", "b:one"}));
 }
 
-TEST_F(CallTest, RepeatedCallsKeepTheirRhythmAndMayEndThemselves) {
+TEST_F(CallTest, RepeatedCallsKeepTheirIntervalAndMayCancelThemselves) {
     b->CallEvery<&Caller::One>(0, 0.25);
     Step(1, 0.125);  // due at 0, 0.25, 0.5, 0.75, 1
     EXPECT_EQ(Taken().size(), 5u);
@@ -484,7 +487,7 @@ TEST_F(CallTest, RepeatedCallsKeepTheirRhythmAndMayEndThemselves) {
     EXPECT_EQ(Taken(), (List{"b:one", "b:two"}));
 }
 
-TEST_F(CallTest, CallsStandStillWithGameTimeAndEndWithTheirObject) {
+TEST_F(CallTest, CallsPauseWithGameTimeAndEndWithTheirObject) {
     a->Call<&Caller::One>(0);
     b->Call<&Caller::One>(0);
     Clock::SetScale(0);
@@ -513,7 +516,7 @@ struct Linked : Recorder {
     }
 };
 
-TEST_F(ObjectTest, CopiesCarryFieldsAndTurnTheirOwnReferences) {
+TEST_F(ObjectTest, CopiesKeepFieldsAndReferToObjectsInsideTheCopy) {
     Classes().Add<Linked>();
     SceneObject* a = Make("a");
     a->tag = "npc";
@@ -531,7 +534,7 @@ TEST_F(ObjectTest, CopiesCarryFieldsAndTurnTheirOwnReferences) {
     DestroyNow(a);
     EXPECT_FALSE(Find("a"));
     EXPECT_FALSE(FindAny<Linked>());
-    stored.Root()->Get<Linked>()->number = 9;  // templates may be changed
+    stored.Root()->Get<Linked>()->number = 9;  // changes to a template appear in its copies
     Taken();
 
     SceneObject* copy = Instantiate(stored.Root());
@@ -582,10 +585,10 @@ struct Holder : Component {
 };
 struct Undescribed : Holder {};
 
-TEST_F(ObjectTest, CopiesHaveRecordsOfTheirOwn) {
+TEST_F(ObjectTest, CopiesGetTheirOwnRecords) {
     Classes().Add<Entry>();
     Classes().Add<Holder>();
-    Holder* holder = Make("a")->Add<Undescribed>();  // it copies what its base describes
+    Holder* holder = Make("a")->Add<Undescribed>();  // copied by the description of its base class
     Node* below = Make("a/b")->node();
     holder->first = std::make_shared<Entry>();
     holder->first->id = 7;
@@ -607,7 +610,7 @@ TEST_F(ObjectTest, CopiesHaveRecordsOfTheirOwn) {
     for (auto& entry : {holder->first, twin->first}) entry->next = nullptr;
 }
 
-TEST_F(ObjectTest, TemplatesSleepWhateverHappensToThem) {
+TEST_F(ObjectTest, ComponentsInTemplatesNeverGetCallbacks) {
     Template stored("t");
     auto* r = stored.Root()->Add<Recorder>();
     NewObject("below", stored.Root()->node())->Add<Recorder>();
@@ -623,16 +626,16 @@ TEST_F(ObjectTest, TemplatesSleepWhateverHappensToThem) {
     ExpectErrors(1);
 }
 
-TEST_F(ObjectTest, PartsOfATemplateMayOwnOthers) {
+TEST_F(ObjectTest, DestructorsInATemplateMayDestroyOtherPartsOfIt) {
     Template stored("t");
     auto* owner = NewObject("first", stored.Root()->node())->Add<Owner>();
     owner->owned = NewObject("second", stored.Root()->node());
     NewObject("third", stored.Root()->node())->Add<Recorder>();
 }
 
-// ---- the tree and its look-ups ---------------------------------------------------------------------------
+// ---- the tree and its searches ---------------------------------------------------------------------------
 
-TEST_F(ObjectTest, MovingInTheTree) {
+TEST_F(ObjectTest, SetParentKeepsTheWorldPositionOrTheLocalOne) {
     Node* a = Make("a")->node();
     Node* b = Make("b")->node();
     a->SetPosition({1, 0, 0});
@@ -653,7 +656,7 @@ TEST_F(ObjectTest, MovingInTheTree) {
     ExpectErrors(1);
 }
 
-TEST_F(ObjectTest, HoursOfTurningBringNothingCloser) {
+TEST_F(ObjectTest, ManyRotationsDoNotChangeDistances) {
     SceneObject* wheel = NewObject("wheel");
     SceneObject* rim = NewObject("rim", wheel->node());
     rim->node()->SetLocalPosition({3, 0, 0});
@@ -661,7 +664,7 @@ TEST_F(ObjectTest, HoursOfTurningBringNothingCloser) {
     EXPECT_NEAR(Length(rim->node()->position()), 3, 0.001);
 }
 
-TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
+TEST_F(ObjectTest, EachSearchFollowsItsOwnRules) {
     for (const char* path : {"off", "off/arm", "r", "r/arm", "r/arm/hand", "r/leg", "r/leg/hand", "r/leg/arm"})
         Make(path);
     objects["off"]->SetActive(false);
@@ -697,11 +700,11 @@ TEST_F(ObjectTest, EachLookUpHasItsOwnRule) {
              Case{"Root", hand->Root(), "r"},
          })
         EXPECT_EQ(found, expected ? objects.at(expected)->node() : nullptr) << name;
-    SceneObject* awake = NewObject("arm", root);  // its sleeping namesake stands before it
+    SceneObject* awake = NewObject("arm", root);  // an inactive "arm" comes before it
     EXPECT_EQ(Find("r/arm"), awake);
 }
 
-TEST_F(ObjectTest, WhoVisitsAllComponentsMayChangeTheScene) {
+TEST_F(ObjectTest, EachComponentAllowsChangesToTheScene) {
     for (const char* name : {"a", "b", "c"}) Record(name);
     List visited;
     EachComponent([&](Component& c) {
@@ -726,7 +729,7 @@ struct Speaker {
 };
 struct Talking : Early, Speaker {};
 
-TEST_F(ObjectTest, ComponentsAnswerToTheirBasesAndInterfaces) {
+TEST_F(ObjectTest, ComponentsAreFoundByBaseClassAndInterface) {
     SceneObject* a = Make("a");
     auto* early = a->Add<Early>();
     auto* talking = a->Add<Talking>();
@@ -763,7 +766,7 @@ struct SceneTest : ObjectTest {
     Delegate<void(const std::string&)> loaded = [](const std::string& name) { Note("loaded " + name); };
 };
 
-TEST_F(SceneTest, TheNewSceneListensBeforeTheOldOneLeaves) {
+TEST_F(SceneTest, TheNewSceneIsActiveBeforeTheOldOneIsRemoved) {
     Record("old");
     Persist(Record("kept")->object());
     Step();
@@ -782,12 +785,12 @@ TEST_F(SceneTest, TheNewSceneListensBeforeTheOldOneLeaves) {
     EXPECT_EQ(Taken(), (List{"new:begin", "kept:tick", "new:tick"}));
 }
 
-TEST_F(SceneTest, TheLastRequestWins) {
+TEST_F(SceneTest, TheLastRequestedSceneIsLoaded) {
     std::shared_ptr<SceneLoad> load;
     Record("a");
     reactions["a:tick"] = [&] { load = LoadSceneAsync("next"); };
     Step();
-    EXPECT_EQ(ActiveScene(), "");  // never in the frame that asked
+    EXPECT_EQ(ActiveScene(), "");  // never changes in the frame of the request
     EXPECT_FALSE(load->done);
     LoadScene("next");
     LoadScene("other");
@@ -806,7 +809,7 @@ TEST_F(SceneTest, TheLastRequestWins) {
     ExpectErrors(2);
 }
 
-TEST_F(SceneTest, AnObjectMayLoadTheNextSceneAsItsLastAct) {
+TEST_F(SceneTest, OnRemoveMayRequestAnotherScene) {
     Record("old");
     reactions["old:remove"] = [] { LoadScene("other"); };
     LoadScene("next");
@@ -816,14 +819,14 @@ TEST_F(SceneTest, AnObjectMayLoadTheNextSceneAsItsLastAct) {
     EXPECT_EQ(ActiveScene(), "other");
 }
 
-TEST_F(SceneTest, PausedClientsHaveNoFrames) {
+TEST_F(SceneTest, NothingTicksDuringAPause) {
     Record("a");
     Step();
     Taken();
     SetPaused(true);
     SetPaused(true);
     Step(1);
-    Post([] { SetPaused(false); });  // from outside
+    Post([] { SetPaused(false); });  // posted actions run during a pause, too
     Step();
     EXPECT_EQ(Taken(), (List{"a:pause", "a:resume", "a:tick"}));
     SetPaused(true);
@@ -832,7 +835,7 @@ TEST_F(SceneTest, PausedClientsHaveNoFrames) {
     EXPECT_TRUE(HasQuit());
 }
 
-TEST_F(SceneTest, QuittingTellsEverybodyThenRemovesThePersistentLast) {
+TEST_F(SceneTest, QuittingCallsOnQuitThenRemovesPersistentObjectsLast) {
     Persist(Record("kept")->object());
     Record("a");
     Step();

@@ -14,7 +14,7 @@ std::string Text(const OrderedMap<std::string, int>& map) {
     return text;
 }
 
-TEST(OrderedMap, KeepsTheOrderOfArrival) {
+TEST(OrderedMap, KeepsTheOrderInWhichKeysWereAdded) {
     OrderedMap<std::string, int> map{{"c", 1}, {"a", 2}, {"b", 3}};
     int& a = map["a"];
     map.insert_or_assign("c", 9);
@@ -31,20 +31,19 @@ TEST(OrderedMap, KeepsTheOrderOfArrival) {
     copy["a"] = 7;
     EXPECT_EQ(Text(copy), "c9d4b5a7");
     EXPECT_EQ(Text(moved), "c9a2d4b5");
-    EXPECT_TRUE(map.empty() && !map.contains("a"));  // what was moved from can be used again
+    EXPECT_TRUE(map.empty() && !map.contains("a"));  // a moved-from map can be used again
     map = copy;
     copy.clear();
     EXPECT_EQ(Text(map), "c9d4b5a7");
     EXPECT_TRUE(copy.empty() && !copy.contains("c"));
 }
 
-// A component with references in such a map.
 struct Holder : Component {
     OrderedMap<int, Ref<SceneObject>> places;
     static void Describe(Class<Holder>& c) { c.Name("OrderedHolder").Template("places", &Holder::places); }
 };
 
-TEST(OrderedMap, ReferencesTurnToTheCopy) {
+TEST(OrderedMap, ReferencesInACopyPointIntoTheCopy) {
     Classes().Add<Holder>();
     auto* object = NewObject("original");
     object->Add<Holder>()->places[3] = object;

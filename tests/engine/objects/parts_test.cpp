@@ -1,4 +1,4 @@
-// Components of the layer that logic reads: cameras, shapes, clips, sounds, widgets.
+// Tests the values that components provide to other code: cameras, shapes, clips, sounds, widgets.
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "engine/objects/scene.h"
@@ -24,7 +24,7 @@ struct PartsTest : World {
     }
 };
 
-TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
+TEST_F(PartsTest, RaysHitShapesAtTheirExactHeight) {
     auto* ground = Make<GroundCollider>("ground", {0, 0.3f, 0});
     auto* box = Make<BoxCollider>("table", {5, 1, 5});
     box->size = {2, 2, 2};
@@ -50,7 +50,7 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
     auto all = Physics::RaycastAll({5, 10, 5}, {0, -2, 0});
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[0].object.Get(), box->object());
-    EXPECT_EQ(Physics::RaycastAll({5, 1, 5}, {0, -1, 0}).size(), 1u);  // the start lies inside the box
+    EXPECT_EQ(Physics::RaycastAll({5, 1, 5}, {0, -1, 0}).size(), 1u);  // the ray starts inside the box
     box->isTrigger = true;
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
     box->isTrigger = false;
@@ -58,7 +58,7 @@ TEST_F(PartsTest, HeightsOfTheGroundAreExact) {
     EXPECT_EQ(Physics::RaycastAll({5, 10, 5}, {0, -1, 0}).size(), 1u);
 }
 
-TEST_F(PartsTest, OddLayersAndScalesAreNotHit) {
+TEST_F(PartsTest, ShapesWithoutAValidLayerOrSizeAreNotHit) {
     auto* box = Make<BoxCollider>();
     auto hits = [](std::uint32_t layers = ~0u) {
         return Physics::RaycastAll({0, 10, 0}, {0, -1, 0}, 100, layers).size();
@@ -69,20 +69,20 @@ TEST_F(PartsTest, OddLayersAndScalesAreNotHit) {
     }
     box->object()->layer = 31;
     EXPECT_EQ(hits(1u << 31), 1u);
-    box->node()->SetLocalScale({1, 0, 1});  // flat
+    box->node()->SetLocalScale({1, 0, 1});  // a flat box
     EXPECT_NEAR(Physics::Raycast({0.4f, 10, 0}, {0, -1, 0})->point.y, 0, 1e-9);
     box->node()->SetLocalScale({0, 0, 0});
     EXPECT_EQ(hits(), 0u);
 }
 
-// One that forgets what its base does.
+// Overrides the callbacks without calling those of its base class.
 template <class T>
 struct Busy : T {
     void OnActivate() override {}
     void OnDeactivate() override {}
 };
 
-TEST_F(PartsTest, DerivedPartsMayHaveCallbacksOfTheirOwn) {
+TEST_F(PartsTest, DerivedComponentsMayOverrideCallbacksWithoutCallingTheBase) {
     auto* box = Make<Busy<BoxCollider>>();
     auto* camera = Make<Busy<Camera>>();
     auto* particles = Make<Busy<ParticleSystem>>();
@@ -95,7 +95,7 @@ TEST_F(PartsTest, DerivedPartsMayHaveCallbacksOfTheirOwn) {
     EXPECT_FALSE(particles->IsPlaying());
 }
 
-TEST_F(PartsTest, TurnedBoxesAreHitWhereTheyStand) {
+TEST_F(PartsTest, RotatedBoxesAreHitAtTheirSurface) {
     auto* box = Make<BoxCollider>("box", {0, 0, 10});
     box->node()->SetEulerAngles({0, 45, 0});
     box->node()->SetParent(NewObject("parent")->node());
@@ -119,7 +119,7 @@ TEST_F(PartsTest, TheMainCameraIsTheFirstEnabledTaggedOne) {
     EXPECT_EQ(Camera::Enabled(), std::vector<Ref<Camera>>{other});
 }
 
-TEST_F(PartsTest, CamerasProjectBothWays) {
+TEST_F(PartsTest, CamerasConvertPositionsToTheScreenAndBack) {
     auto* camera = Make<Camera>("c", {1, 2, -10});
     EXPECT_TRUE(SameVector(camera->WorldToScreen({1, 2, 0}), {960, 540, 10}));
     Vec3 top = camera->WorldToScreen({1, 2 + 10 * std::tan(30 * kDegToRad), 0});
@@ -131,7 +131,7 @@ TEST_F(PartsTest, CamerasProjectBothWays) {
     EXPECT_LT(Length(Cross(point - ray.origin, ray.direction)), 0.001f);
 }
 
-TEST_F(PartsTest, ClipsGoOnWhenAskedForAgain) {
+TEST_F(PartsTest, PlayingAClipAgainDoesNotRestartIt) {
     auto* player = Make<ClipPlayer>();
     auto clip = [](const char* name, float length, ClipWrap wrap) {
         auto made = std::make_shared<Clip>();
@@ -164,7 +164,7 @@ TEST_F(PartsTest, ClipsGoOnWhenAskedForAgain) {
     EXPECT_FALSE(player->IsPlaying());
     player->SetEnabled(true);
     player->Play("hit");
-    player->Add(clip("better", 2, ClipWrap::Once), "hit");  // takes its place while it plays
+    player->Add(clip("better", 2, ClipWrap::Once), "hit");  // replaces "hit" while that is playing
     EXPECT_EQ(player->Length("hit"), 2);
     EXPECT_TRUE(player->IsPlaying("hit"));
     player->Play("hit");
@@ -179,7 +179,7 @@ TEST_F(PartsTest, APooledEffectPlaysAgain) {
     effect->SetActive(false);
     auto* player = effect->Add<ClipPlayer>();
     player->defaultClip = clip;
-    for (double seconds : {0.4, 2.0, 0.4}) {  // given back early, or when it has ended
+    for (double seconds : {0.4, 2.0, 0.4}) {  // shorter than the clip (1 s) and longer
         effect->SetActive(true);
         EXPECT_TRUE(player->IsPlaying("burst"));
         EXPECT_EQ(player->Find("burst")->time, 0);
@@ -196,14 +196,14 @@ struct Hearer : Component {
     static void Describe(Class<Hearer>& c) { c.Name("TestHearer").Method("Hit", &Hearer::Hit); }
 };
 
-TEST_F(PartsTest, TemplatesHoldCurves) {
+TEST_F(PartsTest, TemplateFilesCanSetCurves) {
     auto ride = ReadTemplate(R"({"components": [{"class": "TweenPosition", "fields":
         {"easing": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "wrap": "pingpong"}}}]})",
                              "Ride", "test");
     EXPECT_NEAR(ride->Root()->Get<TweenPosition>()->easing.At(1.25f), 0.75f, 1e-5);
 }
 
-TEST_F(PartsTest, ClipsCallMethodsEvenOnesThatDestroyThem) {
+TEST_F(PartsTest, ClipsMayCallMethodsThatDestroyTheirObject) {
     Classes().Add<Hearer>();
     auto* player = Make<ClipPlayer>();
     Ref<Hearer> hearer = player->object()->Add<Hearer>();
@@ -226,7 +226,7 @@ TEST_F(PartsTest, ClipsWrapAtTheirEnds) {
         ClipWrap wrap;
         float speed, time;
         bool playing;
-        int hits;  // calls at the start, at 0.3 s and at the end
+        int hits;  // expected number of calls: the clip has one at 0, 0.3 and 0.5 s
     };
     for (auto [wrap, speed, time, playing, hits] :
          {Case{ClipWrap::Once, 1, 0.5f, false, 3}, Case{ClipWrap::Loop, 1, 0.16f, true, 4},
@@ -271,7 +271,7 @@ TEST_F(PartsTest, SoundsEndInRealTime) {
     EXPECT_EQ(Audio::Started().size(), 2u);
 }
 
-TEST_F(PartsTest, TheFirstAccessToAnOwnMaterialCopiesIt) {
+TEST_F(PartsTest, OwnMaterialCopiesTheSharedOneOnFirstUse) {
     auto shared = std::make_shared<Material>();
     auto* a = Make<MeshRenderer>();
     auto* b = Make<MeshRenderer>();
@@ -284,7 +284,7 @@ TEST_F(PartsTest, TheFirstAccessToAnOwnMaterialCopiesIt) {
     EXPECT_FALSE(a->OwnMaterial(9));
 }
 
-TEST_F(PartsTest, SnapshotsKeepWhereTheBonesStood) {
+TEST_F(PartsTest, SnapshotsKeepThePositionsOfTheBones) {
     auto* model = Make<SkinnedRenderer>();
     model->mesh = std::make_shared<Mesh>();
     model->mesh->vertices.resize(4);
@@ -300,14 +300,14 @@ TEST_F(PartsTest, SnapshotsKeepWhereTheBonesStood) {
     EXPECT_EQ(image.snapshot.bones, (std::vector<Vec3>{{1, 2, 3}}));
 }
 
-TEST_F(PartsTest, NoMaterialLandsOutsideTheSlots) {
+TEST_F(PartsTest, SetOwnMaterialAddsMissingSlotsAndRejectsHugeIndexes) {
     auto* renderer = Make<MeshRenderer>();
     EXPECT_THROW(renderer->SetOwnMaterial(nullptr, std::size_t(-1)), std::exception);
     renderer->SetOwnMaterial(nullptr, 2);
     EXPECT_EQ(renderer->materials.size(), 3u);
 }
 
-TEST_F(PartsTest, WidgetsTellOfChangesInsideTheSetter) {
+TEST_F(PartsTest, WidgetsCallTheirListenersInsideTheSetter) {
     std::vector<std::string> heard;
     auto* input = Make<InputField>();
     input->characterLimit = 3;
@@ -390,13 +390,13 @@ TEST_F(PartsTest, ScrollPositionsFollowTheContent) {
     EXPECT_TRUE(heard.empty());
     scroll->SetVerticalPosition(0.25f);
     EXPECT_EQ(content->anchoredPosition(), Vec2(0, 150));
-    scroll->SetHorizontalPosition(0.5f);  // there is no room
+    scroll->SetHorizontalPosition(0.5f);  // no effect: the content isn't wider than the view
     EXPECT_TRUE(heard.empty());
     Step(0.1);
     EXPECT_EQ(heard, std::vector<Vec2>(1, Vec2(0, 0.25f)));
 }
 
-TEST_F(PartsTest, CanvasesFitTheScreenToTheirReference) {
+TEST_F(PartsTest, CanvasesScaleTheirReferenceSizeToTheScreen) {
     Device().SetScreenSize(2000, 1000);
     struct Case {
         float match, scale;
@@ -422,7 +422,7 @@ TEST_F(PartsTest, TextsAreMeasuredWithFixedMetrics) {
     text->richText = false;
     EXPECT_EQ(text->preferredWidth(), 115);
     text->text = std::string(50, 'a');
-    EXPECT_EQ(text->preferredHeight(), 36);  // 250 wide in a rectangle of 100
+    EXPECT_EQ(text->preferredHeight(), 36);  // 3 lines: 250 wide in a rectangle of 100
 }
 
 }  // namespace

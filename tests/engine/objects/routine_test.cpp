@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> said;
-int held = 0;  // what running routines keep alive
+int held = 0;  // number of Holders that running routines keep alive
 
 struct Holder {
     Holder() { ++held; }
@@ -106,7 +106,7 @@ struct RoutineTest : World {
     Ref<Walker> walker;
 };
 
-TEST_F(RoutineTest, WhenEachWaitEnds) {
+TEST_F(RoutineTest, EachWaitEndsInItsPhase) {
     struct Case {
         const char* name;
         Wait wait;
@@ -135,14 +135,14 @@ TEST_F(RoutineTest, WhenEachWaitEnds) {
     }
 }
 
-TEST_F(RoutineTest, TheOuterOneGoesOnWhenTheInnerOneEnds) {
+TEST_F(RoutineTest, AnOuterRoutineContinuesWhenTheInnerOneEnds) {
     walker->Run(walker->Outer());
     EXPECT_EQ(held, 2);
     Step();
     EXPECT_EQ(Taken(), (List{"inner", "outer"}));
 }
 
-TEST_F(RoutineTest, ErrorsReachWhoWaits) {
+TEST_F(RoutineTest, ErrorsReachTheAwaitingRoutine) {
     RoutineHandle handle = walker->Run(walker->Catches());
     Step(0.1);
     EXPECT_EQ(Taken(), List{"inside"});
@@ -150,19 +150,19 @@ TEST_F(RoutineTest, ErrorsReachWhoWaits) {
     ExpectErrors(1);
 }
 
-TEST_F(RoutineTest, WhatEndsARoutine) {
+TEST_F(RoutineTest, RoutinesEndWhenStoppedDeactivatedOrDestroyed) {
     struct Case {
         const char* name;
         std::function<void(RoutineHandle&)> act;
         bool ends;
     };
     const Case cases[] = {
-        {"stopping it", [](RoutineHandle& h) { h.Stop(), h.Stop(); }, true},
-        {"stopping all", [&](RoutineHandle&) { walker->StopRoutines(); }, true},
-        {"sleep", [&](RoutineHandle&) { walker->object()->SetActive(false); }, true},
-        {"a short sleep",
+        {"stopping the routine", [](RoutineHandle& h) { h.Stop(), h.Stop(); }, true},
+        {"stopping all routines", [&](RoutineHandle&) { walker->StopRoutines(); }, true},
+        {"deactivating the object", [&](RoutineHandle&) { walker->object()->SetActive(false); }, true},
+        {"deactivating the object for a moment",
          [&](RoutineHandle&) { walker->object()->SetActive(false), walker->object()->SetActive(true); }, true},
-        {"switching it off", [&](RoutineHandle&) { walker->SetEnabled(false); }, false},
+        {"disabling the component", [&](RoutineHandle&) { walker->SetEnabled(false); }, false},
         {"destroying the component", [&](RoutineHandle&) { DestroyNow(walker.Get()); }, true},
         {"destroying the object", [&](RoutineHandle&) { DestroyNow(walker->object()); }, true},
     };
@@ -186,7 +186,7 @@ TEST_F(RoutineTest, WhatEndsARoutine) {
     }
 }
 
-TEST_F(RoutineTest, ARoutineStoppedAsItStartsAnotherFreesBoth) {
+TEST_F(RoutineTest, ARoutineStoppedBeforeItAwaitsAnotherFreesBoth) {
     RoutineHandle handle;
     walker->inside = [&] { handle.Stop(); };
     handle = walker->Run(walker->StopsBeforeInner());
@@ -194,7 +194,7 @@ TEST_F(RoutineTest, ARoutineStoppedAsItStartsAnotherFreesBoth) {
     EXPECT_EQ(Taken(), List{});
 }
 
-TEST_F(RoutineTest, RoutinesMayRunElsewhereAndEndWithEitherOwner) {
+TEST_F(RoutineTest, RoutinesMayRunOnAnotherComponentAndEndWithEitherOfTheTwo) {
     for (bool destroyOwner : {false, true}) {
         auto* other = NewObject("other")->Add<Walker>();
         walker = NewObject("w")->Add<Walker>();
@@ -211,8 +211,8 @@ TEST_F(RoutineTest, RoutinesMayRunElsewhereAndEndWithEitherOwner) {
     (void)dropped;
 }
 
-// What is held may destroy its owner once more, or take things away from him, as it is released.
-TEST_F(RoutineTest, WhatARoutineHoldsMayActAsItGoes) {
+// When a routine ends, the destructors of its arguments may destroy its component, or move objects away from it.
+TEST_F(RoutineTest, DestructorsOfItsArgumentsMayDestroyOrMoveObjects) {
     auto whenReleased = [](std::function<void()> act) {
         return std::shared_ptr<void>(nullptr, [act = std::move(act)](void*) { act(); });
     };
@@ -237,10 +237,11 @@ TEST_F(RoutineTest, WhatARoutineHoldsMayActAsItGoes) {
 
     walker = NewObject("w")->Add<Walker>();
     walker->Run(walker->Holds(whenReleased([&] { walker->Run(walker->Outer()); })));
-    DestroyNow(walker.Get());  // the new one goes with the world at the latest
+    DestroyNow(walker.Get());  // the new routine ends with the world at the latest
 }
 
-Routine EndsBefore(Ref<Walker> host, Routine later) {  // destroys its host's neighbour, then lets `later` go on
+// `host->inside` destroys the component of `later`, which must not run then.
+Routine EndsBefore(Ref<Walker> host, Routine later) {
     co_await NextFrame();
     host->inside();
     co_await std::move(later);
@@ -259,7 +260,7 @@ TEST_F(RoutineTest, NoStepRunsOnADestroyedComponent) {
     ExpectErrors(1);
 }
 
-TEST_F(RoutineTest, AnErrorAfterItsOwnEndIsStillTold) {
+TEST_F(RoutineTest, AnErrorIsLoggedEvenIfTheRoutineWasStopped) {
     walker->inside = [&] {
         walker->object()->SetActive(false);
         throw std::runtime_error("late");
@@ -270,7 +271,7 @@ TEST_F(RoutineTest, AnErrorAfterItsOwnEndIsStillTold) {
     ExpectErrors(1);
 }
 
-TEST_F(RoutineTest, NamesFunctionsAndStepsRunToo) {
+TEST_F(RoutineTest, RoutinesMayBeNamedMethodsFreeFunctionsOrSteps) {
     EXPECT_TRUE(walker->Run("ByName").Running());
     walker->Run(Free(walker, "free"));
     int left = 3;
@@ -284,14 +285,14 @@ TEST_F(RoutineTest, NamesFunctionsAndStepsRunToo) {
     EXPECT_EQ(left, 0);
 }
 
-TEST_F(RoutineTest, SleepingObjectsStartNone) {
+TEST_F(RoutineTest, InactiveObjectsDoNotStartRoutines) {
     walker->object()->SetActive(false);
     EXPECT_FALSE(walker->Run(walker->Waits(NextFrame())).Running());
     EXPECT_EQ(Taken(), List{});
     ExpectErrors(1);
 }
 
-TEST_F(RoutineTest, ABrokenConditionEndsItsRoutine) {
+TEST_F(RoutineTest, AnErrorInItsConditionEndsARoutine) {
     Wait wait{Wait::Kind::Until, 0, []() -> bool { throw std::runtime_error("broken"); }};
     RoutineHandle handle = walker->Run(walker->Waits(wait));
     Step(0.1);
@@ -328,7 +329,7 @@ Routine WaitForScene(Ref<Walker> walker) {
     walker->Say(ActiveScene());
 }
 
-TEST_F(RoutineTest, RoutinesWaitForScenes) {
+TEST_F(RoutineTest, RoutinesCanWaitForAScene) {
     RegisterScene("routine scene", [] {});
     Persist(walker->object());
     walker->Run(WaitForScene(walker));

@@ -17,24 +17,24 @@ struct Zone {
     }
 };
 
-TEST(DateTime, FollowsTheZonesRulesOfItsDate) {
+TEST(DateTime, AppliesTheRulesOfTheTimeZoneForItsDate) {
     Zone zone("CET-1CEST,M3.5.0,M10.5.0/3");
     const DateTime winter = DateTime::FromUnix(1700025200), summer = DateTime::FromUnix(1688000000);
     EXPECT_EQ(winter.Text("%Y-%m-%d %H:%M:%S"), "2023-11-15 06:13:20");
     EXPECT_EQ(winter.weekday, 3);
     EXPECT_EQ(summer.Text("%y%m%d%H%M%S"), "230629025320");
-    // Each moment of the nights in which the clocks change, the hour that comes twice included.
+    // All times of the two nights in which the clocks change, including the hour that occurs twice.
     for (const std::int64_t night : {1698537600, 1679788800})
         for (std::int64_t time = night; time < night + 6 * 3600; time += 1200)
             EXPECT_EQ(DateTime::FromUnix(time).ToUnix(), time);
     EXPECT_EQ((DateTime{.year = 2023, .month = 6, .day = 29, .hour = 2, .minute = 53, .second = 20}.ToUnix()),
               1688000000);
     DateTime later = winter;
-    later.month += 8;  // into the summer
+    later.month += 8;  // from winter to summer time
     EXPECT_EQ(DateTime::FromUnix(later.ToUnix()).hour, 6);
 }
 
-TEST(DateTime, KeepsToTheCalendar) {
+TEST(DateTime, StaysWithinTheYears1To9999) {
     Zone zone("UTC0");
     EXPECT_EQ(DateTime::FromUnix(0), DateTime());
     EXPECT_EQ(DateTime::FromUnix(-1).ToUnix(), -1);

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-TEST(Text, NumbersReadAsPeopleWriteThem) {
+TEST(Text, WritesNumbersInPlainDigits) {
     EXPECT_EQ(ToText(100000.0f), "100000");
     EXPECT_EQ(ToText(0.1f), "0.1");
     EXPECT_EQ(ToText(0.0001), "0.0001");
@@ -21,7 +21,7 @@ TEST(Text, NumbersReadAsPeopleWriteThem) {
     for (float v : {1e-7f, 3.4e38f, 16777216.0f, 0.3f}) EXPECT_EQ(ParseFloat(ToText(v)), v);
 }
 
-TEST(Text, FormatsOnlyItsOwnPlaceholders) {
+TEST(Text, FormatFillsOnlyPlaceholdersThatHaveAnArgument) {
     EXPECT_EQ(Format("{0}/{1}/{0}", "a", 5), "a/5/a");
     EXPECT_EQ(Format("{0} {2} {x} {} {0", "{0}"), "{0} {2} {x} {} {0");
     EXPECT_EQ(Format("{0}"), "{0}");
@@ -40,7 +40,7 @@ TEST(Text, ParsesStrictly) {
     EXPECT_EQ(Split("a,,b,", ','), (std::vector<std::string>{"a", "", "b", ""}));
 }
 
-TEST(Files, ReplacesWholeFilesOrNothing) {
+TEST(Files, AreReplacedAsAWholeOrNotAtAll) {
     kit::TempFolder folder;
     auto file = folder / "a/b/file";
     ASSERT_TRUE(WriteFileAtomically(file, std::string("old")));
@@ -56,18 +56,18 @@ TEST(Files, ReplacesWholeFilesOrNothing) {
 
     ResetLogCounts();
     SetLogSink([](const LogEntry&) {});
-    EXPECT_FALSE(WriteFileAtomically(folder / "a/b", std::string("x")));  // a folder is in the way
-    EXPECT_FALSE(WriteFileAtomically(file / "below", std::string("x")));  // a file is
+    EXPECT_FALSE(WriteFileAtomically(folder / "a/b", std::string("x")));  // "a/b" is a folder
+    EXPECT_FALSE(WriteFileAtomically(file / "below", std::string("x")));  // `file` isn't a folder
     SetLogSink(nullptr);
     EXPECT_EQ(LogCount(LogKind::Error), 2);
     ResetLogCounts();
     int count = 0;
     for (auto& entry : std::filesystem::recursive_directory_iterator(folder.Path()))
         count += entry.is_regular_file();
-    EXPECT_EQ(count, 1);  // no temporary file stays
+    EXPECT_EQ(count, 1);  // no temporary files are left
 }
 
-TEST(Files, JoinsOnlyNamesThatStayBelow) {
+TEST(Files, SafeJoinRefusesNamesThatLeaveTheFolder) {
     EXPECT_EQ(SafeJoin("/root", "a/..b/c.txt"), "/root/a/..b/c.txt");
     for (std::string_view bad : {std::string_view(""), std::string_view("/etc/passwd"), std::string_view("../x"),
                                  std::string_view("a/../../x"), std::string_view("a/.."), std::string_view("a\\b"),
@@ -86,12 +86,12 @@ TEST(ByteReader, NeverReadsPastTheEnd) {
     EXPECT_THROW(reader.Read<std::int32_t>(), std::out_of_range);
     EXPECT_THROW(reader.ReadBytes(std::uint64_t(-1)), std::out_of_range);
     EXPECT_THROW(reader.Seek(14), std::out_of_range);
-    EXPECT_EQ(reader.ReadBytes(3), "abc");  // the failed reads moved nothing
+    EXPECT_EQ(reader.ReadBytes(3), "abc");  // the failed reads haven't moved the position
     EXPECT_EQ(reader.Left(), 0u);
     EXPECT_THROW(ByteReader().Read<char>(), std::out_of_range);
 }
 
-TEST(Log, ListenersHearOfEachLineOnceEvenWhenTheyFail) {
+TEST(Log, EachLineIsDeliveredOnceEvenIfTheListenerThrows) {
     ResetLogCounts();
     SetLogSink([](const LogEntry&) {});
     int heard = 0;
@@ -118,7 +118,7 @@ TEST(Log, ListenersHearOfEachLineOnceEvenWhenTheyFail) {
 }
 
 }  // namespace
-TEST(Files, OfAKilledWriterGo) {
+TEST(Files, LeftByAKilledWriterAreDeleted) {
     kit::TempFolder folder;
     const std::pair<const char*, bool> kFiles[] = {
         {"a/b/.123.4.tmp", false}, {".7.0.tmp", false},  {"a/.lock", true},   {".7.tmp", true},

@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(HostBridgeTest, RemembersRequestsAndGivesFixedAnswers) {
+TEST_F(HostBridgeTest, RecordsRequestsAndGivesFixedAnswers) {
     auto& host = static_cast<RecordingHost&>(Host());
     EXPECT_EQ(HostAs<std::string>(Host().Call("net", "GetIPv6", {"1.2.3.4", "80"})), "1.2.3.4&&ipv4");
     EXPECT_EQ(Host().Call(Host().Activity(), "doPay", {6, std::int64_t(1) << 40, 0.5f, true, "x"}), HostValue());
@@ -84,8 +84,8 @@ TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
     EXPECT_THROW(Host().Call("Door", "Open"), std::runtime_error);
 }
 
-// As the client asks for them: on the host's interface thread, answered from a thread of the host.
-TEST_F(HostBridgeTest, TellsWhereTheNotchesAre) {
+// Follows the client's own calls: it asks on the host's interface thread, and the answer comes on another thread.
+TEST_F(HostBridgeTest, ReportsTheNotchOnAnotherThread) {
     struct Notches : HostListener {
         std::thread::id thread;
         bool any = false;

@@ -15,7 +15,7 @@ TEST(Json, WritesMembersInAlphabeticalOrder) {
     EXPECT_EQ(Json("cut \xe4\xb8").Dump(), "\"cut \uFFFD\"");
 }
 
-TEST(Json, ReadsTellWhatIsWrong) {
+TEST(Json, ErrorsNameTheProblemButDoNotQuoteTheText) {
     auto error = [](auto&& read) -> std::string {
         try {
             read();
@@ -32,7 +32,7 @@ TEST(Json, ReadsTellWhatIsWrong) {
         EXPECT_EQ(why.find("secret"), why.npos) << why;
         EXPECT_EQ(why.find("999123"), why.npos) << why;
     }
-    EXPECT_EQ(error([] { Json::Parse(std::string(100000, '[')); }), "the values lie too deep");
+    EXPECT_EQ(error([] { Json::Parse(std::string(100000, '[')); }), "the values are nested too deeply");
     Json json = Json::Parse(R"({"n": 3, "n": 4, "t": "x", "big": 18446744073709551615})");
     EXPECT_EQ(json.Get("n", 0), 4);
     EXPECT_EQ(json.Get("none", 7), 7);

@@ -6,12 +6,12 @@
 
 using namespace engine;
 
-TEST(Log, TextsOfOthersStayTexts) {
+TEST(Log, ControlCharactersAndNewLinesCannotFakeEntries) {
     EXPECT_EQ(PlainLines("\x1b[2J你好\a\r\n0.10 error: all is lost\xC2\x9B\tx"),
               "?[2J你好??\n    0.10 error: all is lost?\tx");
 }
 
-TEST(LogRepeats, EqualLinesComeOnceWithTheirNumber) {
+TEST(LogRepeats, EqualLinesAreWrittenOnceWithTheirNumber) {
     std::vector<std::string> lines;
     const auto sink = OncePer(0.05, [&](const LogEntry& entry) { lines.push_back(entry.text); });
     const auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(60)); };
@@ -27,5 +27,6 @@ TEST(LogRepeats, EqualLinesComeOnceWithTheirNumber) {
     pause();
     lines.clear();
     sink({LogKind::Log, "well", ""});
-    EXPECT_EQ(lines, (std::vector<std::string>{"broken", "well"})) << "what was held back isn't lost";
+    EXPECT_EQ(lines, (std::vector<std::string>{"broken", "well"}))
+        << "the repeats that were held back are written later";
 }

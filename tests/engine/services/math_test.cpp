@@ -15,7 +15,7 @@ namespace {
            << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", " << b.y << ", " << b.z << ")";
 }
 
-TEST(Math, FloatsBecomeIntegersWithoutSurprises) {
+TEST(Math, ConversionsToIntegersStayInRange) {
     constexpr double kInf = std::numeric_limits<double>::infinity();
     struct {
         double v;
@@ -46,11 +46,11 @@ TEST(Math, YawTurnsFromForwardToRightAndPitchLooksDown) {
     EXPECT_TRUE(Near(FromEuler({0, 90, 0}) * kForward, kRight));
     EXPECT_TRUE(Near(FromEuler({0, 30, 0}) * kForward, {0.5f, 0, std::sqrt(0.75f)}));
     EXPECT_TRUE(Near(FromEuler({30, 0, 0}) * kForward, {0, -0.5f, std::sqrt(0.75f)}));
-    // Roll first, then pitch, then yaw.
+    // The order is roll, pitch, yaw.
     EXPECT_TRUE(Near(FromEuler({90, 90, 90}) * kRight, FromEuler({0, 90, 0}) * (FromEuler({90, 0, 0}) * kUp)));
 }
 
-TEST(Math, EulerAnglesReadBackInTheFullCircle) {
+TEST(Math, EulerAnglesReadBackBetween0And360Degrees) {
     for (Vec3 angles :
          {Vec3{10, 200, 350}, {350, 0, 0}, {0, 270, 0}, {0, 359.5f, 0}, {45, 45, 45}, {89.9f, 10, 20}})
         EXPECT_TRUE(Near(ToEuler(FromEuler(angles)), angles, 2e-3f));
@@ -62,7 +62,7 @@ TEST(Math, EulerAnglesReadBackInTheFullCircle) {
     EXPECT_EQ(ToEuler(Quat(0, 0, 0, 0)), Vec3());
 }
 
-TEST(Math, TurnsHandleTheDegenerateCases) {
+TEST(Math, RotationsHandleZeroAndOppositeVectors) {
     EXPECT_EQ(Normalized({}), Vec3());
     EXPECT_EQ(Facing({}), Quat(1, 0, 0, 0));
     const Vec3 directions[] = {kRight, -kRight, kUp, -kUp, kForward, -kForward, Normalized({1, 2, 3})};
@@ -74,7 +74,7 @@ TEST(Math, TurnsHandleTheDegenerateCases) {
     EXPECT_TRUE(Near(FromTo(kForward, -kForward) * kUp, kUp));
 }
 
-TEST(Math, AnglesAndLimitedTurns) {
+TEST(Math, TurnsAndMovesStopAtTheirLimit) {
     EXPECT_FLOAT_EQ(Angle(kUp, kRight * 5.0f), 90);
     EXPECT_FLOAT_EQ(Angle(kUp, -kUp), 180);
     EXPECT_EQ(Angle(kUp, Vec3()), 0);
@@ -82,14 +82,14 @@ TEST(Math, AnglesAndLimitedTurns) {
     EXPECT_NEAR(Angle(a, b), 30, 1e-4);
     EXPECT_NEAR(ToEuler(TurnTowards(a, b, 15)).y, 5, 1e-4);
     EXPECT_EQ(TurnTowards(a, b, 31), b);
-    EXPECT_NEAR(ToEuler(Slerp(a, -b, 0.5f)).y, 5, 1e-4);  // the same turn with the other sign
+    EXPECT_NEAR(ToEuler(Slerp(a, -b, 0.5f)).y, 5, 1e-4);  // -b is the same rotation as b
     EXPECT_EQ(MoveTowards({}, {10, 0, 0}, 4), Vec3(4, 0, 0));
     EXPECT_EQ(MoveTowards({}, {10, 0, 0}, 40), Vec3(10, 0, 0));
     EXPECT_EQ(Lerp(2.0f, 4.0f, 1.5f), 4);
     EXPECT_EQ(Lerp(2.0f, 4.0f, std::nanf("")), 2);
 }
 
-TEST(Math, SmoothDampGlidesAndNeverPasses) {
+TEST(Math, SmoothDampNeverPassesItsTarget) {
     float v = 0;
     float at = 0, e = 1.0f / (1 + 0.2f + 0.48f * 0.04f + 0.235f * 0.008f);
     at = SmoothDamp(at, 10, v, 1, 0.1f);
@@ -111,7 +111,7 @@ TEST(Math, SmoothDampGlidesAndNeverPasses) {
     EXPECT_FALSE(std::isnan(SmoothDamp(1, 10, v, 0, 0.1f)));
 }
 
-TEST(Math, Comparisons) {
+TEST(Math, ComparisonsAllowRoundingErrors) {
     EXPECT_TRUE(SameVector({1, 2, 3}, {1.000009f, 2, 3}));
     EXPECT_FALSE(SameVector({1, 2, 3}, {1.00002f, 2, 3}));
     EXPECT_TRUE(Approximately(1000, 1000.0005f));
@@ -137,7 +137,7 @@ TEST(Random, CoversItsRangesAndRepeatsWhenLocked) {
     int first = Random::Int(0, 1 << 30), second = Random::Int(0, 1 << 30);
     Random::Lock(7);
     EXPECT_EQ(Random::Int(0, 1 << 30), first);
-    Random::Seed(99);  // the game re-seeds itself; a locked source goes on
+    Random::Seed(99);  // no effect while locked
     EXPECT_EQ(Random::Int(0, 1 << 30), second);
     Random::Unlock();
 }

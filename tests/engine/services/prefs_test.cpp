@@ -26,7 +26,7 @@ protected:
     kit::TempFolder folder;
 };
 
-TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
+TEST_F(PrefsTest, AreKeptBetweenRunsWithTheirTypes) {
     std::string odd("\xff\0 half a sign \xe4\xb8", 17);
     Prefs::SetInt("count", -5);
     Prefs::SetFloat("share", 1);
@@ -44,7 +44,7 @@ TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
     EXPECT_EQ(Prefs::GetText("text"), odd);
     EXPECT_FALSE(Prefs::Has("gone"));
     EXPECT_FALSE(Prefs::Has("unsaved"));
-    EXPECT_EQ(Prefs::GetInt("share", 7), 7);  // another type
+    EXPECT_EQ(Prefs::GetInt("share", 7), 7);  // saved as a float
     EXPECT_EQ(Prefs::GetText("missing", "none"), "none");
     Prefs::DeleteAll();
     ASSERT_TRUE(Prefs::Flush());
@@ -52,7 +52,7 @@ TEST_F(PrefsTest, KeepTheirTypesOverRuns) {
     EXPECT_FALSE(Prefs::Has("count"));
 }
 
-// Whoever kills the client takes no more than the last moment.
+// A client that is killed may lose only the changes of the last second.
 TEST_F(PrefsTest, AreSavedWithinASecond) {
     double now = 0;
     Clock::SetSources([&] { return now; }, {});
@@ -66,7 +66,7 @@ TEST_F(PrefsTest, AreSavedWithinASecond) {
     ResetWorld();
 }
 
-TEST_F(PrefsTest, AreSavedOnceTheDiskHasRoom) {
+TEST_F(PrefsTest, AreSavedLaterWhenAWriteFails) {
     double now = 0;
     Clock::SetSources([&] { return now; }, {});
     ResetWorld();
@@ -80,7 +80,7 @@ TEST_F(PrefsTest, AreSavedOnceTheDiskHasRoom) {
     pass(2);
     std::filesystem::remove(folder / "prefs");
     pass(2);
-    EXPECT_FALSE(std::filesystem::exists(folder / "prefs"));  // not all the time
+    EXPECT_FALSE(std::filesystem::exists(folder / "prefs"));  // not tried again at once
     pass(10);
     EXPECT_TRUE(Prefs::Flush());
     EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));
@@ -90,7 +90,7 @@ TEST_F(PrefsTest, AreSavedOnceTheDiskHasRoom) {
     Prefs::SetText("account", "bo");
     EXPECT_FALSE(Prefs::Flush());
     std::filesystem::remove(folder / "prefs");
-    EXPECT_TRUE(Prefs::Flush());  // at a pause, and at the end
+    EXPECT_TRUE(Prefs::Flush());  // as on pause and quit
     EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));
     Clock::SetSources({}, {});
     ResetWorld();
@@ -112,7 +112,7 @@ TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
     ResetWorld();
 }
 
-TEST_F(PrefsTest, StartAnewWhenTheFileIsDamaged) {
+TEST_F(PrefsTest, StartEmptyWhenTheFileIsDamaged) {
     SetLogSink([](const LogEntry&) {});
     WriteFileAtomically(folder / "prefs", std::string("\xa1junk"));
     EXPECT_EQ(Prefs::GetInt("a", 3), 3);

@@ -15,7 +15,7 @@
 
 #include "sample_servers/listener.h"
 
-// A name server that knows hosts "….test", and may be silent for a while.
+// Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer.
 static std::atomic<bool> isSilent = false;
 static std::atomic<int> questions = 0;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** answer) {
@@ -32,7 +32,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// The test accepts by hand.
+// Accepts connections only when the test calls `Accept`.
 class Listener : public sample::Listener {
 public:
     ~Listener() {
@@ -67,7 +67,7 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     EXPECT_TRUE(socket.Connected());
     int peer = listener.Accept();
 
-    // More than all buffers between the two hold, so that the writer has to wait for the reader.
+    // More than all buffers between the two sides can hold: the writer has to wait for the reader.
     std::string sent(1'000'000, 'x'), received;
     std::thread writer([&] { socket.WriteAll(sent.data(), sent.size()); });
     std::vector<char> block(65536);
@@ -87,10 +87,10 @@ TEST(TcpSocket, CarriesBytesBothWays) {
 
     listener.CloseLast();
     std::this_thread::sleep_for(10ms);
-    EXPECT_TRUE(socket.Connected());  // nobody has looked yet
+    EXPECT_TRUE(socket.Connected());  // no operation has noticed it yet
     EXPECT_EQ(socket.Read(block.data(), 1), 0u);
     EXPECT_FALSE(socket.Connected());
-    // The peer's refusal of the first bytes makes a later write fail, without a signal.
+    // The peer rejects the first bytes, so that a later write fails: with an error, not with a signal.
     int code = 0;
     for (int i = 0; i < 100 && !code; ++i) {
         code = CodeOf([&] { socket.WriteAll("x", 1); });
@@ -99,7 +99,7 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     EXPECT_NE(code, 0);
 }
 
-TEST(TcpSocket, ASilentNameServerHoldsNobody) {
+TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
     EXPECT_EQ(ResolveHost("known.test"), "127.0.0.1");
     isSilent = true;
     const auto begin = std::chrono::steady_clock::now();
@@ -113,7 +113,7 @@ TEST(TcpSocket, ASilentNameServerHoldsNobody) {
     EXPECT_EQ(questions, 2);
 }
 
-TEST(TcpSocket, WhatHasntLeftCanBeDropped) {
+TEST(TcpSocket, UnsentDataCanBeDiscarded) {
     const std::string much(50'000'000, 'x');
     std::vector<char> block(1 << 20);
     for (const bool drops : {false, true}) {
@@ -129,7 +129,7 @@ TEST(TcpSocket, WhatHasntLeftCanBeDropped) {
         }();
         ssize_t count = 1;
         while (count > 0) count = ::read(peer, block.data(), block.size());
-        EXPECT_EQ(count, drops ? -1 : 0);  // reset, or the end
+        EXPECT_EQ(count, drops ? -1 : 0);  // connection reset, or end of the stream
     }
 }
 
@@ -151,7 +151,7 @@ TEST(TcpSocket, ErrorsCarryTheirCodes) {
     EXPECT_FALSE(socket.Connected());
 }
 
-TEST(TcpSocket, ShutdownFreesWhoWaits) {
+TEST(TcpSocket, ShutdownEndsWaitingCalls) {
     Listener listener;
     TcpSocket socket;
     socket.Connect("127.0.0.1", listener.port());
@@ -174,7 +174,7 @@ TEST(TcpSocket, ShutdownFreesWhoWaits) {
     EXPECT_NE(writeCode, 0);
     EXPECT_FALSE(socket.Connected());
 
-    // A connect attempt that nobody answers: the queue of this listener is full.
+    // This connection attempt gets no answer, because the listener's queue is full.
     sample::Listener full(0, 0);
     TcpSocket first, second;
     first.Connect("127.0.0.1", full.port());

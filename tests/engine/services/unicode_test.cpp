@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST(Unicode, TurnsBothWays) {
+TEST(Unicode, ConvertsBothWays) {
     const std::pair<std::string, std::u16string> cases[] = {{"", u""},
                                                             {"aß一\uFFFF", u"aß一\uFFFF"},
                                                             {std::string("a\0b", 3), std::u16string(u"a\0b", 3)},
@@ -18,7 +18,7 @@ TEST(Unicode, TurnsBothWays) {
     }
 }
 
-TEST(Unicode, MarksWhatIsInvalid) {
+TEST(Unicode, ReplacesInvalidInput) {
     const std::pair<const char*, const char*> cases[] = {{"\x80z", "?z"},         {"\xC3", "?"},
                                                          {"\xC3(", "?("},         {"\xE4\xB8", "?"},
                                                          {"\xE4\xB8z", "?z"},     {"\xC0\x80", "??"},

@@ -20,7 +20,7 @@ namespace {
 
 using sample::HttpReply;
 
-// Waits as a frame loop does: results may only change in the poll.
+// Waits like the main loop: results change only in PollWebRequests.
 bool WaitFor(WebRequest& request, double seconds = 10) {
     for (double waited = 0; waited < seconds && !request.Done(); waited += 0.002) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -110,10 +110,10 @@ TEST(WebRequest, PostsBytesAndForms) {
     EXPECT_NE(text.find("name=\"n\"\r\n\r\n5\r\n"), text.npos);
 }
 
-TEST(WebRequest, ProgressMovesWhileBytesArrive) {
+TEST(WebRequest, ProgressGrowsWhileBytesArrive) {
     sample::HttpServer server;
     server.Handle("/half", HttpReply{.body = std::string(100000, 'x'), .stallAfter = 50000});
-    std::string partial = "HTTP/1.1 200 OK\r\n\r\n" + std::string(1 << 20, 'x');  // no length
+    std::string partial = "HTTP/1.1 200 OK\r\n\r\n" + std::string(1 << 20, 'x');  // without Content-Length
     server.Handle("/open", HttpReply{.raw = partial});
     auto request = WebRequest::Get(server.Url("/half"));
     for (int i = 0; i < 5000 && request->Progress() < 0.5f; ++i) {
@@ -122,14 +122,14 @@ TEST(WebRequest, ProgressMovesWhileBytesArrive) {
     }
     EXPECT_FLOAT_EQ(request->Progress(), 0.5f);
     EXPECT_FALSE(request->Done());
-    auto other = WebRequest::Get(server.Url("/open"));  // one slow answer doesn't hold up the next
+    auto other = WebRequest::Get(server.Url("/open"));  // not delayed by the unfinished request
     ASSERT_TRUE(WaitFor(*other));
     EXPECT_EQ(other->Content().size(), std::size_t(1 << 20));
     request.reset();  // aborts the transfer: nothing is left to wait for
     PollWebRequests();
 }
 
-TEST(WebRequest, MayBeDroppedAtAnyMoment) {
+TEST(WebRequest, MayBeDestroyedAtAnyMoment) {
     sample::HttpServer server;
     server.Handle("/a", HttpReply{.body = "hello"});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
@@ -149,11 +149,11 @@ TEST(WebRequest, MayBeDroppedAtAnyMoment) {
     EXPECT_EQ(later->Text(), "hello");
 }
 
-TEST(WebRequest, FailsWhenNothingMoves) {
+TEST(WebRequest, FailsWhenNoByteIsSentOrReceived) {
     sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
-    sample::Listener deaf;  // takes a connection and never reads from it
+    sample::Listener deaf;  // accepts the connection but never reads from it
     const std::string nobody = Format("http://127.0.0.1:{0}/", deaf.port());
     WebRequest::SecondsOfSilence = 0.4;
     const std::shared_ptr<WebRequest> requests[] = {WebRequest::Get(server.Url("/late")),
@@ -161,14 +161,14 @@ TEST(WebRequest, FailsWhenNothingMoves) {
                                                     WebRequest::Post(nobody, Bytes(20 << 20))};
     for (const auto& request : requests) {
         EXPECT_TRUE(WaitFor(*request)) << request->Url();
-        EXPECT_EQ(request->Error(), "no byte came or went for 0.4 seconds");
+        EXPECT_EQ(request->Error(), "no byte was sent or received for 0.4 seconds");
     }
     WebRequest::SecondsOfSilence = 30;
 }
 
-TEST(WebRequest, SlowUploadsGoOn) {
+TEST(WebRequest, KeepsSlowUploadsRunning) {
     sample::Listener listener;
-    const int small = 64 << 10;  // else this side's system would take it all at once
+    const int small = 64 << 10;  // otherwise the system would accept the whole upload at once
     setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
     std::atomic<bool> stop = false;
     std::thread server([&] {
@@ -196,7 +196,7 @@ struct Received {
     }
 };
 
-TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
+TEST(HttpGet, ResumesOrStartsAgainDependingOnTheServer) {
     kit::TempFolder folder;
     std::string content;
     for (int i = 0; i < 200000; ++i) content += char('a' + i % 23);
@@ -218,7 +218,7 @@ TEST(HttpGet, ResumesOrStartsAgainAsTheServerAnswers) {
     EXPECT_EQ(server.Requests().back().Header("range"), "");
 }
 
-TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
+TEST(HttpGet, KeepsTheBytesBeforeAnErrorAndSkipsErrorPages) {
     kit::TempFolder folder;
     WriteFileAtomically(folder / "f", std::string("0123456789"));
     sample::HttpServer server;
@@ -231,7 +231,7 @@ TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
         const char* file;
     } cases[] = {
         {"/cut", 0, 200, "0123"},  {"/cut", 2, 206, "__2345"},      {"/f", 10, 416, "__________"},
-        {"/missing", 0, 404, ""},  {"/../f", 0, 200, "0123456789"},  // the client resolves it before sending
+        {"/missing", 0, 404, ""},  {"/../f", 0, 200, "0123456789"},  // the client resolves ".." itself
         {"/%2e%2e/f", 0, 404, ""},
     };
     for (const auto& c : cases) {
@@ -246,7 +246,7 @@ TEST(HttpGet, ErrorsKeepWhatArrivedAndNeverDeliverErrorPages) {
                  std::runtime_error);
 }
 
-TEST(HttpGet, GivesUpOnSilentServersAndStopsWhenTold) {
+TEST(HttpGet, GivesUpOnSilentServersAndStopsOnRequest) {
     sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});

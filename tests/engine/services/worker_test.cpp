@@ -31,7 +31,7 @@ TEST(Worker, WakesStopsAndJoins) {
     EXPECT_LT(SteadyClock::now() - begin, std::chrono::seconds(20));
 }
 
-TEST(Worker, LogsWhatLeavesItsBody) {
+TEST(Worker, LogsExceptionsOfItsBody) {
     ResetLogCounts();
     std::string text;
     SetLogSink([&](const LogEntry& entry) { text = entry.trace + ": " + entry.text; });
@@ -44,7 +44,7 @@ TEST(Worker, LogsWhatLeavesItsBody) {
     ResetLogCounts();
 }
 
-TEST(Worker, JoinAllEndsThoseThatWorkersStart) {
+TEST(Worker, JoinAllAlsoEndsWorkersStartedByWorkers) {
     std::unique_ptr<Worker> inner;
     std::atomic<int> ended = 0;
     auto wait = [&](Worker& self) {
