@@ -58,7 +58,7 @@ void EventArg::ThrowWrongRecord(const std::type_info& wanted, const std::shared_
 void EventParameter::Reset() {
     intParameter = intParameter1 = intParameter2 = 0;
     longParameter = longParameter1 = longParameter2 = 0;
-    stringParameter.clear();  // keeps its memory for the next text
+    stringParameter.clear();  // keeps the allocated memory for the next use
     floatParameter = 0;
     goParameter = goParameter1 = nullptr;
     msgParameter = nullptr;

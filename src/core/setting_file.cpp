@@ -47,7 +47,7 @@ SettingTable ReadSettings(std::string_view path, std::string_view text) {
 SettingTable ParseSettings(std::string_view text) {
     SettingTable settings;
     while (true) {
-        // Control characters before a line are no part of it: indentation by tabs, blank lines.
+        // Skips control characters before a line: tabs and line ends. So blank lines are ignored.
         auto first =
             std::find_if(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) >= 0x20; });
         text.remove_prefix(std::size_t(first - text.begin()));
