@@ -26,9 +26,8 @@ struct UiUtil {
     static inline std::int64_t CSTimeOffset = 0;  // server time minus local time, in seconds
     static std::int64_t GetNowTimeStamp();
     static DateTime startTime() { return DateTime::FromUnix(0); }
-    static std::int64_t ConvertDateTimeToUnix(const DateTime& time) {
-        return time.ToUnix() * 1000;
-    }  // milliseconds
+    // In milliseconds, unlike the stamps.
+    static std::int64_t ConvertDateTimeToUnix(const DateTime& time) { return time.ToUnix() * 1000; }
     static std::int64_t ConvertTimeToTimeStamp(const DateTime& dateTime) { return dateTime.ToUnix(); }
     static DateTime ConvertSecondToDateTime(std::int64_t second) { return DateTime::FromUnix(second); }
     static std::int64_t GetZeroDotTimeStamp(std::int64_t time);  // the last midnight before `time`

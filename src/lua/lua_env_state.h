@@ -27,7 +27,7 @@ struct Environment {
     lua_State* main = nullptr;
     lua_State* state = nullptr;  // the running coroutine, or the main thread
     std::uint32_t number = 0;
-    int depth = 0;               // calls into the scripts in progress
+    int depth = 0;               // number of running calls into the scripts
     bool disposed = false;       // to be closed when the last of these calls has returned
     std::string trace;           // the call stack of the last error
     bool usedDestroyed = false;  // the current error was caused by the use of a destroyed object

@@ -61,7 +61,7 @@ TEST_F(Events, AListenerIsAddedOnceForEachObject) {
 
 TEST_F(Events, AListenerTakesWhatItNeeds) {
     auto* forms = engine::NewObject("forms")->Add<Forms>();
-    for (int i = 0; i < 2; ++i) {  // the second ones are there already
+    for (int i = 0; i < 2; ++i) {  // the second round must not add them again
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Plain));
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Full));
@@ -75,7 +75,8 @@ TEST_F(Events, AListenerTakesWhatItNeeds) {
     EXPECT_EQ(forms->kept, record);
 
     bus().RemoveListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
-    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get("text")), std::invalid_argument);  // no record
+    // The event carries no record.
+    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get("text")), std::invalid_argument);
     EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get(std::make_shared<MsgData_sCloseLink>())),
                  std::invalid_argument);
     forms->heard.clear();
@@ -83,7 +84,7 @@ TEST_F(Events, AListenerTakesWhatItNeeds) {
     EXPECT_EQ(forms->heard, "plain full 7 ");
 
     bus().AddListener(GE_UI_OPEN, EventMgr::Of(forms, &Forms::Arg));
-    EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), std::invalid_argument);  // nothing to read from
+    EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), std::invalid_argument);  // the event carries no parameter
 }
 
 TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
@@ -105,7 +106,7 @@ TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
     EXPECT_EQ(added->heard.size(), 1u);
 }
 
-// What a callback holds ends with its listener, and may end other listeners.
+// An object that a callback owns. It is destroyed together with the listener, and then removes another listener.
 struct EndsAnother {
     EndsAnother(EventMgr& bus, EventMgr::EventFunction other) : bus(bus), other(std::move(other)) {}
     ~EndsAnother() { bus.RemoveListener(GE_FPS, other); }
@@ -152,7 +153,7 @@ TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
     EXPECT_EQ(EventParameter::Pool().Count(), 1);
 }
 
-// … also by way of the scripts, whose stack is small.
+// The listeners are script functions, because Lua's stack is smaller.
 TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
     ShipScript(R"(
         count = 0
@@ -175,9 +176,10 @@ TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
 TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
     Listener *bound = NewListener(), *stays = NewListener();
     bus().AddListener(GE_FPS, HearOf(bound), true);
-    bus().AddListener(GE_FPS, HearOf(bound), false);  // it is there already: still bound
+    // Changes nothing: the listener is already registered as scene-bound.
+    bus().AddListener(GE_FPS, HearOf(bound), false);
     bus().AddListener(GE_FPS, HearOf(stays), false);
-    bus().TriggerEvent(GE_BEFORE_LOADSCENE);  // nobody ever listened to it: nothing is dropped
+    bus().TriggerEvent(GE_BEFORE_LOADSCENE);  // without a listener this event removes nothing
     bus().TriggerEvent(GE_FPS);
     EXPECT_EQ(bound->heard.size(), 1u);
 
@@ -241,7 +243,7 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
     for (int i = 0; i < 2; ++i) bus().TriggerEvent(GE_FPS);
     EXPECT_EQ(ScriptGlobals().Get<int>("heard"), 10201);
     EXPECT_EQ(last->heard.size(), 2u);
-    // One that catches the error and then fails by itself stays, and its firer hears of it.
+    // A listener that catches this error and then raises its own isn't removed, and its error reaches the caller.
     LuaMgr::DoString(R"(
         local function touch() panel.name = 'shown' end
         CoreEntry.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function()
@@ -283,7 +285,7 @@ TEST_F(Events, ParametersComeBackClean) {
     EXPECT_EQ(again->longParameter1 + again->longParameter2, 0);
     EXPECT_TRUE(again->objParameter.IsNone());
     EXPECT_TRUE(again->autoRecycle);
-    bus().TriggerEvent(GE_TOUCH_BONFIRE, again);  // without a listener it goes back too
+    bus().TriggerEvent(GE_TOUCH_BONFIRE, again);  // returns to the pool also without a listener
     EXPECT_EQ(EventParameter::Pool().Count(), 1);
 }
 

@@ -30,14 +30,14 @@ TEST(Areas, Fan) {
         Vec3 target;
         bool inside;
     } cases[] = {
-        {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},   // heights don't count
-        {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},  // the edge is outside
+        {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},   // heights are ignored
+        {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},  // a point on the edge is outside
         {0, 90, 5, 0, {3, 0, 2.9f}, false},
-        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},  // the body reaches into the fan
+        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},  // the centre is outside, but the body reaches into the fan
         {90, 90, 5, 0, {3, 0, 2.9f}, true},
-        {0, 90, 5, 1, {0, 0, -0.9f}, true},  // stands on the source
+        {0, 90, 5, 1, {0, 0, -0.9f}, true},  // the body touches the centre of the fan
         {0, 360, 5, 0.5f, {0.1f, 0, -3}, true},
-        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // exactly behind
+        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // a target exactly behind the fan's centre is never inside
     };
     for (const auto& c : cases)
         EXPECT_EQ(VRN_BaseTool::PointInFunXZ({}, {0, c.yaw, 0}, c.angle, c.radius, c.target, c.body), c.inside)
@@ -89,7 +89,7 @@ protected:
 };
 
 TEST_F(Rays, Ground) {
-    Put("ground", {0, -4, 0}, {10, 2, 10});  // its top lies at -3
+    Put("ground", {0, -4, 0}, {10, 2, 10});  // its upper side is at the height -3
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({1, 0, 1}), Vec3(1, -3, 1));
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({50, 0, 1}), Vec3(0));
     EXPECT_EQ(CommonTools::GetTerrainHeight(Vec3{1, 0, 1}), -3);

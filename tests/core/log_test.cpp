@@ -34,7 +34,7 @@ TEST_F(Log, SettingsAnswerForMissingAndBadValues) {
     EXPECT_EQ(settings.GetFloatValue("word"), 0);
     EXPECT_EQ(settings.GetFloatValue("nothing"), -1);
     EXPECT_EQ(settings.GetStringValue("word"), "a=b\nc");
-    ExpectErrors(2);  // each told once
+    ExpectErrors(2);  // each invalid value is logged once
 }
 
 TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {
@@ -54,7 +54,7 @@ TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {
 
 TEST_F(Log, SwitchesDecideWhoWrites) {
     LogMgr::ConsoleLog("sink");
-    LogMgr::Log("formatted");  // silent until the settings are read
+    LogMgr::Log("formatted");  // writes nothing before the settings are read
     EXPECT_EQ(Written(), Lines{"sink"});
 
     struct Case {
@@ -139,7 +139,7 @@ TEST_F(Log, TheLastErrorsAreKept) {
     bool fails = false;
     CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, [&](GameEvent, EventArg) {
         ++fired;
-        engine::LogError("from a listener");  // must not fire for ever
+        engine::LogError("from a listener");  // must not fire the event endlessly
         if (fails) throw std::runtime_error("fails");
     });
     LogMgr::StartSaveLog();

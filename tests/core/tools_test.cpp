@@ -37,8 +37,8 @@ TEST(Texts, WrongUtf8IsReplaced) {
     const std::pair<std::string, std::string> cases[] = {
         {"\xE4\xB8\xAD\xF0\x9F\x98\x80", "\xE4\xB8\xAD\xF0\x9F\x98\x80"},
         {"a\xFFz", "a\uFFFDz"},
-        {"\xE4\xB8", "\uFFFD"},                  // cut off
-        {"\xC0\xAF", "\uFFFD\uFFFD"},            // overlong
+        {"\xE4\xB8", "\uFFFD"},                  // an incomplete character
+        {"\xC0\xAF", "\uFFFD\uFFFD"},            // longer than necessary, which is invalid
         {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"},  // a surrogate
         {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},
     };
@@ -69,7 +69,7 @@ TEST_F(Tools, LayersOfNamedNodesAndEffects) {
     EXPECT_EQ(body->layer, 7);
     EXPECT_EQ(effect->layer, engine::LayerOf("effect"));
 
-    const engine::Value scriptsPass[] = {root, 3, {}};  // no names: nothing to do
+    const engine::Value scriptsPass[] = {root, 3, {}};  // without names it changes nothing
     engine::CallMethod({}, engine::Classes().Find("CommonTools")->All("SetLayer"), scriptsPass, 3);
     EXPECT_EQ(root->layer, 0);
 }
@@ -185,7 +185,7 @@ TEST_F(Tools, SmallPhonesDrawLess) {
         engine::Device().memoryMegabytes = c.memory;
         engine::Device().nativeWidth = 1081;
         engine::Device().nativeHeight = 2341;
-        for (int i = 0; i < 2; ++i) {  // the second time it stays as it is
+        for (int i = 0; i < 2; ++i) {  // a second call changes nothing
             SettingMgr::Instance()->SetScreenResolution();
             EXPECT_EQ(engine::Device().screenWidth, c.width);
             EXPECT_EQ(engine::Device().screenHeight, c.height);
@@ -213,7 +213,7 @@ TEST_F(Tools, MoveFromToGlidesThroughTheWorld) {
     EXPECT_EQ(node->position(), Vec3(1, 0, 0));
     Step(0.5, 0.25);
     EXPECT_EQ(node->position(), Vec3(3, 0, 4));
-    CommonTools::MoveFromTo(node, {0, 0, 0}, {0, 2, 0}, 0.5f);  // takes the place of the first
+    CommonTools::MoveFromTo(node, {0, 0, 0}, {0, 2, 0}, 0.5f);  // replaces the first movement
     Step(1, 0.25);
     EXPECT_EQ(node->position(), Vec3(0, 2, 0));
     CommonTools::MoveFromTo(node, {0, 0, 0}, {7, 0, 0}, 0);

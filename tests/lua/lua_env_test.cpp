@@ -10,7 +10,7 @@ using engine::Value;
 
 namespace {
 
-// ---- classes that stand for the game's
+// ---- sample classes, described as the game's classes are
 
 struct Item : engine::Shared {
     int id = 0;
@@ -138,10 +138,10 @@ TEST_F(LuaEnvTest, Expressions) {
         {"bag:Plus(2, 3)", "5"},
         {"bag.count", "5"},
         {"(function() bag.count = 8; return bag.count end)()", "8"},
-        {"bag:Plus(2.9, 3)", "5"},  // cut toward zero
+        {"bag:Plus(2.9, 3)", "5"},  // rounded toward zero
         {"bag:Name(1)", "int"},
         {"bag:Name(1.5)", "number"},
-        {"bag:Name(5000000000)", "number"},  // no int holds it
+        {"bag:Name(5000000000)", "number"},  // too large for int
         {"bag:Name('a')", "text"},
         {"bag:Name(1, 2)", "two"},
         {"select(2, bag:Parse('x'))", "9007199254740993"},
@@ -251,7 +251,7 @@ TEST_F(LuaEnvTest, DestroyedObjects) {
     EXPECT_EQ(ErrorOf("plus(held, 1, 2)"), "test:1: TestBag.Plus: the object is destroyed");
     EXPECT_EQ(ErrorOf("return list[0]"), "test:1: the object of this list is destroyed");
     EXPECT_EQ(ErrorOf("list:Add(item)"), "test:1: the object of this list is destroyed");
-    Step();  // the memory is gone now
+    Step();  // the object's memory is freed now
     EXPECT_EQ(ErrorOf("return object.name"), "test:1: SceneObject: the object is destroyed");
     for (int i = 0; i < 20; ++i) env->Globals().Set("bag", engine::NewObject("new")->Add<Bag>());
     EXPECT_TRUE(Eval<bool>("bag ~= held and TestBag.IsNull(held) and bag.count == 5"));
@@ -270,7 +270,7 @@ TEST_F(LuaEnvTest, RecordsAreSharedAndOutliveTheirOwner) {
     Step();
     EXPECT_EQ(Eval<int>("item.id + numbers[0]"), 10);
     Run("item, bag = nil, nil; collectgarbage(); collectgarbage()");
-    EXPECT_EQ(Eval<int>("numbers[0]"), 6);  // the list keeps its record
+    EXPECT_EQ(Eval<int>("numbers[0]"), 6);  // the list keeps its record alive
     Run("numbers = nil; collectgarbage(); collectgarbage()");
     EXPECT_TRUE(weak.expired());
     Run("made = TestItem(); made.label = 'new'");
@@ -332,7 +332,7 @@ TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
     EXPECT_EQ(bag->changed.Count(), 1u);
     Run("bag:Unlisten(f)");
     EXPECT_EQ(bag->changed.Count(), 0u);
-    // Native callbacks come back as themselves.
+    // A native callback that scripts return is the same callback.
     EXPECT_TRUE(Eval<bool>("(function() local a = bag:Adder(); store = a; return store == a end)()"));
     auto back = env->Globals().Get<std::function<int(int)>>("store");
     EXPECT_EQ(back(1), 101);
@@ -359,7 +359,7 @@ TEST_F(LuaEnvTest, TypedReads) {
     EXPECT_FALSE(t.Get<LuaTable>("missing"));
     EXPECT_THROW(t.Get<int>("missing"), engine::TypeError);
     EXPECT_THROW(t.Get<bool>("missing"), engine::TypeError);
-    // One of another type counts as missing, and is told of once.
+    // A field of another type counts as missing, and is logged once.
     std::vector<std::string> told;
     engine::SetLogSink([&](const engine::LogEntry& entry) { told.push_back(entry.text); });
     const LuaTable row = Run("local row = {look = '2O1', list = 5}"
@@ -392,7 +392,7 @@ TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
     Run("function inner() error('deep') end; function outer() bag:Listen(inner) end;"
         "function run(f) local ok, text = pcall(f); return text end");
     Run("outer()");
-    // Native code calls a failing script function and lets the error pass to the script that called it.
+    // Native code calls a failing script function. The error passes through it to the script that called it.
     env->Globals().Set("fire", std::function<void(int)>([this](int n) { bag->changed(n); }));
     EXPECT_EQ(Eval<std::string>("run(function() fire(0) end)"), "test:1: deep");
     try {
@@ -402,7 +402,7 @@ TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
         EXPECT_STREQ(error.what(), "test:1: deep");
         EXPECT_NE(error.trace.find("stack traceback"), std::string::npos);
     }
-    // Endless recursion over the border ends as an error.
+    // Endless recursion between scripts and native code ends with an error.
     env->Globals().Set("again", std::function<void()>([this] { env->Globals().Get<LuaFunction>("loop").Call(); }));
     EXPECT_NE(ErrorOf("function loop() again() end loop()"), "no error");
     EXPECT_EQ(Eval<int>("1 + 1"), 2);
@@ -424,7 +424,7 @@ TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
         EXPECT_FALSE(callback.Alive());
         EXPECT_EQ(callback(), 0);
         bag->changed(1);
-        env = std::make_unique<LuaEnv>();  // the next one has nothing to do with them
+        env = std::make_unique<LuaEnv>();  // the old handles stay invalid in a new environment
         env->Globals().Set("t", t);
         EXPECT_TRUE(Run("return t").at(0).IsNone());
     }
@@ -436,7 +436,7 @@ TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
         Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
     EXPECT_EQ(f.Call<int>(1), 6);
     EXPECT_FALSE(f);
-    // The same from a finalizer, while the collector runs.
+    // The same in a finalizer, during garbage collection.
     env = std::make_unique<LuaEnv>();
     env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
     Run("setmetatable({}, {__gc = function() dispose() end})");
@@ -462,7 +462,7 @@ TEST_F(LuaEnvTest, GlobalsTakeAMetatable) {
     EXPECT_EQ(Eval<int>("x"), 8);
     Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
     EXPECT_EQ(ErrorOf("return missing"), "test:1: no global missing");
-    EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are still found
+    EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are found as before
     Run("setmetatable(_G, {__index = {inherited = 5}}) y = 1");
     EXPECT_EQ(Eval<int>("inherited + y"), 6);
     Run("setmetatable(_G, nil)");
@@ -480,7 +480,7 @@ TEST_F(LuaEnvTest, FinalizersCanDoNoHarm) {
     ExpectErrors(2);
     Run("setmetatable({}, {__gc = function() error('in a finalizer') end})");
     Run("collectgarbage()");
-    // One that comes after `setmetatable` counts, too.
+    // A finalizer may be set after `setmetatable`.
     Run("local mt = {__gc = true}; setmetatable({}, mt); mt.__gc = function(t) error(type(t)) end");
     Run("collectgarbage()");
     Run("late = bag.item; setmetatable({}, {__gc = function() late = late.id; bag:Plus(1, 2) end})");
@@ -517,7 +517,7 @@ TEST_F(LuaEnvTest, RoutinesOfScripts) {
     EXPECT_EQ(logged(), "abcd");
 }
 
-// Whatever scripts do with what they are given, the worst is an error.
+// Combines all kinds of values in all operations. Scripts may cause errors, but no crash.
 TEST_F(LuaEnvTest, SurvivesNonsense) {
     Run(R"(
         local things = {nil, true, 0, -1, 1.5, 0/0, 1/0, math.maxinteger, '', 'text', {}, print, bag, bag.item,
@@ -550,7 +550,7 @@ TEST_F(LuaEnvTest, SurvivesNonsense) {
         collectgarbage()
     )");
     EXPECT_GT(Eval<int>("tries"), 10000);
-    // Names of no component class, and routines that were started with the wrong arguments.
+    // These are logged: unknown class names, and routines that were started with wrong arguments.
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 

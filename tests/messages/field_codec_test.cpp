@@ -51,13 +51,13 @@ TEST_F(Reader, Texts) {
     };
     const Case cases[] = {
         {"abc", 0, {3, 0, 'a', 'b', 'c', 0}, "abc"}, {"", 0, {0, 0, 0}, ""},
-        {"abcdef", 4, {'a', 'b', 'c', 'd'}, ""},  // a full field has no end
+        {"abcdef", 4, {'a', 'b', 'c', 'd'}, ""},  // a field without a 0 counts as empty
         {"ab", 4, {'a', 'b', 0, 0}, "ab"},           {"", 2, {0, 0}, ""},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::Message() << '"' << c.text << "\", " << c.n);
         NetWriteBuffer out;
-        out.buff.fill(0xEE);  // left over from an earlier message
+        out.buff.fill(0xEE);  // bytes of an earlier message
         out.WriteString(c.text, c.n);
         EXPECT_EQ(Written(out), c.wire);
         Over(c.wire);
@@ -77,7 +77,7 @@ TEST_F(Reader, FailedReadMovesNothing) {
     Bytes run;
     EXPECT_THROW(reader.ReadBytes(run, 7), std::out_of_range);
     EXPECT_TRUE(run.empty());
-    reader.ReadBytes(run, -5);  // a sender's negative length is an empty run, not a way back
+    reader.ReadBytes(run, -5);  // a negative length reads nothing and doesn't move the position back
     EXPECT_EQ(reader.pos, 0);
 }
 

@@ -35,14 +35,14 @@ using Bytes = std::vector<u8>;
 
 struct Record {
     const char* name;
-    MsgData* (*create)();  // plain: 732 kinds of shared pointers would cost minutes of compiling
-    int size;              // while its list is empty
+    MsgData* (*create)();  // a plain pointer, because 732 shared_ptr types would add minutes of compile time
+    int size;              // in bytes, with an empty list
     int countAt = 0;
-    int elementSize = 0;  // 0: holds no list
+    int elementSize = 0;  // in bytes; 0 when the record has no list
 
     std::unique_ptr<MsgData> Make() const { return std::unique_ptr<MsgData>(create()); }
 
-    // A body whose bytes all differ from their neighbours.
+    // Returns a message body in which neighbouring bytes differ, so that misplaced fields are noticed.
     Bytes Body(int elements) const {
         Bytes body(size + elements * elementSize);
         for (std::size_t i = 0; i < body.size(); ++i) body[i] = static_cast<u8>(i % 251 + 1);
@@ -50,7 +50,8 @@ struct Record {
             std::fill(body.begin() + countAt, body.begin() + size, u8{0});
             body[countAt] = static_cast<u8>(elements);
         }
-        if (name == std::string_view("MsgData_sEquipSuper")) {  // its elements end with a count of their own
+        // Each element ends with the count of an inner list.
+        if (name == std::string_view("MsgData_sEquipSuper")) {
             for (int i = 1; i <= elements; ++i) std::fill_n(body.begin() + size + i * elementSize - 4, 4, u8{0});
         }
         return body;
@@ -74,7 +75,7 @@ Bytes Pack(const MsgData& record) {
     return {out.Body().begin(), out.Body().end()};
 }
 
-// The bytes that unpacking took.
+// Unpacks the body and returns the number of bytes read.
 i32 Unpack(MsgData& record, const Bytes& body) {
     NetReadBuffer in;
     in.Init(body, 0, static_cast<i32>(body.size()));
@@ -143,7 +144,7 @@ TEST(Messages, FieldsLieInWireOrder) {
 }
 
 TEST(Messages, CountsFromTheWire) {
-    // Signed counts of 0 or less read nothing.
+    // With a signed count below 1, the list stays empty.
     MsgData_sRoleInfo roles;
     EXPECT_EQ(Unpack(roles, {0, 0x80, 1, 2, 3}), 2);
     EXPECT_TRUE(roles.Roles.empty());
@@ -151,7 +152,7 @@ TEST(Messages, CountsFromTheWire) {
     EXPECT_EQ(Unpack(account, {0xFF, 0xFF, 0xFF, 0xFF, 1}), 4);
     EXPECT_TRUE(account.data.empty());
 
-    // Unsigned ones are what they are; memory grows with the bytes present, not with the count.
+    // Unsigned counts may be large, but memory is only allocated for elements that the message contains.
     Bytes functions(2 + 2 * 40000);
     functions[0] = 40000 & 255, functions[1] = 40000 >> 8;
     MsgData_sFunctionList list;
@@ -174,7 +175,7 @@ TEST(Messages, ListsGoOutAsTheirCountSays) {
     cast.TargetCount = 4;
     EXPECT_THROW(Pack(cast), std::out_of_range);
 
-    MsgData_cChat chat;  // a run of bytes goes out whole
+    MsgData_cChat chat;  // byte data is always written completely
     chat.Text = {'h', 'i'};
     EXPECT_EQ(Pack(chat).size(), 18u);
 
@@ -190,8 +191,8 @@ TEST(Messages, Registry) {
     }
     EXPECT_TRUE(dynamic_cast<MsgData_sAgainstQuestResult*>(types.at(8704)().get()));
     EXPECT_TRUE(dynamic_cast<MsgData_sAgainstQuestSkipResult*>(types.at(8707)().get()));
-    EXPECT_FALSE(types.contains(MsgData_sSceneObjectEnterNotify::kRawId));  // read raw
-    EXPECT_FALSE(types.contains(MsgData_sItemAdd::kRawId));                 // for the scripts
+    EXPECT_FALSE(types.contains(MsgData_sSceneObjectEnterNotify::kRawId));  // a handler reads its bytes
+    EXPECT_FALSE(types.contains(MsgData_sItemAdd::kRawId));                 // only scripts read it
 }
 
 TEST(Messages, IdsAreDistinct) {
