@@ -105,7 +105,7 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
         }
     } level{*this};
     if (++depth_ > kDeepest && !std::exchange(isEndless_, true))
-        engine::LogError(NameOf(ge) + " sets itself off without end: what has led to it is broken off");
+        engine::LogError(NameOf(ge) + " fires itself endlessly, so the events that led to it are stopped");
     struct Recycle {  // recycles the parameter also when a listener throws
         EventParameterPtr& parameter;
         ~Recycle() {

@@ -50,7 +50,7 @@ void EventParameter::Cache(EventParameterPtr ep) { Pool().Cache(std::move(ep)); 
 void EventArg::ThrowEmpty() { throw std::invalid_argument("the event carries no parameter"); }
 void EventArg::ThrowWrongRecord(const std::type_info& wanted, const std::shared_ptr<MsgData>& got) {
     const MsgData* record = got.get();
-    throw std::invalid_argument(engine::Format("the event carries {0}, its listener wants {1}",
+    throw std::invalid_argument(engine::Format("the event carries {0}, but its listener needs {1}",
                                                record ? engine::ShortTypeName(typeid(*record)) : "no record",
                                                engine::ShortTypeName(wanted)));
 }

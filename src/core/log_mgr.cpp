@@ -121,7 +121,7 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
     engine::DeliverLog();  // records the errors that were logged before
     for (; unheard > 0; --unheard) {
         recordEventRuns = true;
-        engine::Guard("telling of an error", [] { Fire(GE_RECORD_LOG, EventParameter::Get()); });
+        engine::Guard("the listeners of GE_RECORD_LOG", [] { Fire(GE_RECORD_LOG, EventParameter::Get()); });
         engine::DeliverLog();
         recordEventRuns = false;
     }

@@ -39,8 +39,8 @@ void ReadLine(std::string_view line, SettingTable& settings) {
 
 SettingTable ReadSettings(std::string_view path, std::string_view text) {
     if (std::ranges::any_of(text, [](char c) { return c >= 0 && c < 0x20 && !std::strchr("\t\r\n", c); }))
-        engine::LogWarning(engine::Format(
-            "{0} isn't readable: do \"textEncode\" and \"luaKey\" of the host settings fit the content?", path));
+        engine::LogWarning(
+            engine::Format("{0} is unreadable: check \"textEncode\" and \"luaKey\" in the host settings", path));
     return ParseSettings(text);
 }
 

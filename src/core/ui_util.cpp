@@ -77,7 +77,7 @@ std::string UiUtil::NumberToString(double num, int w) {
 }
 
 int UiUtil::AlignNumber(int num, int align, int min) {
-    if (align == 0) throw std::invalid_argument("AlignNumber: a multiple of 0 is wanted");
+    if (align == 0) throw std::invalid_argument("AlignNumber: there are no multiples of 0");
     const std::int64_t over = std::int64_t(num) % align;
     const int aligned = over > 0 ? engine::TruncToInt(double(num - over + std::abs(std::int64_t(align)))) : num;
     return min >= 1 ? std::max(aligned, min) : aligned;

@@ -162,7 +162,7 @@ void RegisterObjects(Registry& registry) {
         .Static("FindTagged", [](const std::string& tag) { return engine::FindTagged(tag); })
         .Static("Instantiate",
                 [](SceneObject* source, Node* parent) -> SceneObject* {
-                    if (!source) throw NullReference("nothing to copy");
+                    if (!source) throw NullReference("Instantiate: the object to copy is missing");
                     return engine::Instantiate(source, {.parent = parent});
                 },
                 {Value()})
@@ -207,7 +207,7 @@ Wait WaitFor(const Value& yielded) {
 }
 
 std::shared_ptr<ScriptRoutine> RunScript(Component& on, const LuaFunction& function) {
-    if (!function) throw TypeError("Run: a function is wanted");
+    if (!function) throw TypeError("Run: the argument isn't a function");
     auto result = std::make_shared<ScriptRoutine>();
     result->handle = on.Run([steps = LuaRoutine(function)]() mutable -> std::optional<Wait> {
         std::optional<Value> yielded = steps.Step();

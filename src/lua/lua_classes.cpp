@@ -43,7 +43,7 @@ int WriteStatic(lua_State* L) {
 
 int MakeObject(lua_State* L) {
     const ClassData* data = ClassOfTable(L, 1);
-    if (!data) throw engine::TypeError("a class is wanted");
+    if (!data) throw engine::TypeError("the called value isn't a class");
     Arguments args(L, 2);
     return PushResults(L, engine::Construct(*data, args.data(), args.size()));
 }

@@ -203,7 +203,7 @@ Value FunctionRef::Call(const Value* args, std::size_t count) {
 // ---- the environment --------------------------------------------------------------------------------------
 
 LuaEnv::LuaEnv() {
-    if (lua::current) throw std::logic_error("a Lua environment lives already");
+    if (lua::current) throw std::logic_error("a Lua environment already exists");
     static std::uint32_t numbers = 0;
     auto env = std::make_unique<lua::Environment>();
     lua_State* L = luaL_newstate();

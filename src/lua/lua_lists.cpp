@@ -10,19 +10,19 @@ namespace {
 engine::View& ViewAt(lua_State* L) {
     Box* box = BoxAt(L, 1);
     if (!box || box->kind != Kind::View)
-        throw engine::TypeError("a list or map is wanted; use ':' to call its methods");
+        throw engine::TypeError("called on something other than a list or map; use ':' to call a method");
     engine::View& view = *static_cast<ViewBox*>(box)->view;
     if (!view.Valid()) throw engine::DestroyedObject("the object of this list is destroyed");
     return view;
 }
 engine::View& ListAt(lua_State* L) {
     engine::View& view = ViewAt(L);
-    if (!view.list) throw engine::TypeError("a list is wanted");
+    if (!view.list) throw engine::TypeError("this method needs a list");
     return view;
 }
 engine::View& MapAt(lua_State* L) {
     engine::View& view = ViewAt(L);
-    if (!view.map) throw engine::TypeError("a map is wanted");
+    if (!view.map) throw engine::TypeError("this method needs a map");
     return view;
 }
 engine::View& GrowingListAt(lua_State* L) {

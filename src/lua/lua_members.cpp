@@ -103,7 +103,7 @@ int ReadMember(lua_State* L) {
 
 int WriteMember(lua_State* L) {
     Box* box = BoxAt(L, 1);
-    if (!box) throw engine::TypeError("a native object is wanted");
+    if (!box) throw engine::TypeError("the value isn't a native object");
     CheckAlive(*box);
     lua_pushvalue(L, 2);
     if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) ThrowNoMember(*box, L, 2);

@@ -117,7 +117,8 @@ Value ToValue(lua_State* L, int index) {
         case LUA_TUSERDATA:
             return FromUserdata(L, index);
         default:
-            throw engine::TypeError(engine::Format("a {0} can't be handed over", luaL_typename(L, index)));
+            throw engine::TypeError(
+                engine::Format("a {0} can't be passed to native code", luaL_typename(L, index)));
     }
     return value;
 }

@@ -34,7 +34,7 @@ public:
     void operator()(const char*, std::vector<std::shared_ptr<T>>& values) {
         // Each element must read some bytes. Then a false count from the sender ends in an exception at the end of
         // the message, not in a list that fills the memory.
-        static_assert(sizeof(T) > sizeof(MsgData), "elements without fields would never come to an end");
+        static_assert(sizeof(T) > sizeof(MsgData), "elements without fields would cause an endless loop");
         values.clear();
         for (i64 i = 0; i < count; ++i) Read(values.emplace_back());
     }
@@ -92,7 +92,7 @@ private:
     }
     template <class T>
     void Write(const std::shared_ptr<T>& value) {
-        if (!value) throw std::invalid_argument("a list of the message holds an empty element");
+        if (!value) throw std::invalid_argument("a list of the message contains a null element");
         value->pack(out);
     }
     template <class T>

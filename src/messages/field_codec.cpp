@@ -9,7 +9,7 @@ template <class Byte>
 std::span<Byte> Part(std::span<Byte> bytes, i64 index, i64 count) {
     const i64 size = static_cast<i64>(bytes.size());
     if (index < 0 || count < 0 || index > size || count > size - index) {
-        throw std::out_of_range("bytes outside the array");
+        throw std::out_of_range("the bytes are outside the array");
     }
     return bytes.subspan(index, count);
 }
