@@ -38,7 +38,7 @@ struct Forms : engine::Component {
     void Keep(const std::shared_ptr<MsgData_sEnterGame>& msg) { kept = msg; }
 };
 
-TEST(GameEventIds, AreTheScriptsNumbers) {
+TEST(GameEventIds, MatchTheNumbersOfTheScripts) {
     EXPECT_EQ(GE_BEFORE_LOADSCENE, 2);
     EXPECT_EQ(GE_THIRDPARTY_INIT, 281);
     EXPECT_EQ(GE_GAME_PAUSE, 293);
@@ -59,7 +59,7 @@ TEST_F(Events, AListenerIsAddedOnceForEachObject) {
     EXPECT_EQ(b->heard, a->heard);
 }
 
-TEST_F(Events, AListenerTakesWhatItNeeds) {
+TEST_F(Events, ListenersGetTheParametersThatTheyDeclare) {
     auto* forms = engine::NewObject("forms")->Add<Forms>();
     for (int i = 0; i < 2; ++i) {  // the second round must not add them again
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Plain));
@@ -87,7 +87,7 @@ TEST_F(Events, AListenerTakesWhatItNeeds) {
     EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), std::invalid_argument);  // the event carries no parameter
 }
 
-TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
+TEST_F(Events, OnlyListenersRegisteredBeforeTheEventAreCalled) {
     Listener *first = NewListener(), *last = NewListener(), *added = NewListener();
     first->onHear = [&] {
         bus().RemoveListener(GE_FPS, HearOf(first));
@@ -114,7 +114,7 @@ struct EndsAnother {
     EventMgr::EventFunction other;
 };
 
-TEST_F(Events, TheEndOfOneListenerMayEndAnother) {
+TEST_F(Events, RemovingAListenerMayRemoveAnother) {
     std::vector<Listener*> others;
     std::vector<EventMgr::EventFunction> holders;
     for (int i = 0; i < 9; ++i) {
@@ -133,7 +133,7 @@ TEST_F(Events, TheEndOfOneListenerMayEndAnother) {
     }
 }
 
-TEST_F(Events, AListenerWithoutItsObjectIsDroppedAndTheOthersHear) {
+TEST_F(Events, ListenersOfDestroyedObjectsAreRemoved) {
     Listener *gone = NewListener(), *next = NewListener();
     bus().AddListener(GE_FPS, HearOf(gone));
     bus().AddListener(GE_FPS, HearOf(next));
@@ -142,7 +142,7 @@ TEST_F(Events, AListenerWithoutItsObjectIsDroppedAndTheOthersHear) {
     EXPECT_EQ(next->heard.size(), 1u);
 }
 
-TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
+TEST_F(Events, TriggerEventThrowsErrorsAndRecyclesTheParameter) {
     Listener *fails = NewListener(), *next = NewListener();
     fails->onHear = [] { throw std::runtime_error("broken"); };
     bus().AddListener(GE_FPS, HearOf(fails));
@@ -154,7 +154,7 @@ TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
 }
 
 // The listeners are script functions, because Lua's stack is smaller.
-TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
+TEST_F(Events, EndlessChainsAreStopped) {
     ShipScript(R"(
         count = 0
         for _, pair in ipairs {{GameEvent.GE_UI_OPEN, GameEvent.GE_UI_CLOSE}, {GameEvent.GE_UI_CLOSE, GameEvent.GE_UI_OPEN}} do
@@ -173,7 +173,7 @@ TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
     ExpectErrors(2 * 3);
 }
 
-TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
+TEST_F(Events, LeavingASceneRemovesSceneBoundListeners) {
     Listener *bound = NewListener(), *stays = NewListener();
     bus().AddListener(GE_FPS, HearOf(bound), true);
     // Changes nothing: the listener is already registered as scene-bound.
@@ -191,7 +191,7 @@ TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
     EXPECT_EQ(stays->heard.size(), 2u);
 }
 
-TEST_F(Events, EventsOfOtherThreadsComeInTheNextFrame) {
+TEST_F(Events, FromOtherThreadsArriveInTheNextFrame) {
     Listener* listener = NewListener();
     bus().AddListener(GE_FPS, HearOf(listener));
     std::thread([] {
@@ -224,7 +224,7 @@ TEST_F(Events, ADisabledBusKeepsQueuedEvents) {
     EXPECT_EQ(listener->heard, (std::vector{1, 2, 3}));
 }
 
-TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
+TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsRemoved) {
     ShipScript(R"(
         heard, panel = 0, SceneObject('panel')
         local bus = CoreEntry.gEventMgr
@@ -254,7 +254,7 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
     for (int i = 0; i < 2; ++i) EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), ScriptError);
 }
 
-TEST_F(Events, ScriptsListenLikeNativeCode) {
+TEST_F(Events, ScriptsCanAddAndRemoveListeners) {
     ShipScript("function hear(ge, p) sum = (sum or 0) + p.intParameter + ge end");
     const std::string bus = "CoreEntry.gEventMgr:";
     CoreEntry::gLuaMgr();
@@ -267,7 +267,7 @@ TEST_F(Events, ScriptsListenLikeNativeCode) {
     EXPECT_EQ(LuaMgr::DoString("return sum").at(0).As<int>(), 3 + 2 * GE_FPS);
 }
 
-TEST_F(Events, ParametersComeBackClean) {
+TEST_F(Events, RecycledParametersAreReset) {
     EventParameter::Pool().Clear();
     auto p = EventParameter::Get("text");
     p->longParameter1 = p->longParameter2 = 7;
@@ -297,7 +297,7 @@ struct Item : VRN_RecycleObject {
     void OnRelease() override { hooks += 'r'; }
 };
 
-TEST(RecyclePool, KeepsTheNewestUpToItsSize) {
+TEST(RecyclePool, KeepsNoMoreObjectsThanItsSize) {
     VRN_RecyclePool<Item> pool(2);
     auto a = pool.Get(), b = pool.Get(), c = pool.Get();
     for (auto& item : {a, b, c}) pool.Cache(item);

@@ -8,7 +8,7 @@ using engine::Vec3;
 
 namespace {
 
-TEST(ServerCoordinates, PositionsAndDirections) {
+TEST(ServerCoordinates, AreConvertedInBothDirections) {
     const engine::Vec2 position = CSConverter::ConvertToServerPosition({1.2345f, 7, -0.5999f});
     EXPECT_EQ(engine::TruncToInt(position.x), 1234);
     EXPECT_EQ(engine::TruncToInt(position.y), -599);
@@ -24,7 +24,7 @@ TEST(ServerCoordinates, PositionsAndDirections) {
     EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), Vec3(1500 * 0.001f, 0, -2500 * 0.001f));
 }
 
-TEST(Areas, Fan) {
+TEST(Areas, FansIncludeTheTargetsBody) {
     const struct {
         float yaw, angle, radius, body;
         Vec3 target;
@@ -44,7 +44,7 @@ TEST(Areas, Fan) {
             << c.target.x << " " << c.target.z << " body " << c.body;
 }
 
-TEST(Areas, Rectangles) {
+TEST(Areas, RectanglesContainPointsAndCircles) {
     const auto before = [](float yaw, Vec3 target) {
         return VRN_BaseTool::IsPointInRectangleXZ({10, 0, 10}, {0, yaw, 0}, 6, 2, target);
     };
@@ -71,7 +71,7 @@ TEST(Areas, Rectangles) {
     EXPECT_FALSE(circle({0, 0, -0.1f}));
 }
 
-TEST(Values, Colours) {
+TEST(Values, ColoursAreReadFromText) {
     const engine::Color colour = VRN_BaseTool::FormatColor("255,128,x");
     EXPECT_EQ(colour, (engine::Color{1, 128 / 255.0f, 1, 1}));
     EXPECT_FALSE(VRN_BaseTool::CheckValid(std::nanf(""), 0.0f, 1.0f));
@@ -88,7 +88,7 @@ protected:
     }
 };
 
-TEST_F(Rays, Ground) {
+TEST_F(Rays, FindTheGround) {
     Put("ground", {0, -4, 0}, {10, 2, 10});  // its upper side is at the height -3
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({1, 0, 1}), Vec3(1, -3, 1));
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({50, 0, 1}), Vec3(0));
@@ -100,7 +100,7 @@ TEST_F(Rays, Ground) {
     EXPECT_FALSE(VRN_BaseTool::IsAboveTheGround({0, 22.1f, 0}));
 }
 
-TEST_F(Rays, ActorsAndWalls) {
+TEST_F(Rays, FindActorsAndWalls) {
     engine::SceneObject* monster = engine::NewObject("wolf");
     monster->node()->SetPosition({0, 0, 5});
     engine::SceneObject* body = Put("monster", {0, 0, 4}, {1, 1, 1});

@@ -133,7 +133,7 @@ struct LuaEnvTest : World {
     engine::Ref<Bag> bag;
 };
 
-TEST_F(LuaEnvTest, Expressions) {
+TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
     const std::pair<const char*, const char*> kCases[] = {
         {"bag:Plus(2, 3)", "5"},
         {"bag.count", "5"},
@@ -189,7 +189,7 @@ TEST_F(LuaEnvTest, Expressions) {
         EXPECT_EQ(Eval<std::string>("tostring(" + std::string(expression) + ")"), expected) << expression;
 }
 
-TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
+TEST_F(LuaEnvTest, ErrorsDescribeTheirCause) {
     const std::pair<const char*, const char*> kCases[] = {
         {"bag:Plus('a', 1)", "test:1: TestBag.Plus: argument 1: integer expected, got text"},
         {"bag:Plus(1, nil)", "test:1: TestBag.Plus: argument 2: integer expected, got nil"},
@@ -219,7 +219,7 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
     EXPECT_TRUE(Run("return select(2, pcall(bag.Throw, bag))").at(0).As<std::string>().ends_with("it broke"));
 }
 
-TEST_F(LuaEnvTest, ScriptsReachNoFilesAndNoBytecode) {
+TEST_F(LuaEnvTest, ScriptsCantUseFilesOrBytecode) {
     for (const char* name : {"io", "dofile", "loadfile", "os.execute", "os.remove", "os.getenv", "os.exit",
                              "package.loadlib", "package.cpath", "package.searchpath", "debug.getregistry",
                              "debug.getmetatable", "require('debug').sethook", "package.loaded.os.rename"})
@@ -238,7 +238,7 @@ TEST_F(LuaEnvTest, ScriptsReachNoFilesAndNoBytecode) {
     EXPECT_EQ(ErrorOf("getmetatable(bag).__gc(bag)"), "test:1: attempt to index a boolean value");
 }
 
-TEST_F(LuaEnvTest, DestroyedObjects) {
+TEST_F(LuaEnvTest, UsingADestroyedObjectIsAnError) {
     Run("held = bag; object = bag.object; item = bag.item; list = bag:Items(); plus = bag.Plus");
     bag->friendObject = engine::NewObject("friend");
     Run("friend = bag.friendObject");
@@ -311,7 +311,7 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
     EXPECT_NE(ErrorOf("bag.item.names['a'] = 1"), "no error");
 }
 
-TEST_F(LuaEnvTest, DatesAreRead) {
+TEST_F(LuaEnvTest, DatesCanBeReadAndAssigned) {
     bag->item->since = {.year = 2023, .month = 11, .day = 15, .hour = 6, .minute = 13, .second = 20, .weekday = 3};
     Run(R"(
         local t = bag.item.since
@@ -324,7 +324,7 @@ TEST_F(LuaEnvTest, DatesAreRead) {
     EXPECT_NE(ErrorOf("bag.item.since = nil"), "no error");
 }
 
-TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
+TEST_F(LuaEnvTest, AScriptFunctionIsAlwaysTheSameCallback) {
     Run("heard = 0; function f(n) heard = heard + n end; bag:Listen(f) bag:Listen(f)");
     EXPECT_EQ(bag->changed.Count(), 1u);
     bag->changed(5);
@@ -339,7 +339,7 @@ TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
     EXPECT_EQ(back(1), 101);
 }
 
-TEST_F(LuaEnvTest, TypedReads) {
+TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
     Run("t = {i = 7, f = 2.5, s = 'text', b = true, list = {1, 2}, rows = {[3] = {x = 1}}, n = '12', sub = {v = "
         "3}}"
         "setmetatable(t, {__index = {inherited = 9}})");
@@ -389,7 +389,7 @@ TEST_F(LuaEnvTest, TypedReads) {
     EXPECT_FALSE(t == env->Globals());
 }
 
-TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
+TEST_F(LuaEnvTest, ErrorsPassBetweenScriptsAndNativeCode) {
     Run("function inner() error('deep') end; function outer() bag:Listen(inner) end;"
         "function run(f) local ok, text = pcall(f); return text end");
     Run("outer()");
@@ -409,7 +409,7 @@ TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
     EXPECT_EQ(Eval<int>("1 + 1"), 2);
 }
 
-TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
+TEST_F(LuaEnvTest, HandlesDoNothingWithoutTheirEnvironment) {
     Run("function f() return 5 end; t = {x = 1}; bag:Listen(function() end)");
     LuaFunction f = env->Globals().Get<LuaFunction>("f");
     LuaTable t = env->Globals().Get<LuaTable>("t");
@@ -431,7 +431,7 @@ TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
     }
 }
 
-TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
+TEST_F(LuaEnvTest, AScriptMayDestroyItsEnvironment) {
     env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
     LuaFunction f =
         Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
@@ -445,7 +445,7 @@ TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
     EXPECT_FALSE(env);
 }
 
-TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
+TEST_F(LuaEnvTest, DestroyedHandlesReleaseTheirValues) {
     Run("weak = setmetatable({}, {__mode = 'v'}); weak.t = {}; weak.f = function() return weak end");
     {
         LuaTable t = env->Globals().GetPath<LuaTable>("weak.t");
@@ -458,7 +458,7 @@ TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
     EXPECT_TRUE(Eval<bool>("weak.t == nil and weak.f == nil"));
 }
 
-TEST_F(LuaEnvTest, GlobalsTakeAMetatable) {
+TEST_F(LuaEnvTest, GlobalsMayHaveAMetatable) {
     Run("local mt = getmetatable(_G) mt.__newindex = function(t, k, v) rawset(t, k, v * 2) end x = 4");
     EXPECT_EQ(Eval<int>("x"), 8);
     Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
@@ -477,7 +477,7 @@ TEST_F(LuaEnvTest, AComparisonMayChangeTheList) {
     EXPECT_EQ(Eval<int>("#list"), 0);
 }
 
-TEST_F(LuaEnvTest, FinalizersCanDoNoHarm) {
+TEST_F(LuaEnvTest, ErrorsInFinalizersAreLogged) {
     ExpectErrors(2);
     Run("setmetatable({}, {__gc = function() error('in a finalizer') end})");
     Run("collectgarbage()");
@@ -488,7 +488,7 @@ TEST_F(LuaEnvTest, FinalizersCanDoNoHarm) {
     env.reset();
 }
 
-TEST_F(LuaEnvTest, RoutinesOfScripts) {
+TEST_F(LuaEnvTest, ScriptRoutinesWaitForTimeAndConditions) {
     Run(R"(
         log = ''
         routine = bag:Run(function()
@@ -519,7 +519,7 @@ TEST_F(LuaEnvTest, RoutinesOfScripts) {
 }
 
 // Combines all kinds of values in all operations. Scripts may cause errors, but no crash.
-TEST_F(LuaEnvTest, SurvivesNonsense) {
+TEST_F(LuaEnvTest, InvalidUseCausesNoCrash) {
     Run(R"(
         local things = {nil, true, 0, -1, 1.5, 0/0, 1/0, math.maxinteger, '', 'text', {}, print, bag, bag.item,
                         bag.item.numbers, bag.item.names, bag:Items(), Vector3.one, Color.white, TestBag, TestItem,
@@ -555,7 +555,7 @@ TEST_F(LuaEnvTest, SurvivesNonsense) {
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 
-TEST_F(LuaEnvTest, DerivedClassesAreKnownByTheirOwnName) {
+TEST_F(LuaEnvTest, ObjectsHaveTheMembersOfTheirOwnClass) {
     auto* special = engine::NewObject("s")->Add<SpecialBag>();
     env->Globals().Set("special", static_cast<engine::Component*>(special));
     EXPECT_EQ(Eval<int>("special.extra + special:Plus(1, 2) + special.count"), 15);

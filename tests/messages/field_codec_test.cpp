@@ -42,7 +42,7 @@ TEST_F(Reader, ExtendsSigns) {
     EXPECT_EQ(reader.ReadInt16(), -1);
 }
 
-TEST_F(Reader, Texts) {
+TEST_F(Reader, ReadsWhatWriteStringWrites) {
     struct Case {
         const char* text;
         i32 n;
@@ -67,7 +67,7 @@ TEST_F(Reader, Texts) {
     EXPECT_EQ(Over({0, 'a', 'b', 'c'}).ReadString(4), "");
 }
 
-TEST_F(Reader, FailedReadMovesNothing) {
+TEST_F(Reader, KeepsItsPositionWhenAReadFails) {
     Over({1, 2, 3});
     EXPECT_THROW(reader.ReadInt32(), std::out_of_range);
     EXPECT_EQ(reader.pos, 0);
@@ -88,7 +88,7 @@ TEST_F(Reader, IgnoresTheIndexAndStopsAtTheEnd) {
     EXPECT_THROW(reader.ReadUInt8(), std::out_of_range);
 }
 
-TEST_F(Reader, SurvivesWhatScriptsSet) {
+TEST_F(Reader, ChecksPositionsThatScriptsSet) {
     const i32 extremes[] = {std::numeric_limits<i32>::min(), -1, 0, 3, 5, std::numeric_limits<i32>::max()};
     for (i32 pos : extremes) {
         for (i32 maxpos : extremes) {
@@ -112,7 +112,7 @@ TEST_F(Reader, SurvivesWhatScriptsSet) {
     }
 }
 
-TEST(FieldCodec, BodyFillsTheBufferAndNotMore) {
+TEST(FieldCodec, WritesNoMoreThanTheBufferHolds) {
     NetWriteBuffer out;
     out.WriteBytes(Bytes(NetWriteBuffer::kSize - 4, 7));
     EXPECT_THROW(out.WriteInt64(1), std::out_of_range);
@@ -135,7 +135,7 @@ TEST(FieldCodec, SharedBuffersStartEmpty) {
     EXPECT_THROW(reader->ReadUInt8(), std::out_of_range);
 }
 
-TEST(FieldCodec, StoresWholeValuesOrNothing) {
+TEST(FieldCodec, WritesCompleteValuesOrNothing) {
     Bytes array(5);
     VRN_NetUtils::WriteUInt32(array, 1, 0x04030201);
     EXPECT_EQ(array, Bytes({0, 1, 2, 3, 4}));

@@ -89,7 +89,7 @@ constexpr const char* kDeclared[] = {
 #include "messages/each.inc"
 };
 
-TEST(Messages, TableHoldsEveryRecord) {
+TEST(Messages, AllHaveALineInTheTableOfSizes) {
     std::set<std::string> measured;
     for (const Record& r : kRecords) measured.insert(r.name);
     for (const char* name : kDeclared)
@@ -100,7 +100,7 @@ TEST(Messages, HaveTheSizesOfTheProtocol) {
     for (const Record& r : kRecords) EXPECT_EQ(Pack(*r.Make()).size(), static_cast<std::size_t>(r.size)) << r.name;
 }
 
-TEST(Messages, TakeAndGiveBackTheSameBytes) {
+TEST(Messages, WriteTheSameBytesThatTheyRead) {
     for (const Record& r : kRecords) {
         for (int elements = 0; elements <= (r.elementSize > 0 ? 3 : 0); ++elements) {
             SCOPED_TRACE(testing::Message() << r.name << " with " << elements);
@@ -117,7 +117,7 @@ TEST(Messages, TakeAndGiveBackTheSameBytes) {
     }
 }
 
-TEST(Messages, NestedLists) {
+TEST(Messages, MayContainNestedLists) {
     MsgData_sEquipSuper equips;
     Bytes body(4 + 16 + 2 * 16);
     body[0] = 1, body[4 + 12] = 2, body[4 + 16 + 16] = 9;
@@ -127,7 +127,7 @@ TEST(Messages, NestedLists) {
     EXPECT_EQ(Pack(equips), body);
 }
 
-TEST(Messages, FieldsLieInWireOrder) {
+TEST(Messages, ReadTheirFieldsInOrder) {
     MsgData_sQueryUpdate update;
     Unpack(update, {1, 0, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0, 1, 0, 0, 0, 4, 0, 0, 0, 0xFF, 0xFF, 0xFF, 0xFF});
     EXPECT_EQ(update.id, 1u);
@@ -143,7 +143,7 @@ TEST(Messages, FieldsLieInWireOrder) {
     EXPECT_EQ(frame.content, Bytes({'a', 'b'}));
 }
 
-TEST(Messages, CountsFromTheWire) {
+TEST(Messages, CheckTheCountsOfLists) {
     // With a signed count below 1, the list stays empty.
     MsgData_sRoleInfo roles;
     EXPECT_EQ(Unpack(roles, {0, 0x80, 1, 2, 3}), 2);
@@ -167,7 +167,7 @@ TEST(Messages, CountsFromTheWire) {
     EXPECT_TRUE(pick.IDs.empty());
 }
 
-TEST(Messages, ListsGoOutAsTheirCountSays) {
+TEST(Messages, WriteAsManyElementsAsTheirCountSays) {
     MsgData_cCastMagic cast;
     cast.TargetList = {1, 2, 3};
     cast.TargetCount = 2;
@@ -184,7 +184,7 @@ TEST(Messages, ListsGoOutAsTheirCountSays) {
     EXPECT_THROW(Pack(smelt), std::invalid_argument);
 }
 
-TEST(Messages, Registry) {
+TEST(Messages, RegistryCreatesRecordsByTheirId) {
     std::map<int, MsgFactory> types;
     for (const MsgType& type : GameMsgTypes()) {
         EXPECT_TRUE(types.emplace(type.cmd, type.make).second) << type.cmd;
