@@ -1,6 +1,6 @@
 #pragma once
 
-// What kind of actor an entity is; the numbers are those of the model table's field "type".
+// The kinds of actors. The numbers match the field "type" of the model table.
 enum ActorType : int {
     AT_NONE = 0,
     AT_LOCAL_PLAYER = 1,

@@ -39,7 +39,7 @@ engine::Bytes FromBase64(std::string_view text) {
     int count = 0;
     for (const char c : text.substr(0, length)) {
         const std::int8_t digit = kValues[static_cast<std::uint8_t>(c)];
-        if (digit < 0) throw std::invalid_argument("the text is no Base64");
+        if (digit < 0) throw std::invalid_argument("the text isn't Base64");
         bits = bits << 6 | static_cast<std::uint32_t>(digit);
         count += 6;
         if (count < 8) continue;

@@ -5,7 +5,7 @@
 
 #include "engine/services/files.h"
 
-// Base64 with the standard alphabet and its padding. Reading throws std::invalid_argument for all that isn't
-// exactly that, white space too.
+// Base64 with the standard alphabet and padding. `FromBase64` throws std::invalid_argument for any other text,
+// also for one with white space.
 std::string ToBase64(std::span<const std::uint8_t> bytes);
 engine::Bytes FromBase64(std::string_view text);

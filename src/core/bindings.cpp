@@ -31,7 +31,7 @@ void EventParameter::Describe(Class<EventParameter>& c) {
 
 namespace {
 
-// A listener entry as scripts hold it; native and script functions are the same to the bus.
+// A script's handle on a listener (`EventMgr.EventNode`). The event bus treats native and script functions alike.
 struct ListenerEntry : engine::Shared {
     ListenerEntry(EventMgr::EventFunction fun, bool remove)
         : function(std::move(fun)), removeOnLoadScene(remove) {}
@@ -75,7 +75,7 @@ void CommonSetting::Describe(Class<CommonSetting>& c) {
 
 namespace {
 
-// Scripts pass any number of arguments; without one the text is written as it is.
+// Scripts may pass any number of arguments. Without arguments the text is logged unchanged, also its braces.
 using Text = const std::string&;
 using engine::Value;
 std::string TextOf(const Value& value) {
@@ -94,12 +94,14 @@ template <void (*Write)(std::string_view)>
 void WriteFilled(Text format, const engine::Rest& args) {
     Write(Fill(format, args));
 }
-// Errors and warnings are always written as they are, but filled in only for debugging.
+// For errors and warnings: without arguments they are always logged. With arguments only while debug logging is
+// on.
 template <void (*Write)(std::string_view)>
 void WriteFilledIfDebug(Text format, const engine::Rest& args) {
     if (args.values.empty() || args.values[0].IsNone() || LogMgr::isDebug()) WriteFilled<Write>(format, args);
 }
-// `Log(text, trace, kind)` looks like a format with a text and a number: its placeholders tell.
+// Scripts call both `Log(text, trace, kind)` and `Log(format, text, number)`. A placeholder in the first text
+// shows that it is a format.
 void LogFromScript(Text format, const engine::Rest& args) {
     const std::vector<Value>& values = args.values;
     const std::int64_t* kind =

@@ -25,7 +25,7 @@ static T Number(const SettingTable& settings, const std::string& key,
     const auto found = settings.find(key);
     if (found == settings.end()) return -1;
     const auto number = parse(found->second);
-    if (!number) TellBroken(engine::Format("the setting {0} is no number: {1}", key, found->second));
+    if (!number) TellBroken(engine::Format("the setting {0} isn't a number: {1}", key, found->second));
     return number.value_or(0);
 }
 

@@ -9,18 +9,18 @@ template <class T>
 class Class;
 }
 
-// The client's switches and tuning values: the text file "Data/CommonSetting".
+// The client's switches and tuning values, read from the text file "Data/CommonSetting".
 class CommonSetting : public engine::Object {
 public:
     static CommonSetting* Instance();
 
-    // Replaces the values; a missing file leaves them as they were. Every load but the first tells the listeners
-    // of GE_MSG_CLIENTSETTINGS_CHANGE.
+    // Reads the file again. When it is missing, the values stay unchanged. Each load but the first fires
+    // GE_MSG_CLIENTSETTINGS_CHANGE.
     virtual void ReLoadClientSettingData();
 
-    bool GetBoolValue(const std::string& key) const;    // true for whole numbers other than 0 only
+    bool GetBoolValue(const std::string& key) const;    // true only for whole numbers other than 0
     int GetIntValue(const std::string& key) const;      // -1 when missing, 0 when it isn't a number
-    float GetFloatValue(const std::string& key) const;  // likewise
+    float GetFloatValue(const std::string& key) const;  // -1 when missing, 0 when it isn't a number
     std::string GetStringValue(const std::string& key) const;
 
     static void Describe(engine::Class<CommonSetting>& c);
@@ -28,11 +28,11 @@ public:
 protected:
     template <class T>
     friend T* LoadedSettings();
-    bool bInit = false;  // the first load is over
+    bool bInit = false;  // true after the first load
     SettingTable mData;
 };
 
-// The one instance of a settings class, read when it is first asked for.
+// The only instance of a settings class. The first call creates it and reads its file.
 template <class T>
 T* LoadedSettings() {
     struct Holder : engine::Single<Holder> {

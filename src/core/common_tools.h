@@ -25,8 +25,8 @@ class Graphic;
 class RectNode;
 }  // namespace engine
 
-// What many parts of the client and the scripts share. The bodies stand in the folder of what they handle; each
-// group names its file.
+// Functions that many parts of the client and the scripts use. Each group below names the file that defines it, in
+// the folder of its topic.
 class CommonTools {
 public:
     using SceneObject = engine::SceneObject;
@@ -34,15 +34,15 @@ public:
     using Vec2 = engine::Vec2;
     using Vec3 = engine::Vec3;
 
-    // ---- Texts and bytes (common_tools_text.cpp); any thread.
+    // ---- Texts and bytes (common_tools_text.cpp). They are safe on any thread.
 
-    // Shipped texts and scripts are stored with each byte changed by a key. This is a step of the file format, no
-    // protection. The keys come from the host application's configuration, where it names others.
+    // In shipped texts and scripts, each byte is XORed with a key. This is part of the file format and protects
+    // nothing. The configuration of the host application can replace the default keys.
     static inline int luaKey = 0x5A;
     static inline int codeKey = 0x3C;
     static inline bool textEncode = true;
     static void ReadKeys();
-    // Changes the bytes in place; twice gives the input back.
+    // Encodes or decodes the bytes in place. A second call restores the input.
     template <class T>
     static T& TextDecode(T& data) {
         if (textEncode)
@@ -50,17 +50,18 @@ public:
         return data;
     }
 
-    // Texts in byte fields end at the first 0. Bytes that aren't UTF-8 read as U+FFFD.
-    static std::string Utf8ToString(std::span<const std::uint8_t> bytes);  // zeros too
+    // Texts in byte fields end at the first 0. Invalid UTF-8 becomes U+FFFD.
+    static std::string Utf8ToString(std::span<const std::uint8_t> bytes);  // converts all bytes, zeros included
     static std::string BytesToString(std::span<const std::uint8_t> bytes);
-    // A field of fixed width: without its closing 0 it reads as the empty text.
+    // Reads a text of at most `maxLen` bytes at `pos`. Returns "" when no 0 ends it.
     static std::string BytesToString2(std::span<const std::uint8_t> bytes, int pos, int maxLen);
     static engine::Bytes StringToBytes(std::string_view srcStr) { return {srcStr.begin(), srcStr.end()}; }
     static std::string Md5Sum(const std::string& data);
-    static std::string AddPvpPostfix(const std::string& path);  // the variant for fights between players
+    // Returns the model for fights between players: "model_01" becomes "model_pvp_01".
+    static std::string AddPvpPostfix(const std::string& path);
     static bool IsEventMsgNull(const EventParameter* msg);
 
-    // ---- The scene tree (common_tools_scene.cpp). A missing node or object is passed over.
+    // ---- The scene tree (common_tools_scene.cpp). Null nodes and objects are ignored.
 
     template <class T>
     static T* FindComponent(const Node* transform, std::string_view name) {
@@ -68,7 +69,7 @@ public:
         return child ? child->Get<T>() : nullptr;
     }
     template <class T>
-    static T* FindComponentDeepSearch(const Node* transform, std::string_view name) {  // active ones only
+    static T* FindComponentDeepSearch(const Node* transform, std::string_view name) {  // in active objects only
         if (transform)
             for (const auto& component : transform->Owner()->AllBelow<T>())
                 if (component->object()->name == name) return component.Get();
@@ -88,7 +89,7 @@ public:
     static void HideChild(Node* parent);
 
     static void SetActiveEx(SceneObject* go, bool flag);
-    // Hidden by scale or by depth, the object itself stays active.
+    // These hide a node by its scale or depth; its object stays active.
     static void SetActiveEx(Node* tf, bool active);
     static void SetRenderActive(Node* tran, bool flag);
     static void SetSubRenderActive(Node* tran, bool flag);
@@ -97,8 +98,9 @@ public:
     static engine::CanvasGroup* AddCanvasGroup(SceneObject* go);
     static engine::CanvasGroup* SetCanvasGroupState(SceneObject* go, bool isVisible, bool isClick);
 
-    static void SetLayer(SceneObject* go, int layer);  // with all below
-    // Only the named nodes, and effects ("Effect_…") go to the layer of effects.
+    static void SetLayer(SceneObject* go, int layer);  // also of all objects below it
+    // Changes only the objects that `nodes` names. Objects with "Effect_" in their name move to the layer
+    // "effect".
     static void SetLayer(SceneObject* go, int layer, const std::set<std::string>& nodes);
     static void SetlayerUI(SceneObject* go, bool v);
     static bool IsUIActive(const Node* tran);
@@ -112,16 +114,17 @@ public:
     static Vec3 ServerPosToClient(int posX, int posY) {
         return {float(posX) * scaleRatio, 0, float(posY) * scaleRatio};
     }
-    static Vec3 ServerDirToClient(int dir) { return {0, float(dir) * scaleRatio * 57.29578f, 0}; }  // Euler angles
+    static Vec3 ServerDirToClient(int dir) { return {0, float(dir) * scaleRatio * 57.29578f, 0}; }  // in degrees
     static float ServerValueToClient(float value) { return scaleRatio * value; }
-    static float GetTerrainHeight(Vec2 xzPosition);  // 0 where no ground lies
+    static float GetTerrainHeight(Vec2 xzPosition);  // 0 where there is no ground
     static float GetTerrainHeight(Vec3 position) { return GetTerrainHeight(Vec2{position.x, position.z}); }
 
-    // ---- What the scripts decide (common_tools_script.cpp); 0, false or empty until they define it.
+    // ---- Script functions (common_tools_script.cpp). The result is 0, false or empty while the scripts don't
+    // define the function.
 
     static void ShowAssetLoadInfo(const std::string& res, bool isScene);
-    // The model shown while an actor's own isn't there. Kinds: 1 player, 2 magic key, 3 pet, 4 monster, 5 NPC,
-    // 6 collection, 7 escort cart, 8 patrol, 9 weapon, 10 wing, 11 mount.
+    // The model shown while an actor's own model isn't downloaded. `actorType`: 1 player, 2 magic key, 3 pet, 4
+    // monster, 5 NPC, 6 collection, 7 escort cart, 8 patrol, 9 weapon, 10 wing, 11 mount.
     static int GetDefaultModelId(int actorType, int iParam);
     static std::optional<std::string> GetDefaultModelPath(int actorType);
     static bool CanCollectByNumLimit(std::int64_t collectionServerId);
@@ -137,7 +140,8 @@ public:
     static std::vector<std::string> GetSceneUnfinishAssetBundles(const std::string& resPath);
     static int GetABReadyNum(const std::vector<std::string>& abNames);
     static void TopDownloadAsset(const std::vector<std::string>& abNames);
-    using WebTextCallback = engine::Delegate<void(std::optional<std::string> text)>;  // none when it failed
+    // Gets no text when the request failed.
+    using WebTextCallback = engine::Delegate<void(std::optional<std::string> text)>;
     static void ReqWebText(const std::string& url, const WebTextCallback& callback);
 
     // ---- Actions of the game (world/common_tools_actions.cpp)
@@ -146,11 +150,12 @@ public:
     static bool RunToCollect(std::int64_t serverId);
     static StatusObject* LoadStatus(int configId);
     static void SendLuaRequest(int cmd, const LuaTable& table);
-    static bool CheckGuiRaycastObjects();  // is the finger or pointer over the interface?
+    static bool CheckGuiRaycastObjects();  // true while the finger or pointer is over the interface
 
     // ---- Models (world/common_tools_models.cpp)
 
-    // A dressed character. Weapon and wing come by item ids, the body by its model id; null when it is missing.
+    // Creates a character with weapon and wing. `id` is the row of its body in the model table, weapon and wing
+    // are item ids. Returns null when the body's model is missing.
     static SceneObject* LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon,
                                   int job, int wing, int rank);
     static void LoadWeapon_PVP(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job);
@@ -160,24 +165,26 @@ public:
     static void SetMainLayer(SceneObject* go, int modelID);
     static void SetStatuMaterial(SceneObject* go, int rank);
 
-    // ---- Templates of the interface, and the interface over the scene (ui/common_tools_ui.cpp)
+    // ---- Templates of the interface, and elements over the scene (ui/common_tools_ui.cpp)
 
     static SceneObject* AddSubChild(Node* parent, const std::string& path);
-    static SceneObject* AddSubChildEx(Node* parent, const std::string& path);  // from the pool
-    static void RemoveSubChildEx(SceneObject* go);                             // back to the pool
-    // With an order above 0 its parts are drawn from there on, all alike or with their gaps kept.
+    static SceneObject* AddSubChildEx(Node* parent, const std::string& path);  // takes the object from its pool
+    static void RemoveSubChildEx(SceneObject* go);                             // returns the object to its pool
+    // Creates a copy of a template below `parentGo`. An `order` above 0 sets the drawing order of its parts: the
+    // same one for all, or, without `orderSame`, `order` for the lowest part while the others keep their distance
+    // to it.
     static SceneObject* TemplateLoader(const std::string& path, SceneObject* parentGo, int order, bool orderSame);
 
-    // Puts the element over a point of the actor. True when the actor stands left of the main player.
+    // Moves the element over a point of the actor. Returns true when the actor is left of the local player.
     static bool SetFlyTextRootPos(const FlyTextCurve* curve, SceneObject* owner, const std::string& bindName,
                                   Node* root);
     static void SetBindPosition(Node* root, Node* owner, const std::string& bindName);
     static void ConvertToUICoords(const Node* sceneTarget, Node* uiTarget, engine::Camera* sceneCamera,
                                   engine::Camera* uiCamera);
     static void SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z);
-    // The point of the rectangle that lies under the pixel; (0, 0) when there is none.
+    // Converts a pixel of the screen to a point of the rectangle. Returns (0, 0) when that fails.
     static Vec2 ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 screenPoint, engine::Canvas* canvas);
-    // One moment of a flying text: place, size and transparency.
+    // Sets position, size and transparency of a flying text for the time `runTime` of its curve.
     static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran,
                                       engine::Graphic* graphic);
     static void SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,

@@ -43,19 +43,19 @@ class VRN_SkillMgr;
 class VRN_SoundClipMgr;
 class VRN_TouchMgr;
 
-// What the client and its scripts agree on, for the whole run.
+// Flags that native code and scripts share. They last for the whole run.
 struct CoreFlags {
-    bool m_bInitUI = false;  // the logic modules have been started
+    bool m_bInitUI = false;  // true after `InitUI` has started the logic modules
     bool m_bUseDistort = false;
-    bool m_bUseExEff = false;  // effects come from their "_test" templates
+    bool m_bUseExEff = false;  // load the "_test" variant of each effect's template
     bool mAutoTarget = false;
     bool GameStart = true;
     engine::Ref<engine::AudioSource> g_CurrentSceneMusic;
-    bool bMusicToggle = true;    // change it with SetMusicToggle
-    bool cfg_bEaxToggle = true;  // sound effects
+    bool bMusicToggle = true;    // to change it, call `SetMusicToggle`
+    bool cfg_bEaxToggle = true;  // sound effects are on
     bool cfg_bQualityToggle = true;
     std::map<int, bool> cfg_bPushToggles;
-    bool bModelShow = true;  // other players' models; change it with SetModelShow
+    bool bModelShow = true;  // show the models of other players; to change it, call `SetModelShow`
     float lastLoadSceneCompleteTime = 0;
     bool bLoadSceneComplete = true;
     bool InFightScene = false;
@@ -63,8 +63,9 @@ struct CoreFlags {
     engine::Ref<engine::SceneObject> LastMainCameraObject;
 };
 
-// The manager hub. Managers live as components on the persistent object "CoreRoot" and are made when first asked
-// for: `CoreEntry::gEventMgr()->…`. Main thread only. A manager must not assume that `Init` has run when it wakes.
+// The hub: `CoreEntry::gEventMgr()->…` gives access to a manager. The managers are components of the persistent
+// object "CoreRoot", and the first access creates them. Main thread only. `Init` may not have run yet when a
+// manager wakes.
 class CoreEntry : public VRN_SingletonComponent<CoreEntry> {
 public:
     template <class T>
@@ -94,35 +95,35 @@ public:
     static Manager<VRN_ActorMsgMgr> gSceneObjMgr() { return WhenEmpty(m.sceneObjects); }
     static Manager<TranformMgr> gMorphMgr() { return WhenEmpty(m.morph); }
 
-    // Made anew when somebody destroyed them.
+    // These are created again when they have been destroyed.
     static Manager<SoundMgr> gAudioMgr() { return WhenGone(m.audio); }
     static Manager<VRN_GameDBMgr> gGameDBMgr() { return WhenGone(m.gameDB); }
     static Manager<VRN_SceneObjectPoolMgr> gGameObjPoolMgr() { return WhenGone(m.objectPools); }
-    // Nothing while "CoreRoot" doesn't exist.
+    // Null while "CoreRoot" doesn't exist.
     static Manager<AutoFightAIMgr> gAutoAIMgr() { return m.root ? WhenGone(m.autoFight) : m.autoFight; }
     static Manager<VRN_SceneMgr> gSceneMgr() { return m.root ? WhenGone(m.scenes) : m.scenes; }
 
-    // Made by `CoreInit` only.
+    // Null until `CoreInit` creates them.
     static Manager<VRN_SkillMgr> gSkillMgr() { return m.skills; }
     static Manager<VRN_PreloadPoolManager> gObjPoolMgr() { return m.preloadPools; }
     static Manager<VRN_BehaviourTreeSystem> gBehaviourTreeSystem() { return m.behaviourTrees; }
     static Manager<VRN_TouchMgr> eventTouchComponent() { return m.touch; }
 
-    // Plain objects.
+    // These aren't components.
     static UIAdapterInfo* gUIAdapterInfo();
     static VRN_SoundClipMgr* SoundEffectMgr();
     static MonsterLoaderMgr* gMonsterPoolMgr();
 
     void Init() override;
-    void OnRemove() override {}  // all state is class-wide: the managers outlive this component
+    void OnRemove() override {}  // nothing to do: all state is static, and the managers outlive this component
 
-    static void CoreInit();  // each time the login scene is entered; a second run only fills gaps
-    static void InitUI();    // once a map scene has loaded
+    static void CoreInit();  // runs each time the login scene is entered; creates only missing managers
+    static void InitUI();    // called after a map scene has loaded
     static bool GetInitUI() { return flags.m_bInitUI; }
     static void enterFight();
     static void leaveFight();
 
-    static void SetFrameRate(int rate);  // not in the editor
+    static void SetFrameRate(int rate);  // does nothing in the editor
     static void SetUIFrameRate() {}
     static void SetBattleFrameRate() {}
     static bool IsMobaGamePlay() { return false; }
@@ -171,7 +172,7 @@ private:
     };
     static inline Managers m;
 
-    // Each manager's is made in core_entry.cpp, so that this header needs no other.
+    // start/core_entry.cpp instantiates this for each manager, so that this header doesn't have to include theirs.
     template <class T>
     static Manager<T> Make(engine::Ref<T>& slot);
     template <class T>

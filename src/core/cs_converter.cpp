@@ -19,7 +19,7 @@ float CSConverter::ConvertToServerRotation(const Quat& rotation) {
 }
 
 float CSConverter::ConvertToServerRotation(float yaw) {
-    // Rounded once, at the end: the server compares what it gets.
+    // Calculates in double and rounds only at the end, because the server compares the value.
     return float(double(yaw) * std::numbers::pi / 180.0 * double(ServerScale));
 }
 

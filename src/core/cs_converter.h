@@ -1,8 +1,9 @@
 #pragma once
 #include "engine/services/math.h"
 
-// The server measures in whole thousandths on a flat map: positions are (x, z) times 1000, directions are the yaw
-// in radians times 1000. Heights stay on the client. Requests cut these values toward zero.
+// Converts between client and server units. The server uses whole numbers on a flat map: positions are the
+// client's x and z times 1000, directions are the yaw in radians times 1000. It gets no heights. Requests round
+// these values toward zero.
 class CSConverter {
 public:
     static constexpr float ServerScale = 1000;
@@ -13,7 +14,7 @@ public:
     static engine::Vec2 ConvertToClientPositionVector2(engine::Vec2 position);
     static float ConvertToServerRotation(const engine::Quat& rotation);
     static float ConvertToServerRotation(float yaw);
-    // The rotation turned to the server's yaw; its other two angles stay.
+    // Replaces the yaw of the rotation by the server's and keeps the other two angles.
     static engine::Quat ConvertToClientRotation(float serverYaw, const engine::Quat& roation);
     static float ConvertToClientRotation(float serverYaw);
 };

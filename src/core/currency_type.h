@@ -1,7 +1,7 @@
 #pragma once
 
-// CURRENCY(name, number, stat): the player's currencies. `stat` is the server's number for the amount among what
-// an actor has; 0: it isn't there.
+// CURRENCY(name, number, stat): the player's currencies. `stat` is the id of the attribute in which the server
+// sends the amount. 0: no attribute carries it.
 #define EACH_CURRENCY_TYPE(CURRENCY)             \
     CURRENCY(CURRENCY_TYPE_BIND_GOLD, 0, 10)     \
     CURRENCY(CURRENCY_TYPE_UNBIND_GOLD, 1, 11)   \
@@ -19,7 +19,7 @@ struct CurrencyType {
     enum Type : int { EACH_CURRENCY_TYPE(CURRENCY) CURRENCY_TYPE_NUMBER };
 #undef CURRENCY
 
-    static int GetCurrencyTypeFromStatType(int type) {  // -1 when that is no currency
+    static int GetCurrencyTypeFromStatType(int type) {  // -1 when the attribute isn't a currency
 #define CURRENCY(name, number, stat) \
     if (type == stat && stat) return number;
         EACH_CURRENCY_TYPE(CURRENCY)

@@ -26,7 +26,8 @@ void EventMgr::EventList::Remove(const EventFunction& function) {
     EventNode& node = *place->second;
     places_.erase(place);
     node.removed = ++changes_;
-    const EventFunction ended = walks_ ? nullptr : std::exchange(node.function, nullptr);  // may remove others
+    // Destroyed last, because that may remove other listeners.
+    const EventFunction ended = walks_ ? nullptr : std::exchange(node.function, nullptr);
     if (nodes_.size() > 2 * places_.size()) Sweep();
 }
 
@@ -39,7 +40,7 @@ void EventMgr::EventList::RemoveSceneBound() {
 
 void EventMgr::EventList::Sweep() {
     if (walks_ || nodes_.size() == places_.size()) return;
-    auto gone = std::exchange(nodes_, {});  // ends last: it may remove others
+    auto gone = std::exchange(nodes_, {});  // destroyed last, because that may remove other listeners
     places_.clear();
     for (EventNode& node : gone) {
         if (node.removed != kNever) continue;
@@ -50,7 +51,7 @@ void EventMgr::EventList::Sweep() {
 
 template <class F>
 void EventMgr::EventList::Walk(F&& reach) {
-    struct Walking {  // also when a listener throws
+    struct Walking {  // ends the walk also when a listener throws
         EventList& list;
         explicit Walking(EventList& walked) : list(walked) { ++list.walks_; }
         ~Walking() {
@@ -93,19 +94,19 @@ void EventMgr::Fire(GameEvent ge, EventParameterPtr parameter) {
     Deliver(ge, std::move(parameter), &LogListenersError);
 }
 
-// Listeners may set off further events, three deep in a game that is well. Who sets off himself would stand still
-// for minutes: the stack overflows, and each level goes on with its next listener.
+// Listeners may fire further events; three levels are normal. Without a limit, an event that fires itself would
+// block the game for minutes: the stack overflows, and then each level continues with its next listener.
 void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError) {
     constexpr int kDeepest = 30;
-    struct Level {  // also when a listener throws
+    struct Level {  // leaves the level also when a listener throws
         EventMgr& bus;
         ~Level() {
             if (--bus.depth_ == 0) bus.isEndless_ = false;
         }
     } level{*this};
     if (++depth_ > kDeepest && !std::exchange(isEndless_, true))
-        engine::LogError(NameOf(ge) + " sets itself off without end: what has led to it is broken off");
-    struct Recycle {  // also when a listener throws
+        engine::LogError(NameOf(ge) + " fires itself endlessly, so the events that led to it are stopped");
+    struct Recycle {  // recycles the parameter also when a listener throws
         EventParameterPtr& parameter;
         ~Recycle() {
             if (parameter && parameter->autoRecycle) EventParameter::Cache(std::move(parameter));
@@ -117,13 +118,14 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
         if (found == eventMap.end()) return;
         EventList& list = found->second;
         list.Walk([&](const EventFunction& function) {
-            if (depth_ == 1) isEndless_ = false;  // the others have done nothing wrong
+            if (depth_ == 1) isEndless_ = false;  // the other listeners run normally
             if (!function || isEndless_) return;
             if (!function.Alive()) return list.Remove(function);
             try {
                 function(ge, parameter.get());
             } catch (const ScriptError& error) {
-                // A script function doesn't name the object it serves: that it is gone shows by its use.
+                // A script function has no owner that could be checked beforehand. When it uses a destroyed
+                // object, its owner is gone: remove the listener.
                 if (function.Script() && error.destroyedObject) return list.Remove(function);
                 if (!onError) throw;
                 onError(ge);
@@ -165,7 +167,7 @@ void Listeners::On(GameEvent ge, const EventMgr::EventFunction& listener) {
         bus_ = bus;
     }
     if (std::ranges::find(held_, std::pair(ge, listener)) != held_.end()) return;
-    CoreEntry::gEventMgr()->AddListener(ge, listener);  // an error once the run has ended
+    CoreEntry::gEventMgr()->AddListener(ge, listener);  // throws when the client has already shut down
     held_.emplace_back(ge, listener);
 }
 

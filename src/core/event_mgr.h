@@ -9,38 +9,32 @@
 
 enum GameEvent : int;  // core/game_event.h
 
-// The game event bus, `CoreEntry::gEventMgr()`. An event reaches all its listeners at once, in the order in which
-// they were added:
-//
-//     CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::Of(this, &Guide::OnPanel));
-//     Fire(GE_UI_OPEN, "Bag");
-//
-// A listener may add and remove listeners and fire events; it must not keep its parameter.
+// A listener may add and remove listeners and fire events. It must not keep its parameter.
 class EventMgr : public engine::Component {
 public:
-    using EventFunction = engine::Delegate<void(GameEvent, EventArg)>;  // native or a script's
+    using EventFunction = engine::Delegate<void(GameEvent, EventArg)>;  // a native function or one of a script
 
-    // A method as a listener. It takes what it needs: nothing, `EventArg`, `GameEvent, EventArg`, or the record
+    // Makes a listener of a method. Its parameters may be: none; `EventArg`; `GameEvent, EventArg`; or the record
     // that the event carries, as `const MsgData_sX&` or, to keep it, `const std::shared_ptr<MsgData_sX>&`.
     template <class T, class F, class M>
     static EventFunction Of(T* object, F M::*method) {
         return EventFunction::Through<Call>(object, method);
     }
 
-    // Does nothing when the listener is there already. Scene-bound listeners go with `GE_BEFORE_LOADSCENE`, which
-    // only the scripts fire; managers that live for the whole run listen without the flag.
+    // Does nothing when the listener is already registered. With `removeOnLoadScene`, `GE_BEFORE_LOADSCENE`
+    // removes it. Only scripts fire that event. Managers that live for the whole run register without the flag.
     void AddListener(GameEvent ge, const EventFunction& ef, bool removeOnLoadScene = false);
     void RemoveListener(GameEvent ge, const EventFunction& ef);
 
-    // Main thread. A listener whose object is gone is dropped. Any other error ends the delivery and reaches the
-    // scripts, which call this; native code fires events with `Fire`.
+    // For scripts. Main thread only. Removes listeners whose object is destroyed. Any other error of a listener
+    // ends the delivery and reaches the calling script. Native code fires events with `Fire`.
     void TriggerEvent(GameEvent ge, EventParameterPtr parameter = nullptr) { Deliver(ge, std::move(parameter)); }
-    // An error is a line in the log: the other listeners are still called, and who fires the event goes on.
+    // Logs the errors of listeners: the other listeners are still called, and the caller continues.
     void Fire(GameEvent ge, EventParameterPtr parameter);
-    // Any thread: the event is delivered in the next frame in which the bus is enabled.
+    // For any thread. Delivers the event on the main thread, in the next frame in which the bus is enabled.
     static void TriggerEventThread(GameEvent ge, EventParameterPtr parameter = nullptr);
 
-    void OnLoadSceneRecycle();  // drops the scene-bound listeners
+    void OnLoadSceneRecycle();  // removes the listeners that were added with `removeOnLoadScene`
 
     void OnTick() override;
 
@@ -71,9 +65,9 @@ private:
         }
     };
 
-    // The listeners of one event in their order. A delivery reaches those who listened when it began: who comes or
-    // goes meanwhile is marked with the list's count of changes, and the gone ones are swept when no delivery
-    // walks.
+    // The listeners of one event, in their order. A delivery calls the listeners that were registered when it
+    // began. Those added or removed meanwhile are marked with the list's count of changes, and removed nodes are
+    // deleted when no delivery is running.
     class EventList {
     public:
         struct EventNode {
@@ -90,28 +84,28 @@ private:
 
     private:
         static constexpr std::uint64_t kNever = ~std::uint64_t{0};
-        using Places = std::unordered_multimap<std::size_t, EventNode*>;  // by hash, without the gone ones
+        using Places = std::unordered_multimap<std::size_t, EventNode*>;  // by hash, without removed listeners
         Places::iterator Find(const EventFunction& function);
         void Sweep();
 
-        std::deque<EventNode> nodes_;  // their addresses stay
+        std::deque<EventNode> nodes_;  // a deque, because its elements keep their addresses
         Places places_;
         std::uint64_t changes_ = 0;
         int walks_ = 0;
     };
 
-    using OnError = void(GameEvent);  // called while the error is handled
+    using OnError = void(GameEvent);  // called inside the catch block
     void Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onError = nullptr);
     void DeliverQueue();
 
-    int depth_ = 0;                                                  // deliveries inside each other
-    bool isEndless_ = false;                                         // all but the outermost end
-    std::unordered_map<int, EventList> eventMap;                     // entries stay, and so do their addresses
-    std::deque<std::pair<GameEvent, EventParameterPtr>> eventQueue;  // of other threads, in their order
+    int depth_ = 0;                               // nested deliveries
+    bool isEndless_ = false;                      // events fire each other endlessly: all nested deliveries stop
+    std::unordered_map<int, EventList> eventMap;  // entries are never erased, so their addresses stay valid
+    std::deque<std::pair<GameEvent, EventParameterPtr>> eventQueue;  // events from other threads, oldest first
 };
 
-// Listeners that end before the run does. They end with `Clear` and with their owner; the same one twice counts
-// once:
+// Listeners that must be removed before the client ends. `Clear` and the destructor remove them. Adding the same
+// listener twice has no effect:
 //
 //     void HPBar::OnActivate()   { events_.On(GE_ACTOR_REMOVE, this, &HPBar::OnRemoved); }
 //     void HPBar::OnDeactivate() { events_.Clear(); }
@@ -134,11 +128,11 @@ private:
     std::vector<std::pair<GameEvent, EventMgr::EventFunction>> held_;
 };
 
-// Fires an event on the game's bus: with nothing, or a parameter that stands ready. What its listeners do wrong is
-// told by the log, and never ends what the caller is about.
+// Fires an event without a parameter or with an existing one. Errors of its listeners are logged and don't reach
+// the caller.
 void Fire(GameEvent ge, EventParameterPtr parameter = nullptr);
 
-// With one value (a number, a text, a record), or with what a function sets:
+// Fires an event with one value (a number, a text, a record), or with a parameter that a function fills:
 //
 //     Fire(GE_PLAYER_DEATH, [&](EventParameter& p) { p.intParameter = id, p.goParameter = object(); });
 template <class T>

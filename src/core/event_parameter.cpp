@@ -50,7 +50,7 @@ void EventParameter::Cache(EventParameterPtr ep) { Pool().Cache(std::move(ep)); 
 void EventArg::ThrowEmpty() { throw std::invalid_argument("the event carries no parameter"); }
 void EventArg::ThrowWrongRecord(const std::type_info& wanted, const std::shared_ptr<MsgData>& got) {
     const MsgData* record = got.get();
-    throw std::invalid_argument(engine::Format("the event carries {0}, its listener wants {1}",
+    throw std::invalid_argument(engine::Format("the event carries {0}, but its listener needs {1}",
                                                record ? engine::ShortTypeName(typeid(*record)) : "no record",
                                                engine::ShortTypeName(wanted)));
 }
@@ -58,7 +58,7 @@ void EventArg::ThrowWrongRecord(const std::type_info& wanted, const std::shared_
 void EventParameter::Reset() {
     intParameter = intParameter1 = intParameter2 = 0;
     longParameter = longParameter1 = longParameter2 = 0;
-    stringParameter.clear();  // keeps its memory for the next text
+    stringParameter.clear();  // keeps the allocated memory for the next use
     floatParameter = 0;
     goParameter = goParameter1 = nullptr;
     msgParameter = nullptr;

@@ -8,9 +8,9 @@ struct MsgData;
 class EventParameter;
 using EventParameterPtr = std::shared_ptr<EventParameter>;
 
-// What a game event carries. Take one with `Get`, set what the event's listeners read, and fire it: the bus
-// returns it to the pool after delivery. Who fires one again and again sets `autoRecycle` to false and gives it
-// back with `Cache`.
+// The parameter of a game event. Take one with `Get`, set the fields that the listeners read, and fire the event:
+// the bus returns the parameter to its pool after delivery. To fire the same parameter repeatedly, set
+// `autoRecycle` to false and return it with `Cache` at the end.
 class EventParameter final : public VRN_RecycleObject, public std::enable_shared_from_this<EventParameter> {
 public:
     int intParameter = 0;
@@ -29,7 +29,7 @@ public:
     engine::Value objParameter2;
     bool autoRecycle = true;
 
-    // Any thread may take one; the pool serves the main thread only.
+    // Any thread may call `Get`. Only the main thread gets parameters from the pool.
     static EventParameterPtr Get();
     static EventParameterPtr Get(std::shared_ptr<MsgData> msg);
     static EventParameterPtr Get(int intparam);
@@ -37,10 +37,10 @@ public:
     static EventParameterPtr Get(std::int64_t longParam);
     static EventParameterPtr Get(std::string_view param);
     static EventParameterPtr Get(const char* param) { return Get(std::string_view(param)); }
-    static void Cache(EventParameterPtr ep);  // main thread
+    static void Cache(EventParameterPtr ep);  // main thread only
     static VRN_RecyclePool<EventParameter>& Pool();
 
-    // The record as what the event is known to carry; null when it is none or another one.
+    // Returns the record as a `Record`, or null when the event carries none or one of another class.
     template <class Record>
     Record* Msg() const {
         return dynamic_cast<Record*>(msgParameter.get());
@@ -52,7 +52,7 @@ public:
     static void Describe(engine::Class<EventParameter>& c);
 };
 
-// What a listener is handed. It is false when the event carries nothing; reading that throws.
+// The argument of a listener. It is false when the event carries no parameter; reading it then throws.
 class EventArg {
 public:
     EventArg(EventParameter* parameter = nullptr) : parameter_(parameter) {}
@@ -63,7 +63,7 @@ public:
     }
     EventParameter& operator*() const { return *operator->(); }
 
-    // The record that the event must carry; throws when it carries none or another one.
+    // Returns the record that the event carries. Throws when there is none or it has another class.
     template <class Record>
     std::shared_ptr<Record> Msg() const {
         std::shared_ptr<MsgData> msg = parameter_ ? parameter_->msgParameter : nullptr;
@@ -77,13 +77,13 @@ private:
     EventParameter* parameter_;
 };
 
-// A script's listener gets nil or the parameter itself.
+// Listeners in scripts get the parameter itself, or nil.
 template <>
 struct engine::Convert<EventArg> : engine::Convert<EventParameterPtr> {
     static void To(Value& out, EventArg v) {
         if (v) Convert<EventParameterPtr>::To(out, v->shared_from_this());
     }
-    static EventArg From(const Value& v) {  // lives as long as the caller's value
+    static EventArg From(const Value& v) {  // valid as long as `v`
         return Convert<EventParameterPtr>::From(v).get();
     }
 };

@@ -8,7 +8,7 @@ template <class T, class F>
 std::type_identity<T> OwnerOf(F T::*);
 }
 
-// A listener as the scripts may call it by itself, with an event and its parameter:
+// Lets scripts call a native listener directly, with an event and its parameter:
 //
 //     c.Method("OnSceneBegin", &Heard<&BuffMgr::OnSceneBegin>);
 template <auto M>

@@ -24,7 +24,7 @@ void SetSinks(bool on) {
 
 const char* KindName(engine::LogKind kind) {
     constexpr const char* kNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-    return std::size_t(kind) < std::size(kNames) ? kNames[std::size_t(kind)] : "";  // scripts name any
+    return std::size_t(kind) < std::size(kNames) ? kNames[std::size_t(kind)] : "";  // scripts may pass any number
 }
 
 }  // namespace
@@ -113,14 +113,15 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
     if (Records.size() == MaxLogRecord) Records.pop_front();
     Records.push_back({type, condition, stackTrace});
 
-    // A listener may log errors itself: those are kept, but they don't fire once more.
+    // Listeners of GE_RECORD_LOG may log errors themselves. These are recorded but fire no further event, which
+    // would never end.
     if (recordEventRuns) return;
     ++unheard;
     if (unheard > 1) return;
-    engine::DeliverLog();  // the others that were written before
+    engine::DeliverLog();  // records the errors that were logged before
     for (; unheard > 0; --unheard) {
         recordEventRuns = true;
-        engine::Guard("telling of an error", [] { Fire(GE_RECORD_LOG, EventParameter::Get()); });
+        engine::Guard("the listeners of GE_RECORD_LOG", [] { Fire(GE_RECORD_LOG, EventParameter::Get()); });
         engine::DeliverLog();
         recordEventRuns = false;
     }

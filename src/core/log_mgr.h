@@ -9,14 +9,14 @@
 
 enum class LogLevel { INFO = 0, WARNING = 1, ERROR = 2 };
 
-// The client's one logging front. `Log`, `LogWarning` and `LogError` fill placeholders and write only while the
-// setting "IS_DEBUG" is on; the sinks `ConsoleLog`, `ConsoleWarning` and `ConsoleError` take a plain text from any
-// thread.
+// The log functions of the game code and the scripts. `Log`, `LogWarning` and `LogError` fill placeholders, and
+// write only while the setting "IS_DEBUG" is on. `ConsoleLog`, `ConsoleWarning` and `ConsoleError` take a finished
+// text, from any thread.
 class LogMgr : public engine::Component {
 public:
     enum LOG_TYPE { DEGUG_LOG = 0, WARNING_LOG = 1, ERROR_LOG = 2 };
 
-    // A sink is one pointer that the main thread replaces while others write.
+    // A function that writes log lines. The main thread may replace it while other threads write.
     class Sink {
     public:
         using MsgLog = void (*)(std::string_view strMsg);
@@ -32,7 +32,7 @@ public:
     static inline Sink ConsoleWarning{&engine::LogWarning};
 
     static void init();
-    static void LoginInit();  // by the settings
+    static void LoginInit();  // sets the switches below as the settings say
     static void SetLogSwitch(bool value);
     static bool isDebug() { return m_isDebug; }
     static inline bool GMSwitch = true;
@@ -57,7 +57,7 @@ public:
         if (ShowAILog) LogWarning(format, args...);
     }
 
-    // These follow the debug switch instead; errors and warnings without arguments are always written.
+    // These depend on `isDebug` instead of `EnableLog`. Errors and warnings without arguments are always written.
     template <class... Args>
     static void ErrorLog(std::string_view fort, const Args&... args) {
         if (sizeof...(Args) == 0 || m_isDebug) WriteLog(engine::Format(fort, args...), ERROR_LOG);
@@ -73,15 +73,16 @@ public:
     static void WriteLog(std::string_view msg, LOG_TYPE type, bool _showInConsole = false);
     static void Log(const std::string& logString, const std::string& stackTrace, engine::LogKind type);
 
-    static void ThreadLog(std::string msg);  // written in a later frame, one line a frame
+    static void ThreadLog(std::string msg);  // queues the line; each frame writes one of them
 
-    // The last errors, kept between `StartSaveLog` and `StopSaveLog`; each fires `GE_RECORD_LOG`.
+    // Between `StartSaveLog` and `StopSaveLog`, the last errors are recorded, and each fires `GE_RECORD_LOG`.
+    // `GetLosShow` returns them as text.
     static void StartSaveLog();
     static void StopSaveLog();
     static void LogCallback(const std::string& condition, const std::string& stackTrace, engine::LogKind type);
     static std::string GetLosShow();
 
-    // The log file of the development desktop; nothing elsewhere.
+    // Writes to a log file in the editor. Does nothing on other platforms.
     static void Log(LogLevel logLevel, const std::string& strChannel, const std::string& strMessage);
     static void WriteLog(LogLevel logLevel, const std::string& strChannel, const std::string& strMessage);
 
@@ -104,5 +105,5 @@ private:
     static inline std::deque<std::string> sQueueMsg;
     static inline std::deque<LogRecord> Records;
     static inline bool recordEventRuns = false;
-    static inline int unheard = 0;  // errors whose event is still to come
+    static inline int unheard = 0;  // recorded errors that haven't fired their event yet
 };

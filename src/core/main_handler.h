@@ -4,10 +4,11 @@
 #include "engine/objects/object.h"
 #include "lua/script_fn.h"
 
-// The queue through which worker threads hand work to the main thread: `CoreEntry::gMainHandler()`.
+// Lets other threads run code on the main thread: `CoreEntry::gMainHandler()`.
 class VRN_MainHandler : public engine::Component {
 public:
-    // Any thread: runs in the next frame, in the order of adding. An action that fails is logged and ends alone.
+    // Can be called on any thread. Actions run on the main thread in the next frame, in the order in which they
+    // were added. An exception in an action is logged and doesn't affect the others.
     static void AddAction(std::function<void()> action);
 
     static void Describe(engine::Class<VRN_MainHandler>& c);
@@ -17,7 +18,7 @@ public:
 class VRN_FrameHelper : public engine::Component {
 public:
     static VRN_FrameHelper* Instance();
-    static inline bool LuaInit = false;  // the scripts are ready
+    static inline bool LuaInit = false;  // true when the scripts are loaded
 
     void OnWake() override;
     void OnTick() override;
@@ -27,5 +28,5 @@ public:
 private:
     static inline engine::Ref<VRN_FrameHelper> instance;
     ScriptMethod<void()> luaUpdateFunc{"ModelManager", "DoUpdate"};
-    bool scriptsUpdate = false;  // once begun, whatever LuaInit says later
+    bool scriptsUpdate = false;  // stays true after the first update, even if `LuaInit` becomes false
 };

@@ -32,7 +32,7 @@ std::string MD5SumTool::GetMD5(const std::string& text) {
     for (unsigned char c : text) {
         if (c < 0x80)
             ascii += char(c);
-        else if (c >= 0xC0)  // the first byte of a longer character; the others are dropped
+        else if (c >= 0xC0)  // the first byte of a longer character; its other bytes are skipped
             ascii += '?';
     }
     Md5 md5;

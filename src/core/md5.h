@@ -5,13 +5,13 @@
 
 #include "engine/services/files.h"
 
-// Digests are 32 upper-case hexadecimal digits.
+// MD5 digests, as 32 upper-case hexadecimal digits.
 struct MD5SumTool {
-    static std::string GetMD5(const std::string& text);  // characters outside ASCII count as "?"
+    static std::string GetMD5(const std::string& text);  // each character outside ASCII is hashed as "?"
     static std::string GetMD5(const engine::Bytes& bytes);
 };
 
-// For data that comes in pieces.
+// MD5 of data that arrives in pieces: call `Add` for each piece, then `Finish` once.
 class Md5 {
 public:
     Md5();

@@ -1,9 +1,10 @@
 #pragma once
 #include <string>
 
-// Content that the data names and nobody shipped: one warning for each, also in a release.
+// Logs a warning, also in a release, when the tables name content that doesn't exist. Each text is logged only
+// once.
 //
 //     TellMissing(engine::Format("t_monster has no row {0}", id));
 void TellMissing(const std::string& what);
-// One error for each, for what the player can't do without: a map's grid, say.
+// Logs an error instead, for content without which the player can't continue, such as the grid of a map.
 void TellBroken(const std::string& what);

@@ -14,23 +14,24 @@ class VRN_SkillCastMgr;
 // A logic module: a component on the persistent object "ModuleRoot".
 class VRN_IModuleBase : public engine::Component {
 public:
-    // Binds the module to the registry; false: it stays unregistered and is never started.
+    // Stores the module in its member of the registry. When it returns false, the module is never started.
     virtual bool LoadSrv(VRN_ModuleMgr&) { return false; }
-    // The module starts. All modules are bound by then, and those before it have started.
+    // Starts the module. At this point `LoadSrv` has run for all modules, and the modules registered before it
+    // have started.
     virtual void InitializeSrv() {}
 };
 
 // Adds a module's component to the object.
 using ModelCreator = VRN_IModuleBase* (*)(engine::SceneObject* go);
 
-// The registry of the logic modules, `VRN_ModuleMgr::MM()`. They live as long as the client.
+// The registry of the logic modules, `VRN_ModuleMgr::MM()`. The modules exist until the client ends.
 class VRN_ModuleMgr : public engine::Single<VRN_ModuleMgr> {
 public:
     static VRN_ModuleMgr* MM() { return Instance(); }
 
-    void Initialize();  // makes and starts the modules; only the first call does something
+    void Initialize();  // creates and starts the modules; further calls do nothing
     void Register(ModelCreator creator, engine::SceneObject* go);
-    // Starts every module, in the order of registration; then throws the first error of one that failed.
+    // Starts all modules in the order of registration, even if one fails. Then throws the first error.
     void InitializeAllModules();
 
     engine::Ref<VRN_SkillCastMgr> GSkillCastMgr;

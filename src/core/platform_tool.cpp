@@ -9,7 +9,7 @@ std::string PlatformTool::GetConfig(const std::string& key) {
         return engine::HostAs<std::string>(
             host.Call("com.tesnik.tools.Config", "GetMetaData", {host.Activity(), key}));
     } catch (const std::exception&) {
-        return {};  // a host that can't tell has no such entry
+        return {};  // a host that fails to answer counts as having no such entry
     }
 }
 

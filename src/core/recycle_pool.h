@@ -6,17 +6,17 @@
 
 #include "engine/objects/value.h"
 
-// What a recycling pool holds.
+// Base of objects that a `VRN_RecyclePool` keeps and hands out again.
 class VRN_RecycleObject : public engine::Shared {
 public:
-    virtual void OnCreate() {}                   // once, when the pool made it
-    virtual void OnUse(const engine::Value&) {}  // each time it is handed out
-    virtual void OnRecycle() {}                  // each time it comes back
-    virtual void OnRelease() {}                  // the pool is full or cleared and forgets it
+    virtual void OnCreate() {}                   // once, when the pool has created the object
+    virtual void OnUse(const engine::Value&) {}  // each time the pool hands it out
+    virtual void OnRecycle() {}                  // each time it is returned to the pool
+    virtual void OnRelease() {}                  // when the pool drops it because it is full or cleared
 };
 
-// Keeps a bounded number of idle objects; the one that came back last goes out first. No lock: one pool belongs to
-// one thread, or to whoever holds its owner's lock.
+// Keeps up to `size` unused objects and hands out the last returned one first. There is no lock: use a pool on one
+// thread only, or lock around each access.
 template <class T>
 class VRN_RecyclePool {
 public:

@@ -39,15 +39,15 @@ void ReadLine(std::string_view line, SettingTable& settings) {
 
 SettingTable ReadSettings(std::string_view path, std::string_view text) {
     if (std::ranges::any_of(text, [](char c) { return c >= 0 && c < 0x20 && !std::strchr("\t\r\n", c); }))
-        engine::LogWarning(engine::Format(
-            "{0} isn't readable: do \"textEncode\" and \"luaKey\" of the host settings fit the content?", path));
+        engine::LogWarning(
+            engine::Format("{0} is unreadable: check \"textEncode\" and \"luaKey\" in the host settings", path));
     return ParseSettings(text);
 }
 
 SettingTable ParseSettings(std::string_view text) {
     SettingTable settings;
     while (true) {
-        // Control characters before a line are no part of it: indentation by tabs, blank lines.
+        // Skips control characters before a line: tabs and line ends. So blank lines are ignored.
         auto first =
             std::find_if(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) >= 0x20; });
         text.remove_prefix(std::size_t(first - text.begin()));

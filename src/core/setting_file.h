@@ -5,8 +5,10 @@
 
 using SettingTable = std::unordered_map<std::string, std::string>;
 
-// Reads `key = value` lines. Lines that begin with "//" are comments, the rest without a value is skipped, a
-// later line replaces an earlier one of the same key, and "\n" written out in a value becomes a line feed.
+// Reads lines of the form `key = value`. Ignores lines that begin with "//" and lines without a value. When a key
+// occurs twice, the later line counts. The two characters
+// "\n" in a value become a line feed.
 SettingTable ParseSettings(std::string_view text);
-// Of a shipped file, with a warning when it can't be read.
+// Does the same for the shipped file `path`, and logs a warning when its text is unreadable, as after decoding
+// with a wrong key.
 SettingTable ReadSettings(std::string_view path, std::string_view text);

@@ -3,12 +3,13 @@
 #include "engine/objects/object.h"
 #include "engine/objects/value.h"
 
-// Base of components of which at most one may exist:
+// Base of components that exist at most once:
 // `class GalleryMgr : public VRN_SingletonComponent<GalleryMgr>`.
 template <class T>
 class VRN_SingletonComponent : public engine::Component {
 public:
-    // Finds the one in the scenes, or makes it on an object named after the class; `Init` has run then.
+    // Returns the component that exists in a scene, or creates it on a new object named after the class. `Init`
+    // has run when this returns.
     static T* Instance() {
         if (!instance) {
             T* found = engine::FindAny<T>();
@@ -21,7 +22,7 @@ public:
     virtual void Init() = 0;
 
     void OnWake() override {
-        if (instance && instance != Self()) {  // a second one goes with its whole object
+        if (instance && instance != Self()) {  // destroy a second instance together with its object
             engine::Destroy(object());
             return;
         }

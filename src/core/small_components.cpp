@@ -35,7 +35,8 @@ std::string FpsCaculate::Label() const {
     return text;
 }
 
-// The sum is kept as it is when odd and negated when even. It wraps around for the largest numbers.
+// Stores number plus random value. The sum is stored unchanged when it is odd, and negated when it is even. It
+// wraps around on overflow.
 void VRN_IntKeeper::Set(int mValue) {
     RandomValue = engine::Random::Int(9, 9999);
     const unsigned sum = unsigned(mValue) + unsigned(RandomValue);

@@ -4,9 +4,9 @@
 
 #include "engine/objects/routine.h"
 
-// Small components that scenes and templates carry.
+// Small components for scenes and templates.
 
-// Hides its object for a while.
+// Hides its object, and shows it again after `delayTime` seconds.
 class Delay : public engine::Component {
 public:
     void OnBegin() override {
@@ -20,7 +20,7 @@ public:
     static void Describe(engine::Class<Delay>& c);
 };
 
-// Destroys its object after a while.
+// Destroys its object after `Delay` seconds.
 class VRN_AutoRemove : public engine::Component {
 public:
     void OnTick() override;
@@ -62,12 +62,12 @@ private:
     float fps = 0;
 };
 
-// Keeps a number without storing it plainly.
+// Stores a number in disguise, so that a search of the memory for its value doesn't find it.
 class VRN_IntKeeper : public engine::Shared {
 public:
     VRN_IntKeeper() = default;
     explicit VRN_IntKeeper(int mValue) { Set(mValue); }
-    static constexpr int MOD = 2;  // what tells odd from even
+    static constexpr int MOD = 2;  // divisor of the test for odd and even
     void Set(int mValue);
     int Get() const;
     void SetTempValue(int tempValue, int randomValue) { TempValue = tempValue, RandomValue = randomValue; }
@@ -86,7 +86,7 @@ public:
     static void Describe(engine::Class<SceneObjectList>& c);
 };
 
-// For developers: tries a download.
+// A test component for developers: downloads a text and logs it.
 class Test : public engine::Component {
 public:
     void OnWake() override { engine::Persist(object()); }
@@ -97,7 +97,7 @@ public:
     static void Describe(engine::Class<Test>& c);
 };
 
-// Markers in scenes.
+// These components only mark objects in scenes.
 class TargetPlayerSpawnPoint : public engine::Component {
 public:
     static void Describe(engine::Class<TargetPlayerSpawnPoint>& c);

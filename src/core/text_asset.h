@@ -2,9 +2,10 @@
 #include <optional>
 #include <string>
 
-// The content of a text asset: settings, XML data, small binary tables. None when it is missing.
-// Shipped texts are stored scrambled; `decode` brings their bytes back.
-// It reads through the packages (assets/text_asset.cpp).
+// Returns the content of a text asset (settings, XML data, a small binary table), or nothing when it is missing.
+// `decode` undoes the encoding of shipped texts (`CommonTools::TextDecode`).
+// Defined in assets/text_asset.cpp, because it reads packages.
 std::optional<std::string> LoadText(const std::string& path, bool decode = true);
-// It makes no sense: when it was damaged on this phone, a new one is fetched.
+// Reports that the content of a text asset is invalid. If the file was damaged on this device, it is downloaded
+// again.
 void TellSenseless(const std::string& path);

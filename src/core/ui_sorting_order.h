@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// Gives what is drawn below its object a place in the drawing order, from its first frame on.
+// Sets the place of its object in the drawing order. `OnBegin` applies it in the first frame.
 class VRN_UISortingOrder : public engine::Component {
 public:
     static VRN_UISortingOrder* Get(engine::SceneObject& object) { return object.GetOrAdd<VRN_UISortingOrder>(); }
-    // All of them below the object: each gets `order`, or the lowest one does and the others keep their distance.
-    // They draw renderers then. An order below 1 changes nothing.
+    // Sets the order of all these components below the object. With `same`, each gets `order`. Otherwise the
+    // lowest one gets it, and the others keep their distance to it. They then apply to renderers instead of a
+    // canvas. An `order` below 1 changes nothing.
     static void SetOrderBelow(engine::SceneObject& object, int order, bool same);
 
     void SetOrder(int order, bool isUI);
@@ -14,7 +15,7 @@ public:
     void OnBegin() override { SetOrder(); }
 
     int m_Order = 0;
-    bool m_IsUI = true;  // the object's own canvas; else all renderers
+    bool m_IsUI = true;  // true: orders the object's own canvas; false: all renderers below it
 
     static void Describe(engine::Class<VRN_UISortingOrder>& c);
 };

@@ -6,7 +6,7 @@
 #include "lua/script_fn.h"
 
 namespace {
-// Looked up at each call: the scripts may replace them at any time.
+// Looks up the function at each call, because scripts may replace it at any time.
 template <class... A>
 void Call(const char* path, const A&... args) {
     engine::Guard(path, [&] {

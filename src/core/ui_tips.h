@@ -2,17 +2,19 @@
 #include <functional>
 #include <string>
 
-// Messages over everything else. The scripts draw them; one that they don't define isn't shown.
+// Messages on top of the interface. Script functions show them; when the scripts don't define the function,
+// nothing is shown.
 struct UITips {
     using Action = std::function<void()>;
-    // Without a text for it there is no button to cancel.
+    // With an empty `cancelText`, the dialog has no cancel button.
     static void ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
                                const Action& okFunc, const std::string& cancelText, const Action& cancelFunc);
-    static void ShowTipSinginDlg(const std::string& title, const std::string& desc,
-                                 const Action& okFunc);  // one button
-    static void ShowTips(const std::string& msg);        // floats by
+    // Shows a dialog with one button.
+    static void ShowTipSinginDlg(const std::string& title, const std::string& desc, const Action& okFunc);
+    static void ShowTips(const std::string& msg);  // a short text that disappears by itself
     static void ShowNotice(const std::string& msg, bool ignore, int id);
-    static void ShowSliderProgress(const std::string& title, int milliseconds, const Action& callback);  // fills
+    // Shows a progress bar that fills in this time, then calls `callback`.
+    static void ShowSliderProgress(const std::string& title, int milliseconds, const Action& callback);
     static void ShowUnHeroModelShow();
-    static void ReconnectSwitchLine();  // on a map only (handlers/reconnect.cpp)
+    static void ReconnectSwitchLine();  // does nothing outside of maps (handlers/reconnect.cpp)
 };

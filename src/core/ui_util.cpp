@@ -20,7 +20,7 @@ std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + engine::To
 
 std::int64_t UiUtil::GetNowTimeStamp() {
     constexpr std::int64_t kTicksPerSecond = 10'000'000, kYear1970 = 62'135'596'800;
-    constexpr std::int64_t kFarthest = 1'000'000'000'000;  // a server may tell any time
+    constexpr std::int64_t kFarthest = 1'000'000'000'000;  // limits the offset, because a server may send any time
     return engine::Clock::UtcTicks() / kTicksPerSecond - kYear1970 +
            std::clamp(CSTimeOffset, -kFarthest, kFarthest);
 }
@@ -77,7 +77,7 @@ std::string UiUtil::NumberToString(double num, int w) {
 }
 
 int UiUtil::AlignNumber(int num, int align, int min) {
-    if (align == 0) throw std::invalid_argument("AlignNumber: a multiple of 0 is wanted");
+    if (align == 0) throw std::invalid_argument("AlignNumber: there are no multiples of 0");
     const std::int64_t over = std::int64_t(num) % align;
     const int aligned = over > 0 ? engine::TruncToInt(double(num - over + std::abs(std::int64_t(align)))) : num;
     return min >= 1 ? std::max(aligned, min) : aligned;

@@ -1,4 +1,4 @@
-// What scripts see of the engine layer itself: plain values, the clock, scene objects and their places.
+// Makes the engine layer available to scripts: plain values, the clock, scene objects and their nodes.
 #include <cmath>
 
 #include "engine/interface/rect_node.h"
@@ -93,7 +93,8 @@ void RegisterClock(Registry& registry) {
         .StaticProperty("scale", &Clock::Scale, &Clock::SetScale);
 }
 
-// Components by the name of their class or of a base; scripts hand over the class itself.
+// Finds a component by the name of its class or of a base class. Scripts pass the class itself, which arrives here
+// as its name.
 Component* FindComponent(SceneObject& object, const std::string& className) {
     const ClassData* wanted = Classes().Find(className);
     if (!wanted) throw TypeError("there is no class " + className);
@@ -161,7 +162,7 @@ void RegisterObjects(Registry& registry) {
         .Static("FindTagged", [](const std::string& tag) { return engine::FindTagged(tag); })
         .Static("Instantiate",
                 [](SceneObject* source, Node* parent) -> SceneObject* {
-                    if (!source) throw NullReference("nothing to copy");
+                    if (!source) throw NullReference("Instantiate: the object to copy is missing");
                     return engine::Instantiate(source, {.parent = parent});
                 },
                 {Value()})
@@ -188,8 +189,8 @@ struct ScriptRoutine : Shared {
     bool Running() const { return handle.Running(); }
 };
 
-// What the script yielded: nothing for the next frame, seconds, a request or scene load to wait for, or a function
-// that tells when to go on.
+// Converts the value that a script yielded: nil waits for the next frame, a number for so many seconds, a request,
+// scene load or routine for its end, and a function until it returns true.
 Wait WaitFor(const Value& yielded) {
     if (yielded.IsNone()) return NextFrame();
     if (auto* shared = yielded.If<SharedValue>()) {
@@ -206,7 +207,7 @@ Wait WaitFor(const Value& yielded) {
 }
 
 std::shared_ptr<ScriptRoutine> RunScript(Component& on, const LuaFunction& function) {
-    if (!function) throw TypeError("Run: a function is wanted");
+    if (!function) throw TypeError("Run: the argument isn't a function");
     auto result = std::make_shared<ScriptRoutine>();
     result->handle = on.Run([steps = LuaRoutine(function)]() mutable -> std::optional<Wait> {
         std::optional<Value> yielded = steps.Step();

@@ -4,22 +4,22 @@
 #include "engine/services/text.h"
 #include "lua/lua_env_state.h"
 
-// What native objects, records, lists and plain values are in the scripts' hands, for the files that make and read
-// them.
+// The userdata through which scripts hold native objects, records, lists and plain values. Only the files that
+// create and read them include this header.
 namespace lua {
 
-// All rows of one name.
+// All members of a class that have the same name, such as the overloads of a method.
 struct Member {
-    const engine::ClassData* owner;  // the class whose objects have it
+    const engine::ClassData* owner;  // the class whose objects have this member
     std::vector<const engine::Row*> rows;
 };
 
-// Every userdata of ours starts like this; scripts can make none themselves. `None` after its finalizer ran:
-// a script's own finalizer may still get hold of it.
+// The start of each userdata that we create. Scripts can't create userdata. The kind becomes `None` after the
+// finalizer, because a finalizer of the scripts may still access the userdata later.
 enum class Kind : std::uint8_t { None, Object, Shared, View, Vec2, Vec3, Vec4, Quat, Color };
 struct Box {
     Kind kind;
-    const engine::ClassData* type = nullptr;  // not of views
+    const engine::ClassData* type = nullptr;  // null for lists and maps
 };
 struct ObjectBox : Box {
     engine::ObjectValue value;
@@ -57,9 +57,9 @@ T* PlainAt(lua_State* L, int index) {
     return box && box->kind == kKindOf<T> ? &static_cast<PlainBox<T>*>(box)->value : nullptr;
 }
 
-int DropBox(lua_State* L);  // the finalizer of all of them
+int DropBox(lua_State* L);  // the finalizer of all boxes
 
-// The arguments of one call, converted; few of them need no memory of their own.
+// The converted arguments of one call. Up to 8 are stored in place, without an allocation.
 class Arguments {
 public:
     Arguments(lua_State* L, int first) {
@@ -94,19 +94,21 @@ private:
     std::vector<engine::Value> many_;
 };
 
-// Pushes what a member of the first argument gave; a list keeps its owner.
+// Pushes the result of a member of the first argument. If the result is a list, it keeps that first argument
+// alive.
 int PushOwned(lua_State* L, engine::Value& result);
-// Sets a field or property, also a static one.
+// Sets a field or property. For a static one, `self` is null.
 void Write(void* self, const engine::Row& row, const engine::Value& value);
 
 // Adds a class's members to the table on top: methods as functions, fields and properties as light userdata.
 void AddMembers(lua_State* L, const engine::ClassData& data, bool isStatic);
-// Adds what scripts can do with vectors and the like to the metatable on top.
+// Adds the operators of vectors, quaternions and colours to the metatable on top of the stack. Does nothing for
+// other classes.
 void AddOperators(lua_State* L, const engine::ClassData& data);
 void PrepareLists(lua_State* L);    // the metatables of lists and maps
-void PrepareGlobals(lua_State* L);  // native classes, found when first used
+void PrepareGlobals(lua_State* L);  // lets scripts find native classes as globals
 
-// Sets a field of the table on top to a closure over the table at `upvalue`.
+// Sets a field of the table on top of the stack to a function whose upvalue is the table at the index `upvalue`.
 inline void SetClosure(lua_State* L, const char* name, lua_CFunction function, int upvalue) {
     lua_pushvalue(L, upvalue);
     lua_pushcclosure(L, function, 1);

@@ -1,4 +1,4 @@
-// Native classes as globals of the scripts.
+// Makes native classes available as globals of the scripts.
 #include "engine/services/text.h"
 #include "lua/lua_boxes.h"
 
@@ -7,7 +7,7 @@ using engine::ClassData;
 namespace lua {
 namespace {
 
-const char kClassMark = 0;  // its address is the key under which a class's table keeps its description
+const char kClassMark = 0;  // its address is the key of the `ClassData` in the metatable of a class's global
 
 int ReadStatic(lua_State* L) {
     lua_pushvalue(L, 2);
@@ -17,7 +17,7 @@ int ReadStatic(lua_State* L) {
         return PushResults(L, engine::GetField(nullptr, *member.rows.front()));
     }
     if (type == LUA_TUSERDATA) return PushResults(L, FromUserdata(L, -1));
-    // A nested class, made when first used like the outer ones.
+    // A nested class. Like the others, its table is created at its first use.
     const ClassData* outer = ClassOfTable(L, 1);
     if (!outer || lua_type(L, 2) != LUA_TSTRING) return 1;
     const ClassData* nested = engine::Classes().Find(outer->name + "." + lua_tostring(L, 2));
@@ -43,13 +43,13 @@ int WriteStatic(lua_State* L) {
 
 int MakeObject(lua_State* L) {
     const ClassData* data = ClassOfTable(L, 1);
-    if (!data) throw engine::TypeError("a class is wanted");
+    if (!data) throw engine::TypeError("the called value isn't a class");
     Arguments args(L, 2);
     return PushResults(L, engine::Construct(*data, args.data(), args.size()));
 }
 
-// The metatable of `_G` finds native classes. Behind it works the one of the scripts, which is what they get from
-// `getmetatable(_G)`: pushes a field of it.
+// Pushes a field of the scripts' own metatable of `_G`. The real metatable is ours, because it finds native
+// classes. The scripts' one is stored in its field "__metatable", which is also what `getmetatable(_G)` returns.
 int MetafieldOfGlobals(lua_State* L, const char* name) {
     lua_getmetatable(L, 1);
     lua_getfield(L, -1, "__metatable");
@@ -91,8 +91,9 @@ int AddGlobal(lua_State* L) {
     return 0;
 }
 
-// Numbers and static methods lie in the table itself; static fields and nested classes come through its metatable,
-// and so do vectors and the like: each reader gets one of its own.
+// Creates the table of a class. It contains static methods and constant numbers directly. Its metatable finds
+// static fields, nested classes and constants such as `Vector3.zero`, because each read of these must return a new
+// copy.
 int MakePublicTable(lua_State* L, const ClassData& data) {
     lua_newtable(L);
     int table = lua_gettop(L);

@@ -74,7 +74,7 @@ std::string ErrorAt(lua_State* L, int index) {
 
 namespace {
 
-// Runs where the error happened: keeps the call stack and turns any error value into text.
+// Lua calls this before the stack unwinds: it stores the call stack and converts the error value to text.
 int OnError(lua_State* L) {
     if (lua_type(L, 1) != LUA_TSTRING) lua_pushstring(L, ErrorAt(L, 1).c_str());
     luaL_traceback(L, L, nullptr, 1);
@@ -84,12 +84,13 @@ int OnError(lua_State* L) {
     return 1;
 }
 
-// Errors outside every protected call: an exhausted memory, a finalizer of the scripts.
+// Called for errors outside of protected calls, such as exhausted memory.
 int OnPanic(lua_State* L) { throw ScriptError(TextAt(L, -1), {}); }
 
 }  // namespace
 
-// `handler` is the index of `OnError`.
+// Calls the function on the stack and throws its error as a ScriptError. `handler` is the stack index of
+// `OnError`.
 static void CallWithHandler(Environment& env, int arguments, int results, int handler) {
     lua_State* L = env.state;
     if (lua_pcall(L, arguments, results, handler) == LUA_OK) return;
@@ -115,7 +116,7 @@ void ProtectedCall(Environment& env, int arguments, int results) {
 
 void PushError(lua_State* L, const std::exception& error) {
     auto* ofScript = dynamic_cast<const ScriptError*>(&error);
-    if (ofScript)  // has its place already
+    if (ofScript)  // its text already begins with file and line
         lua_pushliteral(L, "");
     else
         luaL_where(L, 1);
@@ -130,7 +131,7 @@ Call::Call(const Slot& function) {
     state_ = L;
     top_ = lua_gettop(L);
     if (!lua_checkstack(L, 24)) throw ScriptError("stack overflow", {});
-    ++current->depth;  // the environment outlives this object
+    ++current->depth;  // keeps the environment from closing during this call
     lua_pushcfunction(L, &OnError);
     PushSlot(L, function.index);
 }
@@ -157,7 +158,7 @@ void Call::PushValue(const Value& v) {
 }
 Value Call::ResultValue() { return ToValue(S(state_), -1); }
 
-// What is read from the scripts as a number may be a text that holds one. Leaves `out` when it isn't.
+// Reads a number, or a text that contains one. Otherwise returns false and leaves `out` unchanged.
 bool NumberAt(lua_State* L, int index, std::int64_t& out) {
     int fits = 0;
     if (const auto integer = lua_tointegerx(L, index, &fits); fits) {
@@ -202,7 +203,7 @@ Value FunctionRef::Call(const Value* args, std::size_t count) {
 // ---- the environment --------------------------------------------------------------------------------------
 
 LuaEnv::LuaEnv() {
-    if (lua::current) throw std::logic_error("a Lua environment lives already");
+    if (lua::current) throw std::logic_error("a Lua environment already exists");
     static std::uint32_t numbers = 0;
     auto env = std::make_unique<lua::Environment>();
     lua_State* L = luaL_newstate();
@@ -267,13 +268,13 @@ void LuaEnv::ReleaseDropped() {
 }
 
 bool LuaEnv::CollectStep(int kilobytes) {
-    lua::StackGuard guard(environment_->state);  // finalizers of the scripts run here
+    lua::StackGuard guard(environment_->state);  // needed, because finalizers of the scripts run here
     return lua_gc(guard.L, LUA_GCSTEP, kilobytes) == 1;
 }
 
 // ---- routines ---------------------------------------------------------------------------------------------
 
-// The coroutine lies in a table of its own, the only thing that handles hold besides functions.
+// Stores the coroutine in a new table, because handles can hold only tables and functions.
 LuaRoutine::LuaRoutine(const LuaFunction& function) {
     if (!function) return;
     lua::StackGuard guard(lua::current->state);

@@ -11,37 +11,39 @@ namespace lua {
 struct Environment;
 }
 
-// One Lua 5.3 environment. Scripts reach neither files nor native libraries nor precompiled code; native classes
-// are global tables by their name, made when first used. At most one environment lives at a time; disposing it
-// turns all handles inert.
+// A Lua 5.3 environment. Scripts can't access files, native libraries or precompiled code. Native classes are
+// global tables, which are created at their first use. At most one environment exists at a time. Once it is
+// destroyed, its handles do nothing.
 class LuaEnv {
 public:
     LuaEnv();
-    ~LuaEnv();  // from inside a script call: the state is closed when that call has returned
+    ~LuaEnv();  // during a script call, the state is closed when that call has returned
     LuaEnv(const LuaEnv&) = delete;
     LuaEnv& operator=(const LuaEnv&) = delete;
 
-    // What `require` asks for a module's text.
+    // Returns the text of a module for `require`, or nothing when it doesn't know the module.
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 
     LuaTable Globals() const;
-    // Runs a text as a chunk, its globals in `environment` when given, and returns its results.
+    // Runs a script text and returns its results. With `environment`, the script uses that table in place of the
+    // global one.
     std::vector<engine::Value> Run(std::string_view text, const std::string& chunkName,
                                    const LuaTable& environment = {});
 
-    void ReleaseDropped();            // lets go of what native handles held
-    bool CollectStep(int kilobytes);  // as if so much had been allocated; true at the end of a round
+    void ReleaseDropped();  // frees the values whose native handles have been destroyed
+    // Runs the garbage collector as if `kilobytes` had been allocated. Returns true when a cycle is complete.
+    bool CollectStep(int kilobytes);
 
 private:
     lua::Environment* environment_;
 };
 
-// A script function that runs in steps, each up to its next `coroutine.yield(x)`.
+// Runs a script function in steps. Each step ends at the next `coroutine.yield(x)`.
 class LuaRoutine {
 public:
     explicit LuaRoutine(const LuaFunction& function);
-    // Runs the next step: what it yielded, or nothing when the function has returned.
+    // Runs the next step and returns the yielded value, or nothing when the function has returned.
     std::optional<engine::Value> Step();
 
 private:

@@ -8,38 +8,40 @@
 #include "engine/objects/class.h"
 #include "lua/lua_env.h"
 
-// What the files of the Lua binding share. Nobody else includes this header, nor Lua's own.
+// Declarations that the files of the Lua binding share. Other files must not include this header or Lua's own
+// headers.
 //
-// Lua's errors are C++ exceptions that are no std::exception: they pass through native frames and run their
-// destructors. The other way round nothing may pass: `Native` turns every std::exception into a Lua error.
+// Lua raises errors as C++ exceptions that aren't derived from std::exception. They pass through native functions
+// and run their destructors. In the other direction no std::exception may pass through Lua: `Native` turns each
+// into a Lua error.
 namespace lua {
 
-// What a native class looks like to the scripts: places in the registry.
+// The tables that represent a native class in the scripts, as their slots in the registry. 0: not created yet.
 struct ClassTables {
-    int metatable = 0;    // of the objects
-    int publicTable = 0;  // the global of the class's name
+    int metatable = 0;    // the metatable of the class's objects
+    int publicTable = 0;  // the global table that has the class's name
 };
 struct Member;  // lua_boxes.h
 
 struct Environment {
     lua_State* main = nullptr;
-    lua_State* state = nullptr;  // the coroutine that runs now
+    lua_State* state = nullptr;  // the running coroutine, or the main thread
     std::uint32_t number = 0;
-    int depth = 0;               // calls into the scripts in progress
-    bool disposed = false;       // close when the last of them has returned
-    std::string trace;           // of the last error
-    bool usedDestroyed = false;  // the error on its way here came from the use of a destroyed object
+    int depth = 0;               // number of running calls into the scripts
+    bool disposed = false;       // to be closed when the last of these calls has returned
+    std::string trace;           // the call stack of the last error
+    bool usedDestroyed = false;  // the current error was caused by the use of a destroyed object
 
     int nextSlot = 0;
-    std::vector<int> freeSlots, droppedSlots;  // dropped ones still hold their value
+    std::vector<int> freeSlots, droppedSlots;  // dropped slots still hold their value until `ReleaseDropped`
     std::unordered_map<const void*, std::weak_ptr<FunctionRef>> functions;
     std::vector<LuaEnv::Loader> loaders;
-    std::set<std::pair<const void*, std::string>> wrongFields;  // seen already, by table and key
-    std::set<std::string> faults;                               // told already
-    int placesSought = 0;                                       // of faults, each among all tables
+    std::set<std::pair<const void*, std::string>> wrongFields;  // already reported fields, by table and key
+    std::set<std::string> faults;                               // fault texts that were logged already
+    int placesSought = 0;  // how often all tables were searched for the place of a fault
 
-    int objects = 0;     // weak table: native address -> its userdata
-    int finalizers = 0;  // table that wants a finalizer -> what calls it
+    int objects = 0;     // slot of a weak table: native address -> its userdata
+    int finalizers = 0;  // slot of a weak table: table with a finalizer -> the guard that calls it
     int listMetatable = 0, mapMetatable = 0;
     std::unordered_map<const engine::ClassData*, ClassTables> classes;
     std::vector<std::unique_ptr<Member>> members;
@@ -47,13 +49,13 @@ struct Environment {
     Environment();
     ~Environment();
 };
-extern Environment* current;  // null when none lives
+extern Environment* current;  // null when no environment exists
 inline Environment& Of(lua_State* L) { return **static_cast<Environment**>(lua_getextraspace(L)); }
 
 void Close(Environment* env);
 
-// One visit of native code: room for what it pushes, and afterwards the stack as it was, whatever happened in
-// between. An environment that is disposed from inside a visit closes after the outermost.
+// Reserves stack space for native code that works on the Lua stack, and restores the stack at the end, also after
+// an exception. If the environment is destroyed meanwhile, it closes at the end of the outermost guard.
 struct StackGuard {
     explicit StackGuard(lua_State* L) : L(L), top(lua_gettop(L)) {
         if (!lua_checkstack(L, 24)) throw ScriptError("stack overflow", {});
@@ -70,42 +72,46 @@ struct StackGuard {
     int top;
 };
 
-// Pops the value on top into a slot, and back.
+// `TakeSlot` pops the value on top of the stack and stores it in a new slot. `PushSlot` pushes the value of a
+// slot.
 int TakeSlot(lua_State* L);
 inline void PushSlot(lua_State* L, int slot) { lua_rawgeti(L, LUA_REGISTRYINDEX, slot); }
-// lua_pcall that throws ScriptError. The arguments and the function are gone in both cases.
+// Like lua_pcall, but throws a ScriptError. Removes the function and its arguments from the stack, also after an
+// error.
 void ProtectedCall(Environment& env, int arguments, int results);
 
 engine::Value ToValue(lua_State* L, int index);
 void PushValue(lua_State* L, const engine::Value& value);
-int PushResults(lua_State* L, const engine::Value& value);  // several results of one call; their number
+// Pushes all results of a call and returns their number.
+int PushResults(lua_State* L, const engine::Value& value);
 
-// The text there, such as an error's.
+// The text at the index, or "unknown error" when there is no text.
 std::string TextAt(lua_State* L, int index);
-// The text of an error that was raised on this thread. One that is no text gets the place in its stead, not its
-// address: the same error is the same line.
+// The text of the error at the index. When the error is a table or another value without a text, its type and the
+// script's line take the place of the value's address. So the same error always gives the same log line.
 std::string ErrorAt(lua_State* L, int index);
-// A number, or a text that holds one.
+// Reads a number, or a text that contains one. Otherwise returns false and leaves `out` unchanged.
 bool NumberAt(lua_State* L, int index, std::int64_t& out);
 
 void OpenLibraries(lua_State* L);
-void PrepareObjects(lua_State* L);  // the weak table, the metatables of lists and maps, the lazy globals
+// Creates the table of known objects and the metatables, and makes native classes available.
+void PrepareObjects(lua_State* L);
 engine::Value FromUserdata(lua_State* L, int index);
 void PushObject(lua_State* L, const engine::ObjectValue& object);
 void PushShared(lua_State* L, const engine::SharedValue& shared);
 void PushView(lua_State* L, const std::shared_ptr<engine::View>& view);
 template <class T>
 void PushPlain(lua_State* L, const T& value);  // vectors, quaternions, colours
-// Slots of a class's tables, made when first used.
+// Return the slots of a class's tables. The first call creates the table.
 int MetatableOf(lua_State* L, const engine::ClassData& data);
 int PublicTableOf(lua_State* L, const engine::ClassData& data);
-const engine::ClassData* ClassOfTable(lua_State* L, int index);  // when the table is a class's global
-int SetMetatableOfGlobals(lua_State* L);                         // `setmetatable(_G, metatable)`
+const engine::ClassData* ClassOfTable(lua_State* L, int index);  // the class that the table stands for, or null
+int SetMetatableOfGlobals(lua_State* L);                         // implements `setmetatable(_G, metatable)`
 
-// Leaves the error's text, after the script's line, for lua_error.
+// Pushes the text of the error, with the script's file and line before it, for lua_error.
 void PushError(lua_State* L, const std::exception& error);
 
-// A native function as scripts call it.
+// Wraps a native function for Lua: its std::exceptions become Lua errors.
 template <int (*Body)(lua_State*)>
 int Native(lua_State* L) {
     Environment& env = Of(L);

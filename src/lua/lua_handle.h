@@ -8,18 +8,18 @@
 
 #include "engine/objects/value.h"
 
-// Tables and functions of the scripts in native hands. A handle keeps its table or function alive; once the
-// environment is disposed it turns inert: reads give nothing, calls do nothing. Main thread only.
+// Handles with which native code holds tables and functions of the scripts. A handle keeps its table or function
+// alive. After the environment is destroyed, reads return nothing and calls do nothing. Main thread only.
 
-// What a script raised, or what went wrong while native code worked for it.
+// An error of a script, or of native code that the script called.
 struct ScriptError : std::runtime_error {
     ScriptError(const std::string& message, std::string trace, bool destroyedObject = false)
         : std::runtime_error(message), trace(std::move(trace)), destroyedObject(destroyedObject) {}
     std::string trace;     // the script's call stack
-    bool destroyedObject;  // the script used an object that is gone
+    bool destroyedObject;  // true when the script used a destroyed object
 };
 
-// A key of a table: a text or a whole number.
+// The key of a table: a text or a whole number.
 struct LuaKey {
     LuaKey(const char* text) : text(text) {}
     LuaKey(std::string_view text) : text(text) {}
@@ -34,12 +34,12 @@ struct LuaKey {
 
 namespace lua {
 
-// A place in the living environment's list of what native code holds.
+// A place in Lua's registry, which keeps the values that native code holds.
 struct Slot {
     int index = 0;
     std::uint32_t environment = 0;
     bool Alive() const { return environment && environment == living; }
-    static std::uint32_t living;  // number of the living environment, 0 when there is none
+    static std::uint32_t living;  // number of the existing environment, or 0
 };
 
 struct TableRef final : engine::ScriptTable {
@@ -53,7 +53,7 @@ struct TableRef final : engine::ScriptTable {
     const Slot slot;
 };
 
-// One script function is one FunctionRef as long as anybody holds it.
+// All handles of the same script function share one FunctionRef.
 struct FunctionRef final : engine::ScriptFunction {
     FunctionRef(Slot slot, const void* identity) : slot(slot), identity(identity) {}
     ~FunctionRef() override;
@@ -63,22 +63,24 @@ struct FunctionRef final : engine::ScriptFunction {
     const void* const identity;
 };
 
-// Reads of one field; false when it is nil. One of another type counts as missing, and is told of once.
+// Read a field of a table. They return false when it is nil or has another type. A wrong type is logged once.
 bool Fetch(const Slot& table, const LuaKey& key, bool& out);
 bool Fetch(const Slot& table, const LuaKey& key, std::int64_t& out);
 bool Fetch(const Slot& table, const LuaKey& key, double& out);
 bool Fetch(const Slot& table, const LuaKey& key, std::string& out);
 bool Fetch(const Slot& table, const LuaKey& key, engine::Value& out);
-engine::Value FetchPath(const Slot& table, std::string_view path);  // "A.B.c"; nothing when a part is missing
+// Reads a path such as "A.B.c". Returns an empty value when a part is missing.
+engine::Value FetchPath(const Slot& table, std::string_view path);
 void Store(const Slot& table, const LuaKey& key, const engine::Value& value);
 std::shared_ptr<TableRef> NewTable();
 void SetMetatable(const Slot& table, const Slot& metatable);
 bool Same(const Slot& a, const Slot& b);
-std::shared_ptr<FunctionRef> AsLua(const std::shared_ptr<engine::ScriptFunction>& function);  // native ones too
+// Returns the function as a Lua function. Wraps native ones.
+std::shared_ptr<FunctionRef> AsLua(const std::shared_ptr<engine::ScriptFunction>& function);
 [[noreturn]] void ThrowMissing(const LuaKey& key);
 void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why);
 
-// One call into the scripts, put together piece by piece.
+// Calls a script function: first `Push` each argument, then `Run`, then read the `Result`.
 class Call {
 public:
     explicit Call(const Slot& function);
@@ -139,7 +141,7 @@ public:
     explicit operator bool() const { return ref_ && ref_->Alive(); }
     bool operator==(const LuaFunction&) const = default;
 
-    // A nil result reads as 0, false or nothing.
+    // Calls the function. A nil result becomes 0, false or an empty value.
     template <class R = void, class... A>
     R Call(const A&... args) const {
         if (!ref_) throw engine::NullReference("the script function is missing");
@@ -159,14 +161,14 @@ class LuaTable {
 public:
     LuaTable() = default;
     LuaTable(std::shared_ptr<lua::TableRef> ref) : ref_(std::move(ref)) {}
-    static LuaTable New() { return lua::NewTable(); }  // without an environment: a null handle
+    static LuaTable New() { return lua::NewTable(); }  // a null handle when there is no environment
     explicit operator bool() const { return ref_ && ref_->Alive(); }
-    bool operator==(const LuaTable& other) const {  // the same table, whichever handle holds it
+    bool operator==(const LuaTable& other) const {  // true when both handles hold the same table
         return ref_ == other.ref_ || (*this && other && lua::Same(ref_->slot, other.ref_->slot));
     }
 
-    // A field of another type counts as missing. The log tells of it.
-    // Strict: a missing number or bool throws; missing texts, tables, lists and functions read as empty.
+    // Returns a field. Throws when a number or bool is missing, while missing texts, tables, lists and functions
+    // are returned empty. A field of another type counts as missing, which is logged.
     template <class T>
     T Get(const LuaKey& key) const {
         if (!ref_) throw engine::NullReference("the script table is missing");
@@ -175,13 +177,13 @@ public:
             lua::ThrowMissing(key);
         return out;
     }
-    // A missing field, or a missing table, reads as `fallback`.
+    // Returns a field, or `fallback` when the field or the whole table is missing.
     template <class T>
     T GetOr(const LuaKey& key, T fallback = T{}) const {
         if (ref_ && ref_->Alive()) Read(key, fallback);
         return fallback;
     }
-    // "A.B.c"; empty when any part is missing.
+    // Reads a path such as "A.B.c". The result is empty when a part is missing.
     template <class T>
     T GetPath(std::string_view path) const {
         if (!*this) return T{};
@@ -202,7 +204,8 @@ public:
         LuaFunction function = GetOr<LuaFunction>(name);
         return function ? function.Call<R>(*this, args...) : R();
     }
-    std::size_t Count() const { return *this ? ref_->Count() : 0; }  // length of the sequence from 1
+    // The number of items in the sequence that starts at index 1.
+    std::size_t Count() const { return *this ? ref_->Count() : 0; }
     void Each(const std::function<void(const engine::Value& key, const engine::Value& value)>& fn) const {
         if (*this) ref_->Each(fn);
     }
@@ -213,14 +216,15 @@ public:
 
 private:
     template <class T>
-    static bool IsMissing(const engine::Value& value) {  // so is a function that is something else
+    static bool IsMissing(const engine::Value& value) {  // for functions, any other value counts as missing, too
         if constexpr (std::is_same_v<T, LuaFunction>)
             return engine::Convert<T>::Match(value) != engine::Fit::Exact;
         else
             return value.IsNone();
     }
+    // Returns false, and leaves `out` unchanged, when the field is missing.
     template <class T>
-    bool Read(const LuaKey& key, T& out) const {  // leaves `out` when the field is nil
+    bool Read(const LuaKey& key, T& out) const {
         const lua::Slot& table = ref_->slot;
         if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, double> || std::is_same_v<T, std::int64_t> ||
                       std::is_same_v<T, std::string> || std::is_same_v<T, engine::Value>) {
@@ -253,7 +257,7 @@ private:
     std::shared_ptr<lua::TableRef> ref_;
 };
 
-// Native methods take and return handles like any other type.
+// Lets native methods for scripts take and return these handles.
 namespace engine {
 
 template <class Handle, class Ref, class Interface>
@@ -286,5 +290,5 @@ struct Convert<LuaFunction> : ConvertLuaHandle<LuaFunction, lua::FunctionRef, Sc
 
 }  // namespace engine
 
-// True for nil and for a scene object that is destroyed, though a script still holds it.
+// True for nil and for a native object that is destroyed while a script still holds it.
 bool IsNullInScripts(const engine::Value& value);

@@ -1,4 +1,5 @@
-// What scripts may use of the language's own libraries, and what replaces the rest.
+// Opens Lua's standard libraries for the scripts, without the functions that access files or native code, and
+// replaces some functions by our own.
 #include "engine/services/log.h"
 #include "lua/lua_env_state.h"
 
@@ -18,7 +19,7 @@ int Print(lua_State* L) {
     return 0;
 }
 
-// Precompiled chunks can break the interpreter: texts only, whatever mode the script asks for.
+// Replaces `load`. Always sets the mode to text, because precompiled code can crash the interpreter.
 int LoadText(lua_State* L) {
     if (lua_gettop(L) < 3) lua_settop(L, 3);
     lua_pushliteral(L, "t");
@@ -26,9 +27,10 @@ int LoadText(lua_State* L) {
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
-// The collector may run at any moment, also inside native code, and an error of a finalizer would come out there.
-// So it never calls the scripts' finalizers itself: each table that wants one has a guard, which dies with it and
-// calls what its metatable names by then.
+// Calls the finalizer of a script's table. Lua's garbage collector must not do that itself: it may run at any
+// time, also inside native code, where an error of the finalizer would surface. So each table with a finalizer has
+// a guard. The guard is collected together with the table, and calls the `__gc` function that its metatable has at
+// that time.
 int RunFinalizer(lua_State* L) {
     lua_getuservalue(L, 1);
     PushSlot(L, Of(L).finalizers);
@@ -40,7 +42,7 @@ int RunFinalizer(lua_State* L) {
     lua_pushliteral(L, "__gc");
     if (lua_rawget(L, -2) != LUA_TFUNCTION) return 0;
     lua_pushvalue(L, 2);
-    const bool before = Of(L).usedDestroyed;  // another error may be on its way
+    const bool before = Of(L).usedDestroyed;  // another error may be in progress
     if (lua_pcall(L, 1, 0, 0) != LUA_OK) engine::LogError("finalizer: " + TextAt(L, -1));
     Of(L).usedDestroyed = before;
     return 0;
@@ -78,7 +80,8 @@ int SetScriptMetatable(lua_State* L) {
         lua_setmetatable(L, 1);
         return 1;
     }
-    // The collector leaves a table alone whose metatable has no finalizer at this moment.
+    // Removes `__gc` while the metatable is set. Then Lua doesn't register the table for finalization, and only
+    // the guard calls the finalizer.
     int finalizer = lua_gettop(L);
     lua_pushliteral(L, "__gc");
     lua_pushvalue(L, finalizer);
@@ -93,7 +96,7 @@ int SetScriptMetatable(lua_State* L) {
     return 1;
 }
 
-// `require` asks the loaders in order.
+// Finds a module for `require`: tries the loaders in the order in which they were added.
 int SearchModule(lua_State* L) {
     std::string module = luaL_checkstring(L, 1);
     Environment& env = Of(L);
@@ -110,7 +113,8 @@ int SearchModule(lua_State* L) {
     return 1;
 }
 
-// `pcall` and the like: an error that a script has caught is over. What it raises next is its own.
+// Wraps `pcall` and similar functions. After a script has caught an error, `usedDestroyed` is reset, so that it
+// doesn't apply to the script's next error.
 int FinishCatching(lua_State* L, int, lua_KContext) {
     if (!lua_toboolean(L, 1)) Of(L).usedDestroyed = false;
     return lua_gettop(L);
@@ -123,7 +127,7 @@ int Catching(lua_State* L) {
     return FinishCatching(L, LUA_OK, 0);
 }
 
-// Replaces the global by a function of ours that holds the old one.
+// Replaces a global function by `wrapper`, whose upvalue is the old function.
 void Wrap(lua_State* L, const char* name, lua_CFunction wrapper) {
     lua_getglobal(L, name);
     lua_pushcclosure(L, wrapper, 1);
@@ -178,7 +182,8 @@ void OpenLibraries(lua_State* L) {
     lua_register(L, "setmetatable", &SetScriptMetatable);
     lua_register(L, "print", &Native<Print>);
 
-    // `require` keeps the table it was made with, hence no KeepOnly here.
+    // `require` keeps using the original `package` table. So remove its functions one by one instead of replacing
+    // the table with `KeepOnly`.
     lua_getglobal(L, LUA_LOADLIBNAME);
     for (const char* name : {"loadlib", "searchpath", "cpath", "path", "config"}) {
         lua_pushnil(L);

@@ -1,4 +1,4 @@
-// Lists and maps of native objects in the scripts' hands.
+// Implements native lists and maps for the scripts.
 #include "engine/services/text.h"
 #include "lua/lua_boxes.h"
 
@@ -10,19 +10,19 @@ namespace {
 engine::View& ViewAt(lua_State* L) {
     Box* box = BoxAt(L, 1);
     if (!box || box->kind != Kind::View)
-        throw engine::TypeError("a list or map is wanted; use ':' to call its methods");
+        throw engine::TypeError("called on something other than a list or map; use ':' to call a method");
     engine::View& view = *static_cast<ViewBox*>(box)->view;
     if (!view.Valid()) throw engine::DestroyedObject("the object of this list is destroyed");
     return view;
 }
 engine::View& ListAt(lua_State* L) {
     engine::View& view = ViewAt(L);
-    if (!view.list) throw engine::TypeError("a list is wanted");
+    if (!view.list) throw engine::TypeError("this method needs a list");
     return view;
 }
 engine::View& MapAt(lua_State* L) {
     engine::View& view = ViewAt(L);
-    if (!view.map) throw engine::TypeError("a map is wanted");
+    if (!view.map) throw engine::TypeError("this method needs a map");
     return view;
 }
 engine::View& GrowingListAt(lua_State* L) {
@@ -43,7 +43,7 @@ std::size_t CountOf(const engine::View& view) {
     return view.list ? view.list->count(view.data) : view.map->count(view.data);
 }
 
-// Position of the value at `index` of the stack, compared as scripts compare.
+// Finds the value at the stack index `index` in a list. Compares like `==` in a script.
 std::optional<std::size_t> Position(lua_State* L, const engine::View& view, int index) {
     for (std::size_t i = 0; i < view.list->count(view.data); ++i) {
         PushValue(L, view.list->get(view.data, i));
@@ -164,7 +164,7 @@ int DescribeView(lua_State* L) {
     return 1;
 }
 
-// `for index, item in pairs(list)`, from 0; a list may shrink meanwhile.
+// One step of `for index, item in pairs(list)`. Indices start at 0, and the list may shrink during the loop.
 int NextOfList(lua_State* L) {
     engine::View& view = ListAt(L);
     lua_Integer next = lua_isnil(L, 2) ? 0 : lua_tointeger(L, 2) + 1;
@@ -173,7 +173,8 @@ int NextOfList(lua_State* L) {
     PushValue(L, view.list->get(view.data, std::size_t(next)));
     return 2;
 }
-// Over the keys as they were at the start, in a table at the first upvalue; the second one counts.
+// One step of `pairs(map)`. The first upvalue is a table with the keys at the start of the loop, the second one
+// the position in it. Keys that were removed meanwhile are skipped.
 int NextOfMap(lua_State* L) {
     engine::View& view = MapAt(L);
     for (;;) {

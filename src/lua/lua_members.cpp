@@ -1,4 +1,4 @@
-// The members of native objects, as scripts call, read and write them.
+// Lets scripts call the methods of native objects, and read and write their fields and properties.
 #include "engine/services/text.h"
 #include "lua/lua_boxes.h"
 
@@ -18,7 +18,8 @@ std::string NameOfMember(const Member& member) {
     return engine::Format("{0}.{1}", member.owner->name, member.rows.front()->name);
 }
 
-// The address that the rows of `owner` work on.
+// Returns the address of the object that the script called the member on, as the class that declares `row` needs
+// it.
 void* SelfAt(lua_State* L, const Member& member, const Row& row) {
     Box* box = BoxAt(L, 1);
     if (!box || !box->type || (box->type != member.owner && !box->type->DerivesFrom(*member.owner)))
@@ -88,8 +89,8 @@ void CheckAlive(const Box& box) {
         throw engine::DestroyedObject(engine::Format("{0}: the object is destroyed", box.type->name));
 }
 
-// The table of members holds methods as functions, fields and properties as light userdata. Unknown names are
-// nil: scripts ask for what a class may lack.
+// Reads a member. The table at the first upvalue holds methods as functions, and fields and properties as light
+// userdata. Unknown names give nil, because scripts test whether a class has a member.
 int ReadMember(lua_State* L) {
     if (Box* box = BoxAt(L, 1)) CheckAlive(*box);
     lua_pushvalue(L, 2);
@@ -102,7 +103,7 @@ int ReadMember(lua_State* L) {
 
 int WriteMember(lua_State* L) {
     Box* box = BoxAt(L, 1);
-    if (!box) throw engine::TypeError("a native object is wanted");
+    if (!box) throw engine::TypeError("the value isn't a native object");
     CheckAlive(*box);
     lua_pushvalue(L, 2);
     if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) ThrowNoMember(*box, L, 2);
@@ -132,7 +133,7 @@ void Write(void* self, const Row& row, const Value& value) {
 
 static bool Readable(const Row& row) { return row.access & engine::kScript; }
 
-// Adds the members of one name below the key to the table on top, unless the name is taken.
+// Adds all members called `name` to the table on top of the stack, unless it has that name already.
 static void AddMember(lua_State* L, const ClassData& data, const std::string& name, bool isStatic) {
     lua_pushlstring(L, name.data(), name.size());
     lua_pushvalue(L, -1);

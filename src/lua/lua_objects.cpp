@@ -1,4 +1,4 @@
-// Native objects, records, lists and plain values on their way to the scripts and back.
+// Converts native objects, records, lists and plain values to userdata and back.
 #include "lua/lua_boxes.h"
 
 using engine::ClassData;
@@ -16,12 +16,13 @@ Environment::~Environment() = default;
 
 namespace {
 
-// The same list of the same owner: an address may have been used again.
+// True when both views show the same list of the same owner. The address alone isn't enough, because it may have
+// been reused.
 bool SameList(const engine::View& a, const engine::View& b) {
     return a.data == b.data && a.list == b.list && a.map == b.map && a.keep == b.keep && a.owner == b.owner;
 }
 
-// Objects of classes that nobody described: scripts can hold and hand them on.
+// The class for objects whose own class has no description. Scripts can only store and pass on such objects.
 const ClassData& Unknown() {
     static const ClassData data = [] {
         ClassData unknown;
@@ -45,15 +46,15 @@ void SetClass(lua_State* L, Box& box, const ClassData& data) {
     lua_setmetatable(L, -2);
 }
 
-// The userdata that scripts hold already for this address. `Boxed` compares what it stands for: an address may
-// have been used again.
+// Pushes the userdata that already exists for this object, and returns false if there is none. Compares the stored
+// reference, because the address may have been reused.
 template <class Boxed, class T>
 bool PushKnown(lua_State* L, const void* address, Kind kind, const T& value, const ClassData& data) {
     PushSlot(L, Of(L).objects);
     if (lua_rawgetp(L, -1, address) == LUA_TUSERDATA) {
         Box* box = BoxAt(L, -1);
         if (box->kind == kind && static_cast<Boxed*>(box)->value.ref == value.ref) {
-            // Known by a base class first, because its own one isn't described.
+            // It was pushed as its base class before. Now a more specific class is known.
             if (box->type != &data && data.DerivesFrom(*box->type)) SetClass(L, *box, data);
             lua_remove(L, -2);
             return true;
@@ -106,7 +107,7 @@ void PushShared(lua_State* L, const engine::SharedValue& value) {
 }
 
 void PushView(lua_State* L, const std::shared_ptr<engine::View>& view) {
-    // A record may itself be the list, and then both have one address.
+    // Adds 1, because a record and the list in it can have the same address.
     const void* key = static_cast<const char*>(view->data) + 1;
     PushSlot(L, Of(L).objects);
     if (lua_rawgetp(L, -1, key) == LUA_TUSERDATA) {

@@ -1,4 +1,4 @@
-// Vectors, quaternions and colours: what scripts calculate with them.
+// The operators of vectors, quaternions and colours in scripts.
 #include "engine/services/text.h"
 #include "lua/lua_boxes.h"
 
@@ -15,7 +15,7 @@ namespace {
 template <class T>
 T Need(lua_State* L, int index) {
     if (T* value = PlainAt<T>(L, index)) return *value;
-    return ToValue(L, index).As<T>();  // throws what was wanted
+    return ToValue(L, index).As<T>();  // throws an error that names the expected type
 }
 float NeedNumber(lua_State* L, int index) { return ToValue(L, index).As<float>(); }
 
@@ -45,7 +45,7 @@ template <class T>
 int Negate(lua_State* L) {
     return Push<T>(L, -Need<T>(L, 1));
 }
-int Turn(lua_State* L) {  // a quaternion turns a vector or follows another turn
+int Turn(lua_State* L) {  // a quaternion rotates a vector, or is combined with another one
     Quat turn = Need<Quat>(L, 1);
     if (Vec3* v = PlainAt<Vec3>(L, 2)) return Push<Vec3>(L, turn * *v);
     return Push<Quat>(L, turn * Need<Quat>(L, 2));

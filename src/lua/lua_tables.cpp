@@ -1,4 +1,4 @@
-// Tables of the scripts, read and written by native code.
+// Lets native code read and write tables of the scripts.
 #include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "lua/lua_env_state.h"
@@ -18,7 +18,7 @@ void PushKey(lua_State* L, const LuaKey& key) {
 int GetField(lua_State* L) { return lua_gettable(L, 1), 1; }
 int SetField(lua_State* L) { return lua_settable(L, 1), 0; }
 
-// The key on top becomes the field of the table below it; metamethods may run.
+// Replaces the key on top of the stack by that field of the table below it. Metamethods may run.
 int GetTable(lua_State* L) {
     lua_pushvalue(L, -1);
     if (lua_rawget(L, -3) == LUA_TNIL && lua_getmetatable(L, -3)) {
@@ -31,7 +31,7 @@ int GetTable(lua_State* L) {
     lua_remove(L, -2);
     return lua_type(L, -1);
 }
-// Pops key and value.
+// Sets a field of a table. Pops the value and the key, which are on top of the table.
 void SetTable(lua_State* L) {
     lua_pushcfunction(L, &SetField);
     lua_pushvalue(L, -4);
@@ -65,8 +65,8 @@ std::string NameOf(const LuaKey& key) {
     return key.isNumber ? "[" + std::to_string(key.number) + "]" : std::string(key.text);
 }
 
-// Where the table on top stands: "t_model[201]." for a row of what a script file has returned, "Common." for a
-// global.
+// Finds the table on top of the stack, for error messages. Returns "t_model[201]." for a row of a table that a
+// script file returned, "Common." for a global table, and "" when it isn't found.
 std::string PlaceOfRow(lua_State* L) {
     StackGuard guard(L);
     const int row = lua_gettop(L);
@@ -98,7 +98,7 @@ void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why) 
     const std::string name = NameOf(key);
     StackGuard guard(current->state);
     PushSlot(guard.L, table.index);
-    constexpr std::size_t kMost = 10000;  // tables come and go
+    constexpr std::size_t kMost = 10000;  // limits the memory, because tables are created all the time
     if (current->wrongFields.size() > kMost) current->wrongFields.clear();
     if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), name).second) return;
     constexpr int kMostPlaces = 100;
@@ -193,7 +193,7 @@ std::size_t TableRef::Count() {
     return lua_rawlen(guard.L, -1);
 }
 
-// Over a snapshot of the keys: the callback may change the table.
+// Copies all items first, because the callback may change the table.
 void TableRef::Each(const std::function<void(const Value&, const Value&)>& fn) {
     if (!Alive()) return;
     std::vector<std::pair<Value, Value>> items;

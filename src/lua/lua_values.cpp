@@ -1,4 +1,4 @@
-// Values and functions on their way between the scripts and native code.
+// Converts values and functions between Lua and native code.
 #include "engine/services/text.h"
 #include "lua/lua_env_state.h"
 
@@ -7,12 +7,12 @@ using engine::Value;
 namespace lua {
 namespace {
 
-// A native callback in the scripts' hands is a function that holds a userdata with the callback.
+// Scripts get a native callback as a Lua function. Its upvalue is a userdata that holds the callback.
 using HeldFunction = std::shared_ptr<engine::ScriptFunction>;
 constexpr const char* kHeldFunction = "native callback";
 
 int CallHeldFunction(lua_State* L) {
-    // The callback may let go of its own function.
+    // Copies the pointer, because the callback may release itself.
     HeldFunction function = *static_cast<HeldFunction*>(lua_touserdata(L, lua_upvalueindex(1)));
     if (!function) return 0;
     std::vector<Value> args;
@@ -33,7 +33,7 @@ void PushFunction(lua_State* L, const HeldFunction& function) {
         return;
     }
     if (!function) return lua_pushnil(L);
-    // The same callback is the same function while scripts hold it.
+    // Reuses the Lua function that scripts already hold for this callback, so that comparisons work.
     PushSlot(L, Of(L).objects);
     if (lua_rawgetp(L, -1, function.get()) == LUA_TFUNCTION) return lua_remove(L, -2);
     lua_pop(L, 1);
@@ -103,7 +103,7 @@ Value ToValue(lua_State* L, int index) {
         }
         case LUA_TTABLE:
             if (const engine::ClassData* data = ClassOfTable(L, index)) {
-                value.data = data->name;  // native methods that want a class take its name
+                value.data = data->name;  // native methods with a class as parameter take its name
             } else {
                 lua_pushvalue(L, index);
                 Environment& env = Of(L);
@@ -117,7 +117,8 @@ Value ToValue(lua_State* L, int index) {
         case LUA_TUSERDATA:
             return FromUserdata(L, index);
         default:
-            throw engine::TypeError(engine::Format("a {0} can't be handed over", luaL_typename(L, index)));
+            throw engine::TypeError(
+                engine::Format("a {0} can't be passed to native code", luaL_typename(L, index)));
     }
     return value;
 }

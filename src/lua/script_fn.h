@@ -2,18 +2,18 @@
 #include "engine/objects/frame.h"
 #include "lua/lua_handle.h"
 
-// Script functions that native code calls by their dotted path from the global table. A call that wants no answer
-// is made with `Try`: what the script does wrong is told by the log, and the caller goes on. An answer that was
-// asked for and can't be had is an error for the caller.
+// Script functions that native code calls by name. The name is a path from the global table, such as
+// "Common.GetDoc". Use `Try` when no result is needed: it logs errors of the script, and the caller continues.
+// With the other calls, an error reaches the caller.
 
-// The scripts' global table. The first use creates the environment and runs the entry script; while the client
-// shuts down there may be none, and the handle is null.
+// The scripts' global table. The first call creates the environment and runs the entry script. The handle may be
+// null while the client shuts down.
 LuaTable ScriptGlobals();
 
 enum class Bind {
-    EachCall,  // looked up on every call: sees what the scripts define later
-    Lazy,      // looked up until found, then kept
-    AtOnce,    // looked up when the object is made and never again
+    EachCall,  // looked up at each call, so that a later definition is used
+    Lazy,      // looked up at each call until it is found, then kept
+    AtOnce,    // looked up only when the ScriptFn is constructed
 };
 
 //   ScriptFn<int(int actorType, int param)> getModel{"Common.GetDefaultModelId"};
@@ -26,27 +26,27 @@ public:
     explicit ScriptFn(const char* path, Bind bind = Bind::Lazy) : path_(path), bind_(bind) {
         if (bind == Bind::AtOnce) Find();
     }
-    explicit operator bool() { return bool(Function()); }  // do the scripts define it?
+    explicit operator bool() { return bool(Function()); }  // true when the scripts define the function
 
-    // A missing function is an error.
+    // Calls the function. Throws when the scripts don't define it.
     R operator()(const std::type_identity_t<A>&... args) {
         const LuaFunction& function = Function();
         if (!function) throw engine::NullReference("the scripts define no " + std::string(path_));
         return function.template Call<R>(args...);
     }
-    // A missing function gives `fallback`.
+    // Calls the function, or returns `fallback` when the scripts don't define it.
     template <class F = R>
     R Or(F&& fallback, const std::type_identity_t<A>&... args) {
         const LuaFunction& function = Function();
         return function ? function.template Call<R>(args...) : R(std::forward<F>(fallback));
     }
-    // Calls it if the scripts define it.
+    // Calls the function if the scripts define it. Logs its errors instead of throwing them.
     void Try(const std::type_identity_t<A>&... args) {
         engine::Guard(path_, [&] {
             if (const LuaFunction& function = Function()) function.template Call<void>(args...);
         });
     }
-    void Forget() { function_ = {}; }  // the next use looks it up again
+    void Forget() { function_ = {}; }  // the next call looks the function up again
 
 private:
     void Find() { function_ = ScriptGlobals().template GetPath<LuaFunction>(path_); }
@@ -59,7 +59,7 @@ private:
     LuaFunction function_;
 };
 
-// A member function, called with its table as the first argument:
+// A function in a table, called with this table as its first argument:
 //   ScriptMethod<void()> update{"ModelManager", "DoUpdate"};
 template <class Signature>
 class ScriptMethod;
@@ -79,7 +79,7 @@ public:
     void Try(const std::type_identity_t<A>&... args) {
         engine::Guard(name_, [&] { Call(args...); });
     }
-    // The same for who wants to hear of errors.
+    // Like `Try`, but throws the errors of the script.
     void Call(const std::type_identity_t<A>&... args) {
         if (const LuaFunction& function = Function()) function.template Call<void>(table_, args...);
     }

@@ -3,7 +3,7 @@
 
 #include "messages/record.h"
 
-// Reads the fields of a record. A counted field takes its count from the last integer before it.
+// Reads the fields of a record. The length of a counted field is the last integer field before it.
 class FieldReader {
 public:
     explicit FieldReader(NetReadBuffer& buffer) : in(buffer) {}
@@ -25,14 +25,16 @@ public:
     void operator()(const char*, std::vector<T>& values) {
         values.clear();
         if (count <= 0) return;
-        const u8* at = in.Take(count * static_cast<i64>(sizeof(T)));  // before the list grows
+        // Checks the bytes before memory is allocated.
+        const u8* at = in.Take(count * static_cast<i64>(sizeof(T)));
         values.resize(count);
         std::memcpy(values.data(), at, count * sizeof(T));
     }
     template <class T>
     void operator()(const char*, std::vector<std::shared_ptr<T>>& values) {
-        // The bytes present bound the list, never the count that the sender claims.
-        static_assert(sizeof(T) > sizeof(MsgData), "elements without fields would never come to an end");
+        // Each element must read some bytes. Then a false count from the sender ends in an exception at the end of
+        // the message, not in a list that fills the memory.
+        static_assert(sizeof(T) > sizeof(MsgData), "elements without fields would cause an endless loop");
         values.clear();
         for (i64 i = 0; i < count; ++i) Read(values.emplace_back());
     }
@@ -57,7 +59,8 @@ private:
     i64 count = 0;
 };
 
-// Writes the fields of a record: of a list the first elements, as many as its count says; a run of bytes whole.
+// Writes the fields of a record. Of a counted list it writes as many elements as the count field says, but byte
+// data is always written completely.
 class FieldWriter {
 public:
     explicit FieldWriter(NetWriteBuffer& buffer) : out(buffer) {}
@@ -89,7 +92,7 @@ private:
     }
     template <class T>
     void Write(const std::shared_ptr<T>& value) {
-        if (!value) throw std::invalid_argument("a list of the message holds an empty element");
+        if (!value) throw std::invalid_argument("a list of the message contains a null element");
         value->pack(out);
     }
     template <class T>

@@ -2,8 +2,8 @@
 #include "engine/objects/class.h"
 #include "messages/record.h"
 
-// Describes records for the scripts, from their own lists of fields. There are more than 700: what is made for
-// each of them is kept to the least, all else lies in bindings.cpp.
+// Makes records available to scripts, using their lists of fields. There are more than 700 records, so these
+// templates contain as little code as possible. The rest is in net/bindings.cpp.
 struct RecordFields {
     engine::ClassData& data;
     const void* record;
@@ -11,7 +11,7 @@ struct RecordFields {
     void Add(const char* name, const engine::FieldType& type, const void* member);
     template <class M>
     void operator()(const char* name, M& member) {
-        // Templates hold no records, so nothing copies their fields.
+        // There is no function that copies a field, because only scene objects in templates need it.
         using Access = engine::detail::FieldAccess<M>;
         static constexpr engine::FieldType kType{&engine::Convert<M>::Name, &Access::Get, &Access::Set, nullptr,
                                                  nullptr};

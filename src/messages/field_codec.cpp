@@ -4,12 +4,12 @@
 
 namespace {
 
-// The `count` bytes of an array from `index` on.
+// Returns `count` bytes of an array, from `index` on. Throws when the array doesn't contain them all.
 template <class Byte>
 std::span<Byte> Part(std::span<Byte> bytes, i64 index, i64 count) {
     const i64 size = static_cast<i64>(bytes.size());
     if (index < 0 || count < 0 || index > size || count > size - index) {
-        throw std::out_of_range("bytes outside the array");
+        throw std::out_of_range("the bytes are outside the array");
     }
     return bytes.subspan(index, count);
 }
@@ -95,7 +95,7 @@ std::string NetReadBuffer::ReadString(i32 n) {
     }
     const i32 start = pos;
     const i64 length = ReadUInt16();
-    pos = start;  // a text that is cut short leaves the position where it was
+    pos = start;  // so that an incomplete text leaves the position unchanged
     const u8* at = Take(length + 3) + sizeof(u16);
     return std::string(at, at + length);
 }

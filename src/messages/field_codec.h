@@ -23,26 +23,27 @@ using u64 = std::uint64_t;
 using f32 = float;
 using f64 = double;
 
-// The protocol is little-endian, without tags, padding or alignment: values go out as they lie in memory.
+// The protocol is little-endian, without tags, padding or alignment. So values are copied from and to memory
+// unchanged.
 static_assert(std::endian::native == std::endian::little);
 
-// Writes one message body. Every write beyond the buffer throws std::out_of_range and stores nothing.
+// Writes one message body. A write beyond the end of the buffer throws std::out_of_range and changes nothing.
 class NetWriteBuffer final : public engine::Shared {
 public:
     static constexpr i32 kSize = 5120;
 
-    // Scripts set both; every access is checked.
+    // Scripts may set both to any value, so each access is checked.
     std::array<u8, kSize> buff{};
     i32 pos = 0;
 
-    // The main thread's shared writer, emptied by each call. A body written while another one is being
-    // written needs a writer of its own.
+    // The shared writer of the main thread. Each call empties it: to write a second message while the first isn't
+    // finished, create another writer.
     static const std::shared_ptr<NetWriteBuffer>& CacheBuff();
 
     void Reset() { pos = 0; }
     const u8* Data() const { return buff.data(); }
     i32 Length() const { return pos; }
-    std::span<const u8> Body() const;  // what was written; throws when a script left `pos` outside the buffer
+    std::span<const u8> Body() const;  // the written bytes; throws when a script has set `pos` outside the buffer
 
     template <class T>
     void Write(T value) {
@@ -59,29 +60,31 @@ public:
     void WriteFloat(f32 v) { Write(v); }
     void WriteDouble(f64 v) { Write(v); }
     void WriteBytes(std::span<const u8> bytes);
-    // n < 1: length, bytes, terminator. Else exactly n bytes: cut or filled with zeros.
+    // With n < 1, writes the length, the bytes and a terminating 0. Otherwise writes exactly n bytes: cuts the
+    // text or fills up with zeros.
     void WriteString(std::string_view text, i32 n);
 
 private:
     u8* Claim(i64 count);  // moves on by `count` bytes and returns where they start
 };
 
-// Reads one message body. Every read beyond the valid bytes throws std::out_of_range and moves nothing.
+// Reads one message body. A read beyond the valid bytes throws std::out_of_range and leaves the position
+// unchanged.
 class NetReadBuffer final : public engine::Shared, public std::enable_shared_from_this<NetReadBuffer> {
 public:
-    // Scripts set all three; every access is checked.
+    // Scripts may set all three to any value, so each access is checked.
     std::span<const u8> buff;
     i32 pos = 0;
     i32 maxpos = 0;
 
-    // The main thread's shared reader, pointed at nothing by each call.
+    // The shared reader of the main thread. Each call resets it to an empty message.
     static const std::shared_ptr<NetReadBuffer>& CacheBuff();
 
-    // Reads in place; reading always starts at the first byte, whatever the index.
+    // Reads `data` without copying it. Always starts at the first byte and ignores `index`.
     void Init(std::span<const u8> data, i32 index, i32 len);
     void Reset() { Init({}, 0, 0); }
-    void SetBuff(std::vector<u8> bytes);        // for callers whose bytes don't outlive the reader
-    void SetByte(std::size_t index, u8 value);  // never changes bytes that it only reads
+    void SetBuff(std::vector<u8> bytes);        // keeps the bytes itself
+    void SetByte(std::size_t index, u8 value);  // copies the bytes first if they aren't its own
 
     template <class T>
     T Read() {
@@ -99,9 +102,9 @@ public:
     u64 ReadUInt64() { return Read<u64>(); }
     f32 ReadFloat() { return Read<f32>(); }
     f64 ReadDouble() { return Read<f64>(); }
-    void ReadBytes(std::span<u8> dest);              // fills it whole
-    void ReadBytes(std::vector<u8>& dest, i64 len);  // appends; nothing when len is 0 or less
-    std::string ReadString(i32 n);                   // the forms of WriteString; a full field reads as ""
+    void ReadBytes(std::span<u8> dest);              // fills `dest` completely
+    void ReadBytes(std::vector<u8>& dest, i64 len);  // appends to `dest`; does nothing when `len` < 1
+    std::string ReadString(i32 n);  // reads what `WriteString` writes; "" when n bytes contain no 0
 
     const u8* Take(i64 count) {  // moves on by `count` bytes and returns where they start
         if (count < 0 || pos < 0 || count > Left()) Fail();
@@ -117,7 +120,7 @@ private:
     std::shared_ptr<std::vector<u8>> own;
 };
 
-// Values at a given index of a byte array; what doesn't fit whole throws std::out_of_range.
+// Writes a value at an index of a byte array. Throws std::out_of_range when it doesn't fit completely.
 struct VRN_NetUtils {
     static void WriteUInt16(std::span<u8> dst, i32 index, u16 value);
     static void WriteUInt32(std::span<u8> dst, i32 index, u32 value);

@@ -4,7 +4,7 @@
 
 void MsgData_sFrameMsg::pack(NetWriteBuffer& out) const { fields(*this, FieldWriter(out)); }
 
-// Unlike elsewhere the count of the bytes doesn't stand right before them.
+// Written by hand, because the number of bytes isn't the field right before them as in other records.
 void MsgData_sFrameMsg::unpack(NetReadBuffer& in) {
     len = in.ReadUInt16();
     packet_count = in.ReadUInt16();

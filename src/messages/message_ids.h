@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// The ids of the messages without a record. Any other one stands in its record: `MsgData_cLogout::kId`.
+// The ids of messages without a record. Other messages have their id in the record: `MsgData_cLogout::kId`.
 struct VRN_NetMsgDef {
 #define MESSAGE_ID(Name, Value) static constexpr std::int16_t Name = Value;
 #include "messages/message_ids.def"
@@ -11,7 +11,7 @@ struct VRN_NetMsgDef {
 struct VRN_NetMsgLoginDef {
     static constexpr std::uint8_t LoginSystem = 0;
 
-    // Requests (c) and answers (s) are numbered apart, so values repeat.
+    // Requests (c…) and answers (s…) are numbered separately, so values repeat.
     enum enLoginSystem {
         cLogin = 1,
         cSelectServer = 2,

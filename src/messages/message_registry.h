@@ -9,8 +9,9 @@ using MsgFactory = std::shared_ptr<MsgData> (*)();
 
 struct MsgType {
     std::int16_t cmd;
-    MsgFactory make;  // an empty record
+    MsgFactory make;  // creates an empty record
 };
 
-// The server messages of a game connection that arrive as records. The other ids go to raw handlers or scripts.
+// The server messages that are converted to records. Messages with other ids go to scripts or to handlers of raw
+// bytes.
 std::span<const MsgType> GameMsgTypes();

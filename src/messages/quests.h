@@ -3,7 +3,8 @@
 
 struct MsgData_sQuestGoalInfo;
 
-// Three on the wire, some of them empty. A quest that the server sent alone has as many as it said.
+// The goals of a quest in the quest list. Messages always contain three, of which some may be empty. The list may
+// have another length when it comes from a message about a single quest.
 struct QuestGoals : std::vector<std::shared_ptr<MsgData_sQuestGoalInfo>> {
     static constexpr std::size_t kOnWire = 3;
     QuestGoals() : vector(kOnWire) {}

@@ -4,27 +4,29 @@
 #include "engine/objects/each.h"
 #include "messages/field_codec.h"
 
-// The base of every message record. A record is one entry of fields in wire order in messages/*.def; its
-// class, its codec and its description for the scripts all come from that entry.
+// The base class of all message records. A record is an entry in messages/*.def that lists its fields in the order
+// in which they are sent. Its class, its codec and its description for scripts are generated from this entry.
 struct MsgData : engine::Shared {
     virtual void reset() {}
     virtual void pack(NetWriteBuffer&) const {}
     virtual void unpack(NetReadBuffer&) {}
 
-    // The kinds of fields besides plain numbers. Scripts and models keep single elements, so these are shared.
+    // The types of fields that aren't plain numbers. Elements of lists are shared pointers, because scripts and
+    // models keep single elements.
     template <class T>
     using Item = std::conditional_t<std::derived_from<T, MsgData>, std::shared_ptr<T>, T>;
     template <std::size_t N>
     using bytes = std::array<u8, N>;
-    // Always N on the wire, without a count; an empty slot goes out as zeros.
+    // Messages always contain N elements and no count. Null elements are sent as zeros.
     template <class T, std::size_t N>
     using exactly = std::array<Item<T>, N>;
-    // As many as the number in the field just before says.
+    // The field before it contains the number of elements.
     template <class T>
     using counted = std::vector<Item<T>>;
 };
 
-// An empty record. One kind of pointer for all 732: `make_shared` costs minutes of compiling.
+// Creates an empty record. It doesn't use `make_shared`, which would add minutes of compile time for the 732
+// records.
 template <class T>
 std::shared_ptr<MsgData> MakeRecord() {
     return std::shared_ptr<MsgData>(static_cast<MsgData*>(new T));

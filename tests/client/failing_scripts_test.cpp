@@ -126,7 +126,7 @@ TEST_F(FailingScripts, EverydaySlips) {
                 for i = 1, 3 do CoreEntry.gEventMgr:AddListener(GameEvent[pair[1]], function() SetOff(i) end, false) end
             end
             require "Lua/Common")",
-         "sets itself off without end"},
+         "fires itself endlessly"},
     };
     for (const auto& slip : kSlips) Replace(slip.file, slip.from, slip.to);
     world.server.answersHeartBeats = false;

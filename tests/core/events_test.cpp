@@ -38,7 +38,7 @@ struct Forms : engine::Component {
     void Keep(const std::shared_ptr<MsgData_sEnterGame>& msg) { kept = msg; }
 };
 
-TEST(GameEventIds, AreTheScriptsNumbers) {
+TEST(GameEventIds, MatchTheNumbersOfTheScripts) {
     EXPECT_EQ(GE_BEFORE_LOADSCENE, 2);
     EXPECT_EQ(GE_THIRDPARTY_INIT, 281);
     EXPECT_EQ(GE_GAME_PAUSE, 293);
@@ -59,9 +59,9 @@ TEST_F(Events, AListenerIsAddedOnceForEachObject) {
     EXPECT_EQ(b->heard, a->heard);
 }
 
-TEST_F(Events, AListenerTakesWhatItNeeds) {
+TEST_F(Events, ListenersGetTheParametersThatTheyDeclare) {
     auto* forms = engine::NewObject("forms")->Add<Forms>();
-    for (int i = 0; i < 2; ++i) {  // the second ones are there already
+    for (int i = 0; i < 2; ++i) {  // the second round must not add them again
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Plain));
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
         bus().AddListener(GE_FPS, EventMgr::Of(forms, &Forms::Full));
@@ -75,7 +75,8 @@ TEST_F(Events, AListenerTakesWhatItNeeds) {
     EXPECT_EQ(forms->kept, record);
 
     bus().RemoveListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
-    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get("text")), std::invalid_argument);  // no record
+    // The event carries no record.
+    EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get("text")), std::invalid_argument);
     EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get(std::make_shared<MsgData_sCloseLink>())),
                  std::invalid_argument);
     forms->heard.clear();
@@ -83,10 +84,10 @@ TEST_F(Events, AListenerTakesWhatItNeeds) {
     EXPECT_EQ(forms->heard, "plain full 7 ");
 
     bus().AddListener(GE_UI_OPEN, EventMgr::Of(forms, &Forms::Arg));
-    EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), std::invalid_argument);  // nothing to read from
+    EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), std::invalid_argument);  // the event carries no parameter
 }
 
-TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
+TEST_F(Events, OnlyListenersRegisteredBeforeTheEventAreCalled) {
     Listener *first = NewListener(), *last = NewListener(), *added = NewListener();
     first->onHear = [&] {
         bus().RemoveListener(GE_FPS, HearOf(first));
@@ -105,7 +106,7 @@ TEST_F(Events, ADeliveryReachesThoseWhoListenedWhenItBegan) {
     EXPECT_EQ(added->heard.size(), 1u);
 }
 
-// What a callback holds ends with its listener, and may end other listeners.
+// An object that a callback owns. It is destroyed together with the listener, and then removes another listener.
 struct EndsAnother {
     EndsAnother(EventMgr& bus, EventMgr::EventFunction other) : bus(bus), other(std::move(other)) {}
     ~EndsAnother() { bus.RemoveListener(GE_FPS, other); }
@@ -113,7 +114,7 @@ struct EndsAnother {
     EventMgr::EventFunction other;
 };
 
-TEST_F(Events, TheEndOfOneListenerMayEndAnother) {
+TEST_F(Events, RemovingAListenerMayRemoveAnother) {
     std::vector<Listener*> others;
     std::vector<EventMgr::EventFunction> holders;
     for (int i = 0; i < 9; ++i) {
@@ -132,7 +133,7 @@ TEST_F(Events, TheEndOfOneListenerMayEndAnother) {
     }
 }
 
-TEST_F(Events, AListenerWithoutItsObjectIsDroppedAndTheOthersHear) {
+TEST_F(Events, ListenersOfDestroyedObjectsAreRemoved) {
     Listener *gone = NewListener(), *next = NewListener();
     bus().AddListener(GE_FPS, HearOf(gone));
     bus().AddListener(GE_FPS, HearOf(next));
@@ -141,7 +142,7 @@ TEST_F(Events, AListenerWithoutItsObjectIsDroppedAndTheOthersHear) {
     EXPECT_EQ(next->heard.size(), 1u);
 }
 
-TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
+TEST_F(Events, TriggerEventThrowsErrorsAndRecyclesTheParameter) {
     Listener *fails = NewListener(), *next = NewListener();
     fails->onHear = [] { throw std::runtime_error("broken"); };
     bus().AddListener(GE_FPS, HearOf(fails));
@@ -152,8 +153,8 @@ TEST_F(Events, AnErrorReachesTheFirerAndNothingIsLost) {
     EXPECT_EQ(EventParameter::Pool().Count(), 1);
 }
 
-// … also by way of the scripts, whose stack is small.
-TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
+// The listeners are script functions, because Lua's stack is smaller.
+TEST_F(Events, EndlessChainsAreStopped) {
     ShipScript(R"(
         count = 0
         for _, pair in ipairs {{GameEvent.GE_UI_OPEN, GameEvent.GE_UI_CLOSE}, {GameEvent.GE_UI_CLOSE, GameEvent.GE_UI_OPEN}} do
@@ -172,12 +173,13 @@ TEST_F(Events, ThoseThatSetEachOtherOffEnd) {
     ExpectErrors(2 * 3);
 }
 
-TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
+TEST_F(Events, LeavingASceneRemovesSceneBoundListeners) {
     Listener *bound = NewListener(), *stays = NewListener();
     bus().AddListener(GE_FPS, HearOf(bound), true);
-    bus().AddListener(GE_FPS, HearOf(bound), false);  // it is there already: still bound
+    // Changes nothing: the listener is already registered as scene-bound.
+    bus().AddListener(GE_FPS, HearOf(bound), false);
     bus().AddListener(GE_FPS, HearOf(stays), false);
-    bus().TriggerEvent(GE_BEFORE_LOADSCENE);  // nobody ever listened to it: nothing is dropped
+    bus().TriggerEvent(GE_BEFORE_LOADSCENE);  // without a listener this event removes nothing
     bus().TriggerEvent(GE_FPS);
     EXPECT_EQ(bound->heard.size(), 1u);
 
@@ -189,7 +191,7 @@ TEST_F(Events, LeavingASceneDropsSceneBoundListenersAfterItsEvent) {
     EXPECT_EQ(stays->heard.size(), 2u);
 }
 
-TEST_F(Events, EventsOfOtherThreadsComeInTheNextFrame) {
+TEST_F(Events, FromOtherThreadsArriveInTheNextFrame) {
     Listener* listener = NewListener();
     bus().AddListener(GE_FPS, HearOf(listener));
     std::thread([] {
@@ -222,7 +224,7 @@ TEST_F(Events, ADisabledBusKeepsQueuedEvents) {
     EXPECT_EQ(listener->heard, (std::vector{1, 2, 3}));
 }
 
-TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
+TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsRemoved) {
     ShipScript(R"(
         heard, panel = 0, SceneObject('panel')
         local bus = CoreEntry.gEventMgr
@@ -241,7 +243,7 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
     for (int i = 0; i < 2; ++i) bus().TriggerEvent(GE_FPS);
     EXPECT_EQ(ScriptGlobals().Get<int>("heard"), 10201);
     EXPECT_EQ(last->heard.size(), 2u);
-    // One that catches the error and then fails by itself stays, and its firer hears of it.
+    // A listener that catches this error and then raises its own isn't removed, and its error reaches the caller.
     LuaMgr::DoString(R"(
         local function touch() panel.name = 'shown' end
         CoreEntry.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function()
@@ -252,7 +254,7 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsDropped) {
     for (int i = 0; i < 2; ++i) EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), ScriptError);
 }
 
-TEST_F(Events, ScriptsListenLikeNativeCode) {
+TEST_F(Events, ScriptsCanAddAndRemoveListeners) {
     ShipScript("function hear(ge, p) sum = (sum or 0) + p.intParameter + ge end");
     const std::string bus = "CoreEntry.gEventMgr:";
     CoreEntry::gLuaMgr();
@@ -265,7 +267,7 @@ TEST_F(Events, ScriptsListenLikeNativeCode) {
     EXPECT_EQ(LuaMgr::DoString("return sum").at(0).As<int>(), 3 + 2 * GE_FPS);
 }
 
-TEST_F(Events, ParametersComeBackClean) {
+TEST_F(Events, RecycledParametersAreReset) {
     EventParameter::Pool().Clear();
     auto p = EventParameter::Get("text");
     p->longParameter1 = p->longParameter2 = 7;
@@ -283,7 +285,7 @@ TEST_F(Events, ParametersComeBackClean) {
     EXPECT_EQ(again->longParameter1 + again->longParameter2, 0);
     EXPECT_TRUE(again->objParameter.IsNone());
     EXPECT_TRUE(again->autoRecycle);
-    bus().TriggerEvent(GE_TOUCH_BONFIRE, again);  // without a listener it goes back too
+    bus().TriggerEvent(GE_TOUCH_BONFIRE, again);  // returns to the pool also without a listener
     EXPECT_EQ(EventParameter::Pool().Count(), 1);
 }
 
@@ -295,7 +297,7 @@ struct Item : VRN_RecycleObject {
     void OnRelease() override { hooks += 'r'; }
 };
 
-TEST(RecyclePool, KeepsTheNewestUpToItsSize) {
+TEST(RecyclePool, KeepsNoMoreObjectsThanItsSize) {
     VRN_RecyclePool<Item> pool(2);
     auto a = pool.Get(), b = pool.Get(), c = pool.Get();
     for (auto& item : {a, b, c}) pool.Cache(item);

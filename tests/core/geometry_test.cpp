@@ -8,7 +8,7 @@ using engine::Vec3;
 
 namespace {
 
-TEST(ServerCoordinates, PositionsAndDirections) {
+TEST(ServerCoordinates, AreConvertedInBothDirections) {
     const engine::Vec2 position = CSConverter::ConvertToServerPosition({1.2345f, 7, -0.5999f});
     EXPECT_EQ(engine::TruncToInt(position.x), 1234);
     EXPECT_EQ(engine::TruncToInt(position.y), -599);
@@ -24,27 +24,27 @@ TEST(ServerCoordinates, PositionsAndDirections) {
     EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), Vec3(1500 * 0.001f, 0, -2500 * 0.001f));
 }
 
-TEST(Areas, Fan) {
+TEST(Areas, FansIncludeTheTargetsBody) {
     const struct {
         float yaw, angle, radius, body;
         Vec3 target;
         bool inside;
     } cases[] = {
-        {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},   // heights don't count
-        {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},  // the edge is outside
+        {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},   // heights are ignored
+        {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},  // a point on the edge is outside
         {0, 90, 5, 0, {3, 0, 2.9f}, false},
-        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},  // the body reaches into the fan
+        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},  // the centre is outside, but the body reaches into the fan
         {90, 90, 5, 0, {3, 0, 2.9f}, true},
-        {0, 90, 5, 1, {0, 0, -0.9f}, true},  // stands on the source
+        {0, 90, 5, 1, {0, 0, -0.9f}, true},  // the body touches the centre of the fan
         {0, 360, 5, 0.5f, {0.1f, 0, -3}, true},
-        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // exactly behind
+        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // a target exactly behind the fan's centre is never inside
     };
     for (const auto& c : cases)
         EXPECT_EQ(VRN_BaseTool::PointInFunXZ({}, {0, c.yaw, 0}, c.angle, c.radius, c.target, c.body), c.inside)
             << c.target.x << " " << c.target.z << " body " << c.body;
 }
 
-TEST(Areas, Rectangles) {
+TEST(Areas, RectanglesContainPointsAndCircles) {
     const auto before = [](float yaw, Vec3 target) {
         return VRN_BaseTool::IsPointInRectangleXZ({10, 0, 10}, {0, yaw, 0}, 6, 2, target);
     };
@@ -71,7 +71,7 @@ TEST(Areas, Rectangles) {
     EXPECT_FALSE(circle({0, 0, -0.1f}));
 }
 
-TEST(Values, Colours) {
+TEST(Values, ColoursAreReadFromText) {
     const engine::Color colour = VRN_BaseTool::FormatColor("255,128,x");
     EXPECT_EQ(colour, (engine::Color{1, 128 / 255.0f, 1, 1}));
     EXPECT_FALSE(VRN_BaseTool::CheckValid(std::nanf(""), 0.0f, 1.0f));
@@ -88,8 +88,8 @@ protected:
     }
 };
 
-TEST_F(Rays, Ground) {
-    Put("ground", {0, -4, 0}, {10, 2, 10});  // its top lies at -3
+TEST_F(Rays, FindTheGround) {
+    Put("ground", {0, -4, 0}, {10, 2, 10});  // its upper side is at the height -3
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({1, 0, 1}), Vec3(1, -3, 1));
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({50, 0, 1}), Vec3(0));
     EXPECT_EQ(CommonTools::GetTerrainHeight(Vec3{1, 0, 1}), -3);
@@ -100,7 +100,7 @@ TEST_F(Rays, Ground) {
     EXPECT_FALSE(VRN_BaseTool::IsAboveTheGround({0, 22.1f, 0}));
 }
 
-TEST_F(Rays, ActorsAndWalls) {
+TEST_F(Rays, FindActorsAndWalls) {
     engine::SceneObject* monster = engine::NewObject("wolf");
     monster->node()->SetPosition({0, 0, 5});
     engine::SceneObject* body = Put("monster", {0, 0, 4}, {1, 1, 1});

@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(Log, SettingsAnswerForMissingAndBadValues) {
+TEST_F(Log, SettingsReturnDefaultsForMissingAndInvalidValues) {
     Ship("one = 1\nyes = true\nratio = 1.5\nword = a=b\\nc\none = 2");
     CommonSetting& settings = *CommonSetting::Instance();
     EXPECT_EQ(settings.GetIntValue("one"), 2);
@@ -34,10 +34,10 @@ TEST_F(Log, SettingsAnswerForMissingAndBadValues) {
     EXPECT_EQ(settings.GetFloatValue("word"), 0);
     EXPECT_EQ(settings.GetFloatValue("nothing"), -1);
     EXPECT_EQ(settings.GetStringValue("word"), "a=b\nc");
-    ExpectErrors(2);  // each told once
+    ExpectErrors(2);  // each invalid value is logged once
 }
 
-TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {
+TEST_F(Log, ReloadingTheSettingsFiresAnEvent) {
     Ship("one = 1");
     int changes = 0;
     CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE, [&](GameEvent, EventArg p) {
@@ -52,9 +52,9 @@ TEST_F(Log, ReadingTheSettingsAgainTellsTheListeners) {
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(Log, SwitchesDecideWhoWrites) {
+TEST_F(Log, SettingsDecideWhichFunctionsWrite) {
     LogMgr::ConsoleLog("sink");
-    LogMgr::Log("formatted");  // silent until the settings are read
+    LogMgr::Log("formatted");  // writes nothing before the settings are read
     EXPECT_EQ(Written(), Lines{"sink"});
 
     struct Case {
@@ -81,7 +81,7 @@ TEST_F(Log, SwitchesDecideWhoWrites) {
     }
 }
 
-TEST_F(Log, ScriptsWriteByTheSameSwitches) {
+TEST_F(Log, TheSwitchesApplyToScripts) {
     Ship("");
     ShipScript("");
     CoreEntry::gLuaMgr();
@@ -94,7 +94,7 @@ TEST_F(Log, ScriptsWriteByTheSameSwitches) {
     EXPECT_EQ(Written(), (Lines{"a {0}", "b 1"}));
 }
 
-TEST_F(Log, QueuedLinesComeOneAFrameAsTheyAre) {
+TEST_F(Log, QueuedLinesAreWrittenOnePerFrame) {
     Ship("IS_DEBUG = 1");
     CoreEntry::gLogMgr();
     Step();
@@ -106,7 +106,7 @@ TEST_F(Log, QueuedLinesComeOneAFrameAsTheyAre) {
     EXPECT_EQ(Written(), Lines{"two"});
 }
 
-TEST_F(Log, AnErrorIsKeptAtOnce) {
+TEST_F(Log, ErrorsAreRecordedImmediately) {
     ExpectErrors(2);
     CoreEntry::gLogMgr();
     LogMgr::StartSaveLog();
@@ -132,14 +132,14 @@ TEST_F(Log, ScriptsPassAnyNumberOfArguments) {
     EXPECT_EQ(Written(), (Lines{"12.5cTrue67", "he has 2", "she has ", "as a warning"}));
 }
 
-TEST_F(Log, TheLastErrorsAreKept) {
+TEST_F(Log, TheLastErrorsAreRecordedAndFireEvents) {
     CoreEntry::gLogMgr();
     Step();
     int fired = 0;
     bool fails = false;
     CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, [&](GameEvent, EventArg) {
         ++fired;
-        engine::LogError("from a listener");  // must not fire for ever
+        engine::LogError("from a listener");  // must not fire the event endlessly
         if (fails) throw std::runtime_error("fails");
     });
     LogMgr::StartSaveLog();
@@ -154,7 +154,7 @@ TEST_F(Log, TheLastErrorsAreKept) {
     fired = 0;
     for (const char* error : {"second", "third"}) engine::LogError(error);
     Step();
-    EXPECT_EQ(fired, 2) << "each one is told";
+    EXPECT_EQ(fired, 2) << "one event for each error";
 
     fails = true;
     for (const char* error : {"fourth", "fifth"}) engine::LogError(error);
@@ -162,7 +162,7 @@ TEST_F(Log, TheLastErrorsAreKept) {
     fails = false;
     engine::LogError("sixth");
     Step();
-    EXPECT_EQ(fired, 5) << "also if whoever hears of it fails";
+    EXPECT_EQ(fired, 5) << "also when a listener throws";
 
     LogMgr::StopSaveLog();
     for (int i = 0; i < 19; ++i) LogMgr::LogCallback(std::to_string(i), "", engine::LogKind::Assert);

@@ -33,26 +33,26 @@ TEST(Texts, EndAtTheFirstZero) {
     EXPECT_EQ(CommonTools::BytesToString2(fields, 8, 4), "");
 }
 
-TEST(Texts, WrongUtf8IsReplaced) {
+TEST(Texts, InvalidUtf8IsReplaced) {
     const std::pair<std::string, std::string> cases[] = {
         {"\xE4\xB8\xAD\xF0\x9F\x98\x80", "\xE4\xB8\xAD\xF0\x9F\x98\x80"},
         {"a\xFFz", "a\uFFFDz"},
-        {"\xE4\xB8", "\uFFFD"},                  // cut off
-        {"\xC0\xAF", "\uFFFD\uFFFD"},            // overlong
+        {"\xE4\xB8", "\uFFFD"},                  // an incomplete character
+        {"\xC0\xAF", "\uFFFD\uFFFD"},            // longer than necessary, which is invalid
         {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"},  // a surrogate
         {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},
     };
     for (auto& [in, out] : cases) EXPECT_EQ(CommonTools::BytesToString(Bytes(in.begin(), in.end())), out);
 }
 
-TEST(Texts, StoredBytesComeBack) {
+TEST(Texts, EncodingTwiceRestoresTheText) {
     std::string text = "key = value";
     CommonTools::TextDecode(text);
     EXPECT_NE(text, "key = value");
     EXPECT_EQ(CommonTools::TextDecode(text), "key = value");
 }
 
-TEST(Texts, PvpVariantOfAPath) {
+TEST(Texts, PvpPostfixIsPutBeforeTheNumber) {
     const std::pair<const char*, const char*> cases[] = {
         {"a_01", "a_pvp_01"}, {"abc", "abc_pvp"}, {"a_b", "a_b_pvp"}, {"a_", "a__pvp"}, {"", ""}};
     for (auto& [path, variant] : cases) EXPECT_EQ(CommonTools::AddPvpPostfix(path), variant);
@@ -60,7 +60,7 @@ TEST(Texts, PvpVariantOfAPath) {
 
 class Tools : public Client {};
 
-TEST_F(Tools, LayersOfNamedNodesAndEffects) {
+TEST_F(Tools, SetLayerChangesNamedNodesAndEffects) {
     engine::SceneObject* root = engine::NewObject("root");
     engine::SceneObject* body = engine::NewObject("body", root->node());
     engine::SceneObject* effect = engine::NewObject("Effect_fire", body->node());
@@ -69,12 +69,12 @@ TEST_F(Tools, LayersOfNamedNodesAndEffects) {
     EXPECT_EQ(body->layer, 7);
     EXPECT_EQ(effect->layer, engine::LayerOf("effect"));
 
-    const engine::Value scriptsPass[] = {root, 3, {}};  // no names: nothing to do
+    const engine::Value scriptsPass[] = {root, 3, {}};  // without names it changes nothing
     engine::CallMethod({}, engine::Classes().Find("CommonTools")->All("SetLayer"), scriptsPass, 3);
     EXPECT_EQ(root->layer, 0);
 }
 
-TEST_F(Tools, NodesHideWithoutSleeping) {
+TEST_F(Tools, HiddenNodesStayActive) {
     engine::SceneObject* object = engine::NewObject("panel");
     engine::Node* node = object->node();
     node->SetLocalPosition({1, 2, 3});
@@ -89,12 +89,12 @@ TEST_F(Tools, NodesHideWithoutSleeping) {
     EXPECT_EQ(object->Get<engine::CanvasGroup>()->alpha, 0);
 }
 
-TEST_F(Tools, ServerUnits) {
+TEST_F(Tools, ServerUnitsAreConverted) {
     EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), Vec3(1.5000001f, 0, -2.5f));
     EXPECT_NEAR(CommonTools::ServerDirToClient(1570).y, 89.954, 0.001);
 }
 
-TEST_F(Tools, TemplatesKeepTheOrderOfTheirParts) {
+TEST_F(Tools, TemplateLoaderSetsTheDrawingOrder) {
     ShipFile("ui/title.sceneobject", R"({"name": "title", "children": [
         {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
         {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
@@ -113,7 +113,7 @@ TEST_F(Tools, TemplatesKeepTheOrderOfTheirParts) {
     EXPECT_EQ(CommonTools::AddSubChild(parent->node(), "ui/missing"), nullptr);
 }
 
-TEST_F(Tools, CoordinatesInTexts) {
+TEST_F(Tools, CoordinatesAreReadFromText) {
     auto vector = [](std::string text) { return VRN_sgUtils::StringToVector3(Bytes(text.begin(), text.end())); };
     EXPECT_EQ(vector("(1.5,2,3)"), Vec3(1.5f, 2, 3));
     EXPECT_EQ(vector("(1,2)"), Vec3(0));
@@ -136,7 +136,7 @@ TEST_F(Tools, TheScriptsChooseTheQuality) {
     VRN_PlayerDisplayMgr::MAX_VISIBLE_RADUIS = 30;
 }
 
-TEST_F(Tools, ScriptFunctionsMayComeLater) {
+TEST_F(Tools, ScriptFunctionsMayBeDefinedLater) {
     ShipScript("");
     EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 0);
     LuaMgr::DoString("Common = {GetDefaultModelId = function(kind, id) return kind * 1000 + id end}");
@@ -153,7 +153,7 @@ TEST_F(Tools, ScriptFunctionsMayComeLater) {
     EXPECT_EQ(size.Or(0), 3);
 }
 
-TEST_F(Tools, WhatIsNoFunctionCountsAsMissing) {
+TEST_F(Tools, OtherValuesCountAsMissingFunctions) {
     ShipScript("");
     LuaMgr::Instance();
     for (const char* other : {"5", "{}", "'text'", "true"}) {
@@ -163,7 +163,7 @@ TEST_F(Tools, WhatIsNoFunctionCountsAsMissing) {
     }
 }
 
-TEST_F(Tools, ScriptsAskTheToolbox) {
+TEST_F(Tools, ScriptsCanCallTheBaseTool) {
     ShipScript("");
     ScriptGlobals();
     CoreEntry::CoreInit();
@@ -174,7 +174,7 @@ TEST_F(Tools, ScriptsAskTheToolbox) {
     EXPECT_EQ(point.at(1).As<float>(), 5);
 }
 
-TEST_F(Tools, SmallPhonesDrawLess) {
+TEST_F(Tools, WeakPhonesUseALowerResolution) {
     ShipScript("");
     struct Case {
         int memory, width, height, quality;
@@ -185,7 +185,7 @@ TEST_F(Tools, SmallPhonesDrawLess) {
         engine::Device().memoryMegabytes = c.memory;
         engine::Device().nativeWidth = 1081;
         engine::Device().nativeHeight = 2341;
-        for (int i = 0; i < 2; ++i) {  // the second time it stays as it is
+        for (int i = 0; i < 2; ++i) {  // a second call changes nothing
             SettingMgr::Instance()->SetScreenResolution();
             EXPECT_EQ(engine::Device().screenWidth, c.width);
             EXPECT_EQ(engine::Device().screenHeight, c.height);
@@ -194,7 +194,7 @@ TEST_F(Tools, SmallPhonesDrawLess) {
     }
 }
 
-TEST_F(Tools, EachRoleKeepsItsPreferences) {
+TEST_F(Tools, EachRoleHasItsOwnPreferences) {
     PlayerUtil::SetBool("AUTOAI_RELIVE", true);
     EXPECT_EQ(engine::Prefs::GetInt("0_AUTOAI_RELIVE"), 1);
     PlayerData::Instance()->RoleID = 123456789012345;
@@ -205,7 +205,7 @@ TEST_F(Tools, EachRoleKeepsItsPreferences) {
     EXPECT_TRUE(engine::Prefs::Has("123456789012345_AUTOAI_RELIVE"));
 }
 
-TEST_F(Tools, MoveFromToGlidesThroughTheWorld) {
+TEST_F(Tools, MoveFromToUsesWorldCoordinates) {
     engine::Node* parent = engine::NewObject("parent")->node();
     parent->SetPosition({100, 0, 0});
     engine::Node* node = engine::NewObject("child", parent)->node();
@@ -213,7 +213,7 @@ TEST_F(Tools, MoveFromToGlidesThroughTheWorld) {
     EXPECT_EQ(node->position(), Vec3(1, 0, 0));
     Step(0.5, 0.25);
     EXPECT_EQ(node->position(), Vec3(3, 0, 4));
-    CommonTools::MoveFromTo(node, {0, 0, 0}, {0, 2, 0}, 0.5f);  // takes the place of the first
+    CommonTools::MoveFromTo(node, {0, 0, 0}, {0, 2, 0}, 0.5f);  // replaces the first movement
     Step(1, 0.25);
     EXPECT_EQ(node->position(), Vec3(0, 2, 0));
     CommonTools::MoveFromTo(node, {0, 0, 0}, {7, 0, 0}, 0);
@@ -244,7 +244,7 @@ TEST_F(Tools, AutoRemoveCountsGameTime) {
     EXPECT_FALSE(engine::Find("long"));
 }
 
-TEST_F(Tools, TheKeptNumberIsHidden) {
+TEST_F(Tools, IntKeeperDisguisesItsNumber) {
     for (int value : {0, 5, -7, 2147483647, -2147483647 - 1})
         for (int i = 0; i < 20; ++i) {
             VRN_IntKeeper keeper(value);
@@ -254,7 +254,7 @@ TEST_F(Tools, TheKeptNumberIsHidden) {
     EXPECT_EQ(VRN_IntKeeper().Get(), 0);
 }
 
-TEST_F(Tools, PhonesAskForTheFirstFingerOthersForThePointer) {
+TEST_F(Tools, PhonesCheckTheFirstFingerAndDesktopsThePointer) {
     using engine::Input;
     auto* screen = engine::NewObject("ui", std::make_unique<engine::RectNode>());
     screen->Add<engine::Canvas>();

@@ -10,7 +10,7 @@ using engine::Value;
 
 namespace {
 
-// ---- classes that stand for the game's
+// ---- sample classes, described as the game's classes are
 
 struct Item : engine::Shared {
     int id = 0;
@@ -133,15 +133,15 @@ struct LuaEnvTest : World {
     engine::Ref<Bag> bag;
 };
 
-TEST_F(LuaEnvTest, Expressions) {
+TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
     const std::pair<const char*, const char*> kCases[] = {
         {"bag:Plus(2, 3)", "5"},
         {"bag.count", "5"},
         {"(function() bag.count = 8; return bag.count end)()", "8"},
-        {"bag:Plus(2.9, 3)", "5"},  // cut toward zero
+        {"bag:Plus(2.9, 3)", "5"},  // rounded toward zero
         {"bag:Name(1)", "int"},
         {"bag:Name(1.5)", "number"},
-        {"bag:Name(5000000000)", "number"},  // no int holds it
+        {"bag:Name(5000000000)", "number"},  // too large for int
         {"bag:Name('a')", "text"},
         {"bag:Name(1, 2)", "two"},
         {"select(2, bag:Parse('x'))", "9007199254740993"},
@@ -189,7 +189,7 @@ TEST_F(LuaEnvTest, Expressions) {
         EXPECT_EQ(Eval<std::string>("tostring(" + std::string(expression) + ")"), expected) << expression;
 }
 
-TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
+TEST_F(LuaEnvTest, ErrorsDescribeTheirCause) {
     const std::pair<const char*, const char*> kCases[] = {
         {"bag:Plus('a', 1)", "test:1: TestBag.Plus: argument 1: integer expected, got text"},
         {"bag:Plus(1, nil)", "test:1: TestBag.Plus: argument 2: integer expected, got nil"},
@@ -203,10 +203,11 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
         {"bag.locked = 1", "test:1: TestBag.locked: can't be written"},
         {"bag.nothing = 1", "test:1: TestBag has no field nothing that scripts can write"},
         {"bag:Throw()", "test:1: it broke"},
-        {"bag:Plus(1, coroutine.create(print))", "test:1: a thread can't be handed over"},
+        {"bag:Plus(1, coroutine.create(print))", "test:1: a thread can't be passed to native code"},
         {"TestBag()", "test:1: TestBag can't be created"},
         {"local x = bag.item.numbers[0]", "test:1: index 0 is outside the list of integer (count 0)"},
-        {"bag.item.numbers.Add(1)", "test:1: a list or map is wanted; use ':' to call its methods"},
+        {"bag.item.numbers.Add(1)",
+         "test:1: called on something other than a list or map; use ':' to call a method"},
         {"bag.item.numbers:Add('x')", "test:1: integer expected, got text"},
         {"bag.item = bag", "test:1: TestBag.item: "},
         {"local x = Vector3.one + 1", "test:1: Vector3 expected, got integer"},
@@ -218,7 +219,7 @@ TEST_F(LuaEnvTest, ErrorsNameWhatIsWrong) {
     EXPECT_TRUE(Run("return select(2, pcall(bag.Throw, bag))").at(0).As<std::string>().ends_with("it broke"));
 }
 
-TEST_F(LuaEnvTest, ScriptsReachNoFilesAndNoBytecode) {
+TEST_F(LuaEnvTest, ScriptsCantUseFilesOrBytecode) {
     for (const char* name : {"io", "dofile", "loadfile", "os.execute", "os.remove", "os.getenv", "os.exit",
                              "package.loadlib", "package.cpath", "package.searchpath", "debug.getregistry",
                              "debug.getmetatable", "require('debug').sethook", "package.loaded.os.rename"})
@@ -237,7 +238,7 @@ TEST_F(LuaEnvTest, ScriptsReachNoFilesAndNoBytecode) {
     EXPECT_EQ(ErrorOf("getmetatable(bag).__gc(bag)"), "test:1: attempt to index a boolean value");
 }
 
-TEST_F(LuaEnvTest, DestroyedObjects) {
+TEST_F(LuaEnvTest, UsingADestroyedObjectIsAnError) {
     Run("held = bag; object = bag.object; item = bag.item; list = bag:Items(); plus = bag.Plus");
     bag->friendObject = engine::NewObject("friend");
     Run("friend = bag.friendObject");
@@ -251,7 +252,7 @@ TEST_F(LuaEnvTest, DestroyedObjects) {
     EXPECT_EQ(ErrorOf("plus(held, 1, 2)"), "test:1: TestBag.Plus: the object is destroyed");
     EXPECT_EQ(ErrorOf("return list[0]"), "test:1: the object of this list is destroyed");
     EXPECT_EQ(ErrorOf("list:Add(item)"), "test:1: the object of this list is destroyed");
-    Step();  // the memory is gone now
+    Step();  // the object's memory is freed now
     EXPECT_EQ(ErrorOf("return object.name"), "test:1: SceneObject: the object is destroyed");
     for (int i = 0; i < 20; ++i) env->Globals().Set("bag", engine::NewObject("new")->Add<Bag>());
     EXPECT_TRUE(Eval<bool>("bag ~= held and TestBag.IsNull(held) and bag.count == 5"));
@@ -270,7 +271,7 @@ TEST_F(LuaEnvTest, RecordsAreSharedAndOutliveTheirOwner) {
     Step();
     EXPECT_EQ(Eval<int>("item.id + numbers[0]"), 10);
     Run("item, bag = nil, nil; collectgarbage(); collectgarbage()");
-    EXPECT_EQ(Eval<int>("numbers[0]"), 6);  // the list keeps its record
+    EXPECT_EQ(Eval<int>("numbers[0]"), 6);  // the list keeps its record alive
     Run("numbers = nil; collectgarbage(); collectgarbage()");
     EXPECT_TRUE(weak.expired());
     Run("made = TestItem(); made.label = 'new'");
@@ -310,7 +311,7 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
     EXPECT_NE(ErrorOf("bag.item.names['a'] = 1"), "no error");
 }
 
-TEST_F(LuaEnvTest, DatesAreRead) {
+TEST_F(LuaEnvTest, DatesCanBeReadAndAssigned) {
     bag->item->since = {.year = 2023, .month = 11, .day = 15, .hour = 6, .minute = 13, .second = 20, .weekday = 3};
     Run(R"(
         local t = bag.item.since
@@ -323,7 +324,7 @@ TEST_F(LuaEnvTest, DatesAreRead) {
     EXPECT_NE(ErrorOf("bag.item.since = nil"), "no error");
 }
 
-TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
+TEST_F(LuaEnvTest, AScriptFunctionIsAlwaysTheSameCallback) {
     Run("heard = 0; function f(n) heard = heard + n end; bag:Listen(f) bag:Listen(f)");
     EXPECT_EQ(bag->changed.Count(), 1u);
     bag->changed(5);
@@ -332,13 +333,13 @@ TEST_F(LuaEnvTest, OneScriptFunctionIsOneCallback) {
     EXPECT_EQ(bag->changed.Count(), 1u);
     Run("bag:Unlisten(f)");
     EXPECT_EQ(bag->changed.Count(), 0u);
-    // Native callbacks come back as themselves.
+    // A native callback that scripts return is the same callback.
     EXPECT_TRUE(Eval<bool>("(function() local a = bag:Adder(); store = a; return store == a end)()"));
     auto back = env->Globals().Get<std::function<int(int)>>("store");
     EXPECT_EQ(back(1), 101);
 }
 
-TEST_F(LuaEnvTest, TypedReads) {
+TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
     Run("t = {i = 7, f = 2.5, s = 'text', b = true, list = {1, 2}, rows = {[3] = {x = 1}}, n = '12', sub = {v = "
         "3}}"
         "setmetatable(t, {__index = {inherited = 9}})");
@@ -359,7 +360,7 @@ TEST_F(LuaEnvTest, TypedReads) {
     EXPECT_FALSE(t.Get<LuaTable>("missing"));
     EXPECT_THROW(t.Get<int>("missing"), engine::TypeError);
     EXPECT_THROW(t.Get<bool>("missing"), engine::TypeError);
-    // One of another type counts as missing, and is told of once.
+    // A field of another type counts as missing, and is logged once.
     std::vector<std::string> told;
     engine::SetLogSink([&](const engine::LogEntry& entry) { told.push_back(entry.text); });
     const LuaTable row = Run("local row = {look = '2O1', list = 5}"
@@ -388,11 +389,11 @@ TEST_F(LuaEnvTest, TypedReads) {
     EXPECT_FALSE(t == env->Globals());
 }
 
-TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
+TEST_F(LuaEnvTest, ErrorsPassBetweenScriptsAndNativeCode) {
     Run("function inner() error('deep') end; function outer() bag:Listen(inner) end;"
         "function run(f) local ok, text = pcall(f); return text end");
     Run("outer()");
-    // Native code calls a failing script function and lets the error pass to the script that called it.
+    // Native code calls a failing script function. The error passes through it to the script that called it.
     env->Globals().Set("fire", std::function<void(int)>([this](int n) { bag->changed(n); }));
     EXPECT_EQ(Eval<std::string>("run(function() fire(0) end)"), "test:1: deep");
     try {
@@ -402,13 +403,13 @@ TEST_F(LuaEnvTest, ErrorsCrossBothBorders) {
         EXPECT_STREQ(error.what(), "test:1: deep");
         EXPECT_NE(error.trace.find("stack traceback"), std::string::npos);
     }
-    // Endless recursion over the border ends as an error.
+    // Endless recursion between scripts and native code ends with an error.
     env->Globals().Set("again", std::function<void()>([this] { env->Globals().Get<LuaFunction>("loop").Call(); }));
     EXPECT_NE(ErrorOf("function loop() again() end loop()"), "no error");
     EXPECT_EQ(Eval<int>("1 + 1"), 2);
 }
 
-TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
+TEST_F(LuaEnvTest, HandlesDoNothingWithoutTheirEnvironment) {
     Run("function f() return 5 end; t = {x = 1}; bag:Listen(function() end)");
     LuaFunction f = env->Globals().Get<LuaFunction>("f");
     LuaTable t = env->Globals().Get<LuaTable>("t");
@@ -424,19 +425,19 @@ TEST_F(LuaEnvTest, HandlesTurnInertWithTheirEnvironment) {
         EXPECT_FALSE(callback.Alive());
         EXPECT_EQ(callback(), 0);
         bag->changed(1);
-        env = std::make_unique<LuaEnv>();  // the next one has nothing to do with them
+        env = std::make_unique<LuaEnv>();  // the old handles stay invalid in a new environment
         env->Globals().Set("t", t);
         EXPECT_TRUE(Run("return t").at(0).IsNone());
     }
 }
 
-TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
+TEST_F(LuaEnvTest, AScriptMayDestroyItsEnvironment) {
     env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
     LuaFunction f =
         Run("return function(n) dispose() local t = {bag} return t[1].count + n end").at(0).As<LuaFunction>();
     EXPECT_EQ(f.Call<int>(1), 6);
     EXPECT_FALSE(f);
-    // The same from a finalizer, while the collector runs.
+    // The same in a finalizer, during garbage collection.
     env = std::make_unique<LuaEnv>();
     env->Globals().Set("dispose", std::function<void()>([this] { env.reset(); }));
     Run("setmetatable({}, {__gc = function() dispose() end})");
@@ -444,7 +445,7 @@ TEST_F(LuaEnvTest, DisposedFromInsideAScript) {
     EXPECT_FALSE(env);
 }
 
-TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
+TEST_F(LuaEnvTest, DestroyedHandlesReleaseTheirValues) {
     Run("weak = setmetatable({}, {__mode = 'v'}); weak.t = {}; weak.f = function() return weak end");
     {
         LuaTable t = env->Globals().GetPath<LuaTable>("weak.t");
@@ -457,12 +458,12 @@ TEST_F(LuaEnvTest, DroppedHandlesLetGo) {
     EXPECT_TRUE(Eval<bool>("weak.t == nil and weak.f == nil"));
 }
 
-TEST_F(LuaEnvTest, GlobalsTakeAMetatable) {
+TEST_F(LuaEnvTest, GlobalsMayHaveAMetatable) {
     Run("local mt = getmetatable(_G) mt.__newindex = function(t, k, v) rawset(t, k, v * 2) end x = 4");
     EXPECT_EQ(Eval<int>("x"), 8);
     Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
     EXPECT_EQ(ErrorOf("return missing"), "test:1: no global missing");
-    EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are still found
+    EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are found as before
     Run("setmetatable(_G, {__index = {inherited = 5}}) y = 1");
     EXPECT_EQ(Eval<int>("inherited + y"), 6);
     Run("setmetatable(_G, nil)");
@@ -476,18 +477,18 @@ TEST_F(LuaEnvTest, AComparisonMayChangeTheList) {
     EXPECT_EQ(Eval<int>("#list"), 0);
 }
 
-TEST_F(LuaEnvTest, FinalizersCanDoNoHarm) {
+TEST_F(LuaEnvTest, ErrorsInFinalizersAreLogged) {
     ExpectErrors(2);
     Run("setmetatable({}, {__gc = function() error('in a finalizer') end})");
     Run("collectgarbage()");
-    // One that comes after `setmetatable` counts, too.
+    // A finalizer may be set after `setmetatable`.
     Run("local mt = {__gc = true}; setmetatable({}, mt); mt.__gc = function(t) error(type(t)) end");
     Run("collectgarbage()");
     Run("late = bag.item; setmetatable({}, {__gc = function() late = late.id; bag:Plus(1, 2) end})");
     env.reset();
 }
 
-TEST_F(LuaEnvTest, RoutinesOfScripts) {
+TEST_F(LuaEnvTest, ScriptRoutinesWaitForTimeAndConditions) {
     Run(R"(
         log = ''
         routine = bag:Run(function()
@@ -517,8 +518,8 @@ TEST_F(LuaEnvTest, RoutinesOfScripts) {
     EXPECT_EQ(logged(), "abcd");
 }
 
-// Whatever scripts do with what they are given, the worst is an error.
-TEST_F(LuaEnvTest, SurvivesNonsense) {
+// Combines all kinds of values in all operations. Scripts may cause errors, but no crash.
+TEST_F(LuaEnvTest, InvalidUseCausesNoCrash) {
     Run(R"(
         local things = {nil, true, 0, -1, 1.5, 0/0, 1/0, math.maxinteger, '', 'text', {}, print, bag, bag.item,
                         bag.item.numbers, bag.item.names, bag:Items(), Vector3.one, Color.white, TestBag, TestItem,
@@ -550,11 +551,11 @@ TEST_F(LuaEnvTest, SurvivesNonsense) {
         collectgarbage()
     )");
     EXPECT_GT(Eval<int>("tries"), 10000);
-    // Names of no component class, and routines that were started with the wrong arguments.
+    // These are logged: unknown class names, and routines that were started with wrong arguments.
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 
-TEST_F(LuaEnvTest, DerivedClassesAreKnownByTheirOwnName) {
+TEST_F(LuaEnvTest, ObjectsHaveTheMembersOfTheirOwnClass) {
     auto* special = engine::NewObject("s")->Add<SpecialBag>();
     env->Globals().Set("special", static_cast<engine::Component*>(special));
     EXPECT_EQ(Eval<int>("special.extra + special:Plus(1, 2) + special.count"), 15);

@@ -42,7 +42,7 @@ TEST_F(Reader, ExtendsSigns) {
     EXPECT_EQ(reader.ReadInt16(), -1);
 }
 
-TEST_F(Reader, Texts) {
+TEST_F(Reader, ReadsWhatWriteStringWrites) {
     struct Case {
         const char* text;
         i32 n;
@@ -51,13 +51,13 @@ TEST_F(Reader, Texts) {
     };
     const Case cases[] = {
         {"abc", 0, {3, 0, 'a', 'b', 'c', 0}, "abc"}, {"", 0, {0, 0, 0}, ""},
-        {"abcdef", 4, {'a', 'b', 'c', 'd'}, ""},  // a full field has no end
+        {"abcdef", 4, {'a', 'b', 'c', 'd'}, ""},  // a field without a 0 counts as empty
         {"ab", 4, {'a', 'b', 0, 0}, "ab"},           {"", 2, {0, 0}, ""},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::Message() << '"' << c.text << "\", " << c.n);
         NetWriteBuffer out;
-        out.buff.fill(0xEE);  // left over from an earlier message
+        out.buff.fill(0xEE);  // bytes of an earlier message
         out.WriteString(c.text, c.n);
         EXPECT_EQ(Written(out), c.wire);
         Over(c.wire);
@@ -67,7 +67,7 @@ TEST_F(Reader, Texts) {
     EXPECT_EQ(Over({0, 'a', 'b', 'c'}).ReadString(4), "");
 }
 
-TEST_F(Reader, FailedReadMovesNothing) {
+TEST_F(Reader, KeepsItsPositionWhenAReadFails) {
     Over({1, 2, 3});
     EXPECT_THROW(reader.ReadInt32(), std::out_of_range);
     EXPECT_EQ(reader.pos, 0);
@@ -77,7 +77,7 @@ TEST_F(Reader, FailedReadMovesNothing) {
     Bytes run;
     EXPECT_THROW(reader.ReadBytes(run, 7), std::out_of_range);
     EXPECT_TRUE(run.empty());
-    reader.ReadBytes(run, -5);  // a sender's negative length is an empty run, not a way back
+    reader.ReadBytes(run, -5);  // a negative length reads nothing and doesn't move the position back
     EXPECT_EQ(reader.pos, 0);
 }
 
@@ -88,7 +88,7 @@ TEST_F(Reader, IgnoresTheIndexAndStopsAtTheEnd) {
     EXPECT_THROW(reader.ReadUInt8(), std::out_of_range);
 }
 
-TEST_F(Reader, SurvivesWhatScriptsSet) {
+TEST_F(Reader, ChecksPositionsThatScriptsSet) {
     const i32 extremes[] = {std::numeric_limits<i32>::min(), -1, 0, 3, 5, std::numeric_limits<i32>::max()};
     for (i32 pos : extremes) {
         for (i32 maxpos : extremes) {
@@ -112,7 +112,7 @@ TEST_F(Reader, SurvivesWhatScriptsSet) {
     }
 }
 
-TEST(FieldCodec, BodyFillsTheBufferAndNotMore) {
+TEST(FieldCodec, WritesNoMoreThanTheBufferHolds) {
     NetWriteBuffer out;
     out.WriteBytes(Bytes(NetWriteBuffer::kSize - 4, 7));
     EXPECT_THROW(out.WriteInt64(1), std::out_of_range);
@@ -135,7 +135,7 @@ TEST(FieldCodec, SharedBuffersStartEmpty) {
     EXPECT_THROW(reader->ReadUInt8(), std::out_of_range);
 }
 
-TEST(FieldCodec, StoresWholeValuesOrNothing) {
+TEST(FieldCodec, WritesCompleteValuesOrNothing) {
     Bytes array(5);
     VRN_NetUtils::WriteUInt32(array, 1, 0x04030201);
     EXPECT_EQ(array, Bytes({0, 1, 2, 3, 4}));

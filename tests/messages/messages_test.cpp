@@ -35,14 +35,14 @@ using Bytes = std::vector<u8>;
 
 struct Record {
     const char* name;
-    MsgData* (*create)();  // plain: 732 kinds of shared pointers would cost minutes of compiling
-    int size;              // while its list is empty
+    MsgData* (*create)();  // a plain pointer, because 732 shared_ptr types would add minutes of compile time
+    int size;              // in bytes, with an empty list
     int countAt = 0;
-    int elementSize = 0;  // 0: holds no list
+    int elementSize = 0;  // in bytes; 0 when the record has no list
 
     std::unique_ptr<MsgData> Make() const { return std::unique_ptr<MsgData>(create()); }
 
-    // A body whose bytes all differ from their neighbours.
+    // Returns a message body in which neighbouring bytes differ, so that misplaced fields are noticed.
     Bytes Body(int elements) const {
         Bytes body(size + elements * elementSize);
         for (std::size_t i = 0; i < body.size(); ++i) body[i] = static_cast<u8>(i % 251 + 1);
@@ -50,7 +50,8 @@ struct Record {
             std::fill(body.begin() + countAt, body.begin() + size, u8{0});
             body[countAt] = static_cast<u8>(elements);
         }
-        if (name == std::string_view("MsgData_sEquipSuper")) {  // its elements end with a count of their own
+        // Each element ends with the count of an inner list.
+        if (name == std::string_view("MsgData_sEquipSuper")) {
             for (int i = 1; i <= elements; ++i) std::fill_n(body.begin() + size + i * elementSize - 4, 4, u8{0});
         }
         return body;
@@ -74,7 +75,7 @@ Bytes Pack(const MsgData& record) {
     return {out.Body().begin(), out.Body().end()};
 }
 
-// The bytes that unpacking took.
+// Unpacks the body and returns the number of bytes read.
 i32 Unpack(MsgData& record, const Bytes& body) {
     NetReadBuffer in;
     in.Init(body, 0, static_cast<i32>(body.size()));
@@ -88,7 +89,7 @@ constexpr const char* kDeclared[] = {
 #include "messages/each.inc"
 };
 
-TEST(Messages, TableHoldsEveryRecord) {
+TEST(Messages, AllHaveALineInTheTableOfSizes) {
     std::set<std::string> measured;
     for (const Record& r : kRecords) measured.insert(r.name);
     for (const char* name : kDeclared)
@@ -99,7 +100,7 @@ TEST(Messages, HaveTheSizesOfTheProtocol) {
     for (const Record& r : kRecords) EXPECT_EQ(Pack(*r.Make()).size(), static_cast<std::size_t>(r.size)) << r.name;
 }
 
-TEST(Messages, TakeAndGiveBackTheSameBytes) {
+TEST(Messages, WriteTheSameBytesThatTheyRead) {
     for (const Record& r : kRecords) {
         for (int elements = 0; elements <= (r.elementSize > 0 ? 3 : 0); ++elements) {
             SCOPED_TRACE(testing::Message() << r.name << " with " << elements);
@@ -116,7 +117,7 @@ TEST(Messages, TakeAndGiveBackTheSameBytes) {
     }
 }
 
-TEST(Messages, NestedLists) {
+TEST(Messages, MayContainNestedLists) {
     MsgData_sEquipSuper equips;
     Bytes body(4 + 16 + 2 * 16);
     body[0] = 1, body[4 + 12] = 2, body[4 + 16 + 16] = 9;
@@ -126,7 +127,7 @@ TEST(Messages, NestedLists) {
     EXPECT_EQ(Pack(equips), body);
 }
 
-TEST(Messages, FieldsLieInWireOrder) {
+TEST(Messages, ReadTheirFieldsInOrder) {
     MsgData_sQueryUpdate update;
     Unpack(update, {1, 0, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0, 1, 0, 0, 0, 4, 0, 0, 0, 0xFF, 0xFF, 0xFF, 0xFF});
     EXPECT_EQ(update.id, 1u);
@@ -142,8 +143,8 @@ TEST(Messages, FieldsLieInWireOrder) {
     EXPECT_EQ(frame.content, Bytes({'a', 'b'}));
 }
 
-TEST(Messages, CountsFromTheWire) {
-    // Signed counts of 0 or less read nothing.
+TEST(Messages, CheckTheCountsOfLists) {
+    // With a signed count below 1, the list stays empty.
     MsgData_sRoleInfo roles;
     EXPECT_EQ(Unpack(roles, {0, 0x80, 1, 2, 3}), 2);
     EXPECT_TRUE(roles.Roles.empty());
@@ -151,7 +152,7 @@ TEST(Messages, CountsFromTheWire) {
     EXPECT_EQ(Unpack(account, {0xFF, 0xFF, 0xFF, 0xFF, 1}), 4);
     EXPECT_TRUE(account.data.empty());
 
-    // Unsigned ones are what they are; memory grows with the bytes present, not with the count.
+    // Unsigned counts may be large, but memory is only allocated for elements that the message contains.
     Bytes functions(2 + 2 * 40000);
     functions[0] = 40000 & 255, functions[1] = 40000 >> 8;
     MsgData_sFunctionList list;
@@ -166,7 +167,7 @@ TEST(Messages, CountsFromTheWire) {
     EXPECT_TRUE(pick.IDs.empty());
 }
 
-TEST(Messages, ListsGoOutAsTheirCountSays) {
+TEST(Messages, WriteAsManyElementsAsTheirCountSays) {
     MsgData_cCastMagic cast;
     cast.TargetList = {1, 2, 3};
     cast.TargetCount = 2;
@@ -174,7 +175,7 @@ TEST(Messages, ListsGoOutAsTheirCountSays) {
     cast.TargetCount = 4;
     EXPECT_THROW(Pack(cast), std::out_of_range);
 
-    MsgData_cChat chat;  // a run of bytes goes out whole
+    MsgData_cChat chat;  // byte data is always written completely
     chat.Text = {'h', 'i'};
     EXPECT_EQ(Pack(chat).size(), 18u);
 
@@ -183,15 +184,15 @@ TEST(Messages, ListsGoOutAsTheirCountSays) {
     EXPECT_THROW(Pack(smelt), std::invalid_argument);
 }
 
-TEST(Messages, Registry) {
+TEST(Messages, RegistryCreatesRecordsByTheirId) {
     std::map<int, MsgFactory> types;
     for (const MsgType& type : GameMsgTypes()) {
         EXPECT_TRUE(types.emplace(type.cmd, type.make).second) << type.cmd;
     }
     EXPECT_TRUE(dynamic_cast<MsgData_sAgainstQuestResult*>(types.at(8704)().get()));
     EXPECT_TRUE(dynamic_cast<MsgData_sAgainstQuestSkipResult*>(types.at(8707)().get()));
-    EXPECT_FALSE(types.contains(MsgData_sSceneObjectEnterNotify::kRawId));  // read raw
-    EXPECT_FALSE(types.contains(MsgData_sItemAdd::kRawId));                 // for the scripts
+    EXPECT_FALSE(types.contains(MsgData_sSceneObjectEnterNotify::kRawId));  // a handler reads its bytes
+    EXPECT_FALSE(types.contains(MsgData_sItemAdd::kRawId));                 // only scripts read it
 }
 
 TEST(Messages, IdsAreDistinct) {
