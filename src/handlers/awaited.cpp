@@ -22,8 +22,8 @@
 
 namespace {
 
-constexpr double kPatience = 30;  // seconds
-constexpr double kLongFrame = 1;  // who was away for longer has not waited
+constexpr double kPatience = 30;  // seconds until an answer counts as missing
+constexpr double kLongFrame = 1;  // seconds; longer frames, such as after a pause, count as this long
 
 }  // namespace
 
@@ -35,7 +35,7 @@ void Awaited::Listen() {
     events_.On(GE_SC_REVIVE, this, &Awaited::OnRevive);
 }
 
-// ---- debts
+// ---- expected answers
 
 void Awaited::Add(Debt debt) {
     if (debt > debt_) Owe(debt);
@@ -56,7 +56,7 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
 }
 
-// A refusal is an answer, too. Only who has asked hears it.
+// A refusal is an answer, too. The server sends it only to the player who asked.
 void Awaited::OnRevive(const MsgData_sRevive& answer) {
     const bool isOwn = answer.Result != 0 || answer.RoleID == PlayerData::Instance()->RoleID;
     if (debt_ == Revival && isOwn) Clear();
@@ -68,7 +68,7 @@ void Awaited::Update() {
     const double now = engine::Clock::RealTime();
     const double passed = std::min(now - std::exchange(last_, now), kLongFrame);
     const MapMgr& map = *MapMgr::Instance();
-    // In a load others wait, and over the link to another server the scripts log in.
+    // Doesn't count the time while a map loads, or while the scripts log in to another server.
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
         NetLogicGame::Instance()->IsCrossLinking)
         return;
