@@ -11,7 +11,7 @@ namespace {
 using sample::Bytes;
 using sample::GameServer;
 
-Bytes Noise(std::size_t size, u32 seed = 1) {  // can't be compressed
+Bytes Noise(std::size_t size, u32 seed = 1) {  // returns bytes that can't be compressed
     Bytes bytes(size);
     for (u8& byte : bytes) byte = static_cast<u8>((seed = seed * 1664525 + 1013904223) >> 24);
     return bytes;
@@ -70,10 +70,10 @@ TEST_F(Packet, EveryBodyOfTheCodecGetsThrough) {
     EXPECT_THROW(Send(Bytes(5121)), std::length_error);
 }
 
-// ---- cutting
+// ---- reading packets from a stream
 
 struct Cutting : World {
-    // Feeds the stream in pieces of the given size and returns the bodies.
+    // Passes the stream to a cutter in pieces of the given size. Returns the bodies of the packets.
     static std::vector<Bytes> Cut(const Bytes& stream, std::size_t piece) {
         PacketCutter cutter;
         RecvBuffer message;
@@ -108,7 +108,7 @@ TEST_F(Cutting, PacketsComeOutAsTheyWentIn) {
 TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
     Bytes good = GameServer::Packet(7, Noise(50));
     Bytes longer = GameServer::Packet(7, Bytes(200, 1), true);
-    longer[8] = 201;  // announces one byte more than it holds
+    longer[8] = 201;  // the header states one byte more than the body has
     Bytes random = GameServer::Packet(7, Noise(300));
     random[11] = PacketHeader::LZ4;
     random[9] = 2;

@@ -72,13 +72,13 @@ TEST_F(Reconnect, GoesOnWithTheOldLogin) {
     EXPECT_EQ(record.Account[0], 'a');
     EXPECT_EQ(record.Status, 0);
     EXPECT_EQ(record.ServerID, 12);
-    // The server knows no such cookie.
+    // The sample server doesn't know the cookie and refuses.
     EXPECT_TRUE(Until([&] { return !Dialogs().empty(); }));
     EXPECT_EQ(VRN_NetReconnect::CloseReason, -2);
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
 }
 
-// Panels that open hide the dialog, and while a map is loading there is no way back.
+// Opening a panel hides the dialog, and during a load the player can't return to the login screen.
 TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
@@ -105,7 +105,7 @@ TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
     EXPECT_FALSE(isToldAgain());
 }
 
-// Also while the first map is loading: the rest of the player's data is lost.
+// Messages with the role's data were lost with the connection, so the login can't be resumed.
 TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
     server.Handle(MsgData_cReconnect::kId, [&](const sample::GameRequest& request) {
         server.SendTo(request.connection, MsgData_sReconnect::kId, MsgData_sReconnect());
@@ -128,7 +128,7 @@ TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
     }
 }
 
-// Heartbeats are answered, and nothing else.
+// The server answers heartbeats, but no other message.
 TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
     Settings("OPEN_NEW_RECONNECT = 1");
     server.Handle(MsgData_cReconnect::kId, [](const sample::GameRequest&) {});
@@ -175,7 +175,7 @@ TEST_F(Reconnect, OldModeAsksThePlayer) {
     EnterRoleSelect();
     ConnectGame();
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
-    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // the listeners stay
+    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // the test's listeners must survive this
     LoseLink();
     const std::string lost = LocalizeDocument::GetDoc(1102) + "9|";
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
@@ -198,7 +198,8 @@ TEST_F(Reconnect, OldModeAsksThePlayer) {
     EXPECT_EQ(Dialogs(), lost);
 }
 
-// Who took the application away and comes back to a lost link logs in anew, before the game hears that he is back.
+// If the connection was lost while the application was in the background, the client returns to the login screen.
+// It does so before it fires GE_GAME_PAUSE for the return.
 TEST_F(Reconnect, ComingBackWithoutALinkLeadsToTheLogin) {
     CoreEntry::Instance();
     EnterRoleSelect();
@@ -238,7 +239,7 @@ TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
 
 TEST_F(Reconnect, OnlyLossesInTheGameCount) {
     ConnectGame();
-    LoseLink();  // no map yet
+    LoseLink();  // the player isn't on a map yet
     Net().Reconnect()->onConnectedError(10051);
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 0);
     EnterRoleSelect();

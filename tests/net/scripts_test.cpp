@@ -3,7 +3,7 @@
 
 namespace {
 
-// What scripts do with records and buffers of their own.
+// Scripts create and use message records and buffers.
 struct NetScripts : NetWorld {
     template <class T>
     T Eval(const std::string& text) {

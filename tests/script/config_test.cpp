@@ -21,7 +21,7 @@ protected:
         Client::SetUp();
         ShipScript("");
     }
-    // The scripts that the client ships with.
+    // Loads the client's own scripts from `resources`.
     void UseShippedScripts() {
         std::filesystem::copy(
             "resources/Lua", Folder() / "Lua",
@@ -35,7 +35,7 @@ protected:
     ConfigDataMgr& data() { return *ConfigDataMgr::Instance(); }
 };
 
-// `ConfigData.<group>` with a getter over the given rows.
+// Returns a script that defines the function `ConfigData.<group>.<function>`, which returns one of the given rows.
 string Getter(const string& group, const string& function, const string& rows) {
     return "ConfigData = ConfigData or {}; ConfigData." + group + " = ConfigData." + group +
            " or {}; do local rows = {" + rows + "}; ConfigData." + group + "." + function +
@@ -126,7 +126,7 @@ const string kItemSizes =
     "ConfigData.ItemConfig.BagInitSize = 40; ConfigData.ItemConfig.StorageInitSize = 20\n";
 
 TEST_F(Config, Items) {
-    EXPECT_ANY_THROW(data().BagItem());  // the sizes must be there
+    EXPECT_ANY_THROW(data().BagItem());  // the initial sizes of bag and storage are missing
     Run(kItemSizes + Getter("ItemConfig", "GetItemCfg", "{name = 'Potion', link_param = 5}") +
         Getter("RoleConfig", "GetEquipCfg", "{name = 'Not this'}, {name = 'Sword', link_param = 6}") +
         Getter("ItemConfig", "GetPacketCostCfg", "{autoTime = 5}, {autoTime = 7}") +
@@ -181,7 +181,7 @@ TEST_F(Config, Mounts) {
     EXPECT_EQ(ride.GetRideSound(2), 5);
     EXPECT_EQ(ride.GetRideSkin(1, false), "a");
     EXPECT_EQ(ride.GetRideSkin(1, true), "d");
-    EXPECT_EQ(ride.GetRideSkin(2, false), "");  // no such model
+    EXPECT_EQ(ride.GetRideSkin(2, false), "");  // there is no model 99
 
     EXPECT_ANY_THROW(ride.AutoMountDistance());
     Run("ConfigData.ConstsConfig = {NameToValue = {mountDistance = {}}}");
@@ -221,7 +221,7 @@ TEST_F(Config, FunctionsThatOpen) {
     Run("ConfigData = {CommonConfig = {FuncOpen = {[5] = {defaultOpen = true}, [6] = {defaultOpen = false}, [8] = "
         "{}},\n"
         "  FuncOrder = {8, 5, 6}, Animation = {[3] = {time = 2}}}}");
-    EXPECT_FALSE(common.IsDefaultOpen(5));  // the table wasn't read yet
+    EXPECT_FALSE(common.IsDefaultOpen(5));  // the table isn't read yet
     EXPECT_TRUE(common.GetLevelOpen(6));
     EXPECT_FALSE(common.GetLevelOpen(7));
     EXPECT_TRUE(common.IsDefaultOpen(5));
@@ -236,7 +236,7 @@ TEST_F(Config, CampsWithoutARelationAreNeutral) {
     const struct { int from, to, relation; } cases[] = {{1, 3, 2}, {1, 2, 0}, {1, 4, 0}, {2, 1, 0}};
     for (auto [from, to, relation] : cases)
         EXPECT_EQ(data().Common().GetCampRelation(from, to), relation) << from << to;
-    ExpectErrors(1);  // a cell of another type
+    ExpectErrors(1);  // faction4 isn't a number
 }
 
 TEST_F(Config, ErrorsOfTheScriptsReachTheCaller) {

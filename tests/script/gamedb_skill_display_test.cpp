@@ -4,14 +4,14 @@
 
 namespace {
 
-// Reads the skill elements given as text, as if they stood in the skill display file.
+// Reads skills from a text in the format of the skill display file.
 class SkillDisplayReader : public World {
 protected:
     void Read(const std::string& skills) {
         m_xml.OpenString("<root>" + skills + "</root>");
         ReadSkillDisplays(m_xml.ReadAll(), "test", displays);
     }
-    // The one cell of the one skill.
+    // Reads a skill with a single cell and returns the cell.
     template <class Desc>
     const Desc& Cell(const std::string& cell) {
         displays.clear();
@@ -133,7 +133,7 @@ TEST_F(SkillDisplayReader, OnlyNonControlHitsHaveReactions) {
             <action name="hit01"/><action name="hit02"/></behit></d>
         <d weight="1" body="100" isNonControl="true"/>
         <d weight="40000" body="1"/></root>)");
-    ExpectErrors(2);  // 1/100 has the key of 2/0; 40000 is no short
+    ExpectErrors(2);  // weight 1 with body 100 has the same key as 2 with 0; 40000 is too large for a short
     SkillBehitMap map;
     ReadSkillBehits(xml.ReadAll(), "test", map);
     ASSERT_EQ(map.size(), 2u);

@@ -20,7 +20,7 @@ using engine::Value;
 
 namespace {
 
-// Scripts of the test's own, in a folder in place of the shipped ones.
+// Uses the test's own scripts instead of those in `resources`.
 struct LuaHostTest : World {
     void SetUp() override {
         World::SetUp();
@@ -101,7 +101,7 @@ TEST_F(LuaHostTest, CollectsOncePerSecondOfGameTime) {
     };
     EXPECT_FALSE(Dropped());
     Step(1, 0.5);
-    EXPECT_FALSE(Dropped());  // exactly one second is not more than one second
+    EXPECT_FALSE(Dropped());  // collects only after more than one second
     Step(0.5, 0.5);
     LuaMgr::DoString("collectgarbage()");
     EXPECT_FALSE(Global<LuaTable>("weak").GetOr<LuaTable>(1));
@@ -155,13 +155,13 @@ TEST_F(LuaHostTest, ComponentsForwardTheirLife) {
     EXPECT_EQ(notes, "wake activate ");
     Step();
     EXPECT_EQ(std::exchange(notes, ""), "wake activate begin tick ");
-    EXPECT_EQ(Global<int>("own"), 0);  // globals of the script are its own
+    EXPECT_EQ(Global<int>("own"), 0);  // the script's variables aren't visible to other scripts
     EXPECT_EQ(behaviour->GetEnvTable().Get<int>("own"), 1);
     EXPECT_EQ(behaviour->GetEnvTable().Get<LuaBehaviour*>("self"), behaviour);
     int index = behaviour->Index();
     EXPECT_EQ(NewBehaviour("Lua/UI/panel.lua")->Index(), index + 1);
     notes.clear();
-    ExpectErrors(2);  // also of the second panel, when the world ends
+    ExpectErrors(2);  // from both panels: the second one is destroyed at the end of the test
     engine::DestroyNow(behaviour->object());
     EXPECT_EQ(notes, "deactivate remove ");
 }
@@ -233,7 +233,7 @@ TEST_F(LuaHostTest, CellsHearTheirIndex) {
     EXPECT_EQ(behaviour->GetPath(), "panel");
 }
 
-// ---- calls by path
+// ---- native code calls script functions
 
 TEST_F(LuaHostTest, BindingPolicies) {
     Start();
@@ -272,7 +272,7 @@ TEST_F(LuaHostTest, BagFacade) {
     EXPECT_EQ(bag.GetBuyPotionID(), 77);
     bag.SendUseItemRequest(1, 2, 3, 4);
     EXPECT_EQ(notes, "1,2,3,4 ");
-    // A member that is bound later still belongs to the model that the others know.
+    // Functions that are first called after a replacement of the model still come from the old one.
     LuaMgr::DoString(
         "local old = ModelManager.BagDataModel; function old:GetEquipName(pos) return 'old' .. pos end"
         " ModelManager.BagDataModel = {GetEquipName = function() return 'new' end}");
@@ -339,7 +339,7 @@ TEST(NumGetStringTest, Numbers) {
     EXPECT_EQ(VRN_NumGetString::Reversion_Str("一二3"), "3二一");
 }
 
-// ---- stages
+// ---- start-up stages of the scripts
 
 struct StagesTest : LuaHostTest {
     void SetUp() override {
@@ -398,7 +398,7 @@ TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
     LuaMgr::DoString("stage:DoLoad()");
     EXPECT_EQ(Global<int>("calls"), 2);
     Step();
-    EXPECT_EQ(Global<int>("calls"), 3);  // one routine, not two
+    EXPECT_EQ(Global<int>("calls"), 3);  // the second DoLoad has replaced the first one's routine
     Step();
     Step();
     EXPECT_FLOAT_EQ(bar->m_Fill->size().x, 699 * 0.3f);
@@ -407,7 +407,7 @@ TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
     EXPECT_TRUE(LuaMgr::IsLuaInit());
 }
 
-// ---- what is shipped
+// ---- the scripts in `resources`
 
 TEST(ShippedScriptsTest, DefineWhatTheClientCalls) {
     engine::ResetSingles();
