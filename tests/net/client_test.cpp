@@ -73,7 +73,7 @@ TEST_F(Connection, SendsAndReceives) {
     EXPECT_EQ(entered, 3);
 }
 
-TEST_F(Connection, TriesTwiceThenTells) {
+TEST_F(Connection, TriesTwiceThenReportsTheFailure) {
     const int closed = [] { return sample::GameServer().Port(); }();
     Net().connect(NetMgr::login, "127.0.0.1", closed);
     Listen();
@@ -88,7 +88,7 @@ TEST_F(Connection, TriesTwiceThenTells) {
     EXPECT_THROW(Net().connect(NetMgr::login, "no.such.host.invalid", 1), engine::SocketError);
 }
 
-TEST_F(Connection, WithoutFileHandlesTheRequestStillEnds) {
+TEST_F(Connection, ReportsAFailureWhenNoFileHandlesAreLeft) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
     Listen();
     rlimit before;
@@ -100,7 +100,7 @@ TEST_F(Connection, WithoutFileHandlesTheRequestStillEnds) {
     EXPECT_EQ(outcomes, std::vector<bool>{false});
 }
 
-TEST_F(Connection, AServerThatFloodsHasToWait) {
+TEST_F(Connection, HandlesEveryMessageOfAFlood) {
     constexpr int kFlood = 130000;
     Connect();
     Listen();
@@ -122,7 +122,7 @@ TEST_F(Connection, AServerThatFloodsHasToWait) {
     EXPECT_EQ(closes, 0);
 }
 
-TEST_F(Connection, AnAttemptEndsAfterTenSeconds) {
+TEST_F(Connection, EndsAnAttemptAfterTenSeconds) {
     // A listener whose queue is full doesn't answer new connections.
     const sample::Listener full(0, 0);
     engine::TcpSocket first;
@@ -139,7 +139,7 @@ TEST_F(Connection, AnAttemptEndsAfterTenSeconds) {
     EXPECT_TRUE(outcomes == std::vector<bool>{false});
 }
 
-TEST_F(Connection, TheServersCloseIsReportedOnce) {
+TEST_F(Connection, ReportsOnceThatTheServerHasClosedIt) {
     Connect();
     Listen();
     MsgData_sCloseLink close;
@@ -171,7 +171,7 @@ TEST_F(Connection, TheServersCloseIsReportedOnce) {
 
 // When a connection is lost, the system still holds unsent data. It must not arrive at the server after the next
 // login.
-TEST_F(Connection, ALostLinkDeliversNothingLate) {
+TEST_F(Connection, DropsUnsentDataWhenItIsLost) {
     for (const bool isLost : {true, false}) {
         const sample::Listener listener;
         Net().connect(NetMgr::game, "127.0.0.1", listener.port());
@@ -198,7 +198,7 @@ TEST_F(Connection, ALostLinkDeliversNothingLate) {
     }
 }
 
-TEST_F(Connection, ALateCloseMeansTheOldLink) {
+TEST_F(Connection, IgnoresTheCloseMessageOfAnEarlierConnection) {
     Connect();
     server.Send(MsgData_sCloseLink::kId, MsgData_sCloseLink());
     std::this_thread::sleep_for(std::chrono::milliseconds(100));  // received, but not handled without a frame
@@ -220,7 +220,7 @@ TEST_F(Connection, ALateCloseMeansTheOldLink) {
     EXPECT_TRUE(Net().IsNetConnectted());
 }
 
-TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
+TEST_F(Connection, DropsMessagesForARoleThatHasLoggedOut) {
     std::string heard;
     const auto connect = [&] {
         Connect();
@@ -262,7 +262,7 @@ TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
     EXPECT_EQ(heard, "147");
 }
 
-TEST_F(Connection, GarbageClosesTheLink) {
+TEST_F(Connection, ClosesAfterInvalidData) {
     Connect();
     Listen();
     ExpectErrors(1);
@@ -273,7 +273,7 @@ TEST_F(Connection, GarbageClosesTheLink) {
     EXPECT_EQ(VRN_NetReconnect::CloseReason, VRN_NetReconnect::Unreadable);
 }
 
-TEST_F(Connection, TheFirstWriteThatFailsEndsTheLink) {
+TEST_F(Connection, EndsWithTheFirstWriteThatFails) {
     Connect();
     const int errors = Hear(GE_CONNECT_IOError);
     server.Cut();
@@ -287,7 +287,7 @@ TEST_F(Connection, TheFirstWriteThatFailsEndsTheLink) {
     ExpectErrors(1);
 }
 
-TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {
+TEST_F(Connection, NeverSendsOldRequestsToTheNextServer) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
     Net().send(100);  // queued until the client is connected to the login server
     ASSERT_TRUE(Received(100));
@@ -308,7 +308,7 @@ TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {
     EXPECT_EQ(server.Requests().back().index, 1);
 }
 
-TEST_F(Connection, AServerThatNeverReadsHoldsNobodyUp) {
+TEST_F(Connection, ClosesQuicklyEvenIfTheServerNeverReads) {
     Connect();
     server.Stall(true);
     Bytes noise(5000);
@@ -340,7 +340,7 @@ struct HeartBeats : Connection {
     }
 };
 
-TEST_F(HeartBeats, FollowTheAnswer) {
+TEST_F(HeartBeats, AreSentFiveSecondsAfterTheLastAnswer) {
     Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
     Step();
     for (int beats = 1; beats <= 7; ++beats) {
@@ -356,7 +356,7 @@ TEST_F(HeartBeats, FollowTheAnswer) {
     EXPECT_EQ(Net().HearBeatDelay().size(), 5u);
 }
 
-TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
+TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {
     server.answersHeartBeats = false;
     Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
     Listen();
@@ -373,7 +373,7 @@ TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
 }
 
 // The second case has a typing error in the settings, which must not end the connection either.
-TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
+TEST_F(HeartBeats, KeepTheConnectionWithoutACheckOrATimeLimit) {
     server.answersHeartBeats = false;
     for (const char* settings : {"", "HEART_BEAT_CHECK = 1\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_TIMEOUT = 3,"}) {
         Start(settings);
@@ -384,7 +384,7 @@ TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
     ExpectErrors(1);
 }
 
-TEST_F(Connection, ActionsRunOnceThoughTheyFail) {
+TEST_F(Connection, RunsEachActionOnceEvenIfItThrows) {
     Connect(NetMgr::login);
     std::string order;
     Net().AddToMainThreadFun([&] {
@@ -447,7 +447,7 @@ TEST_F(Connection, SurvivesAnyOrderOfEvents) {
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 
-TEST_F(Connection, QuittingEndsTheThreads) {
+TEST_F(Connection, EndsItsThreadsWhenTheClientQuits) {
     Connect();
     server.Stall(true);
     Net().send(MsgData_cLogout::kId);

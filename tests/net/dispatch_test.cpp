@@ -54,7 +54,7 @@ struct Dispatch : NetWorld {
     }
 };
 
-TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
+TEST_F(Dispatch, HandlesSeventyMessagesInATick) {
     for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {u8(i), 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 30u);
@@ -75,7 +75,7 @@ TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
     EXPECT_EQ(Tick(), 10u);
 }
 
-TEST_F(Dispatch, NothingWaitsForMoreThanTwoTicks) {
+TEST_F(Dispatch, LetsNoMessageWaitForMoreThanTwoTicks) {
     for (const bool inFrames : {false, true})
         for (int tick = 0; tick < 10; ++tick) {
             for (int i = 0; i < 10; ++i) {
@@ -91,7 +91,7 @@ TEST_F(Dispatch, NothingWaitsForMoreThanTwoTicks) {
     EXPECT_EQ(Tick(), 70u);
 }
 
-TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
+TEST_F(Dispatch, PrefersRawHandlersThenHandlersOfRecordsThenScripts) {
     int raw = 0;
     std::shared_ptr<NetReadBuffer> kept;
     auto handler = [&](const std::shared_ptr<NetReadBuffer>& in) {
@@ -120,7 +120,7 @@ TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
     EXPECT_EQ(got.Get<int>(2), 264);
 }
 
-TEST_F(Dispatch, ErrorsEndOneMessage) {
+TEST_F(Dispatch, ContinuesWithTheNextMessageAfterAnError) {
     net.bindMsgHandler(1, {});
     net.registerMsgType(
         1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
@@ -137,7 +137,7 @@ TEST_F(Dispatch, ErrorsEndOneMessage) {
     EXPECT_EQ(results, (std::vector<i32>{9, 2}));
 }
 
-TEST_F(Dispatch, HandlersMayRebindWhileTheyRun) {
+TEST_F(Dispatch, AllowsHandlersToRemoveThemselves) {
     net.unbindMsgHandler(MsgData_sEnterGame::kId);
     int calls = 0;
     net.bindMsgHandler(MsgData_sEnterGame::kId,
@@ -152,7 +152,7 @@ TEST_F(Dispatch, HandlersMayRebindWhileTheyRun) {
     EXPECT_EQ(ScriptGlobals().GetPath<LuaTable>("got").Count(), 2u);
 }
 
-TEST_F(Dispatch, TheLinksOwnMessagesWorkInFramesToo) {
+TEST_F(Dispatch, HandlesClosesAndHeartbeatsInsideFramesToo) {
     net.Queue(MsgData_sCloseLink::kId, {2, 0, 0, 0, 0, 0, 0, 0});
     net.Queue(MsgData_sCloseLink::kId, {4, 0, 0, 0, 0, 0, 0, 0});  // reason 4 doesn't close the connection
     net.Queue(9945, {0, 0, 2, 0, 0x74, 0x17, 8, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0xE0, 0x1B, 0, 0});
@@ -161,7 +161,7 @@ TEST_F(Dispatch, TheLinksOwnMessagesWorkInFramesToo) {
     EXPECT_EQ(net.beats, std::vector<i64>{99});
 }
 
-TEST_F(Dispatch, WaitingMessagesAreBounded) {
+TEST_F(Dispatch, LimitsTheNumberAndMemoryOfQueuedMessages) {
     auto fill = [&](i32 size) {
         int count = 0;
         for (; !net.Behind(); ++count) {

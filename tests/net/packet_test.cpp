@@ -26,7 +26,7 @@ struct Packet : World {
     PacketHeader Header() { return PacketHeader::Read(buffer.Bytes().data()); }
 };
 
-TEST_F(Packet, ScramblingIsTheProtocols) {
+TEST_F(Packet, EncryptionAndChecksumFollowTheProtocol) {
     const auto& key = VRN_PacketUtil::EncryptKey;
     for (std::size_t length = 0; length < 100; ++length) {
         const Bytes plain = Noise(length);
@@ -57,7 +57,7 @@ TEST_F(Packet, RequestsAreCompressedAboveTheThreshold) {
     EXPECT_LT(buffer.Length(), 100);
 }
 
-TEST_F(Packet, EveryBodyOfTheCodecGetsThrough) {
+TEST_F(Packet, BodiesOfAllSizesArriveUnchanged) {
     for (int size : {0, 1, 4, 127, 128, 129, 4080, 4092, 4093, 5119, 5120}) {
         for (const Bytes& body : {Noise(size), Bytes(size, 0)}) {
             const sample::GameRequest request = Send(body, 9999);
@@ -92,7 +92,7 @@ struct Cutting : World {
     }
 };
 
-TEST_F(Cutting, PacketsComeOutAsTheyWentIn) {
+TEST_F(Cutting, ReturnsPacketsUnchangedFromPiecesOfAnySize) {
     std::vector<Bytes> bodies;
     Bytes stream;
     for (int size : {0, 1, 15, 16, 17, 700, 131072, 3, 0, 100000}) {
@@ -105,7 +105,7 @@ TEST_F(Cutting, PacketsComeOutAsTheyWentIn) {
         EXPECT_TRUE(Cut(stream, piece) == bodies);
 }
 
-TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
+TEST_F(Cutting, SkipsOnlyDamagedPackets) {
     Bytes good = GameServer::Packet(7, Noise(50));
     Bytes longer = GameServer::Packet(7, Bytes(200, 1), true);
     longer[8] = 201;  // the header states one byte more than the body has
@@ -119,7 +119,7 @@ TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
     EXPECT_EQ(Cut(stream, 1000).size(), 3u);
 }
 
-TEST_F(Cutting, ImpossibleSizesEndTheStream) {
+TEST_F(Cutting, ThrowsWhenAPacketStatesAnImpossibleSize) {
     struct Case {
         i32 bodySize;
         u32 compress;

@@ -50,7 +50,7 @@ struct Reconnect : WithPanels<NetWorld> {
     std::string Dialogs() { return ScriptGlobals().GetOr<std::string>("dialogs"); }
 };
 
-TEST_F(Reconnect, GoesOnWithTheOldLogin) {
+TEST_F(Reconnect, AsksTheServerToResumeTheLogin) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -79,7 +79,7 @@ TEST_F(Reconnect, GoesOnWithTheOldLogin) {
 }
 
 // Opening a panel hides the dialog, and during a load the player can't return to the login screen.
-TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
+TEST_F(Reconnect, ShowsARefusalUntilThePlayerReturnsToTheLogin) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -106,7 +106,7 @@ TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
 }
 
 // Messages with the role's data were lost with the connection, so the login can't be resumed.
-TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
+TEST_F(Reconnect, ReturnsToTheLoginIfThePlayerHadNotReachedAMap) {
     server.Handle(MsgData_cReconnect::kId, [&](const sample::GameRequest& request) {
         server.SendTo(request.connection, MsgData_sReconnect::kId, MsgData_sReconnect());
     });
@@ -129,7 +129,7 @@ TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
 }
 
 // The server answers heartbeats, but no other message.
-TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
+TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     Settings("OPEN_NEW_RECONNECT = 1");
     server.Handle(MsgData_cReconnect::kId, [](const sample::GameRequest&) {});
     RoleMgr::Instance()->IsLogin = true;
@@ -147,7 +147,7 @@ TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
     ExpectErrors(1);
 }
 
-TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {
+TEST_F(Reconnect, StartsWhenTheHostOfACrossServerIsUnknown) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -156,7 +156,7 @@ TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
 }
 
-TEST_F(Reconnect, AnotherServerThatTakesNobodyLeavesTheOldOne) {
+TEST_F(Reconnect, StartsWhenACrossServerRefusesTheConnection) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -171,7 +171,7 @@ TEST_F(Reconnect, AnotherServerThatTakesNobodyLeavesTheOldOne) {
     ExpectErrors(int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind)));
 }
 
-TEST_F(Reconnect, OldModeAsksThePlayer) {
+TEST_F(Reconnect, ShowsADialogUnlessTheScriptsDoSo) {
     EnterRoleSelect();
     ConnectGame();
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
@@ -200,7 +200,7 @@ TEST_F(Reconnect, OldModeAsksThePlayer) {
 
 // If the connection was lost while the application was in the background, the client returns to the login screen.
 // It does so before it fires GE_GAME_PAUSE for the return.
-TEST_F(Reconnect, ComingBackWithoutALinkLeadsToTheLogin) {
+TEST_F(Reconnect, ReturnsToTheLoginIfTheConnectionWasLostInTheBackground) {
     CoreEntry::Instance();
     EnterRoleSelect();
     ConnectGame();
@@ -216,7 +216,7 @@ TEST_F(Reconnect, ComingBackWithoutALinkLeadsToTheLogin) {
     EXPECT_EQ(heard, "1:0 0:0 1:0 0:1 ");
 }
 
-TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
+TEST_F(Reconnect, WaitsUntilAnOpenDialogCloses) {
     EnterRoleSelect();
     ConnectGame();
     ShowDialog(true);
@@ -228,7 +228,7 @@ TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
 }
 
-TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
+TEST_F(Reconnect, ResumesTheLoginIfTheScriptsConnectBehindADialog) {
     EnterRoleSelect();
     ConnectGame();
     ShowDialog(true);
@@ -237,7 +237,7 @@ TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
     EXPECT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
 }
 
-TEST_F(Reconnect, OnlyLossesInTheGameCount) {
+TEST_F(Reconnect, StartsOnlyInTheGameAndWhenTheNetworkIsUnreachable) {
     ConnectGame();
     LoseLink();  // the player isn't on a map yet
     Net().Reconnect()->onConnectedError(10051);
@@ -250,7 +250,7 @@ TEST_F(Reconnect, OnlyLossesInTheGameCount) {
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
 }
 
-TEST_F(Reconnect, FailingScriptsWithdrawTheConnection) {
+TEST_F(Reconnect, ConnectingIsCancelledWhenTheScriptsFail) {
     LuaMgr::Instance();
     LuaMgr::DoString("Net = nil");
     EXPECT_THROW(NetLogicGame::Instance()->connectGame("127.0.0.1", server.Port()), engine::NullReference);

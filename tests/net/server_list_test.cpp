@@ -29,7 +29,7 @@ constexpr const char* kDocument = R"(<?xml version="1.0"?>
   <server><c/></server>
 </Root>)";
 
-TEST_F(Servers, ReadsTheDocument) {
+TEST_F(Servers, AreReadFromTheDocument) {
     List().ReadServerList(kDocument);
     EXPECT_EQ(finished, 1);
     ASSERT_EQ(List().ServersList().size(), 3u);
@@ -65,7 +65,7 @@ TEST_F(Servers, MalformedDocumentsChangeNothing) {
     EXPECT_EQ(finished, 0);
 }
 
-TEST_F(Servers, DownloadsUntilItSucceeds) {
+TEST_F(Servers, AreDownloadedAgainAfterAFailure) {
     sample::HttpServer http;
     std::string settings = "ServerUrl = " + http.Url("/lists/");
     ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));

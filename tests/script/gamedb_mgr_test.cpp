@@ -39,7 +39,7 @@ std::string Rule(int composed, const std::string& action) {
         action);
 }
 
-TEST_F(GameDb, MissingFilesDontStopTheOthers) {
+TEST_F(GameDb, ReadsTheOtherFilesWhenSomeAreMissing) {
     WriteRoot("Data/skill/ChangeSkillDesc", R"(<r srcSkillID="5" dstSkillID="6" changeType="1"/>
                                                <r srcSkillID="5" dstSkillID="7" changeType="1"/>)");
     Db();
@@ -65,7 +65,7 @@ TEST_F(GameDb, OrderedComposeRulesTakeTurns) {
     EXPECT_EQ(Db().GetComposeSkillDesc(2, 1), nullptr);
 }
 
-TEST_F(GameDb, ComposeRulesByChance) {
+TEST_F(GameDb, ChoosesComposeRulesByTheirWeight) {
     const struct {
         std::string rules;
         std::set<int> possible;  // 0: no rule
@@ -89,7 +89,7 @@ TEST_F(GameDb, ComposeRulesByChance) {
     }
 }
 
-TEST_F(GameDb, WayPointsAndSpawnPlacesOfAMap) {
+TEST_F(GameDb, ReadsWayPointsAndSpawnPlacesOfAMap) {
     const std::string angles = R"(angleX="0" angleY="0" angleZ="0")";
     WriteRoot("Data/MapData/1_Info", R"(<p typeName="VRN_WayPoint" index="4" x="4" y="0" z="0"/>
         <p typeName="PlayerSpawnPoint" x="10" y="0" z="20" )" +
@@ -141,7 +141,7 @@ TEST_F(GameDb, EntitiesAreReadOncePerMap) {
     LogMgr::EnableLog = false;
 }
 
-TEST_F(GameDb, ScrambledTextsAndPortalFiles) {
+TEST_F(GameDb, ReadsScrambledTextsAndPortalFiles) {
     Db();
     CommonTools::textEncode = true;
     LogMgr::EnableLog = true;
@@ -187,7 +187,7 @@ TEST_F(GameDb, TheFirstZoneAroundAPointWins) {
 }
 
 // Reads the sample data in `resources`.
-TEST_F(GameDb, TheShippedDataIsReadWithoutErrors) {
+TEST_F(GameDb, ReadsTheSampleDataWithoutErrors) {
     Db();
     engine::Assets::SetFolder(kit::ProjectFile("resources"));
     Db().loadDatas(0);

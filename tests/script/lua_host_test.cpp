@@ -60,7 +60,7 @@ struct LuaHostTest : World {
     std::string notes;
 };
 
-TEST_F(LuaHostTest, OneEnvironmentForAllManagers) {
+TEST_F(LuaHostTest, AllManagersShareOneEnvironment) {
     Start();
     Write("Lua/other.lua", "return ...");
     engine::Assets::SetFolder(folder.Path());
@@ -71,7 +71,7 @@ TEST_F(LuaHostTest, OneEnvironmentForAllManagers) {
     EXPECT_EQ(Global<int>("runs"), 1);
 }
 
-TEST_F(LuaHostTest, ScrambledScripts) {
+TEST_F(LuaHostTest, RunsScrambledScripts) {
     WriteScrambled("Bin/Lua/main.lua", "scrambled = true");
     WriteScrambled("Bin/Lua/Dispose.lua", "");
     WriteScrambled("Data/CommonSetting.text", "IS_Lua = 1\n");
@@ -83,7 +83,7 @@ TEST_F(LuaHostTest, ScrambledScripts) {
     EXPECT_EQ(Global<int>("runs"), 0);
 }
 
-TEST_F(LuaHostTest, AFailingEntryScriptLeavesItsGlobals) {
+TEST_F(LuaHostTest, GlobalsOfAFailingEntryScriptRemain) {
     Write("Lua/main.lua", "before = 1 error('broken')");
     engine::Assets::SetFolder(folder.Path());
     ExpectErrors(1);
@@ -91,7 +91,7 @@ TEST_F(LuaHostTest, AFailingEntryScriptLeavesItsGlobals) {
     EXPECT_EQ(Global<int>("before"), 1);
 }
 
-TEST_F(LuaHostTest, CollectsOncePerSecondOfGameTime) {
+TEST_F(LuaHostTest, CollectsGarbageOncePerSecondOfGameTime) {
     Start();
     LuaMgr::DoString("weak = setmetatable({{}}, {__mode = 'v'})");
     auto Dropped = [&] {
@@ -130,7 +130,7 @@ TEST_F(LuaHostTest, TheEnvironmentOutlivesTheLastScriptComponent) {
     Step();
 }
 
-TEST_F(LuaHostTest, AFailingShutdownScriptStillDisposes) {
+TEST_F(LuaHostTest, TheEnvironmentIsDestroyedEvenIfTheShutdownScriptFails) {
     Write("Lua/Dispose.lua", "error('no')");
     Start();
     ExpectErrors(1);
@@ -140,7 +140,7 @@ TEST_F(LuaHostTest, AFailingShutdownScriptStillDisposes) {
 
 // ---- script components
 
-TEST_F(LuaHostTest, ComponentsForwardTheirLife) {
+TEST_F(LuaHostTest, ComponentsCallTheFunctionsOfTheirScript) {
     Write("Lua/UI/panel.lua", R"(
         own = 1
         function OnWake() note('wake') end
@@ -179,7 +179,7 @@ TEST_F(LuaHostTest, AnInactiveObjectLoadsItsScriptOnDemand) {
     EXPECT_EQ(notes, "wake on off on ");
 }
 
-TEST_F(LuaHostTest, ComponentsWithoutAScript) {
+TEST_F(LuaHostTest, ComponentsDoNothingWhenTheirScriptIsMissingOrFails) {
     Write("Lua/bad.lua", "function OnWake() note('no') end error('top')");
     Start();
     auto* missing = NewBehaviour("Lua/none.lua");
@@ -194,7 +194,7 @@ TEST_F(LuaHostTest, ComponentsWithoutAScript) {
     EXPECT_EQ(notes, "");
 }
 
-TEST_F(LuaHostTest, InjectedObjects) {
+TEST_F(LuaHostTest, ScriptsUseInjectedObjectsAsGlobals) {
     Write("Lua/a.lua", "function OnTick() note('own') end");
     Start();
     LuaMgr::DoString("function OnBegin() note('global') end");
@@ -224,7 +224,7 @@ TEST_F(LuaHostTest, InjectedObjects) {
     EXPECT_EQ(notes, "global own ");
 }
 
-TEST_F(LuaHostTest, CellsHearTheirIndex) {
+TEST_F(LuaHostTest, ScriptsReceiveTheirIndexInAScrollList) {
     Write("Lua/a.lua", "self.mCellCallBack = function(go, index) note(go.name .. index) end");
     Start();
     auto* behaviour = NewBehaviour("Lua/a.lua");
@@ -235,7 +235,7 @@ TEST_F(LuaHostTest, CellsHearTheirIndex) {
 
 // ---- native code calls script functions
 
-TEST_F(LuaHostTest, BindingPolicies) {
+TEST_F(LuaHostTest, FunctionsAreLookedUpAsTheirBindingDemands) {
     Start();
     ScriptFn<int(int)> eachCall{"Some.Get", Bind::EachCall}, lazy{"Some.Get"}, atOnce{"Some.Get", Bind::AtOnce};
     ScriptMethod<int(int)> method{"Some", "Member"};
@@ -255,7 +255,7 @@ TEST_F(LuaHostTest, BindingPolicies) {
     EXPECT_EQ(lazy(1), 2);
 }
 
-TEST_F(LuaHostTest, BagFacade) {
+TEST_F(LuaHostTest, NativeCodeReadsTheScriptsBag) {
     Start();
     BagDataLua bag;
     EXPECT_EQ(bag.GetItemNumber(1, 2), 0);
@@ -281,7 +281,7 @@ TEST_F(LuaHostTest, BagFacade) {
 
 // ---- texts
 
-TEST_F(LuaHostTest, Documents) {
+TEST_F(LuaHostTest, TheScriptsProvideTexts) {
     Start();
     EXPECT_EQ(LocalizeDocument::GetDoc(1414), "doc_1414_");
     EXPECT_EQ(LocalizeDocument::GetDoc(5, "a&b"), "doc_5_a&b");
@@ -305,7 +305,7 @@ TEST_F(LuaHostTest, Documents) {
     EXPECT_EQ(LocalizeDocument::GetDoc(7, "x"), "new");
 }
 
-TEST(NumGetStringTest, Numbers) {
+TEST(NumGetStringTest, WritesNumbersInChineseCharacters) {
     const std::pair<double, const char*> kCases[] = {{0, "零"},
                                                      {10, "十"},
                                                      {15, "十五"},
@@ -354,7 +354,7 @@ struct StagesTest : LuaHostTest {
     }
 };
 
-TEST_F(StagesTest, TheFirstStagePollsWithinItsBudget) {
+TEST_F(StagesTest, TheFirstStageCallsTheScriptsWithinATimeBudget) {
     LuaMgr::DoString(
         "function InitGame() calls = calls + 1 work(0.02) return calls == 4 end"
         " VideoPlayerManager = {PlayVideoAtBeginningGame = function() note('video') end}");
@@ -378,14 +378,14 @@ TEST_F(StagesTest, TheFirstStagePollsWithinItsBudget) {
     EXPECT_TRUE(VRN_FrameHelper::LuaInit);
 }
 
-TEST_F(StagesTest, WithoutAReadyFunctionTheStageEnds) {
+TEST_F(StagesTest, TheFirstStageStopsWithAnErrorIfInitGameIsMissing) {
     ExpectErrors(1);
     engine::NewObject("stage")->Add<LuaInit>();
     Step(0.1);
     EXPECT_FALSE(VRN_FrameHelper::LuaInit);
 }
 
-TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
+TEST_F(StagesTest, EnteringTheGameAgainRestartsTheStage) {
     LuaMgr::DoString("function InitEnter() calls = calls + 1 work(0.06) return calls > 3 end");
     auto* bar = engine::NewObject("bar")->Add<VRN_UILuaEnter>();
     bar->m_Fill = Rect("fill");
@@ -409,7 +409,7 @@ TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
 
 // ---- the scripts in `resources`
 
-TEST(ShippedScriptsTest, DefineWhatTheClientCalls) {
+TEST(ShippedScriptsTest, DefineTheFunctionsThatTheClientCalls) {
     engine::ResetSingles();
     engine::Assets::SetFolder("resources");
     for (const char* path : {"GetInitProgress", "InitEnter", "ModelManager.DoUpdate", "Common.GetDoc",

@@ -763,7 +763,7 @@ TEST_F(ScriptMembers, AreThereInTheFormThatScriptsUse) {
     for (const Members& expected : kScriptsUse) {
         const engine::ClassData* data = engine::Classes().Find(expected.name);
         if (!data) {
-            ADD_FAILURE() << expected.name << " is no class";
+            ADD_FAILURE() << expected.name << " isn't a known class";
             continue;
         }
         for (const bool ofClass : {false, true}) {

@@ -117,7 +117,7 @@ TEST_F(WrongCalls, NoArgumentEndsTheClient) {
             UseAll(*data, argument);
             Step();
         }
-    EXPECT_GT(done_, 10000) << "most get through";
+    EXPECT_GT(done_, 10000) << "most calls should succeed";
 }
 
 // Calls random functions with random arguments, also on actors that are back in their pools. To repeat or vary a
