@@ -79,12 +79,12 @@ void Awaited::Update() {
 }
 
 void Awaited::Overdue() {
-    constexpr const char* kWhat[] = {"", "whether the player gets up", "the map that he may go to",
-                                     "whether the login goes on", "whether the login can be resumed"};
+    constexpr const char* kWhat[] = {"", "the player's revival", "the change to another map", "the login",
+                                     "that the login is resumed"};
     const bool isHopeless = debt_ == Resume;
     engine::WriteLog(isHopeless ? engine::LogKind::Error : engine::LogKind::Warning,
-                     engine::Format("the server doesn't tell {0}: the login is {1}", kWhat[debt_],
-                                    isHopeless ? "begun anew" : "resumed"));
+                     engine::Format("the server hasn't confirmed {0}: the client {1}", kWhat[debt_],
+                                    isHopeless ? "returns to the login screen" : "resumes the login"));
     if (!isHopeless) return reconnect_.ReqReconnect();
     Clear();
     constexpr int kCannotResume = 1101;

@@ -78,7 +78,7 @@ void NetDispatch::OpenFrame(std::shared_ptr<RecvBuffer> buffer) {
     frame.in.Init(frame.buffer->Body(), 0, frame.buffer->length);
     frame.left = 0;
     if (frame.buffer->length < 4) {
-        LogMgr::ConsoleError("a message frame without a head is dropped");
+        LogMgr::ConsoleError("a message frame is too short for its header and dropped");
         return;
     }
     frame.in.pos = 2;

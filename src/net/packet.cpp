@@ -137,7 +137,7 @@ bool PacketCutter::HasPacket() {
     if (end - begin < MinPacketSize) return false;
     header = PacketHeader::Read(bytes.data() + begin);
     if (header.BodySize < 0 || header.BodySize > MaxPacketSize || header.MessageLength() > RecvBuffer::MaxLength) {
-        throw PacketError(engine::Format("the server sent a packet of {0} bytes for a message of {1}",
+        throw PacketError(engine::Format("the server sent an invalid packet: {0} bytes for a message of {1} bytes",
                                          header.BodySize, header.MessageLength()));
     }
     return end - begin >= static_cast<std::size_t>(PacketHeader::Length + header.BodySize);

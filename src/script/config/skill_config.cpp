@@ -9,7 +9,7 @@ SkillDataConfig::SkillDataConfig() {
     m_NormalAttack = ReadLists("ConfigData.SkillConfig.NormalAttack", "id");
     m_SkillList = ReadLists("ConfigData.SkillConfig.SkillList", "group_id");
     if (std::ranges::all_of(m_NormalAttack, [](const auto& attacks) { return attacks.second.empty(); }))
-        TellMissing("t_skill gives no profession a normal attack");
+        TellMissing("t_skill has no normal attack for any profession");
 }
 
 // Reads a list of rows for each profession and returns one field of each row.

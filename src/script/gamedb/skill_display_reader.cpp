@@ -426,6 +426,7 @@ void ReadSkillBehits(XmlNode root, std::string_view file, SkillBehitMap& out) {
         }
         const int key = HashCodeForShort2(behit.skillWeight, behit.creatureBody, 100);
         if (!out.try_emplace(key, std::move(behit)).second)
-            LogMgr::ConsoleError(engine::Format("{0}: skipped {1}: its weight and body are taken", file, e.Tag()));
+            LogMgr::ConsoleError(
+                engine::Format("{0}: skipped {1}: an earlier entry has the same weight and body", file, e.Tag()));
     });
 }
