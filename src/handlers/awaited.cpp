@@ -37,16 +37,16 @@ void Awaited::Listen() {
 
 // ---- expected answers
 
-void Awaited::Add(Debt debt) {
-    if (debt > debt_) Owe(debt);
+void Awaited::Expect(Answer answer) {
+    if (answer > expected_) WaitFor(answer);
 }
 
-void Awaited::OnLink() { Owe(RoleMgr::Instance()->IsLogin ? Login : Nothing); }
-void Awaited::ExpectResume() { Add(Resume); }
-void Awaited::ExpectRevival() { Add(Revival); }
+void Awaited::OnLink() { WaitFor(RoleMgr::Instance()->IsLogin ? Login : Nothing); }
+void Awaited::ExpectResume() { Expect(Resume); }
+void Awaited::ExpectRevival() { Expect(Revival); }
 
 void Awaited::ExpectMap() {
-    if (!MapMgr::Instance()->IsComing()) Add(Map);
+    if (!MapMgr::Instance()->IsComing()) Expect(Map);
 }
 
 void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
@@ -56,10 +56,10 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
 }
 
-// A refusal is an answer, too. The server sends it only to the player who asked.
+// A refusal counts as an answer, too. The server sends it only to the player who asked.
 void Awaited::OnRevive(const MsgData_sRevive& answer) {
     const bool isOwn = answer.Result != 0 || answer.RoleID == PlayerData::Instance()->RoleID;
-    if (debt_ == Revival && isOwn) Clear();
+    if (expected_ == Revival && isOwn) Clear();
 }
 
 // ---- time
@@ -72,18 +72,18 @@ void Awaited::Update() {
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
         NetLogicGame::Instance()->IsCrossLinking)
         return;
-    flight_ = VRN_MoveMsgHub::bFly ? flight_ + passed : 0;
-    if (flight_ >= kPatience) VRN_MoveMsgHub::bFly = false;
+    sinceTeleport_ = VRN_MoveMsgHub::bFly ? sinceTeleport_ + passed : 0;
+    if (sinceTeleport_ >= kPatience) VRN_MoveMsgHub::bFly = false;
     waited_ += passed;
-    if (debt_ && waited_ >= kPatience) Overdue();
+    if (expected_ && waited_ >= kPatience) OnTimeout();
 }
 
-void Awaited::Overdue() {
+void Awaited::OnTimeout() {
     constexpr const char* kWhat[] = {"", "the player's revival", "the change to another map", "the login",
                                      "that the login is resumed"};
-    const bool isHopeless = debt_ == Resume;
+    const bool isHopeless = expected_ == Resume;
     engine::WriteLog(isHopeless ? engine::LogKind::Error : engine::LogKind::Warning,
-                     engine::Format("the server hasn't confirmed {0}: the client {1}", kWhat[debt_],
+                     engine::Format("the server hasn't confirmed {0}: the client {1}", kWhat[expected_],
                                     isHopeless ? "returns to the login screen" : "resumes the login"));
     if (!isHopeless) return reconnect_.ReqReconnect();
     Clear();

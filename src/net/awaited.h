@@ -18,21 +18,21 @@ public:
     void ExpectResume();   // the client has asked to resume the login
     void ExpectMap();      // the server has allowed the player to change to another map
     void ExpectRevival();  // the dead player has asked to be revived
-    void Clear() { Owe(Nothing); }
+    void Clear() { WaitFor(Nothing); }
     void Update();
 
 private:
-    enum Debt { Nothing, Revival, Map, Login, Resume };  // each answer makes those before it unnecessary
-    void Owe(Debt debt) { debt_ = debt, waited_ = 0; }
-    void Add(Debt debt);
-    void Overdue();
+    enum Answer { Nothing, Revival, Map, Login, Resume };  // each answer makes those before it unnecessary
+    void WaitFor(Answer answer) { expected_ = answer, waited_ = 0; }
+    void Expect(Answer answer);  // does nothing while the client waits for this answer or a later one
+    void OnTimeout();
     void OnTriggered(const MsgData_sStructDefResult& answer);
     void OnRevive(const MsgData_sRevive& answer);
 
     VRN_NetReconnect& reconnect_;
-    Debt debt_ = Nothing;
-    double waited_ = 0;  // seconds since the answer was expected
-    double flight_ = 0;  // seconds since a teleport was requested
-    double last_ = 0;    // real time of the last update
+    Answer expected_ = Nothing;
+    double waited_ = 0;         // seconds since the answer was expected
+    double sinceTeleport_ = 0;  // seconds since a teleport was requested
+    double last_ = 0;           // real time of the last update
     Listeners events_;
 };

@@ -95,7 +95,7 @@ private:
     };
     std::vector<EarlyRequest> earlyRequests;  // messages that wait for the first connection
     ThreadQueue<std::shared_ptr<SendBuffer>> sendMsgs;
-    ThreadPool<SendBuffer> cacheSendMsgs{10};
+    LockedRecyclePool<SendBuffer> cacheSendMsgs{10};
     std::shared_ptr<engine::TcpSocket> m_tcpClient;
     std::unique_ptr<ConnectThread> m_connector;
     std::unique_ptr<engine::Worker> m_sender, m_receiver;

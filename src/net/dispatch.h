@@ -42,7 +42,7 @@ public:
     void Receive(std::shared_ptr<RecvBuffer> message);
     bool Behind() const { return recvMsgs.Size() >= MaxWaiting || waitingBytes >= MaxWaitingBytes; }
     bool Waiting() const { return frame.buffer || recvMsgs.Size() > 0; }  // true while messages are unhandled
-    ThreadPool<RecvBuffer> cacheRecvMsgs{30};
+    LockedRecyclePool<RecvBuffer> cacheRecvMsgs{30};
 
     static constexpr i32 MessagesPerTick = 70;
     static constexpr std::size_t MaxWaiting = 4000;

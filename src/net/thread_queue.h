@@ -41,10 +41,10 @@ private:
 
 // A pool of recycled objects that several threads may use.
 template <class T>
-class ThreadPool {
+class LockedRecyclePool {
 public:
     using Pointer = std::shared_ptr<T>;
-    explicit ThreadPool(int size) : pool(size) {}
+    explicit LockedRecyclePool(int size) : pool(size) {}
     Pointer Get() {
         std::lock_guard guard(lock);
         return pool.Get();
