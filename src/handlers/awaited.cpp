@@ -22,9 +22,8 @@
 
 namespace {
 
-constexpr double kPatience = 30;  // seconds to wait for an answer
-constexpr double kLongFrame =
-    1;  // seconds; a longer frame counts as this much, because the client was suspended and not waiting
+constexpr double kPatience = 30;  // seconds until an answer counts as missing
+constexpr double kLongFrame = 1;  // seconds; longer frames, such as after a pause, count as this long
 
 }  // namespace
 
@@ -36,18 +35,18 @@ void Awaited::Listen() {
     events_.On(GE_SC_REVIVE, this, &Awaited::OnRevive);
 }
 
-// ---- answers that the server has to send
+// ---- expected answers
 
-void Awaited::Add(Debt debt) {
-    if (debt > debt_) Owe(debt);
+void Awaited::Expect(Answer answer) {
+    if (answer > expected_) WaitFor(answer);
 }
 
-void Awaited::OnLink() { Owe(RoleMgr::Instance()->IsLogin ? Login : Nothing); }
-void Awaited::ExpectResume() { Add(Resume); }
-void Awaited::ExpectRevival() { Add(Revival); }
+void Awaited::OnLink() { WaitFor(RoleMgr::Instance()->IsLogin ? Login : Nothing); }
+void Awaited::ExpectResume() { Expect(Resume); }
+void Awaited::ExpectRevival() { Expect(Revival); }
 
 void Awaited::ExpectMap() {
-    if (!MapMgr::Instance()->IsComing()) Add(Map);
+    if (!MapMgr::Instance()->IsComing()) Expect(Map);
 }
 
 void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
@@ -57,35 +56,35 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
 }
 
-// A refusal is an answer, too. Only the player who asked receives it.
+// A refusal counts as an answer, too. The server sends it only to the player who asked.
 void Awaited::OnRevive(const MsgData_sRevive& answer) {
     const bool isOwn = answer.Result != 0 || answer.RoleID == PlayerData::Instance()->RoleID;
-    if (debt_ == Revival && isOwn) Clear();
+    if (expected_ == Revival && isOwn) Clear();
 }
 
-// ---- waiting time
+// ---- time
 
 void Awaited::Update() {
     const double now = engine::Clock::RealTime();
     const double passed = std::min(now - std::exchange(last_, now), kLongFrame);
     const MapMgr& map = *MapMgr::Instance();
-    // While a map loads, other code watches the server. On the connection to another server the scripts log in.
+    // Doesn't count the time while a map loads, or while the scripts log in to another server.
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
         NetLogicGame::Instance()->IsCrossLinking)
         return;
-    flight_ = VRN_MoveMsgHub::bFly ? flight_ + passed : 0;
-    if (flight_ >= kPatience) VRN_MoveMsgHub::bFly = false;
+    sinceTeleport_ = VRN_MoveMsgHub::bFly ? sinceTeleport_ + passed : 0;
+    if (sinceTeleport_ >= kPatience) VRN_MoveMsgHub::bFly = false;
     waited_ += passed;
-    if (debt_ && waited_ >= kPatience) Overdue();
+    if (expected_ && waited_ >= kPatience) OnTimeout();
 }
 
-void Awaited::Overdue() {
-    constexpr const char* kWhat[] = {"", "the request for a revival", "the change of the map", "the login",
-                                     "the request to resume the login"};
-    const bool isHopeless = debt_ == Resume;
+void Awaited::OnTimeout() {
+    constexpr const char* kWhat[] = {"", "the player's revival", "the change to another map", "the login",
+                                     "that the login is resumed"};
+    const bool isHopeless = expected_ == Resume;
     engine::WriteLog(isHopeless ? engine::LogKind::Error : engine::LogKind::Warning,
-                     engine::Format("no answer from the server to {0}: {1}", kWhat[debt_],
-                                    isHopeless ? "the player has to log in again" : "resuming the login"));
+                     engine::Format("the server hasn't confirmed {0}: the client {1}", kWhat[expected_],
+                                    isHopeless ? "returns to the login screen" : "resumes the login"));
     if (!isHopeless) return reconnect_.ReqReconnect();
     Clear();
     constexpr int kCannotResume = 1101;

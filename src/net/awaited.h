@@ -6,34 +6,33 @@ class VRN_NetReconnect;
 struct MsgData_sRevive;
 struct MsgData_sStructDefResult;
 
-// What the server owes the player who is in the game. Without it he would stand there for ever: so after half a
-// minute his old login is resumed, over a standing link, too, and if the server leaves that unanswered he is led
-// back to the login. Only what a server always sends is a debt: refusals, silent objects and maps that nobody
-// asked for are none.
+// Waits for the answers without which the player couldn't go on. When one is missing for half a minute, the client
+// resumes the player's login, even if the connection still works. If that isn't answered either, it returns to the
+// login screen. Wait only for answers that a server always sends, or the client would interrupt a healthy game.
 class Awaited : public engine::Object {
 public:
     explicit Awaited(VRN_NetReconnect& reconnect) : reconnect_(reconnect) {}
 
     void Listen();
-    void OnLink();         // a new one: it carries nobody until the server has said so
-    void ExpectResume();   // the old login has been asked for
-    void ExpectMap();      // the player has asked to go to another one, and may
-    void ExpectRevival();  // he is dead, and has asked for it
-    void Clear() { Owe(Nothing); }
+    void OnLink();         // call it for each new connection: the server must confirm that the player is logged in
+    void ExpectResume();   // the client has asked to resume the login
+    void ExpectMap();      // the server has allowed the player to change to another map
+    void ExpectRevival();  // the dead player has asked to be revived
+    void Clear() { WaitFor(Nothing); }
     void Update();
 
 private:
-    enum Debt { Nothing, Revival, Map, Login, Resume };  // what a later one brings, the earlier ones need no more
-    void Owe(Debt debt) { debt_ = debt, waited_ = 0; }
-    void Add(Debt debt);
-    void Overdue();
+    enum Answer { Nothing, Revival, Map, Login, Resume };  // each answer makes those before it unnecessary
+    void WaitFor(Answer answer) { expected_ = answer, waited_ = 0; }
+    void Expect(Answer answer);  // does nothing while the client waits for this answer or a later one
+    void OnTimeout();
     void OnTriggered(const MsgData_sStructDefResult& answer);
     void OnRevive(const MsgData_sRevive& answer);
 
     VRN_NetReconnect& reconnect_;
-    Debt debt_ = Nothing;
-    double waited_ = 0;  // seconds
-    double flight_ = 0;  // since a teleport was asked for
-    double last_ = 0;    // real time of the last look
+    Answer expected_ = Nothing;
+    double waited_ = 0;         // seconds since the answer was expected
+    double sinceTeleport_ = 0;  // seconds since a teleport was requested
+    double last_ = 0;           // real time of the last update
     Listeners events_;
 };

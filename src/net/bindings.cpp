@@ -14,7 +14,7 @@ namespace {
 using Reader = NetReadBuffer;
 using Writer = NetWriteBuffer;
 
-// Fills an array or table as it is, or appends `len` bytes to it.
+// Without `len`, overwrites all elements of the array or table. With `len`, appends so many bytes to it.
 void ReadBytes(Reader& in, const Value& dest, std::optional<i64> len) {
     if (len && *len <= 0) return;
     if (auto* table = dest.If<std::shared_ptr<engine::ScriptTable>>()) {
@@ -33,7 +33,8 @@ void ReadBytes(Reader& in, const Value& dest, std::optional<i64> len) {
     for (i64 i = 0; i < count; ++i) len ? list.insert(data, size + i, bytes[i]) : list.set(data, i, bytes[i]);
 }
 
-// The bytes of a reader as scripts see them, whatever it reads by then: nothing once the message is over.
+// Shows scripts the bytes of a reader as a list. The list always has the reader's current bytes, so it is empty
+// once the message has been handled.
 constexpr engine::ListOps kBody{
     .name = [] { return "list of bytes"; },
     .count = [](void* in) { return static_cast<Reader*>(in)->buff.size(); },

@@ -12,14 +12,15 @@
 
 namespace {
 
-constexpr double kTick = 0.1;           // seconds of real time
+constexpr double kTick = 0.1;           // seconds of real time between two updates
 constexpr double kConnectTimeOut = 10;  // seconds of game time
-constexpr double kUntilWoken = 3600;
-constexpr double kBehind = 0.016;  // until another look whether the client has caught up
+constexpr double kUntilWoken = 3600;    // seconds: the sender sleeps until it is woken
+constexpr double kBehind = 0.016;  // seconds until the receiver checks again whether the main thread has caught up
 constexpr engine::TcpSettings kSocketSettings{
     .noDelay = true, .receiveBufferSize = 32768, .sendBufferSize = 32768, .receiveTimeout = 10, .sendTimeout = 10};
 
-// The platform may know a better address: "address&&ipv6". Else the host stays as it is.
+// Asks the platform for an IPv6 address, which it returns as "address&&ipv6". Without one, the host is used as it
+// is.
 std::pair<std::string, engine::AddressFamily> AskNetType(const std::string& host, i32 port) {
     try {
         const std::string answer = PlatformTool::GetIPv6(host, port);
@@ -40,7 +41,7 @@ std::string IPEndPoint::ToString() const { return engine::Format("{0}:{1}", Addr
 NetClientThread::NetClientThread() { LogMgr::Log("Start"); }
 
 void NetClientThread::ConnectAsyncWithIp() {
-    // A link that was given up before leaves the handlers in place for the next one.
+    // Removes the handlers of an open connection. After a lost one, they stay in place for the next.
     if (m_isConnectted) {
         Disconnect();
         LogMgr::Log("Start");
@@ -138,16 +139,16 @@ void NetClientThread::ConnectOK() {
     m_isConnectted = true;
     m_startThreads = true;
     m_PackHeaderIndex = 1;
-    sendMsgs.Clear();  // requests to an earlier server are none of this one's business
+    sendMsgs.Clear();  // messages for the previous connection
     for (const EarlyRequest& request : std::exchange(earlyRequests, {})) send(request.cmd, request.body);
     onConnect(true, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));
     Fire(GE_CC_CrossConnect, EventParameter::Get());
 }
 
-// ---- the end of a link
+// ---- the end of a connection
 
 void NetClientThread::OnCloseLink(i32 reason, i32 link) {
-    if (link != m_link) return;  // it came late, over an earlier link
+    if (link != m_link) return;  // a late message of an earlier connection
     m_linkClose = true;
     VRN_NetReconnect::CloseReason = reason;
 }
@@ -155,7 +156,7 @@ void NetClientThread::OnCloseLink(i32 reason, i32 link) {
 void NetClientThread::GiveUp() {
     m_isConnectted = false;
     StopThreads();
-    // When the network comes back, an old login must not drive out the next one.
+    // Otherwise unsent data would still arrive when the network returns: an old login could replace the next one.
     if (m_tcpClient) m_tcpClient->DropUnsent();
 }
 
@@ -212,7 +213,8 @@ void NetClientThread::send(i16 cmd, std::span<const u8> body) {
 
 void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket, i32 link) {
     LogMgr::ConsoleLog("NetMgr.SenderThread.Main: Begin");
-    // Who stops this thread must not wait for a server that no longer reads.
+    // Stopping this thread must not wait for a server that no longer reads: shutting down the socket ends the
+    // write.
     std::atomic<bool> writing = false;
     std::stop_callback unblock(self.Token(), [&] {
         if (writing) socket.Shutdown();
@@ -227,8 +229,8 @@ void NetClientThread::SendLoop(engine::Worker& self, engine::TcpSocket& socket, 
         try {
             if (!self.Stopping()) socket.WriteAll(packet->Bytes().data(), packet->Bytes().size());
         } catch (const engine::SocketError& error) {
-            if (self.Stopping()) break;  // we broke it off ourselves
-            // The link is lost, and a later packet must not land in the middle of this one.
+            if (self.Stopping()) break;  // `unblock` has shut down the socket
+            // The packet may be half sent. Send nothing after it, or the server would read that as the rest.
             LogMgr::ConsoleError(engine::Format("SenderThread, Message: {0}", error.what()));
             socket.EndWriting();
             const auto told = EventParameter::Get(error.what());
@@ -254,7 +256,7 @@ void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socke
                 const std::span<u8> room = cutter.Room();
                 cutter.Added(socket.Read(room.data(), std::min(available, room.size())));
             } else if (!socket.WaitForData()) {
-                break;  // a close by the server doesn't end the link: the next request or the heartbeat finds it
+                break;  // closed by the server without a message: the next send or heartbeat notices the loss
             }
         }
     } catch (const PacketError& error) {
@@ -266,7 +268,7 @@ void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socke
     LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: End");
 }
 
-// False when whole packets stay behind, because the client has no time for them yet.
+// Passes complete packets to the main thread. Returns false if it has to pause because the main thread is behind.
 bool NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link) {
     while (!self.Stopping() && !Behind()) {
         if (!cutter.HasPacket()) return true;
@@ -285,7 +287,7 @@ bool NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i3
     return false;
 }
 
-// As if the server had closed the link behind its last sound message.
+// Queues a close message, as if the server had closed the connection after its last readable message.
 void NetClientThread::ReceiveClose(i32 link) {
     MsgData_sCloseLink close;
     close.m_i4reason = VRN_NetReconnect::Unreadable;

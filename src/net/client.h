@@ -20,8 +20,9 @@ using delegateNetConnected = engine::Delegate<void(bool isSuccessfull, const std
 using delegateNetClose = engine::Delegate<void()>;
 using delegateNetError = engine::Delegate<void(i32 errorCode)>;
 
-// The one connection to a game server, reused for every server. The main thread connects, sends and dispatches;
-// a sender and a receiver thread run while the link stands. A request to connect allows two attempts.
+// The connection to a game server. The client has only one, and uses it for each server in turn. The main thread
+// connects, queues messages and handles received ones; a sender and a receiver thread run while the connection is
+// open. Each request to connect makes up to two attempts.
 class NetClientThread final : public NetDispatch {
 public:
     NetClientThread();
@@ -30,34 +31,36 @@ public:
     std::string m_serverIP;
     i32 m_serverPort = 0;
     i32 accountId = 0;
-    VRN_NetReconnect* m_reconnect = nullptr;  // of the game and actor pages
-    // The server answered a heartbeat. Called on the receiver's thread; set it before connecting.
+    VRN_NetReconnect* m_reconnect = nullptr;  // null until the first connection to a game server
+    // Called when the server answers a heartbeat, usually on the receiver's thread. Set it before connecting.
     std::function<void(i64 tick)> heartBeatAnswered;
 
     engine::DelegateList<bool, const std::shared_ptr<IPEndPoint>&> onConnect;
-    engine::DelegateList<> onClose;  // the server closed the link; not told when we did
+    engine::DelegateList<> onClose;  // fired when the server closes the connection, not when the client does
     engine::DelegateList<i32> onError;
 
-    void ConnectAsyncWithIp();  // to m_serverIP; the outcome is told in a later tick
-    void update();              // each frame
-    // Without a link the message is dropped, or waits for one while there is no reconnect controller.
-    // Throws when the body is longer than any packet.
+    void ConnectAsyncWithIp();  // connects to m_serverIP; a later `update` fires onConnect with the result
+    void update();              // called in each frame
+    // Without a connection, the message is dropped. Before the first connection to a game server (m_reconnect is
+    // null) it is queued instead. Throws when the body is too long for a packet.
     void send(i16 cmd, std::span<const u8> body);
 
     bool IsConnectted() const { return m_isConnectted; }
-    i32 Link() const { return m_link; }  // which one it is, of all that were asked for
+    i32 Link() const { return m_link; }  // the number of the current connection
     bool IsTcpClientConnected() const { return m_tcpClient && m_tcpClient->Connected(); }
 
-    void GiveUp();      // the link is lost: stops the threads and leaves the socket open
-    void ForceClose();  // ends the link or the attempt; handlers, callbacks and waiting messages stay
-    void Disconnect();  // they go, except for the error callbacks and what was received
+    void GiveUp();      // call it when the connection is lost: stops the threads, but leaves the socket open
+    void ForceClose();  // ends the connection or the attempt; keeps handlers, callbacks and queued messages
+    // Like `ForceClose`, but also removes handlers, callbacks and queued messages. Keeps error callbacks and
+    // received messages.
+    void Disconnect();
 
 private:
-    // An attempt to connect, on a thread of its own.
+    // One attempt to connect. It runs on its own thread.
     struct ConnectThread {
         std::shared_ptr<engine::TcpSocket> socket;
         double begintime = 0;
-        std::string error;  // valid once the thread has ended
+        std::string error;  // empty on success; read it only after the thread has ended
         std::unique_ptr<engine::Worker> thread;
     };
 
@@ -78,11 +81,11 @@ private:
     void ReceiveClose(i32 link);
 
     bool m_isConnectted = false;
-    bool m_prepareConnect = false;  // an attempt starts in the next tick
-    bool m_linkClose = false;       // the next tick reports the close
-    bool m_startThreads = false;    // the link has just been made
+    bool m_prepareConnect = false;  // the next `update` starts an attempt
+    bool m_linkClose = false;       // the server has closed the connection; the next `update` reports it
+    bool m_startThreads = false;    // just connected; the next `update` starts the threads
     i32 tryCount = 0;
-    i32 m_link = 0;  // counts the requests to connect, each of which makes one link at most
+    i32 m_link = 0;  // number of the current connection: counts the requests to connect
     i16 m_PackHeaderIndex = 1;
     double updatetime = 0;
 
@@ -90,9 +93,9 @@ private:
         i16 cmd;
         std::vector<u8> body;
     };
-    std::vector<EarlyRequest> earlyRequests;  // they get their numbers from the link that comes
+    std::vector<EarlyRequest> earlyRequests;  // messages that wait for the first connection
     ThreadQueue<std::shared_ptr<SendBuffer>> sendMsgs;
-    ThreadPool<SendBuffer> cacheSendMsgs{10};
+    LockedRecyclePool<SendBuffer> cacheSendMsgs{10};
     std::shared_ptr<engine::TcpSocket> m_tcpClient;
     std::unique_ptr<ConnectThread> m_connector;
     std::unique_ptr<engine::Worker> m_sender, m_receiver;

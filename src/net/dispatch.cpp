@@ -8,7 +8,8 @@
 
 // ---- bindings
 
-// A second handler never hears its message: that is a fault of ours. The same one again is bound on a new link.
+// Logs an error when a message already has a different handler: the second one would never be called. The same
+// handler is bound again on each new connection, which is fine.
 static void ReportTaken(i16 cmd, std::string_view kind, bool sameHandler) {
     if (!sameHandler) engine::LogError(engine::Format("网络{0}处理重复注册:{1}", kind, int(cmd)));
 }
@@ -33,9 +34,10 @@ void NetDispatch::ClearHandlers() {
     msgExHandlers.clear();
 }
 
-// ---- the messages that wait
+// ---- queued messages
 
-// A frame tells how many it carries, if it is right.
+// Returns the number of messages: for a frame the number that it states, limited by its length, as it may be
+// wrong.
 static i32 CountOf(const RecvBuffer& message) {
     if (message.cmd != MsgData_sFrameMsg::kId) return 1;
     const std::span<const u8> body = message.Body();
@@ -53,7 +55,7 @@ void NetDispatch::dispatchMsg() {
     const i32 surplus = waitingMessages + frame.left - 2 * MessagesPerTick;
     i32 budget = MessagesPerTick + std::max(surplus, 0);
     budget -= UnpackFrameMessages(budget);
-    // Empty frames are free, but a stream of them must not hold the frame up.
+    // Empty message frames don't use up the budget. The limit keeps a stream of them from blocking the client.
     for (int taken = 0; budget > 0 && !frame.buffer && taken < 1000; ++taken) {
         std::shared_ptr<RecvBuffer> message = recvMsgs.Pop();
         if (!message) return;
@@ -70,13 +72,13 @@ void NetDispatch::dispatchMsg() {
     }
 }
 
-// A frame is u16 length, u16 count, and for each message u16 id, u16 length and the body.
+// A message frame consists of u16 length, u16 count, and for each message u16 id, u16 length and the body.
 void NetDispatch::OpenFrame(std::shared_ptr<RecvBuffer> buffer) {
     frame.buffer = std::move(buffer);
     frame.in.Init(frame.buffer->Body(), 0, frame.buffer->length);
     frame.left = 0;
     if (frame.buffer->length < 4) {
-        LogMgr::ConsoleError("a message frame without a head is dropped");
+        LogMgr::ConsoleError("a message frame is too short for its header and dropped");
         return;
     }
     frame.in.pos = 2;
@@ -127,11 +129,11 @@ void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& 
 
 bool NetDispatch::IsForThisLogin(i16 cmd, i32 link) {
     if (link < firstLink) return false;
-    if (cmd == MsgData_sLogin::kId) loggedOut = false;  // the next one may go over the same link
+    if (cmd == MsgData_sLogin::kId) loggedOut = false;  // the next login may use the same connection
     return !loggedOut || cmd == MsgData_sVerifyAccount::kId;
 }
 
-// A release has to tell, too: what a message would have brought is missing.
+// Also logs in a release, because the data of this message will be missing in the game.
 static void LogFailure(i16 cmd, const std::exception& error, std::string_view trace = {}) {
     engine::WriteLog(engine::LogKind::Error, engine::Format("message {0}: {1}", int(cmd), error.what()), trace);
 }
@@ -140,7 +142,7 @@ void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
     const std::shared_ptr<NetReadBuffer>& in = NetReadBuffer::CacheBuff();
     in->Init(body, 0, static_cast<i32>(body.size()));
     try {
-        // Handlers are copied: they may unbind themselves.
+        // Calls a copy of the handler, because it may unbind itself.
         if (auto raw = msgExHandlers.find(cmd); raw != msgExHandlers.end()) {
             MsgExHandler(raw->second)(in);
         } else if (auto type = msgTypes.find(cmd); type != msgTypes.end()) {
@@ -156,7 +158,7 @@ void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
     } catch (const std::exception& error) {
         LogFailure(cmd, error);
     }
-    in->Reset();  // the body goes back to the pool: who kept the reader finds nothing
+    in->Reset();  // the body's memory is reused: a reader that a handler has kept must not see it
 }
 
 void NetDispatch::OnLuaDispatchMsg(i16 cmd, const std::shared_ptr<NetReadBuffer>& buffer) {

@@ -21,14 +21,14 @@ void NetMgr::OnTick() {
     if (!m_net) return;
     m_net->update();
     RunMainThreadFun();
-    // What is asked between two links gets no answer, and the next link would wait for it.
+    // A heartbeat without a connection gets no answer, and the next connection would wait for it.
     if (IsLogin() && HeartTick && IsNetConnectted()) TickHeartBeat();
 }
 
 void NetMgr::RunMainThreadFun() {
     while (!MainThreadFun.empty()) {
         auto action = std::move(MainThreadFun.front());
-        MainThreadFun.pop_front();  // first: one that fails must not come again
+        MainThreadFun.pop_front();  // removed first: an action that throws must not run again
         engine::Guard("an action of the network manager", action);
     }
 }
@@ -63,7 +63,7 @@ void NetMgr::connect(i32 page, const std::string& serverip, i32 port) {
     try {
         registerMsgType_game::init(*this);
     } catch (...) {
-        m_net->ForceClose();  // nobody would bind handlers for this connection
+        m_net->ForceClose();  // after this error, no handlers would be bound for the connection
         throw;
     }
 }
@@ -91,7 +91,7 @@ void registerMsgType_game::init(NetMgr& net) {
 
 // ---- sending
 
-// The shared buffer serves one message at a time: what is sent while another body is being written has its own.
+// Writes the body into the shared buffer. `write` may send another message, which then gets a buffer of its own.
 template <class F>
 void NetMgr::SendBody(i32 cmd, F&& write) {
     if (!m_net) return;
@@ -159,7 +159,7 @@ void NetMgr::OnReceiveHearBeat(i64 tick) {
 
 void NetMgr::TickHeartBeat() {
     enum { Nothing, Send, Lose } todo = Nothing;
-    // The answer may stand behind messages that the client hasn't come to yet: then the link is alive.
+    // The answer may be queued behind unhandled messages, so the connection still works.
     const bool behind = HEART_BEAT_CHECK && m_net->Waiting();
     {
         std::lock_guard guard(heartBeatLock);

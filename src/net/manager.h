@@ -8,12 +8,12 @@
 #include "net/client.h"
 #include "net/reconnect.h"
 
-// The network, for the rest of the client: `CoreEntry::netMgr()`. Connects, sends, binds handlers and keeps the
-// heartbeat. Before the first `connect` nothing is sent or bound.
+// The rest of the client reaches the network through this class: `CoreEntry::netMgr()`. It connects, sends
+// messages, binds handlers and sends heartbeats. Before the first `connect`, sending and binding have no effect.
 class NetMgr : public engine::Component {
 public:
     enum Page { login = 0, actor = 1, game = 2 };
-    enum ConnectInfo {  // what GE_CONNECTINFO tells
+    enum ConnectInfo {  // the parameter of GE_CONNECTINFO
         connectlogin = 0,
         loginok = 1,
         loginfailed = 2,
@@ -28,13 +28,13 @@ public:
 
     NetMgr() : m_reconnect(*this) {}
 
-    // Looks the host up first; throws when it is unknown.
+    // Resolves the host name first, and throws when it is unknown.
     void connect(i32 page, const std::string& serverip, i32 port);
     void forceClose();
     void disconnect();
     bool IsNetConnectted() const { return m_net && m_net->IsConnectted(); }
     bool IsLogin() const { return m_page == game; }
-    void ResetLoginStaus() {  // the player has logged out
+    void ResetLoginStaus() {  // call it when the player logs out
         m_page = login;
         if (m_net) m_net->EndLogin();
     }
@@ -42,7 +42,7 @@ public:
     i32 getSettedPort() const { return Net().m_serverPort; }
     VRN_NetReconnect* Reconnect() { return &m_reconnect; }
 
-    // `bind…` holds a callback once, `add…` as often as it is added.
+    // `bind…` adds a callback only once; `add…` adds it again each time.
     void bindConnect(const delegateNetConnected& cb) { removeConnectCB(cb), addConnectCB(cb); }
     void bindConnectClose(const delegateNetClose& cb) { removeConnectCloseCB(cb), addConnectCloseCB(cb); }
     void bindConnectError(const delegateNetError& cb) { removeConnectErrorCB(cb), addConnectErrorCB(cb); }
@@ -65,17 +65,17 @@ public:
         if (m_net) m_net->onError.Remove(cb);
     }
 
-    // Throws when the body doesn't fit into a packet; nothing is sent then.
-    void send(i32 cmd);  // the id alone
+    // These throw, and send nothing, when the body doesn't fit into a packet.
+    void send(i32 cmd);  // a message without a body
     void send(i32 cmd, const MsgData& data);
-    void send(i32 cmd, std::shared_ptr<engine::ScriptTable> table);  // its own "Pack" writes the body
+    void send(i32 cmd, std::shared_ptr<engine::ScriptTable> table);  // the table's "Pack" writes the body
     template <class Request>
     requires requires { Request::kId; }
     void send(const Request& request) { send(Request::kId, request); }
 
-    // Hands the record that `method` takes to it: `void OnReconnect(const MsgData_sReconnect&)`, or who keeps it
-    // `const std::shared_ptr<MsgData_sReconnect>&`. False when it has a handler already, or before the first
-    // connect.
+    // Binds a method to the message whose record it takes: `void OnReconnect(const MsgData_sReconnect&)`. A method
+    // that keeps the record takes `const std::shared_ptr<MsgData_sReconnect>&`. Returns false when the message
+    // already has a handler, and before the first `connect`.
     template <class T, class M, class Record>
     bool bind(T* object, void (M::*method)(const Record&)) {
         return bindMsgHandler(Record::kId, MsgHandler::Through<MsgCall>(object, method));
@@ -84,7 +84,7 @@ public:
     bool bind(T* object, void (M::*method)(const std::shared_ptr<Record>&)) {
         return bindMsgHandler(Record::kId, MsgHandler::Through<MsgCall>(object, method));
     }
-    // Several methods of one object: bind(this, &Mail::OnList, &Mail::OnItem).
+    // Binds several methods of one object: bind(this, &Mail::OnList, &Mail::OnItem).
     template <class T, class... Methods>
     requires(sizeof...(Methods) > 1) void bind(T* object, Methods... methods) { (bind(object, methods), ...); }
     template <class Record>
@@ -113,14 +113,14 @@ public:
     i32 getAccountId() const { return Net().accountId; }
 
     // ---- heartbeat
-    static inline bool HeartTick = false;         // runs only while this is on
-    static inline bool HEART_BEAT_CHECK = false;  // missing answers close the link
-    static inline float HEAR_BEAT_GAP = 5;        // seconds
-    static inline float HEAR_BEAT_TIME_OUT = 10;
-    static inline float HEART_BEAT_LOST_MAX = 3;  // missing answers in a row
-    std::vector<i32> HearBeatDelay() const;       // the last round trips, in milliseconds, oldest first
+    static inline bool HeartTick = false;         // heartbeats are sent only while this is true
+    static inline bool HEART_BEAT_CHECK = false;  // when true, missing answers end the connection
+    static inline float HEAR_BEAT_GAP = 5;        // seconds from an answer to the next heartbeat
+    static inline float HEAR_BEAT_TIME_OUT = 10;  // seconds to wait for an answer
+    static inline float HEART_BEAT_LOST_MAX = 3;  // so many missing answers in a row end the connection
+    std::vector<i32> HearBeatDelay() const;       // the last five round trips in milliseconds, oldest first
     void AddHearBeatDelay(i32 delay);
-    void OnReceiveHearBeat(i64 tick);  // the receiver's thread
+    void OnReceiveHearBeat(i64 tick);  // may be called on the receiver's thread
     void LoadSettings();
     void OnClientSettings() { LoadSettings(); }
 
@@ -133,9 +133,9 @@ public:
 private:
     struct HeartBeat {
         enum State { Gap, Waiting, Lost } state = Gap;
-        i32 timeOutCount = 0;  // answers missed in a row
-        float gapCount = 0;    // seconds until the next one
-        float gap = 0;         // … counted from the answer
+        i32 timeOutCount = 0;  // missing answers in a row
+        float gapCount = 0;    // seconds until the next heartbeat
+        float gap = 0;         // seconds from an answer to the next heartbeat
         double sendTimeStamp = 0;
         i64 sendTimeTicks = 0;
         std::vector<i32> delay;
@@ -162,22 +162,23 @@ private:
     void TickHeartBeat();
     void SendHeartBeat();
     void OnSendFailed(EventArg event);
-    void OnLinkLost();  // without a word from the server
+    void OnLinkLost();  // handles a loss that the server didn't announce
 
     i32 m_page = login;
     i32 m_actorId = 0;
     std::list<std::function<void()>> MainThreadFun;
 
-    // Never held while the receiver is joined, or anything else is called.
+    // Call nothing while you hold this lock. The receiver's thread takes it, too, so joining that thread would
+    // never end.
     mutable std::mutex heartBeatLock;
     HeartBeat heartBeat;
 
     VRN_NetReconnect m_reconnect;
     Listeners events_;
-    std::unique_ptr<NetClientThread> m_net;  // last: its threads use what stands above
+    std::unique_ptr<NetClientThread> m_net;  // last, so destroyed first: its threads use the members above
 };
 
-// Makes the records of the game's messages known, and lets the scripts add theirs.
+// Registers the record types of all game messages, and lets the scripts register theirs.
 struct registerMsgType_game {
     static void init(NetMgr& net);
 };

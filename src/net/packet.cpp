@@ -26,11 +26,11 @@ void PacketHeader::Write(u8* to) const {
     next(HeaderSign), next(BodySize), next(RandSeed), next(CheckSum), next(Compress), next(CMD), next(Index);
 }
 
-// ---- scrambling
+// ---- encryption
 
 namespace {
 
-// Changes the byte at position i by the key's byte at (length + i) mod 30.
+// XORs the byte at position i with the key's byte at (length + i) mod 30.
 void MixKey(std::span<u8> bytes) {
     const auto& key = VRN_PacketUtil::EncryptKey;
     std::size_t at = bytes.size() % key.size();
@@ -65,7 +65,7 @@ u8 VRN_PacketUtil::CheckSum(u8 randSeed, std::span<const u8> bytes) {
 
 std::vector<u8> VRN_PacketUtil::compress_lz4(std::span<const u8> source) {
     const int size = static_cast<int>(std::min<std::size_t>(source.size(), LZ4_MAX_INPUT_SIZE + 1));
-    std::vector<u8> out(LZ4_compressBound(size));  // 0 for what is too large
+    std::vector<u8> out(LZ4_compressBound(size));  // 0 when the source is too large
     const int count =
         LZ4_compress_default(reinterpret_cast<const char*>(source.data()), reinterpret_cast<char*>(out.data()),
                              size, static_cast<int>(out.size()));
@@ -97,7 +97,8 @@ void SendBuffer::Init(i16 cmd, i16 index, std::span<const u8> body) {
     u8* const bodyAt = msg.data() + PacketHeader::Length;
     std::copy(body.begin(), body.end(), bodyAt);
 
-    // The id, the index and the plain body are summed up and, unless the body is compressed, scrambled as one.
+    // The checksum covers the id, the index and the plain body. These are also encrypted as one block, unless the
+    // body is compressed: then it is encrypted separately.
     constexpr i32 kHead = 4;
     const std::span<u8> head(bodyAt - kHead, kHead);
     const std::span<u8> whole(head.data(), kHead + body.size());
@@ -114,7 +115,7 @@ void SendBuffer::Init(i16 cmd, i16 index, std::span<const u8> body) {
         std::copy(packed.begin(), packed.end(), bodyAt);
         LogMgr::Log("#### compress: {0}", cmd);
     }
-    // The head is scrambled already: only what lies before it is written again.
+    // The id and the index at the end of the header are already encrypted: write only the fields before them.
     std::array<u8, PacketHeader::Length> plain;
     header.Write(plain.data());
     std::copy_n(plain.begin(), PacketHeader::Length - kHead, msg.begin());
@@ -136,7 +137,7 @@ bool PacketCutter::HasPacket() {
     if (end - begin < MinPacketSize) return false;
     header = PacketHeader::Read(bytes.data() + begin);
     if (header.BodySize < 0 || header.BodySize > MaxPacketSize || header.MessageLength() > RecvBuffer::MaxLength) {
-        throw PacketError(engine::Format("the server sent a packet of {0} bytes for a message of {1}",
+        throw PacketError(engine::Format("the server sent an invalid packet: {0} bytes for a message of {1} bytes",
                                          header.BodySize, header.MessageLength()));
     }
     return end - begin >= static_cast<std::size_t>(PacketHeader::Length + header.BodySize);

@@ -16,5 +16,6 @@ void VRN_PacketUtil::ReadKey() {
     if (valid)
         EncryptKey = key;
     else
-        LogMgr::ConsoleError("The host's EncryptKey isn't 60 hexadecimal digits; the default stays.");
+        LogMgr::ConsoleError(
+            "The host's EncryptKey isn't 60 hexadecimal digits. The client uses its built-in key.");
 }

@@ -11,23 +11,23 @@ class NetClientThread;
 class NetMgr;
 struct MsgData_sReconnect;
 
-// Notices that the game connection is lost and tells the scripts, which connect again. Once a connection stands it
-// asks the server to go on with the old login. Refused, or when the player wants it, it leads back to the login
-// screen. What it does to the game stands in handlers/reconnect.cpp.
+// Handles the loss of the game connection. It fires an event, on which the scripts connect again, and then asks
+// the server to resume the old login. If the server refuses, or the player wants it, the client returns to the
+// login screen. The functions are in handlers/reconnect.cpp, because they need classes of higher layers.
 class VRN_NetReconnect : public engine::Object {
 public:
-    explicit VRN_NetReconnect(NetMgr& net);  // may still be under construction
+    explicit VRN_NetReconnect(NetMgr& net);  // `net` may still be under construction
 
-    // Why the link was lost: the server's reason, -1 for missing heartbeats, -2 when the login can't go on, or
-    // what the server sent was no message.
+    // Why the connection was lost: the reason that the server gave, -1 when sending failed or heartbeats were
+    // missing, -2 when the login can't be resumed, or `Unreadable` when the server sent invalid data.
     static inline i32 CloseReason = 0;
     static constexpr i32 Unreadable = -3;
     NetClientThread* netClientThread = nullptr;
     Awaited awaited{*this};
 
-    void BindConnect();     // after each connect request
-    void RegisterNetMsg();  // on each connection
-    void Update();          // each network tick
+    void BindConnect();     // call it after each request to connect
+    void RegisterNetMsg();  // call it for each connection
+    void Update();          // called in each network tick
 
     void onConnectedClose();
     void onConnectedError(i32 errorCode);
@@ -48,10 +48,11 @@ private:
     void TellRefusal();
 
     NetMgr& netMgr;
-    bool bReconnect = false;        // under way
-    bool lostBehindDialog = false;  // noticed while a dialog was open: starts when that is gone
+    bool bReconnect = false;        // a reconnection is under way
+    bool lostBehindDialog = false;  // lost while a dialog was open: reconnecting starts when it closes
     bool isLoadScene = false;
     bool disconnectInLoad = false;
-    std::string refusal;  // why the old login can't go on: the player is told until he goes back to the login
+    // Why the server doesn't resume the login. Shown until the player returns to the login screen.
+    std::string refusal;
     Listeners events_;
 };

@@ -37,7 +37,8 @@ void ServerList::LoadServerList(const std::string& url) {
 
 void ServerList::Finish() {
     mFinishLoad = true;
-    mDistrusted = std::ranges::none_of(mServerList, &ServerData::show);  // under maintenance
+    // When all servers are closed, for example for maintenance, the next call loads the list again.
+    mDistrusted = std::ranges::none_of(mServerList, &ServerData::show);
     Fire(GE_SERVERLIST_FINISH);
 }
 
@@ -117,7 +118,7 @@ bool ServerList::ReadServerList(const std::string& content) {
                                         result ? "it has no element Root" : result.description(), result.offset));
         return false;
     }
-    auto elements = [](pugi::xml_node node, auto&& visit) {  // comments and texts aren't entries
+    auto elements = [](pugi::xml_node node, auto&& visit) {  // skips comments and texts
         for (const pugi::xml_node child : node.children())
             if (child.type() == pugi::node_element) visit(child);
     };

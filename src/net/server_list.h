@@ -25,20 +25,22 @@ struct GroupData : engine::Shared {
     std::optional<std::string> param;
 };
 
-// The game servers that the login screen offers. GE_SERVERLIST_FINISH tells that they are there. They are kept for
-// the run, unless none of them takes the player: then the next load fetches them anew.
+// The game servers that the login screen offers. GE_SERVERLIST_FINISH is fired when the list is loaded. Later
+// calls of `LoadServerList` use the same list, unless all its servers are closed or one didn't answer: then it is
+// loaded again.
 class ServerList : public engine::Single<ServerList> {
 public:
-    // Tries until it succeeds. The address counts only while the channel's login is used.
+    // Repeats the download until it succeeds. Uses `url` only with the login of a phone's app store; otherwise the
+    // settings contain the address.
     void LoadServerList(const std::string& url);
     const std::vector<std::shared_ptr<ServerData>>& ServersList() const { return mServerList; }
     const std::vector<std::shared_ptr<GroupData>>& ServerGroup() const { return mServerGroup; }
     bool IsSuccess() const { return mFinishLoad; }
-    void Distrust() { mDistrusted = true; }  // a server on it didn't answer
+    void Distrust() { mDistrusted = true; }  // call it when a server of the list doesn't answer
 
     void LoadLocalList();
     void LoadRemoteList();
-    bool ReadServerList(const std::string& content);  // false: it can't be read
+    bool ReadServerList(const std::string& content);  // returns false when the text isn't a server list
     void GetRemoteCallback(bool sucess, const std::string& content);
 
 private:
@@ -50,5 +52,5 @@ private:
     int mTryCount = 0;
     bool mFinishLoad = false;
     bool mDistrusted = false;
-    int mLoad = 0;  // counts the loads: answers to an earlier one don't count
+    int mLoad = 0;  // number of the current load: downloads of earlier loads are ignored
 };

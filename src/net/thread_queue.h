@@ -4,8 +4,7 @@
 
 #include "core/recycle_pool.h"
 
-// Hands things from one thread to another, in order. Once it has grown to what is usually waiting, it allocates
-// nothing.
+// Passes items from one thread to another, in order. It keeps its memory, so that it rarely allocates.
 template <class T>
 class ThreadQueue {
 public:
@@ -13,7 +12,7 @@ public:
         std::lock_guard guard(lock);
         items.push_back(std::move(item));
     }
-    T Pop() {  // T() when nothing waits
+    T Pop() {  // returns T() when the queue is empty
         std::lock_guard guard(lock);
         if (next == items.size()) return T();
         T item = std::move(items[next++]);
@@ -37,15 +36,15 @@ private:
     }
     mutable std::mutex lock;
     std::vector<T> items;
-    std::size_t next = 0;  // those before it are taken
+    std::size_t next = 0;  // index of the next item; the items before it have been taken
 };
 
-// A recycling pool that several threads use.
+// A pool of recycled objects that several threads may use.
 template <class T>
-class ThreadPool {
+class LockedRecyclePool {
 public:
     using Pointer = std::shared_ptr<T>;
-    explicit ThreadPool(int size) : pool(size) {}
+    explicit LockedRecyclePool(int size) : pool(size) {}
     Pointer Get() {
         std::lock_guard guard(lock);
         return pool.Get();

@@ -1,8 +1,8 @@
 #pragma once
 #include "lua/script_fn.h"
 
-// The player's bag lives in the scripts; native features read it here. Everything answers 0, empty or null while
-// the scripts' bag model or the member is missing.
+// Gives native code access to the player's bag, which the scripts manage. The functions return 0, an empty text or
+// null while the scripts' bag model or its function is missing.
 class BagDataLua : public engine::Object {
 public:
     std::string GetEquipName(int equipPos) { return Call<std::string>(m_GetEquipName, "GetEquipName", equipPos); }
@@ -17,11 +17,11 @@ public:
     int GetEquipCurGroupNum(int groupId) {
         return Call<int>(m_GetEquipCurGroupNum, "GetEquipCurGroupNum", groupId);
     }
-    float GetItemInfoCD(std::int64_t uid) {
+    float GetItemInfoCD(std::int64_t uid) {  // returns the remaining seconds of the item's cooldown
         return Call<float>(m_GetItemInfoCD, "GetItemInfoCD", uid);
-    }  // seconds
+    }
     LuaTable GetPotion() { return Call<LuaTable>(m_GetPotion, "GetPotion"); }
-    LuaTable GetPropPotion() {  // with "UID", "ID", "Bag" and "Pos"
+    LuaTable GetPropPotion() {  // a table with the fields "UID", "ID", "Bag" and "Pos"
         return Call<LuaTable>(m_GetPropPotion, "GetPropPotion");
     }
     void SendUseItemRequest(int bag, int pos, int count, int xuanZiID) {
@@ -30,7 +30,7 @@ public:
     int GetBuyPotionID() { return Call<int>(m_GetBuyPotionID, "GetBuyPotionID"); }
 
 private:
-    // All members belong to the one model that was found first, also when the scripts replace it later.
+    // Keeps the first bag model that it finds, even if the scripts replace the model later.
     template <class R, class... A>
     R Call(LuaFunction& member, const char* name, A... args) {
         if (!BagDataModel) BagDataModel = ScriptGlobals().GetPath<LuaTable>("ModelManager.BagDataModel");

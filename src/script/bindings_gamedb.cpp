@@ -1,7 +1,7 @@
 #include "engine/objects/class.h"
 #include "script/gamedb/game_db_mgr.h"
 
-// What scripts reach of the game database: `CoreEntry.gGameDBMgr`, its records of maps and its skill rules.
+// Gives scripts access to the game database, `CoreEntry.gGameDBMgr`: its map records and skill rules.
 
 using engine::Class;
 using engine::Registry;

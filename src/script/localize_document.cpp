@@ -13,7 +13,8 @@ std::string LocalizeDocument::GetDoc(int id, const std::string& param) {
 std::string LocalizeDocument::GetDocOf(int id, const std::string& name, const std::string& other) {
     const std::string text = GetDoc(id);
     if (text.find("{0}") != text.npos) return engine::Format(text, name, other);
-    return GetDoc(id, other.empty() ? name : name + PARAM_SP_CHAR + other);  // the scripts have a way of their own
+    // Without a placeholder in the text, the scripts insert the names.
+    return GetDoc(id, other.empty() ? name : name + PARAM_SP_CHAR + other);
 }
 
 void LocalizeDocument::OnWake() {

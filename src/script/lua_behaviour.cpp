@@ -60,7 +60,7 @@ LuaTable LuaBehaviour::InitLua() {
 LuaTable LuaBehaviour::GetEnvTable() {
     if (m_Init) return scriptEnv;
     OnWake();
-    // The engine then delivers what it had held back.
+    // The engine makes the first calls, such as OnActivate, only for an active object. Activate it for a moment.
     if (object() && !object()->ActiveSelf()) {
         object()->SetActive(true);
         object()->SetActive(false);
@@ -93,7 +93,7 @@ void LuaBehaviour::OnRemove() {
     Release();
 }
 
-// A component whose object never was active is not told of its removal.
+// `OnRemove` isn't called if the object was never active.
 LuaBehaviour::~LuaBehaviour() { Release(); }
 
 void LuaBehaviour::Release() {

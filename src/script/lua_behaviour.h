@@ -7,30 +7,30 @@
 #include "engine/objects/object.h"
 #include "lua/lua_handle.h"
 
-// A scene object that a script sees as a global of the given name.
+// A scene object that a component's script can use as a global variable.
 struct InjectionObj : engine::Shared {
-    std::string name;  // blank: the object's own
+    std::string name;  // name of the variable; blank: the object's name
     engine::Ref<engine::SceneObject> value;
 };
 
-// Gives a scene object a script of its own, run once in a table of its own, and hands it the component's life:
-// OnWake, OnBegin, OnTick, OnActivate, OnDeactivate, OnRemove.
+// Runs a script for a scene object. The script has its own global variables. It may define the functions OnWake,
+// OnBegin, OnTick, OnActivate, OnDeactivate and OnRemove, which are called like those of a native component.
 class LuaBehaviour : public engine::Component {
 public:
     using VoidDelegate = engine::Delegate<void(engine::SceneObject* go, int idx)>;
 
     std::string LuaPath;
     std::vector<std::shared_ptr<InjectionObj>> Injections;
-    VoidDelegate mCellCallBack;  // the script hears its cell index in a scroll list
+    VoidDelegate mCellCallBack;  // set by the script; called with the object's index in a scroll list
 
     LuaTable InitLua();
-    LuaTable GetEnvTable();  // loads the script if that has not been tried
+    LuaTable GetEnvTable();  // loads the script, unless that was tried before
     std::string GetPath() const;
     void ScrollCellIndex(int idx);
     int Index() const { return m_Index; }
-    bool ScriptRead() const { return m_Read; }  // to its end, without an error
+    bool ScriptRead() const { return m_Read; }  // true when the script ran to its end without an error
 
-    ~LuaBehaviour() override;  // public: templates make these components by name
+    ~LuaBehaviour() override;  // public, because templates create the component by name
     void OnWake() override;
     void OnBegin() override;
     void OnTick() override;
@@ -46,7 +46,7 @@ protected:
 private:
     void Release();
     static inline int CurIndex = 0;
-    bool m_Init = false;  // the load has been tried
+    bool m_Init = false;  // loading the script was tried
     bool m_Read = false;
     int m_Index = 0;
     LuaFunction luaOnWake, luaOnBegin, luaOnTick, luaOnActivate, luaOnDeactivate, luaOnRemove;

@@ -17,9 +17,9 @@ namespace {
 struct LuaState {
     std::unique_ptr<LuaEnv> env;
     double lastGCTime = 0;
-    int toCollect = 0;        // kilobytes that are left of this second's
-    bool canDispose = false;  // the manager is gone, script components still live
-    bool hasBegun = false;    // the entry script has run
+    int toCollect = 0;        // kilobytes still to collect in this second
+    bool canDispose = false;  // the manager is destroyed, but script components still exist
+    bool hasBegun = false;    // the entry script has run without an error
     bool isLuaInit = false;
     std::map<int, LuaBehaviour*> objects;
 };
@@ -39,7 +39,7 @@ LuaTable ScriptGlobals() {
 }
 
 std::optional<std::string> LoadScript(const std::string& path) {
-    // Not through the loader component: the shutdown script may be read when "CoreRoot" is gone already.
+    // Doesn't use the loader component: the shutdown script may be loaded after "CoreRoot" is destroyed.
     auto asset = ABMgr::Instance()->Load<engine::TextAsset>(path);
     if (!asset) return std::nullopt;
     std::string text = asset->Text();
@@ -80,7 +80,7 @@ void LuaMgr::OnTick() {
         state.lastGCTime = engine::Clock::Now();
         state.toCollect = kPerSecond;
     }
-    // A share in each frame: all of it at once would be felt.
+    // Collects a part in each frame, because collecting all at once would cause a noticeable pause.
     const int share = std::min(state.toCollect, 1 + engine::TruncToInt(kPerSecond * engine::Clock::Delta()));
     if (share > 0) state.toCollect = state.env->CollectStep(share) ? 0 : state.toCollect - share;
 }

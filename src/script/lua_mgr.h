@@ -8,14 +8,14 @@
 
 class LuaBehaviour;
 
-// Owns the client's one Lua environment: makes it when first needed, runs the entry script, collects a little each
-// second, and disposes it once the last script component is gone.
+// Owns the client's only Lua environment. Creates it on first use, runs the entry script and collects garbage. The
+// environment is destroyed after the manager and the last script component.
 class LuaMgr : public engine::Component {
 public:
     static LuaMgr* Instance();
-    static LuaEnv* GetLuaEnv();  // null before the manager woke and after disposal
-    static bool IsLuaBin();      // scripts are read from "Bin/", scrambled
-    static bool IsLuaInit();     // the scripts' enter-game stage has ended
+    static LuaEnv* GetLuaEnv();  // null before the manager wakes and after `DisposeLua`
+    static bool IsLuaBin();      // true when scripts are loaded from "Bin/", in scrambled form
+    static bool IsLuaInit();     // true when the scripts have finished their preparations for entering the game
     static void SetIsLuaInit(bool value);
 
     static void AddLua(LuaBehaviour* lua);
@@ -24,7 +24,8 @@ public:
     static std::optional<std::string> CustomLoader(const std::string& module);
     static void DisposeLua();
 
-    // Runs the entry script, unless it has run to its end: what was missing then may be there now.
+    // Runs the entry script, unless it has already run without an error. Call it again after an update, which may
+    // have brought missing scripts.
     static void Begin();
 
     void OnWake() override;
@@ -34,5 +35,6 @@ public:
     static constexpr double GCInterval = 1;  // seconds of game time
 };
 
-// The text of a script, none when there is no such asset. Every script comes through here.
+// Returns the text of a script, or nullopt when the asset is missing. All scripts are loaded through this
+// function.
 std::optional<std::string> LoadScript(const std::string& path);

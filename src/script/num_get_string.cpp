@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view Ls_ShZ[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十"};
 constexpr std::size_t kPlaces = 13;
-// The units of the lowest group are the ordinary ones, those above formal; that is how the texts read.
+// The mix of ordinary units (十, 百) and formal ones (拾, 佰) is intended: the game's texts are written like this.
 constexpr std::string_view Ls_DW_Zh[kPlaces] = {"",   "十", "百", "仟", "万", "拾", "佰",
                                                 "仟", "亿", "拾", "佰", "仟", "万"};
 constexpr std::string_view Num_DW[kPlaces] = {"",   "拾", "佰", "仟", "万", "拾", "佰",
@@ -80,7 +80,7 @@ std::string VRN_NumGetString::Reversion_Str(const std::string& Rstr) {
     std::string reversed;
     for (std::size_t end = Rstr.size(); end > 0;) {
         std::size_t start = end - 1;
-        while (start > 0 && (Rstr[start] & 0xC0) == 0x80) --start;  // the rest of one UTF-8 character
+        while (start > 0 && (Rstr[start] & 0xC0) == 0x80) --start;  // to the first byte of the UTF-8 character
         reversed.append(Rstr, start, end - start);
         end = start;
     }

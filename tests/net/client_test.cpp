@@ -48,7 +48,7 @@ TEST_F(Connection, SendsAndReceives) {
     record.AccountGUID = 77;
     Net().send(MsgData_cLogout::kId, record);
     Net().send(MsgData_cLogout::kId);
-    // A table whose Pack sends another message meanwhile.
+    // The outer table's Pack sends another message while it writes its own.
     ScriptGlobals().Set("net", &Net());
     LuaMgr::DoString(R"(
         inner = {Pack = function(self, out) out:WriteInt32(5) end}
@@ -73,7 +73,7 @@ TEST_F(Connection, SendsAndReceives) {
     EXPECT_EQ(entered, 3);
 }
 
-TEST_F(Connection, TriesTwiceThenTells) {
+TEST_F(Connection, TriesTwiceThenReportsTheFailure) {
     const int closed = [] { return sample::GameServer().Port(); }();
     Net().connect(NetMgr::login, "127.0.0.1", closed);
     Listen();
@@ -88,7 +88,7 @@ TEST_F(Connection, TriesTwiceThenTells) {
     EXPECT_THROW(Net().connect(NetMgr::login, "no.such.host.invalid", 1), engine::SocketError);
 }
 
-TEST_F(Connection, WithoutFileHandlesTheRequestStillEnds) {
+TEST_F(Connection, ReportsAFailureWhenNoFileHandlesAreLeft) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
     Listen();
     rlimit before;
@@ -100,7 +100,7 @@ TEST_F(Connection, WithoutFileHandlesTheRequestStillEnds) {
     EXPECT_EQ(outcomes, std::vector<bool>{false});
 }
 
-TEST_F(Connection, AServerThatFloodsHasToWait) {
+TEST_F(Connection, HandlesEveryMessageOfAFlood) {
     constexpr int kFlood = 130000;
     Connect();
     Listen();
@@ -122,8 +122,8 @@ TEST_F(Connection, AServerThatFloodsHasToWait) {
     EXPECT_EQ(closes, 0);
 }
 
-TEST_F(Connection, AnAttemptEndsAfterTenSeconds) {
-    // A listener whose queue is full answers nobody.
+TEST_F(Connection, EndsAnAttemptAfterTenSeconds) {
+    // A listener whose queue is full doesn't answer new connections.
     const sample::Listener full(0, 0);
     engine::TcpSocket first;
     first.Connect("127.0.0.1", full.port());
@@ -139,7 +139,7 @@ TEST_F(Connection, AnAttemptEndsAfterTenSeconds) {
     EXPECT_TRUE(outcomes == std::vector<bool>{false});
 }
 
-TEST_F(Connection, TheServersCloseIsReportedOnce) {
+TEST_F(Connection, ReportsOnceThatTheServerHasClosedIt) {
     Connect();
     Listen();
     MsgData_sCloseLink close;
@@ -153,14 +153,14 @@ TEST_F(Connection, TheServersCloseIsReportedOnce) {
     EXPECT_FALSE(Net().IsNetConnectted());
     EXPECT_EQ(VRN_NetReconnect::CloseReason, 12);
 
-    // Handlers and callbacks are there for the next connection over the closed one.
+    // After a lost connection, handlers and callbacks stay in place for the next one.
     int calls = 0;
     Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { ++calls; });
     Connect();
     EXPECT_EQ(outcomes.size(), 1u);
     server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 1; }));
-    // A new connection over an open one starts afresh.
+    // Connecting while a connection is open removes them.
     Connect();
     EXPECT_EQ(outcomes.size(), 1u);
     EXPECT_TRUE(
@@ -169,8 +169,9 @@ TEST_F(Connection, TheServersCloseIsReportedOnce) {
     EXPECT_TRUE(Until([&] { return calls == 11; }));
 }
 
-// What waits in the system when a link is given up must not arrive behind the next login.
-TEST_F(Connection, ALostLinkDeliversNothingLate) {
+// When a connection is lost, the system still holds unsent data. It must not arrive at the server after the next
+// login.
+TEST_F(Connection, DropsUnsentDataWhenItIsLost) {
     for (const bool isLost : {true, false}) {
         const sample::Listener listener;
         Net().connect(NetMgr::game, "127.0.0.1", listener.port());
@@ -181,7 +182,7 @@ TEST_F(Connection, ALostLinkDeliversNothingLate) {
         LuaMgr::DoString(R"(for i = 1, 200 do
             net:send(101, {Pack = function(self, out) for j = 1, 1200 do out:WriteInt32(i * j * j % 999999937) end end})
         end)");
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // more than fits on its way
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // more data than the system's buffers hold
         if (isLost) {
             const Bytes close =
                 sample::GameServer::Packet(MsgData_sCloseLink::kId, sample::Pack(MsgData_sCloseLink()));
@@ -192,21 +193,21 @@ TEST_F(Connection, ALostLinkDeliversNothingLate) {
         char block[65536];
         ssize_t count = 1;
         while (count > 0) count = ::read(peer, block, sizeof block);
-        EXPECT_EQ(count, isLost ? -1 : 0);  // broken off, or ended
+        EXPECT_EQ(count, isLost ? -1 : 0);  // -1: reset, 0: closed normally
         ::close(peer);
     }
 }
 
-TEST_F(Connection, ALateCloseMeansTheOldLink) {
+TEST_F(Connection, IgnoresTheCloseMessageOfAnEarlierConnection) {
     Connect();
     server.Send(MsgData_sCloseLink::kId, MsgData_sCloseLink());
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it waits, no frame runs
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // received, but not handled without a frame
     Net().forceClose();
     Connect();
     Step(1, 0.1);
     EXPECT_TRUE(Net().IsNetConnectted());
 
-    // A handler leaves for another server, and the close comes right behind its message.
+    // A handler connects to another server. The old server's close message follows in the same frame.
     Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) {
         Net().connect(NetMgr::game, "127.0.0.1", server.Port());
     });
@@ -219,7 +220,7 @@ TEST_F(Connection, ALateCloseMeansTheOldLink) {
     EXPECT_TRUE(Net().IsNetConnectted());
 }
 
-TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
+TEST_F(Connection, DropsMessagesForARoleThatHasLoggedOut) {
     std::string heard;
     const auto connect = [&] {
         Connect();
@@ -232,12 +233,12 @@ TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
         MsgData_sEnterGame message;
         message.ResultCode = code;
         server.Send(message.kId, message);
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it waits, no frame runs
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));  // received, but not handled without a frame
     };
     connect();
     send(1);
     Net().forceClose();
-    connect();  // goes on with the same login
+    connect();  // continues the same login
     Step(1, 0.1);
     EXPECT_EQ(heard, "1");
 
@@ -246,7 +247,7 @@ TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
     send(3);
     Step(1, 0.1);
     EXPECT_EQ(heard, "1");
-    server.Send(MsgData_sLogin::kId, MsgData_sLogin());  // the next login over the same link
+    server.Send(MsgData_sLogin::kId, MsgData_sLogin());  // the next login uses the same connection
     send(4);
     Step(1, 0.1);
     EXPECT_EQ(heard, "14");
@@ -254,25 +255,25 @@ TEST_F(Connection, WhatARoleWasToldIsNotForTheNextLogin) {
     send(5);
     Net().ResetLoginStaus();
     send(6);
-    connect();  // … and over a new one
+    connect();  // this time the next login uses a new connection
     Step(1, 0.1);
     send(7);
     Step(1, 0.1);
     EXPECT_EQ(heard, "147");
 }
 
-TEST_F(Connection, GarbageClosesTheLink) {
+TEST_F(Connection, ClosesAfterInvalidData) {
     Connect();
     Listen();
     ExpectErrors(1);
-    VRN_NetReconnect::CloseReason = 12;  // of an earlier link
+    VRN_NetReconnect::CloseReason = 12;  // from an earlier connection
     server.SendRaw(Bytes(100, 0xFF));
     EXPECT_TRUE(Until([&] { return closes == 1; }));
     EXPECT_FALSE(Net().IsNetConnectted());
     EXPECT_EQ(VRN_NetReconnect::CloseReason, VRN_NetReconnect::Unreadable);
 }
 
-TEST_F(Connection, TheFirstWriteThatFailsEndsTheLink) {
+TEST_F(Connection, EndsWithTheFirstWriteThatFails) {
     Connect();
     const int errors = Hear(GE_CONNECT_IOError);
     server.Cut();
@@ -286,9 +287,9 @@ TEST_F(Connection, TheFirstWriteThatFailsEndsTheLink) {
     ExpectErrors(1);
 }
 
-TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {
+TEST_F(Connection, NeverSendsOldRequestsToTheNextServer) {
     Net().connect(NetMgr::login, "127.0.0.1", server.Port());
-    Net().send(100);  // waits for the connection: nobody brings a login page back
+    Net().send(100);  // queued until the client is connected to the login server
     ASSERT_TRUE(Received(100));
     Net().send(100);
     ASSERT_TRUE(Received(100, 2));
@@ -296,7 +297,7 @@ TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {
     EXPECT_EQ(server.Requests().back().index, 2);
 
     Net().connect(NetMgr::game, "127.0.0.1", server.Port());
-    Net().send(101);  // dropped
+    Net().send(101);  // dropped, because the client isn't connected yet
     ASSERT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
     Net().send(102);  // the sender hasn't started yet
     Net().forceClose();
@@ -307,7 +308,7 @@ TEST_F(Connection, StaleRequestsNeverReachTheNextServer) {
     EXPECT_EQ(server.Requests().back().index, 1);
 }
 
-TEST_F(Connection, AServerThatNeverReadsHoldsNobodyUp) {
+TEST_F(Connection, ClosesQuicklyEvenIfTheServerNeverReads) {
     Connect();
     server.Stall(true);
     Bytes noise(5000);
@@ -339,11 +340,11 @@ struct HeartBeats : Connection {
     }
 };
 
-TEST_F(HeartBeats, FollowTheAnswer) {
+TEST_F(HeartBeats, AreSentFiveSecondsAfterTheLastAnswer) {
     Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
     Step();
     for (int beats = 1; beats <= 7; ++beats) {
-        // No frames meanwhile: time stands until the answer is there.
+        // Runs no frames, so that game time stops until the answer has arrived.
         for (int i = 0; i < 10000 && int(Net().HearBeatDelay().size()) < std::min(beats, 5); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         std::this_thread::sleep_for(std::chrono::milliseconds(beats > 5 ? 100 : 0));
@@ -355,7 +356,7 @@ TEST_F(HeartBeats, FollowTheAnswer) {
     EXPECT_EQ(Net().HearBeatDelay().size(), 5u);
 }
 
-TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
+TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {
     server.answersHeartBeats = false;
     Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
     Listen();
@@ -371,19 +372,19 @@ TEST_F(HeartBeats, ThreeMissingOnesLoseTheLink) {
     EXPECT_LE(server.Count(MsgData_cHeartBeat::kId), 3);
 }
 
-// … nor does a slip in the settings end it.
-TEST_F(HeartBeats, WithoutTheCheckTheLinkStays) {
+// The second case has a typing error in the settings, which must not end the connection either.
+TEST_F(HeartBeats, KeepTheConnectionWithoutACheckOrATimeLimit) {
     server.answersHeartBeats = false;
     for (const char* settings : {"", "HEART_BEAT_CHECK = 1\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_TIMEOUT = 3,"}) {
         Start(settings);
         Step(1, 0.1);
-        EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // every wait is over at once
+        EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // the time limit counts as 0
         EXPECT_TRUE(Net().IsNetConnectted());
     }
     ExpectErrors(1);
 }
 
-TEST_F(Connection, ActionsRunOnceThoughTheyFail) {
+TEST_F(Connection, RunsEachActionOnceEvenIfItThrows) {
     Connect(NetMgr::login);
     std::string order;
     Net().AddToMainThreadFun([&] {
@@ -397,7 +398,7 @@ TEST_F(Connection, ActionsRunOnceThoughTheyFail) {
     EXPECT_EQ(order, "abc");
 }
 
-// ---- everything at once
+// ---- random events
 
 TEST_F(Connection, SurvivesAnyOrderOfEvents) {
     NetMgr::HeartTick = true;
@@ -446,7 +447,7 @@ TEST_F(Connection, SurvivesAnyOrderOfEvents) {
     ExpectErrors(engine::LogCount(engine::LogKind::Error) + engine::LogCount(engine::LogKind::Exception));
 }
 
-TEST_F(Connection, QuittingEndsTheThreads) {
+TEST_F(Connection, EndsItsThreadsWhenTheClientQuits) {
     Connect();
     server.Stall(true);
     Net().send(MsgData_cLogout::kId);

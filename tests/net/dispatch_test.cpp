@@ -22,7 +22,7 @@ struct Recorder : NetDispatch {
         std::copy(body.begin(), body.end(), message->Resize(static_cast<i32>(body.size())).begin());
         Receive(std::move(message));
     }
-    // A frame of `count` messages with an i32 each.
+    // Queues a message frame that contains `count` messages with an i32 each.
     void QueueFrame(i16 cmd, int count) {
         Bytes body{0, 0, u8(count), u8(count >> 8)};
         for (int i = 0; i < count; ++i) body.insert(body.end(), {u8(cmd), u8(cmd >> 8), 4, 0, u8(i), 0, 0, 0});
@@ -32,7 +32,7 @@ struct Recorder : NetDispatch {
 
 struct Dispatch : NetWorld {
     Recorder net;
-    std::vector<i32> results;  // of the messages 7001, in order
+    std::vector<i32> results;  // result codes of the handled MsgData_sEnterGame, in order
     void SetUp() override {
         NetWorld::SetUp();
         LogMgr::EnableLog = true;
@@ -54,13 +54,13 @@ struct Dispatch : NetWorld {
     }
 };
 
-TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
+TEST_F(Dispatch, HandlesSeventyMessagesInATick) {
     for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {u8(i), 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 30u);
     for (int i = 0; i < 100; ++i) ASSERT_EQ(results[i], i);
 
-    net.QueueFrame(MsgData_sEnterGame::kId, 100);  // goes on in the next tick, then others follow
+    net.QueueFrame(MsgData_sEnterGame::kId, 100);  // the rest is handled in the next tick, before later messages
     for (int i = 0; i < 40; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 70u);
@@ -68,14 +68,14 @@ TEST_F(Dispatch, ATickHandsOutSeventyMessages) {
     EXPECT_EQ(results[200], 0);
 
     for (int i = 0; i < 50; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
-    for (int i = 0; i < 500; ++i) net.QueueFrame(MsgData_sEnterGame::kId, 0);  // cost nothing
+    for (int i = 0; i < 500; ++i) net.QueueFrame(MsgData_sEnterGame::kId, 0);  // empty frames don't count
     net.QueueFrame(MsgData_sEnterGame::kId, 30);
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(results.back(), 19);
     EXPECT_EQ(Tick(), 10u);
 }
 
-TEST_F(Dispatch, NothingWaitsForMoreThanTwoTicks) {
+TEST_F(Dispatch, LetsNoMessageWaitForMoreThanTwoTicks) {
     for (const bool inFrames : {false, true})
         for (int tick = 0; tick < 10; ++tick) {
             for (int i = 0; i < 10; ++i) {
@@ -85,13 +85,13 @@ TEST_F(Dispatch, NothingWaitsForMoreThanTwoTicks) {
             EXPECT_EQ(Tick(), tick || inFrames ? 200u : 130u);
         }
     EXPECT_EQ(Tick(), 70u);
-    net.Queue(9945, {0, 0, 0xFF, 0xFF});  // a lie
+    net.Queue(9945, {0, 0, 0xFF, 0xFF});  // a frame that claims 65535 messages, but contains none
     for (int i = 0; i < 100; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     ExpectErrors(1);
     EXPECT_EQ(Tick(), 70u);
 }
 
-TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
+TEST_F(Dispatch, PrefersRawHandlersThenHandlersOfRecordsThenScripts) {
     int raw = 0;
     std::shared_ptr<NetReadBuffer> kept;
     auto handler = [&](const std::shared_ptr<NetReadBuffer>& in) {
@@ -102,7 +102,7 @@ TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
     net.Queue(MsgData_sEnterGame::kId, {5, 0, 0, 0});
     EXPECT_EQ(Tick(), 0u);
     EXPECT_EQ(raw, 5);
-    EXPECT_THROW(kept->ReadUInt8(), std::out_of_range);  // the body is gone
+    EXPECT_THROW(kept->ReadUInt8(), std::out_of_range);  // the kept reader is empty
     net.unbindMsgExHandler(MsgData_sEnterGame::kId);
 
     ExpectErrors(2);  // second handlers are refused
@@ -120,7 +120,7 @@ TEST_F(Dispatch, RawHandlerThenRecordThenScripts) {
     EXPECT_EQ(got.Get<int>(2), 264);
 }
 
-TEST_F(Dispatch, ErrorsEndOneMessage) {
+TEST_F(Dispatch, ContinuesWithTheNextMessageAfterAnError) {
     net.bindMsgHandler(1, {});
     net.registerMsgType(
         1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
@@ -137,7 +137,7 @@ TEST_F(Dispatch, ErrorsEndOneMessage) {
     EXPECT_EQ(results, (std::vector<i32>{9, 2}));
 }
 
-TEST_F(Dispatch, HandlersMayRebindWhileTheyRun) {
+TEST_F(Dispatch, AllowsHandlersToRemoveThemselves) {
     net.unbindMsgHandler(MsgData_sEnterGame::kId);
     int calls = 0;
     net.bindMsgHandler(MsgData_sEnterGame::kId,
@@ -148,19 +148,20 @@ TEST_F(Dispatch, HandlersMayRebindWhileTheyRun) {
     net.QueueFrame(MsgData_sEnterGame::kId, 3);
     Tick();
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(ScriptGlobals().GetPath<LuaTable>("got").Count(), 2u);  // nobody else knows the message now
+    // Without a handler, the other two messages go to the scripts.
+    EXPECT_EQ(ScriptGlobals().GetPath<LuaTable>("got").Count(), 2u);
 }
 
-TEST_F(Dispatch, TheLinksOwnMessagesWorkInFramesToo) {
+TEST_F(Dispatch, HandlesClosesAndHeartbeatsInsideFramesToo) {
     net.Queue(MsgData_sCloseLink::kId, {2, 0, 0, 0, 0, 0, 0, 0});
-    net.Queue(MsgData_sCloseLink::kId, {4, 0, 0, 0, 0, 0, 0, 0});  // this reason leaves it open
+    net.Queue(MsgData_sCloseLink::kId, {4, 0, 0, 0, 0, 0, 0, 0});  // reason 4 doesn't close the connection
     net.Queue(9945, {0, 0, 2, 0, 0x74, 0x17, 8, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0xE0, 0x1B, 0, 0});
     net.dispatchMsg();
     EXPECT_EQ(net.closes, (std::vector<std::pair<i32, i32>>{{2, 3}, {5, 3}}));
     EXPECT_EQ(net.beats, std::vector<i64>{99});
 }
 
-TEST_F(Dispatch, WaitingMessagesAreBounded) {
+TEST_F(Dispatch, LimitsTheNumberAndMemoryOfQueuedMessages) {
     auto fill = [&](i32 size) {
         int count = 0;
         for (; !net.Behind(); ++count) {

@@ -11,7 +11,7 @@ namespace {
 using sample::Bytes;
 using sample::GameServer;
 
-Bytes Noise(std::size_t size, u32 seed = 1) {  // can't be compressed
+Bytes Noise(std::size_t size, u32 seed = 1) {  // returns bytes that can't be compressed
     Bytes bytes(size);
     for (u8& byte : bytes) byte = static_cast<u8>((seed = seed * 1664525 + 1013904223) >> 24);
     return bytes;
@@ -26,7 +26,7 @@ struct Packet : World {
     PacketHeader Header() { return PacketHeader::Read(buffer.Bytes().data()); }
 };
 
-TEST_F(Packet, ScramblingIsTheProtocols) {
+TEST_F(Packet, EncryptionAndChecksumFollowTheProtocol) {
     const auto& key = VRN_PacketUtil::EncryptKey;
     for (std::size_t length = 0; length < 100; ++length) {
         const Bytes plain = Noise(length);
@@ -57,7 +57,7 @@ TEST_F(Packet, RequestsAreCompressedAboveTheThreshold) {
     EXPECT_LT(buffer.Length(), 100);
 }
 
-TEST_F(Packet, EveryBodyOfTheCodecGetsThrough) {
+TEST_F(Packet, BodiesOfAllSizesArriveUnchanged) {
     for (int size : {0, 1, 4, 127, 128, 129, 4080, 4092, 4093, 5119, 5120}) {
         for (const Bytes& body : {Noise(size), Bytes(size, 0)}) {
             const sample::GameRequest request = Send(body, 9999);
@@ -70,10 +70,10 @@ TEST_F(Packet, EveryBodyOfTheCodecGetsThrough) {
     EXPECT_THROW(Send(Bytes(5121)), std::length_error);
 }
 
-// ---- cutting
+// ---- reading packets from a stream
 
 struct Cutting : World {
-    // Feeds the stream in pieces of the given size and returns the bodies.
+    // Passes the stream to a cutter in pieces of the given size. Returns the bodies of the packets.
     static std::vector<Bytes> Cut(const Bytes& stream, std::size_t piece) {
         PacketCutter cutter;
         RecvBuffer message;
@@ -92,7 +92,7 @@ struct Cutting : World {
     }
 };
 
-TEST_F(Cutting, PacketsComeOutAsTheyWentIn) {
+TEST_F(Cutting, ReturnsPacketsUnchangedFromPiecesOfAnySize) {
     std::vector<Bytes> bodies;
     Bytes stream;
     for (int size : {0, 1, 15, 16, 17, 700, 131072, 3, 0, 100000}) {
@@ -105,10 +105,10 @@ TEST_F(Cutting, PacketsComeOutAsTheyWentIn) {
         EXPECT_TRUE(Cut(stream, piece) == bodies);
 }
 
-TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
+TEST_F(Cutting, SkipsOnlyDamagedPackets) {
     Bytes good = GameServer::Packet(7, Noise(50));
     Bytes longer = GameServer::Packet(7, Bytes(200, 1), true);
-    longer[8] = 201;  // announces one byte more than it holds
+    longer[8] = 201;  // the header states one byte more than the body has
     Bytes random = GameServer::Packet(7, Noise(300));
     random[11] = PacketHeader::LZ4;
     random[9] = 2;
@@ -119,7 +119,7 @@ TEST_F(Cutting, DamagedBodiesAreDroppedAlone) {
     EXPECT_EQ(Cut(stream, 1000).size(), 3u);
 }
 
-TEST_F(Cutting, ImpossibleSizesEndTheStream) {
+TEST_F(Cutting, ThrowsWhenAPacketStatesAnImpossibleSize) {
     struct Case {
         i32 bodySize;
         u32 compress;

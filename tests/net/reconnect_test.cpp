@@ -50,7 +50,7 @@ struct Reconnect : WithPanels<NetWorld> {
     std::string Dialogs() { return ScriptGlobals().GetOr<std::string>("dialogs"); }
 };
 
-TEST_F(Reconnect, GoesOnWithTheOldLogin) {
+TEST_F(Reconnect, AsksTheServerToResumeTheLogin) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -72,14 +72,14 @@ TEST_F(Reconnect, GoesOnWithTheOldLogin) {
     EXPECT_EQ(record.Account[0], 'a');
     EXPECT_EQ(record.Status, 0);
     EXPECT_EQ(record.ServerID, 12);
-    // The server knows no such cookie.
+    // The sample server doesn't know the cookie and refuses.
     EXPECT_TRUE(Until([&] { return !Dialogs().empty(); }));
     EXPECT_EQ(VRN_NetReconnect::CloseReason, -2);
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
 }
 
-// Panels that open hide the dialog, and while a map is loading there is no way back.
-TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
+// Opening a panel hides the dialog, and during a load the player can't return to the login screen.
+TEST_F(Reconnect, ShowsARefusalUntilThePlayerReturnsToTheLogin) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -105,8 +105,8 @@ TEST_F(Reconnect, ARefusalIsToldUntilThePlayerGoesBack) {
     EXPECT_FALSE(isToldAgain());
 }
 
-// Also while the first map is loading: the rest of the player's data is lost.
-TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
+// Messages with the role's data were lost with the connection, so the login can't be resumed.
+TEST_F(Reconnect, ReturnsToTheLoginIfThePlayerHadNotReachedAMap) {
     server.Handle(MsgData_cReconnect::kId, [&](const sample::GameRequest& request) {
         server.SendTo(request.connection, MsgData_sReconnect::kId, MsgData_sReconnect());
     });
@@ -128,8 +128,8 @@ TEST_F(Reconnect, WhoWasOnTheWayToHisFirstMapLogsInAnew) {
     }
 }
 
-// Heartbeats are answered, and nothing else.
-TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
+// The server answers heartbeats, but no other message.
+TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     Settings("OPEN_NEW_RECONNECT = 1");
     server.Handle(MsgData_cReconnect::kId, [](const sample::GameRequest&) {});
     RoleMgr::Instance()->IsLogin = true;
@@ -147,7 +147,7 @@ TEST_F(Reconnect, WhoWaitsInVainResumesAndThenLogsInAnew) {
     ExpectErrors(1);
 }
 
-TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {
+TEST_F(Reconnect, StartsWhenTheHostOfACrossServerIsUnknown) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -156,7 +156,7 @@ TEST_F(Reconnect, AnotherServerThatCantBeFoundLeavesTheOldOne) {
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
 }
 
-TEST_F(Reconnect, AnotherServerThatTakesNobodyLeavesTheOldOne) {
+TEST_F(Reconnect, StartsWhenACrossServerRefusesTheConnection) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
@@ -171,11 +171,11 @@ TEST_F(Reconnect, AnotherServerThatTakesNobodyLeavesTheOldOne) {
     ExpectErrors(int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind)));
 }
 
-TEST_F(Reconnect, OldModeAsksThePlayer) {
+TEST_F(Reconnect, ShowsADialogUnlessTheScriptsDoSo) {
     EnterRoleSelect();
     ConnectGame();
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
-    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // the listeners stay
+    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // the test's listeners must survive this
     LoseLink();
     const std::string lost = LocalizeDocument::GetDoc(1102) + "9|";
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
@@ -198,8 +198,9 @@ TEST_F(Reconnect, OldModeAsksThePlayer) {
     EXPECT_EQ(Dialogs(), lost);
 }
 
-// Who took the application away and comes back to a lost link logs in anew, before the game hears that he is back.
-TEST_F(Reconnect, ComingBackWithoutALinkLeadsToTheLogin) {
+// If the connection was lost while the application was in the background, the client returns to the login screen.
+// It does so before it fires GE_GAME_PAUSE for the return.
+TEST_F(Reconnect, ReturnsToTheLoginIfTheConnectionWasLostInTheBackground) {
     CoreEntry::Instance();
     EnterRoleSelect();
     ConnectGame();
@@ -215,7 +216,7 @@ TEST_F(Reconnect, ComingBackWithoutALinkLeadsToTheLogin) {
     EXPECT_EQ(heard, "1:0 0:0 1:0 0:1 ");
 }
 
-TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
+TEST_F(Reconnect, WaitsUntilAnOpenDialogCloses) {
     EnterRoleSelect();
     ConnectGame();
     ShowDialog(true);
@@ -227,7 +228,7 @@ TEST_F(Reconnect, ALossBehindADialogWaitsForIt) {
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
 }
 
-TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
+TEST_F(Reconnect, ResumesTheLoginIfTheScriptsConnectBehindADialog) {
     EnterRoleSelect();
     ConnectGame();
     ShowDialog(true);
@@ -236,9 +237,9 @@ TEST_F(Reconnect, TheScriptsMayConnectBehindTheDialog) {
     EXPECT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
 }
 
-TEST_F(Reconnect, OnlyLossesInTheGameCount) {
+TEST_F(Reconnect, StartsOnlyInTheGameAndWhenTheNetworkIsUnreachable) {
     ConnectGame();
-    LoseLink();  // no map yet
+    LoseLink();  // the player isn't on a map yet
     Net().Reconnect()->onConnectedError(10051);
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 0);
     EnterRoleSelect();
@@ -249,7 +250,7 @@ TEST_F(Reconnect, OnlyLossesInTheGameCount) {
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
 }
 
-TEST_F(Reconnect, FailingScriptsWithdrawTheConnection) {
+TEST_F(Reconnect, ConnectingIsCancelledWhenTheScriptsFail) {
     LuaMgr::Instance();
     LuaMgr::DoString("Net = nil");
     EXPECT_THROW(NetLogicGame::Instance()->connectGame("127.0.0.1", server.Port()), engine::NullReference);

@@ -3,7 +3,7 @@
 
 namespace {
 
-// What scripts do with records and buffers of their own.
+// Scripts create and use message records and buffers.
 struct NetScripts : NetWorld {
     template <class T>
     T Eval(const std::string& text) {
@@ -11,14 +11,14 @@ struct NetScripts : NetWorld {
     }
 };
 
-TEST_F(NetScripts, EveryRecordIsKnown) {
+TEST_F(NetScripts, CanCreateEveryRecord) {
 #define RECORD(Name, ...) \
     if (const auto* c = engine::Classes().Find(#Name); !c || c->constructors.empty()) ADD_FAILURE() << #Name;
 #define RECORDS "messages/all.def"
 #include "messages/each.inc"
 }
 
-TEST_F(NetScripts, RecordsPackAndUnpack) {
+TEST_F(NetScripts, PackAndUnpackRecords) {
     LuaMgr::Instance();
     EXPECT_EQ(Eval<std::string>(R"(
         local out, from = NetWriteBuffer(), MsgData_sRoleInfo()
@@ -37,7 +37,7 @@ TEST_F(NetScripts, RecordsPackAndUnpack) {
               "226 -1 2 2 66 6003");
 }
 
-TEST_F(NetScripts, TheBytesOfAMessageAreThereUntilItIsOver) {
+TEST_F(NetScripts, SeeTheBytesOfAMessageUntilItIsHandled) {
     LuaMgr::Instance();
     const std::vector<u8> body{1, 2, 3};
     const auto reader = NetReadBuffer::CacheBuff();
@@ -58,7 +58,7 @@ TEST_F(NetScripts, TheBytesOfAMessageAreThereUntilItIsOver) {
     EXPECT_EQ(body[1], 2);
 }
 
-TEST_F(NetScripts, BytesGoIntoArraysAndLists) {
+TEST_F(NetScripts, ReadBytesIntoArraysAndLists) {
     LuaMgr::Instance();
     EXPECT_EQ(Eval<std::string>(R"(
         local out, read = NetWriteBuffer(), NetReadBuffer()

@@ -29,7 +29,7 @@ constexpr const char* kDocument = R"(<?xml version="1.0"?>
   <server><c/></server>
 </Root>)";
 
-TEST_F(Servers, ReadsTheDocument) {
+TEST_F(Servers, AreReadFromTheDocument) {
     List().ReadServerList(kDocument);
     EXPECT_EQ(finished, 1);
     ASSERT_EQ(List().ServersList().size(), 3u);
@@ -50,7 +50,7 @@ TEST_F(Servers, ReadsTheDocument) {
     ASSERT_EQ(List().ServerGroup().size(), 1u);
     EXPECT_EQ(List().ServerGroup()[0]->name, "Five");
 
-    List().LoadServerList("");  // known for the run
+    List().LoadServerList("");  // already loaded: only fires the event
     EXPECT_EQ(finished, 2);
     EXPECT_EQ(List().ServersList().size(), 3u);
 }
@@ -65,7 +65,7 @@ TEST_F(Servers, MalformedDocumentsChangeNothing) {
     EXPECT_EQ(finished, 0);
 }
 
-TEST_F(Servers, DownloadsUntilItSucceeds) {
+TEST_F(Servers, AreDownloadedAgainAfterAFailure) {
     sample::HttpServer http;
     std::string settings = "ServerUrl = " + http.Url("/lists/");
     ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));
@@ -75,13 +75,13 @@ TEST_F(Servers, DownloadsUntilItSucceeds) {
     ASSERT_TRUE(tried(2));
     const double before = realTime;
     ASSERT_TRUE(tried(4));
-    EXPECT_GE(realTime - before, 4);  // ever more seconds between the attempts
+    EXPECT_GE(realTime - before, 4);  // the pause grows by a second with each attempt
     http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = "<html>Log in to this network</html>"});
     ASSERT_TRUE(tried(7));
     http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = kDocument});
     EXPECT_TRUE(Until([&] { return finished == 1; }));
     EXPECT_EQ(List().ServersList().size(), 3u);
-    ExpectErrors(engine::LogCount(engine::LogKind::Error));  // each failed download is a line
+    ExpectErrors(engine::LogCount(engine::LogKind::Error));  // each failed download logs an error
 }
 
 }  // namespace

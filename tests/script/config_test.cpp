@@ -21,7 +21,7 @@ protected:
         Client::SetUp();
         ShipScript("");
     }
-    // The scripts that the client ships with.
+    // Loads the client's own scripts from `resources`.
     void UseShippedScripts() {
         std::filesystem::copy(
             "resources/Lua", Folder() / "Lua",
@@ -35,14 +35,14 @@ protected:
     ConfigDataMgr& data() { return *ConfigDataMgr::Instance(); }
 };
 
-// `ConfigData.<group>` with a getter over the given rows.
+// Returns a script that defines the function `ConfigData.<group>.<function>`, which returns one of the given rows.
 string Getter(const string& group, const string& function, const string& rows) {
     return "ConfigData = ConfigData or {}; ConfigData." + group + " = ConfigData." + group +
            " or {}; do local rows = {" + rows + "}; ConfigData." + group + "." + function +
            " = function(key) return rows[key] end end\n";
 }
 
-TEST_F(Config, LazyGettersFindWhatIsDefinedLater) {
+TEST_F(Config, LazyGettersFindFunctionsThatAreDefinedLater) {
     EXPECT_FALSE(data().Map().GetMapConfig(7));
     EXPECT_EQ(data().Map().GetMapName(7), "");
     EXPECT_FALSE(data().Skill().GetNeigongConfig(1));
@@ -56,7 +56,7 @@ TEST_F(Config, LazyGettersFindWhatIsDefinedLater) {
     EXPECT_EQ(VRN_LuaDataConfig::Instance()->GetRowData("t_patrol", 2).GetOr<string>("from"), "t_patrol2");
 }
 
-TEST_F(Config, EagerGettersAreBoundWhenTheirFacadeIsMade) {
+TEST_F(Config, EagerGettersLookForTheirFunctionOnlyOnce) {
     data().Consts();
     data().Task();
     const string scripts = Getter("ConstsConfig", "GetConsts", "[3] = {val1 = 5}") +
@@ -68,7 +68,7 @@ TEST_F(Config, EagerGettersAreBoundWhenTheirFacadeIsMade) {
     EXPECT_TRUE(VRN_TaskDataConfig().GetMainConfig(1));
 }
 
-TEST_F(Config, Constants) {
+TEST_F(Config, FindsConstantsByNumberAndName) {
     Run(Getter("ConstsConfig", "GetConsts", "[3] = {param = '1,2', fval = 1.5}, [428] = {val1 = 1}") +
         Getter("ConstsConfig", "GetNameConsts", "zhiyuanfb = {val1 = 12}"));
     auto& consts = data().Consts();
@@ -80,7 +80,7 @@ TEST_F(Config, Constants) {
     EXPECT_EQ(consts.GetValue<string>("nothing", "param"), "");
 }
 
-TEST_F(Config, ListsOfSkillsByProfession) {
+TEST_F(Config, ListsSkillsByProfession) {
     Run("ConfigData = {SkillConfig = {}}\n"
         "function ConfigData.SkillConfig.InitSkillData()\n"
         "  ConfigData.SkillConfig.NormalAttack = {{{id = 101}, {id = 102}}, {{id = 201}}}\n"
@@ -94,7 +94,7 @@ TEST_F(Config, ListsOfSkillsByProfession) {
     EXPECT_EQ(skill.GetSkillList(2), nullptr);
 }
 
-TEST_F(Config, AFacadeThatFailedIsMadeAgain) {
+TEST_F(Config, PreparesTheSkillTablesAgainAfterAnError) {
     Run("tries = 0; ConfigData = {SkillConfig = {InitSkillData = function()\n"
         "  tries = tries + 1; if tries == 1 then error('not yet') end end}}");
     EXPECT_THROW(data().Skill(), ScriptError);
@@ -103,7 +103,7 @@ TEST_F(Config, AFacadeThatFailedIsMadeAgain) {
     EXPECT_EQ(ScriptGlobals().Get<int>("tries"), 2);
 }
 
-TEST_F(Config, GroupsAndUnlockLevelsOfSkills) {
+TEST_F(Config, FindsGroupsAndUnlockLevelsOfSkills) {
     Run(Getter("SkillConfig", "GetSkillTable", "{group_id = 3}, {group_id = 0}") +
         Getter("SkillConfig", "GetPassiveSkillTable", "[2] = {group_id = 7}, [4] = {group_id = 8}") +
         Getter("SkillConfig", "GetSkilllimitTable",
@@ -125,8 +125,8 @@ const string kItemSizes =
     "ConfigData = ConfigData or {}; ConfigData.ItemConfig = ConfigData.ItemConfig or {}\n"
     "ConfigData.ItemConfig.BagInitSize = 40; ConfigData.ItemConfig.StorageInitSize = 20\n";
 
-TEST_F(Config, Items) {
-    EXPECT_ANY_THROW(data().BagItem());  // the sizes must be there
+TEST_F(Config, FindsItemsAndTheTimesUntilSlotsOpen) {
+    EXPECT_ANY_THROW(data().BagItem());  // the initial sizes of bag and storage are missing
     Run(kItemSizes + Getter("ItemConfig", "GetItemCfg", "{name = 'Potion', link_param = 5}") +
         Getter("RoleConfig", "GetEquipCfg", "{name = 'Not this'}, {name = 'Sword', link_param = 6}") +
         Getter("ItemConfig", "GetPacketCostCfg", "{autoTime = 5}, {autoTime = 7}") +
@@ -152,7 +152,7 @@ TEST_F(Config, Items) {
     EXPECT_STREQ(items.GetQualityColor(-1), "ffffff");
 }
 
-TEST_F(Config, ModelsOfWingsAndFashions) {
+TEST_F(Config, FindsModelsOfWingsAndFashions) {
     Run(kItemSizes + Getter("RoleConfig", "GetNewWingSkinCfg", "[5] = {modelID = 50}") +
         Getter("RoleConfig", "GetNewWingCfg", "[1005] = {modelID = 51}, [1007] = {modelID = 70}") +
         Getter("RoleConfig", "GetFashionsCfg", "{vmesh1 = 10, vmesh2 = 20, vmesh2_light3 = 23}") +
@@ -167,7 +167,7 @@ TEST_F(Config, ModelsOfWingsAndFashions) {
     EXPECT_EQ(items.GetFashionModelID(2, 2, 9), 0);
 }
 
-TEST_F(Config, Mounts) {
+TEST_F(Config, FindsMountsAndTheirSkins) {
     Run(Getter("HorseConfig", "GetHorseCfg",
                "{name = 'Stag', sound = 4, model2 = 62, model3 = 63, modelui3 = 64}") +
         Getter("HorseConfig", "GetHorseSkinCfg", "[2] = {name = 'White stag', sound = 5, model3 = 99}") +
@@ -181,7 +181,7 @@ TEST_F(Config, Mounts) {
     EXPECT_EQ(ride.GetRideSound(2), 5);
     EXPECT_EQ(ride.GetRideSkin(1, false), "a");
     EXPECT_EQ(ride.GetRideSkin(1, true), "d");
-    EXPECT_EQ(ride.GetRideSkin(2, false), "");  // no such model
+    EXPECT_EQ(ride.GetRideSkin(2, false), "");  // there is no model 99
 
     EXPECT_ANY_THROW(ride.AutoMountDistance());
     Run("ConfigData.ConstsConfig = {NameToValue = {mountDistance = {}}}");
@@ -192,7 +192,7 @@ TEST_F(Config, Mounts) {
     EXPECT_EQ(ride.AutoMountDistance(), 30);
 }
 
-TEST_F(Config, CountsAreAskedOnce) {
+TEST_F(Config, KeepsTheFirstResultOfACount) {
     EXPECT_EQ(data().Actor().GetRobotCount(), 0);
     Run("asked = 0; local count = function(key) asked = asked + 1; return key + 12 end\n"
         "ConfigData = {PlayerInfoConfig = {GetRobotCount = count}, HeroConfig = {GetHeroTalkCount = count}}");
@@ -202,7 +202,7 @@ TEST_F(Config, CountsAreAskedOnce) {
     EXPECT_EQ(ScriptGlobals().Get<int>("asked"), 1);
 }
 
-TEST_F(Config, NamesThroughOtherRows) {
+TEST_F(Config, FindsNamesThroughOtherTables) {
     Run(Getter("ActivityConfig", "GetWorldBossCfg", "{monster = 10}, {monster = 11}") +
         Getter("DungeonConfig", "GetMonsterCfg", "[10] = {name = 'Wyrm'}") +
         Getter("GuildConfig", "GetGuildPos", "{posname = 'Elder'}"));
@@ -213,7 +213,7 @@ TEST_F(Config, NamesThroughOtherRows) {
     EXPECT_EQ(data().Guild().GetTitleName(2), "");
 }
 
-TEST_F(Config, FunctionsThatOpen) {
+TEST_F(Config, FindsUnlockedFeaturesOnceTheScriptsDefineThem) {
     auto& common = data().Common();
     EXPECT_EQ(common.FuncOpen(), nullptr);
     EXPECT_EQ(common.FuncOpenOrder(), nullptr);
@@ -221,7 +221,7 @@ TEST_F(Config, FunctionsThatOpen) {
     Run("ConfigData = {CommonConfig = {FuncOpen = {[5] = {defaultOpen = true}, [6] = {defaultOpen = false}, [8] = "
         "{}},\n"
         "  FuncOrder = {8, 5, 6}, Animation = {[3] = {time = 2}}}}");
-    EXPECT_FALSE(common.IsDefaultOpen(5));  // the table wasn't read yet
+    EXPECT_FALSE(common.IsDefaultOpen(5));  // the table isn't read yet
     EXPECT_TRUE(common.GetLevelOpen(6));
     EXPECT_FALSE(common.GetLevelOpen(7));
     EXPECT_TRUE(common.IsDefaultOpen(5));
@@ -236,7 +236,7 @@ TEST_F(Config, CampsWithoutARelationAreNeutral) {
     const struct { int from, to, relation; } cases[] = {{1, 3, 2}, {1, 2, 0}, {1, 4, 0}, {2, 1, 0}};
     for (auto [from, to, relation] : cases)
         EXPECT_EQ(data().Common().GetCampRelation(from, to), relation) << from << to;
-    ExpectErrors(1);  // a cell of another type
+    ExpectErrors(1);  // faction4 isn't a number
 }
 
 TEST_F(Config, ErrorsOfTheScriptsReachTheCaller) {
@@ -245,7 +245,7 @@ TEST_F(Config, ErrorsOfTheScriptsReachTheCaller) {
     EXPECT_THROW(data().Common().GetCampRelation(1, 2), ScriptError);
 }
 
-TEST_F(Config, NothingIsReadOnceTheScriptsAreGone) {
+TEST_F(Config, ReturnsEmptyValuesAfterTheEndOfTheScripts) {
     Run(kItemSizes + Getter("ItemConfig", "GetItemCfg", "{name = 'Potion'}") +
         Getter("LoginConfig", "GetMapCfg", "{name = 'Valley'}"));
     LuaTable item = data().BagItem().GetItemConfig(1);
@@ -256,7 +256,7 @@ TEST_F(Config, NothingIsReadOnceTheScriptsAreGone) {
     EXPECT_EQ(data().Map().GetMapName(1), "");
 }
 
-TEST_F(Config, ShippedTablesFitTogether) {
+TEST_F(Config, TheClientsOwnTablesAreConsistent) {
     UseShippedScripts();
     Run("for _, name in ipairs(ConfigData.TableNames) do\n"
         "  assert(next(ConfigData.Table(name)), name) end");

@@ -13,7 +13,7 @@ using engine::Vec3;
 
 namespace {
 
-// A game database over a folder of its own. Its texts are plain unless a test scrambles them.
+// A game database with its own data folder. The files aren't scrambled, except where a test does so.
 class GameDb : public Client {
 protected:
     void SetUp() override {
@@ -39,7 +39,7 @@ std::string Rule(int composed, const std::string& action) {
         action);
 }
 
-TEST_F(GameDb, MissingFilesDontStopTheOthers) {
+TEST_F(GameDb, ReadsTheOtherFilesWhenSomeAreMissing) {
     WriteRoot("Data/skill/ChangeSkillDesc", R"(<r srcSkillID="5" dstSkillID="6" changeType="1"/>
                                                <r srcSkillID="5" dstSkillID="7" changeType="1"/>)");
     Db();
@@ -65,10 +65,10 @@ TEST_F(GameDb, OrderedComposeRulesTakeTurns) {
     EXPECT_EQ(Db().GetComposeSkillDesc(2, 1), nullptr);
 }
 
-TEST_F(GameDb, ComposeRulesByChance) {
+TEST_F(GameDb, ChoosesComposeRulesByTheirWeight) {
     const struct {
         std::string rules;
-        std::set<int> possible;  // 0: none
+        std::set<int> possible;  // 0: no rule
     } cases[] = {
         {Rule(10, R"(ratio="0")"), {10}},
         {Rule(10, R"(ratio="0")") + Rule(11, ""), {0}},
@@ -89,7 +89,7 @@ TEST_F(GameDb, ComposeRulesByChance) {
     }
 }
 
-TEST_F(GameDb, WayPointsAndSpawnPlacesOfAMap) {
+TEST_F(GameDb, ReadsWayPointsAndSpawnPlacesOfAMap) {
     const std::string angles = R"(angleX="0" angleY="0" angleZ="0")";
     WriteRoot("Data/MapData/1_Info", R"(<p typeName="VRN_WayPoint" index="4" x="4" y="0" z="0"/>
         <p typeName="PlayerSpawnPoint" x="10" y="0" z="20" )" +
@@ -112,7 +112,7 @@ TEST_F(GameDb, WayPointsAndSpawnPlacesOfAMap) {
     EXPECT_EQ(Db().PlayerSpawnPoint()->pos, Vec3(0));
     EXPECT_EQ(Db().OtherPlayerSpawnPointList.size(), 1u);
 
-    Db().loadWayPoints(1);  // has no opponent: the last map's stays
+    Db().loadWayPoints(1);  // this map has no spawn point for an opponent: the previous map's stays
     EXPECT_EQ(Db().GetSpawnChallengePlayerPos()[0]->pos.z, 7);
     EXPECT_EQ(Db().GetSpawnChallengePlayerPos()[0]->pos.z, 9);
     EXPECT_EQ(Db().GetSpawnChallengePlayerPosEx()[0]->pos.z, 9);
@@ -135,13 +135,13 @@ TEST_F(GameDb, EntitiesAreReadOncePerMap) {
     WriteRoot("Data/MapData/7", "");
     EXPECT_EQ(Db().GetEnityConfigInfo(7), sets);
     EXPECT_EQ(sets->size(), 1u);
-    // The file has no plain list of monsters.
+    // The file has no list of monsters directly below "root".
     WriteRoot("Data/MapData/8", "<First/>");
     EXPECT_THROW(Db().GetSpawnMonsterInfo(8), FormatError);
     LogMgr::EnableLog = false;
 }
 
-TEST_F(GameDb, ScrambledTextsAndPortalFiles) {
+TEST_F(GameDb, ReadsScrambledTextsAndPortalFiles) {
     Db();
     CommonTools::textEncode = true;
     LogMgr::EnableLog = true;
@@ -178,7 +178,7 @@ TEST_F(GameDb, TheFirstZoneAroundAPointWins) {
     EXPECT_EQ(Db().GetZoneIDByPos(3, {0, 0, -1}), -1);
     EXPECT_EQ(Db().GetZoneIDByPos(4, {0, 0, 0}), -1);
     EXPECT_EQ(Db().GetAimPosZoneData(3, 2)->doorID, 20);
-    // Scripts pick by the kind of the second argument.
+    // For scripts, the type of the second argument selects the overload.
     const engine::Value db(&Db()), byPoint(Vec3(1, 0, 1)), byId(2);
     EXPECT_EQ(engine::CallMethod(db, "GetAimPosZoneData", {3, byPoint}).As<std::shared_ptr<OneZoneData>>()->zoneID,
               1);
@@ -186,8 +186,8 @@ TEST_F(GameDb, TheFirstZoneAroundAPointWins) {
               2);
 }
 
-// The sample data that the client ships.
-TEST_F(GameDb, TheShippedDataIsReadWithoutErrors) {
+// Reads the sample data in `resources`.
+TEST_F(GameDb, ReadsTheSampleDataWithoutErrors) {
     Db();
     engine::Assets::SetFolder(kit::ProjectFile("resources"));
     Db().loadDatas(0);

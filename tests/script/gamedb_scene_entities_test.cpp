@@ -33,7 +33,7 @@ TEST(SceneEntities, AMalformedNumberIsAnError) {
                  FormatError);
 }
 
-TEST(PortalFile, KeepsThousandthsCutTowardZero) {
+TEST(PortalFile, StoresPositionsInThousandthsRoundedTowardZero) {
     SceneEntitySet set;
     set.type = ECT_PORTAL;
     for (float x : {-1.234f, 1.2349f}) {
@@ -59,7 +59,7 @@ TEST(PortalFile, KeepsThousandthsCutTowardZero) {
     EXPECT_THROW(read.ReadProtalBinary(cut), std::out_of_range);
 }
 
-TEST(PortalFile, TheCountIsNotTrusted) {
+TEST(PortalFile, NeverReadsBeyondItsEndWhenTheCountIsWrong) {
     const std::uint8_t huge[] = {3, 0xff, 0xff, 0xff, 0x7f}, negative[] = {3, 0xff, 0xff, 0xff, 0xff};
     SceneEntitySet set;
     engine::ByteReader hugeReader(huge, sizeof huge), negativeReader(negative, sizeof negative);

@@ -4,14 +4,14 @@
 
 namespace {
 
-// Reads the skill elements given as text, as if they stood in the skill display file.
+// Reads skills from a text in the format of the skill display file.
 class SkillDisplayReader : public World {
 protected:
     void Read(const std::string& skills) {
         m_xml.OpenString("<root>" + skills + "</root>");
         ReadSkillDisplays(m_xml.ReadAll(), "test", displays);
     }
-    // The one cell of the one skill.
+    // Reads a skill with a single cell and returns the cell.
     template <class Desc>
     const Desc& Cell(const std::string& cell) {
         displays.clear();
@@ -51,13 +51,13 @@ TEST_F(SkillDisplayReader, DamageComesFirstThenZoomThenTheRestInDocumentOrder) {
     EXPECT_FALSE(skill.prepareStage);
 }
 
-TEST_F(SkillDisplayReader, TheFirstSkillOfAnIdStays) {
+TEST_F(SkillDisplayReader, KeepsTheFirstOfTwoSkillsWithTheSameId) {
     ExpectErrors(1);
     Read(R"(<a skillID="1001" prefabPath="first"/><b skillID="1001" prefabPath="second"/>)");
     EXPECT_EQ(displays.at(1001).templatePath, "first");
 }
 
-TEST_F(SkillDisplayReader, AMalformedSkillIsLeftOutAndTheRestIsRead) {
+TEST_F(SkillDisplayReader, SkipsMalformedSkillsAndReadsTheRest) {
     ExpectErrors(5);
     Read(R"(<s skillID="1"><damage type="1"/></s>
             <s skillID="2"><immune startTime="soon" keepTime="1"/></s>
@@ -69,7 +69,7 @@ TEST_F(SkillDisplayReader, AMalformedSkillIsLeftOutAndTheRestIsRead) {
     EXPECT_TRUE(dynamic_cast<VRN_SummonCellDesc&>(*displays.at(6).castStageDataList.at(0)).followMe);
 }
 
-TEST_F(SkillDisplayReader, DamageShapesAndTheirWarnings) {
+TEST_F(SkillDisplayReader, ReadsDamageShapesAndTheirWarnings) {
     const struct {
         const char* damage;
         float angleOrWidth, radiusOrLength;
@@ -93,7 +93,7 @@ TEST_F(SkillDisplayReader, DamageShapesAndTheirWarnings) {
     }
 }
 
-TEST_F(SkillDisplayReader, WhatADamageBringsAlong) {
+TEST_F(SkillDisplayReader, ReadsTheOptionalPartsOfADamageCell) {
     const auto& damage = Cell<VRN_OneDamageInfo>(R"(<damage type="1" hitTime=" 0.25 " bUseRemain="0">
         <repeate value="true" diff="0.2" keep="3"/>
         <skillWeight resetValue="-2"/>
@@ -110,7 +110,7 @@ TEST_F(SkillDisplayReader, WhatADamageBringsAlong) {
     EXPECT_EQ(damage.dizzyParamDesc->keepTime, 1500);
 }
 
-TEST_F(SkillDisplayReader, MissingAndLooseValues) {
+TEST_F(SkillDisplayReader, UsesDefaultsForMissingValuesAndMalformedStealthTimes) {
     const auto& zoom = Cell<VRN_CameraZoomCellDesc>(R"(<cameraZoom playTime="0" distance="0" blurStart="  "/>)");
     EXPECT_EQ(zoom.blurStart, -1);
     EXPECT_EQ(zoom.blurDuration, 0);
@@ -133,7 +133,7 @@ TEST_F(SkillDisplayReader, OnlyNonControlHitsHaveReactions) {
             <action name="hit01"/><action name="hit02"/></behit></d>
         <d weight="1" body="100" isNonControl="true"/>
         <d weight="40000" body="1"/></root>)");
-    ExpectErrors(2);  // 1/100 has the key of 2/0; 40000 is no short
+    ExpectErrors(2);  // weight 1 with body 100 has the same key as 2 with 0; 40000 is too large for a short
     SkillBehitMap map;
     ReadSkillBehits(xml.ReadAll(), "test", map);
     ASSERT_EQ(map.size(), 2u);
@@ -143,7 +143,7 @@ TEST_F(SkillDisplayReader, OnlyNonControlHitsHaveReactions) {
     EXPECT_EQ(map.at(200).actionList, (std::vector<std::string>{"hit01", "hit02"}));
 }
 
-TEST_F(SkillDisplayReader, AnEmptyStartTimeIsNone) {
+TEST_F(SkillDisplayReader, AnEmptyStartTimeCountsAsZero) {
     CustomXML xml;
     xml.OpenString(R"(<root><r srcSkillID="1" dstSkillID="2" composeSkillID="3">
         <action changeTime="0.5" startTime="" order="4" defaultOrder="4"/></r></root>)");

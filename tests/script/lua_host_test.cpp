@@ -20,7 +20,7 @@ using engine::Value;
 
 namespace {
 
-// Scripts of the test's own, in a folder in place of the shipped ones.
+// Uses the test's own scripts instead of those in `resources`.
 struct LuaHostTest : World {
     void SetUp() override {
         World::SetUp();
@@ -60,7 +60,7 @@ struct LuaHostTest : World {
     std::string notes;
 };
 
-TEST_F(LuaHostTest, OneEnvironmentForAllManagers) {
+TEST_F(LuaHostTest, AllManagersShareOneEnvironment) {
     Start();
     Write("Lua/other.lua", "return ...");
     engine::Assets::SetFolder(folder.Path());
@@ -71,7 +71,7 @@ TEST_F(LuaHostTest, OneEnvironmentForAllManagers) {
     EXPECT_EQ(Global<int>("runs"), 1);
 }
 
-TEST_F(LuaHostTest, ScrambledScripts) {
+TEST_F(LuaHostTest, RunsScrambledScripts) {
     WriteScrambled("Bin/Lua/main.lua", "scrambled = true");
     WriteScrambled("Bin/Lua/Dispose.lua", "");
     WriteScrambled("Data/CommonSetting.text", "IS_Lua = 1\n");
@@ -83,7 +83,7 @@ TEST_F(LuaHostTest, ScrambledScripts) {
     EXPECT_EQ(Global<int>("runs"), 0);
 }
 
-TEST_F(LuaHostTest, AFailingEntryScriptLeavesItsGlobals) {
+TEST_F(LuaHostTest, GlobalsOfAFailingEntryScriptRemain) {
     Write("Lua/main.lua", "before = 1 error('broken')");
     engine::Assets::SetFolder(folder.Path());
     ExpectErrors(1);
@@ -91,7 +91,7 @@ TEST_F(LuaHostTest, AFailingEntryScriptLeavesItsGlobals) {
     EXPECT_EQ(Global<int>("before"), 1);
 }
 
-TEST_F(LuaHostTest, CollectsOncePerSecondOfGameTime) {
+TEST_F(LuaHostTest, CollectsGarbageOncePerSecondOfGameTime) {
     Start();
     LuaMgr::DoString("weak = setmetatable({{}}, {__mode = 'v'})");
     auto Dropped = [&] {
@@ -101,7 +101,7 @@ TEST_F(LuaHostTest, CollectsOncePerSecondOfGameTime) {
     };
     EXPECT_FALSE(Dropped());
     Step(1, 0.5);
-    EXPECT_FALSE(Dropped());  // exactly one second is not more than one second
+    EXPECT_FALSE(Dropped());  // collects only after more than one second
     Step(0.5, 0.5);
     LuaMgr::DoString("collectgarbage()");
     EXPECT_FALSE(Global<LuaTable>("weak").GetOr<LuaTable>(1));
@@ -130,7 +130,7 @@ TEST_F(LuaHostTest, TheEnvironmentOutlivesTheLastScriptComponent) {
     Step();
 }
 
-TEST_F(LuaHostTest, AFailingShutdownScriptStillDisposes) {
+TEST_F(LuaHostTest, TheEnvironmentIsDestroyedEvenIfTheShutdownScriptFails) {
     Write("Lua/Dispose.lua", "error('no')");
     Start();
     ExpectErrors(1);
@@ -140,7 +140,7 @@ TEST_F(LuaHostTest, AFailingShutdownScriptStillDisposes) {
 
 // ---- script components
 
-TEST_F(LuaHostTest, ComponentsForwardTheirLife) {
+TEST_F(LuaHostTest, ComponentsCallTheFunctionsOfTheirScript) {
     Write("Lua/UI/panel.lua", R"(
         own = 1
         function OnWake() note('wake') end
@@ -155,13 +155,13 @@ TEST_F(LuaHostTest, ComponentsForwardTheirLife) {
     EXPECT_EQ(notes, "wake activate ");
     Step();
     EXPECT_EQ(std::exchange(notes, ""), "wake activate begin tick ");
-    EXPECT_EQ(Global<int>("own"), 0);  // globals of the script are its own
+    EXPECT_EQ(Global<int>("own"), 0);  // the script's variables aren't visible to other scripts
     EXPECT_EQ(behaviour->GetEnvTable().Get<int>("own"), 1);
     EXPECT_EQ(behaviour->GetEnvTable().Get<LuaBehaviour*>("self"), behaviour);
     int index = behaviour->Index();
     EXPECT_EQ(NewBehaviour("Lua/UI/panel.lua")->Index(), index + 1);
     notes.clear();
-    ExpectErrors(2);  // also of the second panel, when the world ends
+    ExpectErrors(2);  // from both panels: the second one is destroyed at the end of the test
     engine::DestroyNow(behaviour->object());
     EXPECT_EQ(notes, "deactivate remove ");
 }
@@ -179,7 +179,7 @@ TEST_F(LuaHostTest, AnInactiveObjectLoadsItsScriptOnDemand) {
     EXPECT_EQ(notes, "wake on off on ");
 }
 
-TEST_F(LuaHostTest, ComponentsWithoutAScript) {
+TEST_F(LuaHostTest, ComponentsDoNothingWhenTheirScriptIsMissingOrFails) {
     Write("Lua/bad.lua", "function OnWake() note('no') end error('top')");
     Start();
     auto* missing = NewBehaviour("Lua/none.lua");
@@ -194,7 +194,7 @@ TEST_F(LuaHostTest, ComponentsWithoutAScript) {
     EXPECT_EQ(notes, "");
 }
 
-TEST_F(LuaHostTest, InjectedObjects) {
+TEST_F(LuaHostTest, ScriptsUseInjectedObjectsAsGlobals) {
     Write("Lua/a.lua", "function OnTick() note('own') end");
     Start();
     LuaMgr::DoString("function OnBegin() note('global') end");
@@ -224,7 +224,7 @@ TEST_F(LuaHostTest, InjectedObjects) {
     EXPECT_EQ(notes, "global own ");
 }
 
-TEST_F(LuaHostTest, CellsHearTheirIndex) {
+TEST_F(LuaHostTest, ScriptsReceiveTheirIndexInAScrollList) {
     Write("Lua/a.lua", "self.mCellCallBack = function(go, index) note(go.name .. index) end");
     Start();
     auto* behaviour = NewBehaviour("Lua/a.lua");
@@ -233,9 +233,9 @@ TEST_F(LuaHostTest, CellsHearTheirIndex) {
     EXPECT_EQ(behaviour->GetPath(), "panel");
 }
 
-// ---- calls by path
+// ---- native code calls script functions
 
-TEST_F(LuaHostTest, BindingPolicies) {
+TEST_F(LuaHostTest, FunctionsAreLookedUpAsTheirBindingDemands) {
     Start();
     ScriptFn<int(int)> eachCall{"Some.Get", Bind::EachCall}, lazy{"Some.Get"}, atOnce{"Some.Get", Bind::AtOnce};
     ScriptMethod<int(int)> method{"Some", "Member"};
@@ -255,7 +255,7 @@ TEST_F(LuaHostTest, BindingPolicies) {
     EXPECT_EQ(lazy(1), 2);
 }
 
-TEST_F(LuaHostTest, BagFacade) {
+TEST_F(LuaHostTest, NativeCodeReadsTheScriptsBag) {
     Start();
     BagDataLua bag;
     EXPECT_EQ(bag.GetItemNumber(1, 2), 0);
@@ -272,7 +272,7 @@ TEST_F(LuaHostTest, BagFacade) {
     EXPECT_EQ(bag.GetBuyPotionID(), 77);
     bag.SendUseItemRequest(1, 2, 3, 4);
     EXPECT_EQ(notes, "1,2,3,4 ");
-    // A member that is bound later still belongs to the model that the others know.
+    // Functions that are first called after a replacement of the model still come from the old one.
     LuaMgr::DoString(
         "local old = ModelManager.BagDataModel; function old:GetEquipName(pos) return 'old' .. pos end"
         " ModelManager.BagDataModel = {GetEquipName = function() return 'new' end}");
@@ -281,7 +281,7 @@ TEST_F(LuaHostTest, BagFacade) {
 
 // ---- texts
 
-TEST_F(LuaHostTest, Documents) {
+TEST_F(LuaHostTest, TheScriptsProvideTexts) {
     Start();
     EXPECT_EQ(LocalizeDocument::GetDoc(1414), "doc_1414_");
     EXPECT_EQ(LocalizeDocument::GetDoc(5, "a&b"), "doc_5_a&b");
@@ -305,7 +305,7 @@ TEST_F(LuaHostTest, Documents) {
     EXPECT_EQ(LocalizeDocument::GetDoc(7, "x"), "new");
 }
 
-TEST(NumGetStringTest, Numbers) {
+TEST(NumGetStringTest, WritesNumbersInChineseCharacters) {
     const std::pair<double, const char*> kCases[] = {{0, "零"},
                                                      {10, "十"},
                                                      {15, "十五"},
@@ -339,7 +339,7 @@ TEST(NumGetStringTest, Numbers) {
     EXPECT_EQ(VRN_NumGetString::Reversion_Str("一二3"), "3二一");
 }
 
-// ---- stages
+// ---- start-up stages of the scripts
 
 struct StagesTest : LuaHostTest {
     void SetUp() override {
@@ -354,7 +354,7 @@ struct StagesTest : LuaHostTest {
     }
 };
 
-TEST_F(StagesTest, TheFirstStagePollsWithinItsBudget) {
+TEST_F(StagesTest, TheFirstStageCallsTheScriptsWithinATimeBudget) {
     LuaMgr::DoString(
         "function InitGame() calls = calls + 1 work(0.02) return calls == 4 end"
         " VideoPlayerManager = {PlayVideoAtBeginningGame = function() note('video') end}");
@@ -378,14 +378,14 @@ TEST_F(StagesTest, TheFirstStagePollsWithinItsBudget) {
     EXPECT_TRUE(VRN_FrameHelper::LuaInit);
 }
 
-TEST_F(StagesTest, WithoutAReadyFunctionTheStageEnds) {
+TEST_F(StagesTest, TheFirstStageStopsWithAnErrorIfInitGameIsMissing) {
     ExpectErrors(1);
     engine::NewObject("stage")->Add<LuaInit>();
     Step(0.1);
     EXPECT_FALSE(VRN_FrameHelper::LuaInit);
 }
 
-TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
+TEST_F(StagesTest, EnteringTheGameAgainRestartsTheStage) {
     LuaMgr::DoString("function InitEnter() calls = calls + 1 work(0.06) return calls > 3 end");
     auto* bar = engine::NewObject("bar")->Add<VRN_UILuaEnter>();
     bar->m_Fill = Rect("fill");
@@ -398,7 +398,7 @@ TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
     LuaMgr::DoString("stage:DoLoad()");
     EXPECT_EQ(Global<int>("calls"), 2);
     Step();
-    EXPECT_EQ(Global<int>("calls"), 3);  // one routine, not two
+    EXPECT_EQ(Global<int>("calls"), 3);  // the second DoLoad has replaced the first one's routine
     Step();
     Step();
     EXPECT_FLOAT_EQ(bar->m_Fill->size().x, 699 * 0.3f);
@@ -407,9 +407,9 @@ TEST_F(StagesTest, EnteringTheGameAgainStartsAnew) {
     EXPECT_TRUE(LuaMgr::IsLuaInit());
 }
 
-// ---- what is shipped
+// ---- the scripts in `resources`
 
-TEST(ShippedScriptsTest, DefineWhatTheClientCalls) {
+TEST(ShippedScriptsTest, DefineTheFunctionsThatTheClientCalls) {
     engine::ResetSingles();
     engine::Assets::SetFolder("resources");
     for (const char* path : {"GetInitProgress", "InitEnter", "ModelManager.DoUpdate", "Common.GetDoc",

@@ -5,11 +5,11 @@
 
 namespace {
 
-// What the scripts rely on: "name" reads without a call, "name=" can be written, too, "name()" is called.
+// The members that scripts use: "name" can be read, "name=" can also be written, and "name()" is a function.
 struct Members {
     const char* name;
     const char* ofObjects;
-    const char* ofClass;  // need no object
+    const char* ofClass;  // static members
 };
 constexpr Members kScriptsUse[] = {
     // ---- the hub, events, log, settings and tools
@@ -154,7 +154,7 @@ constexpr Members kScriptsUse[] = {
      "RecycleObj()",
      ""},
     {"CActorObject",
-     // its parts and numbers
+     // parts and numbers of the actor
      "curHp= maxHp= mBaseAttr= Health AudioSource1 AudioSourceBody curCastSkillID= curBeHitSkillID "
      "IsRecoverHealth "
      "NormaAttackNum hitActorObject= ModelConfig IsInQiJue() SetQiJue() damageBebitParam dizzyParam limitParam "
@@ -162,23 +162,23 @@ constexpr Members kScriptsUse[] = {
      "IsUpperAndBasePart= UpperPart= BasePart= bHitTurn BodyType InInFight IsInAttack IsRiding IsWing "
      "IgnoredGravityMotion= CanBeControlledByInput= CanBeControlledByInputFromNormalAttack= IsMainPlayer() "
      "IsActorEndure() IsUseServerDeath() AutoPathFind= Visiable= IsRideAni= FootPrint= IsGod= "
-     // core
+     // targets and movement
      "UpdatePetAttr() UpdateAttr() OnUpdateOtherAttr() SelectTarget() AutoSelTarget() SetTarget() SetMoveSpeed() "
      "MoveToActor() MoveToPos() GetRestPathPos() CanArrived() MoveToDir() StopMove() GetSpeed() StartRevive() "
      "StopRevive() IsCanAttack() OnSelectTarget() SetVisiable() SetInvisiable() GetDeathDuration() ReqRideHorse() "
      "ChangePKStatus() OnExitState() LoadFootPrint() LoadFootPrintEffect() RecoverCollider() GetChildTransform() "
      "GetChestSocket() GetCenterSocket() CheckNormalAttackNum() GetBehaviorDeltaTime() OnPostInit() "
      "InitRigidbody() "
-     // states and moves
+     // states and moves of the state machine
      "RequestChangeState() ChangeState() VRN_EnterState() GetActorState() TestCanDo() CanChangeState() CanMove() "
      "StateMove() mActorState curActorState GetCurState() GetCurStateToNumber() IsDeath() IsNonControl FaceTo() "
      "ProcessMoveDirWhenCannotMove() SetServerPosition() OnChangeDir() "
-     // clips and sounds
+     // animation clips and sounds
      "PlayAction() StopAction() StopAll() IsPlayingAction() GetActionLength() SetActionSpeed() "
      "SetSkillActionSpeed() "
      "SetActionTime() IsHadAction() GetLeftActionTime() GetCurActionTime() GetCurPlayAction() PlaySound() "
      "PlaySound2() StopSound() StopSound2() IsPlayingSound() "
-     // relations
+     // relations to other actors
      "IsSameCamp() IsSkillAim() IsAimActorType() CheckBelong() SetBuffDamageReduction() SetBuffDamageReduction0() "
      "SetBuffDuelActor() SetBuffDuelActorNull() SetBuffDamageTransfer() SetBuffDamageTransferNull() "
      "UpdateAutoState() "
@@ -214,7 +214,7 @@ constexpr Members kScriptsUse[] = {
      "AllowToUseSkill() ReqirueCanNotBeControlledByInput() ReleaseCanNotBeControlledByInput() "
      "ReqirueCanNotBeControlledByInputFromNormalAttack() ReleaseCanNotBeControlledByInputFromNormalAttack() "
      "SetBehaviorPause() "
-     // looks
+     // model and effects
      "IsLocalPlayer() ShowEffect() HideEffect() ShowHorse() HideHorse() ShowWing() HideWing() ShowMagic() "
      "HideMagic() "
      "SetToRecycle() SetToRecycleDelay() BeginRecycleSelf() EndRecycleSelf() HideBody() ShowBody() "
@@ -553,7 +553,7 @@ constexpr Members kScriptsUse[] = {
      "IsFunctionOpen()",
      ""},
 
-    // ---- company
+    // ---- friends, teams and guilds
     {"GuildData",
      "GuildInfo GuildID GuildName Notice MemberList EventList ApplysList UpdateMemberTime MasterInfo MasterID "
      "MasterName AidInfo TempAidAttr PrayState PrayInfos AllianceApplysList AllianceInfo RegisterNetMsg() "
@@ -689,7 +689,7 @@ constexpr Members kScriptsUse[] = {
      "MoveToMonster()",
      "Instance"},
 
-    // ---- over the scene
+    // ---- labels over the scene
     {"HPBarManager", "IsHaveBossBar GetCurObjBar()", "Instance"},
     {"HPBar", "ShowDialog()", ""},
     {"FlyAttrManager", "FlyAttrRoot ShowAttrChange() ShowTextChange() GetFlyAttr() RemoveFlyAttr()",
@@ -719,7 +719,7 @@ constexpr Members kScriptsUse[] = {
      ""},
     {"SoundMgr", "PlayUISound() PlayOneShot() IsPlaying()", "Volume= GetAudioPath()"},
 
-    // ---- the phone
+    // ---- services of the phone
     {"SDKMgr",
      "SDKType bLoginStatus= IsSDK= clickTime= bFirstEnter= Init() Login() Logout() SetExtData() EnterUserCenter() "
      "Pay() Exit() GetExtName() IsSDKLogin() ShowExit() ShowExitConfirm() IsShowCF() ShowCFPanel() ShowCFFloat() "
@@ -739,7 +739,7 @@ constexpr Members kScriptsUse[] = {
      "GetSystemVerison() GetSystemName() GetDeviceModel() GetDeveicType()"},
 };
 
-// Empty when the class has the member in this form.
+// Returns how the member differs from the expected form, or an empty text.
 std::string WhatIsWrong(const engine::ClassData& data, std::string_view member, bool ofClass) {
     const bool isCalled = member.ends_with("()"), isWritten = member.ends_with('=');
     const std::string name(member.substr(0, member.size() - (isCalled ? 2 : isWritten ? 1 : 0)));
@@ -763,7 +763,7 @@ TEST_F(ScriptMembers, AreThereInTheFormThatScriptsUse) {
     for (const Members& expected : kScriptsUse) {
         const engine::ClassData* data = engine::Classes().Find(expected.name);
         if (!data) {
-            ADD_FAILURE() << expected.name << " is no class";
+            ADD_FAILURE() << expected.name << " isn't a known class";
             continue;
         }
         for (const bool ofClass : {false, true}) {

@@ -14,7 +14,7 @@ using engine::Value;
 
 namespace {
 
-// Scripts call everything that is described, with whatever they have at hand.
+// Calls everything that scripts can reach, with arguments that make no sense.
 class WrongCalls : public Actors {
 protected:
     void SetUp() override {
@@ -25,19 +25,19 @@ protected:
                 if (row.signature->count == 0) records_.push_back(engine::Construct(*data, nullptr, 0));
     }
     void TearDown() override {
-        ClearLog();  // many calls fail; what counts is that the client goes on
+        ClearLog();  // many calls fail, which is fine as long as the client keeps running
         Actors::TearDown();
     }
 
     CPlayerObject& Player() {
-        if (!player_) {  // some calls destroy him
+        if (!player_) {  // some calls destroy the player
             player_ = engine::NewObject("player")->Add<CPlayerObject>();
             player_->Init(1, 1, 7, "idle");
         }
         return *player_;
     }
 
-    // The game's own object of the class where there is one, else a new one; none when only others make it.
+    // Returns the game's object of this class, or a new one. Returns none if scripts can't create such an object.
     static Value ObjectOf(const ClassData& data) {
         if (data.component) {
             engine::Component* found =
@@ -51,7 +51,7 @@ protected:
         return {};
     }
 
-    // The given argument where the method takes such a thing, else something that it takes.
+    // Passes `given` for each parameter that accepts it, and a value of a suitable type for the others.
     std::vector<Value> ArgumentsOf(const engine::Row& method, const Value& given) {
         const Value things[] = {5,
                                 true,
@@ -105,7 +105,7 @@ protected:
     }
 
     engine::Ref<CPlayerObject> player_;
-    std::vector<Value> records_;  // an empty one of each class
+    std::vector<Value> records_;  // a new object of each class that scripts can create
     int done_ = 0;
 };
 
@@ -117,11 +117,11 @@ TEST_F(WrongCalls, NoArgumentEndsTheClient) {
             UseAll(*data, argument);
             Step();
         }
-    EXPECT_GT(done_, 10000) << "most get through";
+    EXPECT_GT(done_, 10000) << "most calls should succeed";
 }
 
-// Anything, in any order, with numbers that nobody means, on actors that lie in their pools, too. Other runs:
-// --gtest_random_seed=N.
+// Calls random functions with random arguments, also on actors that are back in their pools. To repeat or vary a
+// run, use --gtest_random_seed=N.
 TEST_F(WrongCalls, NoMixOfCallsEndsTheClient) {
     constexpr int kCalls = 30000, kCallsInAFrame = 20;
     engine::Random::Lock(std::uint32_t(testing::UnitTest::GetInstance()->random_seed()));
@@ -141,7 +141,7 @@ TEST_F(WrongCalls, NoMixOfCallsEndsTheClient) {
         try {
             const auto actors = CoreEntry::gActorMgr()->GetAllActors();
             return actors.size() < 3 ? NewActor() : any(actors).Get();
-        } catch (const std::exception&) {  // a call has taken the managers that it needs
+        } catch (const std::exception&) {  // an earlier call has destroyed a manager
             return nullptr;
         }
     };
@@ -161,7 +161,8 @@ TEST_F(WrongCalls, NoMixOfCallsEndsTheClient) {
 
 TEST_F(WrongCalls, NoEventEndsTheClient) {
     for (const engine::Row& row : engine::Classes().Find("CoreEntry")->rows)
-        if (row.kind == RowKind::Property) engine::GetField(nullptr, row);  // makes the managers, which listen
+        if (row.kind == RowKind::Property)
+            engine::GetField(nullptr, row);  // creates the managers, which then listen to events
     Step();
     const std::function<void(EventParameter&)> forms[] = {
         [](EventParameter&) {},
@@ -171,7 +172,7 @@ TEST_F(WrongCalls, NoEventEndsTheClient) {
     };
     for (const auto& form : forms)
         for (const auto& [name, id] : engine::Classes().Find("GameEvent")->constants) {
-            if (name == "GE_THIRDPARTY_EXIT") continue;  // ends the run
+            if (name == "GE_THIRDPARTY_EXIT") continue;  // ends the client
             try {
                 Fire(GameEvent(id.As<int>()), form);
             } catch (const std::exception&) {

@@ -2,7 +2,7 @@
 
 namespace {
 
-// A count is asked for once. Scripts that don't define it by then have none.
+// Calls the script function for a count once and keeps the result: 0 if the scripts don't define the function yet.
 int AskOnce(int& count, const char* path) {
     if (count < 0) count = ScriptFn<int(int)>(path).Or(0, 0);
     return count;

@@ -1,7 +1,7 @@
 #pragma once
 #include "script/config/row_getter.h"
 
-// What stands and moves in the world: monsters, NPCs, players of each profession, robots, statues.
+// Rows of monsters, NPCs, professions, robots and statues.
 class VRN_ObjectDataConfig {
     RowGetter m_CacheWorlBossFunc{"ConfigData.ActivityConfig.GetWorldBossCfg"};
     int m_CacheRobotCount = -1;
@@ -17,7 +17,7 @@ public:
     RowGetter GetStatusConfig{"ConfigData.PlayerInfoConfig.GetStatusInfoCfg"};  // statues
 
     std::string GetWorldBossName(int id);
-    int GetRobotCount();  // asked once
+    int GetRobotCount();  // keeps the result of the first call
 };
 
 // Heroes, the companions that follow a player.
@@ -28,10 +28,10 @@ public:
     RowGetter GetHeroConfig{"ConfigData.HeroConfig.GetHeroCfg"};
     RowGetter GetHeroEffectConfig{"ConfigData.HeroConfig.GetHeroEffectCfg"};
     RowGetter GetHeroTalkConfig{"ConfigData.HeroConfig.GetHeroTalkCfg"};
-    int GetHeroTalkCount();  // asked once
+    int GetHeroTalkCount();  // keeps the result of the first call
 };
 
-// Maps and the objects on them.
+// Rows of maps and the objects on them.
 class VRN_MapDataConfig {
 public:
     RowGetter GetMapConfig{"ConfigData.LoginConfig.GetMapCfg"};

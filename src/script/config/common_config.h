@@ -7,7 +7,7 @@
 
 using RowMap = std::map<int, LuaTable>;
 
-// Tables that many features read.
+// Rows of tables that many features use.
 class VRN_CommonDataConfig {
     ScriptFn<std::string(int)> m_CacheEmojiFunc{"ConfigData.ChatConfig.GetEmojiIcon"};
     std::optional<std::vector<int>> m_FuncOpenOrder;
@@ -17,8 +17,8 @@ class VRN_CommonDataConfig {
 
 public:
     RowGetter GetSystemNoticeConfig{"ConfigData.CommonConfig.GetSysNoticeCfg"};
-    RowGetter GetNoticeConfig{"ConfigData.ChatConfig.GetNoticeCfg"};   // in the chat
-    RowGetter GetShadowConfig{"ConfigData.HorseConfig.GetShadowCfg"};  // under mounts
+    RowGetter GetNoticeConfig{"ConfigData.ChatConfig.GetNoticeCfg"};   // notices in the chat
+    RowGetter GetShadowConfig{"ConfigData.HorseConfig.GetShadowCfg"};  // shadows under mounts
     RowGetter GetRechargeConfig{"ConfigData.RechargeConfig.GetDiamondCfg"};
     RowGetter GetModelConfig{"ConfigData.RoleConfig.GetModel"};
     RowGetter GetHorseConfig{"ConfigData.HorseConfig.GetHorseCfg"};
@@ -26,20 +26,20 @@ public:
     RowGetter GetTeamTargetConfig{"ConfigData.CommonConfig.GetTeamTargetCfg"};
     RowGetter GetActivityConfig{"ConfigData.ActivityConfig.GetActivityCfg"};
     std::string GetActivityName(int id) { return GetActivityConfig(id).GetOr<std::string>("name"); }
-    std::string GetEmoji(int id) { return m_CacheEmojiFunc.Or("", id); }  // name of its icon
+    std::string GetEmoji(int id) { return m_CacheEmojiFunc.Or("", id); }  // returns the name of the emoji's icon
     int GetCampRelation(int faction1, int faction2);                      // 0 neutral, 1 friend, 2 enemy
 
-    // Functions of the game that open one after the other; null until the scripts define them.
+    // Features of the game that are unlocked one after the other. Null until the scripts define them.
     const RowMap* FuncOpen();
     const std::vector<int>* FuncOpenOrder();
     LuaTable GetLevelOpen(int id);
-    bool IsDefaultOpen(int id) const { return m_DefaultOpen.contains(id); }  // known once `FuncOpen` was read
+    bool IsDefaultOpen(int id) const { return m_DefaultOpen.contains(id); }  // call `FuncOpen` before it
 
-    const RowMap* Animations();  // cutscenes; null until the scripts define them
+    const RowMap* Animations();  // rows of cutscenes; null until the scripts define them
     LuaTable GetAnimationConfig(int id);
 };
 
-// Quests of each kind.
+// Rows of quests. Each kind of quest has its own table.
 class VRN_TaskDataConfig {
 public:
     EagerRowGetter GetMainConfig{"ConfigData.TaskConfig.GetMainTask"};
@@ -47,7 +47,7 @@ public:
     EagerRowGetter GetAgainstConfig{"ConfigData.TaskConfig.GetAgainstTask"};
     EagerRowGetter GetGuildConfig{"ConfigData.TaskConfig.GetGuildTask"};
     EagerRowGetter GetBranchConfig{"ConfigData.TaskConfig.GetBranchTask"};
-    EagerRowGetter GetTongjiConfig{"ConfigData.TongJiConfig.GetTongjiTask"};  // bounties
+    EagerRowGetter GetTongjiConfig{"ConfigData.TongJiConfig.GetTongjiTask"};  // bounty quests
     EagerRowGetter GetTransformConfig{"ConfigData.TaskConfig.GetTransformTask"};
 };
 

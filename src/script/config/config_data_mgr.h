@@ -15,20 +15,21 @@ class VRN_ConstsDataConfig {
 public:
     LuaTable GetLuaTable(int id) { return m_CacheConstsFunc(id); }
     LuaTable GetLuaTable(const std::string& name) { return m_CacheNameConstsFunc.Or(LuaTable(), name); }
-    // 0 or empty without the row or the field: GetValue<float>(420, "fval"), GetValue<int>("zhiyuanfb", "val1")
+    // Returns 0 or an empty text when the row or the field is missing:
+    // GetValue<float>(420, "fval"), GetValue<int>("zhiyuanfb", "val1")
     template <class T, class Key>
     T GetValue(const Key& row, const char* valueName) {
         return GetLuaTable(row).template GetOr<T>(valueName);
     }
 };
 
-// Descriptions of sounds.
+// Rows that describe sounds.
 class VRN_AudioDataConfig {
 public:
     EagerRowGetter GetAudioConfig{"ConfigData.LoginConfig.GetAudioDesc"};
 };
 
-// The rows of any table, by the table's name.
+// Returns rows of any table by the table's name.
 class VRN_LuaDataConfig : public engine::Single<VRN_LuaDataConfig> {
     ScriptFn<LuaTable(std::string, int)> m_CacheRawFunc{"ConfigData.CommonConfig.GetCommonCfg"};
 
@@ -38,9 +39,9 @@ public:
     }
 };
 
-// Where native code finds the scripts' configuration:
+// Gives native code access to the scripts' configuration tables:
 //   ConfigDataMgr::Instance()->Map().GetMapConfig(id).GetOr<int>("type")
-// Each part is made when first asked for; some bind their script functions for good then.
+// Each part is created on first use. Some parts look up their script functions only then.
 class ConfigDataMgr : public engine::Single<ConfigDataMgr> {
     std::unique_ptr<VRN_AudioDataConfig> m_Audio;
     std::unique_ptr<VRN_RoleDataConfig> m_Role;

@@ -1,7 +1,8 @@
 #pragma once
 #include "script/config/row_getter.h"
 
-// Items, equipment and what a character wears; bag and storage slots (features/items/item_config.cpp).
+// Rows of items, equipment, wings and fashions, and the slots of bag and storage. The functions are in
+// features/items/item_config.cpp.
 class VRN_ItemDataConfig {
     EagerRowGetter m_CacheBagCostFunc{"ConfigData.ItemConfig.GetPacketCostCfg"};
     EagerRowGetter m_CacheDepotCostFunc{"ConfigData.ItemConfig.GetStorageCostCfg"};
@@ -14,9 +15,9 @@ class VRN_ItemDataConfig {
     int m_DepotInitSize;
 
 public:
-    VRN_ItemDataConfig();  // the scripts must define the initial sizes of bag and storage
+    VRN_ItemDataConfig();  // throws when the scripts don't define the initial sizes of bag and storage
 
-    LuaTable GetItemConfig(int id);  // of an item or a piece of equipment
+    LuaTable GetItemConfig(int id);  // takes the id of an item or a piece of equipment
     EagerRowGetter GetEquipConfig{"ConfigData.RoleConfig.GetEquipCfg"};
     RowGetter GetEquipGroupConfig{"ConfigData.EquipConfig.GetEquipGroupCfg"};
     RowGetter GetShenBingConfig{"ConfigData.RoleConfig.GetShenBingCfg"};  // divine weapons
@@ -25,17 +26,17 @@ public:
 
     std::string GetItemName(int id) { return GetItemConfig(id).GetOr<std::string>("name"); }
     const char* GetQualityColor(int quality) const;  // "rrggbb"
-    // Seconds until a locked slot opens by itself; 0 for bags whose slots don't.
+    // Returns the seconds until a locked slot opens by itself, or 0 if it doesn't.
     int GetOpenNeedTime(int bag, int pos);
 
-    // Model ids, 0 when there is none.
+    // Return the id of a wing or a model, or 0 when there is none.
     int GetWingIdFromItem(int itemId) { return m_CacheItemFunc(itemId).GetOr<int>("link_param"); }
     int GetWingModelID(int id);
     int GetFootPrintModelID(int id) { return m_CacheFootPrintFunc(id).GetOr<int>("modelID"); }
     int GetFashionModelID(int id, int job, int equipStarMin);
 };
 
-// Mounts and their skins: a skin's number works wherever a mount's does.
+// Rows of mounts and their skins. Functions that take the id of a mount also take the id of a skin.
 class VRN_RideDataConfig {
     float m_AutoMountDistance = -1;
 
@@ -45,16 +46,17 @@ public:
 
     std::string GetRideName(int id) { return MountOrSkin(id).GetOr<std::string>("name"); }
     int GetRideSound(int id) { return MountOrSkin(id).GetOr<int>("sound"); }
-    std::string GetRideSkin(int id, bool bShowUI);  // path of the model's template
-    int GetModelID(int id);                         // for the local player's profession
-    // How far a way must be for the player to mount by himself. The scripts must define it.
+    std::string GetRideSkin(int id, bool bShowUI);  // returns the path of the model's template
+    int GetModelID(int id);                         // returns the model for the local player's profession
+    // The player mounts automatically when the target is at least this far away. Throws when the scripts don't
+    // define it.
     float AutoMountDistance();
 
 private:
     LuaTable MountOrSkin(int id);
 };
 
-// Display models.
+// Rows of models.
 class VRN_RoleDataConfig {
 public:
     EagerRowGetter GetModelConfig{"ConfigData.RoleConfig.GetModel"};

@@ -3,24 +3,24 @@
 
 #include "lua/script_fn.h"
 
-// A script function that gives a configuration row by its number, as a member of its facade that is called like a
-// method. Without the function, and for a number without a
-// row, the row is a null handle, whose fields read as 0, false or empty through `GetOr`.
-// The function is looked up until the scripts define it:
+// Returns rows of a configuration table by number, through a function of the scripts. It is used as a member that
+// is called like a method:
 //   RowGetter GetRideConfig{"ConfigData.HorseConfig.GetHorseCfg"};
+// When the row or the script function is missing, it returns a null handle, whose fields read as 0, false or empty
+// through `GetOr`. It looks for the function in each call until the scripts define it.
 class RowGetter : ScriptFn<LuaTable(int)> {
 public:
     explicit RowGetter(const char* path, Bind bind = Bind::Lazy) : ScriptFn(path, bind) {}
     LuaTable operator()(int id) { return Or(LuaTable(), id); }
 };
 
-// Looked up when its facade is made, and never again.
+// Looks for the script function only once, when the object is created.
 class EagerRowGetter : public RowGetter {
 public:
     explicit EagerRowGetter(const char* path) : RowGetter(path, Bind::AtOnce) {}
 };
 
-// A whole value of the scripts, kept once it exists; null before.
+// Reads a global value of the scripts and keeps it in `kept`. Returns null until the scripts define it.
 template <class T>
 const T* KeepOnceDefined(std::optional<T>& kept, const char* path) {
     if (!kept) kept = ScriptGlobals().GetPath<std::optional<T>>(path);

@@ -4,15 +4,15 @@
 #include "engine/services/text.h"
 
 SkillDataConfig::SkillDataConfig() {
-    // An error ends the making of this object: the next who wants it tries again.
+    // An error leaves the constructor, so the next access to the skill tables tries again.
     if (ScriptFn<void()> init{"ConfigData.SkillConfig.InitSkillData"}) init();
     m_NormalAttack = ReadLists("ConfigData.SkillConfig.NormalAttack", "id");
     m_SkillList = ReadLists("ConfigData.SkillConfig.SkillList", "group_id");
     if (std::ranges::all_of(m_NormalAttack, [](const auto& attacks) { return attacks.second.empty(); }))
-        TellMissing("t_skill gives no profession a normal attack");
+        TellMissing("t_skill has no normal attack for any profession");
 }
 
-// One list of rows for each profession; of each row one field.
+// Reads a list of rows for each profession and returns one field of each row.
 SkillDataConfig::ListByProfession SkillDataConfig::ReadLists(const char* path, const char* field) {
     ListByProfession lists;
     int profession = 0;
@@ -45,7 +45,7 @@ const std::vector<int>& SkillDataConfig::GetSkillLockLevel(int job) {
     std::vector<int> levels;
     if (LuaTable row = GetSkillLimitConfig(job)) {
         const auto parts = engine::Split(row.GetOr<std::string>("limit_levels"), '#');
-        if (parts.size() > 7)  // the first four belong to the plain attacks
+        if (parts.size() > 7)  // the first four belong to the normal attacks
             for (int i = 4; i < 8; ++i)
                 if (auto level = engine::ParseInt(parts[i])) levels.push_back(*level);
     } else {

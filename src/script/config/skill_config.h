@@ -4,10 +4,10 @@
 
 #include "script/config/row_getter.h"
 
-// Skills and all that belongs to them.
+// Rows of skills, their effects and buffs.
 class SkillDataConfig {
 public:
-    SkillDataConfig();  // lets the scripts prepare their skill tables
+    SkillDataConfig();  // calls the scripts to prepare their skill tables
 
     EagerRowGetter GetSkillConfig{"ConfigData.SkillConfig.GetSkillTable"};
     EagerRowGetter GetPassiveSkillConfig{"ConfigData.SkillConfig.GetPassiveSkillTable"};
@@ -20,11 +20,11 @@ public:
     EagerRowGetter GetSkillLimitConfig{"ConfigData.SkillConfig.GetSkilllimitTable"};
     RowGetter GetNeigongConfig{"ConfigData.NeigongConfig.GetNeigongTable"};
 
-    int GetSkillGroup(int id);  // of an active or passive skill; 0 when it has none
-    // By profession, from 1; null for one that the scripts don't list.
+    int GetSkillGroup(int id);  // takes the id of an active or passive skill; returns 0 when it has no group
+    // Professions are numbered from 1. Null when the scripts don't list the profession.
     const std::vector<int>* GetNormalAttack(int prof) const;  // skill ids
     const std::vector<int>* GetSkillList(int prof) const;     // skill group ids
-    const std::vector<int>& GetSkillLockLevel(int job);       // at which level each skill slot opens
+    const std::vector<int>& GetSkillLockLevel(int job);       // player levels at which the skill slots open
 
 private:
     using ListByProfession = std::map<int, std::vector<int>>;

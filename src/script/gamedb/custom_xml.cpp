@@ -17,7 +17,7 @@ using Document = std::shared_ptr<pugi::xml_document>;
 
 Document Parse(std::string_view text) {
     auto document = std::make_shared<pugi::xml_document>();
-    // Comments stay: they count as children, and tools save them again.
+    // Keeps comments, so that tools don't lose them when they save the file. `ChildCount` counts them, too.
     const unsigned options = pugi::parse_default | pugi::parse_comments | pugi::parse_declaration;
     const auto result = document->load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
     if (!result) {
@@ -156,7 +156,7 @@ std::vector<XmlNode> CustomXmlData::ReadJointDescs() const {
 std::optional<std::string> CustomXmlData::GetChildNodeInnerText(XmlNode parentNode, const char* childName) {
     const XmlNode child = GetSingleChildNode(parentNode, childName);
     if (!child) return std::nullopt;
-    std::string text;  // of the whole subtree
+    std::string text;  // the text of the whole subtree
     struct Walker : pugi::xml_tree_walker {
         std::string& text;
         explicit Walker(std::string& text) : text(text) {}

@@ -11,25 +11,25 @@ namespace pugi {
 class xml_document;
 }
 
-// One XML data file, open. Its entries are the children of the top element "root". Document types and their
-// entities are never read: the files come over the network.
+// An XML data file. Its entries are the children of the top element "root". For safety, document types and their
+// entities are ignored, because the files come from the network.
 class CustomXML {
 public:
-    // By asset path, without extension. False and one log line when it is missing or no XML; what was open before
-    // stays open then.
+    // Opens the asset with this path, which has no extension. When it is missing or isn't XML, logs this, returns
+    // false, and keeps the previous file open.
     bool OpenXml(std::string_view filePath, bool bDecode);
     void OpenString(std::string_view text);  // throws FormatError
-    XmlNode ReadAll() const;                 // "root", whose children are the entries; nothing without one
+    XmlNode ReadAll() const;                 // returns "root", or an empty node when it is missing
     XmlNode ReadNode(const char* nodeName) const;
 
-    // ---- For the tools that write such files. Errors of files and XML are thrown.
+    // ---- For tools that write such files. These functions throw when a file or its XML is faulty.
     void OpenXmlInEditor(std::string_view filePath);
-    static bool CreateXml(const std::string& filePath);  // false when the file exists
-    static bool RemoveAll(const std::string& filePath);  // empties "root"; false without a file
+    static bool CreateXml(const std::string& filePath);  // returns false when the file already exists
+    static bool RemoveAll(const std::string& filePath);  // empties "root"; returns false when the file is missing
     void RemoveAllChild();
     void RemoveElementsByAttrib(const char* attribName, std::string_view attribValue);
-    XmlNode GetEmptyElement(const char* name);  // outside the document until it is inserted
-    XmlNode InsertElement(XmlNode node);        // a copy becomes the last child of "root"
+    XmlNode GetEmptyElement(const char* name);  // creates an element; `InsertElement` adds it to the document
+    XmlNode InsertElement(XmlNode node);        // appends a copy to "root" and returns the copy
     XmlNode InsertElement(XmlNode parent, XmlNode node);
     void SaveXml() const;
 
@@ -38,10 +38,11 @@ public:
 private:
     std::string m_filePath;
     std::shared_ptr<pugi::xml_document> m_xmlDoc;
-    std::shared_ptr<pugi::xml_document> m_loose;  // holds the elements that aren't inserted
+    std::shared_ptr<pugi::xml_document> m_loose;  // holds the results of `GetEmptyElement`
 };
 
-// Reads the description of a physics scene for the map tools. Look-ups in nothing, or for nothing, give nothing.
+// Reads the description of a physics scene for the map tools. The functions accept empty nodes and null names, and
+// then return an empty node or nullopt.
 class CustomXmlData {
 public:
     void OpenXmlInEditor(std::string_view filePath);

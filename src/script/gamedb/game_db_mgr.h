@@ -12,27 +12,29 @@
 #include "script/gamedb/scene_entities.h"
 #include "script/gamedb/skill_display_reader.h"
 
-// The game database: reads the game's XML data files and keeps what it read. Skill displays are read when the
-// component wakes, a map's data when it is first asked for.
+// The game database: reads the game's XML data files and keeps their records. It reads the skill displays when it
+// wakes, and the data of a map on first use.
 class VRN_GameDBMgr : public engine::Component {
 public:
     static void Describe(engine::Class<VRN_GameDBMgr>& c);
     void OnWake() override;
 
-    // ---- Skill displays. The records live as long as the component; reading them anew replaces them.
+    // ---- Skill displays. Pointers to these records are valid until the files are read again.
     void loadDatas(float timeScal);
     engine::Routine loadFiles(float timeScal);
 
     const VRN_SkillClassDisplayDesc* GetSkillClassDisplayDesc(int skillID) const;
-    // What to cast when `dstSkillID` is asked for while `srcSkillID` is being cast; null: `dstSkillID` itself.
+    // Returns the rule for casting `dstSkillID` during a cast of `srcSkillID`. The rule names the skill that is
+    // cast instead; null: `dstSkillID` itself is cast.
     const VRN_ComposeSkillDesc* GetComposeSkillDesc(int srcSkillID, int dstSkillID);
-    void SetComposeSkillOrder(int srcSkillID, int dstSkillID, int composeSkillID);  // the used one goes last
+    // Call it after using a compose rule: it puts the rule behind the others of the same pair of skills.
+    void SetComposeSkillOrder(int srcSkillID, int dstSkillID, int composeSkillID);
     void ResetComposeSkillOrder(int dstSkillID);
-    int GetChangeSkillID(int srcSkillID, int type) const;  // -1 when none
+    int GetChangeSkillID(int srcSkillID, int type) const;  // -1 when there is no rule
     const VRN_SkillBehitDisplayDesc* GetSkillBehitDisplayDesc(int weight, int body) const;
     std::vector<int> GetDefaultLearnSkill(int resID) const;
 
-    // ---- The points of the current map.
+    // ---- Way points and spawn points of the current map.
     using WayPointList = std::optional<std::vector<engine::Vec3>>;
     using SpawnPlayerPtr = std::shared_ptr<VRN_SpawnPlayer>;
     const SpawnPlayerPtr& PlayerSpawnPoint() const { return m_playerSpawnPoint; }
@@ -42,20 +44,20 @@ public:
     void ClearSceneData();
     void loadWayPoints(int mapID);
     const WayPointList& GetWayPoints() const { return mWayPoints; }
-    // Three places side by side; the first is the stored spawn point itself.
+    // These return three places side by side. The first is the stored spawn point itself, not a copy.
     SpawnPlaces GetSpawnPlayerPos();
     SpawnPlaces GetSpawnChallengePlayerPos();
     SpawnPlaces GetSpawnChallengePlayerPosEx();
 
-    // ---- Data by map, read once. A malformed file throws and is read again at the next call.
+    // ---- Data of any map, kept after the first call. A malformed file throws, and the next call reads it again.
     std::vector<std::shared_ptr<VRN_SpawnMonster>> GetSpawnMonsterInfo(int mapID);
-    const SceneEntitySetList* GetEnityConfigInfo(int mapID);  // the same list each time; null without a file
+    const SceneEntitySetList* GetEnityConfigInfo(int mapID);  // null when the map has no file
     std::shared_ptr<SceneEntitySet> GetPortalConfigInfo(int mapID);
 
     std::shared_ptr<OneZoneData> GetAimPosZoneData(int mapID, engine::Vec3 pos) const;
     std::shared_ptr<OneZoneData> GetAimPosZoneData(int mapID, int zoneID) const;
-    int GetZoneIDByPos(int iMapID, engine::Vec3 pos) const;        // -1 when none
-    int GetDoorIDOfZoneByPos(int iMapID, engine::Vec3 pos) const;  // -1 when none
+    int GetZoneIDByPos(int iMapID, engine::Vec3 pos) const;        // -1 outside of all zones
+    int GetDoorIDOfZoneByPos(int iMapID, engine::Vec3 pos) const;  // -1 outside of all zones
 
     std::vector<SpawnPlayerPtr> OtherPlayerSpawnPointList;
     std::unordered_map<int, std::shared_ptr<MapZoneDesc>> m_mapZoneMap;
@@ -72,7 +74,7 @@ private:
     std::vector<VRN_ComposeSkillDesc> m_composeSkillDescList;
     std::vector<VRN_ChangeSkillDesc> m_changeSkillDescList;
     SkillBehitMap m_skillBehitDisplayMap;
-    // Scratch lists of the compose look-up, kept so that a cast allocates nothing.
+    // Temporary lists of `GetComposeSkillDesc`. They are members so that a cast needn't allocate memory.
     std::vector<const VRN_ComposeSkillDesc*> composeSkillList;
     std::vector<const VRN_ComposeSkillDesc*> composeSkillListSort;
 

@@ -36,7 +36,7 @@ void VRN_GameDBMgr::loadWayPoints(int mapID) {
     const XmlNode root = xml.ReadAll();
     if (!root) return;
 
-    // The numbers leave gaps; what comes out is the points in the order of their numbers.
+    // The numbers of way points have gaps. The result has no gaps, but the same order.
     std::vector<Vec3> slots(2 * std::size_t(root.ChildCount()));
     for (XmlNode e : root) {
         const std::string_view kind = e.Text("typeName");
@@ -76,7 +76,8 @@ SpawnPlaces VRN_GameDBMgr::GetSpawnPlayerPos() {
 
 SpawnPlaces VRN_GameDBMgr::GetSpawnChallengePlayerPos() {
     SpawnPlaces places = EnemyPlaces(3);
-    if (m_enemyPlayerSpawnPoint) m_enemyPlayerSpawnPoint->pos.z += 2;  // each call starts further ahead
+    if (m_enemyPlayerSpawnPoint)
+        m_enemyPlayerSpawnPoint->pos.z += 2;  // each call moves the spawn point by 2 units
     return places;
 }
 
@@ -124,7 +125,7 @@ std::shared_ptr<SceneEntitySet> VRN_GameDBMgr::GetPortalConfigInfo(int mapID) {
         set = std::make_shared<SceneEntitySet>();
         engine::ByteReader br(*data);
         set->ReadProtalBinary(br);
-        set->type = ECT_PORTAL;  // whatever kind the file names
+        set->type = ECT_PORTAL;  // the type in the file doesn't count
     } else {
         CustomXML xml;
         if (!xml.OpenXml(path, true)) {

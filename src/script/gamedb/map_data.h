@@ -7,7 +7,7 @@
 #include "engine/objects/shared.h"
 #include "engine/services/math.h"
 
-// What the files of a map say about its points and zones. Angles are Euler angles in degrees.
+// Records of the points and zones of a map. Angles are Euler angles in degrees.
 
 struct VRN_SpawnPlayer : engine::Shared {
     VRN_SpawnPlayer() = default;
@@ -33,13 +33,13 @@ struct VRN_SpawnMonster : engine::Shared {
 struct OneZoneData : engine::Shared {
     int zoneID = 0;
     int doorID = 0;
-    engine::Vec3 startPos{};  // the corners of a box on x and z, both inside
+    engine::Vec3 startPos{};  // two opposite corners; the zone includes its borders and any height
     engine::Vec3 endPos{};
 };
 
 struct MapZoneDesc : engine::Shared {
     int mapID = 0;
-    std::vector<std::shared_ptr<OneZoneData>> zoneList;  // the first match wins
+    std::vector<std::shared_ptr<OneZoneData>> zoneList;  // where zones overlap, the first one counts
 };
 
 struct WaveTriggerDesc : engine::Shared {

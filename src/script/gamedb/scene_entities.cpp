@@ -10,7 +10,7 @@ void WriteInt32(engine::Bytes& out, std::int32_t value) {
     for (int shift = 0; shift < 32; shift += 8) out.push_back(std::uint8_t(std::uint32_t(value) >> shift));
 }
 
-// The record's layout, for reading and writing alike.
+// Visits the fields of a record in the order of the file, for both reading and writing.
 template <class Entity, class Visit>
 void BinaryFields(Entity& entity, Visit visit) {
     visit(entity.configID);

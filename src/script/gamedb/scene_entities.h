@@ -11,7 +11,7 @@
 #include "engine/services/math.h"
 #include "script/gamedb/xml_node.h"
 
-// What stands in a map: monsters, persons, things to collect, portals, birth effects and way points.
+// Kinds of things on a map: monsters, NPCs, things to collect, portals, birth effects and way points.
 enum EntityConfigType : int {
     ECT_MONSTER = 0,
     ECT_NPC = 1,
@@ -23,11 +23,11 @@ enum EntityConfigType : int {
 
 struct SceneEntityConfig : engine::Shared {
     int configID = 0;
-    int modelID = 0;  // no file gives it
+    int modelID = 0;  // not read from a file
     int waveSeq = 0;
     engine::Vec3 position{};
-    int index = 0;                               // of a way point: its number
-    std::optional<std::vector<int>> neighbours;  // way points only: the numbers of the linked ones
+    int index = 0;                               // the number of a way point
+    std::optional<std::vector<int>> neighbours;  // way points only: numbers of the way points linked to it
 
     void ReadProtalBinary(engine::ByteReader& br);
     void WriteProtalBinary(engine::Bytes& out) const;
@@ -35,20 +35,20 @@ struct SceneEntityConfig : engine::Shared {
 
 struct SceneEntitySet : engine::Shared {
     EntityConfigType type{};
-    std::vector<std::shared_ptr<SceneEntityConfig>> entityList;  // in file order
+    std::vector<std::shared_ptr<SceneEntityConfig>> entityList;  // in the order of the file
 
-    // The compact form of a portal set: kind (a byte), count, records; little-endian. Reading throws
-    // when the data ends before the last record.
+    // Read and write the binary file of a map's portals: type (one byte), count, records; little-endian. Reading
+    // throws when the data ends before the last record.
     void ReadProtalBinary(engine::ByteReader& br);
     void WriteProtalBinary(engine::Bytes& out) const;
 };
 using SceneEntitySetList = std::vector<std::shared_ptr<SceneEntitySet>>;
 
-// One set for each known group below the element "First", in document order. Throws FormatError.
+// Returns a set for each known group below the element "First", in document order. Throws FormatError.
 SceneEntitySetList ReadSceneEntities(XmlNode first);
 std::shared_ptr<SceneEntitySet> ReadSceneEntityGroup(XmlNode group, EntityConfigType type);
 
-// ---- what the map-making tools keep of a placed thing
+// ---- for the map tools: a thing that can be placed on a map
 
 enum class MonsterType : int { none, monster, npc, collection, portal, specail, birth, area, point };
 

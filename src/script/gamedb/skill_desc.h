@@ -9,15 +9,15 @@
 #include "engine/objects/shared.h"
 #include "engine/services/math.h"
 
-// How skills look when they are cast, as the data files describe it: plain records, filled once by the reader
-// and then only read (but for the order of the compose rules). A text that isn't given is empty.
+// Records of what happens during a cast, as the data files describe it. After reading, only the order of the
+// compose rules changes. Texts that are missing in the file are empty.
 
-enum DamageTypeID : int { DTID_FUN = 1, DTID_RECT = 2 };  // fan, rectangle; 0 is no shape
+enum DamageTypeID : int { DTID_FUN = 1, DTID_RECT = 2 };  // fan, rectangle; 0: no shape
 enum BehitType : int { BT_NONE, BT_NORMAL, BT_HITBACK, BT_HITDOWN, BT_HITSKY, BT_MAX };
 enum ChangeSkillType : int { CST_DISTANCE = 1 };
 
-// The four numbers of a damage area under two names each: both views have the same members in the same order,
-// so what is written through one may be read through the other.
+// The four numbers of a damage area: a fan or a rectangle. Code may write a number through one struct and read it
+// through the other, so the members must match in type and order.
 struct FunDamageNode {
     float angle = 0, radius = 0, offDistance = 0, offDistanceX = 0;
 };
@@ -29,8 +29,8 @@ union DamageNodeUnion {
     RectDamageNode rectDamage;
 };
 
-// One step of a skill's display. The component on the template decides which cell runs; it casts the record to
-// the class it expects.
+// A cell: one step of a cast. The component of the template at `templatePath` runs the cell, and casts this record
+// to the class that it expects.
 struct VRN_ISkillCellData {
     virtual ~VRN_ISkillCellData() = default;
     std::string templatePath;
@@ -58,7 +58,7 @@ struct VRN_OneDamageInfo : VRN_ISkillCellData {
     float hitTime = 0;
     bool isRepeatedly = false;
     float damageDiff = 0;  // seconds between repeats
-    int keepTime = 0;      // number of repeats
+    int keepTime = 0;      // number of repeats, despite the name
     int resetSkillWeight = 0;
     bool isNotUseCurveMove = false;
     std::optional<VRN_DizzyParamDesc> dizzyParamDesc;
@@ -246,12 +246,12 @@ struct VRN_SkillClassDisplayDesc {
     SkillCellList castStageDataList;
 };
 
-// Which skill is cast in place of `dstSkillID` when it is asked for during `srcSkillID`.
+// A rule: `composeSkillID` is cast in place of `dstSkillID` during a cast of `srcSkillID`.
 struct VRN_ComposeSkillDesc : engine::Shared {
     int srcSkillID = 0;
     int dstSkillID = 0;
     int composeSkillID = 0;
-    int ratio = 0;  // weight of the random choice; 100 and more is always
+    int ratio = 0;  // weight in the random choice; from 100 the rule is always chosen
     int order = 0;
     int defaultorder = 0;
     bool isOrder = false;
@@ -270,7 +270,7 @@ struct NonControlSet {
     bool canReset = false;
 };
 
-// How a body reacts to a hit of a weight.
+// How an actor with this kind of body reacts to a hit of this weight.
 struct VRN_SkillBehitDisplayDesc {
     short skillWeight = 0;
     short creatureBody = 0;

@@ -49,7 +49,7 @@ VRN_CameraShakeCellDesc ReadCameraShake(XmlNode e) {
     return d;
 }
 
-// ---- One function for each cell element: the attributes and children beyond "stage" and "prefabPath".
+// ---- One function for each kind of cell. `DoSkillCellData` reads "stage" and "prefabPath", which all cells have.
 
 void ReadCell(XmlNode e, VRN_OneDamageInfo& d) {
     d.type = DamageTypeID(e.Int("type"));
@@ -270,7 +270,7 @@ void ReadCell(XmlNode e, VRN_PositionCellDesc& d) {
     }
 }
 
-// Whole numbers only, although the field is a float.
+// Reads a float that must be a whole number in the file.
 void ReadWhole(XmlNode e, const char* attribute, float& field) {
     if (e.Has(attribute)) field = float(e.Int(attribute));
 }
@@ -299,16 +299,17 @@ void ReadCell(XmlNode e, VRN_CompositedSkillCellDesc& d) {
 }
 
 void ReadCell(XmlNode e, VRN_StealthCellDesc& d) {
-    // Malformed times are let pass as 0 here.
+    // Unlike elsewhere, malformed times aren't errors but count as 0.
     d.startTime = engine::ParseFloat(e.Text("disappearTime")).value_or(0);
     d.durationTime = engine::ParseFloat(e.Text("duration")).value_or(0);
 }
 
-// ---- The elements of a skill.
+// ---- elements of a skill
 
 void DoSkillCellData(std::unique_ptr<VRN_ISkillCellData> cell, XmlNode e, VRN_SkillClassDisplayDesc& skill) {
     e.Read("prefabPath", cell->templatePath);
-    if (e.Name() != "cameraZoom") e.ReadOptional("stage", cell->stage);  // zooms belong to the cast stage
+    if (e.Name() != "cameraZoom")
+        e.ReadOptional("stage", cell->stage);  // camera zooms always belong to the cast stage
     if (cell->stage == 1)
         skill.castStageDataList.push_back(std::move(cell));
     else if (cell->stage == 0)
@@ -333,7 +334,7 @@ void ReadPrepareStage(XmlNode e, VRN_SkillClassDisplayDesc& skill) {
     }
 }
 
-// The cells of a stage stand in the order of the passes, then of the document.
+// Within a stage, cells are sorted by `pass`, then by their order in the file.
 struct SkillElement {
     int pass;
     std::string_view name;
@@ -425,6 +426,7 @@ void ReadSkillBehits(XmlNode root, std::string_view file, SkillBehitMap& out) {
         }
         const int key = HashCodeForShort2(behit.skillWeight, behit.creatureBody, 100);
         if (!out.try_emplace(key, std::move(behit)).second)
-            LogMgr::ConsoleError(engine::Format("{0}: skipped {1}: its weight and body are taken", file, e.Tag()));
+            LogMgr::ConsoleError(
+                engine::Format("{0}: skipped {1}: an earlier entry has the same weight and body", file, e.Tag()));
     });
 }

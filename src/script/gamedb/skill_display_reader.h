@@ -6,8 +6,8 @@
 #include "script/gamedb/skill_desc.h"
 #include "script/gamedb/xml_node.h"
 
-// The tables of skill displays, each read from the children of a document's top element. An entry with a
-// malformed value is left out with one error line that names `file` and the place; the rest is read.
+// These functions read the files of skill displays. Each child of `root` is an entry. An entry with a malformed
+// value is skipped, and the log names `file` and the entry.
 using SkillDisplayMap = std::unordered_map<int, VRN_SkillClassDisplayDesc>;
 using SkillBehitMap = std::unordered_map<int, VRN_SkillBehitDisplayDesc>;
 
@@ -16,5 +16,5 @@ void ReadComposeSkills(XmlNode root, std::string_view file, std::vector<VRN_Comp
 void ReadChangeSkills(XmlNode root, std::string_view file, std::vector<VRN_ChangeSkillDesc>& out);
 void ReadSkillBehits(XmlNode root, std::string_view file, SkillBehitMap& out);
 
-// Where the reaction of a body to a hit is kept.
+// The key of a `SkillBehitMap`, made from the weight of a hit and the kind of body.
 inline int HashCodeForShort2(short value1, short value2, short factor) { return value2 + factor * value1; }

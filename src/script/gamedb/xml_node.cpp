@@ -9,7 +9,7 @@ namespace {
 
 pugi::xml_node Node(pugi::xml_node_struct* node) { return pugi::xml_node(node); }
 
-// The node itself when it is an element, else the next sibling that is one.
+// Returns the node itself if it is an element, otherwise the next sibling element.
 pugi::xml_node_struct* ElementFrom(pugi::xml_node node) {
     while (node && node.type() != pugi::node_element) node = node.next_sibling();
     return node.internal_object();

@@ -9,13 +9,13 @@ namespace pugi {
 struct xml_node_struct;
 }
 
-// A value of a data file that doesn't have the form it must have.
+// Thrown when a value in a data file is missing or malformed.
 struct FormatError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// A node of an open XML document: a cheap handle that is valid as long as the document.
-// A handle to nothing may be asked everything and has no name, attributes or children.
+// A node of an open XML document: a small handle that is valid as long as the document. An empty handle may be
+// used like any other. It has no name, attributes or children.
 class XmlNode {
 public:
     XmlNode() = default;
@@ -25,9 +25,9 @@ public:
     pugi::xml_node_struct* Raw() const { return m_node; }
 
     std::string_view Name() const;
-    int ChildCount() const;                 // comments count too
-    XmlNode Child(const char* path) const;  // the first element of that name, or below "a/b"
-    std::string Tag() const;                // the start tag as text, to name the place in a log line
+    int ChildCount() const;                 // includes comments
+    XmlNode Child(const char* path) const;  // the first child element with this name, or with a path such as "a/b"
+    std::string Tag() const;                // the start tag as text, for log lines
 
     // Walks the child elements in document order; comments and text are left out.
     class Iterator {
@@ -46,14 +46,15 @@ public:
     bool Has(const char* attribute) const;
     std::string_view Text(const char* attribute) const;  // empty when missing
 
-    // Numbers that must be there: throw FormatError when the attribute is missing or malformed.
+    // These throw FormatError when the attribute is missing or malformed.
     int Int(const char* attribute) const;
     short Short(const char* attribute) const;
     float Float(const char* attribute) const;
     engine::Vec3 Point(const char* x, const char* y, const char* z) const;
     bool IsTrue(const char* attribute) const { return Text(attribute) == "true"; }
 
-    // The field forms. `Read` wants the attribute, `ReadOptional` leaves the field alone when it is missing.
+    // These set a field. When the attribute is missing, `Read` throws for a number and sets a text to empty, while
+    // `ReadOptional` doesn't change the field.
     void Read(const char* attribute, int& field) const { field = Int(attribute); }
     void Read(const char* attribute, short& field) const { field = Short(attribute); }
     void Read(const char* attribute, float& field) const { field = Float(attribute); }
@@ -66,7 +67,7 @@ public:
     void ParseBoolFromInt(const char* attribute, bool& field) const {
         if (Has(attribute)) field = Int(attribute) != 0;
     }
-    // A flag written as a word: "true" sets the field, nothing clears it.
+    // Sets the field when the attribute is "true". Other values don't clear it.
     void ReadWord(const char* attribute, bool& field) const { field = field || IsTrue(attribute); }
 
     [[noreturn]] void Malformed(const char* attribute, const char* wanted) const;
