@@ -13,7 +13,7 @@ using engine::Vec3;
 
 namespace {
 
-// Old modes end at once: the next change must not take one of them for the present one.
+// Destroys the old mode at once, or the next switch would take it for the current one.
 template <class Old, class New>
 bool Switch() {
     engine::SceneObject* camera = engine::FindTagged("MainCamera");

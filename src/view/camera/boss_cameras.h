@@ -3,21 +3,22 @@
 #include "view/camera/camera_target.h"
 #include "view/camera/focus_view.h"
 
-// The modes of boss fights. The scripts change them.
+// Camera modes of boss fights. The scripts switch between them.
 
-// Changes the mode of the main camera. False when there is no camera.
+// Switches the mode of the main camera. Each function returns false when there is no camera.
 class VRN_CameraBossProcess {
 public:
     static bool FollowToRotate();
     static bool FollowToFocus();
     static bool RotateToFocus();
-    static bool FocusToFollow();  // the follow camera begins anew, without a target
+    static bool FocusToFollow();  // the new follow camera has no target yet
     static bool FollowToFocusPos(engine::Vec3 vCamera, engine::Vec3 vTarget);
 
     static void Describe(engine::Class<VRN_CameraBossProcess>& c);
 };
 
-// A boss enters: the camera comes closer, goes around him and becomes the camera of the fight. It moves by frames.
+// Shows the entrance of a boss: the camera comes closer and circles the boss, then `VRN_CameraFocus` replaces this
+// mode. The camera moves by a fixed step in each frame.
 class VRN_CameraRotate : public CameraMode {
 public:
     void OnLateTick() override;
@@ -29,7 +30,7 @@ private:
     float rotationAngle = -100;
 };
 
-// The camera of the fight.
+// Shows the fight. `FocusView` computes the camera's place.
 class VRN_CameraFocus : public VRN_ICameraBase {
 public:
     void OnWake() override;
@@ -43,13 +44,13 @@ private:
     void OnMonsterDeath();
     void OnBossRises();
     void OnBossCameDown() { view_.OnBossCameDown(); }
-    std::optional<FocusView::Scene> Scene() const;  // none without a player
+    std::optional<FocusView::Scene> Scene() const;  // empty without a player
 
     FocusView view_;
     CameraTarget m_playertransform, m_monstertransform;
 };
 
-// A fixed shot.
+// Shows the scene from a fixed place.
 class VRN_CameraFocusPos : public CameraMode {
 public:
     void SetCameraLookatPos(engine::Vec3 vCamera, engine::Vec3 vTarget);

@@ -8,7 +8,7 @@
 void CameraMode::OnWake() {
     events_.On(GE_CAMERA_EVENT_HEIGHT_ACTIVE, this, &CameraMode::OnHeightActive);
     events_.On(GE_CAMERA_EVENT_HEIGHT_DISABLE, this, &CameraMode::OnHeightDisable);
-    CoreEntry::gCameraMgr();  // switches the picture off and on from here on
+    CoreEntry::gCameraMgr();  // creates the manager, which switches the camera off behind full-screen panels
 }
 
 void CameraMode::OnBegin() { object()->GetOrAdd<VRN_UIFPS>(); }

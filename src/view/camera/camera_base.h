@@ -5,27 +5,27 @@
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 
-// What places the main camera of a map: one mode sits on its object at a time.
+// Places the main camera of a map. The camera's object has one such mode at a time.
 class CameraMode : public engine::Component {
 public:
-    static constexpr int Order = -100;  // before all that is placed on the camera's picture
+    static constexpr int Order = -100;  // ticks before components that need the camera's final place
     void OnWake() override;
     void OnBegin() override;
 
 protected:
     Listeners events_;
-    bool m_bActive = false;  // the height adjuster moves the camera instead
+    bool m_bActive = false;  // true while `VRN_CameraHeight` moves the camera instead of the mode
 
 private:
     void OnHeightActive() { m_bActive = true; }
     void OnHeightDisable() { m_bActive = false; }
 };
 
-// Something that several may want at once, held until the last of them lets go: by overwriting it, or by ending.
+// A claim that several owners share. It ends when the last owner resets or destroys its copy.
 using Hold = std::shared_ptr<void>;
 
-// A mode that others may take over for a moment. While anybody holds its shake or zoom it leaves the camera to
-// them; late in each frame they ask for the place that it gives the camera, and add their own offset:
+// A mode that lets other code shake or zoom the camera. While anybody holds its shake or zoom, the mode doesn't
+// place the camera by itself. Instead, the holders call `PlacedNow` late in each frame and add their own offset:
 //
 //     zoom_ = mode->HoldZoom();
 //     engine::Node* camera = mode->PlacedNow();
@@ -37,22 +37,22 @@ public:
     bool m_cameraShake() const { return shakes_.use_count() > 1; }
     bool m_cameraZoom() const { return zooms_.use_count() > 1; }
 
-    engine::Node* PlacedNow();  // placed once a frame, whoever asks: offsets add up
-    virtual engine::Node* UpdateMainCameraTransform() { return node(); }  // places it by the mode's rule
-    virtual bool IsDisableCameraShake() const { return false; }           // shakes must not begin
+    engine::Node* PlacedNow();  // places the camera only once a frame, so that the offsets of all callers add up
+    virtual engine::Node* UpdateMainCameraTransform() { return node(); }  // places the camera by this mode's rule
+    virtual bool IsDisableCameraShake() const { return false; }           // true when the mode allows no shakes
 
 private:
     const Hold shakes_ = std::make_shared<char>(), zooms_ = std::make_shared<char>();
     std::uint64_t placedFrame_ = ~std::uint64_t{0};
 };
 
-// Lifts the camera along a curve. It ends with the curve, or when its owner drops it.
+// Moves the camera up and down along a curve. The shake ends with the curve, or when its owner destroys it.
 class CurveShake {
 public:
-    // None when the camera's mode refuses, or the curve has no keys. Without a mode the camera moves from where it
-    // stands.
+    // Returns null when the camera's mode allows no shakes, or the curve has no keys. Without a mode, each step
+    // moves the camera from its current position.
     static std::shared_ptr<CurveShake> Begin(engine::Node* camera, const engine::Curve& up, float scale = 1);
-    bool Step();  // late in each frame; false: it is over
+    bool Step();  // call it late in each frame; returns false when the shake is over
     bool Over() const;
 
     float scale = 1;

@@ -32,7 +32,7 @@ void CameraFollow::OnBegin() {
     m_distance = m_initDistance;
     CurRotationAngle = m_rotationAngle;
     CurHeight = m_height;
-    // Sounds are heard from where it looks. An earlier mode may have left its listener.
+    // Sounds are heard at the point that the camera looks at. Reuse the listener of an earlier follow camera.
     engine::Node* ears = node()->Child("audioListener");
     m_audioListerObj = ears ? ears->Owner() : engine::NewObject("audioListener", node());
     m_audioListerObj->GetOrAdd<engine::AudioListener>();
@@ -53,7 +53,7 @@ void CameraFollow::OnLateTick() {
 }
 
 void CameraFollow::StepRide() {
-    constexpr float kSpeed = 4;  // units a second
+    constexpr float kSpeed = 4;  // units per second
     const float step = kSpeed * float(engine::Clock::Delta());
     if (m_RideState && m_RideDistance < SRideDistance)
         m_RideDistance = std::min(SRideDistance, m_RideDistance + step);
@@ -61,7 +61,7 @@ void CameraFollow::StepRide() {
         m_RideDistance = std::max(0.0f, m_RideDistance - step);
 }
 
-// ---- its place
+// ---- the camera's place
 
 engine::Node* CameraFollow::UpdateMainCameraTransform() {
     constexpr float kSlope = 11;
@@ -99,7 +99,7 @@ void CameraFollow::jumpToTarget(engine::Node* target) {
     if (target) mLastCameraPosition = target->position();
 }
 
-// ---- to another target
+// ---- gliding to another target
 
 void CameraFollow::moveToTarget(engine::Node* target, float seconds) {
     m_target = target;
@@ -115,7 +115,8 @@ float CameraFollow::moveToTargetBySpeed(engine::Node* target, float speed) {
     return seconds;
 }
 
-// From 0 to 1 within the seconds, through one point between; the last slope is `end`.
+// Returns a curve from 0 to 1 over the seconds. After `part` of the time it reaches `value`; `end` is its last
+// slope.
 static engine::Curve GlideCurve(float seconds, float part, float value, float end) {
     const auto key = [=](float time, float at, float slope) {
         return engine::CurveKey{time * seconds, at, slope / seconds, slope / seconds};
@@ -127,7 +128,7 @@ engine::Curve CameraFollow::CreateMoveCuve(float seconds) { return GlideCurve(se
 
 engine::Curve CameraFollow::CreateMoveCuveSlow(float seconds) { return GlideCurve(seconds, 0.5f, 0.8f, 0.2f); }
 
-// ---- what stands in the way
+// ---- obstacles
 
 void CameraFollow::CheckObstacle() {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();

@@ -9,7 +9,7 @@ class Material;
 class Renderer;
 }  // namespace engine
 
-// Keeps its object at a distance from another one.
+// Keeps its object at a fixed offset from another one.
 class CameraLock : public engine::Component {
 public:
     void OnTick() override {
@@ -24,8 +24,8 @@ public:
     static void Describe(engine::Class<CameraLock>& c);
 };
 
-// The main camera in ordinary play: behind and above the player, further away while he rides. Scenery that hides
-// him fades.
+// The main camera in ordinary play: behind and above the player, and further away while the player rides. Scenery
+// between the camera and the player fades out.
 class CameraFollow : public VRN_ICameraBase {
 public:
     void OnActivate() override;
@@ -35,10 +35,10 @@ public:
     engine::Node* UpdateMainCameraTransform() override;
 
     void SetTarget(engine::Node* target) { m_target = target; }
-    void jumpToTarget(engine::Node* target);  // at once, unless a glide is under way
-    // The point that it looks at glides to the new target.
+    void jumpToTarget(engine::Node* target);  // at once; a glide in progress goes on to the new target
+    // Glides from the point that the camera looks at to the new target.
     void moveToTarget(engine::Node* target, float seconds);
-    float moveToTargetBySpeed(engine::Node* target, float speed);  // returns the seconds
+    float moveToTargetBySpeed(engine::Node* target, float speed);  // returns the duration in seconds
     float getDistance(const engine::Node& target) const;
     engine::Vec3 getTargetPosition() const;
     static engine::Curve CreateMoveCuve(float seconds);
@@ -49,28 +49,28 @@ public:
     void SetRotationY(float angle) { m_rotationAngle = angle; }
     void CheckObstacle();
 
-    // ---- for tests of the camera on a device (camera_trials.cpp)
-    void CheckModelTran();             // gives what stands before the camera another material
-    void testUpDown();                 // down and up again
-    void UpdateInputCameraDistance();  // two fingers on the right half of the screen zoom
-    float QueryInputChangeScale();     // how far they have moved apart in this frame
+    // ---- for trying out the camera on a device (camera_trials.cpp)
+    void CheckModelTran();             // gives a tree in front of the camera the `TransparentMaterial`
+    void testUpDown();                 // moves the camera down and up again
+    void UpdateInputCameraDistance();  // two fingers on the right half of the screen zoom the camera
+    float QueryInputChangeScale();     // returns by how many pixels the fingers moved apart in this frame
     bool IsPointInAvailableArea(engine::Vec2 point) const;
 
     CameraTarget m_target;
-    engine::Vec3 mLastCameraPosition{0};  // where it looks
-    float m_initDistance = 5;             // the standard one
+    engine::Vec3 mLastCameraPosition{0};  // the point that the camera looks at
+    float m_initDistance = 5;             // the distance at the start; moves back to the player restore it
     float m_distance = 5;
     float m_minDistance = 5;
     float m_height = 10;
-    float m_rotationAngle = 50;  // about the upright, in degrees
+    float m_rotationAngle = 50;  // around the vertical axis, in degrees
     float m_rotationAngleX = 0;
-    bool m_horizontal = false;     // looks level, from twice the height
-    bool IgnoreTimeScale = false;  // for the glide
+    bool m_horizontal = false;     // looks at a point `m_height` above the target, from twice that height
+    bool IgnoreTimeScale = false;  // the glide ignores slow motion
     std::shared_ptr<engine::Material> TransparentMaterial;
 
-    static inline float CurRotationAngle = 0, CurHeight = 0;  // those it began with
-    static inline float SRideDistance = 2;                    // how much further away a rider is seen
-    static inline float CheckObstacleGap = 0.5f;              // seconds
+    static inline float CurRotationAngle = 0, CurHeight = 0;  // the values with which the camera started
+    static inline float SRideDistance = 2;        // how much further away the camera is while the player rides
+    static inline float CheckObstacleGap = 0.5f;  // seconds between two checks for obstacles
 
     static void Describe(engine::Class<CameraFollow>& c);
 
@@ -91,7 +91,7 @@ private:
         engine::Vec3 from{0};
         float time = 0, duration = 0;
     } glide_;
-    std::uint64_t glideFrame_ = 0;  // it advances once a frame, however often the camera is placed
+    std::uint64_t glideFrame_ = 0;  // the last frame in which the glide advanced: it advances only once per frame
 
     std::map<int, engine::Vec2> m_lastFingerInfoDict;
     engine::Ref<engine::Renderer> faded_;

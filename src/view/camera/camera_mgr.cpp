@@ -21,7 +21,7 @@ CameraFollow* VRN_CameraMgr::Follow() {
     return camera ? camera->Get<CameraFollow>() : nullptr;
 }
 
-// ---- nobody sees a map behind a panel that fills the screen
+// ---- the map isn't drawn behind a panel that fills the screen
 
 static bool FillsScreen(const std::string& panel) {
     const auto config = MainPanelMgr::Instance()->GetPanelConfig(panel);
@@ -41,7 +41,7 @@ void VRN_CameraMgr::OnPanelHidden(EventArg event) {
         camera->SetEnabled(true);
 }
 
-// Some panels come and go without a word, as the loading screen does.
+// Some panels, such as the loading screen, open and close without an event: check in each frame.
 void VRN_CameraMgr::OnTick() {
     if (!behindPanel || MainPanelMgr::Instance()->IsHaveFullView()) return;
     behindPanel->SetEnabled(true);

@@ -7,18 +7,19 @@
 class CameraFollow;
 class EventArg;
 
-// The main camera, and its short moves for stories, `CoreEntry::gCameraMgr()`. A move to an actor only gives the
-// scripts the time to show him: GE_TASK_Camera_Focus tells them when; GE_TASK_Camera_end ends it all, also when
-// something is missing.
+// Manages the main camera, as `CoreEntry::gCameraMgr()`. A "move" to an actor doesn't move the camera: it
+// waits 2.5 seconds and fires GE_TASK_Camera_Focus, so that the scripts can show the actor. If the actor or the
+// follow camera is missing, it fires GE_TASK_Camera_end instead; only `FastMoveToTarget` fires nothing for an
+// unknown id. The move back to the player always ends with GE_TASK_Camera_end.
 class VRN_CameraMgr : public engine::Component {
 public:
     void OnWake() override;
     void OnTick() override;
 
     engine::Camera* MainCamera();
-    static CameraFollow* Follow();  // the mode of the main camera, in ordinary play
+    static CameraFollow* Follow();  // null unless the main camera is in the mode of ordinary play
 
-    // By configuration id; 0 is the main player.
+    // Each takes the actor's configuration id; 0 is the local player.
     void moveToTarget(int resID) { Run(_moveToTarget(resID)); }
     void FastMoveToTarget(int resID) { Run(_FastMoveToTarget(resID)); }
     void moveToPlayer() { Run(_moveToPlayer()); }
@@ -35,7 +36,7 @@ private:
     engine::Routine Focus(ActorRef actor);
 
     engine::Ref<engine::Camera> mainCamera;
-    engine::Ref<engine::Camera> behindPanel;  // switched off until the last full view has gone
-    int cameraSpeed = 8;                      // how near the last actor was, for the log
+    engine::Ref<engine::Camera> behindPanel;  // switched off until the last full-screen panel closes
+    int cameraSpeed = 8;  // smaller when the last actor was near; it is only written to the log
     Listeners events_;
 };

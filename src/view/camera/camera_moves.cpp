@@ -1,4 +1,4 @@
-// The moves of the main camera that stories ask for.
+// Moves of the main camera that scripts start in story scenes.
 #include <cmath>
 
 #include "actor/actor_object_mgr.h"
@@ -69,7 +69,7 @@ Routine VRN_CameraMgr::Focus(ActorRef actor) {
     Fire(there() ? GE_TASK_Camera_Focus : GE_TASK_Camera_end);
 }
 
-// Back to the height, the distance and the angle that the camera began with.
+// Returns the camera to the height, distance and angle of its start, within half a second.
 Routine VRN_CameraMgr::_moveToPlayer() {
     const auto follow = engine::Ref(Follow());
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;

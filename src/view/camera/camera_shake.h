@@ -2,7 +2,7 @@
 #include "view/camera/camera_base.h"
 #include "view/camera/camera_target.h"
 
-// On a template: how the camera moves up and down in a shake, in seconds.
+// On a template: the camera's vertical offset during a shake, over the time in seconds.
 class VRN_CameraShakeCurve : public engine::Component {
 public:
     engine::Curve m_AnimationCurve;
@@ -10,17 +10,17 @@ public:
     static void Describe(engine::Class<VRN_CameraShakeCurve>& c);
 };
 
-// On the main camera: shakes it when the scripts or a clip ask.
+// On the main camera: shakes it when a script or an animation clip calls `ShakeStart`.
 class VRN_CameraShake : public engine::Component {
 public:
-    static constexpr int Order = -50;  // after the mode, before what is placed on the picture
+    static constexpr int Order = -50;  // after the camera's mode, before all that needs the final place
     void OnWake() override;
     void OnLateTick() override;
     void OnDeactivate() override { ShakeEnd(); }
     void ShakeStart();
     void ShakeEnd() { shake_ = nullptr; }
 
-    float Scale = 1;  // how strong
+    float Scale = 1;  // factor for the offsets of the curve
 
     static void Describe(engine::Class<VRN_CameraShake>& c);
 
@@ -29,16 +29,18 @@ private:
     std::shared_ptr<CurveShake> shake_;
 };
 
-// Moves the main camera while the scripts want the modes to leave it alone, from GE_CAMERA_EVENT_HEIGHT_ACTIVE to
-// GE_CAMERA_EVENT_HEIGHT_DISABLE: it keeps its direction, and backs off while the player climbs.
+// Moves the main camera in place of its mode, from GE_CAMERA_EVENT_HEIGHT_ACTIVE to
+// GE_CAMERA_EVENT_HEIGHT_DISABLE. The camera keeps its direction, backs off while the player climbs, and comes
+// closer while the player descends.
 class VRN_CameraHeight : public engine::Component {
 public:
     void OnWake() override;
     void OnTick() override;
-    bool ResetCarmeraFollow();  // from the camera's distance now; false without a target
+    bool ResetCarmeraFollow();  // starts from the camera's current distance; returns false when the follow camera
+                                // has no target
     engine::Node* UpdateCamera();
 
-    float m_OffsetLen = 15;  // how much further away it may go
+    float m_OffsetLen = 15;  // how much further away the camera may go
     float m_Speed = 0.4f;
 
     static void Describe(engine::Class<VRN_CameraHeight>& c);
@@ -52,7 +54,7 @@ private:
     Listeners events_;
     engine::Ref<engine::Node> m_transform;
     CameraTarget m_target;
-    float m_fHeight = 7, m_MinLen = 7, m_MaxLen = 15;  // along the view
+    float m_fHeight = 7, m_MinLen = 7, m_MaxLen = 15;  // distance to the player: current, least and greatest
     engine::Vec3 m_LastPos{0};
     bool m_bActive = false;
     bool m_bMove = false;

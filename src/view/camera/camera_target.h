@@ -1,7 +1,8 @@
 #pragma once
 #include "actor/entity.h"
 
-// What a camera looks at. Models are pooled: one that has gone back isn't there any more, whatever it shows next.
+// The node that a camera follows. Models are pooled: it becomes null when the actor returns to its pool, even if
+// another actor uses the model at once.
 class CameraTarget {
 public:
     CameraTarget(engine::Node* node = nullptr) : node_(node), entity_(EntityOf(node)) {}
@@ -21,5 +22,5 @@ private:
         return entity ? entity->m_nEntity : 0;
     }
     engine::Ref<engine::Node> node_;
-    int entity_ = 0;  // its client entity id then
+    int entity_ = 0;  // the client entity id at the time of the assignment; 0 for a node that isn't an entity
 };

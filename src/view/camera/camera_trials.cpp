@@ -1,4 +1,4 @@
-// Ways to try the follow camera on a device. Developers call them by name.
+// Functions for trying out the follow camera on a device. Developers call them by name.
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
 #include "engine/physics/physics.h"
@@ -30,7 +30,7 @@ void CameraFollow::CheckModelTran() {
     if (ResaveMaterial) renderer->materials[0]->Set("_MainTex", ResaveMaterial->Get("_MainTex"));
 }
 
-// ---- two fingers
+// ---- zooming with two fingers
 
 bool CameraFollow::IsPointInAvailableArea(Vec2 point) const {
     return point.x > float(engine::Device().screenWidth / 2);

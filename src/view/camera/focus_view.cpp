@@ -6,11 +6,12 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kSwing = 30;  // degrees between the sides of player and camera
+// The camera begins to circle when it is this many degrees away from the player's side of the boss.
+constexpr float kSwing = 30;
 
 Vec3 Flat(Vec3 v) { return {v.x, 0, v.z}; }
 
-// In degrees from 0 to 360, clockwise from +z; 0 for no direction.
+// Returns degrees from 0 to 360, clockwise from +z, or 0 for a zero vector.
 float Heading(Vec3 v) {
     const float angle = std::atan2(v.x, v.z) * engine::kRadToDeg;
     return angle < 0 ? angle + 360 : angle;

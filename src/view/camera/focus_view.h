@@ -3,16 +3,16 @@
 
 #include "engine/services/math.h"
 
-// Where the camera of a boss fight goes: behind the player, on the line from the boss through him.
+// Computes the camera's place in a boss fight: behind the player, on the line from the boss through the player.
 class FocusView {
 public:
     enum class ST {
-        SmoothDamp,         // follows
-        EnterMinDist,       // the player is close to the boss: it stays
-        Circle,             // swings around the boss to the player's side
-        ResetSmoothDamp,    // follows from the next frame on
+        SmoothDamp,         // follows the player
+        EnterMinDist,       // the player is close to the boss: the camera stays where it is
+        Circle,             // circles around the boss to the player's side
+        ResetSmoothDamp,    // follows the player from the next frame on
         CameraBossCorrect,  // backs away from the boss
-        BossToSky,          // the boss rises: it looks on at where he stood
+        BossToSky,          // the boss is in the sky: the camera moves with the player and keeps its direction
         BossToSkyEnd,
     };
     struct Scene {
@@ -23,13 +23,13 @@ public:
     };
 
     void StartAt(engine::Vec3 camera) { current_ = camera; }
-    std::optional<Shot> Step(const Scene& scene, float dt);  // none: the camera stays where it is
+    std::optional<Shot> Step(const Scene& scene, float dt);  // empty when the camera stays where it is
     void OnBossRises(const Scene& scene);
     void OnBossCameDown();
     void OnDeath(const Scene& scene);
 
     ST sta = ST::SmoothDamp;
-    float m_height = 13;  // of the camera in the world
+    float m_height = 13;  // the camera's height in the world
     float distanceSnapTime = 0.3f;
     float distwithplayer = 13;
     float distwithcamera = 15;  // the least distance between camera and boss
@@ -39,10 +39,10 @@ private:
     void MoveTo(engine::Vec3 place, float seconds, float dt);
     Shot Look(engine::Vec3 at) const;
     void Withdraw(const Scene& scene);
-    void Follow(float angle);  // again, after a swing when it has to
+    void Follow(float angle);  // follows the player, after circling to the player's side if necessary
 
-    engine::Vec3 current_{0}, velocity_{0};  // the height of both means nothing
-    engine::Vec3 fromPlayer_{0};             // to the camera, when the boss began to rise
-    engine::Vec3 fromBoss_{0};               // to the player, then
+    engine::Vec3 current_{0}, velocity_{0};  // only x and z are used
+    engine::Vec3 fromPlayer_{0};             // from the player to the camera, at the moment when the boss rose
+    engine::Vec3 fromBoss_{0};               // from the boss to the player, at that moment
     engine::Vec3 bossRoseAt_{0};
 };

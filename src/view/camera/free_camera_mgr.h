@@ -5,13 +5,14 @@
 
 class CameraFollow;
 
-// How the player may turn and zoom the follow camera: each map says whether at all, the settings how far.
+// Limits how the player may turn and zoom the follow camera. Each map allows or forbids it; the settings define
+// the range.
 class FreeCameraMgr : public engine::Single<FreeCameraMgr> {
 public:
-    void Init();         // once in a run
-    void ResetCamera();  // as the map began with
+    void Init();         // only the first call has an effect
+    void ResetCamera();  // restores the height, distance and angle from the start of the map
     void SetCameraControl(bool bHor, bool bVert, bool bScale);
-    void RestCameraControl();  // as the map has it
+    void RestCameraControl();  // allows what the map's row allows
 
     bool IsHorizontalOn() const { return allowed_.turn; }
     bool IsVerticalOn() const { return allowed_.tilt; }
@@ -34,7 +35,7 @@ private:
     } allowed_;
     bool mIsInit = false;
     engine::Ref<CameraFollow> mCameraFollow;
-    float mHeight = 0, mDistance = 0, mAngle = 0;  // what the camera began with
+    float mHeight = 0, mDistance = 0, mAngle = 0;  // the follow camera's values at the start of the map
     float mMinDistance = 0, mMaxDistance = 0, mMinHeight = 0, mMaxHeight = 0;
     Listeners events_;
 };

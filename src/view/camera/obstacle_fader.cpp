@@ -15,7 +15,7 @@ void ObstacleFader::Check(engine::Vec3 player, engine::Vec3 toCamera) {
         auto* renderer = hit.object->Get<Renderer>();
         if (!renderer) return LogMgr::LogError("{0}no renderer attached！！！", hit.object->name);
         Faded& faded = Find(*renderer);
-        if (faded.away) return;  // what stands behind it has to wait
+        if (faded.away) return;  // scenery behind a faded object isn't checked
         faded.away = true;
         FadeTo(faded, 0);
     }
@@ -38,7 +38,7 @@ ObstacleFader::Faded& ObstacleFader::Find(Renderer& renderer) {
     return faded;
 }
 
-// From where it is now, in a second.
+// Fades from the current alpha to the given one within a second.
 void ObstacleFader::FadeTo(Faded& faded, float alpha) {
     if (faded.tween) faded.tween->Stop();
     const auto renderer = faded.renderer;

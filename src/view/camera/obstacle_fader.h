@@ -5,7 +5,7 @@
 #include "engine/show/renderer.h"
 #include "engine/show/tween.h"
 
-// Scenery that hides the player fades, and comes back when nothing hides him any more.
+// Fades out scenery that hides the player, and fades it in again when nothing hides the player any more.
 class ObstacleFader : public engine::Single<ObstacleFader> {
 public:
     void Check(engine::Vec3 player, engine::Vec3 toCamera);
@@ -14,9 +14,9 @@ public:
 private:
     struct Faded {
         engine::Ref<engine::Renderer> renderer;
-        std::shared_ptr<engine::Shader> shader = {};  // its own, given back in the end
+        std::shared_ptr<engine::Shader> shader = {};  // the original one, restored after the scenery has faded in
         float alpha = 1;
-        bool away = false;  // or on its way there
+        bool away = false;  // faded out, or fading out
         engine::Tween::Ptr tween = {};
     };
     Faded& Find(engine::Renderer& renderer);

@@ -55,7 +55,7 @@ void CameraControl::OnPointUp(const engine::PointerEvent& event) {
 
 // ---- fingers
 
-// Those that went down here. The thumb that steers the player has nothing to do with the others.
+// Only fingers that pressed this area count, without the thumb on the joystick.
 void CameraControl::OnTick() {
     if (m_Presses.empty()) return;
     std::vector<Touch> touches = engine::Input::Touches();
@@ -82,14 +82,14 @@ void CameraControl::TwoFingers(const Touch& first, const Touch& second) {
     m_OldDistance = distance;
 }
 
-// ---- the camera. Another mode may have been there since the last drag.
+// ---- turning and zooming. The follow camera may have been replaced since the last drag.
 
 CameraFollow* CameraControl::Follow() {
     if (!m_CF) m_CF = VRN_CameraMgr::Follow();
     return m_CF.Get();
 }
 
-// Without the settings both bounds are the same.
+// Like `std::clamp`, but `low` may be greater than `high`, as when a setting is missing.
 static float Within(float value, float low, float high) { return value < low ? low : value > high ? high : value; }
 
 void CameraControl::Rotate(Vec2 movement) {

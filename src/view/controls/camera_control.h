@@ -4,8 +4,8 @@
 
 class CameraFollow;
 
-// The area behind the other controls of the main panel: one finger turns the follow camera, two zoom it, as far as
-// the map allows. A tap that hit nothing else fires GE_TOUCH_CLICK_OUT_UI.
+// The area behind the other controls of the main panel. One finger turns the follow camera and two fingers zoom
+// it, as far as the map allows. A tap on the area fires GE_TOUCH_CLICK_OUT_UI.
 class CameraControl : public engine::Component, public engine::PointerTarget {
 public:
     bool Takes(engine::PointerPhase phase) const override;
@@ -16,14 +16,14 @@ public:
     void OnTick() override;
     void OnDeactivate() override { m_Presses.clear(); }
 
-    static inline float RotateRatio = 0.25f;  // degrees a pixel
+    static inline float RotateRatio = 0.25f;  // degrees per pixel
     static inline float HeightRatio = 0.1f;
     static inline float ScaleRatio = 0.05f;
-    static inline float CancelClickDistance = 25;  // pixels that make a press no tap any more
+    static inline float CancelClickDistance = 25;  // pixels; a press that moves this far isn't a tap
 
     static void Describe(engine::Class<CameraControl>& c);
 
-    static constexpr int Order = 10;  // after the joystick, which takes the finger that steers
+    static constexpr int Order = 10;  // after the joystick, which claims its finger first
 
 private:
     struct Press {
@@ -39,6 +39,6 @@ private:
     CameraFollow* Follow();
 
     engine::Ref<CameraFollow> m_CF;
-    float m_OldDistance = 0;  // between the fingers in the last frame; 0: not known
+    float m_OldDistance = 0;  // between the two fingers in the last frame; 0 when unknown
     std::vector<Press> m_Presses;
 };

@@ -20,7 +20,7 @@ using engine::Vec3;
 
 void VRN_GamePadMgr::OnWake() { events_.On(GE_JOYSTICK_STATE, this, &VRN_GamePadMgr::OnJoyStickState); }
 
-// ---- shown and hidden. Who is steered when the stick goes stands still, but the finger hasn't left.
+// ---- showing and hiding. Hiding the stick stops the player, but the finger may still be down.
 
 void VRN_GamePadMgr::OnJoyStickState(EventArg event) { SetIsShow(event->intParameter == 0); }
 
@@ -119,7 +119,7 @@ void VRN_GamePadMgr::Steer() {
     ahead.y = 0;
     ahead = engine::Normalized(ahead);
     const Vec3 right = engine::Cross(engine::kUp, ahead);
-    // Nobody is turned while time stands still.
+    // The player doesn't turn while the game is paused.
     const bool timePasses = engine::Clock::Delta() > 0;
     const Vec3 direction = timePasses ? engine::Normalized(ahead * way.y + right * way.x) : Vec3(0);
     playerRuns = true;

@@ -7,30 +7,31 @@
 
 class EventArg;
 
-// The virtual joystick, `CoreEntry::gJoystickMgr()`: a finger that goes down on it steers the main player until it
-// lifts. It works while its panel is shown and GE_JOYSTICK_STATE has switched it on.
+// The virtual joystick, `CoreEntry::gJoystickMgr()`. A finger that presses its area steers the local player until
+// the finger lifts. The joystick works while its panel is shown and GE_JOYSTICK_STATE has switched it on.
 class VRN_GamePadMgr : public engine::Component {
 public:
-    using JoystickMove = engine::Delegate<bool(engine::Vec3 direction)>;  // on the ground, of length 1
+    using JoystickMove = engine::Delegate<bool(engine::Vec3 direction)>;  // horizontal, length 1; 0 when paused
     using JoystickStop = engine::Delegate<void()>;
-    using JoystickPosition = engine::Delegate<void(engine::Vec2 touchPos, engine::Vec2 stickPos)>;  // pixels
+    using JoystickPosition = engine::Delegate<void(engine::Vec2 touchPos, engine::Vec2 stickPos)>;  // in pixels
     void SetMoveCallbackFunc(const JoystickMove& moveFunc) { moveCallback = moveFunc; }
     void SetStopCallbackFunc(const JoystickStop& stopFunc) { stopCallback = stopFunc; }
     void SetPositionUpdateCallback(const JoystickPosition& posFunc) { positionCallback = posFunc; }
 
-    void Load();    // its panel is shown
-    void Unload();  // … and hidden
+    void Load();    // called when the joystick's panel is shown
+    void Unload();  // called when the panel is hidden
     void RestJoystick();
 
     bool IsShow() const { return isShow; }
-    void SetIsShow(bool shown);  // a stick that is hidden under a finger is steered again once it is back
+    // Hiding the stick stops the player. A finger that stays down steers again when the stick is shown.
+    void SetIsShow(bool shown);
     bool IsTouch() const { return isTouching; }
     bool IsHeldBy(int finger) const { return isTouching && finger == fingerID; }
 
-    // By anything but parts tagged "UI", which belong to the scene below them.
+    // True when an element of the interface covers the position. Elements tagged "UI" don't count.
     static bool IsPositionOverUI(engine::Vec2 pos);
     bool IsPositinInTouchArea(engine::Vec2 pos) const { return stick.Covers(pos); }
-    static bool IsMoveOverUI();  // the pointer, by a collider of the interface
+    static bool IsMoveOverUI();  // true when the pointer is over a collider of the layer "UI"
 
     void OnWake() override;
     void OnTick() override;
@@ -43,7 +44,7 @@ private:
     std::optional<engine::Vec2> FindFinger();
     void Begin(engine::Vec2 finger);
     void Steer();
-    void LetGo();  // the finger has gone
+    void LetGo();  // the finger has lifted
     void End();
     void LetPlayerStand();
     void Draw();
@@ -56,6 +57,6 @@ private:
     bool isShow = false;
     int fingerID = -1;
     bool isTouching = false;
-    bool playerRuns = false;  // because of the stick
+    bool playerRuns = false;  // true while the stick makes the player run
     Listeners events_;
 };

@@ -28,7 +28,7 @@ void VRN_UIGamePad::Init() {
 
 void VRN_UIGamePad::OnShow() {
     Init();
-    ShowPressed(false);  // it may have been hidden under a finger
+    ShowPressed(false);  // the panel may have been hidden during a press
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     fight.SetIsSuspend(fight.IsSuspend());
     events_.On(GE_JOYSTICK_DOWN, this, &VRN_UIGamePad::OnJoystickDown);
@@ -46,7 +46,7 @@ void VRN_UIGamePad::OnHide() {
     CoreEntry::gJoystickMgr()->Unload();
 }
 
-// ---- a finger takes and leaves it
+// ---- a finger presses and releases the stick
 
 void VRN_UIGamePad::OnJoystickDown() {
     ShowPressed(true);
@@ -83,7 +83,7 @@ void VRN_UIGamePad::PlaceIdle(bool shown, bool slides) {
         staticRectTran->SetAnchoredPosition3D(place);
 }
 
-// ---- the one that is held
+// ---- the stick under a finger
 
 void VRN_UIGamePad::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     if (!isPress) return;
@@ -94,7 +94,7 @@ void VRN_UIGamePad::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     if (thumb) thumb->SetAnchoredPosition(tip);
     if (backImg) backImg->SetAnchoredPosition(centre);
     if (!direction) return;
-    // The pointer sits on the rim, and further out as the thumb comes near.
+    // The arrow is on the rim of the base, and moves further out as the thumb approaches the rim.
     constexpr float kNearRim = 1200;
     const float near = std::max(0.0f, glm::dot(way, way) - kNearRim);
     const float angle = std::atan2(way.y, way.x);

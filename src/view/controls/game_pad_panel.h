@@ -3,14 +3,14 @@
 #include "engine/interface/rect_node.h"
 #include "ui/panels/panel_base.h"
 
-// Shows the joystick, and switches it on and off with itself. While no finger is down an idle stick stands in its
-// place; it slides out of the screen when GE_JOYSTICK_STATE hides the joystick.
+// The panel of the joystick: the joystick works only while the panel is shown. While no finger holds the joystick,
+// an idle stick is shown in its place. It can slide out of the screen when GE_JOYSTICK_STATE hides the joystick.
 class VRN_UIGamePad : public PanelBase {
 public:
-    void Init();  // finds its parts
+    void Init();  // finds the panel's parts
     void OnShow() override;
     void OnHide() override;
-    void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);  // pixels
+    void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);  // in pixels
 
     static void Describe(engine::Class<VRN_UIGamePad>& c);
 
@@ -22,7 +22,7 @@ private:
     void PlaceIdle(bool shown, bool slides);
 
     engine::Ref<engine::RectNode> thumb, backImg, direction, staticRectTran;
-    static constexpr float AniShowX = 100, AniHideX = -100;  // of the idle stick, in canvas units
+    static constexpr float AniShowX = 100, AniHideX = -100;  // x of the idle stick, in canvas units
     static constexpr float AniDuration = 0.5f;
     float backRadius = 0;
     bool isPress = false;

@@ -5,7 +5,7 @@
 
 using engine::Vec2;
 
-// The longest way from `from` towards `to`, up to `length`.
+// Moves from `from` towards `to`, by at most `length`.
 static Vec2 Towards(Vec2 from, Vec2 to, float length) {
     const float distance = glm::distance(from, to);
     return distance > length ? from + (to - from) * (length / distance) : to;
@@ -37,7 +37,7 @@ void Joystick::Press(Vec2 finger) {
 void Joystick::Drag(Vec2 finger, float seconds) {
     thumbPos = Towards(thumbLastPos, finger, seconds * thumbMaxMoveSpeed);
     stickCenterPos = Towards(thumbPos, stickCenterPos, thumbMaxOffDistance);
-    // Where both bounds can't hold the upper one does.
+    // On a very small screen the two limits may contradict each other: the upper one wins.
     const float margin = Margin();
     stickCenterPos = glm::min(glm::max(stickCenterPos, Vec2(margin)), Vec2(posXMax, posYMax) - margin);
     KeepThumbWithinRim();

@@ -1,5 +1,5 @@
-// The button that changes the player's shape. Its mask drains while he is changed, then fills until he may change
-// again; a ball of energy shows the same.
+// The button that morphs the player. Its mask drains while the player is morphed, then fills until the player may
+// morph again. A ball of energy shows the same.
 #include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"

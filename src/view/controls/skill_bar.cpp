@@ -28,7 +28,7 @@ void VRN_SkillUIParentImpl::OnBegin() {
 }
 
 void VRN_SkillUIParentImpl::OnActivate() {
-    Call<&VRN_SkillUIParentImpl::delayInit>(0.001);  // the buttons may wake later
+    Call<&VRN_SkillUIParentImpl::delayInit>(0.001);  // a moment later, because the buttons may not be awake yet
     PlaceGroups();
     using B = VRN_SkillUIParentImpl;
     for (const GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END}) events_.On(ge, this, &B::OnShapeChange);
@@ -38,7 +38,7 @@ void VRN_SkillUIParentImpl::OnActivate() {
     events_.On(GE_PLAYER_LV, this, &B::OnLevelUp);
 }
 
-// ---- the group that fits the player's shape
+// ---- the group of buttons that fits the player's shape
 
 void VRN_SkillUIParentImpl::OnShapeChange(EventArg event) {
     if (MainPlayer() && event->longParameter == MainPlayer()->serverID) PlaceGroups();
@@ -76,7 +76,7 @@ void VRN_SkillUIParentImpl::BindSkills() {
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->UpdateSkillCD();
 }
 
-// ---- the levels that open slots
+// ---- levels that open slots
 
 void VRN_SkillUIParentImpl::ReBindLock() {
     const std::vector<int>& levels = OpeningLevels();

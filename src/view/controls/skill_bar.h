@@ -2,11 +2,12 @@
 #include "engine/interface/rect_node.h"
 #include "view/controls/skill_button.h"
 
-// The skill buttons of the main panel: normal ones, and those that take their place while the player has another
-// shape. It has the player lay his skills on them anew when they change, and shows which slots his level opens.
+// The skill buttons of the main panel: the normal group, and the group that replaces it while the player is
+// morphed. When the player's skills change, it assigns them to the buttons again. When a new level opens a slot,
+// it announces the slot.
 class VRN_SkillUIParentImpl : public engine::Component {
 public:
-    float delayTime = 4;  // seconds that a new slot is announced
+    float delayTime = 4;  // seconds for which a new slot is announced
 
     void OnBegin() override;
     void OnActivate() override;
@@ -24,8 +25,8 @@ private:
     void ReBindLock();
 
     using Button = engine::Ref<VRN_SkillButtonImpl>;
-    engine::Ref<engine::SceneObject> SillUIHiti, SillUI;  // the groups, the one of the other shape first
-    std::vector<Button> SkillButton;                      // in the order in which levels open them
+    engine::Ref<engine::SceneObject> SillUIHiti, SillUI;  // the groups: for a morphed player, and otherwise
+    std::vector<Button> SkillButton;                      // in the order in which the player's levels open them
     std::vector<Button> SkillHetiButton;
     Button SkillCell_Morph;
     Listeners events_;

@@ -22,7 +22,7 @@ LuaTable RowOf(int skill) { return ConfigDataMgr::Instance()->Skill().GetSkillCo
 
 }  // namespace
 
-// ---- its parts
+// ---- the button's parts
 
 void VRN_SkillButtonImpl::OnWake() {
     const auto part = [this](const char* name) -> engine::SceneObject* {
@@ -69,7 +69,7 @@ void VRN_SkillButtonImpl::ShowIcon(bool shown) {
     if (m_ImageSkillIcon) m_ImageSkillIcon->object()->SetActive(shown);
 }
 
-// ---- the skill on it
+// ---- the skill on the button
 
 void VRN_SkillButtonImpl::OnSetSkill(EventArg event) {
     if (event->intParameter != buttonindex) return;
@@ -118,7 +118,7 @@ void VRN_SkillButtonImpl::UpdateSkillIcon() {
     if (IsMorph()) ReadMorphTime();
     UpdateIcon();
     if (m_ImageDisable) {
-        if (!IsSkillSlot()) SetLocked(bBeautyLock);  // levels open the others
+        if (!IsSkillSlot()) SetLocked(bBeautyLock);  // skill slots are unlocked by the player's level instead
         ShowIcon(!bBeautyLock);
         Show(EnergyBall, !bBeautyLock);
     }
@@ -142,7 +142,7 @@ void VRN_SkillButtonImpl::UpdateSkillOpenLevel() {
     m_OpenLevel->SetEnabled(level != 0);
 }
 
-// ---- fingers
+// ---- presses
 
 bool VRN_SkillButtonImpl::Takes(PointerPhase phase) const {
     return phase != PointerPhase::Enter && phase != PointerPhase::Exit && phase != PointerPhase::Drop;
@@ -179,7 +179,7 @@ void VRN_SkillButtonImpl::OnPress(bool isPressed) {
     m_isPressed = m_isDrag = false;
 }
 
-// So that the stick doesn't break off the attack.
+// While the attack button is held, the joystick must not interrupt the attack.
 void VRN_SkillButtonImpl::SuspendSteering() {
     CPlayerObject* player = MainPlayer();
     if (player && IsNormalAttack()) player->ReqirueCanNotBeControlledByInputFromNormalAttack();
@@ -212,13 +212,14 @@ void VRN_SkillButtonImpl::OnHeldElsewhere(EventArg event) {
     if (event->intParameter == buttonindex) OnPress(isPressed && *isPressed);
 }
 
-// ---- cooling down
+// ---- cooldown, updated in each frame
 
 void VRN_SkillButtonImpl::OnLateTick() {
     CPlayerObject* player = MainPlayer();
     VRN_SkillCastMgr* casts = Casts();
     if (!skillID || !player || !casts || bBeautyLock) return;
-    // The longer of its own and its group's; whole seconds.
+    // Shows the skill's own cooldown or that of its group, whichever ends later. Its length is cut to whole
+    // seconds.
     const bool isOwn = casts->QueryShareCDOverTime(skillID) < casts->QuerySkillCDOverTime(skillID);
     const int length = isOwn ? casts->GetSkillCDTime(skillID) : casts->GetShareSkillCDTime(skillID);
     const float begin = isOwn ? casts->GetSkillCDBegin(skillID) : casts->GetShareSkillCDBegin(skillID);
@@ -273,7 +274,7 @@ bool VRN_SkillButtonImpl::ShowsCountdown() const {
     return m_TextCDCountDown ? m_TextCDCountDown->enabled() : m_ImageCD && m_ImageCD->enabled();
 }
 
-// ---- what the cast module tells of cooldowns, for the time until the button looks by itself
+// ---- cooldown events. They update the countdown before the next `OnLateTick` does.
 
 bool VRN_SkillButtonImpl::IsOwn(EventArg event) const {
     return event->intParameter1 == skillID && event->intParameter2 == m_nPlayerID;
@@ -293,7 +294,7 @@ void VRN_SkillButtonImpl::OnCooldown(EventArg event) {
 }
 
 void VRN_SkillButtonImpl::StartCountdown(int milliseconds) {
-    if (bBeautyLock) return;  // nobody would end it
+    if (bBeautyLock) return;  // `OnLateTick` wouldn't update or hide the countdown
     WriteCountdown(milliseconds / 1000);
     ShowCountdown(true);
 }

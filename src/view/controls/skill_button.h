@@ -11,18 +11,18 @@ class CPlayerObject;
 class GuideElement;
 class VRN_SkillCastMgr;
 
-// A button that casts the skill that lies on its slot, and goes on casting while it is held. The cast module tells
-// which skill that is, and how long it cools down still.
+// A button that casts the skill of its slot, and repeats the cast while it is held. GE_EU_ONSETSKILLID assigns the
+// skill; `VRN_SkillCastMgr` provides its cooldown.
 class VRN_SkillButtonImpl : public engine::Component, public engine::PointerTarget {
 public:
-    static constexpr int kMorph = 6;  // the slot that changes the player's shape (morph_button.cpp)
+    static constexpr int kMorph = 6;  // the slot of the button that morphs the player (morph_button.cpp)
     int buttonindex = 0;
 
     void OnPress(bool isPressed);
     void OnClick();
-    void Empty();               // nothing lies on it
-    void ResetInfo();           // for a new map, which may let nobody change his shape
-    void SetLocked(bool lock);  // shows from which level on it opens
+    void Empty();               // removes the skill from the button
+    void ResetInfo();           // empties and locks the button, and reads whether the current map allows morphing
+    void SetLocked(bool lock);  // a locked button shows the level that opens it
 
     void OnWake() override;
     void OnBegin() override;
@@ -54,7 +54,7 @@ private:
     bool IsNormalAttack() const { return buttonindex == 1 || buttonindex == 1001; }
     bool IsSkillSlot() const { return buttonindex >= 2 && buttonindex <= 5; }
     bool IsLocked() const { return m_ImageDisable && m_ImageDisable->ActiveSelf(); }
-    bool IsOwn(EventArg event) const;  // of this skill and actor
+    bool IsOwn(EventArg event) const;  // true when the event is about this button's skill and player
     void SuspendSteering();
     void Cast();
 
@@ -63,7 +63,7 @@ private:
     void UpdateIcon();
     void UpdateSkillIcon();
     void UpdateSkillOpenLevel();
-    void UpdateCD(float passed, float total);  // seconds
+    void UpdateCD(float passed, float total);  // in seconds
     void ShowRunning(float passed, float total);
     void ShowReady();
     void StartCountdown(int milliseconds);
@@ -71,7 +71,7 @@ private:
     void ShowCountdown(bool shown);
     bool ShowsCountdown() const;
 
-    // The morph button's own rules.
+    // ---- only for the morph button
     void OnChangeBegin(EventArg event);
     void ReadMorphTime();
     bool MayMorph();
@@ -84,15 +84,15 @@ private:
     Part m_ImageDisable, m_ImageBeautyLock, BeautyEffect, CooolEffect, EnergyBall;
     engine::Ref<GuideElement> guidewidget;
 
-    int skillID = 0;  // 0: none
+    int skillID = 0;  // 0 when the slot is empty
     int m_nPlayerID = -1;
     int m_LastShowCD = -1;
-    bool bCDCool = false;  // it cooled down when last looked at
+    bool bCDCool = false;  // the skill was cooling down in the last frame
     bool m_isPressed = false;
-    bool m_isDrag = false;     // the press may still cast
-    float m_sendRatio = 0.1f;  // until a held button casts again
+    bool m_isDrag = false;     // despite the name: the current press may still cast
+    float m_sendRatio = 0.1f;  // seconds until a held button casts again
     float BeautyChangeTime = 20;
-    bool bBeautyLock = false;  // the map lets nobody change his shape
+    bool bBeautyLock = false;  // the map doesn't allow morphing
     std::string strMapName;
     Listeners events_;
 };

@@ -1,4 +1,4 @@
-// What templates carry to hear of touches.
+// Components of templates that react to touches.
 #include <algorithm>
 
 #include "actor/kinds/main_player.h"

@@ -44,7 +44,7 @@ std::optional<RayHit> VRN_TouchMgr::HitAt(Vec2 screen) {
                                     ~engine::LayerMask({"tree", "ignore"}));
 }
 
-// ---- the first finger
+// ---- touches of the first finger
 
 void VRN_TouchMgr::OnTick() {
     if (!CoreEntry::gCameraMgr()->MainCamera()) return;
@@ -58,14 +58,14 @@ void VRN_TouchMgr::OnTick() {
     if (touches.empty()) return;
     const engine::Touch& touch = touches.front();
     if (const SceneObject* element = engine::TopHitAt(touch.position).object) {
-        // The camera's area passes on taps that are meant for the scene.
+        // `CameraControl` forwards taps to the scene, so they don't cancel the warning.
         if (!element->Get<CameraControl>()) cancelAuto = false;
     } else if (touch.phase == engine::TouchPhase::Began) {
         CheckClick();
     }
 }
 
-// ---- a tap
+// ---- taps
 
 void VRN_TouchMgr::CheckClick() {
     if (looksOn || !CoreEntry::gCameraMgr()->MainCamera()) return;
@@ -112,7 +112,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     }
 }
 
-// ---- characters
+// ---- taps on characters
 
 void VRN_TouchMgr::OnNpc(const RayHit& hit) {
     auto* npc = hit.object->Get<CNpcObject>();
@@ -135,7 +135,7 @@ void VRN_TouchMgr::TalkTo(CActorObject& npc) {
     NPCTools::Instance()->OpenNpcTk(npc.m_ConfigID, 0);
     const auto* talker = dynamic_cast<CNpcObject*>(targetObj.Get());
     if (!talker || talker->NPCType() == NT_ACTIVITY) return;
-    npc.SetTarget(&npc);  // only who has a target shows the mark
+    npc.SetTarget(&npc);  // `SelectNpc` shows the ring only if the actor has a target
     npc.SelectNpc(&npc, true);
 }
 
@@ -168,7 +168,7 @@ void VRN_TouchMgr::OnPlayer(const RayHit& hit) {
         IsNear(hit.point);
 }
 
-// ---- plants
+// ---- taps on plants
 
 void VRN_TouchMgr::OnPlant(SceneObject& object) {
     auto* plant = object.Get<VRN_CCollectionObject>();
@@ -186,7 +186,7 @@ void VRN_TouchMgr::OnPlant(SceneObject& object) {
         const StateRequest request = NewState(AS_RUN_TO_COLLECT);
         request->EntityObj = plant;
         player->RequestChangeState(request);
-    } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {  // a broken off bar may never answer
+    } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {  // an interrupted bar never calls back
         Gather(*plant, row);
     }
 }

@@ -11,14 +11,14 @@ class CActorObject;
 class VRN_CCollectionObject;
 class LuaTable;
 
-// Makes of taps on the scene what the player means by them: walking, talking, gathering, aiming at somebody. They
-// come from the first finger, when nothing of the interface lies below it, and as GE_TOUCH_CLICK_OUT_UI.
+// Turns taps on the scene into actions: walking, talking, gathering, selecting a target. It handles taps of the
+// first finger that hit no element of the interface, and taps that arrive as GE_TOUCH_CLICK_OUT_UI.
 class VRN_TouchMgr : public engine::Component {
 public:
-    // What of the scene lies under the point, trees aside.
+    // Returns what the scene shows at a point of the screen, ignoring trees.
     static std::optional<engine::RayHit> HitAt(engine::Vec2 screen);
 
-    void CheckClick();  // a tap where the pointer is
+    void CheckClick();  // handles a tap at the pointer's position
 
     void OnActivate() override {
         events_.On(GE_TOUCH_CLICK_OUT_UI, this, &VRN_TouchMgr::CheckClick);
@@ -38,20 +38,22 @@ private:
     void OnGround(const engine::RayHit& hit);
 
     void Gather(VRN_CCollectionObject& plant, const LuaTable& row);
-    bool IsNear(engine::Vec3 point);  // else the player walks there
+    bool IsNear(engine::Vec3 point);  // true within 3 units of the player; otherwise sends the player there
     void TalkTo(CActorObject& npc);
     void LeaveTalk();
 
     ScriptFn<void()> reviveFunc{"ModelManager.PlayerModel.PlayerRevive"};
     Listeners events_;
-    double dt = engine::Clock::RealTime();  // when the player last reached for somebody
-    bool bCollectFinish = true;             // no plant's progress bar runs
-    bool looksOn = false;                   // a cutscene runs: nobody in it can be touched
-    bool cancelAuto = false;                // a tap on the ground may end an automatic walk: the first only warns
-    engine::Ref<CActorObject> targetObj;    // whom the player talks to
+    double dt = engine::Clock::RealTime();  // real time of the last tap on an NPC; `OnTick` ignores taps for a
+                                            // second after it
+    bool bCollectFinish = true;             // false while the progress bar of gathering runs
+    bool looksOn = false;                   // a cutscene is running: taps do nothing
+    bool cancelAuto = false;  // the player has been warned: the next tap on the ground ends the automatic walk
+    engine::Ref<CActorObject> targetObj;  // the NPC that the player talks to
 };
 
-// Ends its object with the first touch anywhere but on parts tagged "levelupGuild".
+// Destroys its object at the first touch that isn't on an element tagged "levelupGuild". On phones a touch that
+// stays on such an element counts, too, from its second frame on.
 class VRN_LevelUpGuildTouch : public engine::Component {
 public:
     void OnTick() override;
@@ -61,7 +63,7 @@ private:
     bool bClose = false;
 };
 
-// Hands tapped points of the ground to whoever walks there.
+// Passes each tapped point of the ground to its callback.
 class VRN_TouchMove : public engine::Component {
 public:
     using gc_MoveToPos = engine::Delegate<void(engine::Vec3 position, bool changesState)>;

@@ -58,7 +58,7 @@ void FogTriggerObject::Describe(engine::Class<FogTriggerObject>& c) {
     MEMBERS(c, Method, StartChange);
 }
 
-// ---- pictures
+// ---- effects on the camera's picture
 
 void VRN_RadialBlur::Describe(engine::Class<VRN_RadialBlur>& c) {
     c.Name("VRN_RadialBlur").Base<engine::ImageEffect>();

@@ -124,7 +124,7 @@ void AlphaCurve::OnWake() {
     if (!renderer) renderer = Get<engine::MeshRenderer>();
     renderMat = renderer ? renderer->OwnMaterial() : nullptr;
     if (!renderMat) return;
-    for (const char* name : {"_TintColor", "_Color"})  // the latter counts when there are both
+    for (const char* name : {"_TintColor", "_Color"})  // "_Color" wins when the material has both
         if (renderMat->HasProperty(name)) colorName = name;
     if (renderMat->Has(colorName)) cl = renderMat->GetColor(colorName);
     initA = cl.a;
@@ -138,7 +138,8 @@ void AlphaCurve::OnActivate() {
 
 void AlphaCurve::OnTick() {
     if (!renderMat || ani.Keys().empty() || stop) return;
-    // Twice as long as the keys: a curve that repeats or swings back does so once before it begins anew.
+    // Runs for twice the length of the keys, so that a curve that repeats or swings back does so once before the
+    // time starts again.
     const double first = ani.Keys().front().time, end = 2 * double(ani.LastTime()) - first;
     time += engine::Clock::Delta();
     if (time > end) {

@@ -3,29 +3,29 @@
 #include "engine/show/curve.h"
 #include "engine/show/material.h"
 
-// The tiles of one texture, shown one after the other.
+// Selects the tile of a texture that is shown: several tiles in turn, or a fixed one.
 struct TileSequence {
     enum class SeqType { TimeSequence = 0, TimeRandom = 1, FixedFrame = 2 };
     SeqType seqType = SeqType::TimeSequence;
     int tileCol = 1, tileRow = 1;
-    float seqValue = 0;  // seconds for each tile, or the number of the one that is shown
-    bool once = false;   // then nothing is shown
+    float seqValue = 0;  // seconds per tile; with `FixedFrame` the number of the tile
+    bool once = false;   // ends after the last tile instead of starting again
 
-    // The tile after `tile`, which has been shown for some seconds: the same one while its time isn't over.
+    // Returns the tile to show when `tile` has been shown for `shownFor` seconds: `tile` itself until its time is
+    // over.
     struct Next {
         int tile = 0;
         bool changes = false;
         bool ends = false;
     };
     Next After(int tile, double shownFor) const;
-    engine::Vec4 Place(
-        int tile) const;  // its offset and its size, as shares of the texture; 0 lies at the top left
+    engine::Vec4 Place(int tile) const;  // offset and size as fractions of the texture; tile 0 is at the top left
 
 private:
     int Count() const;
 };
 
-// Animates the material of its object's renderer, in real time.
+// Animates the material of its object's renderer. It uses real time, so slow motion doesn't affect it.
 class EffectMaterialScript : public engine::Component, public TileSequence {
 public:
     enum class BlendMode { AlphaBlend = 0, Additive = 1 };
@@ -39,19 +39,19 @@ public:
     void RefreshParameter();
     void ForceUpdate() { OnTick(); }
     void EditorDisable() {}
-    std::string EncodePropertyLess() const;  // tells materials with other textures apart
+    std::string EncodePropertyLess() const;  // returns a hash of the names of the textures and of the blend mode
 
     std::shared_ptr<engine::Shader> AlphaBlendShader, AdditiveShader;
-    std::shared_ptr<engine::Material> material;  // none: a new one of the shader that `blend` names
+    std::shared_ptr<engine::Material> material;  // null: creates a material with the shader for `blend`
     BlendMode blend = BlendMode::AlphaBlend;
     LayerMode layer = LayerMode::Middle;
-    bool savematfile = true;  // for the tools that write templates
+    bool savematfile = true;  // unused here; only the tools that write templates read it
     engine::Color color{1, 1, 1, 1};
     float brightness = 1;
     std::shared_ptr<engine::Texture> mainTex, maskTex;
     float uoffset = 0, voffset = 0, uscale = 1, vscale = 1, uvrotate = 0;
     float maskuoffset = 0, maskvoffset = 0, maskuscale = 1, maskvscale = 1, maskuvrotate = 0;
-    float delay = 0;  // seconds before it shows
+    float delay = 0;  // seconds until the effect appears
 
     static void Describe(engine::Class<EffectMaterialScript>& c);
 
@@ -59,18 +59,18 @@ private:
     void SetVisible(bool visible);
     void TakeQueue();
 
-    // Effects are pooled: each showing begins anew.
+    // State of one use. Effects are pooled, so it is reset each time the effect is shown.
     struct Showing {
-        bool isNew = true;         // the pool has just reset the material's queue
+        bool isNew = true;         // the first frame: the pool has just reset the material's render queue
         bool bDelayStart = false;  // the delay is over
-        bool bDelayEnd = false;    // the only round is over
-        double startTime = 0;      // of the delay, later of the tile
+        bool bDelayEnd = false;    // the last tile has been shown, and `once` is set
+        double startTime = 0;      // start of the delay, later the time when the current tile appeared
         int tile = 0;
     } now_;
     bool alphaChanged = true;
 };
 
-// Fades its object's material along a curve.
+// Animates the transparency of its object's material along a curve.
 class AlphaCurve : public engine::Component {
 public:
     void OnWake() override;

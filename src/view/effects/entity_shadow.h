@@ -3,19 +3,19 @@
 
 class CEntity;
 
-// The shadow of an entity, on its object: none, a dark spot on the ground or, for the main player, one that is
-// projected. The quality of the picture decides; spots and projectors are borrowed from the pool of effects.
+// The shadow of an entity. Depending on the graphics quality it is missing, a dark spot on the ground, or, for the
+// local player, a projected shadow. The shadow's object is borrowed from the pool of effects.
 class EntityShadow : public engine::Component {
 public:
-    void Init(CEntity* entity, int type);  // the type doesn't matter
+    void Init(CEntity* entity, int type);  // `type` is ignored: the graphics quality decides
     void ShowShadow();
     void HideShadow();
     void ShowNorShadow();
     void HideNorShadow() { GiveBack(blob); }
     void ShowProShadow();
     void HideProShadow() { GiveBack(shadowPro); }
-    void ChangeShow(int type);      // the quality may have changed
-    void SetActive(bool isActive);  // keeps what it borrowed
+    void ChangeShow(int type);      // call it when the graphics quality may have changed; `type` is ignored
+    void SetActive(bool isActive);  // hides or shows the shadow without returning it to the pool
     bool IsShown() const { return blob || shadowPro; }
     engine::SceneObject* Projector() const { return shadowPro.Get(); }
 

@@ -40,7 +40,7 @@ void FogManager::OnTick() {
 // ---- FogTriggerObject
 
 void FogTriggerObject::OnWake() {
-    if (auto* shape = Get<engine::MeshRenderer>()) shape->SetEnabled(false);  // only editors show it
+    if (auto* shape = Get<engine::MeshRenderer>()) shape->SetEnabled(false);  // the shape is only for editors
 }
 
 void FogTriggerObject::OnBegin() {
@@ -55,7 +55,8 @@ void FogTriggerObject::OnTouchEnter(engine::Collider* other) {
     Pass();
 }
 
-// Who is brought elsewhere, or dashes in a long frame, never touches what lies on his way.
+// A player who is teleported, or dashes during a long frame, may skip the volume without touching it: checks the
+// line from the last position.
 void FogTriggerObject::LookForLeap() {
     const CPlayerObject* player = MainPlayer();
     auto* volume = Get<engine::Collider>();
@@ -71,7 +72,7 @@ void FogTriggerObject::LookForLeap() {
 
 void FogTriggerObject::Pass() {
     m_isEnter = !m_isEnter;
-    if (!m_startChange) StartChange(m_isEnter);  // else when that change is over
+    if (!m_startChange) StartChange(m_isEnter);  // otherwise `OnTick` starts it after the current change
 }
 
 void FogTriggerObject::StartChange(bool isEnter) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// The fog that shaders draw: by the height, and by the distance.
+// Parameters of the fog that the shaders draw. One part depends on the height, the other on the distance.
 struct FogLook {
     engine::Color heightFogColor{1, 1, 1, 1};
     float top = 10, bottom = 0;
@@ -10,7 +10,7 @@ struct FogLook {
     static FogLook Between(const FogLook& a, const FogLook& b, float t);
 };
 
-// A scene's fog.
+// The fog of a scene.
 class FogManager : public engine::Component, public FogLook {
 public:
     void OnWake() override;
@@ -23,7 +23,8 @@ public:
     static void Describe(engine::Class<FogManager>& c);
 };
 
-// A volume that the main player passes: on one side the scene has its own fog, on the other that of the volume.
+// A volume that switches the fog each time the local player passes through it: from the scene's own fog to the
+// volume's, and back the next time.
 class FogTriggerObject : public engine::Component, public FogLook {
 public:
     void OnWake() override;
@@ -32,7 +33,7 @@ public:
     void OnTouchEnter(engine::Collider* other) override;
     void StartChange(bool isEnter);
 
-    float m_needTime = 2;  // seconds of the change
+    float m_needTime = 2;  // duration of the change in seconds
 
     static void Describe(engine::Class<FogTriggerObject>& c);
 
@@ -41,13 +42,13 @@ private:
     void LookForLeap();
 
     engine::Ref<FogManager> m_fogManager;
-    std::optional<engine::Vec3> last_;  // where the player was in the last frame
+    std::optional<engine::Vec3> last_;  // the player's position in the last frame
     engine::Ref<engine::Collider> toucher_;
-    bool touched_ = false;  // he stood in the volume then
-    FogLook old_;           // the scene's, when he came in
+    bool touched_ = false;  // the player touched the volume in the last frame
+    FogLook old_;           // the scene's own fog, saved when the change to the volume's fog began
     bool old_bFog = true;
-    bool m_isEnter = false;      // he is inside
-    bool m_startChange = false;  // a change is under way
-    bool m_curEnter = false;     // to the volume's fog
+    bool m_isEnter = false;      // the player is on the side with the volume's fog
+    bool m_startChange = false;  // the fog is changing
+    bool m_curEnter = false;     // the current change leads to the volume's fog
     double m_startTime = 0;
 };

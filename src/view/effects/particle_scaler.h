@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/objects/object.h"
 
-// Scales a whole effect when its number changes.
+// Scales a whole effect when `particleScale` changes.
 class VRN_ParticleScaler : public engine::Component {
 public:
     void OnTick() override;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Inactive ones follow when they are shown.
+// Calls `Set` on all active components of the class. Inactive ones call it when they are activated.
 template <class T>
 void SetAll() {
     engine::EachComponent([](engine::Component& c) {

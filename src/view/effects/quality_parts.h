@@ -9,14 +9,14 @@ class Material;
 class Renderer;
 }  // namespace engine
 
-// Hides the costly parts of an effect on weak phones.
+// Hides the costly parts of an effect at lower graphics qualities.
 class VRN_EffectQuality : public engine::Component {
 public:
-    static void OnChange();  // all of them follow the quality of the picture
+    static void OnChange();  // applies the current graphics quality to all active components of this class
     void OnActivate() override { Set(); }
     void Set();
 
-    // Authored by the template: shown from the middle and from the high quality on.
+    // Set by the template: `LowObjs` are shown from the middle quality on, `MidObjs` only at the high one.
     std::vector<engine::Ref<engine::SceneObject>> LowObjs, MidObjs;
 
     static void Describe(engine::Class<VRN_EffectQuality>& c);
@@ -26,12 +26,12 @@ public:
 class VRN_MaterialQuality : public engine::Component {
 public:
     static void OnChange();
-    void OnWake() override;  // again when the renderer has got other materials
+    void OnWake() override;  // reads the renderer's materials; called again when they have been replaced
     void OnActivate() override { Set(); }
     void Set();
     const std::vector<std::shared_ptr<engine::Material>>& Fine() const { return originList; }
 
-    std::vector<std::shared_ptr<engine::Material>> mats;  // the cheap ones; without any it changes nothing
+    std::vector<std::shared_ptr<engine::Material>> mats;  // the cheaper materials; if empty, nothing changes
 
     static void Describe(engine::Class<VRN_MaterialQuality>& c);
 

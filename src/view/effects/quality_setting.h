@@ -1,6 +1,6 @@
 #pragma once
 
-// How much the scene shows on weak phones.
+// Whether the scene is shown in low quality, for weak phones.
 class VRN_QualitySetting {
 public:
     static bool IsLowQuality() { return sIsLowQuality; }

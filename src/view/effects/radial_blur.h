@@ -5,34 +5,34 @@
 #include "engine/show/curve.h"
 #include "engine/show/material.h"
 
-// An effect on the camera's picture that has one shader.
+// Base of effects on a camera's picture that use one shader.
 class VRN_ImageEffectBase : public engine::ImageEffect {
 public:
-    void OnBegin() override;  // without its shader, or on a device that has no such effects, it is switched off
+    void OnBegin() override;  // disables the effect without a shader, or on devices without image effects
     void OnDeactivate() override { m_Material = nullptr; }
 
     std::shared_ptr<engine::Shader> shader;
-    const std::shared_ptr<engine::Material>& material();  // made when it is first needed
+    const std::shared_ptr<engine::Material>& material();  // created at the first call; null without a shader
 
 private:
     std::shared_ptr<engine::Material> m_Material;
 };
 
-// Smears the picture outwards from a point, while anybody holds it on.
+// Blurs the picture outwards from a point, as long as anybody holds the result of `HoldOn`.
 class VRN_RadialBlur : public VRN_ImageEffectBase {
 public:
     void OnWake() override;
-    void OnBegin() override {}  // who switches it on has asked the device
+    void OnBegin() override {}  // stays enabled: `HoldOn` controls it
     void OnImage(const std::shared_ptr<engine::Texture>& source,
                  const std::shared_ptr<engine::Texture>& target) override;
 
-    std::shared_ptr<void> HoldOn();                   // on until the last holder lets go
-    static std::shared_ptr<void> HoldOnMainCamera();  // nothing when that one has none
+    std::shared_ptr<void> HoldOn();                   // enables the blur until the last holder releases it
+    static std::shared_ptr<void> HoldOnMainCamera();  // returns null when the main camera has no radial blur
 
     int iteration = 1;
     float blurStrength = 2.2f;
     float blurWidth = 1;
-    engine::Vec2 center{0.5f, 0.5f};  // shares of the screen
+    engine::Vec2 center{0.5f, 0.5f};  // in fractions of the screen
 
     static void Describe(engine::Class<VRN_RadialBlur>& c);
 
@@ -40,18 +40,18 @@ private:
     std::weak_ptr<void> held_;
 };
 
-// On an effect: each time that it is shown, the main camera's blur pulses around it.
+// On an effect: each time the effect is shown, the main camera's picture is blurred around it for a moment.
 class VRN_RadialBlurControl : public engine::Component {
 public:
     void OnActivate() override;
     void OnDeactivate() override;
     engine::Routine RadialBlurCo(float delay, float duration, float width, float strength);
 
-    engine::Curve blurStrengthCurve, blurWidthCurve;  // over the pulse, from 0 to 1
+    engine::Curve blurStrengthCurve, blurWidthCurve;  // over the duration of the blur, from 0 to 1
     float strength = 500;
     float width = 0.5f;
-    float timeStart = 0;  // seconds before the pulse
-    float duration = 1;   // and of the pulse
+    float timeStart = 0;  // seconds until the blur begins
+    float duration = 1;   // seconds that the blur lasts
 
     static void Describe(engine::Class<VRN_RadialBlurControl>& c);
 

@@ -10,7 +10,7 @@ void CustomLight::OnTick() {
             engine::GlobalProperties().Set(engine::Format("_{0}Light{1}", name, what), value);
         };
         set("Color", light->color);
-        set("Dir", engine::Vec4(-light->node()->forward(), 0));  // towards the light
+        set("Dir", engine::Vec4(-light->node()->forward(), 0));  // points towards the light
         set("Intensity", light->intensity);
     }
 }

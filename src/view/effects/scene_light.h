@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/show/camera.h"
 
-// Tells the shaders of scenery and characters from where they are lit.
+// Passes the lights of the scenery and of the characters to the shaders.
 class CustomLight : public engine::Component {
 public:
     void OnTick() override;

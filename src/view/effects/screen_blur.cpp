@@ -53,7 +53,7 @@ engine::Routine VRN_BackGroundBlur::CutImage() {
     Show(rtTempA.texture(), m_GrayColor);
 }
 
-// What all cameras of the screen show, one over the other. False when there is none.
+// Draws all cameras of the screen into `m_Rt`, in the order of their depth. Returns false when there is none.
 bool VRN_BackGroundBlur::DrawScreen() {
     auto cameras = Camera::Enabled();
     std::erase_if(cameras, [](const auto& camera) { return camera->target != nullptr; });

@@ -4,20 +4,21 @@
 #include "engine/show/material.h"
 #include "engine/show/picture.h"
 
-// The picture, drawn through one pass of the material into another one of its size.
+// Draws the picture through one pass of the material. Returns the result as a new picture of the same size.
 engine::Picture Drawn(const engine::Picture& from, const std::shared_ptr<engine::Material>& material, int pass);
 
-// Which passes a shader blurs with.
+// Selects the passes of the shader that blur.
 enum class BlurType { Standard = 0, Sgx = 1 };
 
-// On a raw image of a panel: shows the game behind the panel, blurred and darkened, as it was when the panel came.
+// On a raw image of a panel: shows the game behind the panel, blurred and darkened. The picture is taken once,
+// when the panel is shown.
 class VRN_BackGroundBlur : public engine::Component {
 public:
     void OnWake() override;
     void OnActivate() override;
     void OnDeactivate() override;
     engine::Routine CutImage();
-    void BalckBG();  // where pictures can't be drawn
+    void BalckBG();  // darkens the background instead, on devices that don't support the blur
 
     int blurIterations = 6;
     engine::Color m_GrayColor{0.7f, 0.7f, 0.7f, 1};
@@ -29,10 +30,10 @@ private:
     void Show(std::shared_ptr<engine::Texture> texture, engine::Color tint);
 
     std::shared_ptr<engine::Material> m_BlurMaterial;
-    engine::Picture m_Rt, rtTempA;  // the screen, and what is shown of it
+    engine::Picture m_Rt, rtTempA;  // the captured screen, and its blurred copy
 };
 
-// On a camera: gives the shaders of the interface a small, blurred picture when the scripts ask.
+// On a camera: provides the shaders of the interface with a small, blurred picture when a script calls `OnDo`.
 class VRN_MobileBlur : public engine::Component {
 public:
     void OnBegin() override;
@@ -40,12 +41,12 @@ public:
     void BlurImp(bool open) { isOpenBlur = open; }
     void OnDo();
 
-    int downsample = 4;  // halved so often
+    int downsample = 4;  // how often width and height are halved
     float blurSize = 0;
     int blurIterations = 3;
     BlurType blurType = BlurType::Standard;
     std::shared_ptr<engine::Shader> blurShader;
-    bool IsFirstPage = false;  // of the game instead of the interface
+    bool IsFirstPage = false;  // blurs the picture of the game instead of the interface
 
     static void Describe(engine::Class<VRN_MobileBlur>& c);
 

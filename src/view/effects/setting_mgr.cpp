@@ -38,7 +38,7 @@ int SettingMgr::GetPhoneQuality() const {
 }
 
 void SettingMgr::SetScreenResolution() {
-    // The screen's own size, not the one set by an earlier call: that one may be scaled already.
+    // Starts from the native size, because an earlier call may have scaled the current one.
     ScreenWidth = engine::Device().nativeWidth;
     ScreenHeight = engine::Device().nativeHeight;
     const int quality = GetPhoneQuality();

@@ -6,20 +6,21 @@ template <class T>
 class Class;
 }
 
-// How the picture adapts to the phone. The levels come from the scripts, which must run when this is first used.
+// Adapts the graphics to the phone. The first use reads the quality levels from the scripts, which must be running
+// then.
 class SettingMgr : public engine::Single<SettingMgr> {
 public:
     void Init() { InitDeviceQuality(); }
     void InitDeviceQuality();
 
     int PicSetting() const { return qualityLv; }
-    void SetPicSetting(int level);                      // 1 is the low quality
-    int ActorDisplayNum() const { return displayNum; }  // other players that show their models
+    void SetPicSetting(int level);                      // the graphics quality; 1 is low
+    int ActorDisplayNum() const { return displayNum; }  // how many other players show their models
     void SetActorDisplayNum(int count);
 
     void SetScreenResolution();
-    void setDesignContentScale(int level);  // 0: three quarters of the size in each direction
-    int GetPhoneQuality() const;            // 1 to 3, by the memory
+    void setDesignContentScale(int level);  // 0 scales the screen's size to 75 %, other levels to 100 %
+    int GetPhoneQuality() const;            // 1 (low) to 3 (high), depending on the memory
 
     int ScreenWidth = 1136;
     int ScreenHeight = 640;

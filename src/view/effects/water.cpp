@@ -47,7 +47,7 @@ CustomWater::WaterMode CustomWater::FindHardwareWaterSupport() const {
     return engine::Device().renderTextures ? waterMode : WaterMode::Simple;
 }
 
-// ---- the camera below the water
+// ---- the reflection
 
 Camera& CustomWater::CreateWaterObjects(Camera& camera) {
     if (!m_ReflectionTexture || m_OldReflectionTextureSize != textureSize) {
@@ -104,7 +104,7 @@ void CustomWater::DrawReflection(Camera& camera, Camera& mirror) const {
 
 Mat4 CustomWater::CalculateReflectionMatrix(Vec4 plane) {
     const Vec3 normal = plane;
-    Mat4 reflection(1);  // by columns
+    Mat4 reflection(1);  // indexed by column, then by row
     for (int column = 0; column < 4; ++column)
         for (int row = 0; row < 3; ++row) reflection[column][row] -= 2 * normal[row] * plane[column];
     return reflection;

@@ -3,7 +3,8 @@
 
 #include "engine/show/camera.h"
 
-// A surface that mirrors the scene: before a camera draws it, a camera below the water draws what it mirrors.
+// A water surface that reflects the scene. Before a camera draws the surface, a second camera below the water
+// draws the reflection.
 class CustomWater : public engine::PreDraw {
 public:
     enum class WaterMode { Simple = 0, Reflective = 1 };
@@ -11,10 +12,10 @@ public:
     void OnDeactivate() override { Release(); }
 
     WaterMode waterMode = WaterMode::Reflective;
-    int textureSize = 256;          // pixels on each side
-    float clipPlaneOffset = 0.07f;  // things that reach so far above the surface are cut
+    int textureSize = 256;          // of the reflection, in pixels on each side
+    float clipPlaneOffset = 0.07f;  // height above the surface; the reflection leaves out everything below it
     std::uint32_t reflectLayers = ~0u;
-    bool SoftEdge = false;  // the shore shows through
+    bool SoftEdge = false;  // fades the water out towards the shore
     float SoftFactor = 0.5f;
     bool Specular = false;
 
@@ -37,5 +38,5 @@ private:
     std::vector<Pair> m_ReflectionCameras;
     std::shared_ptr<engine::Texture> m_ReflectionTexture;
     int m_OldReflectionTextureSize = 0;
-    static inline bool s_InsideWater = false;  // no water shows another one's reflection
+    static inline bool s_InsideWater = false;  // a reflection is being drawn: it shows no other reflections
 };
