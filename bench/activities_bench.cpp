@@ -12,7 +12,7 @@
 
 namespace {
 
-// Has quests 1 to 500, each with a row, and scripts that hear of every change.
+// A player with the quests 1 to 500, each with a row, and a script that listens to every change.
 struct Quests : Client {
     Quests() {
         SetUp();
@@ -35,14 +35,14 @@ struct Quests : Client {
     std::shared_ptr<MsgData_sQueryQuestResult> list = std::make_shared<MsgData_sQueryQuestResult>();
 };
 
-// The list of 500 quests that comes with a login. It should cost under 2 ms.
+// Handles the list of 500 quests that arrives at login. Should take less than 2 ms.
 void BM_QuestList(benchmark::State& state) {
     const Quests world;
     for (auto _ : state) TaskMgr::Instance()->OnQueryQuestResult(world.list);
 }
 BENCHMARK(BM_QuestList)->Unit(benchmark::kMicrosecond);
 
-// A quest's goal comes nearer: under 10 µs with all who hear of it.
+// Handles the progress of a quest, including all listeners. Should take less than 10 µs.
 void BM_QuestProgress(benchmark::State& state) {
     const Quests world;
     TaskMgr::Instance()->OnQueryQuestResult(world.list);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kWolf = 2001;
 
-// The actors' test world, without a test.
+// The test fixture `Actors`, used without a test.
 struct Battlefield : Actors {
     Battlefield() {
         CommonTools::textEncode = false;
@@ -74,7 +74,7 @@ struct Battlefield : Actors {
     }
 };
 
-int Casts() {  // in progress
+int Casts() {  // returns how many casts are in progress
     int casts = 0;
     for (const auto& wolf : Battlefield::Wolves()) {
         const auto* attack = wolf->State<AttackState>();
@@ -83,7 +83,7 @@ int Casts() {  // in progress
     return casts;
 }
 
-// One frame with 200 monsters; all walk, half of them fight.
+// One frame with 200 monsters. All of them walk, and half of them fight.
 void FrameOfActors(benchmark::State& state) {
     Battlefield field;
     for (int id = 1; id <= 200; ++id) Battlefield::Enter(id);
@@ -107,7 +107,7 @@ void FrameOfActors(benchmark::State& state) {
 }
 BENCHMARK(FrameOfActors)->Unit(benchmark::kMicrosecond);
 
-// One frame of a crowd in which everybody walks.
+// One frame with a crowd of walking monsters.
 void FrameOfWalkers(benchmark::State& state) {
     Battlefield field;
     const int count = int(state.range(0));
@@ -130,7 +130,7 @@ void FrameOfWalkers(benchmark::State& state) {
 }
 BENCHMARK(FrameOfWalkers)->Arg(200)->Arg(1600)->Unit(benchmark::kMicrosecond);
 
-// A frame in which nobody does anything.
+// One frame with 200 idle monsters.
 void IdleFrame(benchmark::State& state) {
     Battlefield field;
     for (int id = 1; id <= 200; ++id) Battlefield::Enter(id);
@@ -141,7 +141,7 @@ void IdleFrame(benchmark::State& state) {
 }
 BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);
 
-// From the pool to the first frame, and back.
+// Creates a monster from the pool. Its return to the pool isn't measured.
 void ActorFromThePool(benchmark::State& state) {
     Battlefield field;
     const auto wolf = Battlefield::Wolf(1);
@@ -156,7 +156,7 @@ void ActorFromThePool(benchmark::State& state) {
 }
 BENCHMARK(ActorFromThePool)->Unit(benchmark::kMicrosecond);
 
-// 500 at once, until the last one stands there.
+// 500 monsters arrive at once. Measures the time until the last one is in the scene.
 void EnterBurst(benchmark::State& state) {
     Battlefield field;
     for (auto _ : state) {
@@ -170,7 +170,7 @@ void EnterBurst(benchmark::State& state) {
 }
 BENCHMARK(EnterBurst)->Unit(benchmark::kMillisecond);
 
-// One frame with 100 casts of three steps each.
+// One frame with 100 casts of three cells each.
 void FrameOfCasts(benchmark::State& state) {
     Battlefield field;
     for (int id = 1; id <= 100; ++id) Battlefield::Enter(id);

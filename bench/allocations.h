@@ -1,4 +1,4 @@
 #pragma once
 #include <cstddef>
 
-extern std::size_t allocations;  // made by the whole program since its start
+extern std::size_t allocations;  // number of allocations since the program's start

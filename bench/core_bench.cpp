@@ -15,7 +15,7 @@ struct Listener : engine::Component {
     void Hear(GameEvent, EventArg p) { sum += p->intParameter; }
 };
 
-// Under 300 ns, and no allocation.
+// Should take less than 300 ns, without an allocation.
 void EventToTenListeners(benchmark::State& state) {
     EventMgr& bus = *CoreEntry::gEventMgr();
     for (int i = 0; i < 10; ++i)
@@ -29,7 +29,7 @@ void EventToTenListeners(benchmark::State& state) {
 }
 BENCHMARK(EventToTenListeners);
 
-// The time for one stays the same, however many listen.
+// The time per listener must not depend on the number of listeners.
 void ListenersComeAndGo(benchmark::State& state) {
     EventMgr& bus = *CoreEntry::gEventMgr();
     std::vector<Listener*> listeners;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A cutscene of 20 tracks with 10 clips each, played over and over, in the test world.
+// A cutscene whose tracks have 10 clips each.
 struct Stage : Client {
     explicit Stage(int tracks) {
         SetUp();
@@ -26,7 +26,7 @@ struct Stage : Client {
     engine::Timeline* timeline;
 };
 
-// A frame of it should cost under 20 µs more than one without tracks.
+// One frame of a cutscene. 20 tracks should add less than 20 µs.
 void BM_CutsceneFrame(benchmark::State& state) {
     Stage stage(int(state.range(0)));
     for (auto _ : state) {

@@ -1,7 +1,11 @@
-// What the engine layer may cost: a frame over 10,000 ticking components under 100 ns for each, unused callbacks
-// nothing, look-ups and delayed calls no memory once warm, a template of 20 objects under 20 µs; a ray down on a
-// map of 200 colliders under 1 µs, touches of 500 moving ones under 0.5 ms a frame, the end of 10,000 objects with
-// calls and routines under 20 ms; a question to a navigation mesh that is still being built under 5 ms.
+// Goals for the engine layer:
+// - a frame with 10,000 ticking components: less than 100 ns for each; unused callbacks cost nothing
+// - look-ups and delayed calls: no allocations after the first ones
+// - creating 20 objects from a template: less than 20 µs
+// - a ray down on a map with 200 colliders: less than 1 µs
+// - a frame with 500 moving colliders that touch each other: less than 0.5 ms
+// - destroying 10,000 objects with delayed calls and routines: less than 20 ms
+// - a path search on a navigation mesh that is still being built: less than 5 ms
 #include <benchmark/benchmark.h>
 
 #include <chrono>
@@ -136,8 +140,8 @@ void RayDown(benchmark::State& state) {
 }
 BENCHMARK(RayDown);
 
-// The longest that a frame with a question takes on ground 500 wide, from the first question until all of it is
-// known.
+// Measures the longest frame with a path search on ground of 500 by 500 units, from the first search until the
+// navigation mesh is complete.
 void FirstWays(benchmark::State& state) {
     using Steady = std::chrono::steady_clock;
     int frames = 0;

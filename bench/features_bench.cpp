@@ -6,7 +6,7 @@
 
 namespace {
 
-// Ten thousand items change in a full bag, each told to whoever listens.
+// Ten thousand changes of items in a full bag, including the events that they fire.
 void BagUpdates(benchmark::State& state) {
     constexpr int kSlots = 400;
     {

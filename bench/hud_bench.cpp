@@ -1,5 +1,5 @@
-// What floats over the scene may cost: 200 bars and 50 flying numbers under 0.3 ms a frame; an area hit on 50
-// enemies under 0.5 ms, without a new object once the pools are warm.
+// Goals for what floats over the scene: 200 HP bars and 50 flying numbers take less than 0.3 ms per frame. A hit
+// on 50 enemies takes less than 0.5 ms and creates no objects once the pools are filled.
 #include <benchmark/benchmark.h>
 
 #include "actor/player_hp.h"
@@ -13,7 +13,8 @@
 
 namespace {
 
-// The world of the tests, without a test. Its real time stands still between steps: texts don't end.
+// The test fixture for the HUD, used without a test. Only `Step` advances its real-time clock, so texts don't end
+// during `engine::Frame`.
 struct Crowd : WithHud<Actors> {
     Crowd() {
         SetUp();

@@ -1,5 +1,6 @@
-// What the interface may cost: a frame over 100 shown panels of 100 elements, without a pointer and without a
-// change, under 10 µs; a press over 50 canvases under 20 µs; 200 elements that follow actors under 50 µs a frame.
+// Goals for the interface: a frame with 100 shown panels of 100 elements takes less than 10 µs while nothing
+// changes and there is no pointer. A press over 50 canvases takes less than 20 µs. 200 elements that follow actors
+// take less than 50 µs per frame.
 #include <benchmark/benchmark.h>
 
 #include "engine/interface/pointer_hits.h"
@@ -27,7 +28,7 @@ Canvas* NewCanvas(Node* parent, Camera* camera, int order) {
     return canvas;
 }
 
-// A background, a list with cells, buttons with labels.
+// Adds a background, a list with cells, and buttons with labels.
 void FillPanel(Node* panel) {
     Node* frame = Element("frame", panel, {600, 400})->node();
     auto* scroll = Element("list", frame, {200, 300}, {-150, 0})->Add<ScrollView>();
@@ -59,7 +60,7 @@ void FrameOverPanels(benchmark::State& state) {
 }
 BENCHMARK(FrameOverPanels)->Arg(0)->Arg(100);
 
-// The element lies on the lowest canvas, so that all others are looked at in vain.
+// The button is on the lowest canvas, so all other canvases are searched first.
 void Press(benchmark::State& state) {
     Camera* camera = Prepare(50);
     SceneObject* lowest = Element("button", NewCanvas(nullptr, camera, -1)->node(), {60, 30}, {-500, 280});

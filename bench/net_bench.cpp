@@ -18,9 +18,9 @@ struct Link : NetDispatch {
     void OnHeartBeat(i64) override {}
 };
 
-constexpr int kMessages = 30;  // a tick's: as many buffers as the pool keeps
+constexpr int kMessages = 30;  // messages per tick: as many as the pool keeps buffers
 
-// The same small message over and over, from the bytes of the socket to whoever counts it in `sum`.
+// Receives the same small message repeatedly, from the bytes of the socket to the handler that counts it in `sum`.
 void ReceiveMoves(benchmark::State& state, NetDispatch& net, const i64& sum) {
     MsgData_sOtherMoveTo move;
     move.DestX = 1;
@@ -60,8 +60,8 @@ void ReceiveMoves(benchmark::State& state, NetDispatch& net, const i64& sum) {
         benchmark::Counter(double(messages) * 1e-9, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
 
-// To its handler, with all the handlers of the game bound: under 500 ns, allocating nothing but the record (the
-// object and its shared count).
+// From the bytes to the message's handler, with all handlers of the game bound. Should take less than 500 ns and
+// allocate only the record (the object and its shared count).
 void ReceiveSmallMessages(benchmark::State& state) {
     Link net;
     i64 sum = 0;
@@ -75,7 +75,7 @@ void ReceiveSmallMessages(benchmark::State& state) {
 }
 BENCHMARK(ReceiveSmallMessages);
 
-// Through the protocol front to the listener of its event: under 300 ns.
+// From the bytes through the protocol front to a listener of the event. Should take less than 300 ns.
 void MessageToListener(benchmark::State& state) {
     struct Listener : engine::Component {
         i64 sum = 0;
@@ -83,7 +83,7 @@ void MessageToListener(benchmark::State& state) {
     };
     LogMgr::SetLogSwitch(false);
     NetMgr& net = *CoreEntry::netMgr();
-    net.connect(NetMgr::game, "127.0.0.1", 1);  // makes the client; nothing comes of it without a frame
+    net.connect(NetMgr::game, "127.0.0.1", 1);  // only creates the client: connecting would need a frame
     NetLogicGame::Instance()->onConnectedGame(true, nullptr);
     Listener* listener = engine::NewObject("listener")->Add<Listener>();
     CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_TO, EventMgr::Of(listener, &Listener::OnMove));
@@ -94,7 +94,8 @@ void MessageToListener(benchmark::State& state) {
 }
 BENCHMARK(MessageToListener);
 
-// 2,000 messages a second, as 300 actors bring them: how long the last one waits, in seconds.
+// Receives 2,000 messages per second, as many as 300 actors cause. `lag` is how many seconds the last message
+// waits.
 void LagOfACrowd(benchmark::State& state) {
     constexpr int kATick = 200;
     constexpr double kSeconds = 0.1;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The panels' test world, without a test.
+// The test fixture `PanelWorld`, used without a test.
 struct Screen : PanelWorld {
     explicit Screen(int panels) {
         SetUp();
@@ -27,7 +27,7 @@ struct Screen : PanelWorld {
     using PanelWorld::Panels;
 };
 
-// A loaded panel of 100 objects, shown and hidden again. Showing it should cost under 50 µs.
+// Hides and shows a loaded panel of 100 objects. Showing it should take less than 50 µs.
 void BM_PanelShowAndHide(benchmark::State& state) {
     Screen screen(1);
     PanelBase* panel = screen.Panels().GetPanel("Panel0");
@@ -38,7 +38,7 @@ void BM_PanelShowAndHide(benchmark::State& state) {
 }
 BENCHMARK(BM_PanelShowAndHide)->Unit(benchmark::kMicrosecond);
 
-// A frame with so many shown panels that want no frames. 100 should cost under 10 µs.
+// One frame with shown panels that need no calls per frame. 100 panels should take less than 10 µs.
 void BM_FrameWithPanels(benchmark::State& state) {
     Screen screen(int(state.range(0)));
     for (auto _ : state) engine::Frame(0.02);

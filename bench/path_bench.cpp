@@ -5,8 +5,8 @@
 
 namespace {
 
-// 512 x 512 cells. Walls five cells apart are open at one end, by turns: the way from corner to corner passes over
-// two way points in each of the 102 lanes.
+// A maze of 512 x 512 cells. Its walls are five cells apart and open at alternating ends, so the path from corner
+// to corner passes two way points in each of the 102 lanes.
 class Maze : public MapWorld {
 public:
     Maze() {
@@ -41,7 +41,7 @@ public:
     VRN_Grid& Cells() { return grid(); }
 };
 
-// Under 1 ms, and no allocation but the path.
+// Should take less than 1 ms and allocate only the path.
 void PathOverWayPoints(benchmark::State& state) {
     Maze maze;
     VRN_WayPointPathFinder finder;
@@ -49,7 +49,7 @@ void PathOverWayPoints(benchmark::State& state) {
 }
 BENCHMARK(PathOverWayPoints)->Unit(benchmark::kMicrosecond);
 
-// As fast: the last walls are closed.
+// There is no path, because the last walls are closed. Should be as fast as with a path.
 void PathToNowhere(benchmark::State& state) {
     Maze maze;
     for (int z = 0; z < 512; ++z) maze.Cells().At(499, z).canWalk = false;
@@ -65,7 +65,7 @@ void PathOverTheGrid(benchmark::State& state) {
 }
 BENCHMARK(PathOverTheGrid)->Unit(benchmark::kMicrosecond);
 
-// Over 100 cells under 1 us.
+// Checks a line of 100 cells. Should take less than 1 µs.
 void LineOfSight(benchmark::State& state) {
     Maze maze;
     VRN_Grid& grid = maze.Cells();

@@ -16,7 +16,8 @@ void Add(engine::Bytes& png, std::string_view name, const engine::Bytes& data) {
     number(lzma_crc32(png.data() + start, png.size() - start, 0));
 }
 
-// A photo of 8 MB, as phones take them. It is read within one frame: it should take less than 10 ms.
+// Reads a photo of 8 MB, a usual size on phones. The client reads it within one frame, so it should take less than
+// 10 ms.
 void BM_ReadPicture(benchmark::State& state) {
     engine::Bytes png = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
     Add(png, "IHDR", {0, 0, 16, 0, 0, 0, 12, 0, 8, 2, 0, 0, 0});

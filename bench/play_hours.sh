@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# The sample player plays on for hours (ten, or as many as said) while links are lost, and nothing may pile up.
-# An hour takes about half a minute. Frames are timed: let the machine do nothing else.
+# Lets the sample player play for ten hours, or the given number, while connections are lost. Checks that memory,
+# objects and frame times don't grow. An hour of play takes about half a minute. Run nothing else on the machine,
+# because the frames are timed.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 scripts/build.sh build/release -DCMAKE_BUILD_TYPE=Release test_client

@@ -35,7 +35,7 @@ struct Scripts {
     LuaEnv env;
 };
 
-// The loop runs in the script; what an empty loop costs is subtracted by reading `Loop`.
+// Runs the loop in the script. To get the cost of `body` alone, subtract the result of `Loop`, which is empty.
 void RunLoop(benchmark::State& state, const std::string& body) {
     Scripts scripts;
     auto loop =

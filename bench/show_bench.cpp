@@ -1,4 +1,4 @@
-// What things that move by themselves may cost: a frame of a timeline of 200 clips under 10 µs.
+// Goal for timelines: a frame with 200 running clips takes less than 10 µs.
 #include <benchmark/benchmark.h>
 
 #include "engine/objects/frame.h"
@@ -18,7 +18,7 @@ void PlayTimeline(benchmark::State& state) {
         for (int i = 0; i < 10; ++i) {
             auto* clip = object->Add<Silent>();
             clip->start = float(i);
-            clip->duration = 1e9f;  // all of them are under the playhead in the end
+            clip->duration = 1e9f;  // so long that in the end all clips run at once
         }
     }
     timeline->Play();

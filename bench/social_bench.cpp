@@ -12,7 +12,8 @@ struct Talk : Client {
     void TestBody() override {}
 };
 
-// Lines on all channels and from 50 partners. Once the lists are full, none may cost memory.
+// Receives chat lines on all channels and from 50 partners. Once the lists are full, more lines must not use more
+// memory.
 void ChatLinesComeIn(benchmark::State& state) {
     constexpr int kLines = 100'000, kChannels = 10, kPartners = 50;
     const Talk world;

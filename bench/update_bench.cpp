@@ -25,8 +25,8 @@
 #include "kit/temp_folder.h"
 #include "sample_servers/http_server.h"
 
-// The first phase of an update beside what plain tools take for the same packets: large files, and many small
-// ones.
+// Compares the first phase of an update with plain tools that download the same packets: once with large files,
+// once with many small ones.
 namespace {
 
 namespace fs = std::filesystem;
@@ -36,7 +36,7 @@ struct Offer {
         std::mt19937_64 random(1);
         for (int i = 0; i < files; ++i) {
             std::string bytes(fileBytes, '\0');
-            for (std::size_t at = 0; at < bytes.size(); at += 16) {  // packs to half its size
+            for (std::size_t at = 0; at < bytes.size(); at += 16) {  // compresses to half its size
                 const auto word = random();
                 std::memcpy(bytes.data() + at, &word, sizeof word);
             }
@@ -91,7 +91,7 @@ BENCHMARK(FirstPhase)
 void CurlAndUnzip(benchmark::State& state) {
     Offer& offer = TheOffer(state);
     const std::string command = engine::Format(
-        // The folders come first: several unzip that make the same one fail.
+        // Create the folders first: parallel unzip processes fail when they create the same one.
         "mkdir -p {0}/tools && cd {0}/packages/0-0 && find . -type d | (cd {0}/tools && xargs mkdir -p) && "
         "cd {0}/tools && ls {0}/server/Assets/Android/*.zip | xargs -n1 basename | "
         "xargs -P5 -I@ sh -c 'curl -s -o @ {1}Assets/Android/@ && unzip -qo @ && rm @'",
@@ -114,7 +114,7 @@ BENCHMARK(CurlAndUnzip)
     ->Args({320, 512 << 10})
     ->Args({3000, 4 << 10});
 
-// A packet of so many files.
+// Reads the list of a packet with the given number of files.
 void ReadPacketList(benchmark::State& state) {
     kit::TempFolder folder;
     VRN_ABPacket list(folder.Path());

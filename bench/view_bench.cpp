@@ -1,5 +1,5 @@
-// What a frame costs of cameras and fingers: the camera, shaken and with scenery in its way, under 10 µs; with a
-// stick and ten cooling skill buttons under 20 µs.
+// Goals for camera and controls: a frame with a shaking camera and scenery in front of it takes less than 10 µs.
+// With a held joystick and ten skill buttons that cool down it takes less than 20 µs.
 #include <benchmark/benchmark.h>
 
 #include "assets/resource_loader.h"
@@ -52,7 +52,7 @@ void FollowThePlayer(benchmark::State& state) {
 }
 BENCHMARK(FollowThePlayer)->Arg(0)->Arg(1);
 
-// The camera, a held stick and ten cooling skills.
+// The test fixture `MapActors`, used without a test.
 struct Fight : MapActors {
     Fight() { SetUp(); }
     ~Fight() override {

@@ -1,5 +1,5 @@
-// A chat line of 500 characters with ten links should be read in under 20 µs, longer ones in proportion, whatever
-// their author left open.
+// Parsing a chat line of 500 characters with ten links should take less than 20 µs. Longer lines should take
+// proportionally longer, even with unclosed tags.
 #include <benchmark/benchmark.h>
 
 #include "ui/widgets/rich_text.h"

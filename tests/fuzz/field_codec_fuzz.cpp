@@ -1,5 +1,5 @@
 // sources: src/messages/field_codec.cpp
-// A script at work on both buffers: any operation, any positions.
+// Runs random operations at random positions on both buffers. Each must succeed or throw `std::out_of_range`.
 #include <cstring>
 #include <stdexcept>
 

@@ -1,5 +1,5 @@
 // sources: src/messages/!(bindings_*|message_registry).cpp
-// Any record from any bytes: it may refuse them, else it must write back exactly what it read.
+// Reads any record from any bytes. The record must reject the bytes, or write back exactly what it has read.
 #include <algorithm>
 #include <cstdlib>
 #include <memory>

@@ -1,6 +1,7 @@
 // sources: src/net/packet.cpp src/messages/field_codec.cpp src/engine/services/@(log|log_repeats|text|math).cpp
 // libraries: -llz4
-// A server that sends anything: the cutter gives messages or refuses, and always goes on.
+// Plays a server that sends anything. The packet cutter must return messages or throw `PacketError`, but never
+// stop reading.
 #include <cstdlib>
 
 #include "engine/services/log.h"
@@ -8,7 +9,8 @@
 
 namespace {
 
-// A sound packet with a few bytes changed gets further than noise: past its header, into the decompression.
+// Returns a valid packet with a few changed bytes. Unlike random bytes, it passes the checks of the header and
+// reaches the decompression.
 std::vector<u8> AlmostSound(std::span<const u8> data) {
     const std::size_t changes = std::min<std::size_t>(data[0] % 4, data.size() / 4);
     const auto body = data.first(std::min<std::size_t>(data.size(), 4096));
@@ -35,7 +37,7 @@ extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
         for (std::size_t at = 0; at < sent.size(); at += piece) {
             piece = std::min(piece, sent.size() - at);
             const auto room = cutter.Room();
-            if (room.size() < piece) std::abort();  // it would never read on
+            if (room.size() < piece) std::abort();  // without space the client would never read on
             std::copy_n(sent.begin() + std::ptrdiff_t(at), piece, room.begin());
             cutter.Added(piece);
             while (cutter.HasPacket())

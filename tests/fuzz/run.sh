@@ -3,14 +3,14 @@
 # A harness is one file NAME_fuzz.cpp whose first lines name what it needs:
 #   // sources: FILES OF THE PROJECT
 #   // libraries: -lNAME ...         (may be missing)
-# Found inputs stay in FUZZ_DIR, and a later run goes on from them.
+# FUZZ_DIR keeps the inputs that were found, and later runs continue with them.
 set -euo pipefail
 shopt -s extglob  # for the patterns in `sources`
 seconds=${1:?usage: run.sh SECONDS [NAME...]}
 shift
 cd "$(dirname "$0")/../.."
 dir=${FUZZ_DIR:-build/fuzz}
-# Like the build: clones share what was compiled.
+# As in the build, clones of the repository share compiled files.
 export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
 compiler="$(command -v ccache || true) clang++"
 flags="-std=c++20 -O1 -g1 -Isrc -fsanitize=fuzzer-no-link,address,undefined -fno-sanitize-recover=undefined"
@@ -22,7 +22,7 @@ for name; do
     libraries=$(sed -n '1,3s|^// libraries: ||p' "$harness")
     mkdir -p "$dir/$name/objects" "$dir/$name/corpus"
     rm -f "$dir/$name/objects/"*
-    # One object for each source, side by side; the patterns in `sources` are meant to expand.
+    # Compiles the sources in parallel. `sources` isn't quoted, so that its patterns expand.
     printf '%s\n' "$harness" $sources |
         xargs -P "$(nproc)" -I{} sh -c "$compiler $flags -c {} -o $dir/$name/objects/\$(echo {} | tr / _).o"
     clang++ -fsanitize=fuzzer,address,undefined "$dir/$name/objects/"*.o $libraries -o "$dir/$name/fuzz"

@@ -50,7 +50,7 @@ void Actors::SetUp() {
     ShipFile("Model/hero/skin.mat", R"({"shader": "OrvekMobile/Character"})");
     for (const char* clip : {"stand", "run", "hit001", "die001", "idle"}) ShipClip(clip, 1);
     ShipScript(kScripts);
-    // The number of a model is that of the kind of actor it is for.
+    // The id of each model is the number of the actor type that uses it.
     for (int type = AT_LOCAL_PLAYER; type <= AT_ROBOT; ++type)
         Row("GetModel", type, engine::Format("type = {0}, skl = '{1}'", type, kModel));
 

@@ -3,14 +3,15 @@
 #include "actor/kinds/player_object.h"
 #include "kit/client.h"
 
-// Any actor, for tests of what all kinds do alike. The registry lists it with the monsters.
+// An actor for tests of behaviour that all kinds of actors share. The registry lists it as a monster.
 class Fighter : public CMonsterObject {
 public:
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
 };
 
-// Actors on flat ground. The scripts answer every getter of configuration from rows that the test gives:
+// Actors on flat ground. When code asks the scripts for a configuration row, it gets the row that the test has
+// defined:
 //
 //     Row("GetSkillTable", 7, "showtype = 2, min_dis = 3");
 //     Fighter* wolf = NewActor(AT_MONSTER, {4, 0, 0});
@@ -18,15 +19,15 @@ class Actors : public Client {
 protected:
     void SetUp() override;
 
-    // By the last part of the getter's name; the fields are those of a Lua table. A later row replaces it.
+    // Defines a row. `getter` is the last part of the getter's name, `fields` is the inside of a Lua table. A
+    // later call replaces the row.
     static void Row(const std::string& getter, int id, const std::string& fields);
 
-    // The model has the clips "stand", "run", "hit001", "die001" and "idle", each one second long, until a test
-    // ships others or more. Along the curves of "dash" it goes 4 ahead in half a second.
+    // Adds or replaces a clip of the model. The model starts with the clips "stand", "run", "hit001", "die001" and
+    // "idle", each one second long. Its motion curves "dash" move an actor 4 units ahead in half a second.
     void ShipClip(const std::string& name, float seconds, bool loop = false);
 
-    // On a model from the pool, initialised and known to the registry, with full health. The configuration id
-    // is 1.
+    // Creates an actor on a pooled model, initialised and registered, with full health and the configuration id 1.
     template <class T = Fighter>
     T* NewActor(ActorType type = AT_MONSTER, engine::Vec3 at = {0, 0, 0}) {
         auto* actor = NewModel(type, at)->GetOrAdd<T>();
@@ -35,7 +36,7 @@ protected:
     }
     CPlayerObject* NewMainPlayer(engine::Vec3 at = {0, 0, 0});
 
-    static constexpr const char* kModel = "Model/hero/hero";  // its template; clips lie beside it
+    static constexpr const char* kModel = "Model/hero/hero";  // a template; its clips are in the same folder
 
 private:
     engine::SceneObject* NewModel(ActorType type, engine::Vec3 at);

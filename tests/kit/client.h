@@ -9,7 +9,7 @@
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 
-// A client with settings and preferences of its own.
+// A client with its own settings, preferences and saved files.
 class Client : public World {
 protected:
     void SetUp() override {
@@ -25,7 +25,7 @@ protected:
         engine::Device() = {};
         engine::Assets::SetFolder("resources");
     }
-    // The settings files as they are shipped: with their bytes changed by the key.
+    // Writes both settings files in their shipped form, which is encoded.
     void Ship(const std::string& settings, const std::string& updateSettings = {}) {
         std::string common = settings, update = "resversion = 1.0.0\n" + updateSettings;
         ShipFile("Data/CommonSetting.text", CommonTools::TextDecode(common));

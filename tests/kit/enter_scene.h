@@ -5,7 +5,7 @@
 
 namespace kit {
 
-// Somebody enters the scene, as the server's message brings him.
+// Brings an actor into the scene, as the server's message does.
 template <class Record>
 void EnterScene(const Record& record) {
     NetWriteBuffer out;

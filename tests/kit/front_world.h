@@ -8,7 +8,7 @@
 
 namespace kit {
 
-// The numbers as they lie in the body of a message.
+// Encodes the numbers as the body of a message.
 template <class... Numbers>
 sample::Bytes Body(Numbers... numbers) {
     NetWriteBuffer out;
@@ -18,7 +18,7 @@ sample::Bytes Body(Numbers... numbers) {
 
 }  // namespace kit
 
-// A client whose protocol front is connected to a server, with ears for every event.
+// A client whose protocol front is connected to a server. `events` records all events.
 class FrontWorld : public NetWorld {
 protected:
     struct Heard {
@@ -35,7 +35,7 @@ protected:
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent heard, EventArg p) {
                 events.push_back({heard, p ? *p : EventParameter()});
             });
-        PlayerData::Instance();  // asks for its quests
+        PlayerData::Instance();  // requests the player's quests when it is created
         SkipRequests();
         events.clear();
         ClearLog();
@@ -48,7 +48,7 @@ protected:
     }
     NetLogicGame& front() { return *NetLogicGame::Instance(); }
 
-    // Hands a message to its handler, as if it had just arrived.
+    // Passes a message to its handler, as if it had just arrived.
     void Receive(i16 id, const sample::Bytes& body) { Net().Reconnect()->netClientThread->SendMessage(id, body); }
     template <class Record>
     void Receive(const Record& record) {
@@ -59,7 +59,7 @@ protected:
         for (const Heard& heard : std::exchange(events, {})) names.push_back(heard.ge);
         return names;
     }
-    std::vector<std::string> TakeLines() {  // not those of the connection's threads
+    std::vector<std::string> TakeLines() {  // without the lines of the connection's threads
         std::vector<std::string> lines;
         for (const engine::LogEntry& entry : log)
             if (entry.kind == engine::LogKind::Log && !entry.text.starts_with("NetMgr."))
@@ -68,7 +68,7 @@ protected:
         return lines;
     }
 
-    // The next request that isn't a heartbeat.
+    // Returns the next request that isn't a heartbeat.
     sample::GameRequest Next() {
         sample::GameRequest next;
         EXPECT_TRUE(Until([&] {
@@ -79,12 +79,12 @@ protected:
         }));
         return next;
     }
-    void SkipRequests() {  // those that are on their way, too
+    void SkipRequests() {  // including requests that are still on their way
         Net().send(1234);
         while (Next().cmd != 1234) {
         }
     }
-    bool NothingWasSent() {  // a request of our own shows that nothing is before it
+    bool NothingWasSent() {  // true when a marker that we send now is the next request
         Net().send(1234);
         return Next().cmd == 1234;
     }

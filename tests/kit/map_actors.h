@@ -3,8 +3,8 @@
 #include "kit/actors.h"
 #include "kit/map_world.h"
 
-// Actors on a map of 20 by 20 cells of one unit, with a wall at x 10 that is open from z 18 on. The player stands
-// in (1.5, 1.5).
+// Actors on a map of 20 by 20 cells of one unit. A wall at x = 10 is open from z = 18 on. The local player stands
+// at (1.5, 1.5).
 class MapActors : public Actors {
 protected:
     void SetUp() override {

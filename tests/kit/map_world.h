@@ -22,8 +22,9 @@ inline std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::str
     return file + cells;
 }
 
-// Maps as pictures. z points up and x to the right, each sign is one cell: '#' is a wall, digits are way points,
-// other signs are marks of the test. Each map's grid file, entity file and configuration row are real ones.
+// Tests draw their maps as text. Each character is one cell; x points to the right and z upwards. '#' is a wall,
+// digits are way points, and other characters mark places for the test. The client loads the map from real files
+// and a configuration row.
 class MapWorld : public Client {
 protected:
     void SetUp() override {
@@ -41,7 +42,8 @@ protected:
         CommonTools::textEncode = true;
     }
 
-    // Goes to the map of the picture; `links` are pairs of way points, each to be walked both ways.
+    // Loads the map that `rows` draw. `links` are pairs of way points, such as "12", that are connected in both
+    // directions.
     void Enter(std::vector<std::string> rows, const std::vector<std::string>& links = {}, float nodeSize = 1) {
         std::reverse(rows.begin(), rows.end());
         marks.clear();
@@ -75,7 +77,7 @@ protected:
 
     VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
     VRN_Grid& grid() { return *data().SceneGrid(); }
-    engine::Vec3 At(char mark) { return marks.at(mark); }  // the middle of the last cell with that sign
+    engine::Vec3 At(char mark) { return marks.at(mark); }  // the centre of the last cell with that character
 
 private:
     std::map<char, engine::Vec3> marks;

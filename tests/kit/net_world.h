@@ -15,14 +15,15 @@
 #include "sample_servers/game_server.h"
 #include "script/lua_mgr.h"
 
-// A world with the network manager, small scripts, and a game server to talk to.
+// A client with the network manager, small scripts, and a game server that it can connect to.
 class NetWorld : public Client {
 protected:
     void SetUp() override {
         Client::SetUp();
-        // The receiver's thread reads this clock.
+        // The receiving thread reads this clock, too.
         engine::Clock::SetSources([this] { return realTime; }, [this] { return wallTicks.load(); });
-        engine::Clock::SetScale(0.02f);  // frames run faster than the network: don't let them time it out
+        // Frames run faster than the network: without a slow game clock, connections would time out.
+        engine::Clock::SetScale(0.02f);
         ShipScript(R"(
             tips, dialogs, got, registered = '', '', {}, 0
             Net = {
@@ -47,7 +48,7 @@ protected:
     }
 
     NetMgr& Net() { return *CoreEntry::netMgr(); }
-    // Network ticks until the condition holds; false when it never does.
+    // Runs frames until the condition holds. Returns false when it still doesn't after 10,000 frames.
     template <class F>
     bool Until(F&& done) {
         for (int i = 0; i < 10000; ++i) {
@@ -64,7 +65,7 @@ protected:
     }
     void WaitForLink(int connectionsBefore) {
         ASSERT_TRUE(Until([&] { return Net().IsNetConnectted() && server.Connections() > connectionsBefore; }));
-        Step(0.1, 0.1);  // the threads start
+        Step(0.1, 0.1);  // lets the connection's threads start
     }
     std::string Tips() { return ScriptGlobals().GetOr<std::string>("tips"); }
 

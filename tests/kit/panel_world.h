@@ -9,8 +9,8 @@
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
-// A world with the roots of the interface, the script that all panels share, and panels of the test's own.
-// `story` keeps what is opened and closed: "+Bag -Bag ".
+// A world with the roots of the interface, the script that all panels share, and panels that the test defines.
+// `story` records which panels open and close: "+Bag -Bag ".
 template <class World>
 class WithPanels : public World {
 protected:
@@ -29,8 +29,8 @@ protected:
                              [this](GameEvent, EventArg event) { story += "-" + event->stringParameter + " "; }));
     }
 
-    // Rows are "Bag", a full panel, or "Bag type = 2, cache = true"; they have a plain template unless they name
-    // one.
+    // Each row defines a panel. "Bag" is a panel that covers the screen; "Bag type = 2, cache = true" sets more
+    // fields. Rows without a `templatePath` use a plain template.
     void Start(const std::vector<std::string>& rows, const std::string& script = {}) {
         std::string table;
         for (const std::string& row : rows) {
@@ -38,7 +38,7 @@ protected:
             table += "{panelName = '" + row.substr(0, space) + "', type = 1, templatePath = 'ui/plain', " +
                      row.substr(space) + "},";
         }
-        // Later fields of a table count.
+        // When a Lua table sets a field twice, the later value counts.
         this->ShipScript(script + "\nt_MainPanelUI = {" + table + "}");
         Panels().InitBase();
     }

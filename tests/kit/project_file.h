@@ -3,7 +3,7 @@
 
 namespace kit {
 
-// A file or folder of this project, wherever the tests run.
+// Returns the path of a file or folder of this project, independent of the current folder.
 std::filesystem::path ProjectFile(const std::filesystem::path& below);
 
 }  // namespace kit

@@ -10,7 +10,7 @@
 
 namespace kit {
 
-// What fills records at random.
+// Provides the random values for records.
 class Chance {
 public:
     virtual ~Chance() = default;
@@ -24,10 +24,10 @@ public:
     virtual i64 Number(std::string_view field) = 0;
     virtual double Real(std::string_view field) { return double(Number(field)); }
     virtual std::string Text() = 0;
-    virtual int Length() { return Below(4); }  // of a list
+    virtual int Length() { return Below(4); }  // the length of a list
 };
 
-// Fills a record: a list has as many elements as the number before it says.
+// Fills a record with random values. The number before a list is set to the list's length.
 struct RecordFiller {
     Chance& chance;
     std::function<void(int)> count = {};

@@ -3,11 +3,11 @@
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 
-// Scripts that answer every getter of configuration from rows that the test gives:
+// Scripts that answer each request for a configuration row with the row that the test has defined:
 //
 //     kit::Row("GetSkillTable", 7, "showtype = 2, min_dis = 3");
 //
-// "ConfigData.Any.GetRow" is a function that looks into Rows.GetRow; tables with lines are asked with both.
+// `ConfigData.Any.GetRow(id)` returns `Rows.GetRow[id]`; `GetRow(id, line)` returns a line of that row.
 namespace kit {
 
 inline constexpr const char* kRowScripts = R"(
@@ -29,7 +29,8 @@ inline constexpr const char* kRowScripts = R"(
     end) end)
 )";
 
-// By the last part of the getter's name; the fields are those of a Lua table. A later row replaces it.
+// Defines a row. `getter` is the last part of the getter's name, `fields` is the inside of a Lua table. A later
+// call replaces the row.
 inline void Row(const std::string& getter, int id, const std::string& fields) {
     ScriptGlobals();
     LuaMgr::DoString(engine::Format("Rows.{0}[{1}] = ", getter, id) + "{" + fields + "}");

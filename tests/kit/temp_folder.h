@@ -3,7 +3,7 @@
 
 namespace kit {
 
-// An empty folder of its own, removed with everything in it.
+// A new, empty folder. The destructor deletes it with everything in it.
 class TempFolder {
 public:
     TempFolder();

@@ -34,7 +34,7 @@ void World::ClearLog(const std::function<bool(const engine::LogEntry&)>& which) 
 }
 
 void World::Step(double seconds, double dt) {
-    // Half a frame of slack: the sum of many small steps is never exact.
+    // Half a frame of tolerance, because the sum of many small steps is never exact.
     for (double done = 0; done + dt / 2 < seconds || done == 0; done += dt) {
         realTime += dt;
         utcTicks += std::int64_t(dt * 1e7);

@@ -6,22 +6,23 @@
 #include "engine/objects/single.h"
 #include "engine/services/log.h"
 
-// A fresh, empty world for each test, with clocks that the test moves. A test fails on errors in the log that it
-// didn't announce with `ExpectErrors`.
+// Gives each test a new, empty world, and clocks that only the test advances. An error in the log fails the test,
+// unless the test has announced it with `ExpectErrors`.
 class World : public testing::Test {
 protected:
     void SetUp() override;
     void TearDown() override;
 
-    // Frames of `dt` until the seconds are over; without arguments one frame.
+    // Runs frames of `dt` seconds until `seconds` have passed, but at least one frame.
     void Step(double seconds = 0.02, double dt = 0.02);
-    // All lines, or those that it names; other threads may be writing meanwhile.
+    // Deletes all log lines, or those for which `which` returns true. Other threads may write to the log at the
+    // same time.
     void ClearLog(const std::function<bool(const engine::LogEntry&)>& which = {});
-    void ExpectErrors(int count) { expectedErrors_ += count; }  // errors, asserts and exceptions together
+    void ExpectErrors(int count) { expectedErrors_ += count; }  // counts errors, failed asserts and exceptions
 
     double realTime = 0;
     std::int64_t utcTicks = 638000000000000000;
-    std::vector<engine::LogEntry> log;  // all lines of this test
+    std::vector<engine::LogEntry> log;  // all lines written during this test
 
 private:
     int expectedErrors_ = 0;

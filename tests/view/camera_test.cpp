@@ -45,7 +45,7 @@ protected:
         Step();
     }
     Vec3 At() const { return camera->node()->position(); }
-    float Above() const { return At().y - 1 - 50 / 11.0f; }  // its usual place
+    float Above() const { return At().y - 1 - 50 / 11.0f; }  // how much higher the camera is than usual
 
     SceneObject* camera = nullptr;
     SceneObject* hero = nullptr;
@@ -71,7 +71,7 @@ TEST_F(Cameras, StandsBehindAndAbove) {
     Step(1);
     EXPECT_AT(At(), Vec3(3, 3 + 50 / 11.0f, 1) - back * 5.0f);
 
-    // Who brings the player elsewhere wants to see him there at once.
+    // After a teleport, this event places the camera in the same frame.
     hero->node()->SetPosition({50, 0, 50});
     Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     EXPECT_AT(At(), Vec3(50, 1 + 50 / 11.0f, 50) - back * 5.0f);
@@ -126,7 +126,7 @@ TEST_F(Cameras, AShakeEndsWithItsOwnerAndWithTheMode) {
     shake->ShakeStart();
     Step(0.3);
     EXPECT_NEAR(Above(), 3, 0.001);
-    shake->ShakeStart();  // from the start again
+    shake->ShakeStart();  // starts the shake from the beginning
     Step(0.48);
     EXPECT_NEAR(Above(), 3, 0.001);
     Step(0.04);
@@ -140,7 +140,7 @@ TEST_F(Cameras, AShakeEndsWithItsOwnerAndWithTheMode) {
     shake->ShakeStart();
     VRN_CameraBossProcess::FollowToFocus();
     Step(0.1);
-    shake->ShakeStart();  // refused
+    shake->ShakeStart();  // the camera of a fight allows no shakes
     EXPECT_FALSE(camera->Get<VRN_ICameraBase>()->m_cameraShake());
     VRN_CameraBossProcess::FocusToFollow();
     EXPECT_FALSE(camera->Get<VRN_ICameraBase>()->m_cameraShake());
@@ -171,13 +171,13 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
         EXPECT_EQ(shader(renderer), "Legacy Shaders/Transparent/Diffuse");
         EXPECT_EQ(alpha(renderer), 0);
     }
-    EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // others that look alike keep theirs
+    EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // other renderers with this material keep its shader
 
     shift(50);
     Step(0.9);
     EXPECT_GT(alpha(near), 0.3f);
     EXPECT_LT(alpha(near), 0.95f);
-    shift(-50);  // again, on its way back
+    shift(-50);  // hides the player again while the trees fade in
     Step(1.6);
     EXPECT_EQ(alpha(near), 0);
     shift(50);
@@ -203,7 +203,7 @@ TEST_F(Cameras, TrialsGiveSceneryAnotherMaterial) {
     const auto own = std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"));
     renderer->materials = {own};
     follow->CheckModelTran();
-    EXPECT_EQ(renderer->materials[0], own);  // the camera has none to give
+    EXPECT_EQ(renderer->materials[0], own);  // there is no `TransparentMaterial` to use
     follow->TransparentMaterial = std::make_shared<engine::Material>(engine::Shader::Find("Transparent/Diffuse"));
     for (int i = 0; i < 2; ++i) follow->CheckModelTran();
     EXPECT_EQ(renderer->materials[0]->shader, follow->TransparentMaterial->shader);
@@ -226,7 +226,7 @@ TEST_F(Cameras, EachSwitchLeavesOneMode) {
         EXPECT_TRUE(camera->Get<CameraFollow>());
         Step();
     }
-    EXPECT_EQ(camera->node()->Children().size(), 1u);  // ears
+    EXPECT_EQ(camera->node()->Children().size(), 1u);  // only one audio listener
     VRN_CameraBossProcess::FollowToFocusPos({1, 2, 3}, {1, 2, 9});
     Step(0.1);
     EXPECT_EQ(At(), Vec3(1, 2, 3));
@@ -245,12 +245,12 @@ TEST_F(Cameras, TheHeightAdjusterBacksOffWhileThePlayerClimbs) {
     const Vec3 before = At();
     hero->node()->SetPosition({1, 0, 0});
     Step();
-    EXPECT_EQ(At(), before);  // on level ground it stays
+    EXPECT_EQ(At(), before);  // on level ground the camera stays
     for (int i = 1; i <= 10; ++i) {
         hero->node()->SetPosition({1, float(i) * 0.1f, 0});
         Step();
         EXPECT_NEAR(away(), 0.04 * i, 0.001);
-        if (i == 5) Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);  // the bounds stay
+        if (i == 5) Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);  // a repeated event doesn't change the limits
     }
     for (int i = 0; i < 500; ++i) {
         hero->node()->Translate({0, 0.1f, 0});
@@ -322,7 +322,7 @@ TEST_F(CameraFingers, ATapHardlyMoves) {
         area->SetActive(true);
         EXPECT_EQ(taps, c.taps) << c.way;
     }
-    EXPECT_EQ(follow->m_rotationAngle, 50 + 0.25f * 25);  // the one that was no tap
+    EXPECT_EQ(follow->m_rotationAngle, 50 + 0.25f * 25);  // the case with 25 pixels turned the camera
 }
 
 TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
@@ -347,7 +347,7 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     Touch(TouchPhase::Began, 630, 400, 1);
     Touch(TouchPhase::Moved, 400, 400);
     EXPECT_EQ(follow->m_distance, 8.5f);
-    Touch(TouchPhase::Moved, 660, 400, 1);  // only the second one moves
+    Touch(TouchPhase::Moved, 660, 400, 1);  // only the second finger moves
     EXPECT_EQ(follow->m_distance, 8.5f);
     Touch(TouchPhase::Moved, 0, 400);
     EXPECT_EQ(follow->m_distance, 3);
@@ -356,7 +356,7 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(taps, 0);
 }
 
-// Fingers that went down elsewhere, on a button or on the stick, take no part.
+// Fingers that press a button or the joystick neither turn nor zoom the camera.
 TEST_F(CameraFingers, OnlyThoseOnTheAreaCount) {
     SceneObject* button =
         engine::NewObject("button", std::make_unique<engine::RectNode>(), area->node()->Parent());
@@ -371,7 +371,7 @@ TEST_F(CameraFingers, OnlyThoseOnTheAreaCount) {
     Touch(TouchPhase::Began, 600, 100, 1);
     Touch(TouchPhase::Ended, 600, 100, 1);
     EXPECT_EQ(taps, 1);
-    EXPECT_EQ(tapped, engine::Vec2(600, 100));  // not where the first finger is
+    EXPECT_EQ(tapped, engine::Vec2(600, 100));  // the place of the tap, not of the first finger
     Touch(TouchPhase::Began, 600, 100, 1);
     Touch(TouchPhase::Moved, 700, 100, 1);
     Touch(TouchPhase::Moved, 800, 100, 1);
@@ -381,7 +381,7 @@ TEST_F(CameraFingers, OnlyThoseOnTheAreaCount) {
     EXPECT_EQ(taps, 1);
 }
 
-// Who steers with one thumb turns the camera with the other, and taps with it.
+// While one thumb holds the joystick, another finger can turn the camera and tap.
 TEST_F(CameraFingers, TheThumbOnTheStickDoesNeither) {
     area->tag = "UI";
     VRN_GamePadMgr& stick = *CoreEntry::gJoystickMgr();
@@ -443,12 +443,12 @@ TEST(FocusViews, StandsBehindThePlayerInLineWithTheBoss) {
     run(2);
     const Vec3 there = scene.camera;
     run(50);
-    EXPECT_EQ(scene.camera, there);  // close to the boss nothing moves
+    EXPECT_EQ(scene.camera, there);  // while the player is close to the boss, the camera stays
     scene.camera.z = 5;
     run(50);
-    EXPECT_NEAR(scene.camera.z, 15, 0.1);  // but the camera keeps its distance
+    EXPECT_NEAR(scene.camera.z, 15, 0.1);  // but the camera keeps its distance to the boss
 
-    scene.player = {-10, 0, 0};  // he comes out on another side
+    scene.player = {-10, 0, 0};  // the player leaves on another side of the boss
     run(2);
     EXPECT_EQ(view.sta, FocusView::ST::Circle);
     run(40);
@@ -490,7 +490,7 @@ protected:
                                                 }));
         Step();
     }
-    // What was told within the seconds.
+    // Returns the numbers of the events that are fired within the seconds.
     std::string Told(double seconds) {
         told.clear();
         Step(seconds);
@@ -507,7 +507,7 @@ TEST_F(BossFights, TheEntranceLeadsToTheFight) {
     Step(1);
     SceneObject* boss = engine::NewObject("boss");
     boss->tag = "boss";
-    Step();  // finds him
+    Step();  // the camera finds the boss
     const auto away = [&] {
         const Vec3 at = camera->node()->position();
         return engine::Length({at.x, 0, at.z});
@@ -538,7 +538,7 @@ TEST_F(BossFights, StoriesHearWhenTheCameraIsReady) {
     EXPECT_EQ(Told(2.6), "267 ");
     cameras.FastMoveToTarget(1);
     Step(1);
-    engine::Destroy(boss->object());  // gone while it waits
+    engine::Destroy(boss->object());  // the boss disappears during the wait
     EXPECT_EQ(Told(3), "268 ");
     cameras.moveToTarget(77);
     EXPECT_EQ(told, "268 268 ");
@@ -546,7 +546,8 @@ TEST_F(BossFights, StoriesHearWhenTheCameraIsReady) {
     EXPECT_EQ(Told(3), "");
 }
 
-// Models are pooled: who has gone back is gone, even when the model shows somebody else at once.
+// Models are pooled: the camera must lose an actor that returns to its pool, even when another actor uses the
+// model at once.
 TEST_F(BossFights, NobodyLooksAtWhoWentBack) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
     Fighter* boss = NewActor(AT_BOSS, {10, 0, 0});
@@ -622,7 +623,7 @@ TEST_F(PanelWorld, AFullViewSwitchesTheMapOff) {
     Start({"UIMain", "Bag fullview = true", "Shop fullview = true, type = 2", "Hint type = 2",
            "TipShowUI type = 2, fullview = true", "Loading fullview = true, ignoreguide = true"});
     Panels().Open("Bag");
-    EXPECT_TRUE(picture->enabled());  // not that of a map
+    EXPECT_TRUE(picture->enabled());  // without a mode it isn't the camera of a map
     Panels().Open("UIMain");
     camera->Add<CameraFollow>();
     Panels().Open("Hint");
@@ -636,7 +637,7 @@ TEST_F(PanelWorld, AFullViewSwitchesTheMapOff) {
     Panels().Open("UIMain");
     EXPECT_TRUE(picture->enabled());
 
-    // The loading screen comes and goes without a word.
+    // The loading screen opens and closes without an event.
     Panels().ShowPanel("Loading");
     Panels().Open("Shop");
     Panels().Close("Shop");

@@ -35,7 +35,7 @@ using engine::Vec3;
 
 #define EXPECT_AT(a, b) EXPECT_LT(glm::distance(a, b), 0.01f) << a.x << " " << a.y
 
-// ---- the stick in pixels
+// ---- the joystick's geometry, in pixels
 
 class Sticks : public Client {
 protected:
@@ -77,12 +77,12 @@ TEST_F(Sticks, FollowTheFinger) {
 
     stick.Press({300, 300});
     EXPECT_EQ(stick.Direction(), Vec2(0));
-    stick.Drag({800, 300}, 1 / 60.0f);  // no faster than 1200 pixels a second
+    stick.Drag({800, 300}, 1 / 60.0f);  // the thumb moves at most 1200 pixels per second
     EXPECT_AT(stick.thumbPos, Vec2(320, 300));
     EXPECT_AT(stick.Direction(), Vec2(1, 0));
-    stick.Drag({450, 300}, 1);  // the base is drawn along
+    stick.Drag({450, 300}, 1);  // the thumb pulls the base along
     EXPECT_AT(stick.stickCenterPos, Vec2(450 - kRim, 300));
-    stick.Drag({1900, 1000}, 10);  // … as far as the stick may go
+    stick.Drag({1900, 1000}, 10);  // but the base stays within its area
     EXPECT_AT(stick.stickCenterPos, Vec2(640, 540) - kMargin);
     EXPECT_NEAR(glm::distance(stick.thumbPos, stick.stickCenterPos), kRim, 0.01);
     stick.Release();
@@ -183,7 +183,7 @@ TEST_F(Steering, AFingerMovesThePlayer) {
 
     const Vec3 start = player->GetPosition();
     Touch(TouchPhase::Moved, up);
-    Touch(TouchPhase::Began, {100, 100}, 1);  // a second one doesn't matter
+    Touch(TouchPhase::Began, {100, 100}, 1);  // a second finger doesn't matter
     Step(0.5);
     EXPECT_TRUE(Runs());
     EXPECT_GT(player->GetPosition().z, start.z + 1);
@@ -196,7 +196,7 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_FALSE(Runs());
     EXPECT_TRUE(Part("Static")->Owner()->Active());
     Step();
-    EXPECT_FALSE(stick.IsTouch());  // the other finger was down before
+    EXPECT_FALSE(stick.IsTouch());  // the second finger was down already, so it doesn't take over
 }
 
 TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {
@@ -218,12 +218,12 @@ TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {
     EXPECT_TRUE(takes({600, 500}));
 }
 
-// Whatever takes the stick away under the finger, the player stands, and nothing is told.
+// Whatever hides the stick under a finger, the player stops, and no event is fired.
 TEST_F(Steering, NobodyRunsOnWithoutAStick) {
     const struct {
         const char* how;
         std::function<void()> hide, show;
-        bool goesOn;  // with the same finger
+        bool goesOn;  // the same finger steers again when the stick is back
     } kCases[] = {
         {"event", [] { SetHidden(true); }, [] { SetHidden(false); }, true},
         {"manager", [&] { stick.SetEnabled(false); }, [&] { stick.SetEnabled(true); }, true},
@@ -255,7 +255,7 @@ TEST_F(Steering, AFingerAlsoLeavesAHiddenStick) {
     Touch(TouchPhase::Ended, down);
     EXPECT_FALSE(stick.IsTouch());
     EXPECT_FALSE(Part("Thumb")->Owner()->Active());
-    Touch(TouchPhase::Began, {1500, 900});  // the same finger, elsewhere
+    Touch(TouchPhase::Began, {1500, 900});  // the same finger, outside of the stick's area
     SetHidden(false);
     Touch(TouchPhase::Moved, {1600, 900});
     EXPECT_FALSE(stick.IsTouch());
@@ -287,7 +287,7 @@ protected:
         Touch(TouchPhase::Began, OnScreen(place));
         Touch(TouchPhase::Ended, OnScreen(place));
     }
-    // Through the area of the camera's control, which hears of the end of the touch.
+    // Taps through `CameraControl`, which fires this event when a finger lifts.
     void TapOnArea(Vec3 place) {
         engine::Input::FeedPointer(OnScreen(place));
         Step();
@@ -327,7 +327,7 @@ TEST_F(Taps, OnTheGroundWalk) {
     EXPECT_EQ(Actions(), 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_TRUE(player->AutoPathFind());
-    // The way is left with the second tap only, also when the camera's area passes them on.
+    // Only the second tap ends the automatic walk, also when `CameraControl` forwards the taps.
     canvas->Add<engine::Image>();
     canvas->Add<CameraControl>();
     const Vec3 other(2.5f, 0, 2.5f);
@@ -337,7 +337,7 @@ TEST_F(Taps, OnTheGroundWalk) {
     Tap(other);
     EXPECT_EQ(Actions(), 1);
     Step(3);
-    EXPECT_LT(engine::Distance(player->GetPosition(), other), 1);  // its cell
+    EXPECT_LT(engine::Distance(player->GetPosition(), other), 1);  // in the tapped cell
 
     player->OnDead(0, nullptr);
     Tap(goal);
@@ -354,7 +354,7 @@ TEST_F(Taps, OnFightersSelectThem) {
     Tap(wolf->GetPosition() + chest);
     EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-    Tap(wolf->GetPosition() + chest);  // again: he takes over himself
+    Tap(wolf->GetPosition() + chest);  // a second tap on the target ends auto-fight
     EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     Tap(friendly->GetPosition() + chest);
@@ -404,7 +404,7 @@ TEST_F(Taps, OnAPlantGather) {
     EXPECT_EQ(player->collectTime, 1);
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "");
-    // Broken off, the bar never answers.
+    // An interrupted progress bar never calls back.
     player->RequestChangeState(NewState(AS_STAND));
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "Herb ");
@@ -421,7 +421,7 @@ TEST_F(Taps, OnNpcsTalkOrWalkThere) {
     EXPECT_TRUE(talks());
     EXPECT_FALSE(player->AutoPathFind());
 
-    // Within a second only the camera's area counts.
+    // Within a second after a tap on an NPC, only taps through `CameraControl` count.
     npc->SetTarget(nullptr);
     Tap(npc->GetPosition() + Vec3(0, 1, 0));
     EXPECT_FALSE(talks());
@@ -534,7 +534,7 @@ protected:
         return *Find(path + "/Label_CD")->Get<engine::Text>();
     }
     bool Locked(const std::string& path) const { return Find(path + "/Image_Disable")->Owner()->ActiveSelf(); }
-    // What the server answers to a cast.
+    // Starts cooldowns, as the server's answer to a cast does.
     void Cool(int skill, int milliseconds, int group = 0, int groupTime = 0) {
         auto cooldown = std::make_shared<MsgData_sCooldown>();
         cooldown->CasterID = player->serverID;
@@ -561,7 +561,7 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_EQ(Casts(), 0);
     EXPECT_FLOAT_EQ(Find("Normal/2")->localScale().x, 0.95f);
     Touch(TouchPhase::Ended, second);
-    EXPECT_EQ(Casts(), 2);  // with the release and with the click
+    EXPECT_EQ(Casts(), 2);  // one for the release and one for the click
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
 
     Touch(TouchPhase::Began, second);
@@ -572,7 +572,7 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_EQ(Casts(), 0);
     Step(1.5);
     EXPECT_GT(Casts(), 2);
-    // It is hidden under the finger, or the system takes the touch.
+    // A press ends when its button is hidden, or when the system cancels the touch.
     bar->SetActive(false);
     bar->SetActive(true);
     Step(0.5);
@@ -585,7 +585,7 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
 }
 
-// Learnt by the player himself, or given by the server.
+// Skills arrive when the player learns them, or when the server adds them.
 TEST_F(SkillButtons, TakeNewSkills) {
     for (const GameEvent ge : {GE_SKILL_LEARN, GE_SKILL_ADD}) {
         const int button = ge == GE_SKILL_LEARN ? 4 : 5, group = 100 + button;
@@ -610,13 +610,13 @@ TEST_F(SkillButtons, PressesFromOutside) {
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     casts.PressButton(2);
     EXPECT_EQ(Casts(), 1);
-    casts.PressButton(4);  // nothing lies there
+    casts.PressButton(4);  // the button has no skill
     EXPECT_EQ(Casts(), 0);
     casts.PressingButton(2);
     casts.PressedButton(2);
     EXPECT_EQ(Casts(), 1);
 
-    casts.PressingButton(1);  // the stick doesn't break off the plain attack
+    casts.PressingButton(1);  // the joystick can't interrupt a normal attack
     EXPECT_FALSE(player->CanBeControlledByInputFromNormalAttack);
     casts.PressedButton(1);
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
@@ -626,7 +626,7 @@ TEST_F(SkillButtons, CoolDown) {
     EXPECT_FALSE(Mask("Normal/2").enabled() || Countdown("Normal/2").enabled());
     Cool(10200, 4500);
     EXPECT_EQ(Countdown("Normal/2").text, "4");
-    Step(1.5);  // 2.5 of whole 4 seconds are left
+    Step(1.5);  // a cooldown is cut to whole seconds: 2.5 of 4 are left
     EXPECT_EQ(Countdown("Normal/2").text, "2");
     EXPECT_NEAR(Mask("Normal/2").fillAmount, 2.5 / 4, 0.02);
     Step(2.52);
@@ -635,7 +635,7 @@ TEST_F(SkillButtons, CoolDown) {
     Step(0.6);
     EXPECT_FALSE(Find("Normal/2/CooolEffect")->Owner()->ActiveSelf());
 
-    // The longer one counts: the group's, for its other skill as well.
+    // The longer cooldown counts: here that of the group, which applies to the group's other skill, too.
     Row("GetSkillTable", 10200, "group_cd_id = 9, group_cd = 3000, showtype = 1, icon = 'Skill:x'");
     Cool(10200, 1000, 9, 3000);
     EXPECT_EQ(Countdown("Normal/3").text, "3");
@@ -672,12 +672,12 @@ TEST_F(SkillButtons, ChangeWithTheShape) {
     begin->ChangeTime = 10000;
     TranformMgr& morph = *CoreEntry::gMorphMgr();
     morph.OnChangeBegin(begin);
-    ExpectErrors(1);  // no sound is shipped
+    ExpectErrors(1);  // the test ships no sounds
     player = CoreEntry::gActorMgr()->MainPlayer.Get();
     EXPECT_EQ(x("Normal"), 400);
     EXPECT_EQ(x("Changed"), 0);
 
-    // The mask drains with the shape, then fills again.
+    // The mask drains while the player is morphed, then fills again.
     const auto energy = [&] {
         return Find("Morph/Ball/qiu")->Get<engine::Renderer>()->OwnMaterial()->GetFloat("_offect");
     };

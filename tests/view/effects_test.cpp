@@ -43,7 +43,7 @@ protected:
         renderer->materials = {std::make_shared<Material>(engine::Shader::Find(shader))};
         return renderer;
     }
-    // What was drawn through a material since the last call, as "pass:width " for each.
+    // Returns what was drawn through a material since the last call, as "pass:width " for each drawing.
     std::string Passes() {
         std::string passes;
         for (const auto& drawing : engine::Drawings())
@@ -70,7 +70,7 @@ TEST_F(Effects, WaterMirrorsWhatStandsAboveIt) {
     EXPECT_EQ(material->GetInt("_ZWrite"), 0);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
 
-    // One for each surface: neither shows the other one's.
+    // Each surface has a reflection of its own, in which the other surface draws none.
     std::vector<engine::Camera*> mirrors;
     for (const auto& drawing : engine::Drawings())
         if (drawing.camera && drawing.camera != camera) mirrors.push_back(drawing.camera.Get());
@@ -84,7 +84,7 @@ TEST_F(Effects, WaterMirrorsWhatStandsAboveIt) {
                             Vec2(camera->WorldToScreen(below)) * Vec2(1, 16 / 9.0f)),
               0.1f);
     const Vec4 drowned = mirror.projection() * mirror.view() * Vec4(0, -1, 0, 1);
-    EXPECT_LT(drowned.z, -drowned.w);  // before its near plane
+    EXPECT_LT(drowned.z, -drowned.w);  // a point below the water is clipped
 
     const auto first = mirror.target;
     Step();
@@ -156,7 +156,7 @@ TEST_F(Fogs, ChangesWhereThePlayerPasses) {
     Step(1.1);
     EXPECT_EQ(scene->far, 40);
     walker->layer = engine::LayerOf("player");
-    Pass();  // somebody else
+    Pass();  // another player doesn't count
     Step(1);
     EXPECT_EQ(scene->far, 40);
     walker->layer = engine::LayerOf("mainplayer");
@@ -181,14 +181,14 @@ TEST_F(Fogs, ALeapOverTheVolumeIsAPass) {
     };
     EXPECT_EQ(goTo({9, 0, 9}), 100);
     EXPECT_EQ(goTo({-9, 0, -9}), 40);
-    EXPECT_EQ(goTo({-9, 0, 9}), 40);     // beside it
-    EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into it
-    EXPECT_EQ(goTo({0, 0, -9}), 100);    // that was the pass
+    EXPECT_EQ(goTo({-9, 0, 9}), 40);     // this line doesn't cross the volume
+    EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into the volume
+    EXPECT_EQ(goTo({0, 0, -9}), 100);    // out again: the way in has counted already
 }
 
 TEST_F(Fogs, FinishesOneChangeBeforeTheNext) {
     Pass();
-    Pass();  // out again at once
+    Pass();  // back again during the change
     Step(2);
     EXPECT_NEAR(scene->far, 40, 3);
     Step(2.1);
@@ -205,7 +205,7 @@ TEST_F(Fogs, FinishesOneChangeBeforeTheNext) {
     EXPECT_FALSE(lost);
 }
 
-// ---- pictures
+// ---- effects on the camera's picture
 
 TEST_F(Effects, PanelsBlurTheGameBehindThem) {
     auto* model = engine::NewObject("model view")->Add<engine::Camera>();
@@ -231,7 +231,7 @@ TEST_F(Effects, PanelsBlurTheGameBehindThem) {
     EXPECT_EQ(engine::Picture::Lent(), 0);
 
     blur->SetEnabled(true);
-    blur->SetEnabled(false);  // before the frame's end
+    blur->SetEnabled(false);  // before the end of the frame, which takes the picture
     Step();
     EXPECT_EQ(engine::Picture::Lent(), 0);
     engine::Device().imageEffects = false;
@@ -248,7 +248,7 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
     Step();
     Passes();
     blur->OnDo();
-    EXPECT_EQ(Passes(), "");  // nobody opened it
+    EXPECT_EQ(Passes(), "");  // `BlurImp` hasn't enabled it yet
     blur->BlurImp(true);
     for (int i = 0; i < 2; ++i) {
         blur->OnDo();
@@ -273,7 +273,7 @@ TEST_F(Effects, BrightThingsShineOverTheirEdges) {
     Step();
     EXPECT_EQ(Passes(), "1:640 4:640 5:640 0:0 ");
     EXPECT_EQ(engine::Picture::Lent(), 0);
-    camera->object()->Add<FastBloom_Fixed>();  // without a shader
+    camera->object()->Add<FastBloom_Fixed>();  // has no shader
     Step();
     EXPECT_EQ(camera->object()->GetAll<FastBloom_Fixed>()[1]->enabled(), false);
 }
@@ -350,7 +350,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     effect->delay = 0.5f;
     for (int use = 0; use < 2; ++use) {
         object->SetActive(true);
-        VRN_RenderQueueUtil::ChangeAllChild(-1, object->node());  // as the pool does
+        VRN_RenderQueueUtil::ChangeAllChild(-1, object->node());  // resets the render queue, as the pool does
         const Material& material = *renderer->materials[0];
         EXPECT_TRUE(material.Has("MASK_OFF") && !material.Has("MASK_ON"));
         Step(0.48);
