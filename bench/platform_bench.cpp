@@ -23,7 +23,7 @@ void BM_ReadPicture(benchmark::State& state) {
     Add(png, "IHDR", {0, 0, 16, 0, 0, 0, 12, 0, 8, 2, 0, 0, 0});
     for (int i = 0; i < 128; ++i) Add(png, "IDAT", engine::Bytes(65536, std::uint8_t(i)));
     Add(png, "IEND", {});
-    if (!ReadPicture(png)) state.SkipWithError("the picture is refused");
+    if (!ReadPicture(png)) state.SkipWithError("ReadPicture rejects the picture");
     for (auto _ : state) benchmark::DoNotOptimize(ReadPicture(png));
 }
 BENCHMARK(BM_ReadPicture)->Unit(benchmark::kMillisecond);

@@ -91,7 +91,7 @@ void SteerWithSkills(benchmark::State& state) {
     stick.SetIsShow(true);
     engine::Input::FeedTouch(0, engine::TouchPhase::Began, {300, 300});
     engine::Frame(0.02);
-    if (!stick.IsTouch()) state.SkipWithError("nobody steers");
+    if (!stick.IsTouch()) state.SkipWithError("the joystick isn't held");
     for (auto _ : state) engine::Frame(0.02);
 }
 BENCHMARK(SteerWithSkills);

@@ -54,7 +54,7 @@ protected:
 
 // ---- the follow camera
 
-TEST_F(Cameras, StandsBehindAndAbove) {
+TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     const Vec3 back = engine::FromEuler({0, 50, 0}) * engine::kForward;
     hero->node()->SetPosition({3, 2, 1});
     Step();
@@ -77,7 +77,7 @@ TEST_F(Cameras, StandsBehindAndAbove) {
     EXPECT_AT(At(), Vec3(50, 1 + 50 / 11.0f, 50) - back * 5.0f);
 }
 
-TEST_F(Cameras, GlidesOnceAFrameWhoeverAsks) {
+TEST_F(Cameras, GlideOncePerFrameHoweverOftenTheyArePlaced) {
     SceneObject* boss = engine::NewObject("boss");
     boss->node()->SetPosition({100, 0, 0});
     follow->moveToTarget(boss->node(), 1);
@@ -194,7 +194,7 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     EXPECT_EQ(shader(far), "VertexColor");
 }
 
-TEST_F(Cameras, TrialsGiveSceneryAnotherMaterial) {
+TEST_F(Cameras, CanGiveATreeATransparentMaterial) {
     SceneObject* tree = engine::NewObject("tree");
     tree->layer = engine::LayerOf("tree");
     tree->node()->SetPosition((At() + engine::kUp) * 0.5f);
@@ -214,7 +214,7 @@ TEST_F(Cameras, TrialsGiveSceneryAnotherMaterial) {
 
 // ---- modes
 
-TEST_F(Cameras, EachSwitchLeavesOneMode) {
+TEST_F(Cameras, HaveOneModeAfterEachSwitch) {
     const auto modes = [&] { return camera->GetAll<CameraMode>().size(); };
     for (int round = 0; round < 2; ++round) {
         VRN_CameraBossProcess::FollowToFocus();
@@ -236,7 +236,7 @@ TEST_F(Cameras, EachSwitchLeavesOneMode) {
     EXPECT_FALSE(VRN_CameraBossProcess::FollowToRotate());
 }
 
-TEST_F(Cameras, TheHeightAdjusterBacksOffWhileThePlayerClimbs) {
+TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     engine::NewObject("adjuster")->Add<VRN_CameraHeight>();
     const float start = engine::Distance(At(), {0, 0, 0});
     const auto away = [&] { return engine::Distance(At(), hero->node()->position()) - start; };
@@ -303,7 +303,7 @@ protected:
     int taps = 0;
 };
 
-TEST_F(CameraFingers, ATapHardlyMoves) {
+TEST_F(CameraFingers, TapOnlyWhenTheyHardlyMove) {
     const struct {
         float way;
         bool hidden;
@@ -357,7 +357,7 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
 }
 
 // Fingers that press a button or the joystick neither turn nor zoom the camera.
-TEST_F(CameraFingers, OnlyThoseOnTheAreaCount) {
+TEST_F(CameraFingers, CountOnlyWhenTheyPressTheArea) {
     SceneObject* button =
         engine::NewObject("button", std::make_unique<engine::RectNode>(), area->node()->Parent());
     button->Add<engine::Image>();
@@ -382,7 +382,7 @@ TEST_F(CameraFingers, OnlyThoseOnTheAreaCount) {
 }
 
 // While one thumb holds the joystick, another finger can turn the camera and tap.
-TEST_F(CameraFingers, TheThumbOnTheStickDoesNeither) {
+TEST_F(CameraFingers, NeitherTurnNorTapWhileTheyHoldTheJoystick) {
     area->tag = "UI";
     VRN_GamePadMgr& stick = *CoreEntry::gJoystickMgr();
     stick.Load();
@@ -403,7 +403,7 @@ TEST_F(CameraFingers, TheThumbOnTheStickDoesNeither) {
     EXPECT_EQ(taps, 1);
 }
 
-TEST_F(CameraFingers, OnTheRightHalfTheyZoomForTrials) {
+TEST_F(CameraFingers, ZoomOnTheRightHalfDuringTrials) {
     area->SetActive(false);
     follow->m_minDistance = 2;
     const auto move = [&](TouchPhase phase, float left, float right) {
@@ -425,7 +425,7 @@ TEST_F(CameraFingers, OnTheRightHalfTheyZoomForTrials) {
 
 // ---- the camera of a fight
 
-TEST(FocusViews, StandsBehindThePlayerInLineWithTheBoss) {
+TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
     FocusView view;
     FocusView::Scene scene{{5, 13, 30}, {0, 0, 10}, {0, 0, 0}};
     view.StartAt(scene.camera);
@@ -457,7 +457,7 @@ TEST(FocusViews, StandsBehindThePlayerInLineWithTheBoss) {
     EXPECT_AT(scene.camera, Vec3(-23, 13, 0));
 }
 
-TEST(FocusViews, LooksAtWhereTheBossRose) {
+TEST(FocusViews, KeepTheirDirectionWhileTheBossIsInTheSky) {
     FocusView view;
     FocusView::Scene scene{{0, 13, 23}, {0, 0, 10}, {0, 0, 0}};
     view.StartAt(scene.camera);
@@ -502,7 +502,7 @@ protected:
     std::string told;
 };
 
-TEST_F(BossFights, TheEntranceLeadsToTheFight) {
+TEST_F(BossFights, BeginWithTheEntranceOfTheBoss) {
     VRN_CameraBossProcess::FollowToRotate();
     Step(1);
     SceneObject* boss = engine::NewObject("boss");
@@ -525,7 +525,7 @@ TEST_F(BossFights, TheEntranceLeadsToTheFight) {
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
 }
 
-TEST_F(BossFights, StoriesHearWhenTheCameraIsReady) {
+TEST_F(BossFights, TheCameraFiresAnEventWhenTheActorCanBeShown) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
     Fighter* boss = NewActor(AT_BOSS, {0, 0, 0});
     CoreEntry::flags.bLoadSceneComplete = false;
@@ -548,7 +548,7 @@ TEST_F(BossFights, StoriesHearWhenTheCameraIsReady) {
 
 // Models are pooled: the camera must lose an actor that returns to its pool, even when another actor uses the
 // model at once.
-TEST_F(BossFights, NobodyLooksAtWhoWentBack) {
+TEST_F(BossFights, TheCameraLosesActorsThatReturnToTheirPool) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
     Fighter* boss = NewActor(AT_BOSS, {10, 0, 0});
     boss->object()->tag = "boss";
@@ -570,7 +570,7 @@ TEST_F(BossFights, NobodyLooksAtWhoWentBack) {
     EXPECT_EQ(follow->mLastCameraPosition, last);
 }
 
-TEST_F(BossFights, TheCameraComesBackToThePlayer) {
+TEST_F(BossFights, TheCameraReturnsToThePlayer) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
     follow->m_height = 20;
     follow->m_distance = 9;
@@ -597,7 +597,7 @@ TEST_F(BossFights, TheCameraComesBackToThePlayer) {
     }
 }
 
-TEST_F(BossFights, MapsSayWhetherTheCameraIsFree) {
+TEST_F(BossFights, MapsDecideWhetherThePlayerMayTurnTheCamera) {
     FreeCameraMgr& free = *FreeCameraMgr::Instance();
     Row("GetMapCfg", 0, "camera_free = 1");
     follow->m_height = 7;
@@ -617,7 +617,7 @@ TEST_F(BossFights, MapsSayWhetherTheCameraIsFree) {
 
 // ---- panels that fill the screen
 
-TEST_F(PanelWorld, AFullViewSwitchesTheMapOff) {
+TEST_F(PanelWorld, AFullScreenPanelSwitchesTheMapCameraOff) {
     SceneObject* camera = NewCamera();
     auto* picture = camera->Get<engine::Camera>();
     Start({"UIMain", "Bag fullview = true", "Shop fullview = true, type = 2", "Hint type = 2",

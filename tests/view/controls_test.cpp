@@ -219,7 +219,7 @@ TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {
 }
 
 // Whatever hides the stick under a finger, the player stops, and no event is fired.
-TEST_F(Steering, NobodyRunsOnWithoutAStick) {
+TEST_F(Steering, StopsWhenTheStickIsHidden) {
     const struct {
         const char* how;
         std::function<void()> hide, show;
@@ -248,7 +248,7 @@ TEST_F(Steering, NobodyRunsOnWithoutAStick) {
     }
 }
 
-TEST_F(Steering, AFingerAlsoLeavesAHiddenStick) {
+TEST_F(Steering, EndsWhenTheFingerLeavesAHiddenStick) {
     Touch(TouchPhase::Began, down);
     SetHidden(true);
     EXPECT_TRUE(stick.IsTouch());
@@ -311,7 +311,7 @@ protected:
     int Actions() { return std::exchange(events[GE_CC_MyTakeAction], 0); }
 };
 
-TEST_F(Taps, OnTheGroundWalk) {
+TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     const Vec3 goal(4.5f, 0, 3.5f), wall(10.5f, 0, 3.5f);
     Tap(wall);
     CoreEntry::gJoystickMgr()->SetIsShow(false);
@@ -375,7 +375,7 @@ TEST_F(Taps, OnFightersSelectThem) {
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
 }
 
-TEST_F(Taps, ReachNobodyInACutscene) {
+TEST_F(Taps, DoNothingDuringACutscene) {
     const Vec3 chest(0, 1, 0);
     auto* wolf = Stand<CMonsterObject>("monster", {5, 0, 5});
     Fire(GE_CC_StoryStart, 1);
@@ -386,7 +386,7 @@ TEST_F(Taps, ReachNobodyInACutscene) {
     EXPECT_EQ(Actions(), 1);
 }
 
-TEST_F(Taps, OnAPlantGather) {
+TEST_F(Taps, OnAPlantGatherIt) {
     Row("GetCollectCfg", 5, "click = 1, distance = 2, cast_time = 1500, tips = 'Herb'");
     auto* plant = Thing<VRN_CCollectionObject>("collect", {6, 0.5f, 1.5f});
     plant->m_ConfigID = 5;
@@ -413,7 +413,7 @@ TEST_F(Taps, OnAPlantGather) {
     EXPECT_EQ(TakeTips(), "Herb ");
 }
 
-TEST_F(Taps, OnNpcsTalkOrWalkThere) {
+TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
     Row("GetNPCCfg", 1, "id = 1, open_dialog = 1, type = 1");
     auto* npc = Stand<CNpcObject>("npc", {4.5f, 0, 1.5f}, AT_NPC);
     const auto talks = [&] { return npc->m_SelectTargetObject.Get() == npc; };
@@ -437,7 +437,7 @@ TEST_F(Taps, OnNpcsTalkOrWalkThere) {
     EXPECT_LT(engine::Distance(player->GetPosition(), npc->GetPosition()), 3);
 }
 
-TEST_F(Taps, CloseWhatWaitsForThem) {
+TEST_F(Taps, CloseTheLevelUpGuide) {
     const struct {
         engine::Platform platform;
         const char* tag;
@@ -461,7 +461,7 @@ TEST_F(Taps, CloseWhatWaitsForThem) {
     }
 }
 
-TEST_F(Taps, GiveGroundToAMover) {
+TEST_F(Taps, OnTheGroundReachTheCallbackOfTouchMove) {
     std::vector<Vec3> goals;
     auto* mover = engine::NewObject("mover")->Add<VRN_TouchMove>();
     mover->SetCallbackMoveFun([&](Vec3 goal, bool) { goals.push_back(goal); });
@@ -606,7 +606,7 @@ TEST_F(SkillButtons, TakeNewSkills) {
     EXPECT_FALSE(player->m_skillBindsDict.contains(2));
 }
 
-TEST_F(SkillButtons, PressesFromOutside) {
+TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     casts.PressButton(2);
     EXPECT_EQ(Casts(), 1);
@@ -622,7 +622,7 @@ TEST_F(SkillButtons, PressesFromOutside) {
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
 }
 
-TEST_F(SkillButtons, CoolDown) {
+TEST_F(SkillButtons, ShowTheCooldown) {
     EXPECT_FALSE(Mask("Normal/2").enabled() || Countdown("Normal/2").enabled());
     Cool(10200, 4500);
     EXPECT_EQ(Countdown("Normal/2").text, "4");
@@ -645,7 +645,7 @@ TEST_F(SkillButtons, CoolDown) {
     EXPECT_FALSE(Countdown("Normal/1").enabled());
 }
 
-TEST_F(SkillButtons, OpenWithTheLevel) {
+TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
     EXPECT_FALSE(Locked("Normal/2"));
     EXPECT_FALSE(Locked("Normal/3"));
     EXPECT_TRUE(Locked("Normal/4"));
@@ -660,7 +660,7 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
     EXPECT_EQ(events[GE_SHOW_BATTER], 1);
 }
 
-TEST_F(SkillButtons, ChangeWithTheShape) {
+TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     Row("GetChangeCfg", 1, "model_id = 1, scale = 1");
     Button("Morph");
     const auto x = [&](const char* group) { return Find(group)->AsRect()->anchoredPosition().x; };

@@ -59,7 +59,7 @@ const engine::Properties& Global() { return engine::GlobalProperties(); }
 
 // ---- water and light
 
-TEST_F(Effects, WaterMirrorsWhatStandsAboveIt) {
+TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     auto* water = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
     auto* other = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
     water->SoftEdge = true;
@@ -102,7 +102,7 @@ TEST_F(Effects, WaterMirrorsWhatStandsAboveIt) {
     EXPECT_EQ(engine::Find("Water Refl Camera id*"), nullptr);
 }
 
-TEST_F(Effects, ScenesTellTheirLight) {
+TEST_F(Effects, ShadersReceiveTheLightOfTheScene) {
     auto* lights = engine::NewObject("lights")->Add<CustomLight>();
     auto* sun = engine::NewObject("sun")->Add<engine::Light>();
     sun->node()->SetEulerAngles({90, 0, 0});
@@ -144,7 +144,7 @@ protected:
     SceneObject* walker = nullptr;
 };
 
-TEST_F(Fogs, ChangesWhereThePlayerPasses) {
+TEST_F(Fogs, ChangeWhenThePlayerPassesTheVolume) {
     scene->bFog = false;
     Step();
     EXPECT_FALSE(Global().Get("_FOG_ON").As<bool>());
@@ -167,7 +167,7 @@ TEST_F(Fogs, ChangesWhereThePlayerPasses) {
     EXPECT_EQ(scene->heightFogColor, (Color{1, 1, 1, 1}));
 }
 
-TEST_F(Fogs, ALeapOverTheVolumeIsAPass) {
+TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     volume->m_needTime = 0;
     engine::DestroyNow(walker);
     CPlayerObject* player = NewMainPlayer({9, 0, 0});
@@ -186,7 +186,7 @@ TEST_F(Fogs, ALeapOverTheVolumeIsAPass) {
     EXPECT_EQ(goTo({0, 0, -9}), 100);    // out again: the way in has counted already
 }
 
-TEST_F(Fogs, FinishesOneChangeBeforeTheNext) {
+TEST_F(Fogs, FinishOneChangeBeforeTheNext) {
     Pass();
     Pass();  // back again during the change
     Step(2);
@@ -263,7 +263,7 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
     EXPECT_EQ(engine::Find("ShaderCamera"), nullptr);
 }
 
-TEST_F(Effects, BrightThingsShineOverTheirEdges) {
+TEST_F(Effects, BloomDrawsItsPassesInTheChosenResolution) {
     auto* bloom = camera->object()->Add<FastBloom_Fixed>();
     bloom->shader = engine::Shader::Find("Hidden/Fast Bloom");
     Step();
@@ -372,7 +372,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     EXPECT_THROW(effect->EncodePropertyLess(), std::length_error);
 }
 
-TEST_F(Effects, FadesAlongItsCurveEachTime) {
+TEST_F(Effects, AlphaCurvesFadeTheMaterialAtEachUse) {
     auto* renderer = NewRenderer("OrvekMobile/Character");
     renderer->materials[0]->SetColor({1, 0, 0, 0.9f});
     renderer->object()->SetActive(false);
