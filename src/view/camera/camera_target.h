@@ -12,7 +12,7 @@ public:
         return node && EntityOf(node) == entity_ && entity_ != CEntity::kGone ? node : nullptr;
     }
     engine::Node* operator->() const {
-        return Get() ? node_.Get() : throw engine::NullReference("nobody is there");
+        return Get() ? node_.Get() : throw engine::NullReference("the camera has no target");
     }
     explicit operator bool() const { return Get() != nullptr; }
 

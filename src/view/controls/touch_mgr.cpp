@@ -186,7 +186,8 @@ void VRN_TouchMgr::OnPlant(SceneObject& object) {
         const StateRequest request = NewState(AS_RUN_TO_COLLECT);
         request->EntityObj = plant;
         player->RequestChangeState(request);
-    } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {  // an interrupted bar never calls back
+    } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {
+        // An interrupted progress bar never calls back, so the state counts, too.
         Gather(*plant, row);
     }
 }
