@@ -19,7 +19,7 @@ public:
     engine::Camera* MainCamera();
     static CameraFollow* Follow();  // null unless the main camera is in the mode of ordinary play
 
-    // Each takes the actor's configuration id; 0 is the local player.
+    // `resID` is the actor's configuration id; 0 is the local player.
     void moveToTarget(int resID) { Run(_moveToTarget(resID)); }
     void FastMoveToTarget(int resID) { Run(_FastMoveToTarget(resID)); }
     void moveToPlayer() { Run(_moveToPlayer()); }
