@@ -61,7 +61,7 @@ Arguments Read(int argc, char** argv) {
 
 volatile std::sig_atomic_t interrupted = 0;
 
-// Ends the client when its time is over or somebody asked for it.
+// Ends the client after `seconds` (0: no limit), or after a signal such as Ctrl-C.
 class RunTime : public engine::Component {
 public:
     double seconds = 0;
@@ -70,7 +70,7 @@ public:
     }
 };
 
-// One line each, with the seconds since the start.
+// Prints each log entry with the seconds since the start. Repeated lines appear at most once a second.
 class Console {
 public:
     Console() {
@@ -90,13 +90,13 @@ private:
 };
 
 int Run(const Arguments& arguments) {
-    engine::Clock::RealTime();  // counts from here
+    engine::Clock::RealTime();  // the first call starts the clock
     struct sigaction action {};
     action.sa_handler = [](int) { interrupted = 1; };
-    action.sa_flags = int(SA_RESETHAND);  // the second time ends the program at once
+    action.sa_flags = int(SA_RESETHAND);  // a second signal ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
-    struct sigaction hangUp {};  // the terminal was closed: under nohup that is no reason to end
+    struct sigaction hangUp {};  // sent when the terminal closes; stays ignored under nohup
     sigaction(SIGHUP, nullptr, &hangUp);
     if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 

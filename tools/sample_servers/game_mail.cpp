@@ -1,4 +1,4 @@
-// Letters with two potions each: for every new level, and when there is news.
+// Letters with two potions each. A player gets one for every new level, and two more with news after some minutes.
 #include <algorithm>
 #include <ctime>
 
@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kPotion = 10001;
 constexpr struct {
-    double after;  // seconds since the role came into the game for the first time
+    double after;  // seconds since the role first entered the game
     const char *title, *text;
 } kNews[] = {
     {305, "News from the elder", "The wolves keep away from the gate since you came. Drink to that."},
@@ -51,7 +51,7 @@ public:
 private:
     struct Reader {
         double since = 0;
-        std::size_t news = 0;  // how many were sent
+        std::size_t news = 0;  // how many letters with news were sent
     };
     using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
 

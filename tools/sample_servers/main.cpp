@@ -49,7 +49,7 @@ std::unique_ptr<Server> Start(int port, const char* setting, auto... more) {
     }
 }
 
-// What the settings say, read as the client reads them.
+// Reads the servers' ports from the resources, with the client's own code so that both use the same ones.
 struct Ports {
     int content, game;
 };
@@ -68,7 +68,7 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
 }
 
 void Offer(const fs::path& resources, const fs::path& work) {
-    // Small packets, so that there is a progress to see.
+    // Small download packets, so that the client's update shows some progress.
     const std::string version =
         ResourcePublisher{resources, work / "packages", work / "server", 16 << 10, "Scene/allMap/field/ridge"}
             .Publish();
@@ -81,7 +81,7 @@ void Offer(const fs::path& resources, const fs::path& work) {
 pid_t child = 0;
 
 int RunCommand(char** command) {
-    // Ctrl-C reaches the command by itself; the servers wait for its end.
+    // Ctrl-C also reaches the command. The servers ignore it and run until the command has ended.
     std::signal(SIGINT, SIG_IGN);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -115,9 +115,9 @@ int Run(int argc, char** argv) {
     sigemptyset(&signals);
     sigaddset(&signals, SIGINT);
     sigaddset(&signals, SIGTERM);
-    if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers' threads start
+    if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers start threads
 
-    // The ports first: who has them is alone with the folder.
+    // Open the ports before writing to the work folder: a second instance then fails here and leaves it alone.
     auto content = Start<sample::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
     auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
     Offer(resources, work);
