@@ -209,7 +209,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         maps[id] = ReadMap(resources / "Data/MapData", id);
         maps[id].refuges = ReadRefuges(row.Text("safearea"));
     });
-    if (maps.empty()) throw std::runtime_error("the content has no map");
+    if (maps.empty()) throw std::runtime_error("the table t_map lists no map");
 }
 
 }  // namespace sample

@@ -14,8 +14,9 @@ constexpr struct {
     double after;  // seconds since the role first entered the game
     const char *title, *text;
 } kNews[] = {
-    {305, "News from the elder", "The wolves keep away from the gate since you came. Drink to that."},
-    {545, "News from the ridge", "People dare to walk there again. Take this for the next hunt."},
+    {305, "News from the elder",
+     "The wolves have stayed away from the gate since you came. These potions are our thanks."},
+    {545, "News from the ridge", "People dare to walk there again. Take these potions for your next hunt."},
 };
 enum Attachment : i8 { kNone = 0, kWaits = 1, kTaken = 2 };
 
@@ -38,7 +39,7 @@ public:
 
     void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
     void OnLevel(GamePlayer& player) override {
-        Send(player, "Well done!", "You have reached a new level. Here is something for the way.");
+        Send(player, "Well done!", "You have reached a new level. Here are two potions for you.");
     }
     void Advance(double) override {
         for (auto& [id, reader] : readers) {

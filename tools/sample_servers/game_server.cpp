@@ -97,7 +97,8 @@ std::size_t GameServer::ReadRequests(Connection& connection, const Bytes& bytes)
     std::size_t done = 0;
     while (bytes.size() - done >= PacketHeader::Length) {
         const i32 size = PacketHeader::Length + PacketHeader::Read(bytes.data() + done).BodySize;
-        if (size < PacketHeader::Length || size > 65536) throw std::runtime_error("the client sent no packet");
+        if (size < PacketHeader::Length || size > 65536)
+            throw std::runtime_error("the client sent a packet with an impossible length");
         if (bytes.size() - done < static_cast<std::size_t>(size)) break;
         Bytes packet(bytes.begin() + done, bytes.begin() + done + size);
         done += size;
