@@ -15,10 +15,10 @@ namespace sample {
 struct MonsterKind {
     int level = 1;
     double hp = 0;      // column "hp"
-    double attack = 0;  // "attack"
-    double exp = 0;     // "exp"
-    int drop = 0;       // "drop": the item that it drops; 0: nothing
-    int rage = 0;       // "rage": the buff that it gets below half of its health; 0: no buff
+    double attack = 0;  // column "attack"
+    double exp = 0;     // column "exp"
+    int drop = 0;       // column "drop": the item that it drops; 0: nothing
+    int rage = 0;       // column "rage": the buff that it gets below half of its health; 0: no buff
     float speed = 4;
     std::vector<int> skills;
 };
@@ -67,7 +67,7 @@ struct QuestKind {
 };
 
 struct Place {
-    int kind = 0;  // id in its table
+    int kind = 0;  // id in the table of its type
     engine::Vec2 at{};
 };
 struct GameMap {

@@ -120,8 +120,8 @@ private:
         world.Tell(player, answer);
     }
 
-    std::map<i64, Reader> readers;   // by player
-    std::map<i64, Letters> letters;  // by player
+    std::map<i64, Reader> readers;   // by player id
+    std::map<i64, Letters> letters;  // by player id
     std::map<i64, std::string_view> texts;
     i64 lastId = 0;
 };

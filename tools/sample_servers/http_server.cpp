@@ -206,7 +206,7 @@ void HttpServer::Accept() {
             return true;
         });
         if (fd < 0) {
-            if (!mStopping) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // out of descriptors
+            if (!mStopping) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // out of file descriptors
             continue;
         }
         Connection& connection = mConnections.emplace_back();
