@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Builds the project in a folder of its own: build.sh FOLDER "CMAKE OPTIONS" [TARGET...]
-# A terminal shows how far it is; elsewhere only what goes wrong is told.
+# Builds the project in FOLDER: build.sh FOLDER "CMAKE OPTIONS" [TARGET...]
+# Shows the progress on a terminal. Elsewhere it prints only warnings and errors.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 mkdir -p "$1"

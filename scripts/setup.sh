@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
-# Installs the Debian packages that this machine lacks: what the client needs, and with `tests` what its tests need.
+# Installs missing Debian packages that the client needs, and with the argument `tests` also those for its tests.
 set -euo pipefail
 packages=(g++ cmake ninja-build ccache mold pkg-config liblua5.3-dev libcurl4-openssl-dev libzip-dev liblzma-dev
           liblz4-dev librecast-dev nlohmann-json3-dev libpugixml-dev libssl-dev libglm-dev ca-certificates)
 if [ "${1:-}" = tests ]; then packages+=(libgtest-dev libbenchmark-dev clang libclang-rt-dev); fi
 if ! command -v apt-get dpkg-query >/dev/null; then
-    echo "There is no apt-get here. If the build fails, install what your system calls these: ${packages[*]}" >&2
+    echo "This system has no apt-get. If the build fails, install its equivalents of these Debian packages: ${packages[*]}" >&2
     exit 0
 fi
 missing=()
@@ -15,7 +15,7 @@ done
 [ ${#missing[@]} -eq 0 ] && exit 0
 as_root=()
 if [ "$(id -u)" -ne 0 ]; then
-    command -v sudo >/dev/null || { echo "An administrator has to install: ${missing[*]}" >&2; exit 1; }
+    command -v sudo >/dev/null || { echo "Can't install packages without sudo. Ask an administrator to install: ${missing[*]}" >&2; exit 1; }
     as_root=(sudo)
 fi
 echo "Installing: ${missing[*]}"

@@ -13,19 +13,21 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(Runs the game's client without a screen.
+constexpr const char* kHelp = R"(Runs the game client without a screen.
 
 usage: client [options]
-  --account NAME      who logs in; default: as the last time, at first a new guest
-  --resources FOLDER  what came with the installation; default: resources
-  --data FOLDER       downloads and preferences, one for each client that runs; default: run/data
-  --host FILE         what the phone's application would tell the client; default: host.settings
-  --seconds N         ends after N seconds; then the status is 0 when the player got into a map, else 1
-  --help              shows this text
+  --account NAME      the account to log in with; default: the last one, or a new guest on the first run
+  --resources FOLDER  the content that was installed with the client; default: resources
+  --data FOLDER       for downloads and saved settings; each running client needs its own; default: run/data
+  --host FILE         the settings that a phone's host application would provide; default: host.settings
+  --seconds N         stops after N seconds; the exit code is then 0 if the player entered a map, otherwise 1
+  -h, --help          shows this text
 
-To play elsewhere, copy the resources folder: RootUrl in Data/UpSetting names the content server, and that one lists
-the game servers. With IsTestMode = 1 the content comes from the folder alone, the game servers from Data/ServerList.
-./run.sh starts sample servers and a client that talks to them. Ctrl-C ends the client.
+./run.sh starts sample servers and a client that connects to them. Ctrl-C stops the client.
+
+To use other servers, copy the resources folder and set RootUrl in the copy's Data/UpSetting.text to your content
+server, whose ServerList.xml lists the game servers. With IsTestMode = 1 in the same file, the client downloads nothing
+and takes everything from this folder, also the list of game servers (Data/ServerList.xml).
 )";
 
 struct Arguments {
@@ -54,14 +56,14 @@ Arguments Read(int argc, char** argv) {
         else if (auto seconds = engine::ParseDouble(value); name == "--seconds" && seconds && *seconds > 0)
             read.seconds = *seconds;
         else
-            throw std::invalid_argument(engine::Format("what does {0} {1} mean? See client --help", name, value));
+            throw std::invalid_argument(engine::Format("invalid option: {0} {1}. See client --help", name, value));
     }
     return read;
 }
 
 volatile std::sig_atomic_t interrupted = 0;
 
-// Ends the client when its time is over or somebody asked for it.
+// Ends the client after `seconds` (0: no limit), or after a signal such as Ctrl-C.
 class RunTime : public engine::Component {
 public:
     double seconds = 0;
@@ -70,7 +72,7 @@ public:
     }
 };
 
-// One line each, with the seconds since the start.
+// Prints each log entry with the seconds since the start. Repeated lines appear at most once a second.
 class Console {
 public:
     Console() {
@@ -90,13 +92,13 @@ private:
 };
 
 int Run(const Arguments& arguments) {
-    engine::Clock::RealTime();  // counts from here
+    engine::Clock::RealTime();  // the first call starts the clock
     struct sigaction action {};
     action.sa_handler = [](int) { interrupted = 1; };
-    action.sa_flags = int(SA_RESETHAND);  // the second time ends the program at once
+    action.sa_flags = int(SA_RESETHAND);  // a second signal ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
-    struct sigaction hangUp {};  // the terminal was closed: under nohup that is no reason to end
+    struct sigaction hangUp {};  // sent when the terminal closes; stays ignored under nohup
     sigaction(SIGHUP, nullptr, &hangUp);
     if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 

@@ -5,10 +5,12 @@
 
 int main(int argc, char** argv) {
     if (argc != 4 && argc != 6) {
-        std::fprintf(stderr,
-                     "usage: %s <packages> <server folder> <version> [<code module> <module version>]\n"
-                     "<packages> holds folders \"<version>-<level>\" of package files.\n",
-                     argv[0]);
+        std::fprintf(
+            stderr,
+            "usage: %s <packages> <server folder> <version> [<code module> <module version>]\n"
+            "Creates the files that a content server offers. <packages> has a folder of package files for each\n"
+            "content version and level, such as \"0-0\". <version> is the version of the whole content.\n",
+            argv[0]);
         return 2;
     }
     try {

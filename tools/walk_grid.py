@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
-"""Makes a map's walk grid from its scene: python3 tools/walk_grid.py SCENE GRID.bytes
+"""Creates a map's walk grid, which says where actors can walk: python3 tools/walk_grid.py SCENE GRID.bytes
 
-The cells, one unit wide, begin at the origin and cover the object "Ground". Those that a box on the layer "wall"
-touches can't be walked on. The file: 12 unused bytes, the sizes along x and z (16 bits each), a cell's size (a float),
-then a byte for each cell, row by row along x: 0 is free.
+SCENE is the map's .sceneobject file. The grid begins at the origin and covers the object "Ground" with cells of one
+unit. A cell is blocked when a box collider on the layer "wall" touches it.
+
+The grid file has 12 unused bytes, the number of cells along x and z (16 bits each), the size of a cell (a float), and
+a byte for each cell, row by row along x: 0 when the cell is free, 1 when it is blocked.
 """
 import json
 import struct

@@ -1,4 +1,4 @@
-// The arena: this side decides who wins, the client plays the fight.
+// The arena. The server decides in advance who wins, and the client plays the fight.
 #include <algorithm>
 
 #include "messages/dungeons.h"
@@ -35,7 +35,7 @@ public:
         w.Hear(MsgData_cReqExitArena::kId, [this](GamePlayer& player) { End(player); });
     }
 
-    // The client has forgotten the fight.
+    // After a reconnect the client doesn't continue the fight, so the player loses it.
     void OnResume(GamePlayer& player) override {
         if (player.playsAlone) Finish(player, false);
     }
@@ -48,7 +48,7 @@ private:
         int rank = 100;
         int count = 0;
         int map = 0;
-        engine::Vec2 at{};  // where he came from
+        engine::Vec2 at{};  // where the player was before the fight
         bool wins = false;
     };
 
@@ -75,7 +75,7 @@ private:
         return fighter;
     }
 
-    // The first one is won, then they are won and lost in turn.
+    // Starts a fight. The player wins the first fight, loses the second one, and so on in turn.
     void Begin(GamePlayer& player) {
         const GameObject& body = world.objects.at(player.id);
         if (player.loads || player.playsAlone || body.Dead()) return;
@@ -104,7 +104,7 @@ private:
             if (!player.loads) Finish(player, fights[player.id].wins);
             return;
         }
-        const GameObject& body = world.objects.at(player.id);  // the client believes him to be in a fight
+        const GameObject& body = world.objects.at(player.id);  // the client still shows a fight
         world.Send(player, body.map, body.at);
     }
     void Finish(GamePlayer& player, bool wins) {
@@ -120,7 +120,7 @@ private:
         world.Send(player, fight.map, fight.at);
     }
 
-    std::map<i64, Fight> fights;  // of each player
+    std::map<i64, Fight> fights;  // by player id
 };
 
 }  // namespace

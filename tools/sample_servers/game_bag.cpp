@@ -1,4 +1,4 @@
-// Bags: what is picked up, worn and used.
+// The items of players: picking them up, wearing and using them.
 #include <algorithm>
 #include <utility>
 
@@ -7,11 +7,11 @@
 namespace sample {
 namespace {
 
-constexpr int kCommon = 0, kWorn = 1;  // bags
+constexpr int kCommon = 0, kWorn = 1;  // numbers of the bags: carried and worn items
 constexpr int kSlots = 60, kPlaces = 12;
-constexpr int kWeapon = 0;           // a place
-constexpr int kWeaponChanged = 4;    // of a player's looks
-constexpr int kFirstWeapon = 20001;  // of each role
+constexpr int kWeapon = 0;           // the weapon's slot in the bag of worn items
+constexpr int kWeaponChanged = 4;    // type of a `MsgData_sPlayerShowChanged`
+constexpr int kFirstWeapon = 20001;  // the item that each new role wears
 
 class Bag final : public GamePart {
 public:
@@ -51,7 +51,7 @@ public:
             }
         int pos = 0;
         while (slots.contains(pos)) ++pos;
-        if (pos >= kSlots) return;  // full: it is lost
+        if (pos >= kSlots) return;  // the bag is full: the item is lost
         const Item& item = slots[pos] = {++lastId, found.kind, 1};
         Send(player, MsgData_sItemAdd::kRawId, Record<MsgData_sItemAdd>(kCommon, pos, item));
     }
@@ -150,7 +150,7 @@ private:
         Send(player, MsgData_sItemDel::kRawId, gone);
     }
 
-    std::map<i64, std::map<int, Slots>> bags;  // of each player, by their numbers
+    std::map<i64, std::map<int, Slots>> bags;  // by player id, then by bag number
     i64 lastId = 0;
 };
 

@@ -1,4 +1,4 @@
-// Bounties: from the third level on one after the other, five in a row.
+// Bounties. Players get them from level 3 on, one after the other. The client stops after five.
 #include "messages/bounty_quests.h"
 #include "sample_servers/game_world.h"
 
@@ -65,7 +65,7 @@ private:
         world.Tell(player, info);
     }
 
-    std::map<i64, Bounty> bounties;  // of each player
+    std::map<i64, Bounty> bounties;  // by player id
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Buffs: what a skill leaves on those that it hits, and the rage of a boss that has lost half of its health.
+// Buffs. Skills give them to their targets, and a boss becomes enraged when it has lost half of its health.
 #include <algorithm>
 
 #include "sample_servers/game_world.h"
@@ -50,7 +50,7 @@ private:
         added.Life = i32((buff.ends - world.now) * 1000);
         return added;
     }
-    // One of each kind at a time.
+    // Does nothing when the actor already has a buff of this kind.
     void Add(GameObject& carrier, int id) {
         const auto kind = world.content.buffs.find(id);
         if (kind == world.content.buffs.end()) return;

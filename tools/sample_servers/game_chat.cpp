@@ -1,4 +1,5 @@
-// The chat: whispers reach whom they are for, everything else is heard by all. New levels are announced.
+// The chat. A whisper reaches only its receiver, all other lines reach every player. All players see a notice when
+// somebody reaches level 2, 5, 10, 15 and so on.
 #include <ctime>
 #include <string>
 

@@ -11,7 +11,7 @@
 namespace sample {
 namespace {
 
-// A row of a table of the scripts, while it lies on top of the Lua stack.
+// A row of a Lua table. Valid only while the row is on top of the Lua stack.
 class Row {
 public:
     explicit Row(lua_State* lua) : lua(lua) {}
@@ -43,7 +43,7 @@ public:
         lua_setfield(lua.get(), -2, "path");
         lua_pop(lua.get(), 1);
     }
-    // visit(id, row) for each row.
+    // Calls visit(id, row) for each row.
     template <class Visit>
     void Each(const char* table, Visit&& visit) {
         lua_State* l = lua.get();
@@ -99,7 +99,7 @@ GameMap ReadMap(const std::filesystem::path& folder, int id) {
     return map;
 }
 
-// "camp,x,z,x,z,x,z,x,z#…"; whose camp it is doesn't matter.
+// Reads areas from "camp,x,z,x,z,x,z,x,z#…". Ignores the camp: each area protects all players.
 std::vector<std::array<engine::Vec2, 4>> ReadRefuges(const std::string& text) {
     std::vector<std::array<engine::Vec2, 4>> refuges;
     for (const std::string& area : engine::Split(text, '#')) {
@@ -209,7 +209,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         maps[id] = ReadMap(resources / "Data/MapData", id);
         maps[id].refuges = ReadRefuges(row.Text("safearea"));
     });
-    if (maps.empty()) throw std::runtime_error("the content has no map");
+    if (maps.empty()) throw std::runtime_error("the table t_map lists no map");
 }
 
 }  // namespace sample

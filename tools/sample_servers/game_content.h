@@ -9,38 +9,38 @@
 
 namespace sample {
 
-// What the game server knows of the content: the same tables and map files as the client's, read once. Columns
-// that only the server needs may be missing; then the level tells.
+// The part of the content that the game server needs, read once from the client's tables and map files. Some
+// columns are only for the server. When a monster lacks them, its values are computed from its level.
 
 struct MonsterKind {
     int level = 1;
     double hp = 0;      // column "hp"
-    double attack = 0;  // "attack"
-    double exp = 0;     // "exp"
-    int drop = 0;       // "drop": the item that it leaves; 0 for none
-    int rage = 0;       // "rage": the buff that it gets with half of its health; 0 for none
+    double attack = 0;  // column "attack"
+    double exp = 0;     // column "exp"
+    int drop = 0;       // column "drop": the item that it drops; 0: nothing
+    int rage = 0;       // column "rage": the buff that it gets below half of its health; 0: no buff
     float speed = 4;
     std::vector<int> skills;
 };
 struct SkillKind {
-    int level = 1;          // from which a player has it
-    bool monsters = false;  // only monsters and pets have it
-    bool shaped = false;    // only in another shape
+    int level = 1;          // players get the skill at this level
+    bool monsters = false;  // only monsters and pets use it
+    bool shaped = false;    // players can use it only while they are transformed
     float reach = 3;
-    float radius = 0;  // around the caster, or around the aimed point for one that has a target
+    float radius = 0;  // of the area that it hits
     int mostTargets = 1;
     double power = 100;  // column "power": percent of the attack
     int cooldown = 0;    // milliseconds
     bool dashes = false;
-    double warning = 0;  // seconds in which the target is marked, before it strikes
-    int buff = 0;        // column "buff": what those that are hit get; 0 for none
+    double warning = 0;  // seconds between the warning on the ground and the hit
+    int buff = 0;        // column "buff": the buff that its targets get; 0: no buff
 };
 struct BuffKind {
     double seconds = 0;
     bool stuns = false, hastens = false;
 };
 struct PetKind {
-    int level = 1;  // from which each player has one
+    int level = 1;  // players get the pet at this level
     int skill = 0;
     double attack = 0;
 };
@@ -54,27 +54,27 @@ struct CollectionKind {
     double seconds = 1;
 };
 struct ItemKind {
-    int most = 1;    // of one slot
-    int place = -1;  // where it is worn, -1: nowhere
+    int most = 1;    // most items in one slot of the bag
+    int place = -1;  // the equipment slot; -1: can't be worn
     int heals = 0;
 };
 
 struct QuestKind {
-    bool gathers = false;  // else it slays
-    int target = 0;        // id of the plant or the monster
+    bool gathers = false;  // true: gather plants; false: kill monsters
+    int target = 0;        // id of the plant or monster
     int count = 1;
     double exp = 0;
 };
 
 struct Place {
-    int kind = 0;  // id in its table
+    int kind = 0;  // id in the table of its type
     engine::Vec2 at{};
 };
 struct GameMap {
     engine::Vec2 spawn{};
     float spawnDir = 0;  // degrees
     std::vector<Place> monsters, npcs, collections, portals;
-    std::vector<std::array<engine::Vec2, 4>> refuges;  // rectangles where nobody is attacked
+    std::vector<std::array<engine::Vec2, 4>> refuges;  // rectangles in which monsters don't attack
     bool IsRefuge(engine::Vec2 at) const;
 };
 
@@ -85,14 +85,14 @@ struct GameContent {
     std::map<int, SkillKind> skills;
     std::map<int, BuffKind> buffs;
     std::map<int, PetKind> pets;
-    std::map<int, int> lessons;  // passive skills, by the level from which players can learn them
+    std::map<int, int> lessons;  // passive skills, with the level that players need to learn them
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
     std::map<int, ItemKind> items;
     std::map<int, QuestKind> quests, dailies, bounties;
-    std::map<int, int> functions;  // that open later, by the level at which they do
-    std::map<int, double> levels;  // the experience that leads out of each
-    std::map<int, GameMap> maps;   // a new role starts in the first
+    std::map<int, int> functions;  // functions of the game, with the level at which they open
+    std::map<int, double> levels;  // the experience that a player of each level needs for the next one
+    std::map<int, GameMap> maps;   // new roles start in the first one
 };
 
 }  // namespace sample

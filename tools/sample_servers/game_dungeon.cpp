@@ -1,11 +1,11 @@
-// The dungeon of a quest: who has slain its boss goes back to where he came from.
+// The dungeon of a quest. Soon after the boss has died, the player returns to the place before the dungeon.
 #include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {
 
 constexpr int kDungeon = 1004, kBoss = 2003;
-constexpr double kStays = 10;  // seconds after the fight: what the boss has left is worth a walk
+constexpr double kStays = 10;  // seconds after the boss's death, enough to pick up its drop
 enum State : u8 { kWon = 1, kBegins = 2 };
 
 class Dungeon final : public GamePart {
@@ -21,7 +21,7 @@ public:
     }
 
     void OnKill(GamePlayer& player, const GameObject& monster) override {
-        const auto visit = visits.find(player.id);  // none when a blow of the last moment fells him
+        const auto visit = visits.find(player.id);  // no visit when the player came by teleport
         if (visit == visits.end() || monster.map != kDungeon || monster.kind != kBoss) return;
         visit->second.ends = world.now + kStays;
         Tell(player, kWon);
@@ -50,8 +50,8 @@ public:
 private:
     struct Visit {
         int map = 0;
-        engine::Vec2 at{};  // where he came from
-        double ends = 0;    // 0: the boss lives
+        engine::Vec2 at{};  // where the player was before the dungeon
+        double ends = 0;    // when the player is sent back; 0: the boss is alive
     };
     void Tell(const GamePlayer& player, State state) {
         MsgData_sDungeonQuestStateUpdate update;
@@ -59,7 +59,7 @@ private:
         world.Tell(player, update);
     }
 
-    std::map<i64, Visit> visits;  // by player
+    std::map<i64, Visit> visits;  // by player id
 };
 
 }  // namespace

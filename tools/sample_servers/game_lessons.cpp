@@ -1,4 +1,4 @@
-// Passive skills, which players learn when they ask for it. Each makes them stronger.
+// Passive skills. Players learn them by a request, and each one raises the player's attack.
 #include "sample_servers/game_world.h"
 
 namespace sample {
@@ -20,7 +20,7 @@ public:
             GameObject& body = world.objects.at(player.id);
             const double hp = body.hp;
             world.SetStrength(player, body);
-            body.hp = hp;  // a lesson doesn't heal
+            body.hp = hp;  // `SetStrength` heals, but learning a skill must not
             world.TellAttributes(player);
         });
     }

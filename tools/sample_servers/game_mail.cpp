@@ -1,4 +1,4 @@
-// Letters with two potions each: for every new level, and when there is news.
+// Letters with two potions each. A player gets one for every new level, and two more with news after some minutes.
 #include <algorithm>
 #include <ctime>
 
@@ -11,11 +11,12 @@ namespace {
 
 constexpr int kPotion = 10001;
 constexpr struct {
-    double after;  // seconds since the role came into the game for the first time
+    double after;  // seconds since the role first entered the game
     const char *title, *text;
 } kNews[] = {
-    {305, "News from the elder", "The wolves keep away from the gate since you came. Drink to that."},
-    {545, "News from the ridge", "People dare to walk there again. Take this for the next hunt."},
+    {305, "News from the elder",
+     "The wolves have stayed away from the gate since you came. These potions are our thanks."},
+    {545, "News from the ridge", "People dare to walk there again. Take these potions for your next hunt."},
 };
 enum Attachment : i8 { kNone = 0, kWaits = 1, kTaken = 2 };
 
@@ -38,7 +39,7 @@ public:
 
     void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
     void OnLevel(GamePlayer& player) override {
-        Send(player, "Well done!", "You have reached a new level. Here is something for the way.");
+        Send(player, "Well done!", "You have reached a new level. Here are two potions for you.");
     }
     void Advance(double) override {
         for (auto& [id, reader] : readers) {
@@ -51,7 +52,7 @@ public:
 private:
     struct Reader {
         double since = 0;
-        std::size_t news = 0;  // how many were sent
+        std::size_t news = 0;  // how many letters with news were sent
     };
     using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
 
@@ -119,8 +120,8 @@ private:
         world.Tell(player, answer);
     }
 
-    std::map<i64, Reader> readers;   // by player
-    std::map<i64, Letters> letters;  // by player
+    std::map<i64, Reader> readers;   // by player id
+    std::map<i64, Letters> letters;  // by player id
     std::map<i64, std::string_view> texts;
     i64 lastId = 0;
 };

@@ -1,11 +1,11 @@
-// Pets: from some level on each player has one. It walks behind him, and bites whoever hunts him.
+// Pets. Each player gets one at a certain level. It follows the player and attacks monsters that hunt the player.
 #include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {
 
 constexpr float kNear = 3, kFar = 15, kSpeed = 6;
-constexpr double kPause = 2;  // seconds between two bites
+constexpr double kPause = 2;  // seconds between two attacks
 
 class Pets final : public GamePart {
 public:
@@ -38,7 +38,7 @@ private:
     }
 
     void Lead(GameObject& pet, const GamePlayer& player, const GameObject& owner) {
-        const int map = player.loads || player.playsAlone ? 0 : owner.map;  // 0: nowhere
+        const int map = player.loads || player.playsAlone ? 0 : owner.map;  // 0: the pet is in no map
         if (pet.map != map || glm::distance(pet.at, owner.at) > kFar) {
             pet.map = map;
             pet.at = pet.goal = owner.at + engine::Vec2(1, -1);
@@ -56,13 +56,13 @@ private:
         }
         if (glm::distance(pet.at, owner.at) > kNear) Follow(pet, owner.at);
     }
-    // Not right into the other one, and not a new way for each of its steps.
+    // Stops 1.5 units before the target, and sends a new path only when the goal has moved by more than one unit.
     void Follow(GameObject& pet, engine::Vec2 to) {
         const engine::Vec2 goal = to + glm::normalize(pet.at - to) * 1.5f;
         if (glm::distance(goal, pet.goal) > 1) world.GoTo(pet, goal);
     }
 
-    std::map<i64, i64> pets;  // by their owners
+    std::map<i64, i64> pets;  // ids of the pets, by the player's id
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Quests: the main ones one after the other, and from the second one on those of the day, without end.
+// Quests. A player gets the main quests one after the other. After the first one, daily quests begin, too, and
+// never end.
 #include <algorithm>
 
 #include "messages/quests.h"
@@ -16,7 +17,7 @@ public:
         w.Hear<MsgData_cAcceptQuest>([this](GamePlayer& player, const MsgData_cAcceptQuest& request) {
             Quest* quest = Find(player, request.questId);
             if (!quest) return;
-            if (quest->state == kOffered) quest->state = kAccepted;  // else its client hasn't heard of it
+            if (quest->state == kOffered) quest->state = kAccepted;  // else the client missed the answer
             TellChange<MsgData_sQueryUpdate>(player, request.questId, *quest);
         });
         w.Hear<MsgData_cFinishQuest>(
@@ -26,7 +27,7 @@ public:
     void OnEnter(GamePlayer& player) override {
         if (books.try_emplace(player.id).second) OfferNext(player, 0);
     }
-    void OnMap(GamePlayer& player) override { TellAll(player); }  // a lost link may have swallowed changes
+    void OnMap(GamePlayer& player) override { TellAll(player); }  // changes may have been lost with a connection
     void OnKill(GamePlayer& player, const GameObject& monster) override { Count(player, false, monster.kind); }
     void OnGather(GamePlayer& player, const GameObject& plant) override { Count(player, true, plant.kind); }
 
@@ -36,14 +37,14 @@ private:
     };
     struct Book {
         std::map<int, Quest> open;
-        int step = 0;  // in the chain of daily quests
+        int step = 0;  // how many daily quests were offered
     };
 
     const QuestKind& KindOf(int id) const {
         const auto main = world.content.quests.find(id);
         return main != world.content.quests.end() ? main->second : world.content.dailies.at(id);
     }
-    // What the client believes to have, but hasn't, is deleted there.
+    // Returns null when the player doesn't have the quest, and then deletes it on the client, too.
     Quest* Find(const GamePlayer& player, int id) {
         auto& open = books[player.id].open;
         const auto quest = open.find(id);
@@ -91,7 +92,7 @@ private:
         reward.exp = i64(KindOf(id).exp);
         world.Tell(player, reward);
         books[player.id].open.erase(id);
-        Find(player, id);  // tells that it is gone
+        Find(player, id);  // deletes it on the client
         if (world.content.quests.contains(id)) {
             OfferNext(player, id);
             if (books[player.id].step == 0) OfferDaily(player);
@@ -131,7 +132,7 @@ private:
         world.Tell(player, record);
     }
 
-    std::map<i64, Book> books;  // of each player
+    std::map<i64, Book> books;  // by player id
 };
 
 }  // namespace

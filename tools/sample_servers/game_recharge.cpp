@@ -1,5 +1,5 @@
-// Orders for what players buy with money. The phone's channel takes the money; the goods aren't the world's
-// matter.
+// Gives an order number to each purchase with real money. The phone's channel takes the payment. This server
+// delivers no goods.
 #include "messages/account.h"
 #include "sample_servers/game_world.h"
 

@@ -21,7 +21,7 @@ namespace sample {
 namespace {
 
 constexpr std::size_t kMostRequestsKept = 10000;
-constexpr i32 kAccountTaken = 1;  // a reason to end a link
+constexpr i32 kAccountTaken = 1;  // the server closes a connection because another client uses its account
 
 }  // namespace
 
@@ -43,7 +43,7 @@ GameServer::~GameServer() {
     Cut();
     std::unique_lock guard(mLock);
     const auto ended = std::exchange(mConnections, {});
-    guard.unlock();  // their threads may still want it
+    guard.unlock();  // the connections' threads may still need the lock to end
 }
 
 GameServer::Connection::~Connection() {
@@ -97,7 +97,8 @@ std::size_t GameServer::ReadRequests(Connection& connection, const Bytes& bytes)
     std::size_t done = 0;
     while (bytes.size() - done >= PacketHeader::Length) {
         const i32 size = PacketHeader::Length + PacketHeader::Read(bytes.data() + done).BodySize;
-        if (size < PacketHeader::Length || size > 65536) throw std::runtime_error("the client sent no packet");
+        if (size < PacketHeader::Length || size > 65536)
+            throw std::runtime_error("the client sent a packet with an impossible length");
         if (bytes.size() - done < static_cast<std::size_t>(size)) break;
         Bytes packet(bytes.begin() + done, bytes.begin() + done + size);
         done += size;
@@ -221,7 +222,7 @@ void GameServer::Write(int number, const Bytes& bytes) {
     }
 }
 
-// ---- what it saw
+// ---- records for tests
 
 std::vector<GameRequest> GameServer::Requests() const {
     std::lock_guard guard(mLock);
@@ -292,7 +293,7 @@ void GameServer::AnswerLogin(int connection, const Account& account, u32 server)
     MsgData_sLogin login;
     MsgData_sCookieUpdate cookie;
     MsgData_sRoleInfo roles;
-    std::vector<int> others;  // who plays the account now
+    std::vector<int> others;  // other connections that use the account
     {
         std::lock_guard guard(mLock);
         for (const auto& [other, played] : mLogins)

@@ -30,12 +30,12 @@ Record Unpack(const Bytes& body) {
 }
 
 struct GameRequest {
-    int connection = 0;  // counts from 1
+    int connection = 0;  // number of the connection, from 1
     i16 cmd = 0;
     i16 index = 0;
     Bytes body;
     bool compressed = false;
-    bool sound = true;  // its checksum and length are right
+    bool sound = true;  // false when the checksum or the length is wrong
 };
 
 struct GameMessage {
@@ -43,47 +43,49 @@ struct GameMessage {
     Bytes body;
 };
 
-// A small game server on the loopback interface, one thread for each connection. It answers logins, heartbeats and
-// reconnects, keeps the accounts' roles, remembers every request, and can misbehave in the ways that networks do.
+// A small game server on the loopback interface, with one thread for each connection. It answers logins,
+// heartbeats and reconnects, and stores the roles of each account. For tests it records the requests, and can
+// lose, repeat or delay messages as a bad network does.
 class GameServer {
 public:
-    explicit GameServer(int port = 0);  // 0 takes a free one
+    explicit GameServer(int port = 0);  // 0 takes a free port
     ~GameServer();
     GameServer(const GameServer&) = delete;
     GameServer& operator=(const GameServer&) = delete;
     int Port() const { return mListener.port(); }
 
-    // Replaces the answer to a message; called on the connection's thread.
+    // Replaces the server's own answer to a request. The handler runs on the connection's thread.
     using Handler = std::function<void(const GameRequest&)>;
     void Handle(i16 cmd, Handler handler);
-    void HandleNext(i16 cmd, Handler handler);  // one request only
+    void HandleNext(i16 cmd, Handler handler);  // for the next such request only
     std::atomic<bool> answersHeartBeats = true;
 
-    // The parts of the own answers that a world behind this server builds on.
-    bool AnswerReconnect(const GameRequest& request);                                 // does the old login go on?
-    bool UpdateRole(i64 id, const std::function<void(MsgData_sLoginRole&)>& update);  // false: there is none
+    // Steps of the server's own answers, for handlers that replace these answers.
+    bool AnswerReconnect(const GameRequest& request);  // true when the login is still valid
+    bool UpdateRole(i64 id, const std::function<void(MsgData_sLoginRole&)>& update);  // false: no such role
 
-    // To the newest connection; nothing without one.
+    // These send to the newest connection. Without a connection they do nothing.
     void Send(i16 cmd, const MsgData& record) { Send(cmd, Pack(record)); }
     void Send(i16 cmd, const Bytes& body, bool compressed = false);
-    void SendFrame(const std::vector<GameMessage>& messages);  // all in one packet
+    void SendFrame(const std::vector<GameMessage>& messages);  // sends all messages in one packet
     void SendRaw(const Bytes& bytes);
     void SendTo(int connection, const Bytes& bytes);
     void SendTo(int connection, i16 cmd, const MsgData& record) { SendTo(connection, Packet(cmd, Pack(record))); }
     static Bytes Packet(i16 cmd, Bytes body, bool compressed = false);
-    static GameRequest ReadRequest(Bytes packet);  // undoes what the client does to a packet
+    static GameRequest ReadRequest(Bytes packet);  // decrypts and decompresses a packet of the client
 
-    // What becomes of a message to the client; asked on any thread.
+    // Simulates a bad network: `fates` decides what happens to each message to the client. It runs on any thread,
+    // under the server's lock, so it must not call the server.
     enum class Fate { Arrives, GetsLost, ComesTwice, ComesLate, EndsTheLink };
     void Disturb(std::function<Fate(i16 cmd)> fates);
-    void SendLate();  // those that `ComesLate` has held back
+    void SendLate();  // sends the messages that `ComesLate` has held back
 
-    void Cut();                                       // ends all connections
-    void Stall(bool stalled) { mStalled = stalled; }  // reads nothing meanwhile
+    void Cut();                                       // closes all connections
+    void Stall(bool stalled) { mStalled = stalled; }  // while stalled, the server reads nothing
 
-    std::vector<GameRequest> Requests() const;  // the newest ones, in order of arrival
+    std::vector<GameRequest> Requests() const;  // the latest requests, oldest first
     int Count(i16 cmd) const;
-    int Connections() const;  // made since the start
+    int Connections() const;  // number of connections made since the start
     bool IsOpen(int connection) const;
 
 private:
@@ -97,7 +99,7 @@ private:
     };
     void Accept();
     void Serve(Connection& connection);
-    std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // how many bytes they took
+    std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // returns how many bytes it has used
     void Answer(const GameRequest& request);
     void Write(int connection, const Bytes& bytes);
 
@@ -109,7 +111,7 @@ private:
     std::atomic<bool> mStalled = false;
     std::thread mAcceptor;
 
-    mutable std::mutex mLock;  // guards what follows
+    mutable std::mutex mLock;  // guards the members below
     std::vector<std::shared_ptr<Connection>> mConnections;
     int mConnectionsMade = 0;
     std::map<i16, Handler> mHandlers, mNextHandlers;
@@ -117,7 +119,7 @@ private:
     std::function<Fate(i16 cmd)> mFates;
     std::vector<std::pair<int, Bytes>> mLate;
     std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
-    std::map<int, Account> mLogins;  // by connection
+    std::map<int, Account> mLogins;  // the account that each connection uses
     std::set<std::array<u8, 64>> mCookies;
     i64 mNextId = std::time(nullptr);  // new ids in each run: clients store settings by role id
 };

@@ -1,5 +1,5 @@
-// Functions that open with the level, the mount that one of them brings, and the shape that the forest gives to
-// whoever gathers its herbs.
+// Functions that open at certain levels, the mount that players get with one of them, and the transformation of
+// players who gather a plant.
 #include <utility>
 
 #include "messages/appearance.h"
@@ -8,11 +8,11 @@
 namespace sample {
 namespace {
 
-constexpr int kMounts = 5;        // a function
-constexpr int kWhiteDeer = 1;     // the first stage and its mount
-constexpr int kMountChanged = 6;  // of a player's looks
-constexpr int kSpirit = 1;        // a shape
-constexpr double kKeepsShape = 10;
+constexpr int kMounts = 5;          // the function that gives players a mount
+constexpr int kWhiteDeer = 1;       // number of the first mount, and of its stage
+constexpr int kMountChanged = 6;    // type of a `MsgData_sPlayerShowChanged`
+constexpr int kSpirit = 1;          // id of the transformation
+constexpr double kKeepsShape = 10;  // seconds
 
 class Shapes final : public GamePart {
 public:
@@ -60,14 +60,14 @@ public:
     void Advance(double) override {
         for (auto& [id, player] : world.players) {
             const auto body = world.objects.find(id);
-            if (body == world.objects.end()) continue;  // not in the game now
+            if (body == world.objects.end()) continue;  // the player isn't in the game
             if (player.mount && body->second.Dead()) Ride(player, false);
             if (!player.shape || world.now < ends[id]) continue;
             player.shape = 0;
             MsgData_sChangeEnd end;
             end.ID = id;
             end.ChangeID = kSpirit;
-            world.Tell(player, end);  // also between two maps
+            world.Tell(player, end);  // also while the player's client loads a map
             for (const auto& [other, watcher] : world.players)
                 if (other != id && watcher.sees.contains(id)) world.Tell(watcher, end);
         }
@@ -99,8 +99,8 @@ private:
         world.TellNear(player, look);
     }
 
-    std::map<i64, int> levels;   // of each player, as far as functions were told
-    std::map<i64, double> ends;  // of their shapes
+    std::map<i64, int> levels;   // by player id: the level for which open functions were last sent
+    std::map<i64, double> ends;  // by player id: when the transformation ends
 };
 
 }  // namespace

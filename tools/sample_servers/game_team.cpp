@@ -1,12 +1,12 @@
-// Teams of one player, whom a robot joins soon.
+// Teams. Each consists of one player and a robot, which joins after some seconds.
 #include "messages/teams.h"
 #include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {
 
-constexpr double kRobotComes = 3;     // seconds after the team was made
-constexpr i64 kRobots = 900'000'000;  // added to the captain's id
+constexpr double kRobotComes = 3;     // seconds after the player creates the team
+constexpr i64 kRobots = 900'000'000;  // a robot's id is this number plus the captain's id
 
 class Team final : public GamePart {
 public:
@@ -71,7 +71,7 @@ private:
         world.Tell(player, join);
     }
 
-    std::map<i64, Members> teams;  // by their captains, whose ids are also theirs
+    std::map<i64, Members> teams;  // by the captain's id, which is also the team's id
 };
 
 }  // namespace

@@ -13,15 +13,15 @@ namespace {
 using engine::Vec2;
 using Type = GameObject::Type;
 
-constexpr float kView = 30, kOutOfView = 36;  // no flicker at the border
-constexpr float kNotices = 6, kGivesUp = 25;  // of monsters
-constexpr float kTrusted = 10;                // so far a client may be from where the server thinks it is
+constexpr float kView = 30, kOutOfView = 36;  // different, or objects at the border would flicker
+constexpr float kNotices = 6, kGivesUp = 25;  // distances of a player from a monster's home
+constexpr float kTrusted = 10;                // a player's positions on client and server may differ by this
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
 constexpr double kWaitsForLink = 60;
 constexpr float kPlayerSpeed = 5;
 enum Camp : u8 { kMonsters = 2, kPlayers = 3 };  // rows of t_camp
 
-// The numbers by which attributes travel.
+// Numbers of the attributes in messages.
 enum Stat : i8 {
     Prof = 2,
     Gender = 3,
@@ -94,7 +94,7 @@ void GameWorld::AddParts() {
     PART(Team)
     PART(Quests)
     PART(Bounties)
-    PART(Arena)  // who leaves it may come back into a dungeon, and leaves that, too
+    PART(Arena)  // before Dungeon: leaving the arena may put the player back into a dungeon
     PART(Dungeon)
     PART(Recharge)
     PART(Buffs)
@@ -130,7 +130,7 @@ GameObject& GameWorld::Add(Type type, int kind, int map, Vec2 at) {
     return objects[object.id] = object;
 }
 
-// ---- into the game and out of it
+// ---- entering and leaving the game
 
 void GameWorld::OnEnterGame(const GameRequest& request) {
     const auto enter = Unpack<MsgData_cEnterGame>(request.body);
@@ -143,7 +143,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
 
     std::lock_guard guard(mLock);
     if (GamePlayer* other = PlayerOn(request.connection); other && other->id != role.ID) Leave(*other);
-    if (objects.contains(role.ID)) Leave(players.at(role.ID));  // he comes anew
+    if (objects.contains(role.ID)) Leave(players.at(role.ID));  // the role had not left the game yet
     GamePlayer& player = players[role.ID];
     if (!player.id) {
         player.id = role.ID;
@@ -170,7 +170,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     Send(player, body.map, body.at);
 }
 
-// The body stays as long as the link may come back.
+// Returns the player's object. After a lost connection it is still in the map; otherwise adds a new one.
 GameObject& GameWorld::Join(GamePlayer& player) {
     const bool isThere = objects.contains(player.id);
     GameObject& body = objects[player.id];
@@ -194,14 +194,14 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     for (auto& [id, player] : players)
         if (player.account == account && (!newest || player.lost > newest->lost)) newest = &player;
     if (!newest) return;
-    // The client has forgotten all but itself.
+    // After a reconnect the client has only its own player left: send it the other objects again.
     newest->connection = request.connection;
     newest->lost = now;
     newest->sees.clear();
     const GameObject& body = Join(*newest);
     TellAttributes(*newest);
     EachPart([&](GamePart& part) { part.OnResume(*newest); });
-    // What happened meanwhile didn't reach it.
+    // Repeat messages that may have been lost with the old connection.
     if (newest->loads) {
         Send(*newest, body.map, body.at);
         return;
@@ -211,7 +211,7 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     EachPart([&](GamePart& part) { part.OnMap(*newest); });
 }
 
-// Of whoever died before its client came.
+// Reports the player's death again: a client misses it while it loads a map or is disconnected.
 void GameWorld::TellDeath(const GamePlayer& player) {
     const GameObject& body = objects.at(player.id);
     if (!body.Dead()) return;
@@ -229,7 +229,7 @@ void GameWorld::OnLeaveGame(const GameRequest& request) {
     server.SendTo(request.connection, MsgData_sLeaveGame::kId, MsgData_sLeaveGame());
 }
 
-// The role stays known with all it has won.
+// Removes the player's object from the map. `players` keeps the role's level, experience and position.
 void GameWorld::Leave(GamePlayer& player) {
     EachPart([&](GamePart& part) { part.OnLeave(player); });
     const GameObject& body = objects.at(player.id);
@@ -263,7 +263,7 @@ void GameWorld::Send(GamePlayer& player, int map, Vec2 at) {
 
 void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPlayerEnterScene&) {
     player.loads = false;
-    player.sees.clear();  // of a map that was loading its client has kept nothing
+    player.sees.clear();  // the client has deleted all objects that it had before
     Tell(player, MsgData_sMainPlayerEnterScene());
     TellAttributes(player);
     TellDeath(player);
@@ -271,9 +271,9 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
     EachPart([&](GamePart& part) { part.OnMap(player); });
 }
 
-// ---- a player's steps
+// ---- movement of players
 
-// Clients tell where they are. One that can't have come there is put back.
+// Accepts the position that the client reports, or sends the client back if the player can't have walked there.
 void GameWorld::Believe(GamePlayer& player, GameObject& body, Vec2 at) {
     if (glm::distance(at, body.at) <= kTrusted) {
         body.at = at;
@@ -349,14 +349,14 @@ void GameWorld::OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport
         place.PosX = to.x;
         place.PosY = to.y;
         TellAround(body, place);
-        // Its client lets go of all that lies there.
+        // The client deletes all drops at a teleport: send them again.
         std::erase_if(player.sees, [](const auto& seen) { return seen.second == Type::Item; });
     }
     Tell(player, answer);
     if (possible && body.map != teleport.MapID) Send(player, teleport.MapID, to);
 }
 
-// ---- things
+// ---- portals, plants and drops
 
 void GameWorld::OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger) {
     constexpr i32 kMissing = -1, kLevelTooLow = -2;
@@ -421,7 +421,7 @@ void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
 // ---- fights
 
 void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
-    constexpr double kSlack = 0.2;  // the network's
+    constexpr double kSlack = 0.2;  // seconds; network delays vary
     if (player.playsAlone) return;
     GameObject& body = objects.at(player.id);
     const auto skill = content.skills.find(cast.SkillID);
@@ -481,9 +481,9 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
 void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
     const auto known = content.skills.find(skillID);
     const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
-    // The chosen target first, then who else stands near.
+    // The chosen target first, then the nearest others.
     const Type prey = caster.type == Type::Monster ? Type::Player : Type::Monster;
-    const float reach = std::max(skill.reach, skill.radius) + 2;  // bodies have a size, and move
+    const float reach = std::max(skill.reach, skill.radius) + 2;  // actors have a size, and move during the cast
     std::vector<std::pair<float, i64>> near;
     for (const auto& [id, object] : objects)
         if (object.type == prey && object.map == caster.map && object.There() && !object.Dead())
@@ -560,7 +560,7 @@ void GameWorld::TellHealth(const GameObject& object) {
 
 void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
     GameObject& body = objects.at(player.id);
-    if (body.Dead()) {  // else the answer was lost with a link
+    if (body.Dead()) {  // otherwise the client missed the answer: repeat it
         body.hp = body.maxHp;
         body.at = body.goal = content.maps.at(body.map).spawn;
     }
@@ -573,7 +573,7 @@ void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
     TellHealth(body);
 }
 
-// ---- growth
+// ---- levels, attributes and skills
 
 void GameWorld::SetStrength(GamePlayer& player, GameObject& body) {
     body.hp = body.maxHp = 180 + 40 * player.level;
@@ -642,7 +642,7 @@ void GameWorld::TellSkills(const GamePlayer& player) {
     Tell(player, list);
 }
 
-// ---- time
+// ---- what happens as time passes
 
 void GameWorld::Advance(double seconds) {
     std::lock_guard guard(mLock);
@@ -701,7 +701,7 @@ void GameWorld::Hunt(GameObject& monster) {
     if (!canHunt(prey, kGivesUp)) {
         if (monster.target) {
             monster.target = 0;
-            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // who has won keeps his wounds
+            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // heals when it gives up
             TellHealth(monster);
             GoTo(monster, monster.home);
         }
@@ -718,7 +718,7 @@ void GameWorld::Hunt(GameObject& monster) {
     const auto known = content.skills.find(skill);
     const float reach = known != content.skills.end() ? known->second.reach : 2;
     if (glm::distance(prey->at, monster.at) > reach) {
-        // Not right into the prey, and not a new way for each of its steps.
+        // Stop a little before the prey, and send a new path only when the goal has moved by more than one unit.
         const Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (reach * 0.8f);
         if (glm::distance(to, monster.goal) > 1) GoTo(monster, to);
         return;
@@ -741,7 +741,7 @@ void GameWorld::GoTo(GameObject& walker, Vec2 to) {
     TellAround(walker, move);
 }
 
-// ---- who sees what
+// ---- what players see
 
 void GameWorld::LookAround(GamePlayer& player) {
     const GameObject& body = objects.at(player.id);

@@ -17,109 +17,110 @@
 
 namespace sample {
 
-// Whatever stands in a map. Positions are the client's x and z.
+// Anything in a map: an actor, a drop, a portal or a plant. Positions are the client's x and z.
 struct GameObject {
     enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6, Pet = 12 };
     i64 id = 0;
     Type type = Monster;
-    int kind = 0;  // id in the table of its type; a player's profession
+    int kind = 0;  // id in the table of its type; for a player, the profession
     int map = 0;
     engine::Vec2 at{};
-    engine::Vec2 goal{};  // walks there
+    engine::Vec2 goal{};  // the object walks to this point
     float dir = 0;        // radians
     float speed = 0;
     double hp = 1, maxHp = 1, attack = 0;
 
     engine::Vec2 home{};
-    i64 target = 0;                 // whom a monster hunts; who may see an item
-    i64 owner = 0;                  // of a pet
-    double stunned = 0, hasty = 0;  // until that time
-    double nextCast = 0;            // world time
-    int casts = 0;                  // a skill that has been announced, and when it strikes
+    i64 target = 0;                 // the player that a monster hunts, or the only player who sees an item
+    i64 owner = 0;                  // the player to whom a pet belongs
+    double stunned = 0, hasty = 0;  // world time until which it can't act, or attacks faster
+    double nextCast = 0;            // world time of a monster's or pet's next attack
+    int casts = 0;                  // a skill that has begun, but hits only at the time `strikes`; 0: no skill
     double strikes = 0;
-    double leaves = 0;   // when it goes from the map, 0: it stays
-    double returns = 0;  // when it comes again, 0: it is there
+    double leaves = 0;   // when it disappears from the map; 0: it stays
+    double returns = 0;  // when it appears again; 0: it is in the map
     bool Dead() const { return hp <= 0; }
     bool There() const { return returns == 0; }
 };
 
 struct GamePlayer {
-    i64 id = 0;  // also of the object
+    i64 id = 0;  // also the id of the player's `GameObject`
     int connection = 0;
     Account account{};
     std::array<u8, 32> name{};
     int job = 1;
     int level = 1;
     double exp = 0;
-    int map = 0;  // where the player left the game
+    int map = 0;  // map and position at the last logout
     engine::Vec2 at{};
-    double lost = 0;    // since when the link is gone
-    bool loads = true;  // the client hasn't come to the map yet
+    double lost = 0;    // last time when the connection was open
+    bool loads = true;  // the client is still loading the map
     std::map<i64, GameObject::Type> sees;
-    std::set<int> lessons;        // passive skills that the player has learnt
-    std::map<int, double> ready;  // skills by the time from which they can be cast again
+    std::set<int> lessons;        // learnt passive skills
+    std::map<int, double> ready;  // when each skill can be cast again
     i64 gathers = 0;
-    double gathered = 0;      // when it is done
-    bool playsAlone = false;  // a fight that its client plays: what it tells of itself doesn't count
-    // How others see it.
+    double gathered = 0;      // world time at which gathering ends
+    bool playsAlone = false;  // in an arena fight, which only the client plays: its moves and casts are ignored
+    // What other players see: ids of the weapon, the mount and the transformation.
     int weapon = 0, mount = 0, shape = 0;
 };
 
 class GameWorld;
 
-// Rules that stand in a file of their own: the bag, quests, letters… A part keeps what it knows of each player.
-// Its file defines `std::unique_ptr<GamePart> MakeMail(GameWorld&)`, and `GameWorld::AddParts` says PART(Mail).
-// All of this runs under the world's lock.
+// The rules of one topic, such as the bag, quests or letters, in a file of their own. A part also stores its own
+// data about each player. To add a part "Mail", define `std::unique_ptr<GamePart> MakeMail(GameWorld&)` in its
+// file and add PART(Mail) to `GameWorld::AddParts`. The world calls all parts under its lock.
 class GamePart {
 public:
     explicit GamePart(GameWorld& w) : world(w) {}
     virtual ~GamePart() = default;
-    virtual void OnEnter(GamePlayer&) {}   // a role comes into the game: what it owns is told before its first map
-    virtual void OnMap(GamePlayer&) {}     // its client shows a map; also after a resumed link
-    virtual void OnResume(GamePlayer&) {}  // a new link: before its client goes on
-    virtual void OnLevel(GamePlayer&) {}   // one level or more higher
-    virtual void OnSight(GamePlayer&, const GameObject&) {}  // comes into view
-    virtual void OnHit(const GameObject& /*attacker*/, GameObject& /*target*/, int /*skill*/) {}  // and lives
+    virtual void OnEnter(GamePlayer&) {}   // a role enters the game: send what it owns, before its first map loads
+    virtual void OnMap(GamePlayer&) {}     // the client has loaded a map, or has reconnected while in one
+    virtual void OnResume(GamePlayer&) {}  // the client has reconnected; called before `OnMap`
+    virtual void OnLevel(GamePlayer&) {}   // the player has gained one or more levels
+    virtual void OnSight(GamePlayer&, const GameObject&) {}  // the object comes into the player's view
+    // Called only when the target has survived the hit.
+    virtual void OnHit(const GameObject& /*attacker*/, GameObject& /*target*/, int /*skill*/) {}
     virtual void OnKill(GamePlayer&, const GameObject& /*monster*/) {}
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
     virtual void OnPickUp(GamePlayer&, const GameObject& /*item*/) {}
-    virtual void OnLeave(GamePlayer&) {}  // logs out, or its link is gone for good
+    virtual void OnLeave(GamePlayer&) {}  // the player logs out, or hasn't reconnected in time
     virtual void Advance(double /*seconds*/) {}
 
 protected:
     GameWorld& world;
 };
 
-// A game server with a small living world: roles enter it, walk, fight, die, revive, gather and change maps. All
-// that happens is decided here. Its time passes in `Advance` only.
+// A game server with a small world, in which players walk, fight, die, revive, gather plants and change maps. The
+// server decides what happens, and clients only send requests. Time passes only in `Advance`.
 class GameWorld {
 public:
     explicit GameWorld(GameContent content, int port = 0);
 
     void Advance(double seconds);
 
-    // Looks at or changes the world between two requests.
+    // Calls look(world) under the world's lock, so that other threads can read or change the world.
     template <class F>
     auto With(F&& look) {
         std::lock_guard guard(mLock);
         return look(*this);
     }
-    // For `With`:
+    // For use in `With` and in parts, which hold the lock:
     const GameContent content;
     std::map<i64, GameObject> objects;
     std::map<i64, GamePlayer> players;
     double now = 0;
-    double refuses = 0;   // until that time all is refused that can be
-    int corrections = 0;  // how often a client was somewhere else than it could have walked
+    double refuses = 0;   // until this time, the server refuses casts, teleports and other requests
+    int corrections = 0;  // how often a client reported a position that the player can't have reached
 
     GameObject& Add(GameObject::Type type, int kind, int map, engine::Vec2 at);
     void Hit(GameObject& attacker, GameObject& target, int skill);
     void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
     void GoTo(GameObject& walker, engine::Vec2 to);
-    void Send(GamePlayer& player, int map, engine::Vec2 at);  // to that map
-    GameObject* Find(i64 id);                                 // none while it is away
+    void Send(GamePlayer& player, int map, engine::Vec2 at);  // sends the player to a map
+    GameObject* Find(i64 id);                                 // null when no such object is in a map now
     void Gain(GamePlayer& player, double exp);
-    void Give(GamePlayer& player, int item, int count);  // what didn't lie in a map: parts hear it as picked up
+    void Give(GamePlayer& player, int item, int count);  // gives items as if the player had picked them up
     void TellAttributes(const GamePlayer& player);
     void TellSkills(const GamePlayer& player);
     void SetStrength(GamePlayer& player, GameObject& body);
@@ -128,7 +129,7 @@ public:
         server.SendTo(player.connection, Record::kId, record);
     }
     template <class Record>
-    void TellNear(const GamePlayer& player, const Record& record) {  // who sees it, and itself
+    void TellNear(const GamePlayer& player, const Record& record) {  // to the player and all who see them
         for (const auto& [id, other] : players)
             if (!other.loads && (id == player.id || other.sees.contains(player.id))) Tell(other, record);
     }
@@ -140,7 +141,7 @@ public:
                 Tell(player, record);
     }
 
-    // For parts: hears a request of somebody who is in the game, as `void (GamePlayer&, const Record&)`.
+    // For parts: calls handler(GamePlayer&, const Record&) for each such request of a player who is in the game.
     template <class Record, class F>
     void Hear(F handler) {
         server.Handle(Record::kId, [this, handler](const GameRequest& request) {
@@ -149,7 +150,7 @@ public:
             if (GamePlayer* player = PlayerOn(request.connection)) handler(*player, record);
         });
     }
-    // One without a record, as `void (GamePlayer&)`.
+    // The same for a request without a record: calls handler(GamePlayer&).
     template <class F>
     void Hear(i16 id, F handler) {
         server.Handle(id, [this, handler](const GameRequest& request) {
@@ -185,13 +186,13 @@ private:
     void OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport);
     void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick);
 
-    // A player
+    // Players
     GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
     void Gather(GamePlayer& player);
     void Believe(GamePlayer& player, GameObject& body, engine::Vec2 at);
 
-    // The world's own life
+    // Monsters, fights and what players see
     void Walk(GameObject& object, double seconds);
     void Hunt(GameObject& monster);
     void Strike(GameObject& caster, int skill, i64 target);
@@ -202,13 +203,13 @@ private:
     void LookAround(GamePlayer& player);
     void Show(const GamePlayer& player, const GameObject& object);
 
-    std::mutex mLock;  // guards all but the content and the server
+    std::mutex mLock;  // guards all members except `content` and `server`
     std::mt19937 mChance{1};
     i64 mNextId = 1000001;
     std::vector<std::unique_ptr<GamePart>> parts;
 
 public:
-    GameServer server;  // the last member: its threads use the others
+    GameServer server;  // last, so that it is destroyed first: its threads use the other members
 };
 
 }  // namespace sample

@@ -63,7 +63,8 @@ std::string Decode(std::string_view text) {
     return out;
 }
 
-// Reads up to the end of `size` bytes; `buffer` may already hold some of them.
+// Reads until `buffer` has `size` bytes, including those that it already has. Returns false when the connection
+// ends.
 bool Fill(int fd, std::string& buffer, std::size_t size) {
     char block[65536];
     while (buffer.size() < size) {
@@ -104,9 +105,10 @@ std::optional<HttpRequest> ReadRequest(int fd) {
 }
 
 struct Range {
-    std::uint64_t from, to;  // the last byte is included
+    std::uint64_t from, to;  // positions of the first and the last byte
 };
-// The one range of "bytes=5-", "bytes=5-9" or "bytes=-3"; other forms count as none, so the whole is sent.
+// Reads a range header: "bytes=5-", "bytes=5-9" or "bytes=-3". Returns no range for other forms; then the server
+// sends the whole file.
 std::optional<Range> ParseRange(std::string_view text, std::uint64_t size) {
     if (!text.starts_with("bytes=") || text.find(',') != text.npos) return std::nullopt;
     std::vector<std::string> ends = engine::Split(text.substr(6), '-');
@@ -204,7 +206,7 @@ void HttpServer::Accept() {
             return true;
         });
         if (fd < 0) {
-            if (!mStopping) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // out of descriptors
+            if (!mStopping) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // out of file descriptors
             continue;
         }
         Connection& connection = mConnections.emplace_back();
@@ -218,7 +220,7 @@ void HttpServer::Accept() {
 }
 
 void HttpServer::Serve(int fd) {
-    sigset_t pipe;  // sendfile has no flag against it
+    sigset_t pipe;  // `sendfile` has no flag that prevents this signal
     sigemptyset(&pipe);
     sigaddset(&pipe, SIGPIPE);
     ::pthread_sigmask(SIG_BLOCK, &pipe, nullptr);

@@ -32,19 +32,19 @@ struct HttpReply {
     std::filesystem::path file{};  // sent in place of `body` when set
     std::map<std::string, std::string> headers{};
 
-    bool ranges = true;                         // answer a range request with the range
+    bool ranges = true;                         // false: ignores range requests and sends everything
     double delay = 0;                           // seconds before the first byte
-    std::optional<std::uint64_t> cutAfter{};    // close the connection after so many bytes of the body
-    std::optional<std::uint64_t> stallAfter{};  // send so many bytes, then nothing until the server stops
+    std::optional<std::uint64_t> cutAfter{};    // closes the connection after this many bytes of the body
+    std::optional<std::uint64_t> stallAfter{};  // sends this many bytes, then nothing until the server stops
     std::optional<std::string> raw{};           // these bytes are the whole answer, headers included
 };
 
-// A small HTTP server on the loopback interface, one thread for each connection. Handlers run on those threads.
+// A small HTTP server on the loopback interface. Each connection has a thread, which also runs the handlers.
 class HttpServer {
 public:
     using Handler = std::function<HttpReply(const HttpRequest&)>;
 
-    explicit HttpServer(int port = 0);  // 0 takes a free one
+    explicit HttpServer(int port = 0);  // 0 takes a free port
     ~HttpServer();
     HttpServer(const HttpServer&) = delete;
     HttpServer& operator=(const HttpServer&) = delete;
@@ -52,11 +52,11 @@ public:
     int Port() const { return mListener.port(); }
     std::string Url(const std::string& path = "/") const;  // "http://127.0.0.1:port/path"
 
-    void ServeFolder(const std::filesystem::path& folder);  // for each path without a handler
-    void Handle(const std::string& path, Handler handler);  // replaces an earlier one; null removes it
+    void ServeFolder(const std::filesystem::path& folder);  // serves its files for all paths without a handler
+    void Handle(const std::string& path, Handler handler);  // replaces an earlier handler; null removes it
     void Handle(const std::string& path, HttpReply reply);
 
-    std::vector<HttpRequest> Requests() const;  // the newest ones, in order of arrival
+    std::vector<HttpRequest> Requests() const;  // the latest requests, oldest first
     int Count(const std::string& path) const;
     void ForgetRequests();
 
@@ -74,8 +74,8 @@ private:
     Listener mListener;
     std::atomic<bool> mStopping = false;
     std::thread mAcceptor;
-    std::list<Connection> mConnections;  // touched by the accepting thread, and after its end by the destructor
-    mutable std::mutex mLock;            // guards what follows
+    std::list<Connection> mConnections;  // for the accepting thread only, and after its end for the destructor
+    mutable std::mutex mLock;            // guards the members below
     std::filesystem::path mFolder;
     std::map<std::string, Handler> mHandlers;
     std::vector<HttpRequest> mRequests;

@@ -5,7 +5,7 @@ namespace sample {
 // A listening socket on the loopback address.
 class Listener {
 public:
-    explicit Listener(int port = 0, int backlog = 128);  // 0: a free one; throws when it is taken
+    explicit Listener(int port = 0, int backlog = 128);  // 0 takes a free port; throws when it is in use
     ~Listener();
     Listener(const Listener&) = delete;
     Listener& operator=(const Listener&) = delete;

@@ -25,17 +25,20 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* kHelp = R"(Serves a resources folder's content and a small game server on this machine.
+constexpr const char* kHelp = R"(Runs a content server and a small game server on this machine.
 
 usage: sample_servers <resources> <host settings> <work folder> [-- command ...]
 
-The ports are those that the settings name: RootUrl in Data/UpSetting, the first server in Data/ServerList. With a
-command, the servers end when it ends; else they run until Ctrl-C.
+<resources> is the folder whose content the servers offer. It also sets their ports: in RootUrl of Data/UpSetting.text
+and in the first game server of Data/ServerList.xml. The files for download are built in <work folder>.
+
+With a command, such as a client, the servers run until the command ends. Without one they run until Ctrl-C.
 )";
 
 int PortOf(const std::string& url) {
     const auto port = engine::ParseInt(url.substr(url.rfind(':') + 1, url.rfind('/') - url.rfind(':') - 1));
-    if (!port) throw std::runtime_error(engine::Format("RootUrl in Data/UpSetting names no port: \"{0}\"", url));
+    if (!port)
+        throw std::runtime_error(engine::Format("RootUrl in Data/UpSetting.text has no port: \"{0}\"", url));
     return *port;
 }
 
@@ -44,12 +47,12 @@ std::unique_ptr<Server> Start(int port, const char* setting, auto... more) {
     try {
         return std::make_unique<Server>(std::move(more)..., port);
     } catch (const std::exception&) {
-        throw std::runtime_error(
-            engine::Format("port {0} is taken: end what uses it, or choose another one in {1}", port, setting));
+        throw std::runtime_error(engine::Format(
+            "can't open port {0}: stop the program that uses it, or set another port in {1}", port, setting));
     }
 }
 
-// What the settings say, read as the client reads them.
+// Reads the servers' ports from the resources, with the client's own code so that both use the same ones.
 struct Ports {
     int content, game;
 };
@@ -59,7 +62,8 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
     VRN_PacketUtil::ReadKey();
     engine::Assets::SetFolder(resources);
     ServerList::Instance()->LoadLocalList();
-    if (ServerList::Instance()->ServersList().empty()) throw std::runtime_error("Data/ServerList names no server");
+    if (ServerList::Instance()->ServersList().empty())
+        throw std::runtime_error("Data/ServerList.xml lists no game server");
     const Ports ports{PortOf(UpSetting::Instance()->GetStringValue("RootUrl")),
                       ServerList::Instance()->ServersList()[0]->port};
     engine::ResetWorld();
@@ -68,20 +72,20 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
 }
 
 void Offer(const fs::path& resources, const fs::path& work) {
-    // Small packets, so that there is a progress to see.
+    // Small download packets, so that the client's update shows some progress.
     const std::string version =
         ResourcePublisher{resources, work / "packages", work / "server", 16 << 10, "Scene/allMap/field/ridge"}
             .Publish();
     fs::copy_file(resources / "Data/ServerList.xml", work / "server/ServerList.xml",
                   fs::copy_options::overwrite_existing);
     engine::WriteFileAtomically(work / "server/CDNFlag.txt", std::string_view());
-    std::printf("Content version %s lies in %s\n", version.c_str(), (work / "server").c_str());
+    std::printf("Content version %s is ready in %s\n", version.c_str(), (work / "server").c_str());
 }
 
 pid_t child = 0;
 
 int RunCommand(char** command) {
-    // Ctrl-C reaches the command by itself; the servers wait for its end.
+    // Ctrl-C also reaches the command. The servers ignore it and run until the command has ended.
     std::signal(SIGINT, SIG_IGN);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -115,10 +119,10 @@ int Run(int argc, char** argv) {
     sigemptyset(&signals);
     sigaddset(&signals, SIGINT);
     sigaddset(&signals, SIGTERM);
-    if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers' threads start
+    if (!command) pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before the servers start threads
 
-    // The ports first: who has them is alone with the folder.
-    auto content = Start<sample::HttpServer>(ports.content, "RootUrl in Data/UpSetting");
+    // Open the ports before writing to the work folder: a second instance then fails here and leaves it alone.
+    auto content = Start<sample::HttpServer>(ports.content, "RootUrl of Data/UpSetting.text");
     auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
     Offer(resources, work);
     content->ServeFolder(work / "server");

@@ -6,7 +6,7 @@ namespace sample {
 
 void ServePictures(HttpServer& server, const std::string& folder) {
     server.Handle(folder, [&server, folder](const HttpRequest& request) -> HttpReply {
-        // The first line is what stands between the fields, and after the last one.
+        // The form's first line is the separator, which also follows each field.
         const std::string& form = request.body;
         const std::string between = "\r\n" + form.substr(0, form.find("\r\n"));
         const std::size_t start = form.find("\r\n\r\n"), end = form.find(between, start);

@@ -5,8 +5,8 @@
 
 namespace sample {
 
-// Takes pictures that are posted to the folder as a form's field "file", named by digits and ".png", and serves
-// them below it. They are kept in memory. The server must outlive its requests, as ever.
+// Lets clients upload pictures: a form posted to `folder` has the picture in its field "file", with a file name
+// such as "12.png". The server keeps the pictures in memory and serves them in the same folder.
 void ServePictures(HttpServer& server, const std::string& folder);
 
 }  // namespace sample
