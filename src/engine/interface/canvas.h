@@ -8,10 +8,10 @@
 namespace engine {
 
 // The root of an interface. Its rectangle fills its camera's view at `planeDistance` in front of the camera;
-// `referenceSize` sets how many units that is. Without a camera it has the screen's size. Moving or resizing its
-// node has no effect: the canvas is placed again at once. A canvas without a camera inside another canvas is laid
-// out like any element. It then only affects sorting, and its elements receive pointers only through a `Raycaster`
-// of its own.
+// `referenceSize` sets how many units that is. Without a camera it has the screen's size. Resizing its node has no
+// effect, nor has moving it when there is a camera: the canvas is placed again at once. A canvas without a camera
+// inside another canvas is laid out like any element. It then only affects sorting, and its elements receive
+// pointers only through a `Raycaster` of its own.
 //
 // To make an element follow an object of the scene, place it where the canvas's camera shows that point:
 //     rect->SetPosition(ui->ScreenToWorld(main->WorldToScreen(point)));   // then set the anchored z to 0
@@ -85,7 +85,7 @@ private:
         Vec3 low{0}, high{0}, farther{0};
         bool operator==(const Sight&) const = default;
     };
-    static Sight SightOf(const Ref<Camera>& camera);  // null: the screen
+    static Sight SightOf(const Ref<Camera>& camera);  // a null camera stands for the screen
     static void Look(const Ref<Camera>& camera);      // watches the camera for changes from now on
     static std::vector<Sight>& Sights();
     static Canvas* Topmost(const Node& node);

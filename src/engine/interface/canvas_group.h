@@ -13,7 +13,7 @@ public:
     void OnPresence(bool here) override;
 };
 
-// Returns whether all groups above the node allow its widgets to react.
+// Returns whether all groups on the node and above it allow its widgets to react.
 bool Interactable(const Node& node);
 
 }  // namespace engine

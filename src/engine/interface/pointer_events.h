@@ -35,8 +35,8 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
 // anything.
 //
 // A drag begins when the pointer has moved 10 pixels from where it went down. It goes to the nearest object that
-// takes drags; if that isn't the pressed object, the press ends at once. When the pointer is lifted, Drop is sent
-// before DragEnd.
+// takes drags; if that isn't the pressed object, the press ends at once. When the pointer is lifted, Drop goes to
+// the nearest object under it that takes drops, and then DragEnd to the dragged object.
 //
 // When a component or its raycaster is switched off, or a touch is cancelled, the missing Up and DragEnd are sent
 // at once, so that nothing stays pressed. These events are marked as cancelled, and no Click or Drop follows.

@@ -38,7 +38,7 @@ struct HitList {
 
     Raycaster* raycaster;
     std::uint64_t layout = 0;
-    Canvas* plane = nullptr;  // the nearest canvas that no other one places; null when nothing can be hit
+    Canvas* plane = nullptr;  // the nearest canvas that no other canvas places; null when nothing can be hit
     std::vector<const Canvas*> canvases = {};  // from the raycaster's canvas up to `plane`
     std::vector<Element> elements = {};
     std::vector<Group> groups = {};

@@ -22,7 +22,7 @@ struct Layout {
 };
 
 bool BeginsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xc0) != 0x80; }
-bool IsWide(char first) { return static_cast<unsigned char>(first) >= 0xe2; }  // ideographs, signs
+bool IsWide(char first) { return static_cast<unsigned char>(first) >= 0xe2; }  // from U+2000: ideographs, symbols
 
 // Reads a markup tag at the start of the text and updates the stack of font sizes. Returns the tag's length with
 // its brackets, or 0 when there is no tag.

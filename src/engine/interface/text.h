@@ -19,8 +19,8 @@ enum class TextAnchor {
 // is 1.2 font sizes high. Lines wrap at the rectangle's width.
 //
 // Each character of the text, markup and line ends included, has six vertices: upper left, upper right, lower
-// right, lower right, lower left, upper left. The vertices of markup and line ends all lie on one point and have
-// the texture coordinate (0, 0), which no visible character uses. A character is a Unicode code point.
+// right, lower right, lower left, upper left. The six vertices of a markup character or line end lie on one point
+// and have the texture coordinate (0, 0), which no visible character uses. A character is a Unicode code point.
 //
 // Markup: <b>, <i>, <size=N>, <color=…>, <material=…> and their end tags. Anything else is plain text.
 class Text : public Graphic {

@@ -130,7 +130,7 @@ Vec2 ScrollView::InUnits(Vec2 pixels) const {
 
 void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     if (!content) return dragger_.reset();
-    if (dragger_ && dragger_ != event.pointer) return;  // the first finger keeps the content
+    if (dragger_ && dragger_ != event.pointer) return;  // only the first finger moves the content
     if (phase == PointerPhase::DragEnd) {
         dragger_.reset();
     } else if (phase == PointerPhase::DragBegin) {

@@ -22,7 +22,7 @@
 
 namespace engine {
 
-void RegisterInterface(Registry& registry);  // interface/bindings.cpp
+void RegisterInterface(Registry& registry);  // defined in interface/bindings.cpp
 
 // Rays and boxes in the form in which scripts get them.
 struct SharedRay : Shared, Ray {

@@ -26,10 +26,10 @@ namespace engine {
 class Component;
 class Routine;
 struct ComponentType;
-void StartRoutine(Component& on, Routine routine);  // routine.cpp
+void StartRoutine(Component& on, Routine routine);  // defined in routine.cpp
 
 // Maps the objects of a copied tree to their copies, so that references inside the copy can be changed to them.
-// Records that templates set are copied, too; assets and other shared things stay shared.
+// Records with fields that templates may set are copied, too; assets and other records stay shared.
 struct Remap {
     std::unordered_map<const Object*, Object*> objects;
     std::unordered_map<const Shared*, std::shared_ptr<Shared>> records;
@@ -148,14 +148,15 @@ private:
     void Finish(ClassData& data);
     const ClassData* Nearest(const std::type_info& type) const;
     std::vector<std::unique_ptr<ClassData>> classes_;
-    std::vector<std::unique_ptr<ClassData>> refused_;  // second descriptions of a class; not used
+    std::vector<std::unique_ptr<ClassData>> refused_;  // take the second description of a class, which is ignored
     std::unordered_map<std::type_index, ClassData*> byType_;
     mutable std::unordered_map<const std::type_info*, const ClassData*> cache_;
     std::unordered_map<std::string, ClassData*> byName_;
 };
 Registry& Classes();
 
-// Returns the address that the rows of `data` work on. Null when the object is destroyed or of another class.
+// Returns the address of the object as an instance of the class `data`. Null when the object is destroyed or of
+// another class.
 void* SelfOf(const Value& object, const ClassData& data);
 Value GetField(const Value& object, const Row& row);  // reads fields and properties, also static ones
 void SetField(const Value& object, const Row& row, const Value& value);
@@ -386,7 +387,7 @@ Value InvokeStaticAs(void*, const AnyMethod& method, const Value* args) {
 }  // namespace detail
 
 template <class T>
-const ComponentType* ComponentTypeOf();  // object.h
+const ComponentType* ComponentTypeOf();  // defined in object.h
 
 // MEMBERS(c, Method, connect, disconnect) is short for c.Method("connect", &X::connect).Method("disconnect",
 // &X::disconnect), where `c` describes the class X. It works for every function of `Class` that takes a name and a
@@ -456,8 +457,9 @@ public:
     Class& Template(std::string name, M C::*member) {
         return Field(std::move(name), member, kAll);
     }
-    // Also takes a non-static member of a class that has a single instance (`T::Instance()`). Scripts use it as if
-    // it were static; so do `StaticProperty` and `Static` with methods.
+    // Also takes a non-static member of a class that has a single instance (`T::Instance()`): scripts use the
+    // member as if it were static. In the same way, `StaticProperty` and `Static` also take methods of such a
+    // class.
     template <class M, class C>
     Class& StaticField(std::string name, M C::*member) {
         M T::*own = member;

@@ -114,7 +114,8 @@ void World::RunBegin() {
     for (std::size_t i = 0; i < queue.size(); ++i) {  // by index, because callbacks add to the queue
         Component* c = queue[i].Get();
         if (!c) continue;
-        // Keeps the component queued: its object may still leave the parent that this frame destroys.
+        // This frame destroys the component, its object or a parent, so the component doesn't begin. It stays
+        // queued, because its object may still be moved out of that parent.
         if (IsRemoving(*c)) {
             later.push_back(c);
             continue;

@@ -107,8 +107,8 @@ void Node::SetParent(Node* parent, bool keepWorld) {
     if (leaves) World::Rescue(*owner_);
     World::Refresh(*owner_);
     if (!leaves) return;
-    // The object counts as active all the time, so `Refresh` did nothing: activate the components that have had
-    // their `OnDeactivate` already.
+    // The object has left a parent that is being destroyed. It counted as active all the time, so `Refresh` did
+    // nothing: activate again the components that have already had their `OnDeactivate`.
     const auto components = owner_->AllBelow<Component>(SceneObject::Which::All);
     for (auto& c : components)
         if (c) World::Wake(*c);

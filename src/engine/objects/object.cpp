@@ -13,7 +13,7 @@ namespace engine {
 // ---- components ------------------------------------------------------------------------------------------
 
 Component::~Component() {
-    // For components of templates. All others lose their calls when they are destroyed, before this.
+    // Needed for the trees of templates: they are deleted without `Kill`, which cancels the calls of all others.
     CancelCalls();
 }
 

@@ -115,7 +115,8 @@ protected:
     friend struct ColliderIndex;
     friend struct CanvasTree;
     Node() = default;
-    // Marks the colliders and canvases on this node and below it for an update.
+    // Marks the colliders on this node and below it for an update, and notifies the canvases above, on and below
+    // it.
     void Moved() {
         if (collidersBelow_ > 0 && !moved_) TellColliders();
         if (tellsCanvases_) TellCanvases();
@@ -254,8 +255,8 @@ public:
     // classes can override those two without calling the base class.
     virtual void OnPresence(bool /*here*/) {}
 
-    // Calls a method later, after `seconds` of game time; with 0 seconds in the next frame. The call also comes
-    // when the component is disabled or its object inactive. Only `CancelCalls` or destruction prevents it.
+    // Calls a method later, after `seconds` of game time; with 0 seconds in the next frame. The method is called
+    // even when the component is disabled or its object inactive. Only `CancelCalls` or destruction prevents it.
     template <auto M>
     void Call(double seconds) {
         Schedule(detail::NameOfMethod<M>(), &InvokeMethod<M>, seconds, -1);

@@ -107,7 +107,7 @@ private:
 template <class K, class V>
 struct Convert<OrderedMap<K, V>> : ConvertMap<OrderedMap<K, V>> {};
 
-namespace detail {  // see class.h: when an object is copied, references in the map change to the copies
+namespace detail {  // lets `Remap` (class.h) update references in such maps when objects are copied
 template <class T>
 struct RemapRefs;
 template <class Map>

@@ -143,7 +143,7 @@ void RoutineHandle::Stop() {
 }
 
 void World::StopRoutines(const SceneObject& object) {
-    // Backwards, because destroying what a routine holds may remove components: none is skipped then.
+    // Backwards: destroying what a routine holds may remove components, and a forward loop would then skip others.
     for (std::size_t i = object.components_.size(); i-- > 0;)
         if (i < object.components_.size()) object.components_[i]->StopRoutines();
 }

@@ -14,7 +14,8 @@
 // A component: {"class": "Door", "enabled": true, "fields": {"speed": 2.5, "handle": {"node": "Arm/Hand"}}}.
 // {"node": "A/B"} refers to an object by its path from the root of the file ("" is the root itself); with a
 // `"class"` it refers to that object's component. {"asset": "path", "kind": "sprite"} refers to an asset. A curve
-// is a list of keys [time, value, in tangent, out tangent]. A shader is given by its name.
+// is a list of keys [time, value, in tangent, out tangent], or {"keys": […], "wrap": "loop"}. A shader is given by
+// its name.
 //
 // An unknown class or field is logged with the file and the object; the rest still loads.
 namespace engine {

@@ -75,7 +75,7 @@ struct SharedValue {
     std::shared_ptr<Shared> ref;
     const std::type_info* type = nullptr;
 };
-struct ManyValues {  // several results of one call
+struct ManyValues {  // several results of one call, or the arguments for a `Rest`
     std::vector<Value> items;
 };
 
@@ -199,7 +199,7 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
     static std::string Name() { return "number"; }
 };
 
-std::string TextFrom(const Value& v);  // numbers become decimal text, nil an empty one
+std::string TextFrom(const Value& v);  // numbers become decimal text, nil becomes an empty text
 template <class T>
 struct ConvertText {
     static void To(Value& out, const T& v) { out.Hold(std::string(v)); }

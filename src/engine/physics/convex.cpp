@@ -97,7 +97,7 @@ DVec3 Nearest(Simplex& s) {
 }
 
 DVec3 Search(const Convex& a, const Convex& b, bool onlyWhether) {
-    constexpr double kTouching = 1e-16, kNear = 1e-6;  // squared distance; smallest gain of a step, as a share
+    constexpr double kTouching = 1e-16, kNear = 1e-6;  // squared distance; share of it that a step must gain
     Simplex simplex;
     DVec3 way = a.Farthest({1, 0, 0}) - b.Farthest({-1, 0, 0});
     simplex.points[simplex.count++] = way;

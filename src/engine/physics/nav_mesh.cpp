@@ -224,7 +224,7 @@ struct NavMesh::Data {
     void MoveTo(Vec3 point) {
         for (const auto& [x, z] : std::exchange(known, {}))
             if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
-        due = {PlaceOf(point)};  // counts as requested even without ground, so that the mesh stays here
+        due = {PlaceOf(point)};  // known even without ground, or each search here would remove all tiles again
         DropOrders();
         surveyed = false;
         interest = point;
@@ -308,6 +308,7 @@ struct NavMesh::Data {
     }
 
     // ---- searching
+
     // Returns true when no tile at these points waits to be built. Otherwise the tiles around `from` are built
     // next.
     bool Ready(Vec3 from, Vec3 to) {
@@ -329,7 +330,7 @@ struct NavMesh::Data {
     };
     Spot Find(Vec3 point, float distance) const {
         Spot spot;
-        // Search a small box first: a large one contains too many polygons to check them in each step.
+        // Search a small box first: a large one contains too many polygons to check them in every search.
         for (float reach : {std::min(distance, 2.0f), distance}) {
             Vec3 half(reach);
             query->findNearestPoly(&point.x, &half.x, &filter, &spot.polygon, &spot.point.x);

@@ -11,10 +11,12 @@ namespace engine {
 
 using DVec3 = glm::dvec3;
 
-// A grid of colliders by position. It keeps searches fast in a crowd, where every member looks for its ground.
+// A grid of colliders by position. It keeps searches fast in a crowd, where each object searches for the ground
+// below it.
 struct ColliderCells {
     static constexpr double kSize = 8;
-    // Number of cells. Colliders that cover more are checked in every search; larger searches check all colliders.
+    // The most cells that a collider or a search may cover. Larger colliders are checked in every search; larger
+    // searches check all colliders.
     static constexpr int kMost = 16;
 
     static Collider::Cells Of(const Extent& box) {
@@ -140,7 +142,7 @@ struct ColliderIndex {
         moved.clear();
     }
 
-    // Calls fn(collider) for each whose box meets the area.
+    // Calls fn(collider) for each collider whose box meets the area.
     template <class F>
     void EachNear(const Extent& area, F&& fn) {
         const auto look = [&](Collider& c) {

@@ -64,7 +64,7 @@ private:
     std::uint64_t serial_ = 0;  // a new number each time it is switched on
     bool changed_ = true;       // moved or resized since the last search for touches
     bool wasTrigger_ = false;
-    bool vanished_ = false;  // scaled to a line or a point, which nothing can hit
+    bool vanished_ = false;  // scaled to a line or a point, which no ray can hit
 };
 
 // Level ground, endless or of the given size around its node.

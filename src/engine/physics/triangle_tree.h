@@ -40,7 +40,7 @@ public:
 private:
     struct Branch {
         Extent extent;
-        std::uint32_t first, count;  // a leaf's triangles; count 0: `first` is its first of two branches
+        std::uint32_t first, count;  // triangles of a leaf; count 0: `first` is the first of two child branches
     };
     void Split(std::size_t branch, std::uint32_t first, std::uint32_t count);
     std::vector<Triangle> triangles_;

@@ -64,7 +64,8 @@ struct Shipped : Single<Shipped> {
         for (auto it = std::filesystem::recursive_directory_iterator(folder, kOnlyReadable, none);
              it != std::filesystem::recursive_directory_iterator(); it.increment(none))
             if (it->is_regular_file(none)) found.push_back(it->path());
-        std::sort(found.begin(), found.end());  // the first file of a name wins: the same one on every disk
+        // Sorted, so that of several files with the same name the same one is used on every disk.
+        std::sort(found.begin(), found.end());
         for (auto& path : found) {
             std::string whole = Normal(path.lexically_relative(folder).generic_string());
             std::string extension = Normal(path.extension().string());

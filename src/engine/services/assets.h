@@ -51,8 +51,8 @@ private:
     engine::Bytes bytes_;
 };
 
-// A 2D, 3D or render texture. Nothing is drawn, so it has only a size, and the file content that other code gave
-// it.
+// A 2D, 3D or render texture. Nothing is drawn, so only its size is known. Other code may store the content of an
+// image file in `bytes`.
 struct Texture : Asset {
     AssetKind kind = AssetKind::Texture2D;
     int width = 0;
@@ -103,7 +103,7 @@ struct Assets {
                                         const std::string& file);
     static bool IsOfKind(const Shared& asset, AssetKind kind);
     // Logs an error for a file that can't be read. `file` is "PACKAGE:entry" for an asset in a package. In that
-    // case `packageFault` is called with the package's path: the file may have been damaged on its way here.
+    // case `packageFault` is called with the package's path: the file may have been damaged during its download.
     static void TellFault(const std::string& file, std::string_view why);
     static inline std::function<void(const std::string& package)> packageFault;
     // Returns the text of a scene, by its file name without folder and extension: from an open package, else from

@@ -12,7 +12,7 @@ struct DateTime {
     int hour = 0, minute = 0, second = 0;
     int weekday = 4;  // 0 Sunday to 6 Saturday
 
-    // Moments outside the years 1 to 9999 become the nearest one inside.
+    // Times outside the years 1 to 9999 are replaced by the first or last second of these years.
     static DateTime FromUnix(std::int64_t seconds);
     static DateTime Now();
     // Applies the time zone's rules for that date. When the clocks are put back, an hour occurs twice: values made

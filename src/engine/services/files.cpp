@@ -46,7 +46,7 @@ bool WriteFileAtomically(const std::filesystem::path& file, std::string_view con
     static std::atomic<unsigned> count = 0;
     std::error_code error;
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), error);
-    // Not the file's name with a suffix: that could be longer than the system allows.
+    // A short name of its own, because the file's name with a suffix could be longer than the system allows.
     const std::filesystem::path temporary = file.parent_path() / Format(".{0}.{1}.tmp", int(::getpid()), count++);
     int fd = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     bool written = fd >= 0 && WriteAll(fd, content);

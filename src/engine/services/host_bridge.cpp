@@ -82,7 +82,7 @@ RecordingHost::RecordingHost() : activity_(std::make_shared<HostObject>("activit
     auto fixed = [this](const char* method, HostValue value) {
         answers[method] = [value = std::move(value)](const HostValues&) { return value; };
     };
-    // Start-up waits for this answer.
+    // The client's start-up waits for `InitCallback`.
     answers["doInit"] = [](const HostValues& args) {
         if (!args.empty()) SendFromHost(HostAs<std::string>(args[0]), "InitCallback", "{\"re\":1}");
         return HostValue();

@@ -42,7 +42,7 @@ public:
 class HostBridge {
 public:
     virtual ~HostBridge() = default;
-    virtual HostHandle Activity() = 0;  // the application's current screen, which many calls take
+    virtual HostHandle Activity() = 0;  // the application's current screen; many calls need it
     virtual HostValue Call(const HostValue& target, std::string_view method, const HostValues& args = {}) = 0;
     virtual HostValue Get(const HostValue& target, std::string_view field) = 0;
     virtual void Set(const HostValue& target, std::string_view field, const HostValue& value) = 0;

@@ -14,7 +14,8 @@ constexpr double kRadians = 3.14159265358979323846 / 180.0;
 template <class T>
 T Saturate(double v) {
     if (std::isnan(v)) return 0;
-    // For 64 bits the largest integer isn't representable as a double: it is rounded up, and >= still holds.
+    // For 64 bits the largest integer isn't representable as a double: it is rounded up to a value out of range,
+    // so the comparison must be >=.
     if (v >= static_cast<double>(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
     if (v <= static_cast<double>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
     return static_cast<T>(v);
@@ -107,7 +108,7 @@ Vec3 ToEuler(const Quat& rotation) {
     double sinZ = 2 * (q.x * q.y + q.w * q.z), cosZ = 1 - 2 * (q.x * q.x + q.z * q.z);  // both multiplied by cos x
     double cosX = std::hypot(sinZ, cosZ);
     double x = std::atan2(sinX, cosX);
-    // Looking straight up or down, yaw and roll turn about the same axis: return their sum as yaw.
+    // Looking straight up or down, yaw and roll turn about the same axis: return both together as yaw.
     if (cosX < 1e-6)
         return {FullCircle(x),
                 FullCircle(std::atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z))), 0};

@@ -23,7 +23,7 @@ public:
     // Returns the same asset each time while the package is open. Null for an unknown name or another kind.
     std::shared_ptr<Shared> Load(std::string_view name, AssetKind kind);
 
-    // Loads from the first open package that has the entry. Assets refer to each other in this way.
+    // Loads from the first open package that has the entry. References between assets are resolved in this way.
     static std::shared_ptr<Shared> LoadFromOpen(std::string_view name, AssetKind kind);
     static std::optional<std::string> SceneText(std::string_view sceneName, std::string& file);
 

@@ -47,7 +47,7 @@ public:
     std::size_t Read(void* to, std::size_t room);  // waits for at least one byte; 0 at the end of the stream
     void WriteAll(const void* data, std::size_t size);
 
-    bool WaitForData();  // false at the end of the stream and after EndReading
+    bool WaitForData();  // false when nothing is left to read: at the end of the stream or after EndReading
 
     void EndReading();  // permanent; the peer doesn't notice
     void EndWriting();  // permanent; the peer can still read what was sent, later writes fail

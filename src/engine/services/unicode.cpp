@@ -7,8 +7,8 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-// Removes the first character from the text and returns it. The valid start of a broken character is removed as a
-// whole.
+// Removes the first character from the text and returns it. For a broken character it returns U+FFFD and removes
+// the bytes before the first wrong one, at least one byte.
 char32_t Next(std::string_view& text) {
     const auto first = static_cast<std::uint8_t>(text[0]);
     text.remove_prefix(1);

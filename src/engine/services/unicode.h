@@ -2,7 +2,8 @@
 #include <string>
 #include <string_view>
 
-// Texts are UTF-8 everywhere. UTF-16 serves to count or cut them in its units. Invalid input becomes U+FFFD.
+// Texts are UTF-8 everywhere. UTF-16 is only used to count or cut texts in UTF-16 units. Invalid input becomes
+// U+FFFD.
 namespace engine {
 
 std::u16string ToUtf16(std::string_view text);

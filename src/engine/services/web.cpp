@@ -37,7 +37,7 @@ void StartLibrary() {
     (void)started;
 }
 
-// Refuses redirects from https back to http, also when others are in between.
+// Refuses redirects from https back to http, also when there are other redirects in between.
 struct Route {
     CURL* easy = nullptr;
     bool secure = false;
@@ -102,7 +102,7 @@ std::string ErrorOf(CURL* easy, CURLcode code, const Route& route, const char* e
 
 // ---- requests of the main thread (WebRequest) ----
 
-// Answers are held in memory: this limit keeps an endless one from filling it.
+// Answers are held in memory: this limit keeps an endless answer from filling it.
 constexpr std::size_t kMostBytes = 64 << 20;
 
 struct WebRequest::Transfer {
@@ -120,7 +120,7 @@ struct WebRequest::Transfer {
     Easy easy;  // destroyed before the members above, which it uses
     Form mime;
 
-    std::array<std::int64_t, 3> moved{};  // bytes sent, received and of headers at the time of `lastSign`
+    std::array<std::int64_t, 3> moved{};  // bytes sent, bytes received and size of the headers at the last check
     SteadyClock::time_point lastSign = SteadyClock::now();
 
     std::atomic<bool> dropped = false;  // the request was destroyed: abort the transfer

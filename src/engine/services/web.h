@@ -11,7 +11,7 @@
 #include "engine/services/files.h"
 
 // HTTP for the main thread (WebRequest) and for worker threads (HttpGet). Certificates are checked. Redirects from
-// https to http and other protocols are refused.
+// https to http, and to any other protocol, are refused.
 namespace engine {
 
 struct FormPart {
@@ -21,9 +21,9 @@ struct FormPart {
     std::string contentType{};
 };
 
-// A request of the main thread. Its results change only between frames, so it is never done inside the call that
-// starts it. Answers above 64 MB are errors, and so are 30 seconds without a byte in either direction. Destroying
-// the last reference aborts the request.
+// A request of the main thread. Its results change only at the start of a frame, so it is never done inside the
+// call that starts it. Answers above 64 MB are errors, and so are 30 seconds without a byte in either direction.
+// Destroying the last reference aborts the request.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> Get(const std::string& url);
@@ -65,7 +65,7 @@ void PollWebRequests();  // called by each frame: copies the results of the tran
 struct HttpResult {
     int status = 0;  // status of the last answer; 0 when there was none
     bool stopped = false;
-    std::string error{};  // empty when the whole answer arrived
+    std::string error{};  // empty on success and when stopped; also set for a status of 300 or more
 
     bool Ok() const { return error.empty() && !stopped; }
 };

@@ -50,14 +50,14 @@ public:
     // + plane.w > 0 are visible.
     Mat4 ObliqueProjection(Vec4 plane) const;
 
-    // Screen points are pixels from the lower left; z is the distance before the camera.
+    // Screen points are pixels from the lower left; z is the distance in front of the camera.
     Vec3 WorldToScreen(Vec3 world) const;
     Vec3 ScreenToWorld(Vec3 screen) const;
     Ray ScreenRay(Vec2 screen) const;
     // Copies the pose and settings of the other camera, but not its target.
     void CopyFrom(const Camera& other);
 
-    // Draws at once, even when the camera is disabled.
+    // Draws at once, even when the camera is disabled. Does nothing while `Device().imageEffects` is off.
     void Render();
     static void RenderAll();  // called by the frame
 

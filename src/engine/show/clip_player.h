@@ -22,7 +22,8 @@ struct Clip : Asset {
     std::vector<Call> calls;
 };
 
-// Plays one clip at a time, in game time. Disabling the player pauses the clip; `IsPlaying` stays the same.
+// Plays one clip at a time, in game time. Disabling the player pauses the clip; `IsPlaying` stays the same. When
+// its object becomes inactive, a player with `playOnWake` stops.
 class ClipPlayer : public Component {
 public:
     struct State : Shared {

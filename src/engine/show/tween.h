@@ -6,8 +6,8 @@
 #include "engine/show/curve.h"
 
 // Gradual changes of values. A `Tweener` is a component that stays on its object and can be started again; a
-// `Tween` is a short-lived chain of steps. Both run after the routines, and not before the frame after their
-// start.
+// `Tween` is a short-lived chain of steps. Both run after the routines, for the first time in the frame after
+// their start.
 namespace engine {
 
 enum class TweenStyle { Once, Loop, PingPong };
