@@ -6,7 +6,7 @@
 // an event that it received.
 //
 //     LISTENERS(c, OnQuestAdd, OnQuestDel);
-// does nothing, but scripts call it
+//     IGNORED(c, OnDailyQuestStar);             // does nothing, but scripts call it
 template <class T>
 void Ignore(T&, GameEvent, EventArg) {}
 

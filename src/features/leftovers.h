@@ -10,7 +10,7 @@
 // first message for the next role arrives. A list that scripts have changed since the logout is kept:
 //
 //     leftovers_.Watch(mKeys, mGods);   // once
-// before adding the content of a message
+//     leftovers_.Drop(mKeys);           // before adding the content of a message
 class Leftovers : public engine::Object {
 public:
     template <class... Lists>

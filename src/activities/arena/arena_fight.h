@@ -17,7 +17,7 @@ public:
     std::array<std::int64_t, 2> hp{};
     int result = 0;      // 0 when the local player wins
     int local = 0;       // index of the local player
-    bool isOver = true;  // hits don't count
+    bool isOver = true;  // true before the start, too; hits count only while it is false
 
     void Begin(std::array<Fighter, 2> both, int decided, std::int64_t localID);
     bool HasFighters() const { return fighters[0] && fighters[1]; }

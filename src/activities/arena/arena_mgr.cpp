@@ -20,7 +20,7 @@
 
 namespace {
 
-// Lets the actor fight automatically. An actor in another shape may not have the agent yet.
+// Lets the actor fight automatically. Adds the agent when it is missing, as after a change of shape.
 void Drive(CActorObject& actor) { actor.object()->GetOrAdd<PlayerAgent>()->SetEnabled(true); }
 
 void FireResult(GameEvent ge, int result, int value) {

@@ -43,7 +43,7 @@ void FubenMsgMgr::Init() {
 void FubenMsgMgr::OnCleanupUserData() {
     ForgetMonsters();
     bLoadFirstUI = false;
-    // Otherwise the end of the countdown would start auto-fight.
+    // Otherwise a countdown that is deactivated before its end would start auto-fight.
     if (FubenTimeDown* countdown = FubenTimeDown::instance.Get()) countdown->delTime = -1;
 }
 

@@ -43,8 +43,8 @@ public:
 
     std::int64_t EnterTime() const { return m_EnterTime; }
     std::shared_ptr<MsgData_sDungeonGroupList> GetGroupInfo(int group) const;
-    std::shared_ptr<MsgData_sLingShouMuDiInfoTop> GetFabaoTopInfo(
-        int index) const;  // counted from 1; null beyond the end
+    // `index` is counted from 1. Returns null beyond the end.
+    std::shared_ptr<MsgData_sLingShouMuDiInfoTop> GetFabaoTopInfo(int index) const;
 
     // For maps where monsters appear only after the countdown: keeps the monster until then.
     void AddMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster);

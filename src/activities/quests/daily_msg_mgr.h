@@ -14,7 +14,8 @@ struct MsgData_sDailyActivyList;
 struct DailyActivities {
     std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> list;           // all activities that the server sent
     std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> dailyTaskList;  // those in the quest tracker
-    std::map<int, std::map<int, int>> listNum;  // number of activities, by "type" and "iconTypeIdx" of their rows
+    // Number of activities whose rows set "hide", by the "type" and the "iconTypeIdx" of the row.
+    std::map<int, std::map<int, int>> listNum;
 };
 
 // The activities that the player can do a limited number of times each day.
@@ -25,7 +26,9 @@ public:
     RowGetter GetDailyConfig{"ConfigData.DailyConfig.GetDailyCfg"};
     std::shared_ptr<MsgData_sDailyActivyItem> GetActivyData(int cfgId) const;
     LuaTable GetExpConfig(int level) const;
-    int GetLessDailyNum(int id);                   // how often the activity can still be done today
+    // Returns how often the activity can still be done today; for activity 44 the entries already used, and for
+    // activity 215 the player's stamina.
+    int GetLessDailyNum(int id);
     std::string GetLevelUpValue(float exp) const;  // as a share of the experience for the next level: "0.25"
     int GetActiveNum(int typeIdx, int iconTypeIdx) const;
 

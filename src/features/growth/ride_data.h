@@ -31,7 +31,7 @@ public:
 
     std::shared_ptr<FeatureRideInfo> GetFeatureRideInfo(int id) const;
     bool IsCanAdvance() const;  // true when there is a next stage and the bag contains its price
-    // True when the position is far enough away to mount for. Map 0 is the current map.
+    // True when the position is so far away that the player should mount. Map 0 is the current map.
     static bool CheckMountDistance(int map, engine::Vec3 position);
     // Sends nothing when the player is in that state already, is in a morph, or is between two maps.
     void SendChangeRideStateRequest(int state);

@@ -23,7 +23,7 @@ const char* VRN_ItemDataConfig::GetQualityColor(int quality) const {
 }
 
 int VRN_ItemDataConfig::GetOpenNeedTime(int bag, int pos) {
-    // The first slot beyond the initial size has row 1.
+    // Row 1 of the table is for the first slot beyond the initial size.
     auto seconds = [pos](RowGetter& costs, int initSize) {
         return costs(int(std::int64_t(pos) - initSize + 1)).GetOr<int>("autoTime") * 60;
     };

@@ -7,7 +7,7 @@
 #include "features/fields.h"
 #include "messages/friends.h"
 
-// A role as the friend lists show it while it has no relation to the player.
+// A role in a search result, in a friend request or in the list of friends who left a reward.
 struct RoleSimpleInfo : engine::Shared {
     FIELDS((ID, i64), (Server, i32), (Prof, i32), (Name, std::string), (Level, i32), (Power, i64))
 };

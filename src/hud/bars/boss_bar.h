@@ -18,7 +18,7 @@ public:
     void SetValue(float v, bool ani) override;
 
     std::vector<std::shared_ptr<engine::Sprite>> BarSprite;  // one for each colour; sections use them in turn
-    engine::Ref<engine::Image> TopMoveImage;                 // the trail, while it is still in the section above
+    engine::Ref<engine::Image> TopMoveImage;                 // the trail, while it still ends in the section above
     engine::Ref<engine::Image> BackImage;                    // the next section below
     engine::Ref<engine::Text> LastText;                      // how many sections are left
     engine::Ref<TransformAnimation> HurtAni;                 // plays when the boss loses health

@@ -85,8 +85,8 @@ PlayerColors ColorsOf(const PlayerSight& player) {
 
 void HPBar::OnWake() { FindParts(); }
 
-// Called on wake or by the first `Init`: while the bars are switched off, a new bar gets its actor before it
-// wakes.
+// Called on wake and by `Init`, because a bar that is created while the bars are switched off gets its actor
+// before it wakes.
 void HPBar::FindParts() {
     if (std::exchange(hasParts_, true)) return;
     if (MateNameText) MateNameText->text.clear();
@@ -99,7 +99,7 @@ void HPBar::FindParts() {
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!owner) return;
     FindParts();
-    // When the bar is requested again for the same actor, it stays at the node that a mount has given it.
+    // A bar that is requested again for the same actor keeps its node, because a mount may have changed it.
     const bool isSame = ani && m_Actor && m_Actor->object() == owner;
     const bool isPlaced = isSame && BindNode && BindNode != owner->node();
     if (!isPlaced) SetBindNode(owner, BIND_NAME);

@@ -51,7 +51,7 @@ public:
     void InitPKStatus(const VRN_COtherPlayer& player);
     void ChangeFaction(int iCamp);
     void UpdateGuild();
-    void ChangeHeroTitle(const LuaTable& title);  // a row of titles; empty: no title
+    void ChangeHeroTitle(const LuaTable& title);  // a row of "t_title"; empty: no title
     void ChangeKiller(bool bShow, const std::string& icon);
     void ChangeFlag(const std::string& flag);
     void ShowDialog(const std::string& dialogText, float time);

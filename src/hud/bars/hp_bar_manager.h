@@ -80,7 +80,7 @@ private:
     HudPool<VRN_TalkTipPet> talks_{"UI/Templates/HPBar/ItemTalkPet", Hides::ByScale};
 
     Bars mActorHPBar, mBossHPBar;
-    ByActor<VRN_CollectionInfo> m_CollectionInfo, m_MagicKeyInfo;  // magic keys: by their masters
+    ByActor<VRN_CollectionInfo> m_CollectionInfo, m_MagicKeyInfo;  // magic keys: by the master's id
     ByActor<VRN_TalkTipPet> mPetTalk;
     Listeners events_;
 };

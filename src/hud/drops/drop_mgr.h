@@ -73,7 +73,7 @@ private:
         std::int64_t serverID;
         std::string name, icon;
         int count, quality;
-        std::string dropEft;  // effect of its fall, and key of its pool
+        std::string dropEft;  // path of the effect while it falls; also the key of its pool
         engine::Vec3 dropPosition;
         engine::Ref<VRN_DropItemShow> dropItem;  // null while its pool is full
         engine::Ref<engine::SceneObject> dropQualityEftObj;

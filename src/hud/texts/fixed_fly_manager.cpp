@@ -19,7 +19,8 @@ constexpr const char* kTemplates[FixedFlyType::Max] = {"UI/Templates/FixedFlyTex
                                                        "UI/Templates/FixedFlyText/Item_Mochong",
                                                        "UI/Templates/FixedFlyText/Item_Huanling"};
 
-// Returns the experience gained since an earlier level and its experience. Passed levels count in full.
+// Returns the experience gained since `earlier`, an event with the level and the experience of that time. Each
+// level that was passed since then adds its full experience.
 std::int64_t GainSince(const EventParameter& earlier, int level, std::int64_t exp, RowGetter& levels) {
     double gain = double(exp) - double(earlier.longParameter);
     for (int passed = earlier.intParameter; passed < level; ++passed) {

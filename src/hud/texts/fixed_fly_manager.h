@@ -38,8 +38,8 @@ public:
 
     void ShowFixedFly(int type, const std::string& text);
     void OnTypeExp(EventArg event);  // event: the gain, and two bonuses in percent
-    // Show the experience gained since the level and the experience in the event; the second function does so for
-    // the player's realm.
+    // Show the experience gained since the level and the experience that the event carries: the first function for
+    // the player's level, the second one for the player's realm.
     void OnPlayerExp(EventArg event);
     void OnPlayerJingJieExp(EventArg event);
 

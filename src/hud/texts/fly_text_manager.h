@@ -64,7 +64,7 @@ private:
     engine::Ref<engine::Graphic> mAniShow;
     engine::Vec3 BindPosition{0};
     engine::Vec2 StartPosition{0};
-    bool Inverse = false;  // flies to the opposite side, over actors left of the player
+    bool Inverse = false;  // true over actors left of the player: the text flies to the other side
     double AniStart = 0;
     float mMaxTime = 0;
 };

@@ -15,7 +15,7 @@ public:
     bool Loop = false;
 
     // The move curves start from the position that the object has when it is first needed. With `SetInitPos` they
-    // start from `DestPostion` instead, and an interface element waits at `OriPosition`.
+    // start from `DestPostion` instead, and an interface element stays at `OriPosition` until it plays.
     bool SetInitPos = false;
     engine::Vec3 DestPostion{0}, OriPosition{0};
     engine::Vec3 InitPosition();

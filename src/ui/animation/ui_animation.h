@@ -12,8 +12,8 @@ public:
 
     void Play();  // plays the curves from the start
     void Stop();  // returns to the pose at time 0 and doesn't call `CallBack`
-    void SetAnimationFrame() {
-    }  // does nothing: scripts call it after changing a curve, but the curves are read directly
+    // Does nothing. Scripts call it after changing a curve, but the curves are read directly.
+    void SetAnimationFrame() {}
     float GetAnimationTime() const { return Duration(); }
 
     Callback CallBack;            // called at the end, and after each loop
@@ -23,8 +23,8 @@ public:
     // The parts that are animated, found on the object when the component wakes.
     engine::Ref<engine::CanvasGroup> AlphaObj;
     engine::Ref<engine::RectNode> rectTransform;
-    engine::Ref<engine::RectNode> Frame;    // the child "Frame"; if it exists, it is scaled
-    engine::Ref<engine::Canvas> scalerObj;  // else this canvas is scaled by its reference width
+    engine::Ref<engine::RectNode> Frame;    // the child "Frame", which is scaled; null when it is missing
+    engine::Ref<engine::Canvas> scalerObj;  // scaled in place of a missing `Frame`, by its reference width
     float scalerWidth = 0;                  // reference width of the canvas at scale 1
 
     float mDuration = 0;

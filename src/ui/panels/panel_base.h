@@ -10,7 +10,7 @@ class GuideElement;
 // The row of a panel in the scripts' table "t_MainPanelUI".
 struct UIPanelConfig : engine::Shared {
     enum Type { kFull = 1, kDialog = 2 };         // with any other value, `Open` and `Close` do nothing
-    enum Animation { kPopup = 1, kSlideIn = 2 };  // of a dialog; of its child "ToggleGroup"
+    enum Animation { kPopup = 1, kSlideIn = 2 };  // of a dialog; of the panel's child "ToggleGroup"
 
     int id = 0;
     std::string panelName;
@@ -18,7 +18,7 @@ struct UIPanelConfig : engine::Shared {
     bool fullview = false;     // fills the screen: the scene behind it isn't drawn
     bool ignoreguide = false;  // fires no GE_UI_OPEN and GE_UI_CLOSE, which guides use
     bool cache = false;        // `CheckMaxCache` never unloads it
-    bool preload = false;      // loaded after the login and never unloaded to save memory
+    bool preload = false;      // loaded after the login; only `DestroyPanel` unloads it
     std::string templatePath;
     std::string logicPath;  // path of the script's logic, passed to OnLoadLogic
     int subTypeLayer = 0;   // added to the sorting order of its layer

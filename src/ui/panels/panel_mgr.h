@@ -126,7 +126,7 @@ public:
     void SetOtherUIRootState(bool active);  // shows or hides head bars and floating texts
 
     // Keys for developers (dev_keys.cpp), which the scripts poll in each frame. `UpdateCameraControl` sets `m_CF`,
-    // which the single steps need.
+    // which the three functions after it need.
     void UpdateCameraControl();
     void UpdateCameraRotate();
     void UpdateCameraFarNear();

@@ -19,7 +19,7 @@ public:
     static void Describe(engine::Class<TemplateLoader>& c);
 };
 
-// Creates the instance with its own position and scale, when it wakes or when `Instance` is called before.
+// Creates the instance at `m_Position`, with `m_Scale`, when it wakes or at an earlier call of `Instance`.
 // `m_Path` has priority over `m_Object`.
 class ObjectInstance : public engine::Component {
 public:

@@ -53,7 +53,7 @@ void TipAutoClose::OnHide() {
     if (m_Count <= 0) events_.Clear();
 }
 
-// Loading a new map deactivates the dialog, perhaps during the countdown.
+// Ends the countdown: loading a new map deactivates the dialog.
 void TipAutoClose::OnDeactivate() {
     if (m_Count > 0 && !engine::Quitting()) PlayerData::Instance()->ReviceHideLessTime = 0;
     m_Count = 0;

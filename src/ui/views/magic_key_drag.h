@@ -75,7 +75,7 @@ private:
     engine::Ref<engine::SceneObject> mRoleModel;
     LuaTable mModelCfg;
     int preCreatureDisplayId = 0;  // id of the model that was requested last
-    bool standsIn_ = false;        // the default model is shown in its place
+    bool standsIn_ = false;        // the default model is shown instead of the requested one
 
     engine::Ref<engine::ClipPlayer> mAnimator;
     std::string mStandActionName, mIdleActionName;

@@ -40,7 +40,7 @@ public:
 
     void ClearPath() { SetPath({}); }
     void SetPath(Path path);
-    // Adds a square around p, which is 2r wide, with the colours and the texture of `pointv`.
+    // Adds a square of width 2r with its centre at p. It gets the colours and the texture of `pointv`.
     static void AddPointVertex(engine::Vec2 p, float r, const std::vector<engine::UiVertex>& pointv,
                                std::vector<engine::UiVertex>& allv);
     void ModifyMesh(std::vector<engine::UiVertex>& triangles) override;

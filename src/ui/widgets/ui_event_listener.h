@@ -17,8 +17,8 @@ public:
 
     PointerEventDelegate onDrag, onDrop;
     VoidDelegate onDragBegin, onDragOut;
-    VoidDelegate onPointerClickSelf;  // called before `onPointerClick`, only if the press hit this element itself
-                                      // and not a child
+    // Called before `onPointerClick`, but only if the press hit this element itself and not a child.
+    VoidDelegate onPointerClickSelf;
     VoidDelegate onPointerClick, onPointerDown, onPointerUp, onPointerEnter, onPointerExit;
     // Scripts may set these, but nothing calls them: elements can't be selected, and lists are scrolled by drags.
     VoidDelegate onMove, onScroll, onSelect, onSubmit, onUpdateSelected;

@@ -115,8 +115,8 @@ float CameraFollow::moveToTargetBySpeed(engine::Node* target, float speed) {
     return seconds;
 }
 
-// Returns a curve from 0 to 1 over the seconds. After `part` of the time it reaches `value`; `end` is its last
-// slope.
+// Returns a curve that rises from 0 to 1 within `seconds`. It reaches `value` after `part` of this time (a
+// fraction). `end` is its slope at the end, relative to the average slope.
 static engine::Curve GlideCurve(float seconds, float part, float value, float end) {
     const auto key = [=](float time, float at, float slope) {
         return engine::CurveKey{time * seconds, at, slope / seconds, slope / seconds};

@@ -58,7 +58,7 @@ public:
 
     CameraTarget m_target;
     engine::Vec3 mLastCameraPosition{0};  // the point that the camera looks at
-    float m_initDistance = 5;             // the distance at the start; moves back to the player restore it
+    float m_initDistance = 5;  // the distance at the start; restored when the camera returns to the player
     float m_distance = 5;
     float m_minDistance = 5;
     float m_height = 10;

@@ -36,8 +36,8 @@ class VRN_CameraHeight : public engine::Component {
 public:
     void OnWake() override;
     void OnTick() override;
-    bool ResetCarmeraFollow();  // starts from the camera's current distance; returns false when the follow camera
-                                // has no target
+    // Starts from the camera's current distance. Returns false without a follow camera, or when it has no target.
+    bool ResetCarmeraFollow();
     engine::Node* UpdateCamera();
 
     float m_OffsetLen = 15;  // how much further away the camera may go

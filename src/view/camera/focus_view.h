@@ -42,7 +42,7 @@ private:
     void Follow(float angle);  // follows the player, after circling to the player's side if necessary
 
     engine::Vec3 current_{0}, velocity_{0};  // only x and z are used
-    engine::Vec3 fromPlayer_{0};             // from the player to the camera, at the moment when the boss rose
+    engine::Vec3 fromPlayer_{0};             // from the player to the camera, when the boss rose into the sky
     engine::Vec3 fromBoss_{0};               // from the boss to the player, at that moment
     engine::Vec3 bossRoseAt_{0};
 };

@@ -12,7 +12,7 @@ public:
     void Init();         // only the first call has an effect
     void ResetCamera();  // restores the height, distance and angle from the start of the map
     void SetCameraControl(bool bHor, bool bVert, bool bScale);
-    void RestCameraControl();  // allows what the map's row allows
+    void RestCameraControl();  // allows turning and zooming if the map's row does
 
     bool IsHorizontalOn() const { return allowed_.turn; }
     bool IsVerticalOn() const { return allowed_.tilt; }

@@ -11,7 +11,8 @@ class EventArg;
 // the finger lifts. The joystick works while its panel is shown and GE_JOYSTICK_STATE has switched it on.
 class VRN_GamePadMgr : public engine::Component {
 public:
-    using JoystickMove = engine::Delegate<bool(engine::Vec3 direction)>;  // horizontal, length 1; 0 when paused
+    // The direction is horizontal. Its length is 1, or 0 while the game is paused.
+    using JoystickMove = engine::Delegate<bool(engine::Vec3 direction)>;
     using JoystickStop = engine::Delegate<void()>;
     using JoystickPosition = engine::Delegate<void(engine::Vec2 touchPos, engine::Vec2 stickPos)>;  // in pixels
     void SetMoveCallbackFunc(const JoystickMove& moveFunc) { moveCallback = moveFunc; }

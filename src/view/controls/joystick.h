@@ -12,7 +12,7 @@ struct ScreenInstance : engine::Single<ScreenInstance> {
     float ScreenWidth() const { return float(engine::Device().screenWidth); }
     float ScreenHeight() const { return float(engine::Device().screenHeight); }
     float ScreenRate() const { return ScreenWidth() / ScreenHeight(); }
-    // The canvas has the screen's aspect ratio, and at least the width and height of the design.
+    // The canvas has the screen's aspect ratio. It is at least as wide and as high as the design.
     float RealWidth() const { return IsWide() ? ScreenRate() * DefaultHeight() : DefaultWidth(); }
     float RealHeight() const { return IsWide() ? DefaultHeight() : DefaultWidth() / ScreenRate(); }
     float RealDivSreenWidth() const { return RealWidth() / ScreenWidth(); }  // canvas units per pixel

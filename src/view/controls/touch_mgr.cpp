@@ -58,7 +58,8 @@ void VRN_TouchMgr::OnTick() {
     if (touches.empty()) return;
     const engine::Touch& touch = touches.front();
     if (const SceneObject* element = engine::TopHitAt(touch.position).object) {
-        // `CameraControl` forwards taps to the scene, so they don't cancel the warning.
+        // `CameraControl` passes taps on to the scene: such a tap may be the second one, which ends the automatic
+        // walk. A touch of any other element cancels the warning about it.
         if (!element->Get<CameraControl>()) cancelAuto = false;
     } else if (touch.phase == engine::TouchPhase::Began) {
         CheckClick();
@@ -187,7 +188,7 @@ void VRN_TouchMgr::OnPlant(SceneObject& object) {
         request->EntityObj = plant;
         player->RequestChangeState(request);
     } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {
-        // An interrupted progress bar never calls back, so the state counts, too.
+        // An interrupted progress bar never calls back and leaves `bCollectFinish` false: check the state, too.
         Gather(*plant, row);
     }
 }

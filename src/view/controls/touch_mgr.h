@@ -38,14 +38,13 @@ private:
     void OnGround(const engine::RayHit& hit);
 
     void Gather(VRN_CCollectionObject& plant, const LuaTable& row);
-    bool IsNear(engine::Vec3 point);  // true within 3 units of the player; otherwise sends the player there
+    bool IsNear(engine::Vec3 point);  // true within 4.2 units of the player; otherwise sends the player there
     void TalkTo(CActorObject& npc);
     void LeaveTalk();
 
     ScriptFn<void()> reviveFunc{"ModelManager.PlayerModel.PlayerRevive"};
     Listeners events_;
-    double dt = engine::Clock::RealTime();  // real time of the last tap on an NPC; `OnTick` ignores taps for a
-                                            // second after it
+    double dt = engine::Clock::RealTime();  // last tap on an NPC; `OnTick` ignores taps for a second after it
     bool bCollectFinish = true;             // false while the progress bar of gathering runs
     bool looksOn = false;                   // a cutscene is running: taps do nothing
     bool cancelAuto = false;  // the player has been warned: the next tap on the ground ends the automatic walk
