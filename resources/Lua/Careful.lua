@@ -2,6 +2,7 @@
 --   Read "Lua/Play/Talk"     what the file returns. One that can't be read, or returns nothing, is told of once, and
 --                            counts as empty
 --   Run "Lua/Greeting"       a file that returns nothing, and by right
+--   Need "Lua/Connection"    like Read, but a file that can't be read, or returns nothing, is an error for the caller
 --   Guard(what, f, ...)      calls f(...) and gives what it returns; nothing after an error
 function Guard(what, f, ...)
     local function Tell(fault)
@@ -17,12 +18,18 @@ function Run(file)
     return Guard(file .. " can't be read", require, file)
 end
 
+function Need(file)
+    local content = require(file)
+    if content ~= true then return content end
+    package.loaded[file] = nil  -- a fixed version may be downloaded before the next try
+    error(file .. " returns nothing", 0)
+end
+
 local unreadable = {}
 function Read(file)
     if unreadable[file] then return unreadable[file] end
-    local content = Run(file)
-    if content == true then LogMgr.WriteLog(file .. " returns nothing", LogMgr.LOG_TYPE.ERROR_LOG) end
-    if content == nil or content == true then unreadable[file] = {} end
+    local content = Guard(file .. " can't be read", Need, file)
+    if content == nil then unreadable[file] = {} end
     return unreadable[file] or content
 end
 

@@ -6,6 +6,8 @@ local pause = 1  -- seconds before another try
 local listPause = 15  -- a slow list must be able to arrive
 local taken = 1  -- the reason when somebody else logs in with the account
 
+local function IsUpdating() return MapMgr.Instance.CurMapType == MapMgr.MapType.Map_None end
+
 local function OnConnect(connected)
     Connection:OnResult(connected)
 end
@@ -68,6 +70,7 @@ function Connection:Connect()
 end
 
 function Connection:OnResult(connected)
+    if IsUpdating() then return end
     if not connected then return self:TryLater() end
     if self.state == "connecting" then self.home = Place() end
     if Place() == self.home then EndCrossing() end
@@ -127,8 +130,9 @@ end
 
 -- However the link was lost, it shows here; the client then resumes the old login by itself.
 function Connection:Update()
-    -- An update has closed the link on purpose. The login panel connects again when it is done.
-    if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_None then
+    -- An update closes the link on purpose, and the login panel connects again afterwards. When somebody else has logged
+    -- in with the account, the player must still be asked.
+    if IsUpdating() then
         if self.state ~= "taken" and self.state ~= "declined" then self.state = "ended" end
         return
     end

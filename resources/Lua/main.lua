@@ -1,9 +1,15 @@
 -- The entry script. It loads the rest and defines what the client polls while the scripts start up.
 require "Lua/Careful"
 ForgetUnreadable()  -- this may be another try
-for _, file in ipairs {"Connection", "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect"} do
-    require("Lua/" .. file)  -- an error here stops the start, so that a fixed version is downloaded
+-- Without these files nobody can log in. An error in one of them stops the start: the client then looks for an update
+-- every few seconds, until a fixed version is published.
+for _, file in ipairs {"Connection", "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect", "Config/t_MainPanelUI",
+                       "Config/tables"} do
+    Need("Lua/" .. file)
 end
+-- The same for the script that each panel runs for itself. Here it is only compiled.
+local panel = package.searchers[2] "Lua/Panel"
+if type(panel) ~= "function" then error(panel) end
 require "Lua/Common"
 QualityManager = {GetDisplayNum = function() return 10 end}  -- how many players a map with show_pvp shows
 require "Lua/ConfigData"

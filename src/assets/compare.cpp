@@ -84,16 +84,6 @@ void VRN_CompareThread::RemoveLeftovers() const {
 
 namespace {
 
-// By the files' names.
-std::unordered_map<std::string, std::string> DigestsOf(const fs::path& bundleList) {
-    std::unordered_map<std::string, std::string> digests;
-    engine::Guard("the last list of packages", [&] {
-        for (AssetBundleConfig& file : JsonTool::LoadAllABConfig<AssetBundleConfig>(bundleList))
-            digests[file.RelativePath] = std::move(file.MD5Value);
-    });
-    return digests;
-}
-
 // The size tells at once, but a publisher may give another one than the file's, and another version may have the
 // same one: then the content decides.
 bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file, bool hasChanged) {
@@ -109,19 +99,30 @@ bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file, bool hasCha
 
 }  // namespace
 
+// Returns the names of the files whose content differs from the phone's last list: none without a new list.
+std::unordered_set<std::string_view> VRN_CompareThread::ChangedFiles(
+    const std::vector<AssetBundleConfig>& files) const {
+    std::unordered_set<std::string_view> changed;
+    if (!fs::exists(newLists / kBundleList)) return changed;
+    std::unordered_map<std::string, std::string> lastDigests;
+    engine::Guard("the last list of packages", [&] {
+        for (ABFileSimple& file : JsonTool::LoadAllABConfig<ABFileSimple>(rootDir / kBundleList))
+            lastDigests[file.RelativePath] = std::move(file.MD5Value);
+    });
+    for (const AssetBundleConfig& file : files) {
+        const auto last = lastDigests.find(file.RelativePath);
+        if (last == lastDigests.end() || last->second != file.MD5Value) changed.insert(file.RelativePath);
+    }
+    return changed;
+}
+
 // Packets that the list doesn't name are left alone, and so are their files.
 std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
     const std::vector<PacketPtr>& packets, const std::vector<AssetBundleConfig>& files) const {
     auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
     std::unordered_map<std::string_view, const AssetBundleConfig*> byName;
     for (const AssetBundleConfig& file : files) byName[file.RelativePath] = &file;
-    const bool isNewList = fs::exists(newLists / kBundleList);
-    const auto lastDigests = isNewList ? DigestsOf(rootDir / kBundleList) : decltype(DigestsOf({})){};
-    const auto hasChanged = [&](const AssetBundleConfig& file) {
-        if (!isNewList) return false;
-        const auto last = lastDigests.find(file.RelativePath);
-        return last == lastDigests.end() || last->second != file.MD5Value;
-    };
+    const auto changed = ChangedFiles(files);
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     std::unordered_set<std::string> damaged;
     for (const PacketPtr& packet : packets) {
@@ -132,7 +133,7 @@ std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
         for (const std::string& name : packet->Files) {
             const auto file = byName.find(name);
             if (file == byName.end() || states.GetABFileName(name) != packet->PacketName) continue;
-            if (IsSound(rootDir, *file->second, hasChanged(*file->second))) continue;
+            if (IsSound(rootDir, *file->second, changed.contains(name))) continue;
             engine::LogWarning(
                 Format("{0} is missing or damaged: {1} is fetched again", name, packet->PacketName));
             damaged.insert(packet->PacketName);

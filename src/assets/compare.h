@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <unordered_set>
 #include <vector>
 
@@ -30,6 +31,7 @@ private:
     void DoCompare(engine::Worker& self);
     std::filesystem::path Newest(const std::string& list) const;
     void RemoveLeftovers() const;
+    std::unordered_set<std::string_view> ChangedFiles(const std::vector<AssetBundleConfig>& files) const;
     std::unordered_set<std::string> DownloadedPackets(const std::vector<PacketPtr>& packets,
                                                       const std::vector<AssetBundleConfig>& files) const;
     void OnMain(std::function<void()> action);

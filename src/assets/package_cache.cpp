@@ -1,5 +1,4 @@
 #include "assets/package_cache.h"
-#include "core/missing_content.h"
 
 #include <algorithm>
 
@@ -7,6 +6,7 @@
 #include "assets/update_driver.h"
 #include "assets/update_settings.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "engine/objects/frame.h"
 #include "engine/services/files.h"
 
@@ -45,11 +45,12 @@ std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, As
     return name == names.end() ? nullptr : bundle.Load(*name, resType);
 }
 
-// One wrong byte in its table may hide what the package is named for, or give it another kind.
-bool HoldsItsAsset(const Package& bundle, const std::filesystem::path& bundleName) {
-    return std::ranges::any_of(bundle.Names(), [&](const std::string& name) {
-        return name == bundleName && ExtensionOf(bundle.KindOf(name)) == bundleName.extension();
-    });
+// A package contains an asset of its own name. One wrong byte in the table of contents changes that name, or the
+// asset's kind. Publishers may use other names: the caller compares the file's digest before it replaces the
+// package.
+bool HoldsItsAsset(const Package& bundle, const std::string& bundleName) {
+    return std::ranges::count(bundle.Names(), bundleName) > 0 &&
+           bundleName.ends_with(ExtensionOf(bundle.KindOf(bundleName)));
 }
 
 }  // namespace

@@ -233,8 +233,8 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
         return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
     }
     mHasCurrentLists = true;
-    // ForceVersion is newer than LocalVersion while background downloads are pending. The server may have
-    // withdrawn it.
+    // Until all packets of a newer version have arrived, LocalVersion names the one before. When the server
+    // withdraws the newer version, the two are equal, but ForceVersion tells that newer files are on the phone.
     if (fields[0] != common.LocalVersion() || fields[0] != common.ForceVersion()) return CompareFile(0);
     const bool isInstalled = fields[0] == common.ResVersion();  // with the application
     if (isInstalled && !std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();
@@ -313,7 +313,12 @@ engine::Routine After(double seconds, std::function<void()> action) {
 
 void ABUpdateMgr::OnCompareCallBack(bool success, int) {
     mHasCurrentLists = success;
-    if (success) return BeginFirstPhase();
+    if (success) {
+        // The phone contains files of two versions until the first phase is complete. An update that is
+        // interrupted before must compare again, whichever version the server offers by then.
+        engine::Guard("version record", [] { ABCommon::Instance()->WriteForceVersion(""); });
+        return BeginFirstPhase();
+    }
     if (!HasContent()) return AskForNextTry();
     VRN_FrameHelper::Instance()->Run(After(1, [self = engine::Ref<ABUpdateMgr>(this)] {
         if (self) self->BeginFirstPhase();

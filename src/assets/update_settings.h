@@ -40,7 +40,7 @@ public:
     std::filesystem::path LocalVersionFilePath();
     std::filesystem::path ForceVersionFilePath();
     std::string LocalVersion();  // the last version that is complete
-    std::string ForceVersion();  // the last version whose first phase is complete
+    std::string ForceVersion();  // the last version whose first phase is complete; empty during the next one's
     void ForgetLocalVersion();   // the next update fetches the lists anew
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);

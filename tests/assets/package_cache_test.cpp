@@ -2,7 +2,9 @@
 
 #include "asset_world.h"
 #include "assets/resource_loader.h"
+#include "assets/update_state.h"
 #include "core/core_entry.h"
+#include "core/md5.h"
 
 using engine::AssetKind;
 using engine::TextAsset;
@@ -26,6 +28,7 @@ protected:
             });
     }
     std::string answer;
+    int packets = 0;
 };
 
 }  // namespace
@@ -65,6 +68,29 @@ TEST_F(PackageCache, MissingAndDamagedPackagesFallBackToWhatIsShipped) {
     EXPECT_EQ(Load("Tables/Names"), "shipped");
     Download(font);
     EXPECT_EQ(Load("Tables/Names"), "downloaded");
+}
+
+TEST_F(PackageCache, OneWrongByteInTheNameOfAnAssetBringsThePackageAgain) {
+    const auto isKept = [&](const std::string& bundle, const std::string& asset, const std::string& published) {
+        const auto packet = std::make_shared<VRN_ABPacketData>(0, 0, ++packets);
+        packet->Files = {bundle};
+        VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
+        states.AddConfig(packet);
+        states.SetState(packet->PacketName, FileState::DOWNLOADED);
+        Download(bundle, {{published, "text"}});
+        states.SetDigest(bundle, MD5SumTool::GetMD5(engine::ReadFileBytes(ContentFile(bundle)).value()));
+        Download(bundle, {{asset, "text"}});
+        Load(bundle.substr(Bundle("").size(), bundle.rfind('.') - Bundle("").size()));
+        return std::filesystem::exists(ContentFile(bundle));
+    };
+    const std::string a = Bundle("ui/a.text"), b = Bundle("ui/b.text"), c = Bundle("ui/c.text"),
+                      d = Bundle("ui/d.text"), e = Bundle("ui/e.text");
+    EXPECT_TRUE(isKept(a, a, a));
+    EXPECT_TRUE(isKept(b, "Assets/UI/b.text", "Assets/UI/b.text")) << "the publisher's own way to name assets";
+    EXPECT_FALSE(isKept(c, "assets/resources/ui/C.text", c));
+    EXPECT_FALSE(isKept(d, "assets/resources/uj/d.text", d));
+    EXPECT_FALSE(isKept(e, "assets/sesources/ui/e.text", e));
+    ExpectErrors(3);
 }
 
 TEST_F(PackageCache, AsynchronousLoadsWaitForTheUpdate) {

@@ -363,6 +363,45 @@ TEST_F(Update, AVersionMayBeTakenBack) {
     }
 }
 
+// The server withdraws a version that the phone has only in part. The withdrawn packets may still be there.
+TEST_F(Update, AVersionMayBeWithdrawnBeforeItsDownloadIsComplete) {
+    const fs::path offered = folder / "server", out = folder / "phone/1.0.0/Out/assets";
+    const auto offer = [&](const char* version) {
+        for (const std::string file : {"/Version.txt", kBundles, kPackets})
+            fs::copy_file((folder / version).string() + file, offered.string() + file,
+                          fs::copy_options::overwrite_existing);
+    };
+    EXPECT_TRUE(RunUpdate());
+    const auto good = Digests(out);
+    fs::copy(offered, folder / "good", fs::copy_options::recursive);
+    Put(folder / "packages/3-0/assets/first0.unity3d", "broken");
+    Put(folder / "packages/0-1/assets/maps/new.scene", "comes during play");
+    ContentBuilder{folder / "packages", offered, "1.0.3", 150000}.Build();
+    fs::copy(offered, folder / "broken", fs::copy_options::recursive);
+    std::string packet;
+    for (const auto& entry : fs::directory_iterator(offered / "Assets/Android"))
+        if (entry.path().filename().string().starts_with("update-3"))
+            packet = kAssets + entry.path().filename().string();
+
+    for (const int reached : {UpdateCode::PacketsFailed, UpdateCode::Complete}) {
+        SCOPED_TRACE(reached);
+        offer("broken");
+        if (reached == UpdateCode::PacketsFailed) server.Handle(packet, {.status = 404});
+        RestartClient();
+        ABUpdateMgr::Instance()->BeginUpdate();
+        ASSERT_TRUE(RunUntil([&] { return Reached(reached); }));
+        EXPECT_EQ(engine::ReadFile(out / "first0.unity3d") == "broken", reached == UpdateCode::Complete);
+        server.Handle(packet, nullptr);
+
+        offer("good");
+        for (int i = 0; i < 2; ++i) {
+            RestartClient();
+            EXPECT_TRUE(RunUpdate());
+            EXPECT_EQ(Digests(out), good);
+        }
+    }
+}
+
 // Packets that it doesn't name stay: nobody fetches anything again.
 TEST_F(Update, AnIncompletePacketListCostsNothing) {
     EXPECT_TRUE(RunUpdate());

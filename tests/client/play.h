@@ -45,9 +45,7 @@ protected:
         Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 40");
         Replace("Data/CommonSetting.text", "HEART_BEAT_LOST_MAX = 3", "HEART_BEAT_LOST_MAX = 1");
         engine::Prefs::Forget();
-        StartClient({.resources = folder / "resources",
-                     .data = folder / "data",
-                     .host = kit::ProjectFile("host.settings")});
+        Start();
     }
     void TearDown() override {
         World::TearDown();
@@ -56,6 +54,21 @@ protected:
         engine::Paths() = {};
         engine::Prefs::Forget();
         engine::Assets::SetFolder("resources");
+    }
+    void Start() {
+        StartClient({.resources = folder / "resources",
+                     .data = folder / "data",
+                     .host = kit::ProjectFile("host.settings")});
+    }
+    void Stop() {
+        engine::ResetWorld();
+        engine::ResetSingles();
+        engine::DropPosted();
+        ClearLog();
+    }
+    void Restart() {
+        Stop();
+        Start();
     }
     void Replace(const char* file, std::string_view from, std::string_view to) {
         const fs::path path = folder / "resources" / file;

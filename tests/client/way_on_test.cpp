@@ -1,6 +1,8 @@
 #include <cstdlib>
+#include <cstring>
 #include <mutex>
 #include <set>
+#include <tuple>
 
 #include "activities/arena/arena_mgr.h"
 #include "assets/resource_publisher.h"
@@ -27,6 +29,11 @@ struct WayOn : Play {
         main->node()->Child("Menu")->Get<engine::Button>()->Click();
         main->node()->Child("Menu/Entries/Leave")->Get<engine::Button>()->Click();
     }
+    // Changes the list of game servers. The client reads the new one with its next request.
+    void PublishServers(std::string_view from, std::string_view to) {
+        Replace("Data/ServerList.xml", from, to);
+        engine::Assets::SetFolder(folder / "resources");  // clears the cache
+    }
 };
 
 // The menu's way out leads back.
@@ -47,26 +54,18 @@ TEST_F(WayOn, InTheOldModeOfReconnecting) {
 
 TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     const std::string port = std::to_string(world.server.Port());
-    const auto publish = [&](std::string_view from, std::string_view to) {
-        Replace("Data/ServerList.xml", from, to);
-        engine::Assets::SetFolder(folder / "resources");  // which forgets what it has read
-    };
-    publish("show=\"1\" state", "show=\"0\" state");
+    PublishServers("show=\"1\" state", "show=\"0\" state");
     ASSERT_TRUE(Until([&] { return Told("offers no game server"); }, 60)) << Lines();
-    publish("show=\"0\" state", "show=\"1\" state");
-    publish(port, "1");
+    PublishServers("show=\"0\" state", "show=\"1\" state");
+    PublishServers(port, "1");
     ASSERT_TRUE(Until([&] { return Told("connect game server failed"); }, 60)) << Lines();
-    publish("port=\"1\"", "port=\"" + port + "\"");
+    PublishServers("port=\"1\"", "port=\"" + port + "\"");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
 // A role lives on one server. New ones open, old ones close for new players, and are merged in the end.
 TEST_F(WayOn, HeGoesWhereHisRoleIs) {
-    const auto publish = [&](std::string_view from, std::string_view to) {
-        Replace("Data/ServerList.xml", from, to);
-        engine::Assets::SetFolder(folder / "resources");  // which forgets what it has read
-    };
     const auto lastServer = [&] {
         u32 id = 0;
         for (const sample::GameRequest& request : world.server.Requests())
@@ -74,28 +73,19 @@ TEST_F(WayOn, HeGoesWhereHisRoleIs) {
                 id = sample::Unpack<VRNMsgData_cLogin>(request.body).ServerID;
         return id;
     };
-    const auto start = [&] {
-        engine::ResetWorld();
-        engine::ResetSingles();
-        engine::DropPosted();
-        ClearLog();
-        StartClient({.resources = folder / "resources",
-                     .data = folder / "data",
-                     .host = kit::ProjectFile("host.settings")});
-    };
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const std::string port = std::to_string(world.server.Port());
-    publish("show=\"1\" state=\"1\" advice=\"1\"/>",
-            "show=\"0\"/><item id=\"2\" ip=\"127.0.0.1\" port=\"" + port + "\" show=\"1\" advice=\"1\"/>");
-    start();
+    PublishServers("show=\"1\" state=\"1\" advice=\"1\"/>",
+                   "show=\"0\"/><item id=\"2\" ip=\"127.0.0.1\" port=\"" + port + "\" show=\"1\" advice=\"1\"/>");
+    Restart();
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_EQ(lastServer(), 1u);
 
-    publish("id=\"1\" name=\"This", "id=\"3\" name=\"This");
+    PublishServers("id=\"1\" name=\"This", "id=\"3\" name=\"This");
     LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // it is gone
     world.server.Cut();
     ASSERT_TRUE(Until([&] { return Told("isn't on the list of servers"); }, 60)) << Lines();
-    start();
+    Restart();
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_EQ(lastServer(), 2u);
 }
@@ -340,9 +330,7 @@ protected:
 
     void SetUp() override {
         WayOn::SetUp();
-        engine::ResetWorld();
-        engine::ResetSingles();
-        engine::DropPosted();
+        Stop();
         fs::rename(folder / "resources", folder / "newer");
         for (const char* kept : {"Data/UpSetting.text", "Data/InterfaceTexts.json", "Data/CommonSetting.text",
                                  "Scene/VRN_SceneStart.scene", "Scene/allMap/ui", "UI"}) {
@@ -353,7 +341,7 @@ protected:
         Replace("Data/UpSetting.text", "IsTestMode = 1", "IsTestMode = 0");
         Publish();
         content.ServeFolder(folder / "server");
-        Restart();
+        Start();
     }
     void Publish() {
         ResourcePublisher{folder / "newer", folder / "packages", folder / "server", 16 << 10, duringPlay}
@@ -370,14 +358,9 @@ protected:
     static std::string MapName() {
         return ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).GetOr<std::string>("name");
     }
-    void Restart() {
-        engine::ResetWorld();
-        engine::ResetSingles();
-        engine::DropPosted();
-        ClearLog();
-        StartClient({.resources = folder / "resources",
-                     .data = folder / "data",
-                     .host = kit::ProjectFile("host.settings")});
+    // A client that runs may create files in the folder meanwhile.
+    void Remove(const fs::path& name) {
+        for (std::error_code ignored; fs::exists(folder / name);) fs::remove_all(folder / name, ignored);
     }
     bool Plays() {
         return Until([&] { return Body().map && IsInMap(Body().map); }, 200);
@@ -520,6 +503,74 @@ TEST_F(Downloaded, MaintenanceMayBringNewContent) {
     ExpectTold();
 }
 
+// The game server stays reachable and refuses each login. Players who wait get new content before it lets them in.
+TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
+    world.server.Handle(VRNMsgData_cLogin::kId, [&](const sample::GameRequest& login) {
+        MsgData_sLogin refusal;
+        refusal.ResultCode = 7;
+        world.server.SendTo(login.connection, refusal.kId, refusal);
+    });
+    ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
+    // The next list of servers takes some frames, in which the login panel has no link.
+    ServerList::Instance()->Distrust();
+    content.Handle("/ServerList.xml", sample::HttpReply{.file = folder / "server/ServerList.xml", .delay = 0.05});
+    ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
+    Publish();
+    ASSERT_TRUE(Until([&] { return Told("There is newer content"); }, 20)) << Lines();
+    ClearLog();
+    ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
+    EXPECT_FALSE(Told("The connection is lost")) << Lines();  // the update itself has closed the link
+    world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
+    ASSERT_TRUE(Plays()) << Lines();
+    EXPECT_EQ(MapName(), "Cloud");
+}
+
+// Players who wait for a server are told that only a new application can reach it.
+TEST_F(Downloaded, MaintenanceMayEndWithANewApplication) {
+    const std::string port = std::to_string(world.server.Port());
+    for (const auto& [from, to, told] :
+         {std::tuple{"show=\"1\" state", "show=\"0\" state", "offers no game server"},
+          std::tuple{port.c_str(), "1", "connect game server failed"}}) {
+        SCOPED_TRACE(told);
+        content.Handle("/Version.txt", sample::HttpServer::Handler());
+        std::string servers = engine::ReadFile(folder / "newer/Data/ServerList.xml").value();
+        engine::WriteFileAtomically(folder / "server/ServerList.xml",
+                                    servers.replace(servers.find(from), std::strlen(from), to));
+        Restart();
+        ASSERT_TRUE(Until([&] { return Told(told); }, 60)) << Lines();
+        content.Handle("/Version.txt", sample::HttpReply{.body = "1.0.1#2.0.0"});
+        ASSERT_TRUE(Until([&] { return Told("asks for version 2.0.0 of the client itself"); }, 30)) << Lines();
+    }
+    ExpectTold();
+}
+
+// Scripts without which nobody can log in. The client that has them broken downloads the fixed ones.
+TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
+    ASSERT_TRUE(Plays()) << Lines();
+    std::vector<std::string> files{
+        "Connection",    "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect", "Config/t_MainPanelUI",
+        "Config/tables", "Panel"};
+    if (std::getenv("EVERY")) {
+        files.clear();
+        for (const auto& entry : fs::recursive_directory_iterator(folder / "newer/Lua"))
+            if (entry.is_regular_file())
+                files.push_back(entry.path().lexically_relative(folder / "newer/Lua").replace_extension());
+    }
+    for (const std::string& name : files) {
+        SCOPED_TRACE(name);
+        const fs::path file = folder / "newer/Lua" / (name + ".lua");
+        const std::string whole = engine::ReadFile(file).value();
+        engine::WriteFileAtomically(file, "local =" + whole);
+        Publish();
+        Restart();
+        Until([] { return false; }, 8);
+        engine::WriteFileAtomically(file, whole);
+        Publish();
+        EXPECT_TRUE(Plays()) << Lines();
+    }
+    ExpectTold();
+}
+
 // Whatever becomes of the link, an update isn't left half done.
 TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
@@ -557,11 +608,10 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
             sample::HttpReply reply{.status = 404};
             if (isSilent) reply = {.body = "x", .stallAfter = 0};
             content.Handle(path, reply);
-            // The client may create and delete files meanwhile.
-            for (std::error_code ignored; fs::exists(folder / "data/1.0.0");)
-                fs::remove_all(folder / "data/1.0.0", ignored);
-            Restart();
+            Stop();
+            Remove("data/1.0.0");
             content.ForgetRequests();
+            Start();
             ASSERT_TRUE(Until([&] { return content.Count(path) > 0; }, 60)) << Lines();
             Until([] { return false; }, 5);
             content.Handle(path, sample::HttpServer::Handler());
@@ -577,7 +627,7 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
         ASSERT_TRUE(Plays()) << Lines();
         const int logins = world.server.Count(VRNMsgData_cLogin::kId);
         ClearLog();
-        fs::remove_all(folder / gone);
+        Remove(gone);
         SendToTheOtherMap();
         ASSERT_TRUE(Until([&] { return Told("is missing or damaged"); }, 60)) << Lines();
         ASSERT_TRUE(Plays()) << Lines();
@@ -590,7 +640,7 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
 TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
     content.ForgetRequests();
-    fs::remove_all(folder / kOut / "assets");
+    Remove(fs::path(kOut) / "assets");
     SendToTheOtherMap();
     ASSERT_TRUE(Until([&] { return content.Count("/CDNFlag.txt") > 0; }, 60)) << Lines();
     LuaMgr::DoString("pcall(Common.ShowTips, 'whose panel is gone, too')");
@@ -601,7 +651,7 @@ TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
 
     Restart();
     ASSERT_TRUE(Until([&] { return Told("The content is up to date"); }, 60)) << Lines();
-    fs::remove_all(folder / kOut / "assets/resources/lua/config");
+    Remove(fs::path(kOut) / "assets/resources/lua/config");
     ASSERT_TRUE(Plays()) << Lines();
     ExpectTold();
 }

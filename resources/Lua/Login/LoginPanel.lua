@@ -46,11 +46,11 @@ local function Choose(servers)
     return advised or first
 end
 
-local updated = 0  -- when he came from the update, which has looked for news already
+local lookedAt = 0  -- when the content server last gave its version, to this panel or to an update
 
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
-    if MapMgr.Instance.LastMapType < MapMgr.MapType.Map_SelectRole then updated = Clock.realTime end
+    if MapMgr.Instance.LastMapType < MapMgr.MapType.Map_SelectRole then lookedAt = Clock.realTime end
     if not ModelManager.Connection:MustAsk() then self:Begin() end
 end
 
@@ -64,17 +64,23 @@ function LoginPanel:OnHide() self.turn = nil end  -- an answer that is on its wa
 
 -- A damaged list may be whole later.
 function LoginPanel:FetchServers()
-    Await(self, patience, self.FetchServers)
+    Await(self, patience, self.FetchServersAgain)
     self.chooses = true
     ModelManager.Connection:FetchServers()
 end
 
+function LoginPanel:FetchServersAgain() self:LookForNews(self.FetchServers) end
+
 function LoginPanel:OnServerList()
-    if not self.chooses then return end  -- the connection looks where its server is now
+    if not self.chooses then
+        -- The connection has asked for the list because it can't reach the server. It may take a new application.
+        if not CoreEntry.netMgr:IsNetConnectted() then self:LookForNews() end
+        return
+    end
     local server = Choose(ServerList.Instance.ServersList)
     if not server then
         print "The list offers no game server. Once more in 5 seconds"
-        return Await(self, 5, self.FetchServers)
+        return Await(self, 5, self.FetchServersAgain)
     end
     self.chooses, self.turn = false, nil
     ModelManager.Connection:Open(server, function()
@@ -93,23 +99,31 @@ local function IsNewer(version, known)
     return version ~= known
 end
 
--- The game server may have come back with newer content, however long he has waited for it. A version whose lists can't
--- be had yet is tried once in a minute.
+-- What the answer of the content server offers, or nil.
+local function NewsIn(answer)
+    if answer == "" or answer:find "<" then return nil end  -- a public network may answer with its log-in page
+    if answer:find "#" then return "A new application is required" end
+    return IsNewer(answer, ABCommon.ForceVersion) and "There is newer content" or nil
+end
+
+-- Starts the update when the content server offers something new, else calls `goOn`, by default `LogIn`. Called before
+-- each try to log in, because new content is published while players wait for the end of a maintenance. An update that
+-- can't be completed is tried once in a minute.
 local tried = {}
-function LoginPanel:LookForNews()
-    if Clock.realTime < updated + 2 or UpSetting.Instance:GetBoolValue "IsTestMode" then return self:LogIn() end
-    Await(self, 5, self.LogIn)
+function LoginPanel:LookForNews(goOn)
+    goOn = goOn or self.LogIn
+    -- Less than 2 seconds ago: each new link is closed at once, or the update has just ended.
+    if Clock.realTime < lookedAt + 2 or UpSetting.Instance:GetBoolValue "IsTestMode" then return goOn(self) end
+    Await(self, 5, goOn)
     local turn = self.turn
-    ABCommon.GetVersion(function(success, content)
+    ABCommon.GetVersion(function(success, answer)
         if self.turn ~= turn then return end
-        if success then updated = Clock.realTime end  -- limits the requests when each new link is closed at once
-        -- A public network may answer with its log-in page.
-        local version = success and not content:find "<" and content:match "^[^#]+"
-        -- Text after a "#" means that a new application is required.
-        if not version or not (content:find "#" or IsNewer(version, ABCommon.ForceVersion)) then return self:LogIn() end
-        if tried[version] and Clock.realTime < tried[version] + 60 then return self:LogIn() end
-        print "There is newer content"
-        tried[version], pause, self.turn = Clock.realTime, 0, nil
+        if success then lookedAt = Clock.realTime end
+        local news = success and NewsIn(answer)
+        local isTried = tried[answer] and Clock.realTime < tried[answer] + 60
+        if not news or isTried then return goOn(self) end
+        print(news)
+        tried[answer], pause, self.turn = Clock.realTime, 0, nil
         MapMgr.Instance:EnterUpdateScene()
     end)
 end
@@ -141,7 +155,7 @@ function LoginPanel:OnChannel(login)
     self.waitsForChannel = false
     if login.intParameter ~= 1 then
         print "The channel lets nobody in. Once more in 5 seconds"
-        return Await(self, 5, self.LogIn)
+        return Await(self, 5, self.LookForNews)
     end
     Await(self, patience, self.LogIn)
     local P = ThirdParty_ParamType
@@ -155,7 +169,7 @@ end
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
     print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
-    Await(self, 5, self.LookForNews)  -- during maintenance a server may refuse everyone but testers
+    Await(self, 5, self.LookForNews)
 end
 
 function LoginPanel:OnRoles()

@@ -3,6 +3,8 @@ local UIRoleSelect = {}
 local roles = RoleMgr.Instance
 local Await = Read "Lua/Login/Await"
 
+local function GoBackToLogin() CoreEntry.netMgr.Reconnect:RequestToLogin() end
+
 -- What the server has made of an unanswered request, only a new login tells. It has answered who waits for a download,
 -- and can't answer who has no link.
 local function AwaitAnswer(self)
@@ -10,7 +12,7 @@ local function AwaitAnswer(self)
         local isLinked = CoreEntry.netMgr:IsNetConnectted()
         if not isLinked or MainPanelMgr.Instance:IsShow "UIResDownload" then return AwaitAnswer(self) end
         print "The server doesn't answer. Back to the login"
-        CoreEntry.netMgr.Reconnect:RequestToLogin()
+        GoBackToLogin()
     end)
 end
 
@@ -40,8 +42,8 @@ end
 
 function UIRoleSelect:OnEntered(answer)
     if answer.intParameter == 0 then return end
-    print("The way into the game is refused, code " .. answer.intParameter .. ". Once more in 5 seconds")
-    Await(self, 5, self.Enter)
+    print("The way into the game is refused, code " .. answer.intParameter .. ". Back to the login in 5 seconds")
+    Await(self, 5, GoBackToLogin)  -- which looks for new content: this may be a maintenance
 end
 
 function UIRoleSelect:OnShow()

@@ -93,7 +93,9 @@ std::string ResolveHost(const std::string& host, AddressFamily family) {
     static std::map<std::pair<std::string, int>, Host> hosts;
     Host& known = hosts[{host, systemFamily}];
     if (!known.asked.valid()) known.asked = LookUp(host, "0", systemFamily);
-    if (known.asked.wait_for(std::exchange(known.isNew, false) ? 2s : 500ms) == std::future_status::ready)
+    // The caller's frame waits. An answer that comes later is there for the next call.
+    const auto patience = std::exchange(known.isNew, false) ? 2000ms : 100ms;
+    if (known.asked.wait_for(patience) == std::future_status::ready)
         if (const auto addresses = known.asked.get(); !addresses.empty()) known.address = TextOf(addresses[0]);
     if (known.address.empty())
         throw SocketError(SocketError::kHostNotFound,

@@ -15,8 +15,9 @@
 
 #include "sample_servers/listener.h"
 
-// Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer.
-static std::atomic<bool> isSilent = false;
+// Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer; while `isLost`,
+// it finds no host.
+static std::atomic<bool> isSilent = false, isLost = false;
 static std::atomic<int> questions = 0;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** answer) {
     static const auto ask = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
@@ -24,7 +25,7 @@ extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* h
     if (hints->ai_flags & AI_NUMERICHOST) return EAI_NONAME;
     ++questions;
     while (isSilent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return ask("127.0.0.1", port, hints, answer);
+    return isLost ? EAI_AGAIN : ask("127.0.0.1", port, hints, answer);
 }
 
 namespace engine {
@@ -108,9 +109,18 @@ TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
     EXPECT_EQ(questions, 1);
     EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 6s);
+    // Only the first call waits long, also when the name server gives up and is asked again.
+    isLost = true;
+    isSilent = false;
+    EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
+    isSilent = true;
+    isLost = false;
+    const auto again = std::chrono::steady_clock::now();
+    EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
+    EXPECT_LT(std::chrono::steady_clock::now() - again, 1s);
     isSilent = false;
     EXPECT_EQ(ResolveHost("new.test"), "127.0.0.1");
-    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(questions, 3);
 }
 
 TEST(TcpSocket, UnsentDataCanBeDiscarded) {
