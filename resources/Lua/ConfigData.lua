@@ -1,22 +1,29 @@
 -- The configuration tables and the functions through which the client reads their rows.
 ConfigData = {}
 
--- Tables are loaded when first used.
-ConfigData.TableNames = Read "Lua/Config/tables"
-local exists, listed, last = {}, 0, 0
-for place, name in pairs(ConfigData.TableNames) do
-    exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)
+-- Which tables exist.
+local exists
+local function ReadNames()
+    Forget "Lua/Config/tables"
+    ConfigData.TableNames = Read "Lua/Config/tables"
+    exists = {}
+    local listed, last = 0, 0
+    for place, name in pairs(ConfigData.TableNames) do
+        exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)
+    end
+    if listed < last then  -- the others count all the same
+        LogMgr.WriteLog("Lua/Config/tables: a name is nil. Does it stand without quotes?", LogMgr.LOG_TYPE.ERROR_LOG)
+    end
 end
-if listed < last then  -- the others count all the same
-    LogMgr.WriteLog("Lua/Config/tables: a name is nil. Does it stand without quotes?", LogMgr.LOG_TYPE.ERROR_LOG)
-end
+ReadNames()
 
+-- Tables are loaded when first used.
 local none = {}
 function ConfigData.Table(name)
     return exists[name] and Read("Lua/Config/" .. name) or none
 end
 
--- Native code reads some of these tables as globals.
+-- Native code reads about 24 of the tables as globals: those of dungeons and treasures.
 setmetatable(_G, {__index = function(_, name) return exists[name] and ConfigData.Table(name) or nil end})
 
 for group, functions in pairs(Read "Lua/Config/getters") do
@@ -52,6 +59,7 @@ Derive()
 
 -- New ones have come.
 function ConfigData.Reload()
+    ReadNames()
     for _, name in pairs(ConfigData.TableNames) do Forget("Lua/Config/" .. name) end
     ForgetUnreadable()
     Derive()

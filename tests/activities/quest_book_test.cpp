@@ -116,9 +116,10 @@ TEST_F(Book, FollowsAQuestFromOfferToHandIn) {
     EXPECT_EQ(Changes(), "3 101 0|2 101 0|2 101 0|6 101 196608|7 101 0|");
 }
 
-TEST_F(Book, LogsQuestsAndGoalsThatDontExist) {
+TEST_F(Book, LogsUnknownQuestsGoalsAndPeopleOnce) {
     Row("GetMonsterCfg", 88, "id = 88");
     Add(999, 1);
+    Add(101, 1);
     Add(101, 1);
     Add(201, 1);
     Add(701, 1);
@@ -127,6 +128,7 @@ TEST_F(Book, LogsQuestsAndGoalsThatDontExist) {
         if (line.text.starts_with("Missing content")) told += line.text + "|";
     EXPECT_EQ(told,
               "Missing content: no table has a row for quest 999|"
+              "Missing content: t_npc has no row for 7, the finishNpc of quest 101|"
               "Missing content: neither t_monster nor t_collect has a row for 1203, the goal of quest 101|");
 }
 

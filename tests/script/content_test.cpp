@@ -1,118 +1,117 @@
-#include <filesystem>
+#include <pugixml.hpp>
 
 #include "core/core_entry.h"
-#include "kit/client.h"
-#include "lua/script_fn.h"
-#include "script/gamedb/game_db_mgr.h"
+#include "engine/objects/template_file.h"
+#include "engine/services/files.h"
+#include "engine/services/json.h"
+#include "engine/services/text.h"
+#include "kit/sample_content.h"
 #include "script/lua_mgr.h"
 
 namespace {
 
-// The sample content names only what is there.
-class Content : public Client {
+namespace fs = std::filesystem;
+using engine::Json;
+
+// The content names only what is there.
+class Content : public SampleContent {
 protected:
-    void SetUp() override {
-        Client::SetUp();
-        engine::Assets::SetFolder("resources");
-        CommonTools::textEncode = false;  // as in host.settings
-        ScriptGlobals();
-    }
-    void TearDown() override {
-        Client::TearDown();
-        CommonTools::textEncode = true;
-    }
-    static bool HasRow(const std::string& table, std::int64_t id) {
-        return LuaMgr::DoString("return ConfigData.Table('" + table + "')[" + std::to_string(id) + "] ~= nil")
-            .at(0)
-            .As<bool>();
+    // Calls visit(path below the folder, text) for each file with one of these endings.
+    template <class Visit>
+    static void EachFile(std::string_view below, std::initializer_list<std::string_view> endings, Visit visit) {
+        for (const auto& entry : fs::recursive_directory_iterator(Resources() / below))
+            if (std::ranges::find(endings, entry.path().extension().string()) != endings.end())
+                visit(entry.path().lexically_relative(Resources()).generic_string(),
+                      engine::ReadFile(entry.path()).value());
     }
 };
 
-// In each row, every number of these columns is a row of another table; 0 is none.
-TEST_F(Content, RowsNameRowsThatAreThere) {
-    const auto dangling = LuaMgr::DoString(R"(
-        local links = {
-            t_monster = {modelId = "t_model", default_skill_id = "t_skill", skill_id = "t_skill", drop = "t_item t_equip"},
-            t_npc = {look = "t_model"},
-            t_collect = {modelId = "t_model"},
-            t_portal = {targetMap = "t_map"},
-            t_skill = {skill_action = "t_skillaction", effect_1 = "t_skilleffect", effect_2 = "t_skilleffect",
-                       effect_3 = "t_skilleffect", buff = "t_buff", behit_sound = "t_audio"},
-            t_equip = {vmesh1 = "t_model"},
-            t_fashion = {vmesh1 = "t_model", vmesh1_light1 = "t_model"},
-            t_wing = {modelID = "t_model"},
-            t_horse = {model1 = "t_model", model3 = "t_model", modelui3 = "t_model", sound = "t_audio", run_sound = "t_audio"},
-            t_change = {model_id = "t_model"},
-            t_hero = {model = "t_model"},
-            t_playerinfo = {dress = "t_equip", arm = "t_equip"},
-            t_maintask = {finishNpc = "t_npc"},
-            t_animation = {questid = "t_maintask", positionid = "t_position", sceneid = "t_map", monsterid = "t_monster"},
-            t_storytalk = {npc = "t_npc"},
-            t_map = {sound_id = "t_audio"},
-        }
-        local dangling = {}
-        for table, columns in pairs(links) do
-            for id, row in pairs(ConfigData.Table(table)) do
-                for column, targets in pairs(columns) do
-                    for number in tostring(row[column] or ""):gmatch "%d+" do
-                        local found = number == "0"
-                        for target in targets:gmatch "%S+" do
-                            found = found or ConfigData.Table(target)[math.tointeger(number)]
-                        end
-                        if not found then
-                            dangling[#dangling + 1] = ("%s[%s].%s = %s"):format(table, id, column, number)
-                        end
-                    end
-                end
-            end
-        end
-        return dangling
-    )");
-    EXPECT_EQ(dangling.at(0).As<std::vector<std::string>>(), std::vector<std::string>());
-}
+// What the checks in Lua look at: see there.
+struct Parts {
+    LuaTable all = LuaTable::New();
 
-TEST_F(Content, RowsNameFilesThatAreThere) {
-    const auto files = LuaMgr::DoString(R"(
-        local files = {}
-        local function add(table, column, ending)
-            for _, row in pairs(ConfigData.Table(table)) do
-                if row[column] ~= "" then files[#files + 1] = row[column] .. ending end
-            end
-        end
-        add("t_model", "skl", ".sceneobject")
-        add("t_model", "sklui", ".sceneobject")
-        add("t_map", "res", ".scene")
-        add("t_portal", "pfx", ".sceneobject")
-        add("t_animation", "animation", ".sceneobject")
-        add("t_audio", "fileName_0", ".sound")
-        add("t_skillaction", "skilleffect", ".sceneobject")
-        add("t_skillaction", "skilleffect2", ".sceneobject")
-        return files
-    )");
-    for (const auto& file : files.at(0).As<std::vector<std::string>>())
-        EXPECT_TRUE(std::filesystem::exists("resources/" + file)) << file;
-}
-
-TEST_F(Content, MapsHoldWhatTheTablesKnow) {
-    const std::map<int, std::string> tables{
-        {ECT_MONSTER, "t_monster"}, {ECT_NPC, "t_npc"}, {ECT_COLLECTION, "t_collect"}, {ECT_PORTAL, "t_portal"}};
-    const auto maps = LuaMgr::DoString(
-                          "local ids = {} for id in pairs(ConfigData.Table 't_map') do ids[#ids + 1] = id "
-                          "end return ids")
-                          .at(0)
-                          .As<std::vector<int>>();
-    ASSERT_FALSE(maps.empty());
-    for (const int map : maps) {
-        const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map);
-        ASSERT_TRUE(sets) << map;
-        for (const auto& set : *sets) {
-            const auto table = tables.find(set->type);
-            if (table == tables.end()) continue;
-            for (const auto& entity : set->entityList)
-                EXPECT_TRUE(HasRow(table->second, entity->configID))
-                    << "map " << map << ": " << table->second << " " << entity->configID;
+    LuaTable Add(const std::string& file, const std::string& kind) {
+        const LuaTable part = LuaTable::New(), fields = LuaTable::New();
+        part.Set("file", file);
+        part.Set("class", kind);
+        part.Set("fields", fields);
+        all.Set(std::int64_t(all.Count() + 1), part);
+        return fields;
+    }
+    void AddElements(const std::string& file, pugi::xml_node parent) {
+        for (const pugi::xml_node element : parent.children()) {
+            if (element.type() != pugi::node_element) continue;
+            const bool isItem = std::string_view(element.name()) == "item";  // its group tells what it is
+            const LuaTable fields = Add(file, isItem ? parent.name() : element.name());
+            for (const pugi::xml_attribute attribute : element.attributes())
+                fields.Set(attribute.name(), std::string(attribute.value()));
+            AddElements(file, element);
         }
     }
+    void AddComponents(const std::string& file, const Json& json) {
+        if (const auto* items = json.If<Json::Array>()) {
+            for (const Json& item : *items) AddComponents(file, item);
+        } else if (json.If<Json::Object>()) {
+            const Json *kind = json.Find("class"), *values = json.Find("fields");
+            if (kind && values) {
+                const LuaTable fields = Add(file, kind->As<std::string>());
+                for (const auto& [name, value] : values->Fields())
+                    if (const auto* text = value.If<std::string>())
+                        fields.Set(name, *text);
+                    else if (value.If<std::int64_t>())
+                        fields.Set(name, value.Dump());
+            }
+            for (const auto& [name, inner] : json.Fields()) AddComponents(file, inner);
+        }
+    }
+};
+
+TEST_F(Content, TablesNameWhatIsThere) {
+    const LuaTable files = LuaTable::New(), sources = LuaTable::New();
+    for (const auto& entry : fs::recursive_directory_iterator(Resources()))
+        files.Set(engine::ToLower(entry.path().lexically_relative(Resources()).generic_string()), true);
+    EachFile("Lua/Config", {".lua"}, [&](const std::string& file, const std::string& text) {
+        sources.Set(fs::path(file).stem().string(), text);
+    });
+    Parts parts;
+    EachFile("Data", {".xml"}, [&](const std::string& file, const std::string& text) {
+        pugi::xml_document document;
+        const auto read = document.load_string(text.c_str());
+        if (!read) {
+            const auto line = 1 + std::count(text.begin(), text.begin() + read.offset, '\n');
+            mistakes.push_back(engine::Format("{0}, line {1}: {2}", file, line, read.description()));
+        }
+        parts.AddElements(file, document.child("root"));
+    });
+    EachFile("", {".scene", ".sceneobject"}, [&](const std::string& file, const std::string& text) {
+        engine::Guard(file, [&] { parts.AddComponents(file, Json::Parse(text)); });
+    });
+    ScriptGlobals().Set("files", files);
+    ScriptGlobals().Set("sources", sources);
+    ScriptGlobals().Set("parts", parts.all);
+    const auto checks = engine::ReadFile(kit::ProjectFile("tests/script/content_checks.lua"));
+    for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
+        mistakes.push_back(mistake);
+}
+
+// Downloaded files have lower-case names. Atlases look for a picture by the name that it has itself.
+TEST_F(Content, PicturesWithCapitalLettersHaveAName) {
+    EachFile("UI", {".asset"}, [&](const std::string& file, const std::string& text) {
+        const std::string name = fs::path(file).stem().string();
+        const Json picture = Json::Parse(text);
+        if (picture.Get("kind", "") == "sprite" && name != engine::ToLower(name) &&
+            picture.Get("name", "") != name)
+            mistakes.push_back(engine::Format("{0}: it needs \"name\": \"{1}\"", file, name));
+    });
+}
+
+// The engine reports what is wrong in one.
+TEST_F(Content, ScenesAndTemplatesCanBeRead) {
+    int count = 0;
+    EachFile("", {".scene", ".sceneobject"}, [&](const std::string& file, const std::string& text) {
+        count += engine::ReadTemplate(text, file, file) != nullptr;
+    });
+    EXPECT_GT(count, 0);
 }
 
 }  // namespace

@@ -1,5 +1,12 @@
--- The panels, one row each. `type`: 1 full panels, which take each other's place, 2 dialogs over them. A higher
--- `enumLayerType` lies further back, a higher `subTypeLayer` further forward within it.
+-- The panels, one row each.
+--   panelName      the name by which scripts open it
+--   type           1 full panels: only one of them shows at a time. 2 dialogs: they show over the full panel
+--   templatePath   the template in UI/Templates. logicPath: its script; without one the template has all it needs
+--   enumLayerType  a higher number lies further back. subTypeLayer: a higher number lies further in front within it
+--   fullview       true hides the scene while the panel shows
+--   ignoreguide    true: guides for beginners ignore the panel
+--   preload        true loads the panel before it is first opened. cache: true keeps it in memory
+--   AnimationType  how a dialog appears: 1 pops up, 2 slides in
 return {
     {panelName = "LoginPanel", type = 1, templatePath = "UI/Templates/Login/LoginPanel", logicPath = "Lua/Login/LoginPanel"},
     {panelName = "UIRoleSelect", type = 1, templatePath = "UI/Templates/Login/UIRoleSelect", logicPath = "Lua/Login/UIRoleSelect"},

@@ -1,9 +1,16 @@
--- Cutscenes. animationtype: 1 a template with a timeline, 2 a video; time: 1 once for each role.
--- What sets one off:
---   sceneid, scene         1 the player enters the map, 2 he comes to positionid there
---   questid, quest         1 offered, 2 handed in, 3 the player comes to hand it in
---   monsterid, monster     1 appears, 2 dies; sceneid: only on that map
---   dungeonid, dungeontype 1 entered, 2 won
+-- Cutscenes.
+--   animationtype  1 a template with a timeline, 2 a video
+--   animation      the path of the template, or the address of the video
+--   time           1 plays once for each role, 2 each time
+--   mask           1 switches the cutscene off
+-- What starts it:
+--   sceneid, scene          scene 1: the player enters the map. 2: the player comes to the place positionid
+--                           (t_position) on that map
+--   questid, quest          quest 1: the quest is offered. 2: it has been handed in. 3: the player comes to hand it in
+--   monsterid, monster      monster 1: it appears. 2: it dies. With a sceneid only on that map
+--   dungeonid, dungeontype  dungeontype 1: the player enters the dungeon. 2: the player wins. dungeonid is the boss on
+--                           maps of type 20, the stage on type 32 and the quest's dungeon (its questGoals) on type 41
+-- When two rows have the same start, only the first one plays.
 local function Scene(id, name, template, row)
     row.id, row.name, row.animationtype, row.animation = id, name, 1, "Scene/Story/" .. template
     return row

@@ -1,5 +1,8 @@
--- A sound has a chance to be heard (triggerRatio, in percent) and filesNum files to choose from. VolumeSize 10000 is
--- full.
+-- Sounds and music.
+--   triggerRatio  how often the sound is heard, in percent
+--   filesNum      the number of files; one of them is chosen at random
+--   fileName_0    the first file, then fileName_1 and so on
+--   VolumeSize    10000 is the full volume
 local function Sound(id, file)
     return {id = id, triggerRatio = 100, filesNum = 1, fileName_0 = "Sound/" .. file, VolumeSize = 10000}
 end

@@ -1,5 +1,5 @@
--- How a camp regards the others: 0 neutral, 1 friend, 2 enemy. Opponents of the arena are of camp 1, monsters of 2,
--- players of 3.
+-- How the members of a camp see those of others. Row 1 are the opponents in the arena, row 2 monsters, row 3 players.
+-- faction1 is how they see camp 1, and so on: 0 neutral, 1 friend, 2 enemy.
 return {
     [1] = {id = 1, faction1 = 1, faction2 = 0, faction3 = 2},
     [2] = {id = 2, faction1 = 0, faction2 = 1, faction3 = 2},

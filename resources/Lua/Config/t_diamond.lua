@@ -1,4 +1,7 @@
--- What players buy with money. buy_android: the price; code: the thing's name in the channel's shop.
+-- What players can buy with money.
+--   commodity_name  the name in the shop; description: what the player gets
+--   buy_android     the price
+--   code            the name of the same thing in the shop of the phone's channel
 return {
     [1] = {id = 1, commodity_name = "Pouch of diamonds", description = "60 diamonds", buy_android = 6,
            code = "diamonds_60"},

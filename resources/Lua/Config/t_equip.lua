@@ -1,4 +1,8 @@
--- pos: where it is worn; vmesh1: the model for the first profession; dmeshid: the icon on the ground, and how it falls.
+-- What players wear.
+--   pos      the place on the body: 0 weapon, 1 coat
+--   quality  0 to 6: the colour of its name. The client wears the best that it finds
+--   vmesh1   the model (t_model) that the first profession wears; vmesh2 that of the second one, and so on
+--   dmeshid  how it lies on the ground: atlas and picture, "#", then the effect of its fall
 local function OnGround(icon) return "Drop:" .. icon .. "#Effect/skill/remain/fx_diaoluo_baoxiang" end
 
 return {

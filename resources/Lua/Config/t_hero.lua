@@ -1,5 +1,8 @@
--- Pets. model: one for each profession, "4302#4303". level (from which each player has one), skill and attack are the
--- server's.
+-- Pets.
+--   model          the model (t_model); with several professions one for each: "4302#4303"
+--   scale          its size
+--   quality_level  its rank. Pets above 3 stay visible when players hide the others
+-- Only the server reads level (of the player who gets the pet), skill (t_skill) and attack.
 return {
     [1] = {id = 1, name = "Spirit fox", model = "4302", scale = 0.8, quality_level = 1, level = 3, skill = 20041, attack = 12},
 }

@@ -1,4 +1,6 @@
--- exp: what leads to the next level; 0 at the last one. lv_pvesubdamage: how little armour helps at that level.
+-- The levels of players.
+--   exp              the experience that leads to the next level; 0 for the last one
+--   lv_pvesubdamage  the higher, the less armour helps in the arena
 return {
     [1] = {id = 1, exp = 100, lv_pvesubdamage = 10},
     [2] = {id = 2, exp = 300, lv_pvesubdamage = 10},

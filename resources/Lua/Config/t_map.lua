@@ -1,9 +1,24 @@
--- res: the scene; path: the walk grid in Data/MapData (tools/walk_grid.py makes it from the scene).
--- can_changePK: the fighting modes that players may choose; 0 is peace.
--- camera_free: 1 lets players turn and zoom the camera.
--- showTitle: 0 shows the titles of players over them; else showBuff = 1 shows their buffs.
--- show_pvp: shows only the nearest players, with the simpler models "NAME_pvp".
--- safearea: a camp (0: all) and the four corners of a rectangle in which it is not attacked.
+-- Maps. Each one has a scene (res), a walk grid (path) and two files in Data/MapData: 1001.xml is what stands on it,
+-- 1001_Info.xml where players appear.
+--   type          1 an ordinary map, 9 the arena, 31 a dungeon that begins after a countdown. The others are special
+--                 kinds of dungeons and battles
+--   res           the scene
+--   path          the walk grid. tools/walk_grid.py makes it from the scene: run it again after you have moved a wall
+--   monsterType   for dungeons whose monsters a table of their own lists; 0 for all others
+--   maxPersons    so many players show at once on maps with show_pvp
+--   can_change    true: players can take another shape (t_change)
+--   can_changePK  the fighting modes that players can choose, with commas; 0 is peace
+--   changePK      0: a peaceful player who is attacked is told of the other modes, if there are any
+--   safearea      where a camp (t_camp; 0 for all) can't be attacked: the camp, then x and z of the four corners of a
+--                 rectangle, one after the other. "#" before the next area
+--   doors         the doors on the map (t_door), with "#" between them
+--   escape        1: monsters don't stagger when they are hit
+--   show_pvp      true: only the nearest players show, with simpler models. Players' models, weapons, wings, mounts and
+--                 pets then need a second template, "swordsman_pvp" beside "swordsman"
+--   sound_id      the music (t_audio); 0 for none
+--   camera_free   1: players can turn and zoom the camera
+--   showTitle     0: titles show over players. Otherwise showBuff = 1 shows their buffs
+--   limitLv, upperLv  the levels of the players that the computer plays there
 local function Map(id, name, scene, safearea)
     return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,
             limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true, changePK = 0, can_changePK = "0",

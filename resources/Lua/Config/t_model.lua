@@ -1,6 +1,13 @@
--- skl: the template in the world; its clips lie beside it, or in animationPath. type: 1 player, 2 monster, 3 boss,
--- 4 NPC, 13 pet, 0 what is no actor. castShadow: the nodes that throw a shadow. san_walk: how it walks.
--- head_icon: on the large bar of a boss.
+-- Models.
+--   skl            the template in the world. Its clips lie in the same folder, or in animationPath
+--   sklui          the template that panels show
+--   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things
+--   san_walk       the clip for walking
+--   beHitPoint     the node of the template over which damage is shown
+--   castShadow     the nodes that cast a shadow, with "#" between them
+--   scaleSelect    the size of the ring on the ground when it is selected
+--   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters that are turned into this model
+--   head_icon      atlas and picture for the large health bar of a boss
 local function Model(id, type, path, castShadow)
     return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
             beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,

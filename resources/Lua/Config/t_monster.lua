@@ -1,5 +1,18 @@
--- hpCount 1 or more: a boss, with so many health bars. Its skills stand in one text: "20031,20032".
--- hp, attack, exp, drop (an item) and rage (what it gets with half of its health, t_buff) are the server's.
+-- Monsters.
+--   modelId           the model (t_model); scale: its size
+--   size              1 small, 2 large: how it staggers (Data/skill/SkillBehitDisplayDesc.xml)
+--   chase_speed       metres in a second
+--   level             shown beside its name
+--   default_skill_id  the usual attack; skill_id: all attacks, with commas (both t_skill)
+--   condition_skills  attacks for special moments, with commas (t_monsterskill); "" for none
+--   hpCount           1 or more makes it a boss, with so many health bars
+--   hpNormal          1: the boss also has a small bar over its head
+--   hit_turn          0: it turns to whoever hits it
+--   is_tower          1: it never moves
+--   lying_time        seconds until a dead one disappears
+--   foot_pfx          an effect on the ground under it; "" for none
+-- Only the server reads hp, attack, exp, drop (an item or equipment) and rage (the buff that it gets with half of its
+-- health, t_buff).
 local function Monster(id, name, level, model, speed, hp, attack, exp, skills, drop)
     return {id = id, name = name, level = level, modelId = model, hpCount = 0, hpNormal = 0, scale = 1, size = 1,
             chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, foot_pfx = "", condition_skills = "",

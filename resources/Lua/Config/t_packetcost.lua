@@ -1,4 +1,4 @@
--- autoTime: minutes until the slot opens by itself.
+-- Locked slots of the bag, in their order. autoTime: minutes until the slot opens.
 return {
     [1] = {id = 1, autoTime = 5},
     [2] = {id = 2, autoTime = 10},

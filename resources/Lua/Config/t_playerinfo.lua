@@ -1,4 +1,7 @@
--- The professions: what they wear at first (t_equip), the blows of their plain attack, their groups of skills.
+-- The professions.
+--   dress, arm  what a player wears at first (t_equip)
+--   attacks     the blows of the plain attack, in their order (t_skill)
+--   groups      the other skills, in the order of the panel (t_skillgroup)
 return {
     [1] = {id = 1, name = "Swordsman", dress = 20101, arm = 20001, attacks = {10101, 10102}, groups = {102, 103, 104}},
 }

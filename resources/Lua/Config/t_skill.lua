@@ -1,15 +1,30 @@
--- The same id finds the display in Data/skill and the clip in t_skillaction. Times are milliseconds.
---   showtype     2 a plain attack, 1 another skill, 93 only in another shape
---   min_dis      how near the caster goes
---   e_type_1     what effect_1 (t_skilleffect) does: 1 hits, 3 dashes
---   faction_limit  4: aims at enemies; target_cast 5: not where the target is safe
---   icon         atlas and sprite; only players' skills have one
---   power, buff  the server's: percent of the attack, and what those that are hit get (t_buff)
+-- Skills. Times are milliseconds, distances metres.
+--   skillDisplayID what the cast does, in Data/skill/SkillClassDisplayDesc.xml
+--   skill_action   what it looks like (t_skillaction)
+--   showtype       2 a plain attack, 1 any other skill, 93 a skill of another shape
+--   subtype        1 for most skills. 6: players can run on while they cast it
+--   group_id       the same skill in all its levels (t_skillgroup)
+--   icon           atlas and picture; only skills with a button need one
+--   needLvl        the level at which players can use it
+--   cd             until it can be cast again. group_cd: skills with the same group_cd_id wait together
+--   min_dis        how near the caster goes to the target; min_dispk: the same against other players
+--   stiff_time     how long the caster can do nothing else; 0: it can run or cast at any time
+--   skill_end      how long the cast lasts; 0: as long as the clip
+--   stop_casting   true: a hit interrupts it
+--   e_type_1       what effect_1 is (t_skilleffect): 1 whom the skill hits, 3 how far the caster dashes. The same for
+--                  e_type_2 and e_type_3
+--   faction_limit  4: enemies, 2: friends
+--   target_cast    5: not against a target in a safe area
+--   priority       auto-fight casts the skill with the highest number first
+--   skillweight    how hard the hit is, 1 to 3 (Data/skill/SkillBehitDisplayDesc.xml)
+--   pfx_hurt       the effect on whoever is hit; "" for none. behitEfxPos: 0 and 1 at the feet, 2 on the body
+--   behit_sound    heard when it hits a player. sound_id and talk_sound_id: heard when it is cast (t_audio; 0 for none)
+-- Only the server reads power (percent of the attack) and buff (what those who are hit get, t_buff).
 local defaults = {
     showtype = 1, subtype = 1, group_cd = 0, group_cd_id = 0, needLvl = 1, skill_end = 0, stiff_time = 0,
     stop_casting = true, e_type_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0, target_cast = 5,
-    faction_limit = 4, priority = 1, skillweight = 1, pfx_hurt = "", behitEfxPos = 1, behit_sound = 100001, sound_id = 0,
-    talk_sound_id = 0, power = 100, buff = 0,
+    faction_limit = 4, priority = 1, skillweight = 1, pfx_hurt = "Effect/skill/hurt/fx_hit", behitEfxPos = 1,
+    behit_sound = 100001, sound_id = 0, talk_sound_id = 0, power = 100, buff = 0,
 }
 local function Skill(row)
     for name, value in pairs(defaults) do

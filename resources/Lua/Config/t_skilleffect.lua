@@ -1,5 +1,12 @@
--- Whom a skill reaches. range: 1 its target, 2 all around, 3 a sector, 4 a strip as wide as `angle`.
--- skill_eff 1: it dashes so far as skill_param says.
+-- Whom a skill reaches. All distances are in metres, and count from the caster.
+--   range     1 only the target, within the distance
+--             2 a circle as large as the distance; a boss marks it around its target
+--             3 a sector, with the angle in degrees
+--             4 a strip before the caster, as long as the angle and as wide as the distance. A boss marks it the other
+--               way round, so use one number for both
+--             5 a circle as large as the distance; a boss marks it around itself
+--   max_num   how many fighters it reaches at most
+--   skill_eff 1: the caster dashes as far as skill_param says; 0 for none
 local function Effect(id, range, distance, angle, most, dash)
     return {id = id, range = range, distance = distance, angle = angle, max_num = most, skill_eff = dash and 1 or 0,
             skill_param = dash or ""}

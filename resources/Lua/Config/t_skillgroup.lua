@@ -1,5 +1,5 @@
--- A skill in all its levels. bindSkillButtonID: the button that casts it; 1 is the plain attack,
--- 0 none: what a combo casts by itself.
+-- A skill in all its levels (group_id in t_skill).
+--   bindSkillButtonID  the button that casts it: 1 is the plain attack, 0 for none
 return {
     [101] = {group_id = 101, bindSkillButtonID = 1},
     [102] = {group_id = 102, bindSkillButtonID = 2},

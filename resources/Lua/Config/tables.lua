@@ -1,8 +1,8 @@
 -- The tables that exist, each one a file in this folder that returns its rows by key.
 return {
     "t_activity", "t_animation", "t_audio", "t_buff", "t_camp", "t_change", "t_collect", "t_consts",
-    "t_dailytask", "t_diamond", "t_equip", "t_fashion", "t_funcopen", "t_guildpos", "t_hero", "t_horse",
+    "t_dailytask", "t_diamond", "t_door", "t_equip", "t_fashion", "t_funcopen", "t_guildpos", "t_hero", "t_horse",
     "t_item", "t_levelup", "t_maintask", "t_map", "t_model", "t_monster", "t_notice", "t_npc", "t_packetcost",
     "t_passiveskill", "t_playerinfo", "t_portal", "t_position", "t_skill", "t_skillaction", "t_skilleffect",
-    "t_skillgroup", "t_skilllimit", "t_storagecost", "t_storytalk", "t_tongjitask", "t_wing",
+    "t_skillgroup", "t_skilllimit", "t_storagecost", "t_storytalk", "t_title", "t_tongjitask", "t_wing",
 }

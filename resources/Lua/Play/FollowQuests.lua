@@ -111,6 +111,17 @@ local function Watch(quest, now)
     TaskMgr.Instance:Send_CS_QueryQuest()
 end
 
+-- A step towards the quest. False, with one line in the log, when its row names something that is missing.
+local told = {}
+local function Step(quest)
+    local works, fault = pcall(ways[quest.type], quest)
+    if not works and not told[quest.id] then
+        told[quest.id] = true
+        LogMgr.WriteLog(("The quest %d can't go on: %s"):format(quest.id, fault), LogMgr.LOG_TYPE.ERROR_LOG)
+    end
+    return works
+end
+
 return function(now)
     local quest = CurrentQuest()
     if not quest or now < rests then return false end
@@ -123,8 +134,9 @@ return function(now)
         local offers = ui.Do.object.activeSelf
         if not offers and quest.state ~= accepted then rests = now + patience end  -- later, perhaps
         (offers and ui.Do or ui.Close):Get(Button):Click()
-    else
-        ways[quest.type](quest)
+    elseif not Step(quest) then
+        rests = now + patience  -- the player does something else
+        return false
     end
     return true
 end

@@ -56,9 +56,8 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
     return quest;
 }
 
-// Logs a quest that has no row, and a goal that is neither a monster nor a plant. Only quests for hunting and
-// gathering have such goals.
-void LookForGoal(int id) {
+// Logs a quest without a row, and a person or goal that its row names and the tables don't have.
+void CheckRow(int id) {
     LuaTable row = Tables().GetMainConfig(id);
     if (!row) {
         const auto [kind, side] = SideQuestOf(id);
@@ -66,10 +65,12 @@ void LookForGoal(int id) {
             return TellMissing(engine::Format("no table has a row for quest {0}", id));
         if (kind != OtherTaskType::Branch) row = side;
     }
-    constexpr int kHuntsAndGathers[] = {0, 2, 3, 4, 10, 13};
+    auto& config = *ConfigDataMgr::Instance();
+    if (const int npc = row.GetOr<int>("finishNpc"); npc > 0 && !config.Actor().GetNPCConfig(npc))
+        TellMissing(engine::Format("t_npc has no row for {0}, the finishNpc of quest {1}", npc, id));
+    constexpr int kHuntsAndGathers[] = {0, 2, 3, 4, 10, 13};  // other kinds have no such goal
     if (std::ranges::find(kHuntsAndGathers, row.GetOr<int>("kind")) == std::end(kHuntsAndGathers)) return;
     const int goal = TaskMgr::GoalOf(row.GetOr<std::string>("questGoals"));
-    auto& config = *ConfigDataMgr::Instance();
     if (goal && !config.Actor().GetMonsterConfig(goal) && !config.Map().GetCollectionConfig(goal))
         TellMissing(
             engine::Format("neither t_monster nor t_collect has a row for {0}, the goal of quest {1}", goal, id));
@@ -135,7 +136,7 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
             if (!quest) continue;
             const int id = quest->id;
             questList[id] = quest;
-            LookForGoal(id);
+            CheckRow(id);
             if (const LuaTable row = Tables().GetMainConfig(id)) {
                 curTaskMainId = row.GetOr<int>("id");
                 curTypeTaskIds[OtherTaskType::Quest] = id;
@@ -157,7 +158,7 @@ void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
     const int id = quest->id;
     if (quest->state == kReadyToHandIn) StopFighting();
     questList[id] = quest;
-    LookForGoal(id);
+    CheckRow(id);
     if (const LuaTable row = Tables().GetMainConfig(id)) {
         curTaskMainId = row.GetOr<int>("id");
         curTypeTaskIds[OtherTaskType::Quest] = id;

@@ -102,7 +102,7 @@ std::vector<std::string> PanelsToPreload() {
 
 PanelBase* MainPanelMgr::Open(const std::string& name) {
     const ConfigPtr config = GetPanelConfig(name);
-    if (!config || config->type == UIPanelConfig::kDialog) return ShowDialog(name, true);
+    if (!config || config->type == UIPanelConfig::kDialog) return ShowDialog(name, true);  // logs unknown names
     if (config->type != UIPanelConfig::kFull) return nullptr;
     ShowPanel(name, true);
     return GetPanel(name);
@@ -117,7 +117,7 @@ void MainPanelMgr::Close(const std::string& name) {
 
 void MainPanelMgr::OpenAsyn(const std::string& name, const Opened& callback) {
     const ConfigPtr config = GetPanelConfig(name);
-    if (!config) return;
+    if (!config) return void(ShowDialog(name, true));  // logs it
     Open(kWaitDialog);
     // This only loads the template into the cache; opening the panel takes it from there. A download may take so
     // long that the player is back at the login screen, where a panel of the game mustn't open.

@@ -89,6 +89,13 @@ TEST_F(Routes, TakeTheFewestPortals) {
     ExpectErrors(1);
 }
 
+TEST_F(Routes, LogAnUnreachableMapOnce) {
+    for (int i = 0; i < 2; ++i) router().StartPathFinder(5, {7, 0, 7}, true);
+    EXPECT_TRUE(player->way.empty());
+    constexpr const char* kLine = "Missing content: no portal leads from the map 1 to the map 5";
+    EXPECT_EQ(std::ranges::count(log, kLine, &engine::LogEntry::text), 1);
+}
+
 TEST_F(Routes, ContinueAfterEachLoad) {
     for (bool arrives : {false, true}) {
         player->way.clear();

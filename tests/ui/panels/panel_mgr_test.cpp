@@ -323,8 +323,11 @@ TEST_F(PanelMgr, ClosesTheWaitingDialogAfterEachLoad) {
     Panels().OpenAsyn("Tip", MainPanelMgr::Opened([](PanelBase*) { throw std::runtime_error("no"); }));
     Step(0.2);
     EXPECT_FALSE(Panels().IsShow("UIWaitDialog"));
+    EXPECT_EQ(Panels().Open("Typo"), nullptr);
     Panels().OpenAsyn("Unknown");
     EXPECT_FALSE(Panels().IsShow("UIWaitDialog"));
+    for (const char* line : {"has not pannel:Typo", "has not pannel:Unknown"})
+        EXPECT_EQ(std::ranges::count(log, line, &engine::LogEntry::text), 1) << line;
 }
 
 }  // namespace
