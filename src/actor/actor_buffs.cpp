@@ -110,8 +110,8 @@ bool CActorObject::RemoveSpecialTypeBuff(BuffEffectType type, int num) {
     return ended;
 }
 
-// Ends buffs by type. `iType` is a mask: it matches a type that has no other bits. Ends up to `count` + 1 buffs,
-// and returns false when there are fewer.
+// Ends up to `count` + 1 buffs, and returns false when there are fewer. `iType` is a mask: it matches the buffs
+// whose type has no bits outside of it.
 bool CActorObject::RemoveBuff(int iType, int count) {
     for (std::size_t i = 0; i < buffList.size(); ++i) {
         const auto buff = buffList[i];

@@ -26,7 +26,8 @@ void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_Tim
 // Forbids attacks during fear and polymorph, and allows them again.
 void CActorObject::ForbidAttacks(bool forbidden) {
     constexpr int kNoAttacks = int(limitType::Sheep);
-    // Needs a new object: the end of an earlier limit would allow attacks again.
+    // Use a new object: when an earlier limit ends, it clears `iState` in its own object, which would allow
+    // attacks again.
     if (forbidden || !m_limitParam) m_limitParam = std::make_shared<VRN_LimitParam>();
     if (forbidden)
         m_limitParam->iState = kNoAttacks;
@@ -102,7 +103,8 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
         SetHidden(HiddenBy::Stealth, true);
         BuffOnStealth(true);
     }
-    // Shows the actor, however it was hidden. A dead one stays hidden until it is revived.
+    // Also for the local player, whom an earlier call with `bAlwayHide` may have hidden. A dead actor stays hidden
+    // until it is revived.
     if (!bStealth && !IsDeath()) SetHidden(HiddenBy::Stealth, false);
     if (!m_bStealthState) BuffOnStealth(false);
 }

@@ -15,7 +15,7 @@ float Left(const ShareCDData& group) {  // milliseconds left; negative once it i
 
 }  // namespace
 
-// ---- the local player's cooldowns, even when another actor is asked
+// ---- always the local player's cooldowns, whichever actor these are called on
 
 bool CActorObject::IsInCoolDownTime(int skillID) { return !Casts() || Casts()->InCDCoolState(skillID); }
 bool CActorObject::IsInClientCoolDownTime(int skillID) { return Casts() && Casts()->InCDClientCoolState(skillID); }

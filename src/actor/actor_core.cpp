@@ -117,8 +117,8 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
 }
 
 void CActorObject::OnTick() {
-    VRN_SummonCell::OnSummonUpdate(
-        this);  // before the check for death: the time of its summons runs on while it is dead
+    // Before the check for death: the time limits of the actor's summons run while it is dead, too.
+    VRN_SummonCell::OnSummonUpdate(this);
     if (IsDeath()) return;
     if (m_IActorState) m_IActorState->FrameUpdate();
     if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a knock-back goes on in any state

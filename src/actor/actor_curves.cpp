@@ -12,7 +12,7 @@ namespace {
 
 bool IsZero(Vec3 v) { return engine::SameVector(v, Vec3(0)); }
 
-// Raises the point to the ground when it is at most 5 units below it.
+// Moves a point that is at most 5 units below the ground up to the ground.
 Vec3 OnGround(Vec3 point) {
     return VRN_BaseTool::IsGroundDown(point) ? VRN_BaseTool::GetGroundPoint(point) : point;
 }

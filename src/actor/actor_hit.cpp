@@ -234,7 +234,8 @@ void CActorObject::PreloadCommonObj() {
         CoreEntry::gGameObjPoolMgr()->Destroy(TakeEffect(kBlood + engine::ToText(i)));
 }
 
-// Returns the node for hit effects. It is chosen once, by the first skill whose row names a place, and then kept.
+// Returns the node for hit effects. It is chosen once, by the first skill whose row names a place. Null before
+// that.
 engine::Node* CActorObject::GetBehitEfxTransform(int skillID) {
     if (m_behitEfxTransform) return m_behitEfxTransform.Get();
     const auto take = [this](std::initializer_list<const char*> names) {

@@ -333,8 +333,8 @@ public:
     float GetLeftActionTime(const std::string& strAction);
     float GetCurActionTime(const std::string& strAction);
     std::string GetCurPlayAction();
-    void PlaySound(const std::string& strClip);   // a voice
-    void PlaySound2(const std::string& strClip);  // a sound of the body, such as a hit
+    void PlaySound(const std::string& strClip);   // effects: a skill, a jump, running
+    void PlaySound2(const std::string& strClip);  // voices and hits
     void StopSound();
     void StopSound2();
     bool IsPlayingSound();
@@ -545,7 +545,7 @@ public:
     void DoRideAnimation(bool bUp);
     void ResetRideAnimation();
     void MountRun();
-    void DestroyMount();  // gives the rider's skeleton back to the model first
+    void DestroyMount();  // first attaches the rider's skeleton to the model again
     void EndRideAnimation();
     bool InPKShow() const;  // true for other players on maps that show them with simple models
     void SetShadow(engine::SceneObject* go, int modelID, float cameraSize);
@@ -555,7 +555,7 @@ public:
     void PlayWeaponAction(const std::string& rightClip, const std::string& leftClip);
     void ChangeWing(int id);
     void ChangeClothes(int id);
-    void PlayOnFootClip();  // plays the clip for the current state on foot
+    void PlayOnFootClip();  // plays the clip of an actor that isn't riding: it stands, runs or flies
     static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node* transform);
     static void SetBones(engine::SceneObject& goBodyPart, engine::SceneObject& goAvatarPart,
                          engine::SceneObject& root, engine::SceneObject* boneRoot);
@@ -599,7 +599,7 @@ private:
                        const std::shared_ptr<VRN_CurveMoveParam>& param);
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);
     std::shared_ptr<ModelLook> m_ModelLook;  // how the model looked before its first life
-    std::array<engine::Ref<IActorState>, AS_COUNT>
-        m_states;  // by state id; null when this kind of actor lacks the state
+    // By state id; null when this kind of actor lacks the state.
+    std::array<engine::Ref<IActorState>, AS_COUNT> m_states;
     Listeners events_;
 };

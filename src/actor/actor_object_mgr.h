@@ -39,7 +39,7 @@ public:
     bool RemoveActorByEntityID(int entityID);
     void ClearActor();  // empties the lists; `MainPlayer` stays set
 
-    // Search or change the list of one kind.
+    // Search or change one of the lists that the getters above return.
     static CActorObject* GetByServerID(ActorList& list, std::int64_t serverID);
     static CActorObject* GetByEntityID(ActorList& list, int entityID);
     static bool RemoveByServerID(ActorList& list, std::int64_t serverID);

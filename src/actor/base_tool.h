@@ -35,8 +35,8 @@ public:
     static Vec3 GetGroundPoint(Vec3 srcPos);    // the zero vector when there is no ground
     static bool IsGroundDown(Vec3 aimPos);      // true when ground lies at most 5 above the point
     static bool IsAboveTheGround(Vec3 aimPos);  // true when ground lies between 5 above and 25 below
-    static Vec3 GetMonsterHitPoint(Vec3 srcPos,
-                                   Vec3 dstPos);  // position of the first monster on the line, or `dstPos`
+    // Returns the position of the first monster on the line, or `dstPos`.
+    static Vec3 GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos);
     static engine::SceneObject* GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType);
     static bool IsWallPoint(Vec3 dir, Vec3 srcPos, float distance);
 
@@ -57,8 +57,8 @@ public:
     static void CopyTransform(engine::Node* tr, const engine::Node* target);
 
     // ---- Values
-    static engine::Color FormatColor(
-        std::string_view col);  // from "255,128,0"; a part that isn't an integer counts as 255
+    // Reads a text like "255,128,0,255". A part that is missing or not an integer counts as 255.
+    static engine::Color FormatColor(std::string_view col);
     static float FromatColorComponent(std::string_view com);
     static bool CheckValid(float v, float min, float max) { return min <= v && v <= max; }
     static bool CheckValid(int v, int min, int max) { return min <= v && v <= max; }

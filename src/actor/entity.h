@@ -23,12 +23,12 @@ public:
     std::int64_t serverID = 0;
     int m_resID = 0;  // id of the model's row, and of the pool that takes the model back
     int m_ConfigID = 0;
-    int m_nEntity =
-        0;  // the client's own id: new with each `Init`; `kGone` after the model has returned to its pool
+    // The client's own id: new with each `Init`, and `kGone` after the model has returned to its pool.
+    int m_nEntity = 0;
     ActorType m_ActorType = AT_NONE;
     int m_shadowType = 1;  // 0: no shadow
     std::string m_strEnterAction = "default";
-    engine::Vec3 m_CurveMovePos{0};  // destination of a moving cast, as the server sent it
+    engine::Vec3 m_CurveMovePos{0};  // where a dash that the server has reported ends
     bool m_IsSimple = false;         // uses the simple model, for maps on which players fight
 
     engine::Ref<EntityShadow> m_blodShadow;

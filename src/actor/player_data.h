@@ -87,7 +87,7 @@ public:
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
 
-    void RegisterNetMsg();  // called once the scripts have entered the game
+    void RegisterNetMsg();  // called after the choice of a role, just before the game is entered
     void UnregisterNetMsg();
 
     // True when the server has loaded the player's data.
@@ -118,7 +118,6 @@ public:
     bool IsCanAttack(const VRN_COtherPlayer& player) const;
     void SendSetPKRuleRequest(int id);
     void SendUseAttrDanRequest(int type);
-    // Returns the name unchanged.
     static std::string GetPlayerName(std::string sname) { return sname; }
 
     // Walks to the point, across several maps if needed; map 0 is the current one. Returns false when it can't be

@@ -11,7 +11,7 @@ class RoleData : public engine::Single<RoleData> {
 public:
     std::int64_t serverID = 0;
     int faction = 0;
-    void RegisterNetMsg();  // called once the scripts have entered the game
+    void RegisterNetMsg();  // called after the choice of a role, just before the game is entered
 };
 
 // Updates the player's equipment when the server reports a new level of an equipment slot.

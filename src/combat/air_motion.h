@@ -22,11 +22,11 @@ public:
 
     void OnTick() override;
     void OnLateTick() override;
-    void Init();                                               // no longer in the air, no delayed calls
+    void Init();  // takes the actor out of the air and cancels its delayed calls
     bool isUseGravityState() const { return m_isUseGravity; }  // true while the actor is in the air
     void StartHitToSky(float value, float angle);
     void SetOriginV(float value, float angle);  // starts a new flight at the current height
-    void DoBehit();                             // the actor is hit in the air
+    void DoBehit();                             // reacts to a hit in the air
     void DoOnGround();
     bool IsStandInGround();
     float GetHeightToGround() const;

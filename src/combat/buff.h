@@ -19,7 +19,7 @@ public:
     int BuffLife = 0;  // milliseconds left
     bool bFinished = false;
     int TempParameter = 0;
-    // Never set here; they exist for the scripts.
+    // `mCount` and `mParam` are never set here: they exist for the scripts.
     int mCount = 0;
     std::array<int, 3> mParam{};
     std::vector<std::shared_ptr<VRN_BaseBuffEffect>> effects;

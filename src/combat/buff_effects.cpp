@@ -165,7 +165,7 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
     }
     void OnExit() override {
         GiveBack();
-        // Another limit may be in force by now.
+        // End only this limit: a newer one may be in force by now.
         if (owner && limit && owner->m_limitParam == limit) owner->OnEnterLimit(NewParam<VRN_LimitParam>(0));
     }
     void ReplaceBuff() override {

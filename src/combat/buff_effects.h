@@ -14,7 +14,7 @@ public:
     virtual void OnEnter();
     virtual void OnExit() { GiveBack(); }
     virtual void OnDie() { bFinished = true; }
-    virtual void ReplaceBuff() {}  // the buff's time restarts
+    virtual void ReplaceBuff() {}  // called when the buff's time restarts
     void OnStealth(bool bStealth);
     void OnTimeOut() { bFinished = true; }
     void SetFinished() { bFinished = true; }

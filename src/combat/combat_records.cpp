@@ -3,7 +3,7 @@
 #include "script/config/config_data_mgr.h"
 
 namespace {
-bool IsRun(ACTOR_STATE state) {  // players in combat request other run states
+bool IsRun(ACTOR_STATE state) {  // players in combat, or on the way to a target, have run states of their own
     return state == AS_RUN || state == AS_RUN_ATTACK || state == AS_RUN_TO_ATTACK || state == AS_RUN_TO_COLLECT;
 }
 }  // namespace

@@ -73,7 +73,7 @@ void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
     }
 }
 
-// A stretched path has kinks, because its tangents are still those of the clip.
+// Smooths a stretched path, which has kinks because its tangents are still those of the clip.
 void Smooth(RootPath& path) {
     constexpr float kNearlyStraight = 0.3f;
     const std::size_t count = path[0].Keys().size();

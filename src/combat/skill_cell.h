@@ -71,5 +71,6 @@ private:
 // Shows a hit on this client. The damage itself arrives from the server.
 void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target,
                     const VRN_OneDamageInfo* info = nullptr);
-// Returns the point `distance` ahead on the ground, or a nearer one when a wall is in the way.
+// Returns the point `distance` ahead, at the height of `from`. When a wall is in the way, it returns a nearer
+// point on the ground.
 engine::Vec3 PointAhead(const engine::Node& from, float distance);

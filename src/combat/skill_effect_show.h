@@ -3,8 +3,8 @@
 
 class CActorObject;
 
-// The effect of a magic weapon's skill. Such skills have no cast: the effect is attached to the caster for a
-// while.
+// The effect of a magic key's skill, attached to the caster for a while. It appears even when the caster is busy
+// with another cast.
 class VRN_SkillEffectShow : public engine::Component {
 public:
     static void CreateMagicKey(CActorObject* attackObj, int skillID);  // also lets the skill's name fly up

@@ -227,7 +227,7 @@ void VRN_SkillMgr::OnHurtByPlayer(CActorObject& attacker) {
     Fire(GE_PLAYER_PK_HURT, [&](EventParameter& p) { p.objParameter = engine::Value(&attacker); });
 }
 
-// Shows a player in peace mode, at most once a minute, that this map allows fighting back.
+// Shows a hint, at most once a minute, when the player is in peace mode on a map that allows fighting back.
 void VRN_SkillMgr::RemindOfPKMode() {
     constexpr float kPause = 60;
     const auto now = float(engine::Clock::RealTime());

@@ -1,4 +1,5 @@
-// The visible and audible part of a cast: the caster's clip, sounds, effects, and the mark that warns of a boss.
+// The visible and audible part of a cast: the caster's clip, sounds, effects, and the mark on the ground that
+// warns of a boss's attack.
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -81,7 +82,7 @@ struct WarningShape {
     Vec3 scale{1};
     bool onTarget = false;  // placed at the boss's target, otherwise at the boss
     bool turned = false;    // faces in the boss's direction
-    bool slides = false;    // the fill moves to the end instead of growing
+    bool slides = false;    // its filling moves forward instead of growing
 };
 
 WarningShape ShapeOf(const LuaTable& effect) {

@@ -48,7 +48,7 @@
 
 namespace {
 
-struct Step {  // binds one handler, or runs other code between two handlers
+struct Step {  // binds one handler, or runs the code of a THEN
     i16 id;
     void (NetLogicGame::*handler)(NetLogicGame::Message);
     void (*then)(NetLogicGame& front, NetMgr& net);

@@ -72,8 +72,9 @@ public:
     void SendReqMoveTo(i32 srcX, i32 srcY, i32 dirX, i32 dirY);
     void SendReqChangeDir(f64 dir);  // radians
     void SendReqMoveStop(i32 stopX, i32 stopY, i32 dir);
-    void SendTeleportRequest(i32 type, i32 map, i32 x,
-                             i32 y);  // in client units; refuses destinations less than 4 away
+    // Both take client units. `SendTeleportRequest` refuses destinations on the current map that are less than 4
+    // away.
+    void SendTeleportRequest(i32 type, i32 map, i32 x, i32 y);
     void DoTeleport(i32 type, i32 map, i32 x, i32 y);
     void SendReqRevive(i32 reviveType, i32 moneyType);
     void SendQueryMonsterByPosition(i32 x, i32 y);

@@ -37,8 +37,8 @@ void OtherPlayerData::OnInfoResult(const MsgData_sOtherHumanInfoRet& msg) {
 }
 
 void OtherPlayerData::OnBasicInfo(const std::shared_ptr<MsgData_sOtherHumanBSInfoRet>& msg) {
-    // The three highest bits of the VIP level are flags.
     answers.basic = msg;
+    // The three highest bits of the VIP level are flags.
     const u32 level = static_cast<u32>(msg->VIPLevel);
     for (int i = 0; i < 3; ++i) VIPState[i] = level >> (31 - i) & 1;
     msg->VIPLevel = static_cast<i32>(level & 0x1FFFFFFF);

@@ -41,7 +41,7 @@ bool PlayerData::IsCanAttack(const VRN_COtherPlayer& player) const {
 }
 
 void PlayerData::SendSetPKRuleRequest(int id) {
-    if (id == CurPKMode) return;  // the mode changes only with the server's answer
+    if (id == CurPKMode) return;  // `CurPKMode` changes only with the server's answer
     Ask<MsgData_cSetPKRule>(id, SelfPK);
 }
 

@@ -43,7 +43,7 @@ public:
     std::string RoleName;  // name of the role that is being created or enters the game
     std::int64_t RoleID = 0;
     bool IsReqEnter = false;
-    float EnterTime = 0;  // game time at which the game was entered
+    float EnterTime = 0;  // game time of the last request to enter the game
 
     void Init();            // adds the listeners; further calls do nothing
     void RegisterNetMsg();  // called on each connection

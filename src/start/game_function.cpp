@@ -70,9 +70,8 @@ void VRN_GameFunction::OnTick() {
 
 void VRN_GameFunction::OnThirdPartyExit(EventArg event) {
     auto exit = [] {
-        engine::Guard("the exit of the phone's channel", [] {
-            SDKMgr::Instance()->Exit();
-        });  // an error in the platform's code must not prevent the exit
+        // An error in the platform's code must not prevent the exit.
+        engine::Guard("the exit of the phone's channel", [] { SDKMgr::Instance()->Exit(); });
         engine::Quit();
     };
     if (!event) return;

@@ -25,7 +25,7 @@ private:
     static void AskForExit(void (*exit)());
     void LeaveAccount();
 
-    bool leavesAccount_ = false;  // the platform has logged the player out, and the client still has to
+    bool leavesAccount_ = false;  // logged out by the platform, but not back at the login screen yet
     bool needLoginFromThirdParty = false;
     Listeners events_;
 };

@@ -18,7 +18,7 @@ struct MsgData_sSceneObjectEnterTrap;
 // Creates actors and their models from the server's records: `CoreEntry::gSceneLoader()`.
 class ActorLoader : public engine::Component {
 public:
-    // ---- actor_loader.cpp. These functions return null when both the model and its default are missing.
+    // ---- actor_loader.cpp. Null when both the model and its default are missing, but never for the local player.
     engine::SceneObject* CreateSceneObject(int modelID, bool isPvp = false);
     engine::SceneObject* CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
                                            engine::Vec3 scale = {1, 1, 1}, bool isPvp = false);

@@ -111,8 +111,8 @@ private:
     std::vector<std::size_t> freePlaces_;
     std::vector<SceneObj> mSceneDataList;  // all objects that have entered and not left
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
-    std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>>
-        mDeathCache;                    // deaths of actors that aren't created yet
+    // Deaths of actors that aren't created yet.
+    std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
     std::vector<ActorRef> mLeaveCache;  // actors that have left, but are still playing their death
     Listeners events_;
 };

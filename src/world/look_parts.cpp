@@ -11,7 +11,8 @@ namespace {
 
 using Record = MsgData_sSceneObjectEnterHuman;
 
-// Several attributes decide on one model. So each change looks the model up again, from all of them.
+// The model of the clothes, the weapon or the wing depends on several attributes. So after each change
+// the model is looked up again, from all of them.
 int Fashion(const BaseAttr& attr, int id) { return attr.FashionState ? 0 : id; }
 
 void Clothes(CActorObject& actor, int) {

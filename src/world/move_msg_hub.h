@@ -29,10 +29,10 @@ public:
     static inline bool bFly = false;  // a teleport was requested and not answered yet
 
     void Init();  // called on each entry into the login scene; adds the listeners only once
-    void AddMoveHandler(std::int64_t id,
-                        engine::Ref<IMoveHandler> handler);  // keeps an earlier handler of the same id
-    void RemoveHandler(std::int64_t id,
-                       const IMoveHandler* handler);  // does nothing when the id has another handler
+    // Does nothing when the id already has a handler.
+    void AddMoveHandler(std::int64_t id, engine::Ref<IMoveHandler> handler);
+    // Does nothing when the id has another handler.
+    void RemoveHandler(std::int64_t id, const IMoveHandler* handler);
     void Update();  // delivers monster moves that arrived before the monster's mover
     void ClearCacheMoveHandlerPos() { mCacheMoveHandlerPosDic.clear(); }
 

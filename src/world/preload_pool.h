@@ -21,23 +21,23 @@ public:
     // Returns an active model, or null when there is no pool for it. `isSimple` selects the simple model for maps
     // where players fight.
     engine::SceneObject* ObtainObject(int iResid, bool isSimple);
-    void VRN_RecycleObject(int iResid, engine::SceneObject* obj,
-                           bool isSimple);  // destroys the model when it has no pool
+    // Returns the model to its pool. A model without a pool is destroyed.
+    void VRN_RecycleObject(int iResid, engine::SceneObject* obj, bool isSimple);
 
     // Remembers that a model replaces a missing one, and which pool it belongs to. `VRN_RecycleObject` then
     // returns it there.
     void Lend(engine::SceneObject* model, int fromPool) { m_Lent.emplace_back(model, fromPool); }
     bool IsLent(const engine::SceneObject* model) const;
 
-    void PushToPool(int resID, int maxNum,
-                    bool isPKShow);  // keeps up to `maxNum` unused models; only the first call for a model counts
+    // Creates the pool of a model, which keeps up to `maxNum` unused ones. Further calls for the model do nothing.
+    void PushToPool(int resID, int maxNum, bool isPKShow);
     void PushPortalToPool(int resID);
     void initSkillPool();  // the player's skills, once per map; a call with an empty skill list doesn't count
     void initMonsterSkillPool(int monsterID);
     void PreLoadSkill(int skillID, int transferLv);
 
     engine::SceneObject* ObjectPoolRoot();
-    // Values that other code keeps for one map. Emptied when the next map has loaded.
+    // Not used yet: meant for values that other code keeps for one map. Emptied when the next map has loaded.
     std::unordered_map<int, engine::Value>& MonsterPool() { return m_MonsterPool; }
 
 private:
@@ -62,5 +62,5 @@ public:
     static void Describe(engine::Class<MonsterLoaderMgr>& c);
     void InitMonterPool();
 
-    int EnterID = -1;  // layer of the dungeon that is about to be entered; used once
+    int EnterID = -1;  // id of the dungeon, layer or level that is entered next; used once
 };

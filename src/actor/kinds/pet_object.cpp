@@ -45,7 +45,7 @@ CActorObject* CPetObject::Master() const {
     return m_MasterServerID ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(m_MasterServerID) : nullptr;
 }
 
-// ---- speed: changes are smoothed; a larger change is faster
+// ---- speed: changes are smoothed, and large ones take less time
 
 void CPetObject::InitSpeed(float speed) {
     Attr().SetSpeed(speed);

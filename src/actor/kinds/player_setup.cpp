@@ -139,8 +139,8 @@ void CPlayerObject::OnTick() {
     CheckIdleTimer();
 }
 
-// Starts auto-fight when the player has stood idle in a dungeon for `AUTO_PLAYER_TIME` seconds. Running only
-// pauses the countdown.
+// Starts auto-fight after `AUTO_PLAYER_TIME` seconds in a dungeon. Only the time in which the player runs doesn't
+// count.
 void CPlayerObject::CheckIdleTimer() {
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     if (m_auto_player_time <= 0 || fight.AutoFight() || !IsInDungeon()) return;

@@ -140,7 +140,7 @@ void VRN_SummonCell::OnSummonDeath(int entityid) {
     if (!summon || summon->IsDeath()) return;
     summon->ChangeState(AS_DEATH);
     CoreEntry::gActorMgr()->RemoveActor(summon);
-    // The death state doesn't recycle an actor that is petrified or of a kind that can't die.
+    // An actor that is petrified, or of a kind that can't die, has refused the death state: recycle it here.
     if (!summon->IsDeath()) summon->RecycleObj();
 }
 

@@ -99,7 +99,7 @@ void VRN_PositionCell::OnInit() {
     orgPos = caster->GetPosition();
     orgFront = caster->node()->forward();
     orgRight = caster->node()->right();
-    // A skill with a `BehaviorSkillId` chooses its own target: ignore the target of the cast.
+    // A `BehaviorSkillId` means that another skill chooses the target: ignore the target of the cast.
     target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
     currentIndex = -1;
     Place();
@@ -170,7 +170,7 @@ void VRN_PositionCell::OnLateTick() {
     }
     const auto seconds = float(engine::Clock::Delta());
     if (!desc.AttachToActor && desc.Speed > 0 && NextPoint()) Fly(seconds);
-    if (!Skill()) return;  // the point that it has reached ends the cast
+    if (!Skill()) return;  // the point just reached may have ended the cast
     if (desc.AttachToActor && !desc.SyncRotation) SyncPosition();
     if (!desc.RotationList.empty())
         Circle(seconds);

@@ -78,7 +78,7 @@ private:
     void SetUp(CActorObject& summon);
 };
 
-// Pulls actors towards it, or pushes them away.
+// Pulls actors towards the cell, or pushes them away. Nothing calls `ApplyForce` yet.
 class VRN_ForceFactoryCell : public SkillCell<VRN_ForceFactoryCellDesc> {
 public:
     void ApplyForce(CActorObject* actor);

@@ -310,8 +310,8 @@ private:
         return player.CanChangeAttack() && state != AS_RUN && state != AS_RUN_ATTACK && !player.IsNonControl();
     }
 
-    // Chooses the ready skill with the highest priority. Of equal ones the first wins, but with priority 0 the
-    // last.
+    // Chooses the ready skill with the highest priority. Among equal skills the first wins, but among those with
+    // priority 0 the last.
     static int ChooseSkill(CPlayerObject& player) {
         int best = 0, bestPriority = 0;
         for (const auto& [slot, skill] : player.m_skillBindsDict) {

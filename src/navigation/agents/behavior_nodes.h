@@ -52,7 +52,7 @@ public:
 
 private:
     std::size_t m_Index = 0;
-    int starts_ = 0;  // counts starts and stops: a child may cause them in its update
+    int starts_ = 0;  // counts starts and stops, to notice those that a child causes in its update
 };
 
 // Runs all its children at the same time.
@@ -85,7 +85,7 @@ private:
     bool GoesOn() const { return Number < 1 || m_Count < Number; }
     void Restart();
     int m_Count = 0;
-    int starts_ = 0;  // counts starts and stops: the target may cause them in its update
+    int starts_ = 0;  // counts starts and stops, to notice those that the target causes in its update
     float m_GapTime = 0;
     float m_GapCount = 0;
 };

@@ -107,7 +107,7 @@ bool MapMgr::Arrive() {
     return !next_;
 }
 
-// The server is newer than the downloaded content, perhaps because a mirror had the new version before the new
+// Updates the content, because it is older than the server: perhaps a mirror had the new version before the new
 // lists.
 void MapMgr::OnUnknownMap(int id) {
     engine::LogError(engine::Format("the server sends the player to map {0}, but t_map has no such row", id));

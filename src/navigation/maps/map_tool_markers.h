@@ -65,8 +65,9 @@ public:
 // Outlines of areas, by number.
 class MonsterMapArea : public engine::Component {
 public:
-    void SetArea(int index, engine::Vec3 pointOne, engine::Vec3 pointTwo);  // puts a sign midway between them
-    void SetArea(int index, engine::Vec3 pot);                              // adds a corner
+    // Stores the point midway between the two, one unit higher.
+    void SetArea(int index, engine::Vec3 pointOne, engine::Vec3 pointTwo);
+    void SetArea(int index, engine::Vec3 pot);  // adds a corner
     void CleadLastPoint(int index);
     void ClearList(int index) { points2[index].clear(); }
 

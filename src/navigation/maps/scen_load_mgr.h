@@ -11,7 +11,7 @@ public:
 
     void OnActivate() override;
     void OnDeactivate() override;
-    void OnRemove() override;  // called when the map is loaded
+    void OnRemove() override;  // called when the map's scene replaces this one
 
     static void Describe(engine::Class<VRN_ScenLoadMgr>& c);
 

@@ -23,5 +23,5 @@ private:
     bool IsOwnPlayer() const;
 
     double lastSendMoveTime = -1;
-    bool isSlide = false;  // walking along a wall, and slowly
+    bool isSlide = false;  // the player slides along a wall, slower than usual
 };

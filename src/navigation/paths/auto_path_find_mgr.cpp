@@ -75,7 +75,7 @@ void AutoPathFindMgr::Start(Vec3 targetPos, int mapId, FinishAction action, Even
     m_Distance = distance;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     TaskMgr::Instance()->bRunAndTasking = false;
-    StopPlayer();  // may finish the previous move
+    StopPlayer();  // ends the previous move, which may call its action
 
     m_IsAutoFinding = true;
     m_TargetPos = targetPos;

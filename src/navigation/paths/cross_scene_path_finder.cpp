@@ -50,7 +50,7 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
 std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
     struct MapNode {
         int id;
-        Vec3 portal;  // in the map before
+        Vec3 portal;  // on the previous map; leads here
         std::size_t parent;
     };
     std::vector<MapNode> reached{{startMapID, {}, 0}};
@@ -79,7 +79,7 @@ bool VRN_CrossScenePathFinder::Walk(Vec3 position) {
     return player && player->MoveToPos(position, true);
 }
 
-// ---- on after a load
+// ---- continuing after a load
 
 void VRN_CrossScenePathFinder::OnSceneLoaded() {
     if (resume != Resume::AfterLoad) return;

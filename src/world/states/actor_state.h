@@ -15,9 +15,9 @@ public:
     // Set by `Enter`, before the state's own `OnEnter`.
     ACTOR_STATE m_state = AS_NONE;
     engine::Ref<CActorObject> m_actor;
-    bool m_isNonControl = false;         // the player can't control the actor
+    bool m_isNonControl = false;         // the actor has lost control of itself, for example by a stun
     bool m_isNonControlProtect = false;  // a further hit doesn't interrupt the reaction
-    bool m_isEndure = false;             // hits don't interrupt the state
+    bool m_isEndure = false;             // the actor can't turn, run or cast yet, such as early in a cast
     bool m_isDeathEnd = true;
     StateRequest CurParam;  // the request that led to this state
 

@@ -40,7 +40,7 @@ public:
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;  // not `FrameUpdate`: the mover changes the current state on the way
+    void OnTick() override;  // not `FrameUpdate`: the mover changes the state to `AS_RUN` on the way
     void Release() override;
     void StartEndure();  // prevents the joystick from interrupting the run
     void EndEndure();

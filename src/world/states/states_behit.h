@@ -5,7 +5,7 @@
 class VRN_GravityMotionBase;
 struct VRN_BehitParam;
 
-// The effect of a hit on the actor's control.
+// How long a hit takes away control over the actor, in seconds.
 struct VRN_BehitInfo {
     float NonControlTime = 0;
 };

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr int kBeforeSinking = 428, kBossSinks = 429, kOthersSink = 430,
-              kSinkDepth = 431;  // ids of rows with constants
+// Ids of rows with constants.
+constexpr int kBeforeSinking = 428, kBossSinks = 429, kOthersSink = 430, kSinkDepth = 431;
 
 float Constant(int id) { return ConfigDataMgr::Instance()->Consts().GetValue<float>(id, "fval"); }
 

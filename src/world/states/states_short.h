@@ -9,7 +9,7 @@ public:
     static constexpr ACTOR_STATE Id = AS_RUN_TO_COLLECT;
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;  // not `FrameUpdate`: the mover changes the current state on the way
+    void OnTick() override;  // not `FrameUpdate`: the mover changes the state to `AS_RUN` on the way
     void Release() override;
 
 private:

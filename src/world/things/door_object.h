@@ -8,11 +8,9 @@
 #include "lua/lua_handle.h"
 
 enum class DoorState : int { Close = 0, Open = 1 };
-enum class DoorTrigType : int {
-    Enter = 1,
-    Condition = 2,
-    MIX = 3
-};  // MIX: the condition must be met before the player enters
+// How a door is triggered: when the player enters, when a condition is met, or (`MIX`) when the player enters
+// after the condition was met.
+enum class DoorTrigType : int { Enter = 1, Condition = 2, MIX = 3 };
 enum class DoorActionType : int { Destroy = 0, Repeate = 1 };
 
 // A door: opens or closes a part of the map for walking.
