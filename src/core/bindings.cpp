@@ -75,7 +75,7 @@ void CommonSetting::Describe(Class<CommonSetting>& c) {
 
 namespace {
 
-// Scripts may pass any number of arguments. Without arguments the text is logged unchanged, also its braces.
+// Scripts may pass any number of arguments. Without arguments the text is logged unchanged, including its braces.
 using Text = const std::string&;
 using engine::Value;
 std::string TextOf(const Value& value) {
@@ -94,8 +94,7 @@ template <void (*Write)(std::string_view)>
 void WriteFilled(Text format, const engine::Rest& args) {
     Write(Fill(format, args));
 }
-// For errors and warnings: without arguments they are always logged. With arguments only while debug logging is
-// on.
+// Logs an error or a warning. With arguments, it is only logged while debug logging is on.
 template <void (*Write)(std::string_view)>
 void WriteFilledIfDebug(Text format, const engine::Rest& args) {
     if (args.values.empty() || args.values[0].IsNone() || LogMgr::isDebug()) WriteFilled<Write>(format, args);

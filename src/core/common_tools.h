@@ -53,7 +53,7 @@ public:
     // Texts in byte fields end at the first 0. Invalid UTF-8 becomes U+FFFD.
     static std::string Utf8ToString(std::span<const std::uint8_t> bytes);  // converts all bytes, zeros included
     static std::string BytesToString(std::span<const std::uint8_t> bytes);
-    // Reads a text of at most `maxLen` bytes at `pos`. Returns "" when no 0 ends it.
+    // Reads the text from `pos` to the next 0. Returns "" when there is no 0 within `maxLen` bytes.
     static std::string BytesToString2(std::span<const std::uint8_t> bytes, int pos, int maxLen);
     static engine::Bytes StringToBytes(std::string_view srcStr) { return {srcStr.begin(), srcStr.end()}; }
     static std::string Md5Sum(const std::string& data);
@@ -98,9 +98,9 @@ public:
     static engine::CanvasGroup* AddCanvasGroup(SceneObject* go);
     static engine::CanvasGroup* SetCanvasGroupState(SceneObject* go, bool isVisible, bool isClick);
 
-    static void SetLayer(SceneObject* go, int layer);  // also of all objects below it
-    // Changes only the objects that `nodes` names. Objects with "Effect_" in their name move to the layer
-    // "effect".
+    static void SetLayer(SceneObject* go, int layer);  // also changes all objects below it
+    // Changes only the objects that `nodes` names. In addition, all objects with "Effect_" in their name move to
+    // the layer "effect".
     static void SetLayer(SceneObject* go, int layer, const std::set<std::string>& nodes);
     static void SetlayerUI(SceneObject* go, bool v);
     static bool IsUIActive(const Node* tran);
@@ -140,7 +140,7 @@ public:
     static std::vector<std::string> GetSceneUnfinishAssetBundles(const std::string& resPath);
     static int GetABReadyNum(const std::vector<std::string>& abNames);
     static void TopDownloadAsset(const std::vector<std::string>& abNames);
-    // Gets no text when the request failed.
+    // `text` is nullopt when the request has failed.
     using WebTextCallback = engine::Delegate<void(std::optional<std::string> text)>;
     static void ReqWebText(const std::string& url, const WebTextCallback& callback);
 
@@ -154,8 +154,8 @@ public:
 
     // ---- Models (world/common_tools_models.cpp)
 
-    // Creates a character with weapon and wing. `id` is the row of its body in the model table, weapon and wing
-    // are item ids. Returns null when the body's model is missing.
+    // Creates a character with weapon and wing. `id` is the row of its body in the model table. `weapon` is the id
+    // of an item, `wing` that of a wing or wing skin. Returns null when the body's model is missing.
     static SceneObject* LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon,
                                   int job, int wing, int rank);
     static void LoadWeapon_PVP(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job);
@@ -184,7 +184,7 @@ public:
     static void SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z);
     // Converts a pixel of the screen to a point of the rectangle. Returns (0, 0) when that fails.
     static Vec2 ScreenPointToLocalPoint(engine::RectNode* rt, Vec2 screenPoint, engine::Canvas* canvas);
-    // Sets position, size and transparency of a flying text for the time `runTime` of its curve.
+    // Gives a flying text the position, size and transparency that its curve has at the time `runTime`.
     static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, Node* tran,
                                       engine::Graphic* graphic);
     static void SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,

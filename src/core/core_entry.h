@@ -45,7 +45,7 @@ class VRN_TouchMgr;
 
 // Flags that native code and scripts share. They last for the whole run.
 struct CoreFlags {
-    bool m_bInitUI = false;  // true after `InitUI` has started the logic modules
+    bool m_bInitUI = false;  // set by `InitUI`, cleared by `leaveFight`
     bool m_bUseDistort = false;
     bool m_bUseExEff = false;  // load the "_test" variant of each effect's template
     bool mAutoTarget = false;
@@ -64,8 +64,8 @@ struct CoreFlags {
 };
 
 // The hub: `CoreEntry::gEventMgr()->…` gives access to a manager. The managers are components of the persistent
-// object "CoreRoot", and the first access creates them. Main thread only. `Init` may not have run yet when a
-// manager wakes.
+// object "CoreRoot", and the first access creates them. Main thread only. When a manager wakes, `CoreEntry::Init`
+// may not have run yet.
 class CoreEntry : public VRN_SingletonComponent<CoreEntry> {
 public:
     template <class T>
@@ -99,11 +99,11 @@ public:
     static Manager<SoundMgr> gAudioMgr() { return WhenGone(m.audio); }
     static Manager<VRN_GameDBMgr> gGameDBMgr() { return WhenGone(m.gameDB); }
     static Manager<VRN_SceneObjectPoolMgr> gGameObjPoolMgr() { return WhenGone(m.objectPools); }
-    // Null while "CoreRoot" doesn't exist.
+    // These return null while "CoreRoot" doesn't exist.
     static Manager<AutoFightAIMgr> gAutoAIMgr() { return m.root ? WhenGone(m.autoFight) : m.autoFight; }
     static Manager<VRN_SceneMgr> gSceneMgr() { return m.root ? WhenGone(m.scenes) : m.scenes; }
 
-    // Null until `CoreInit` creates them.
+    // These return null until `CoreInit` has created the managers.
     static Manager<VRN_SkillMgr> gSkillMgr() { return m.skills; }
     static Manager<VRN_PreloadPoolManager> gObjPoolMgr() { return m.preloadPools; }
     static Manager<VRN_BehaviourTreeSystem> gBehaviourTreeSystem() { return m.behaviourTrees; }

@@ -1,7 +1,7 @@
 #pragma once
 
 // CURRENCY(name, number, stat): the player's currencies. `stat` is the id of the attribute in which the server
-// sends the amount. 0: no attribute carries it.
+// sends the amount, or 0 when there is no such attribute.
 #define EACH_CURRENCY_TYPE(CURRENCY)             \
     CURRENCY(CURRENCY_TYPE_BIND_GOLD, 0, 10)     \
     CURRENCY(CURRENCY_TYPE_UNBIND_GOLD, 1, 11)   \

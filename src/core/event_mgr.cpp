@@ -26,7 +26,7 @@ void EventMgr::EventList::Remove(const EventFunction& function) {
     EventNode& node = *place->second;
     places_.erase(place);
     node.removed = ++changes_;
-    // Destroyed last, because that may remove other listeners.
+    // Destroy the function last: its destructor may remove other listeners.
     const EventFunction ended = walks_ ? nullptr : std::exchange(node.function, nullptr);
     if (nodes_.size() > 2 * places_.size()) Sweep();
 }
@@ -40,7 +40,7 @@ void EventMgr::EventList::RemoveSceneBound() {
 
 void EventMgr::EventList::Sweep() {
     if (walks_ || nodes_.size() == places_.size()) return;
-    auto gone = std::exchange(nodes_, {});  // destroyed last, because that may remove other listeners
+    auto gone = std::exchange(nodes_, {});  // destroyed last: a destructor may remove other listeners
     places_.clear();
     for (EventNode& node : gone) {
         if (node.removed != kNever) continue;
@@ -118,7 +118,7 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
         if (found == eventMap.end()) return;
         EventList& list = found->second;
         list.Walk([&](const EventFunction& function) {
-            if (depth_ == 1) isEndless_ = false;  // the other listeners run normally
+            if (depth_ == 1) isEndless_ = false;  // the next listener of the outermost event runs normally
             if (!function || isEndless_) return;
             if (!function.Alive()) return list.Remove(function);
             try {

@@ -9,7 +9,8 @@
 
 enum GameEvent : int;  // core/game_event.h
 
-// A listener may add and remove listeners and fire events. It must not keep its parameter.
+// The event bus, `CoreEntry::gEventMgr()`. A listener may add and remove listeners and fire events. It must not
+// keep the event's parameter.
 class EventMgr : public engine::Component {
 public:
     using EventFunction = engine::Delegate<void(GameEvent, EventArg)>;  // a native function or one of a script

@@ -83,7 +83,7 @@ struct engine::Convert<EventArg> : engine::Convert<EventParameterPtr> {
     static void To(Value& out, EventArg v) {
         if (v) Convert<EventParameterPtr>::To(out, v->shared_from_this());
     }
-    static EventArg From(const Value& v) {  // valid as long as `v`
+    static EventArg From(const Value& v) {  // valid as long as `v` exists
         return Convert<EventParameterPtr>::From(v).get();
     }
 };

@@ -113,12 +113,12 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
     if (Records.size() == MaxLogRecord) Records.pop_front();
     Records.push_back({type, condition, stackTrace});
 
-    // Listeners of GE_RECORD_LOG may log errors themselves. These are recorded but fire no further event, which
-    // would never end.
+    // Listeners of GE_RECORD_LOG may log errors themselves. These errors are recorded, but fire no event, or the
+    // events would never end.
     if (recordEventRuns) return;
     ++unheard;
     if (unheard > 1) return;
-    engine::DeliverLog();  // records the errors that were logged before
+    engine::DeliverLog();  // also records errors that were logged earlier but not delivered yet
     for (; unheard > 0; --unheard) {
         recordEventRuns = true;
         engine::Guard("the listeners of GE_RECORD_LOG", [] { Fire(GE_RECORD_LOG, EventParameter::Get()); });

@@ -14,11 +14,12 @@ public:
     static void Describe(engine::Class<VRN_MainHandler>& c);
 };
 
-// Runs the routines of plain objects, on a persistent object of its own, and the scripts' update in each frame.
+// A component on a persistent object of its own. It runs the routines of objects that aren't components, and calls
+// the scripts' `ModelManager:DoUpdate` in each frame.
 class VRN_FrameHelper : public engine::Component {
 public:
     static VRN_FrameHelper* Instance();
-    static inline bool LuaInit = false;  // true when the scripts are loaded
+    static inline bool LuaInit = false;  // set when the scripts have started: from then on they are updated
 
     void OnWake() override;
     void OnTick() override;

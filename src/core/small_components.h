@@ -67,7 +67,7 @@ class VRN_IntKeeper : public engine::Shared {
 public:
     VRN_IntKeeper() = default;
     explicit VRN_IntKeeper(int mValue) { Set(mValue); }
-    static constexpr int MOD = 2;  // divisor of the test for odd and even
+    static constexpr int MOD = 2;  // to test whether the stored number is odd
     void Set(int mValue);
     int Get() const;
     void SetTempValue(int tempValue, int randomValue) { TempValue = tempValue, RandomValue = randomValue; }

@@ -5,9 +5,9 @@
 class VRN_UISortingOrder : public engine::Component {
 public:
     static VRN_UISortingOrder* Get(engine::SceneObject& object) { return object.GetOrAdd<VRN_UISortingOrder>(); }
-    // Sets the order of all these components below the object. With `same`, each gets `order`. Otherwise the
-    // lowest one gets it, and the others keep their distance to it. They then apply to renderers instead of a
-    // canvas. An `order` below 1 changes nothing.
+    // Sets the order of all components of this class at and below the object. With `same`, each gets `order`.
+    // Otherwise the lowest one gets it, and the others keep their distance to it. Afterwards they order renderers
+    // instead of a canvas. An `order` below 1 changes nothing.
     static void SetOrderBelow(engine::SceneObject& object, int order, bool same);
 
     void SetOrder(int order, bool isUI);

@@ -6,7 +6,7 @@
 #include "lua/script_fn.h"
 
 namespace {
-// Looks up the function at each call, because scripts may replace it at any time.
+// Calls a script function. Looks it up each time, because the scripts may replace it at any time.
 template <class... A>
 void Call(const char* path, const A&... args) {
     engine::Guard(path, [&] {

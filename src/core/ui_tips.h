@@ -13,8 +13,8 @@ struct UITips {
     static void ShowTipSinginDlg(const std::string& title, const std::string& desc, const Action& okFunc);
     static void ShowTips(const std::string& msg);  // a short text that disappears by itself
     static void ShowNotice(const std::string& msg, bool ignore, int id);
-    // Shows a progress bar that fills in this time, then calls `callback`.
+    // Shows a progress bar that fills within the given time, then calls `callback`.
     static void ShowSliderProgress(const std::string& title, int milliseconds, const Action& callback);
     static void ShowUnHeroModelShow();
-    static void ReconnectSwitchLine();  // does nothing outside of maps (handlers/reconnect.cpp)
+    static void ReconnectSwitchLine();  // calls the scripts, but only on a map (handlers/reconnect.cpp)
 };

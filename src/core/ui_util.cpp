@@ -20,7 +20,7 @@ std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + engine::To
 
 std::int64_t UiUtil::GetNowTimeStamp() {
     constexpr std::int64_t kTicksPerSecond = 10'000'000, kYear1970 = 62'135'596'800;
-    constexpr std::int64_t kFarthest = 1'000'000'000'000;  // limits the offset, because a server may send any time
+    constexpr std::int64_t kFarthest = 1'000'000'000'000;  // seconds; prevents an overflow for any server time
     return engine::Clock::UtcTicks() / kTicksPerSecond - kYear1970 +
            std::clamp(CSTimeOffset, -kFarthest, kFarthest);
 }

@@ -43,14 +43,15 @@ struct UiUtil {
 
     // ---- Texts and numbers
 
-    static std::string GetNetString(std::span<const std::uint8_t> text);  // of a message field, up to its first 0
+    static std::string GetNetString(std::span<const std::uint8_t> text);  // converts the bytes before the first 0
     static int GetStringLength(const std::string& str);                   // in UTF-16 units
     static int GetCharLength(const std::string& str) { return GetStringLength(str); }
     static int GetStringWidth(const std::string& str) { return 2 * GetStringLength(str); }
     // Splits at each character of `sp`, and skips parts that aren't numbers.
     static std::vector<int> SplitNumber(const std::string& str, const std::string& sp);
     static std::string NumberToString(double num, int w);  // pads with spaces on the left to a width of `w`
-    // Rounds up to a multiple of `align`, and to at least `min` if that is above 0.
+    // Rounds a positive number up to a multiple of `align`; others stay as they are. Returns at least `min` if
+    // that is above 0.
     static int AlignNumber(int num, int align, int min);
     static std::string NoBreakingSpace(const std::string& str);
 

@@ -45,7 +45,7 @@ public:
     void SkipCutScene();
     int CurID() const { return m_Current.id; }  // 0: no cutscene is running
 
-    // Whether the current role has already seen a cutscene that plays only once.
+    // Returns whether the current role has already seen a cutscene that plays only once.
     bool IsHavePlay(int id) const;
     void SetHavePlay(int id);
 

@@ -55,7 +55,7 @@ struct StoryAddActorEffect : TimelineClip {
     Ref<SceneObject> EffectPreloadGo;  // an effect in the sequence itself; null: use the template at `EffectPath`
     std::string EffectPath;
     int ConfigId = 0;
-    std::string AttachPath;  // path of a node below the actor
+    std::string AttachPath;  // the node below the actor that holds the effect; empty: the actor itself
     Ref<SceneObject> Effect;
 
     void OnPlay() override {
@@ -116,7 +116,7 @@ struct SetInStory : Story::SetInStory {
     }
 };
 
-// Does nothing: only cutscenes control the joystick.
+// Does nothing: only cutscenes can switch the joystick on and off.
 struct StoryEnableJoyStick : TimelineClip {
     bool IsEnable = false;
     static void Describe(Class<StoryEnableJoyStick>& c) {

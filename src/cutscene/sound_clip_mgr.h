@@ -12,7 +12,7 @@ class CActorObject;
 // Loads sounds by path and plays them, also for actors. Reached through `CoreEntry::SoundEffectMgr()`.
 class VRN_SoundClipMgr : public engine::Single<VRN_SoundClipMgr> {
 public:
-    bool onlyPlayOneSample = false;  // a sound doesn't start while the source that played it last is playing
+    bool onlyPlayOneSample = false;  // true: a sound doesn't start while the source that played it last is playing
     float soundVolume = 0.5f;        // volume of the local player's own sounds
 
     void Init();

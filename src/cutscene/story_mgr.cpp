@@ -38,7 +38,7 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
     if (configID != 0) return;
-    // Requests a short move that ends there, so that the server gets the player's new position.
+    // Requests a short move that ends at the new place, so that the server gets the player's position.
     const Vec2 from = CSConverter::ConvertToServerPosition(at - Vec3(1, 0, 1));
     const Vec2 to = CSConverter::ConvertToServerPosition(at);
     NetLogicGame::Instance()->SendReqMoveTo(engine::TruncToInt(from.x), engine::TruncToInt(from.y),

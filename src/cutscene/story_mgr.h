@@ -31,8 +31,8 @@ public:
     static void LetPlayerGo();            // returns the local player from a story state to standing
     static void ShowShadows(bool shown);  // shows or hides the shadows of all actors
 
-    // Plays a clip and changes how it wraps, but not how others do. Returns false when the player has no clip of
-    // that name.
+    // Plays a clip with this wrap mode; other clips of the player keep theirs. Returns false when the player has
+    // no clip of that name.
     static bool PlayClip(engine::ClipPlayer& player, const std::string& name, engine::ClipWrap wrap);
 
     static void TellLack(const engine::TimelineClip& clip, std::string_view what);  // logs an error

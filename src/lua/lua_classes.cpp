@@ -92,8 +92,8 @@ int AddGlobal(lua_State* L) {
 }
 
 // Creates the table of a class. It contains static methods and constant numbers directly. Its metatable finds
-// static fields, nested classes and constants such as `Vector3.zero`, because each read of these must return a new
-// copy.
+// static fields, whose values change, constants such as `Vector3.zero`, of which each read returns a new copy, and
+// nested classes at their first use.
 int MakePublicTable(lua_State* L, const ClassData& data) {
     lua_newtable(L);
     int table = lua_gettop(L);

@@ -21,7 +21,7 @@ public:
     LuaEnv(const LuaEnv&) = delete;
     LuaEnv& operator=(const LuaEnv&) = delete;
 
-    // Returns the text of a module for `require`, or nothing when it doesn't know the module.
+    // A function that returns the text of a module for `require`, or nothing when it doesn't find the module.
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 

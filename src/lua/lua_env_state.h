@@ -28,7 +28,7 @@ struct Environment {
     lua_State* state = nullptr;  // the running coroutine, or the main thread
     std::uint32_t number = 0;
     int depth = 0;               // number of running calls into the scripts
-    bool disposed = false;       // to be closed when the last of these calls has returned
+    bool disposed = false;       // the `LuaEnv` is destroyed: close when `depth` reaches 0
     std::string trace;           // the call stack of the last error
     bool usedDestroyed = false;  // the current error was caused by the use of a destroyed object
 

@@ -18,8 +18,7 @@ std::string NameOfMember(const Member& member) {
     return engine::Format("{0}.{1}", member.owner->name, member.rows.front()->name);
 }
 
-// Returns the address of the object that the script called the member on, as the class that declares `row` needs
-// it.
+// Returns the address of the object on which the script called the member, cast to the class that declares `row`.
 void* SelfAt(lua_State* L, const Member& member, const Row& row) {
     Box* box = BoxAt(L, 1);
     if (!box || !box->type || (box->type != member.owner && !box->type->DerivesFrom(*member.owner)))

@@ -54,7 +54,7 @@ bool PushKnown(lua_State* L, const void* address, Kind kind, const T& value, con
     if (lua_rawgetp(L, -1, address) == LUA_TUSERDATA) {
         Box* box = BoxAt(L, -1);
         if (box->kind == kind && static_cast<Boxed*>(box)->value.ref == value.ref) {
-            // It was pushed as its base class before. Now a more specific class is known.
+            // Scripts got the object as one of its base classes before. Now its more specific class is known.
             if (box->type != &data && data.DerivesFrom(*box->type)) SetClass(L, *box, data);
             lua_remove(L, -2);
             return true;
@@ -107,7 +107,7 @@ void PushShared(lua_State* L, const engine::SharedValue& value) {
 }
 
 void PushView(lua_State* L, const std::shared_ptr<engine::View>& view) {
-    // Adds 1, because a record and the list in it can have the same address.
+    // The key is the list's address plus 1, because an object and the list in it can have the same address.
     const void* key = static_cast<const char*>(view->data) + 1;
     PushSlot(L, Of(L).objects);
     if (lua_rawgetp(L, -1, key) == LUA_TUSERDATA) {

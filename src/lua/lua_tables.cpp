@@ -98,7 +98,7 @@ void TellWrongField(const Slot& table, const LuaKey& key, std::string_view why) 
     const std::string name = NameOf(key);
     StackGuard guard(current->state);
     PushSlot(guard.L, table.index);
-    constexpr std::size_t kMost = 10000;  // limits the memory, because tables are created all the time
+    constexpr std::size_t kMost = 10000;  // limits the memory: each new table may add an entry
     if (current->wrongFields.size() > kMost) current->wrongFields.clear();
     if (!current->wrongFields.emplace(lua_topointer(guard.L, -1), name).second) return;
     constexpr int kMostPlaces = 100;

@@ -103,7 +103,7 @@ Value ToValue(lua_State* L, int index) {
         }
         case LUA_TTABLE:
             if (const engine::ClassData* data = ClassOfTable(L, index)) {
-                value.data = data->name;  // native methods with a class as parameter take its name
+                value.data = data->name;  // scripts pass a class, native methods get its name
             } else {
                 lua_pushvalue(L, index);
                 Environment& env = Of(L);

@@ -25,7 +25,7 @@ public:
     void operator()(const char*, std::vector<T>& values) {
         values.clear();
         if (count <= 0) return;
-        // Checks the bytes before memory is allocated.
+        // `Take` throws when the message has too few bytes, before any memory is allocated.
         const u8* at = in.Take(count * static_cast<i64>(sizeof(T)));
         values.resize(count);
         std::memcpy(values.data(), at, count * sizeof(T));

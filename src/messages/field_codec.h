@@ -32,7 +32,7 @@ class NetWriteBuffer final : public engine::Shared {
 public:
     static constexpr i32 kSize = 5120;
 
-    // Scripts may set both to any value, so each access is checked.
+    // Scripts may set `pos` to any value, so each access is checked.
     std::array<u8, kSize> buff{};
     i32 pos = 0;
 
@@ -72,7 +72,7 @@ private:
 // unchanged.
 class NetReadBuffer final : public engine::Shared, public std::enable_shared_from_this<NetReadBuffer> {
 public:
-    // Scripts may set all three to any value, so each access is checked.
+    // Scripts may set these fields to any value, so each access is checked.
     std::span<const u8> buff;
     i32 pos = 0;
     i32 maxpos = 0;

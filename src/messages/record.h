@@ -20,7 +20,7 @@ struct MsgData : engine::Shared {
     // Messages always contain N elements and no count. Null elements are sent as zeros.
     template <class T, std::size_t N>
     using exactly = std::array<Item<T>, N>;
-    // The field before it contains the number of elements.
+    // The last integer field before the list contains the number of its elements.
     template <class T>
     using counted = std::vector<Item<T>>;
 };

@@ -41,7 +41,7 @@ std::string IPEndPoint::ToString() const { return engine::Format("{0}:{1}", Addr
 NetClientThread::NetClientThread() { LogMgr::Log("Start"); }
 
 void NetClientThread::ConnectAsyncWithIp() {
-    // Removes the handlers of an open connection. After a lost one, they stay in place for the next.
+    // Removes the handlers if the old connection is still open. After a loss, the next connection keeps them.
     if (m_isConnectted) {
         Disconnect();
         LogMgr::Log("Start");

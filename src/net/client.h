@@ -51,8 +51,8 @@ public:
 
     void GiveUp();      // call it when the connection is lost: stops the threads, but leaves the socket open
     void ForceClose();  // ends the connection or the attempt; keeps handlers, callbacks and queued messages
-    // Like `ForceClose`, but also removes handlers, callbacks and queued messages. Keeps error callbacks and
-    // received messages.
+    // Like `ForceClose`, but also removes the handlers, the callbacks for connecting and closing, and the messages
+    // that wait to be sent. Error callbacks and received messages stay.
     void Disconnect();
 
 private:

@@ -36,8 +36,8 @@ void NetDispatch::ClearHandlers() {
 
 // ---- queued messages
 
-// Returns the number of messages: for a frame the number that it states, limited by its length, as it may be
-// wrong.
+// Returns the number of messages in a packet. The number that a frame states may be wrong, so it is limited by the
+// frame's length.
 static i32 CountOf(const RecvBuffer& message) {
     if (message.cmd != MsgData_sFrameMsg::kId) return 1;
     const std::span<const u8> body = message.Body();
@@ -133,7 +133,7 @@ bool NetDispatch::IsForThisLogin(i16 cmd, i32 link) {
     return !loggedOut || cmd == MsgData_sVerifyAccount::kId;
 }
 
-// Also logs in a release, because the data of this message will be missing in the game.
+// Writes the error in a release, too, because the data of this message will be missing in the game.
 static void LogFailure(i16 cmd, const std::exception& error, std::string_view trace = {}) {
     engine::WriteLog(engine::LogKind::Error, engine::Format("message {0}: {1}", int(cmd), error.what()), trace);
 }

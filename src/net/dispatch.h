@@ -10,7 +10,8 @@
 #include "net/thread_queue.h"
 
 using MsgHandler = engine::Delegate<void(const std::shared_ptr<MsgData>& msg)>;
-// Gets a shared reader, positioned at the start of the body. It is valid until the handler returns.
+// Gets a shared reader, positioned at the start of the message's body. The reader is valid until the handler
+// returns.
 using MsgExHandler = engine::Delegate<void(const std::shared_ptr<NetReadBuffer>& buffer)>;
 
 // Queues received messages and passes them to their handlers on the main thread. A message goes to its raw handler
@@ -21,7 +22,8 @@ class NetDispatch {
 public:
     virtual ~NetDispatch() = default;
 
-    // Each message id has one handler. Binding a second one logs an error and returns false.
+    // Each message id has one handler. Binding it again changes nothing and returns false. If the new handler is a
+    // different one, this is also logged as an error.
     bool bindMsgHandler(i16 cmd, const MsgHandler& handler);
     void unbindMsgHandler(i16 cmd) { msgHandlers.erase(cmd); }
     bool bindMsgExHandler(i16 cmd, const MsgExHandler& handler);

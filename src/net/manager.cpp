@@ -159,7 +159,7 @@ void NetMgr::OnReceiveHearBeat(i64 tick) {
 
 void NetMgr::TickHeartBeat() {
     enum { Nothing, Send, Lose } todo = Nothing;
-    // The answer may be queued behind unhandled messages, so the connection still works.
+    // While messages are unhandled, the answer may be queued behind them. So the connection isn't counted as lost.
     const bool behind = HEART_BEAT_CHECK && m_net->Waiting();
     {
         std::lock_guard guard(heartBeatLock);

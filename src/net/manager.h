@@ -117,7 +117,7 @@ public:
     static inline bool HEART_BEAT_CHECK = false;  // when true, missing answers end the connection
     static inline float HEAR_BEAT_GAP = 5;        // seconds from an answer to the next heartbeat
     static inline float HEAR_BEAT_TIME_OUT = 10;  // seconds to wait for an answer
-    static inline float HEART_BEAT_LOST_MAX = 3;  // so many missing answers in a row end the connection
+    static inline float HEART_BEAT_LOST_MAX = 3;  // number of missing answers in a row that ends the connection
     std::vector<i32> HearBeatDelay() const;       // the last five round trips in milliseconds, oldest first
     void AddHearBeatDelay(i32 delay);
     void OnReceiveHearBeat(i64 tick);  // may be called on the receiver's thread

@@ -14,7 +14,7 @@ struct PacketHeader {
     static constexpr u8 LZ4 = 2;
 
     i16 HeaderSign = Sign;
-    i32 BodySize = 0;  // length of the body as it is sent: compressed, if it is
+    i32 BodySize = 0;  // length of the body as it is sent, so after compression
     u8 RandSeed = 0;
     u8 CheckSum = 0;
     u32 Compress = 0;  // high byte: compression method; low three bytes: length of the uncompressed body
@@ -112,7 +112,8 @@ public:
 
 private:
     static constexpr std::size_t kSize = 1048576;
-    // Not filled with zeros: the system provides only the part that is used, and most connections need little.
+    // Not filled with zeros, so that the system provides memory only for the part that is used. Most connections
+    // use little.
     std::unique_ptr<u8[]> memory = std::make_unique_for_overwrite<u8[]>(kSize);
     std::span<u8> bytes{memory.get(), kSize};
     std::size_t begin = 0, end = 0;  // the range of `bytes` that was received but not read yet

@@ -30,8 +30,8 @@ struct GroupData : engine::Shared {
 // loaded again.
 class ServerList : public engine::Single<ServerList> {
 public:
-    // Repeats the download until it succeeds. Uses `url` only with the login of a phone's app store; otherwise the
-    // settings contain the address.
+    // Repeats the download until it succeeds. Uses `url` only when players log in through the phone's channel.
+    // Otherwise the address comes from the settings.
     void LoadServerList(const std::string& url);
     const std::vector<std::shared_ptr<ServerData>>& ServersList() const { return mServerList; }
     const std::vector<std::shared_ptr<GroupData>>& ServerGroup() const { return mServerGroup; }

@@ -36,8 +36,8 @@ struct IEventLogger {
     virtual void Level_Over(Text /*levelId*/) {}
 };
 
-// Reports the player's actions to all analytics services; the client itself has none. When a service fails, the
-// error is logged, and the other services still get the report.
+// Reports the player's actions to the analytics services in `loggerList`, which is empty by default. When a
+// service fails, the error is logged, and the other services still get the report.
 class EventLoggerMgr : public engine::Single<EventLoggerMgr> {
 public:
     using Text = const std::string&;

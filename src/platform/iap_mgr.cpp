@@ -40,7 +40,7 @@ void VRN_IAPMgr::IAPPayCallback(const std::string& data) {
 
 void VRN_IAPMgr::Verify(engine::Bytes data) {
     constexpr std::size_t kMost = NetWriteBuffer::kSize - sizeof(i32);
-    // The purchase is reported as a success all the same: after a failure the player would pay again.
+    // Don't throw: the purchase must still be reported as a success, or the player would pay again.
     if (data.size() > kMost)
         return engine::LogError(
             engine::Format("A receipt of {0} bytes is too large to send; the limit is {1}", data.size(), kMost));

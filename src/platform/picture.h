@@ -4,7 +4,7 @@
 #include "engine/services/assets.h"
 
 // Reads a PNG. Returns null unless it is complete and has sides of 1 to 8192 pixels. The result's `bytes` contain
-// only what is needed to show the picture: phones also write who took it, when and where.
+// only what is needed to show the picture, because phones also store who took it, when and where.
 std::shared_ptr<engine::Texture> ReadPicture(const engine::Bytes& png);
 
 // Returns a sprite that shows the whole texture.

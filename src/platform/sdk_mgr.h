@@ -20,7 +20,7 @@ enum class Submit_Type {
     ST_EXIT = 7,
 };
 
-// Values that the channel returned at the last login.
+// The values that `GetExtName` returns, most of them from the last login through the channel.
 enum class ThirdParty_ParamType {
     TP_UID = 0,
     TP_TOKEN = 1,

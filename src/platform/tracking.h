@@ -3,8 +3,8 @@
 
 #include "engine/objects/single.h"
 
-// The service that tracks installations: it is told when an account registers, logs in or pays. It is active when
-// the host application's configuration has a "ReYunKey". Throws when a call fails in the host.
+// The service that tracks installations. It gets a report when an account registers, logs in or pays. It is active
+// when the host application's configuration has a "ReYunKey". Throws when a call fails in the host.
 class VRN_Tracking : public engine::Single<VRN_Tracking> {
 public:
     bool isTrack = false;

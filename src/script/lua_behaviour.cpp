@@ -93,7 +93,7 @@ void LuaBehaviour::OnRemove() {
     Release();
 }
 
-// `OnRemove` isn't called if the object was never active.
+// Releases the script here, too: `OnRemove` isn't called if the object was never active.
 LuaBehaviour::~LuaBehaviour() { Release(); }
 
 void LuaBehaviour::Release() {

@@ -16,7 +16,7 @@ int VRN_CommonDataConfig::GetCampRelation(int faction1, int faction2) {
     LuaTable camp = GetCampConfig(faction1);
     try {
         return camp.GetOr<int>(engine::Format("faction{0}", faction2));
-    } catch (const std::exception&) {  // the field isn't a number: neutral
+    } catch (const std::exception&) {  // a script error while reading the row: neutral
         return 0;
     }
 }

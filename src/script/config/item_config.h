@@ -20,7 +20,7 @@ public:
     LuaTable GetItemConfig(int id);  // takes the id of an item or a piece of equipment
     EagerRowGetter GetEquipConfig{"ConfigData.RoleConfig.GetEquipCfg"};
     RowGetter GetEquipGroupConfig{"ConfigData.EquipConfig.GetEquipGroupCfg"};
-    RowGetter GetShenBingConfig{"ConfigData.RoleConfig.GetShenBingCfg"};  // divine weapons
+    RowGetter GetShenBingConfig{"ConfigData.RoleConfig.GetShenBingCfg"};  // magic weapons
     RowGetter GetShenBingSkinConfig{"ConfigData.RoleConfig.GetShenBingSkinCfg"};
     RowGetter GetShieldConfig{"ConfigData.ShieldConfig.GetShieldCfg"};
 

@@ -4,7 +4,8 @@
 #include "engine/services/text.h"
 
 SkillDataConfig::SkillDataConfig() {
-    // An error leaves the constructor, so the next access to the skill tables tries again.
+    // A script error leaves this constructor. No object is stored then, so the next access to the skill tables
+    // tries again.
     if (ScriptFn<void()> init{"ConfigData.SkillConfig.InitSkillData"}) init();
     m_NormalAttack = ReadLists("ConfigData.SkillConfig.NormalAttack", "id");
     m_SkillList = ReadLists("ConfigData.SkillConfig.SkillList", "group_id");
@@ -45,7 +46,7 @@ const std::vector<int>& SkillDataConfig::GetSkillLockLevel(int job) {
     std::vector<int> levels;
     if (LuaTable row = GetSkillLimitConfig(job)) {
         const auto parts = engine::Split(row.GetOr<std::string>("limit_levels"), '#');
-        if (parts.size() > 7)  // the first four belong to the normal attacks
+        if (parts.size() > 7)  // the first four levels belong to the normal attacks
             for (int i = 4; i < 8; ++i)
                 if (auto level = engine::ParseInt(parts[i])) levels.push_back(*level);
     } else {

@@ -17,7 +17,8 @@ using Document = std::shared_ptr<pugi::xml_document>;
 
 Document Parse(std::string_view text) {
     auto document = std::make_shared<pugi::xml_document>();
-    // Keeps comments, so that tools don't lose them when they save the file. `ChildCount` counts them, too.
+    // Keeps comments, so that tools don't lose them when they save the file. `XmlNode::ChildCount` counts them,
+    // too.
     const unsigned options = pugi::parse_default | pugi::parse_comments | pugi::parse_declaration;
     const auto result = document->load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
     if (!result) {
