@@ -9,7 +9,7 @@
 struct MsgData_sMagicWeaponChangeModel;
 struct MsgData_sMagicWeaponInfo;
 
-// The local player's divine weapon.
+// The local player's magic weapon.
 class ShenBingMgr : public engine::Single<ShenBingMgr> {
 public:
     std::int64_t Power = 0;

@@ -344,7 +344,7 @@ TEST_F(Growth, TreasuresAreFilledWithItems) {
     EXPECT_FALSE(treasures.GetCurMsg(11));
 }
 
-// ---- divine weapon, cloak, pills, inner power
+// ---- magic weapon, cloak, pills, inner power
 
 TEST_F(Growth, TheDivineWeaponsModelIsShown) {
     Tell<MsgData_sMagicWeaponInfo>([](auto& info) { info.level = 6; });
