@@ -144,7 +144,7 @@ TEST_F(Daily, BountiesSendRequestsAndReports) {
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
-    EXPECT_EQ(log->lines, "");  // no report without the constant for the daily limit
+    EXPECT_EQ(log->lines, "");  // nothing is reported while the constant for the daily limit is missing
     Row("GetConsts", 19, "val2 = 5");
     Bounty(0, 1, 2);
     bounties.Send_CS_AcceptTongJi(9);

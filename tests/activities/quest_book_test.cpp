@@ -20,7 +20,7 @@ struct Book : Activities {
         Row("GetMainTask", 103, "id = 103");
         Row("GetDailyTask", 201, "questGoals = '88'");
         Row("GetGuildTask", 501, "");
-        Row("GetTransformTask", 501, "");  // ignored: the guild table comes first
+        Row("GetTransformTask", 501, "");  // ignored, because the guild table has this id, too
         Row("GetBranchTask", 701, "questGoals = '9'");
     }
 
@@ -227,7 +227,7 @@ TEST_F(Book, FormatsTextsForTheTracker) {
     EXPECT_EQ(book.GetFinishLinkStrs("a#%s%s%c"), (std::vector<std::string>{"a", "0", "1"}));
 }
 
-// As scripts send them.
+// Sends the requests from a script.
 TEST_F(Book, SendsRequests) {
     Update(201, 1);
     const struct {

@@ -242,7 +242,7 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     std::vector<std::int64_t> ids;
     for (float x : {5.0f, 9.0f, 6.0f, 7.0f, 50.0f, 5.5f}) {
         Fighter* monster = NewActor(AT_MONSTER, {x, 0, 0});
-        monster->mFaction = x == 5.5f ? 3 : 2;  // the last one is a friend
+        monster->mFaction = x == 5.5f ? 3 : 2;  // the last monster is a friend
         ids.push_back(monster->serverID);
         if (x == 5) caster->m_SelectTargetObject = monster;
     }
@@ -257,7 +257,6 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     }
 }
 
-// The request to the server depends on the effects of the skill.
 TEST_F(ActorTopics, CastRequestsDependOnTheSkillsEffects) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;

@@ -16,7 +16,7 @@ struct Buffs : Field {
 
     void SetUp() override {
         Field::SetUp();
-        // Any model can be turned into a sheep.
+        // The model that an actor gets when a buff turns it into a sheep.
         ShipFile("Model/sheep.sceneobject", R"({"name": "sheep", "components": [{"class": "ClipPlayer"}]})");
         Row("GetModel", 900, "skl = 'Model/sheep', scaleX = 1, scaleY = 1, scaleZ = 1");
     }
@@ -123,7 +123,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
                 Step();
                 ExpectNothingLeft(*wolf);
             }
-            // Some states end on the actor's own timer, and the smoke lasts three seconds.
+            // Wait for states that end on the actor's own timer, and for the smoke, which lasts three seconds.
             Step(4, 0.05);
             ExpectNothingLeft(*wolf);
             wolf->RecycleObj();

@@ -500,7 +500,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
     }
 }
 
-// By then another actor uses the target's model.
+// The target is recycled during the flight, and another actor gets its model.
 TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"

@@ -37,7 +37,7 @@ protected:
         return *player_;
     }
 
-    // Returns the game's object of this class, or a new one. Returns none if scripts can't create such an object.
+    // Returns the game's object of this class, or a new one. Returns an empty value if scripts can't create one.
     static Value ObjectOf(const ClassData& data) {
         if (data.component) {
             engine::Component* found =

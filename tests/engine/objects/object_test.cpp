@@ -588,7 +588,7 @@ struct Undescribed : Holder {};
 TEST_F(ObjectTest, CopiesGetTheirOwnRecords) {
     Classes().Add<Entry>();
     Classes().Add<Holder>();
-    Holder* holder = Make("a")->Add<Undescribed>();  // copied by the description of its base class
+    Holder* holder = Make("a")->Add<Undescribed>();  // without a description of its own: that of `Holder` is used
     Node* below = Make("a/b")->node();
     holder->first = std::make_shared<Entry>();
     holder->first->id = 7;
@@ -700,7 +700,7 @@ TEST_F(ObjectTest, EachSearchFollowsItsOwnRules) {
              Case{"Root", hand->Root(), "r"},
          })
         EXPECT_EQ(found, expected ? objects.at(expected)->node() : nullptr) << name;
-    SceneObject* awake = NewObject("arm", root);  // an inactive "arm" comes before it
+    SceneObject* awake = NewObject("arm", root);  // `Find` skips the inactive "arm" before it
     EXPECT_EQ(Find("r/arm"), awake);
 }
 

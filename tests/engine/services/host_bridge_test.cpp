@@ -84,7 +84,8 @@ TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
     EXPECT_THROW(Host().Call("Door", "Open"), std::runtime_error);
 }
 
-// Follows the client's own calls: it asks on the host's interface thread, and the answer comes on another thread.
+// Makes the same calls as the client, which asks on the host's interface thread. The answer comes on another
+// thread.
 TEST_F(HostBridgeTest, ReportsTheNotchOnAnotherThread) {
     struct Notches : HostListener {
         std::thread::id thread;

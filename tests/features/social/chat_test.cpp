@@ -153,7 +153,7 @@ TEST_F(Chat, ShowsNoticesInTheirPlaces) {
     EXPECT_EQ(TakeEvents(), (Events{GE_NOTICE, GE_CHAT_SYSTEM_NOTICE, GE_NOTICE}));
 
     // The login and the role selection show no banners.
-    ExpectErrors(1);  // the test has no scene for them
+    ExpectErrors(1);  // the test has no login scene
     MapMgr::Instance()->EnterLoginScene();
     chat.ShowNotice(1, "");
     EXPECT_EQ(ScriptGlobals().Get<std::string>("banners"), text + "1");

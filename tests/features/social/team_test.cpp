@@ -211,7 +211,7 @@ TEST_F(Team, IsSecretWhenItsTargetIs) {
     EXPECT_FALSE(team.IsSecretTeam());
 }
 
-// As scripts send them.
+// Sends the requests from a script.
 TEST_F(Team, SendsRequests) {
     const struct {
         const char* call;

@@ -60,7 +60,7 @@ TEST_F(PanelMgr, ReturnsToTheLastPanelWhenTheNextCantBeLoaded) {
 TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     Start({"Aaa id = 7, fullview = true, subTypeLayer = 5, enumLayerType = 1", "Aaa id = 8", "Bb",
            "Ccc type = 2, id = 'x'"});
-    ExpectErrors(1);  // from the last row
+    ExpectErrors(1);  // the id in the last row isn't a number
     EXPECT_FALSE(Panels().HasPanel("Bb"));
     EXPECT_FALSE(Panels().HasPanel("Ccc"));
     EXPECT_EQ(Panels().GetPanelConfig("Aaa")->id, 7);
