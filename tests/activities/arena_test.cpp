@@ -78,7 +78,7 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);
 }
 
-TEST_F(ArenaRules, LetTheDecidedFighterWin) {
+TEST_F(ArenaRules, NeverKillTheWinnerThatTheServerChose) {
     EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // refused: this hit would kill the winner
     EXPECT_EQ(fight.Take(0, 400.9), 400);
     EXPECT_EQ(fight.hp[0], 600);

@@ -176,7 +176,7 @@ TEST_F(Dungeons, ReportFightsInTowers) {
     EXPECT_EQ(Told(GE_CC_DailyActivy).at(0).msgParameter, parameter->msgParameter);
 }
 
-TEST_F(Dungeons, ReplaceTheirGroups) {
+TEST_F(Dungeons, KeepOnlyTheGroupsOfTheLatestUpdate) {
     for (const int group : {4, 5}) {
         MsgData_sDungeonGroupUpdate update;
         update.listCount = 1;

@@ -154,7 +154,7 @@ TEST_F(Book, ContinuesTheRunOnceItsQuestIsAccepted) {
     }
 }
 
-TEST_F(Book, ShowsRewardsByKind) {
+TEST_F(Book, StoresTheRewardsOfEachKindOfQuest) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // true for an unknown kind
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
@@ -200,7 +200,7 @@ TEST_F(Book, IsClearedForTheNextRole) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
 }
 
-TEST_F(Book, AcceptsEntriesOfOtherModels) {
+TEST_F(Book, ListsTheQuestsThatOtherModelsReport) {
     const auto change = [](const engine::Value& data, int how) {
         Fire(GE_CC_OtherQuestIdChange, [&](EventParameter& p) { p.objParameter = data, p.intParameter = how; });
     };
@@ -278,7 +278,7 @@ TEST_F(Book, CanBeReadAndChangedByScripts) {
     EXPECT_EQ(book.RunTaskType, Kind::Quest);
 }
 
-TEST_F(Book, HandlesSceneLoadsAndOtherEvents) {
+TEST_F(Book, FollowsSceneLoadsAndAcceptedQuests) {
     Fire(GE_BEGIN_LOADSCENE);
     EXPECT_FALSE(book.bLoadSceneFinish);
     Fire(GE_FRIST_UI_LOADED);

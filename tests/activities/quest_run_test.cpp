@@ -119,7 +119,7 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-TEST_F(Run, EndsWithTheJoystick) {
+TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.ChangeToUnTaskPos({3, 0, 3}, 5, Kind::Daily);
     book.SetAutoTaskType(nullptr, Kind::Quest);
     EXPECT_TRUE(book.bRunAndTasking);

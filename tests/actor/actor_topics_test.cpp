@@ -455,7 +455,7 @@ TEST_F(ActorTopics, FearAndPolymorphForbidAttacks) {
     EXPECT_TRUE(boss->m_SheepParam);
 }
 
-TEST_F(ActorTopics, ASecondDisarmRestartsTheTime) {
+TEST_F(ActorTopics, ASecondDisarmRestartsItsTimer) {
     Fighter* actor = NewActor();
     actor->OnEnterDisarm(For<VRN_DisarmParam>(3000, 0));
     Step(2);
@@ -536,7 +536,7 @@ TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
 
 // ---- moves along curves, and calls by scripts
 
-TEST_F(ActorTopics, CurveMovesAreNumbered) {
+TEST_F(ActorTopics, EachCurveMoveHasItsOwnNumber) {
     Fighter* actor = NewActor();
     EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), 1);
     EXPECT_EQ(actor->UseCurveData3("hit001", {1, 0, 1}, nullptr), 2);

@@ -185,7 +185,7 @@ TEST_F(Buffs, WaitForTheirActor) {
     EXPECT_TRUE(lynx->GetBuff(1));
 }
 
-TEST_F(Buffs, StayAsLongAsTheServerSays) {
+TEST_F(Buffs, WithoutATimeLimitStayUntilTheServerRemovesThem) {
     BuffRow(2);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     Add(wolf->serverID, 0);
@@ -270,7 +270,7 @@ TEST_F(Buffs, EndASleepWhenTheSleeperIsHit) {
 }
 
 // Forbidden states stay forbidden after the actor has entered an allowed one.
-TEST_F(Buffs, KeepALimitForItsWholeTime) {
+TEST_F(Buffs, ForbidStatesForTheirWholeTime) {
     Row("GetSkillTable", 5, "showtype = 2");
     const struct {
         int limitType;
@@ -297,7 +297,7 @@ TEST_F(Buffs, KeepALimitForItsWholeTime) {
     }
 }
 
-TEST_F(Buffs, KeepALimitWhenAnotherOneEnds) {
+TEST_F(Buffs, StillForbidStatesWhenAnotherBuffEnds) {
     constexpr int kRoot = 8;
     Row("GetSkillTable", 5, "showtype = 2");
     BuffRow(4, "limitType = 4", kRoot);

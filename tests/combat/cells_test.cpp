@@ -135,7 +135,7 @@ TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     EXPECT_NE(skill->number, cast);
 }
 
-TEST_F(Cells, WidenTheirCirclesAsDescribed) {
+TEST_F(Cells, MoveTheSkillInWideningCircles) {
     VRN_PositionCellDesc circles;
     circles.PointList = {{{0, 0, 0}}};
     circles.RotationList = {{1, 1, 1, 0}, {1, 3, 1, 2}, {5, 5, 0, 0}};

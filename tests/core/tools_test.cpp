@@ -153,7 +153,7 @@ TEST_F(Tools, ScriptFunctionsMayBeDefinedLater) {
     EXPECT_EQ(size.Or(0), 3);
 }
 
-TEST_F(Tools, OtherValuesCountAsMissingFunctions) {
+TEST_F(Tools, ValuesThatArentFunctionsCountAsMissing) {
     ShipScript("");
     LuaMgr::Instance();
     for (const char* other : {"5", "{}", "'text'", "true"}) {

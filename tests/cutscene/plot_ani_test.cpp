@@ -328,7 +328,7 @@ TEST_F(Cutscenes, MayStartAtTheEndOfAnother) {
     EXPECT_EQ(TakeTold(), "stick on, end 2, called, ");
 }
 
-TEST_F(Cutscenes, StartWithRestoredCameras) {
+TEST_F(Cutscenes, StartAfterTheLastOneHasRestoredTheCameras) {
     const auto ship = [&](const char* name, int mask) {
         ShipScene(name,
                   Track("CameraCullingMask", 0,

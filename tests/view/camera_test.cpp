@@ -357,7 +357,7 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
 }
 
 // Fingers that press a button or the joystick neither turn nor zoom the camera.
-TEST_F(CameraFingers, CountOnlyWhenTheyPressTheArea) {
+TEST_F(CameraFingers, AreIgnoredWhenTheyPressOtherElements) {
     SceneObject* button =
         engine::NewObject("button", std::make_unique<engine::RectNode>(), area->node()->Parent());
     button->Add<engine::Image>();

@@ -155,7 +155,7 @@ TEST_F(CanvasTest, NestedCanvasesFollowTheirOwnCameras) {
     }
 }
 
-TEST_F(CanvasTest, MovesOnOneCanvasDontAffectOthers) {
+TEST_F(CanvasTest, MovingAnElementUpdatesTheLayoutOfItsCanvasOnly) {
     auto* other = NewObject("other", std::make_unique<RectNode>())->Add<Canvas>();
     other->SetCamera(camera);
     SceneObject* holder = Element("holder", root, {10, 10});

@@ -25,7 +25,7 @@ struct TextTest : Stage {
     }
 };
 
-TEST_F(TextTest, EachCharacterHasSixVerticesAndMarkupNoSize) {
+TEST_F(TextTest, EachCharacterHasSixVerticesAndMarkupIsInvisible) {
     Text* text = Make("<size=20>a</size><b>中</b>\n<3");
     text->color = {1, 0, 0, 0.5f};
     ASSERT_EQ(text->Rebuild().size(), 28u * 6);

@@ -287,7 +287,7 @@ TEST_F(ObjectTest, ObjectsMayDestroyThemselvesInEveryCallback) {
     }
 }
 
-TEST_F(ObjectTest, OnRemoveMayCreateObjectsButNotSaveItsOwn) {
+TEST_F(ObjectTest, OnRemoveMayCreateObjectsButNotRescueItsOwn) {
     Record("a");
     Record("a/b");
     Step();
@@ -343,7 +343,7 @@ TEST_F(ObjectTest, ObjectsMovedOutOfADyingObjectLiveOn) {
     EXPECT_EQ(Taken(), (List{"b:begin", "b:tick"}));
 }
 
-TEST_F(ObjectTest, ADestroyedComponentIsNotSavedWhenItsObjectMovesAway) {
+TEST_F(ObjectTest, ADestroyedComponentIsNotRescuedWhenItsObjectMovesAway) {
     Record("a");
     Recorder* alone = Record("a/b");
     reactions["b:remove"] = [&] { DestroyNow(objects["a"].Get()); };
@@ -354,7 +354,7 @@ TEST_F(ObjectTest, ADestroyedComponentIsNotSavedWhenItsObjectMovesAway) {
     EXPECT_TRUE(objects["a/b"]->Components().empty());
 }
 
-TEST_F(ObjectTest, AComponentSavedFromADyingObjectMayBeDestroyedInOnWake) {
+TEST_F(ObjectTest, AComponentRescuedFromADyingObjectMayBeDestroyedInOnWake) {
     Record("a");
     Ref<Recorder> saved = Record("a/b");
     Record("a/c");
@@ -704,7 +704,7 @@ TEST_F(ObjectTest, EachSearchFollowsItsOwnRules) {
     EXPECT_EQ(Find("r/arm"), awake);
 }
 
-TEST_F(ObjectTest, EachComponentAllowsChangesToTheScene) {
+TEST_F(ObjectTest, CallbacksOfEachComponentMayChangeTheScene) {
     for (const char* name : {"a", "b", "c"}) Record(name);
     List visited;
     EachComponent([&](Component& c) {

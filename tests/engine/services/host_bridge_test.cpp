@@ -75,7 +75,7 @@ TEST_F(HostBridgeTest, AnswersArriveInTheNextFrame) {
     EXPECT_EQ(LogCount(LogKind::Warning), 1);
 }
 
-TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
+TEST_F(HostBridgeTest, AnswersDependOnTheClassAndFailuresReachTheCaller) {
     auto& host = static_cast<RecordingHost&>(Host());
     host.answers["Shop.Open"] = [](const HostValues&) { return HostValue("shop"); };
     host.answers["Open"] = [](const HostValues&) -> HostValue { throw std::runtime_error("no such method"); };

@@ -87,7 +87,7 @@ TEST_F(Growth, ANewStageBringsItsMount) {
     EXPECT_TRUE(rides.FeatureRides.empty());
 }
 
-TEST_F(Growth, TheFirstMountIsLoadedAheadForPanels) {
+TEST_F(Growth, TheFirstMountIsPreloadedForPanels) {
     player.BaseAttr.SetProf(1);
     LuaMgr::DoString("ConfigData.HorseConfig.GetHorseCfg = rowsOf{{model1 = 5}, {model1 = 6}}");
     LogMgr::EnableLog = true;

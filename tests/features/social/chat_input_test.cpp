@@ -11,7 +11,7 @@ struct Input : World {
     ChatInput* input = object->Add<ChatInput>();
 };
 
-TEST_F(Input, KeepsPiecesUntilThePlayerEditsThem) {
+TEST_F(Input, KeepsLinksUntilThePlayerEditsThem) {
     const struct {
         std::string edited, sent;
     } kCases[] = {

@@ -209,7 +209,7 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN}));
 }
 
-TEST_F(Movers, ATapOnTheGroundLeadsThere) {
+TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     engine::SceneObject* eye = engine::NewObject("Main Camera");
     eye->tag = "MainCamera";
     auto* camera = eye->Add<engine::Camera>();

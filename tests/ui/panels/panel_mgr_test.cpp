@@ -9,7 +9,7 @@ namespace {
 
 using PanelMgr = PanelWorld;
 
-TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndLeadBack) {
+TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndReturnInReverseOrder) {
     Start({"UIMain", "Aaa", "Bbb", "ModelCompound", "Tip type = 2"});
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Aaa");
@@ -82,7 +82,7 @@ TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     EXPECT_EQ(Panels().UIRoot3d->node()->position(), engine::Vec3(0, 1000, 0));
 }
 
-TEST_F(PanelMgr, ReadsAMissingTableAtTheNextInit) {
+TEST_F(PanelMgr, ReadsItsTableAtTheNextInitIfItWasMissing) {
     ShipScript("");
     ExpectErrors(1);
     Panels().Init();

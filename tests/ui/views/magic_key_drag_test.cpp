@@ -79,7 +79,7 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
     EXPECT_TRUE(Shown());
 }
 
-TEST_F(Viewers, DestroyTheirViewWithTheImage) {
+TEST_F(Viewers, DestroyTheirModelSceneWithTheImage) {
     viewer->LoadParent();
     viewer->SetModel(1, 1, false);
     viewer->LoadParent();
