@@ -35,7 +35,7 @@ struct Scripts {
     LuaEnv env;
 };
 
-// Runs the loop in the script. To get the cost of `body` alone, subtract the result of `Loop`, which is empty.
+// Runs `body` in a loop of the script. To get its cost alone, subtract the result of `Loop`, which is empty.
 void RunLoop(benchmark::State& state, const std::string& body) {
     Scripts scripts;
     auto loop =

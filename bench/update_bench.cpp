@@ -25,8 +25,8 @@
 #include "kit/temp_folder.h"
 #include "sample_servers/http_server.h"
 
-// Compares the first phase of an update with plain tools that download the same packets: once with large files,
-// once with many small ones.
+// Compares the first phase of an update with `curl` and `unzip` for the same packets: once with large files, once
+// with many small ones.
 namespace {
 
 namespace fs = std::filesystem;

@@ -51,7 +51,7 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     a->AbsAtk = 7;
     const double reduction = double(0.8f) / (10 * 10 + 1);  // the defence is at least 1
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, (1 - reduction) * 100 + 7);
-    EXPECT_FALSE(fight.Strike(0).isCritical);  // a chance of 0 / 0 is none
+    EXPECT_FALSE(fight.Strike(0).isCritical);  // a critical chance of 0 / 0 counts as 0
     b->Def = 300;
     a->SubDef = 200;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, (1 - double(0.8f) * 100 / (100 + 100)) * 100 + 7);
@@ -78,15 +78,15 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);
 }
 
-TEST_F(ArenaRules, LetTheDecidedFighterWin) {
-    EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // the winner wouldn't survive this hit
+TEST_F(ArenaRules, NeverKillTheWinnerThatTheServerChose) {
+    EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // refused: this hit would kill the winner
     EXPECT_EQ(fight.Take(0, 400.9), 400);
     EXPECT_EQ(fight.hp[0], 600);
     kit::Row("GetConsts", 3, "fval = 0.5");
     EXPECT_EQ(fight.Take(1, 100.6), 100);
     kit::Row("GetConsts", 3, "fval = 2");
     EXPECT_EQ(fight.Take(1, 100.6), 201);
-    EXPECT_EQ(fight.Take(1, 1e300), 699);  // the HP that were left
+    EXPECT_EQ(fight.Take(1, 1e300), 699);  // no more than the remaining HP
     EXPECT_EQ(fight.hp[1], 0);
     fight.isOver = true;
     EXPECT_EQ(fight.Take(0, 1), std::nullopt);
@@ -218,7 +218,7 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
 
     // The fight's panel would cover the role selection.
     MapMgr::Instance()->EnterRoleSelectScene();
-    ExpectErrors(1);  // the test has no scene for it
+    ExpectErrors(1);  // the test has no scene for the role selection
     events.clear();
     Enter(0);
     EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);

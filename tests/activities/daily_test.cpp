@@ -76,7 +76,7 @@ TEST_F(Daily, BountiesRunFromOfferToReward) {
     EXPECT_EQ(Changes(), (std::vector{1, 3, 4, 6, 5}));
 }
 
-TEST_F(Daily, BountiesAreLimitedToFiveAndThoseBought) {
+TEST_F(Daily, BountiesAreLimitedToFivePlusThoseBought) {
     const struct {
         int finished, bought;
         bool open;
@@ -87,7 +87,7 @@ TEST_F(Daily, BountiesAreLimitedToFiveAndThoseBought) {
     }
 }
 
-TEST_F(Daily, BountyListHasACooldown) {
+TEST_F(Daily, RefreshingTheBountyListStartsACooldown) {
     Bounty(0, 0, 0, 300);
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
     Wait(10.4);
@@ -106,7 +106,7 @@ TEST_F(Daily, BountyListHasACooldown) {
     EXPECT_EQ(Tips(), "1801:|");
 }
 
-TEST_F(Daily, ScoreBoxesStayOpen) {
+TEST_F(Daily, OpenedScoreBoxesAreRemembered) {
     Bounty(1, 0, 0, 0, {3, 4, 3});
     EXPECT_EQ(bounties.boxIds, (std::vector{3, 4}));
     bounties.Send_CS_GetTongJiBox(6);
@@ -144,7 +144,7 @@ TEST_F(Daily, BountiesSendRequestsAndReports) {
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
-    EXPECT_EQ(log->lines, "");  // no report without the constant for the daily limit
+    EXPECT_EQ(log->lines, "");  // nothing is reported while the constant for the daily limit is missing
     Row("GetConsts", 19, "val2 = 5");
     Bounty(0, 1, 2);
     bounties.Send_CS_AcceptTongJi(9);
@@ -166,7 +166,7 @@ TEST_F(Daily, BountiesIgnoreEventsWithTheWrongRecord) {
     EXPECT_TRUE(Changes().empty());
 }
 
-TEST_F(Daily, ActivitiesAreCountedOnce) {
+TEST_F(Daily, ARepeatedActivityIsCountedOnce) {
     Row("GetDailyCfg", 5, "ShowInMission = 1, hide = 1, type = 2, iconTypeIdx = 3, index = 40");
     Row("GetDailyCfg", 6, "hide = 1, type = 2, iconTypeIdx = 3");
     Activity({{0, 1, 1}, {-3, 1, 1}, {5, 1, 1}, {6, 1, 1}, {7, 1, 1}});

@@ -78,7 +78,7 @@ TEST_F(Dungeons, EndTheirCountdownAtLogout) {
     FubenMsgMgr::bLoadFirstUI = true;
     auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
     Step(0.5, 0.1);
-    FubenMsgMgr::bLoadFirstUI = true;  // another fight would start
+    FubenMsgMgr::bLoadFirstUI = true;  // as when the next dungeon has loaded: its countdown would start
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_FALSE(FubenMsgMgr::bLoadFirstUI);
     engine::Destroy(countdown->object());
@@ -168,7 +168,7 @@ TEST_F(Dungeons, ReportFightsInTowers) {
 
     Receive(MsgData_sChallHunLingXianYu());
     EXPECT_EQ(flows.FbType, FubenMsgMgr::HunLingXianYu);
-    // Scripts pass on the server's answer to a reset, in an event parameter of their own.
+    // Scripts can pass the server's answer to a reset, in an event parameter that they create.
     events.clear();
     const auto parameter = EventParameter::Get(std::make_shared<MsgData_sResetLingShouMuDi>());
     flows.OnResetLingShouMuDi(parameter.get());
@@ -176,7 +176,7 @@ TEST_F(Dungeons, ReportFightsInTowers) {
     EXPECT_EQ(Told(GE_CC_DailyActivy).at(0).msgParameter, parameter->msgParameter);
 }
 
-TEST_F(Dungeons, ReplaceTheirGroups) {
+TEST_F(Dungeons, KeepOnlyTheGroupsOfTheLatestUpdate) {
     for (const int group : {4, 5}) {
         MsgData_sDungeonGroupUpdate update;
         update.listCount = 1;
@@ -456,7 +456,7 @@ TEST_F(Dungeons, ResetTheWaterDungeonOnEntry) {
     Receive(MsgData_sWaterDungeonEnterResult());
     EXPECT_EQ(water.lastExp, 1e12);
     EXPECT_EQ(water.wave, 1);
-    LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // ignored
+    LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // ignored: scripts can't remove the record
     EXPECT_EQ(Eval<int>("ExpFuBenDataMgr.Instance.Info.time"), 3);
 }
 

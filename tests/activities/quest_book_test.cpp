@@ -20,7 +20,7 @@ struct Book : Activities {
         Row("GetMainTask", 103, "id = 103");
         Row("GetDailyTask", 201, "questGoals = '88'");
         Row("GetGuildTask", 501, "");
-        Row("GetTransformTask", 501, "");  // ignored: the guild table comes first
+        Row("GetTransformTask", 501, "");  // ignored, because the guild table has this id, too
         Row("GetBranchTask", 701, "questGoals = '9'");
     }
 
@@ -156,7 +156,7 @@ TEST_F(Book, ContinuesTheRunOnceItsQuestIsAccepted) {
     }
 }
 
-TEST_F(Book, ShowsRewardsByKind) {
+TEST_F(Book, StoresTheRewardsOfEachKindOfQuest) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // true for an unknown kind
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
@@ -202,7 +202,7 @@ TEST_F(Book, IsClearedForTheNextRole) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
 }
 
-TEST_F(Book, AcceptsEntriesOfOtherModels) {
+TEST_F(Book, ListsTheQuestsThatOtherModelsReport) {
     const auto change = [](const engine::Value& data, int how) {
         Fire(GE_CC_OtherQuestIdChange, [&](EventParameter& p) { p.objParameter = data, p.intParameter = how; });
     };
@@ -229,7 +229,7 @@ TEST_F(Book, FormatsTextsForTheTracker) {
     EXPECT_EQ(book.GetFinishLinkStrs("a#%s%s%c"), (std::vector<std::string>{"a", "0", "1"}));
 }
 
-// As scripts send them.
+// Sends the requests from a script.
 TEST_F(Book, SendsRequests) {
     Update(201, 1);
     const struct {
@@ -280,7 +280,7 @@ TEST_F(Book, CanBeReadAndChangedByScripts) {
     EXPECT_EQ(book.RunTaskType, Kind::Quest);
 }
 
-TEST_F(Book, HandlesSceneLoadsAndOtherEvents) {
+TEST_F(Book, FollowsSceneLoadsAndAcceptedQuests) {
     Fire(GE_BEGIN_LOADSCENE);
     EXPECT_FALSE(book.bLoadSceneFinish);
     Fire(GE_FRIST_UI_LOADED);

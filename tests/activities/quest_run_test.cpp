@@ -66,7 +66,7 @@ TEST_F(Run, FindsTheMonsterToHunt) {
         book.RunTaskType = c.run;
         EXPECT_EQ(book.GetCurTargetMonsterId(), c.monster) << c.run << " " << c.state;
     }
-    // Targets that other models provide.
+    // For bounties and level-up quests, other models provide the target.
     book.RunTaskType = Kind::TongJi;
     EXPECT_EQ(book.GetCurTargetMonsterId(), 0);
     Report(Kind::TongJi, 9, 0);
@@ -119,7 +119,7 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-TEST_F(Run, EndsWithTheJoystick) {
+TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.ChangeToUnTaskPos({3, 0, 3}, 5, Kind::Daily);
     book.SetAutoTaskType(nullptr, Kind::Quest);
     EXPECT_TRUE(book.bRunAndTasking);

@@ -242,7 +242,7 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     std::vector<std::int64_t> ids;
     for (float x : {5.0f, 9.0f, 6.0f, 7.0f, 50.0f, 5.5f}) {
         Fighter* monster = NewActor(AT_MONSTER, {x, 0, 0});
-        monster->mFaction = x == 5.5f ? 3 : 2;  // the last one is a friend
+        monster->mFaction = x == 5.5f ? 3 : 2;  // the last monster is a friend
         ids.push_back(monster->serverID);
         if (x == 5) caster->m_SelectTargetObject = monster;
     }
@@ -257,7 +257,6 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     }
 }
 
-// The request to the server depends on the effects of the skill.
 TEST_F(ActorTopics, CastRequestsDependOnTheSkillsEffects) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;
@@ -456,7 +455,7 @@ TEST_F(ActorTopics, FearAndPolymorphForbidAttacks) {
     EXPECT_TRUE(boss->m_SheepParam);
 }
 
-TEST_F(ActorTopics, ASecondDisarmRestartsTheTime) {
+TEST_F(ActorTopics, ASecondDisarmRestartsItsTimer) {
     Fighter* actor = NewActor();
     actor->OnEnterDisarm(For<VRN_DisarmParam>(3000, 0));
     Step(2);
@@ -537,7 +536,7 @@ TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
 
 // ---- moves along curves, and calls by scripts
 
-TEST_F(ActorTopics, CurveMovesAreNumbered) {
+TEST_F(ActorTopics, EachCurveMoveHasItsOwnNumber) {
     Fighter* actor = NewActor();
     EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), 1);
     EXPECT_EQ(actor->UseCurveData3("hit001", {1, 0, 1}, nullptr), 2);

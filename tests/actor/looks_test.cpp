@@ -99,7 +99,7 @@ TEST_F(Looks, RecyclingRemovesEverythingThatAnActorWears) {
         actor->RecycleObj();
         Step(2);
         EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
-        // `Init` creates the shadow again.
+        // `Init` creates a new shadow, which `bare` contains, too.
         actor->object()->SetActive(true);
         actor->Init(AT_MONSTER, 1, 50 + life, "");
         CoreEntry::gActorMgr()->AddActorObj(actor);
@@ -387,7 +387,7 @@ TEST_F(Looks, HeadBarsOfHitActorsDisappearAfterATime) {
     auto* bars = engine::NewObject("bars")->Add<Bars>();
     Fighter* actor = NewActor();
     auto* player = engine::NewObject("player")->Add<CPlayerObject>();
-    player->SetEnabled(false);  // it would drop the target, which isn't registered
+    player->SetEnabled(false);  // when enabled, it would drop its target, which isn't registered
     CoreEntry::gActorMgr()->MainPlayer = player;
     for (GameEvent ge : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY})
         CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(bars, &Bars::On));

@@ -16,7 +16,7 @@ struct Buffs : Field {
 
     void SetUp() override {
         Field::SetUp();
-        // Any model can be turned into a sheep.
+        // The model that an actor gets when a buff turns it into a sheep.
         ShipFile("Model/sheep.sceneobject", R"({"name": "sheep", "components": [{"class": "ClipPlayer"}]})");
         Row("GetModel", 900, "skl = 'Model/sheep', scaleX = 1, scaleY = 1, scaleZ = 1");
     }
@@ -123,7 +123,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
                 Step();
                 ExpectNothingLeft(*wolf);
             }
-            // Some states end on the actor's own timer, and the smoke lasts three seconds.
+            // Wait for states that end on the actor's own timer, and for the smoke, which lasts three seconds.
             Step(4, 0.05);
             ExpectNothingLeft(*wolf);
             wolf->RecycleObj();
@@ -185,7 +185,7 @@ TEST_F(Buffs, WaitForTheirActor) {
     EXPECT_TRUE(lynx->GetBuff(1));
 }
 
-TEST_F(Buffs, StayAsLongAsTheServerSays) {
+TEST_F(Buffs, WithoutATimeLimitStayUntilTheServerRemovesThem) {
     BuffRow(2);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     Add(wolf->serverID, 0);
@@ -270,7 +270,7 @@ TEST_F(Buffs, EndASleepWhenTheSleeperIsHit) {
 }
 
 // Forbidden states stay forbidden after the actor has entered an allowed one.
-TEST_F(Buffs, KeepALimitForItsWholeTime) {
+TEST_F(Buffs, ForbidStatesForTheirWholeTime) {
     Row("GetSkillTable", 5, "showtype = 2");
     const struct {
         int limitType;
@@ -297,7 +297,7 @@ TEST_F(Buffs, KeepALimitForItsWholeTime) {
     }
 }
 
-TEST_F(Buffs, KeepALimitWhenAnotherOneEnds) {
+TEST_F(Buffs, StillForbidStatesWhenAnotherBuffEnds) {
     constexpr int kRoot = 8;
     Row("GetSkillTable", 5, "showtype = 2");
     BuffRow(4, "limitType = 4", kRoot);

@@ -242,7 +242,7 @@ TEST_F(Casts, CanBeBrokenOffInEachStage) {
         }
 }
 
-TEST_F(Casts, GoOnWithoutTheirCasterWhenUnbreakable) {
+TEST_F(Casts, ContinueAfterAHitOnTheirCasterWhenUnbreakable) {
     Skill(1, Damage(R"(hitTime="0.4")"), "subtype = 6, stop_casting = true");
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
@@ -322,7 +322,7 @@ TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
     }
 }
 
-TEST_F(Casts, StayCurrentDuringTheirSubSkills) {
+TEST_F(Casts, StayTheCurrentCastDuringTheirSubSkills) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>
                 </compositedSkillCell>)",
@@ -381,7 +381,7 @@ TEST_F(Casts, ReturnEverythingAfterFillingThePools) {
 
 // ---- hits
 
-TEST_F(Casts, HitOnlyActorsThatTheSkillAimsAt) {
+TEST_F(Casts, HitOnlyEnemiesThatTheSkillCanReach) {
     const std::string again = R"(<repeate value="true" diff="0.2" keep="1"/>)";
     Skill(1, Damage(R"(hitTime="0.1")", again));
     Skill(2, Damage(R"(hitTime="0.1")"), "effect_1 = 2");
@@ -500,7 +500,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
     }
 }
 
-// By then another actor uses the target's model.
+// The target is recycled during the flight, and another actor gets its model.
 TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
@@ -581,7 +581,7 @@ TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
 
 // ---- visible effects
 
-TEST_F(Casts, PartsOfAnEffectAreLentToTheCasterAndReturned) {
+TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
     ShipFile("Effect/cast.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0],
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
     Skill(1, "");
@@ -704,7 +704,7 @@ TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     EXPECT_EQ(speed(), 1);
 }
 
-TEST_F(Casts, AStoppedClockRunsAgainInTime) {
+TEST_F(Casts, AHitThatStopsTheClockStartsItAgain) {
     Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="0.3" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
     Fighter* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
     player->mFaction = 1;

@@ -135,7 +135,7 @@ TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     EXPECT_NE(skill->number, cast);
 }
 
-TEST_F(Cells, WidenTheirCirclesAsDescribed) {
+TEST_F(Cells, MoveTheSkillInWideningCircles) {
     VRN_PositionCellDesc circles;
     circles.PointList = {{{0, 0, 0}}};
     circles.RotationList = {{1, 1, 1, 0}, {1, 3, 1, 2}, {5, 5, 0, 0}};
@@ -242,7 +242,7 @@ TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
     }
 }
 
-// On open ground the point is exactly at the given distance, otherwise before the wall.
+// On open ground the point is exactly at the given distance. A wall in between makes it end before the wall.
 TEST_F(Cells, APointAheadIsCutShortByWallsOnly) {
     engine::Node& node = *caster->node();
     EXPECT_LT(Distance(PointAhead(node, 4), kHere + Vec3(0, 0, 4)), 0.001f);
@@ -257,7 +257,7 @@ struct Summons : Cells {
     VRN_SummonCellDesc desc;
     void SetUp() override {
         Cells::SetUp();
-        // The model with this id already has the actor component.
+        // A model that already has the actor component.
         desc.npcID = 900;
         desc.npcCount = 4;
         desc.npcDis = 2;

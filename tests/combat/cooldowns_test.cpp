@@ -71,7 +71,7 @@ TEST_F(Cooldowns, FollowTheServersAnswers) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
 }
 
-TEST_F(Cooldowns, UseTheGroupFromTheTables) {
+TEST_F(Cooldowns, ApplyToTheGroupThatTheTablesName) {
     Step();
     Confirm(1, 0, 5, 400);
     EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 0);  // no cooldown has begun
@@ -81,7 +81,7 @@ TEST_F(Cooldowns, UseTheGroupFromTheTables) {
     EXPECT_FALSE(Mgr().IsInShareCDTime(3));
 }
 
-TEST_F(Cooldowns, RefuseCastsSoThatTheyDontStartTheGame) {
+TEST_F(Cooldowns, CastsDuringACooldownDontStartTheGame) {
     Step();
     CoreEntry::flags.GameStart = false;
     for (int k = 0; k < 3; ++k) Mgr().CastSkill(3);
@@ -107,7 +107,7 @@ std::shared_ptr<Item> Learnt(int id, int level) {
 
 class LearntSkills : public NetWorld {};
 
-TEST_F(LearntSkills, FollowTheServer) {
+TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     ScriptGlobals();
     LuaMgr::DoString(R"(
         local groups = {[1001] = 10, [1002] = 10, [2001] = 20, [2002] = 20, [3001] = 30}
@@ -155,7 +155,7 @@ TEST_F(LearntSkills, FollowTheServer) {
     EXPECT_EQ(skills.GetSkillLv(1002), 6);
 }
 
-TEST_F(Cooldowns, AMagicWeaponShowsItsSkillForAWhile) {
+TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {
     ShipFile("Effect/sword.sceneobject", R"({"tag": "sword"})");
     Row("GetSkillActionTable", 5, "skilleffect = 'Effect/sword', skillEfxLength = 0.3");
     Row("GetSkillActionTable", 6, "skilleffect = 'Effect/missing'");

@@ -10,7 +10,7 @@ namespace {
 using engine::Distance;
 using engine::Vec3;
 
-// ---- paths in the world
+// ---- the curves of a clip as a path in the world
 
 CurveData Clip(const std::vector<Vec3>& points, int keyIndex = 0) {
     constexpr const char* kNames[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
@@ -254,7 +254,7 @@ TEST_F(Motions, AThrownBackActorStopsAtWalls) {
     Step(0.24);
     EXPECT_NEAR(Way().z, 1, 0.1f);
     Step(0.3);
-    EXPECT_NEAR(Way().z, 2, 0.01f);  // the way is tested in tenths: this is the last free one
+    EXPECT_NEAR(Way().z, 2, 0.01f);  // walls are searched in steps of a tenth, here 1 unit: the last free step
     // Without an attacker the actor flies backwards. With a duration of 0 it arrives at once.
     actor->DobehitedFly(0, 10, nullptr);
     Step();

@@ -50,12 +50,12 @@ TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
         engine::Vec3 at;
         bool inside;
     } cases[] = {
-        {"range = 1, distance = 5", {5.4f, 9, 0}, true},  // height doesn't count, the target's body does
+        {"range = 1, distance = 5", {5.4f, 9, 0}, true},  // the height is ignored, the target's radius counts
         {"range = 1, distance = 5", {5.5f, 0, 0}, false},
         {"range = 3, distance = 5, angle = 90", {0, 0, 4}, true},
         {"range = 3, distance = 5, angle = 90", {4, 0, 3.5f}, true},  // inside because of the target's radius
         {"range = 3, distance = 5, angle = 90", {4, 0, 0}, false},
-        {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // inside because the two touch
+        {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // the target touches the caster
         {"range = 4, distance = 2, angle = 6", {0.9f, 0, 5.9f}, true},
         {"range = 4, distance = 2, angle = 6", {1.2f, 0, 3}, false},
         {"range = 4, distance = 2, angle = 6", {0, 0, -0.1f}, false},
@@ -86,7 +86,7 @@ TEST_F(Skills, PlayersWhoHaveAdvancedShowOtherEffects) {
     EXPECT_EQ(path(player, 1, 0), "third");
     player->mBaseAttr()->TransferLevel = 1;
     EXPECT_EQ(path(player, 2, 0), "second");
-    player->mBaseAttr()->TransferLevel = 3;  // no effect is named for this level
+    player->mBaseAttr()->TransferLevel = 3;  // the row has no effect for this level
     EXPECT_EQ(path(player, 2, 0), "first");
     EXPECT_EQ(path(nullptr, 2, 2), "third");
     EXPECT_EQ(path(player, 9, 0), "");

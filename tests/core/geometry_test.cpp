@@ -24,7 +24,7 @@ TEST(ServerCoordinates, AreConvertedInBothDirections) {
     EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), Vec3(1500 * 0.001f, 0, -2500 * 0.001f));
 }
 
-TEST(Areas, FansIncludeTheTargetsBody) {
+TEST(Areas, AFanHitsTargetsWhoseBodyReachesInside) {
     const struct {
         float yaw, angle, radius, body;
         Vec3 target;

@@ -69,7 +69,7 @@ TEST_F(Tools, SetLayerChangesNamedNodesAndEffects) {
     EXPECT_EQ(body->layer, 7);
     EXPECT_EQ(effect->layer, engine::LayerOf("effect"));
 
-    const engine::Value scriptsPass[] = {root, 3, {}};  // without names it changes nothing
+    const engine::Value scriptsPass[] = {root, 3, {}};  // without a list of names it changes nothing
     engine::CallMethod({}, engine::Classes().Find("CommonTools")->All("SetLayer"), scriptsPass, 3);
     EXPECT_EQ(root->layer, 0);
 }
@@ -153,7 +153,7 @@ TEST_F(Tools, ScriptFunctionsMayBeDefinedLater) {
     EXPECT_EQ(size.Or(0), 3);
 }
 
-TEST_F(Tools, OtherValuesCountAsMissingFunctions) {
+TEST_F(Tools, ValuesThatArentFunctionsCountAsMissing) {
     ShipScript("");
     LuaMgr::Instance();
     for (const char* other : {"5", "{}", "'text'", "true"}) {

@@ -240,9 +240,9 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     Step(0.2);
     EXPECT_FALSE(Effect());
 
-    Sequence(add(2003, "fx/glow", ""))->Play();  // the actor's model is reused by another monster
+    Sequence(add(2003, "fx/glow", ""))->Play();
     Step(0.1);
-    chief->Init(AT_MONSTER, 2004, 99, "stand");
+    chief->Init(AT_MONSTER, 2004, 99, "stand");  // another monster reuses the actor's model
     Step();
     EXPECT_FALSE(Effect());
     chief->m_ConfigID = 2003;

@@ -120,7 +120,7 @@ TEST_F(Cutscenes, PlayAgainOnlyWhenThePlayerReentersTheCircle) {
     EXPECT_FALSE(step(20));
     EXPECT_TRUE(step(10));
     EXPECT_FALSE(step(20));
-    EXPECT_FALSE(step(10));  // the last cutscene still delays the next one
+    EXPECT_FALSE(step(10));  // too soon after the last cutscene
     Step(1);
     EXPECT_TRUE(step(11));
 }
@@ -328,7 +328,7 @@ TEST_F(Cutscenes, MayStartAtTheEndOfAnother) {
     EXPECT_EQ(TakeTold(), "stick on, end 2, called, ");
 }
 
-TEST_F(Cutscenes, StartWithRestoredCameras) {
+TEST_F(Cutscenes, StartAfterTheLastOneHasRestoredTheCameras) {
     const auto ship = [&](const char* name, int mask) {
         ShipScene(name,
                   Track("CameraCullingMask", 0,

@@ -126,7 +126,7 @@ struct OddOrders : FrontWorld {
                                  "TreasureFuBenDataMgr"})
             models.push_back(engine::GetField(engine::Value(&player), *hub.Find(name)));
         models.push_back(ArenaMgr::Instance());
-        // Listeners may do anything, too.
+        // Listeners also send random messages and make random calls.
         for (int ge = 0; ge < NUM_EVENTS; ++ge)
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent, EventArg) {
                 if (depth < 3 && chance.Below(20) == 0) DoAnything();

@@ -37,7 +37,7 @@ extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
         for (std::size_t at = 0; at < sent.size(); at += piece) {
             piece = std::min(piece, sent.size() - at);
             const auto room = cutter.Room();
-            if (room.size() < piece) std::abort();  // without space the client would never read on
+            if (room.size() < piece) std::abort();  // without free space the client would never read again
             std::copy_n(sent.begin() + std::ptrdiff_t(at), piece, room.begin());
             cutter.Added(piece);
             while (cutter.HasPacket())

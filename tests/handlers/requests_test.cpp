@@ -13,7 +13,7 @@ using kit::Body;
 
 struct Requests : FrontWorld {};
 
-// Scripts call these requests.
+// Sends the requests from a script.
 TEST_F(Requests, CarryTheirArguments) {
     LuaMgr::Instance();
     const struct {

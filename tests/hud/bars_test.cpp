@@ -107,7 +107,7 @@ TEST_F(Bars, ActorsInStealthShowNoBar) {
     EXPECT_EQ(Shown<HPBar>().size(), 1u);
 }
 
-// An actor that changes its shape gets a second actor with the same server id; the old one is recycled last.
+// A change of shape creates a second actor with the same server id, and then recycles the old one.
 TEST_F(Bars, AnActorThatChangesItsShapeKeepsItsBar) {
     Fighter *old = NewActor(AT_ROBOT, {1, 0, 0}), *now = NewActor(AT_ROBOT, {2, 0, 0});
     now->serverID = old->serverID;
@@ -122,7 +122,7 @@ TEST_F(Bars, AnActorThatChangesItsShapeKeepsItsBar) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
-// As above, for another player, whose old body is destroyed later.
+// The same for another player, whose old actor is also destroyed some time after it was recycled.
 TEST_F(Bars, AnotherPlayersBarMovesToTheNewBody) {
     auto* old = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto* now = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 0});

@@ -206,7 +206,7 @@ TEST_F(Texts, ChangesOfAnAttributeAreMerged) {
     EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kAttack, 1000, 1250}, {kHit, 5, 9}}));
     AddChange(waiting, {kAttack, 1250, 1000});
     EXPECT_EQ(waiting, (std::deque<FlyAttrInfo>{{kHit, 5, 9}}));
-    AddChange(waiting, {kHit, 7, 8});  // its old value isn't the new value of the first change
+    AddChange(waiting, {kHit, 7, 8});  // not merged: it doesn't start at 9, where the first change ends
     EXPECT_EQ(waiting.size(), 2u);
 }
 

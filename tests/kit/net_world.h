@@ -20,7 +20,7 @@ class NetWorld : public Client {
 protected:
     void SetUp() override {
         Client::SetUp();
-        // The receiving thread reads this clock, too.
+        // `wallTicks` is atomic, because the receiving thread reads this clock, too.
         engine::Clock::SetSources([this] { return realTime; }, [this] { return wallTicks.load(); });
         // Frames run faster than the network: without a slow game clock, connections would time out.
         engine::Clock::SetScale(0.02f);

@@ -38,7 +38,7 @@ protected:
             table += "{panelName = '" + row.substr(0, space) + "', type = 1, templatePath = 'ui/plain', " +
                      row.substr(space) + "},";
         }
-        // When a Lua table sets a field twice, the later value counts.
+        // The fields of `rows` replace the defaults before them: Lua uses the last value of a field.
         this->ShipScript(script + "\nt_MainPanelUI = {" + table + "}");
         Panels().InitBase();
     }

@@ -81,7 +81,7 @@ TEST_F(Reader, KeepsItsPositionWhenAReadFails) {
     EXPECT_EQ(reader.pos, 0);
 }
 
-TEST_F(Reader, IgnoresTheIndexAndStopsAtTheEnd) {
+TEST_F(Reader, InitIgnoresItsIndexAndReadsStopAtTheEnd) {
     const Bytes data = {1, 2, 3, 4, 5, 6, 7, 8};
     reader.Init(data, 7, 2);
     EXPECT_EQ(reader.ReadInt16(), 0x0201);

@@ -175,7 +175,7 @@ TEST(Messages, WriteAsManyElementsAsTheirCountSays) {
     cast.TargetCount = 4;
     EXPECT_THROW(Pack(cast), std::out_of_range);
 
-    MsgData_cChat chat;  // byte data is always written completely
+    MsgData_cChat chat;  // the text is written completely, although `TextSize` is 0
     chat.Text = {'h', 'i'};
     EXPECT_EQ(Pack(chat).size(), 18u);
 

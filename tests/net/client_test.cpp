@@ -182,7 +182,7 @@ TEST_F(Connection, DropsUnsentDataWhenItIsLost) {
         LuaMgr::DoString(R"(for i = 1, 200 do
             net:send(101, {Pack = function(self, out) for j = 1, 1200 do out:WriteInt32(i * j * j % 999999937) end end})
         end)");
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // more data than the system's buffers hold
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the sender fills the system's buffers
         if (isLost) {
             const Bytes close =
                 sample::GameServer::Packet(MsgData_sCloseLink::kId, sample::Pack(MsgData_sCloseLink()));
@@ -372,13 +372,13 @@ TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {
     EXPECT_LE(server.Count(MsgData_cHeartBeat::kId), 3);
 }
 
-// The second case has a typing error in the settings, which must not end the connection either.
+// In the second case the time limit in the settings has a stray comma. It counts as 0: no limit.
 TEST_F(HeartBeats, KeepTheConnectionWithoutACheckOrATimeLimit) {
     server.answersHeartBeats = false;
     for (const char* settings : {"", "HEART_BEAT_CHECK = 1\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_TIMEOUT = 3,"}) {
         Start(settings);
         Step(1, 0.1);
-        EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // the time limit counts as 0
+        EXPECT_TRUE(Received(MsgData_cHeartBeat::kId, 4));  // the heartbeats go on
         EXPECT_TRUE(Net().IsNetConnectted());
     }
     ExpectErrors(1);

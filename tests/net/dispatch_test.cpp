@@ -60,7 +60,8 @@ TEST_F(Dispatch, HandlesSeventyMessagesInATick) {
     EXPECT_EQ(Tick(), 30u);
     for (int i = 0; i < 100; ++i) ASSERT_EQ(results[i], i);
 
-    net.QueueFrame(MsgData_sEnterGame::kId, 100);  // the rest is handled in the next tick, before later messages
+    // The second tick handles the rest of this frame before later messages.
+    net.QueueFrame(MsgData_sEnterGame::kId, 100);
     for (int i = 0; i < 40; ++i) net.Queue(MsgData_sEnterGame::kId, {0, 0, 0, 0});
     EXPECT_EQ(Tick(), 70u);
     EXPECT_EQ(Tick(), 70u);

@@ -175,7 +175,7 @@ TEST_F(Reconnect, ShowsADialogUnlessTheScriptsDoSo) {
     EnterRoleSelect();
     ConnectGame();
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
-    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // the test's listeners must survive this
+    CoreEntry::gEventMgr()->OnLoadSceneRecycle();  // a change of scene must not remove the client's listeners
     LoseLink();
     const std::string lost = LocalizeDocument::GetDoc(1102) + "9|";
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);

@@ -151,7 +151,7 @@ TEST_F(Storm, DoesntBreakLoginPaymentOrPictures) {
             AnswerOfTheHost();
         }
         if (i % 20 == 0) Step();
-        if (i % 500 == 0) {  // start again, because answers can't be assigned to orders any more
+        if (i % 500 == 0) {  // start again: by now several orders are open, and answers don't say which they mean
             open.clear(), runs.clear();
             engine::DestroyNow(phone->Get<VRN_QvelSDK>());
             StartChannel();

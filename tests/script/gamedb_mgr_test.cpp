@@ -68,7 +68,7 @@ TEST_F(GameDb, OrderedComposeRulesTakeTurns) {
 TEST_F(GameDb, ChoosesComposeRulesByTheirWeight) {
     const struct {
         std::string rules;
-        std::set<int> possible;  // 0: no rule
+        std::set<int> possible;  // ids of the rules that may be chosen; 0: none
     } cases[] = {
         {Rule(10, R"(ratio="0")"), {10}},
         {Rule(10, R"(ratio="0")") + Rule(11, ""), {0}},

@@ -235,7 +235,7 @@ TEST_F(LuaHostTest, ScriptsReceiveTheirIndexInAScrollList) {
 
 // ---- native code calls script functions
 
-TEST_F(LuaHostTest, FunctionsAreLookedUpAsTheirBindingDemands) {
+TEST_F(LuaHostTest, FunctionsAreLookedUpWhenTheirBindingSays) {
     Start();
     ScriptFn<int(int)> eachCall{"Some.Get", Bind::EachCall}, lazy{"Some.Get"}, atOnce{"Some.Get", Bind::AtOnce};
     ScriptMethod<int(int)> method{"Some", "Member"};

@@ -759,7 +759,7 @@ std::string WhatIsWrong(const engine::ClassData& data, std::string_view member, 
 
 class ScriptMembers : public World {};
 
-TEST_F(ScriptMembers, AreThereInTheFormThatScriptsUse) {
+TEST_F(ScriptMembers, ExistInTheFormThatScriptsUse) {
     for (const Members& expected : kScriptsUse) {
         const engine::ClassData* data = engine::Classes().Find(expected.name);
         if (!data) {

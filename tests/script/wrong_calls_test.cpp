@@ -37,7 +37,7 @@ protected:
         return *player_;
     }
 
-    // Returns the game's object of this class, or a new one. Returns none if scripts can't create such an object.
+    // Returns the game's object of this class, or a new one. Returns an empty value if scripts can't create one.
     static Value ObjectOf(const ClassData& data) {
         if (data.component) {
             engine::Component* found =
@@ -109,7 +109,7 @@ protected:
     int done_ = 0;
 };
 
-TEST_F(WrongCalls, NoArgumentEndsTheClient) {
+TEST_F(WrongCalls, DontCrashTheClientWithAnyArgument) {
     const Value destroyed = engine::NewObject("gone");
     engine::DestroyNow(destroyed.As<engine::SceneObject*>());
     for (const Value& argument : {Value(), Value(5), destroyed})
@@ -122,7 +122,7 @@ TEST_F(WrongCalls, NoArgumentEndsTheClient) {
 
 // Calls random functions with random arguments, also on actors that are back in their pools. To repeat or vary a
 // run, use --gtest_random_seed=N.
-TEST_F(WrongCalls, NoMixOfCallsEndsTheClient) {
+TEST_F(WrongCalls, DontCrashTheClientInAnyOrder) {
     constexpr int kCalls = 30000, kCallsInAFrame = 20;
     engine::Random::Lock(std::uint32_t(testing::UnitTest::GetInstance()->random_seed()));
     const auto any = [](const auto& list) -> const auto& {
@@ -159,7 +159,7 @@ TEST_F(WrongCalls, NoMixOfCallsEndsTheClient) {
     EXPECT_GT(done_, kCalls / 4);
 }
 
-TEST_F(WrongCalls, NoEventEndsTheClient) {
+TEST_F(WrongCalls, EventsWithWrongParametersDontCrashTheClient) {
     for (const engine::Row& row : engine::Classes().Find("CoreEntry")->rows)
         if (row.kind == RowKind::Property)
             engine::GetField(nullptr, row);  // creates the managers, which then listen to events

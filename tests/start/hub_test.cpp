@@ -128,7 +128,7 @@ TEST_F(Hub, ShowingOtherPlayersFiresAnEventOnlyOnAChange) {
     EXPECT_EQ(*counts_[0], 1);
 }
 
-TEST_F(Hub, TheTimeScaleCantBeTakenTwice) {
+TEST_F(Hub, TheTimeScaleCantBeSetAgainBeforeItsReset) {
     CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
     CoreEntry::gTimeMgr()->SetTimeScale(2);
     EXPECT_EQ(engine::Clock::Scale(), 1);

@@ -107,7 +107,7 @@ TEST_F(UiUtils, ConvertColoursAndGreyElements) {
 }
 
 TEST_F(UiUtils, MeasureElementsAndReplaceChildren) {
-    // Fills a frame of height 500, except for 30 units at the bottom and 70 at the top.
+    // `inner` fills a frame of height 500, except for 30 units at the bottom and 70 at the top.
     engine::SceneObject* frame = Element<engine::Image>();
     auto* frameRect = dynamic_cast<engine::RectNode*>(frame->node());
     frameRect->SetSizeDelta({300, 500});

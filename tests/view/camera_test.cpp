@@ -357,7 +357,7 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
 }
 
 // Fingers that press a button or the joystick neither turn nor zoom the camera.
-TEST_F(CameraFingers, CountOnlyWhenTheyPressTheArea) {
+TEST_F(CameraFingers, AreIgnoredWhenTheyPressOtherElements) {
     SceneObject* button =
         engine::NewObject("button", std::make_unique<engine::RectNode>(), area->node()->Parent());
     button->Add<engine::Image>();
@@ -623,7 +623,7 @@ TEST_F(PanelWorld, AFullScreenPanelSwitchesTheMapCameraOff) {
     Start({"UIMain", "Bag fullview = true", "Shop fullview = true, type = 2", "Hint type = 2",
            "TipShowUI type = 2, fullview = true", "Loading fullview = true, ignoreguide = true"});
     Panels().Open("Bag");
-    EXPECT_TRUE(picture->enabled());  // without a mode it isn't the camera of a map
+    EXPECT_TRUE(picture->enabled());  // a camera without a mode, such as `CameraFollow`, isn't the camera of a map
     Panels().Open("UIMain");
     camera->Add<CameraFollow>();
     Panels().Open("Hint");

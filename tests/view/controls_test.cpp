@@ -261,7 +261,7 @@ TEST_F(Steering, EndsWhenTheFingerLeavesAHiddenStick) {
     EXPECT_FALSE(stick.IsTouch());
 }
 
-TEST_F(Steering, TheIdleStickSlidesOut) {
+TEST_F(Steering, AHiddenStickSlidesOutOfTheScreen) {
     EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(100, 130));
     SetHidden(true, true);
     Step(0.2);

@@ -70,7 +70,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(material->GetInt("_ZWrite"), 0);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
 
-    // Each surface has a reflection of its own, in which the other surface draws none.
+    // Each water surface draws its own reflection. While it does, the other surface draws none.
     std::vector<engine::Camera*> mirrors;
     for (const auto& drawing : engine::Drawings())
         if (drawing.camera && drawing.camera != camera) mirrors.push_back(drawing.camera.Get());
@@ -183,7 +183,7 @@ TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     EXPECT_EQ(goTo({-9, 0, -9}), 40);
     EXPECT_EQ(goTo({-9, 0, 9}), 40);     // this line doesn't cross the volume
     EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into the volume
-    EXPECT_EQ(goTo({0, 0, -9}), 100);    // out again: the way in has counted already
+    EXPECT_EQ(goTo({0, 0, -9}), 100);    // out again: the player was already counted on the way in
 }
 
 TEST_F(Fogs, FinishOneChangeBeforeTheNext) {

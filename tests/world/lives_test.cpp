@@ -238,7 +238,7 @@ struct Lives : Actors {
         return picture;
     }
 
-    // Returns the lines that differ between two pictures.
+    // Returns the lines that differ between two such texts.
     static std::string Difference(const std::string& from, const std::string& to) {
         const auto lines = [](const std::string& text) {
             const auto parts = engine::Split(text, '\n');

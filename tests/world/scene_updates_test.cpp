@@ -127,7 +127,7 @@ TEST_F(Updates, ACampThatEntersAgainIsUpdated) {
     EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
 }
 
-TEST_F(Updates, AWaitingPlayerWhoEntersAgainFreesThePlace) {
+TEST_F(Updates, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
     CoreEntry::gActorMgr()->RemoveActor(player);

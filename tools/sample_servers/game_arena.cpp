@@ -104,7 +104,8 @@ private:
             if (!player.loads) Finish(player, fights[player.id].wins);
             return;
         }
-        const GameObject& body = world.objects.at(player.id);  // the client still shows a fight
+        // The fight is over, but the client still shows it: send the player back once more.
+        const GameObject& body = world.objects.at(player.id);
         world.Send(player, body.map, body.at);
     }
     void Finish(GamePlayer& player, bool wins) {

@@ -1,4 +1,4 @@
-// Buffs. Skills give them to their targets, and a boss becomes enraged when it has lost half of its health.
+// Buffs. Skills give them to their targets, and some monsters become enraged below half of their health.
 #include <algorithm>
 
 #include "sample_servers/game_world.h"

@@ -1,4 +1,4 @@
-// The dungeon of a quest. Soon after the boss has died, the player returns to the place before the dungeon.
+// The dungeon of a quest. Ten seconds after the boss has died, the player returns to where they came from.
 #include "sample_servers/game_world.h"
 
 namespace sample {

@@ -1,4 +1,4 @@
-// Letters with two potions each. A player gets one for every new level, and two more with news after some minutes.
+// Letters with two potions each. A player gets one at each level-up, and two more with news after some minutes.
 #include <algorithm>
 #include <ctime>
 

@@ -1,5 +1,5 @@
-// Quests. A player gets the main quests one after the other. After the first one, daily quests begin, too, and
-// never end.
+// Quests. A player gets the main quests one after the other. Once the first is finished, the player also gets
+// daily quests, without end.
 #include <algorithm>
 
 #include "messages/quests.h"

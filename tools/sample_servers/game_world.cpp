@@ -14,8 +14,9 @@ using engine::Vec2;
 using Type = GameObject::Type;
 
 constexpr float kView = 30, kOutOfView = 36;  // different, or objects at the border would flicker
-constexpr float kNotices = 6, kGivesUp = 25;  // distances of a player from a monster's home
-constexpr float kTrusted = 10;                // a player's positions on client and server may differ by this
+// A monster hunts players who come nearer than `kNotices` to its home, until they are farther than `kGivesUp`.
+constexpr float kNotices = 6, kGivesUp = 25;
+constexpr float kTrusted = 10;  // a player's positions on client and server may differ by this
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
 constexpr double kWaitsForLink = 60;
 constexpr float kPlayerSpeed = 5;
@@ -421,7 +422,7 @@ void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
 // ---- fights
 
 void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
-    constexpr double kSlack = 0.2;  // seconds; network delays vary
+    constexpr double kSlack = 0.2;  // seconds that a cast may come too early, because network delays vary
     if (player.playsAlone) return;
     GameObject& body = objects.at(player.id);
     const auto skill = content.skills.find(cast.SkillID);
@@ -481,7 +482,7 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
 void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
     const auto known = content.skills.find(skillID);
     const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
-    // The chosen target first, then the nearest others.
+    // Hits the chosen target first, then the nearest others.
     const Type prey = caster.type == Type::Monster ? Type::Player : Type::Monster;
     const float reach = std::max(skill.reach, skill.radius) + 2;  // actors have a size, and move during the cast
     std::vector<std::pair<float, i64>> near;
@@ -701,7 +702,7 @@ void GameWorld::Hunt(GameObject& monster) {
     if (!canHunt(prey, kGivesUp)) {
         if (monster.target) {
             monster.target = 0;
-            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // heals when it gives up
+            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // heals when it gives up, not after a kill
             TellHealth(monster);
             GoTo(monster, monster.home);
         }

@@ -220,7 +220,7 @@ void HttpServer::Accept() {
 }
 
 void HttpServer::Serve(int fd) {
-    sigset_t pipe;  // `sendfile` has no flag that prevents this signal
+    sigset_t pipe;  // SIGPIPE must be blocked: `sendfile` has no flag against it
     sigemptyset(&pipe);
     sigaddset(&pipe, SIGPIPE);
     ::pthread_sigmask(SIG_BLOCK, &pipe, nullptr);

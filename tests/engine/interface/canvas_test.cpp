@@ -103,7 +103,7 @@ TEST_F(CanvasTest, InsideAnotherCanvasItIsPlacedLikeAnElement) {
     Step();
     EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(40, 30));
 
-    sorted->SetCamera(camera);  // a panel below a common root
+    sorted->SetCamera(camera);  // with its own camera, an inner canvas fills that camera's picture
     sorted->SetPlaneDistance(300);
     ExpectFilled(*sorted, 300);
     EXPECT_EQ(inner->node()->AsRect()->size(), Vec2(500, 250));
@@ -155,7 +155,7 @@ TEST_F(CanvasTest, NestedCanvasesFollowTheirOwnCameras) {
     }
 }
 
-TEST_F(CanvasTest, MovesOnOneCanvasDontAffectOthers) {
+TEST_F(CanvasTest, MovingAnElementUpdatesTheLayoutOfItsCanvasOnly) {
     auto* other = NewObject("other", std::make_unique<RectNode>())->Add<Canvas>();
     other->SetCamera(camera);
     SceneObject* holder = Element("holder", root, {10, 10});

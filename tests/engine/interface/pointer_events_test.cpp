@@ -149,7 +149,7 @@ TEST_F(PointerEvents, EnterAndExitIncludeTheChildren) {
     Input::FeedPointer(middle);
     Step();
     EXPECT_EQ(Heard(), "cell.enter list.enter");
-    Input::FeedPointer(onCell);  // from the label to its cell
+    Input::FeedPointer(onCell);  // the pointer moves from the label to its cell
     Step();
     EXPECT_EQ(Heard(), "");
     Input::FeedPointer({660, 250});
@@ -280,7 +280,7 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
                 return Destroy(object);
         }
     };
-    int inside = 0;  // changes that callbacks may still make
+    int inside = 0;  // changes that callbacks may still make in this round
     Keeper::act = [&] {
         if (inside > 0 && roll(3) == 0) --inside, change();
     };

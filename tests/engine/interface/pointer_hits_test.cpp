@@ -178,7 +178,7 @@ TEST_F(PointerHits, TestFingersAndThePointerSeparately) {
     Input::FeedTouch(3, TouchPhase::Began, {10, 10});
     Input::FeedTouch(5, TouchPhase::Began, {500, 250});
     Step();
-    EXPECT_FALSE(OverUi());  // the pointer is the first finger
+    EXPECT_FALSE(OverUi());  // without a finger's number it tests the pointer, which follows the first finger
     EXPECT_FALSE(OverUi(3));
     EXPECT_TRUE(OverUi(5));
     EXPECT_FALSE(OverUi(0));

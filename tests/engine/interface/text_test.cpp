@@ -25,12 +25,12 @@ struct TextTest : Stage {
     }
 };
 
-TEST_F(TextTest, EachCharacterHasSixVerticesAndMarkupNoSize) {
+TEST_F(TextTest, EachCharacterHasSixVerticesAndMarkupIsInvisible) {
     Text* text = Make("<size=20>a</size><b>中</b>\n<3");
     text->color = {1, 0, 0, 0.5f};
     ASSERT_EQ(text->Rebuild().size(), 28u * 6);
     EXPECT_EQ(Box(*text, 9), Vec4(-50, 30, 10, 20));   // a, twice as large
-    EXPECT_EQ(Box(*text, 20), Vec4(-40, 30, 10, 10));  // on the same line
+    EXPECT_EQ(Box(*text, 20), Vec4(-40, 30, 10, 10));  // normal size, on the same line
     EXPECT_EQ(Box(*text, 26), Vec4(-50, 16, 5, 10));   // "<3" isn't markup
     for (std::size_t i = 0; i < 28; ++i) {
         const bool shown = i == 9 || i == 20 || i > 25;

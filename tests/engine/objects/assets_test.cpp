@@ -168,7 +168,8 @@ TEST_F(AssetsTest, CopiesOfTemplatesHaveTheirFieldsAndReferences) {
     EXPECT_TRUE(door->icon);
     EXPECT_FALSE(gate->Get<Door>()->enabled());
     copy->SetActive(true);
-    EXPECT_EQ(Door::woken, 101);  // 100 for the template's door: its fields are set before OnWake
+    // Fields are set before `OnWake`: the door whose `way` the template sets adds 100, the other one adds 1.
+    EXPECT_EQ(Door::woken, 101);
 }
 
 TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {

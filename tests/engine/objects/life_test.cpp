@@ -50,7 +50,7 @@ struct Life : Component {
     void OnRemove() override {
         EXPECT_FALSE(active);
         EXPECT_TRUE(std::exchange(woken, false));
-        begun = false;  // moved out of a dying object, it begins again
+        begun = false;  // a component that is moved out of a dying object begins again
         Act();
     }
     void Later() {

@@ -287,7 +287,7 @@ TEST_F(ObjectTest, ObjectsMayDestroyThemselvesInEveryCallback) {
     }
 }
 
-TEST_F(ObjectTest, OnRemoveMayCreateObjectsButNotSaveItsOwn) {
+TEST_F(ObjectTest, OnRemoveMayCreateObjectsButNotRescueItsOwn) {
     Record("a");
     Record("a/b");
     Step();
@@ -343,7 +343,7 @@ TEST_F(ObjectTest, ObjectsMovedOutOfADyingObjectLiveOn) {
     EXPECT_EQ(Taken(), (List{"b:begin", "b:tick"}));
 }
 
-TEST_F(ObjectTest, ADestroyedComponentIsNotSavedWhenItsObjectMovesAway) {
+TEST_F(ObjectTest, ADestroyedComponentIsNotRescuedWhenItsObjectMovesAway) {
     Record("a");
     Recorder* alone = Record("a/b");
     reactions["b:remove"] = [&] { DestroyNow(objects["a"].Get()); };
@@ -354,7 +354,7 @@ TEST_F(ObjectTest, ADestroyedComponentIsNotSavedWhenItsObjectMovesAway) {
     EXPECT_TRUE(objects["a/b"]->Components().empty());
 }
 
-TEST_F(ObjectTest, AComponentSavedFromADyingObjectMayBeDestroyedInOnWake) {
+TEST_F(ObjectTest, AComponentRescuedFromADyingObjectMayBeDestroyedInOnWake) {
     Record("a");
     Ref<Recorder> saved = Record("a/b");
     Record("a/c");
@@ -588,7 +588,7 @@ struct Undescribed : Holder {};
 TEST_F(ObjectTest, CopiesGetTheirOwnRecords) {
     Classes().Add<Entry>();
     Classes().Add<Holder>();
-    Holder* holder = Make("a")->Add<Undescribed>();  // copied by the description of its base class
+    Holder* holder = Make("a")->Add<Undescribed>();  // without a description of its own: that of `Holder` is used
     Node* below = Make("a/b")->node();
     holder->first = std::make_shared<Entry>();
     holder->first->id = 7;
@@ -700,11 +700,11 @@ TEST_F(ObjectTest, EachSearchFollowsItsOwnRules) {
              Case{"Root", hand->Root(), "r"},
          })
         EXPECT_EQ(found, expected ? objects.at(expected)->node() : nullptr) << name;
-    SceneObject* awake = NewObject("arm", root);  // an inactive "arm" comes before it
+    SceneObject* awake = NewObject("arm", root);  // `Find` skips the inactive "arm" before it
     EXPECT_EQ(Find("r/arm"), awake);
 }
 
-TEST_F(ObjectTest, EachComponentAllowsChangesToTheScene) {
+TEST_F(ObjectTest, CallbacksOfEachComponentMayChangeTheScene) {
     for (const char* name : {"a", "b", "c"}) Record(name);
     List visited;
     EachComponent([&](Component& c) {

@@ -422,7 +422,7 @@ TEST_F(PartsTest, TextsAreMeasuredWithFixedMetrics) {
     text->richText = false;
     EXPECT_EQ(text->preferredWidth(), 115);
     text->text = std::string(50, 'a');
-    EXPECT_EQ(text->preferredHeight(), 36);  // 3 lines: 250 wide in a rectangle of 100
+    EXPECT_EQ(text->preferredHeight(), 36);  // 3 lines: the text is 250 wide, its rectangle 100
 }
 
 }  // namespace

@@ -160,7 +160,7 @@ TEST_F(PhysicsTest, AnyTwoShapesCanOverlap) {
     plate->mesh = mesh;
     struct Case {
         Collider *a, *b;
-        Vec3 near, far;  // positions of b
+        Vec3 near, far;  // positions of `b` where the two overlap, and where they don't
         Vec3 turned{0};
     };
     Case cases[] = {

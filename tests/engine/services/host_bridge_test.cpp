@@ -75,7 +75,7 @@ TEST_F(HostBridgeTest, AnswersArriveInTheNextFrame) {
     EXPECT_EQ(LogCount(LogKind::Warning), 1);
 }
 
-TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
+TEST_F(HostBridgeTest, AnswersDependOnTheClassAndFailuresReachTheCaller) {
     auto& host = static_cast<RecordingHost&>(Host());
     host.answers["Shop.Open"] = [](const HostValues&) { return HostValue("shop"); };
     host.answers["Open"] = [](const HostValues&) -> HostValue { throw std::runtime_error("no such method"); };
@@ -84,7 +84,8 @@ TEST_F(HostBridgeTest, AnswersByClassAndPassesFailuresOn) {
     EXPECT_THROW(Host().Call("Door", "Open"), std::runtime_error);
 }
 
-// Follows the client's own calls: it asks on the host's interface thread, and the answer comes on another thread.
+// Makes the same calls as the client, which asks on the host's interface thread. The answer comes on another
+// thread.
 TEST_F(HostBridgeTest, ReportsTheNotchOnAnotherThread) {
     struct Notches : HostListener {
         std::thread::id thread;

@@ -80,7 +80,7 @@ TEST_F(PrefsTest, AreSavedLaterWhenAWriteFails) {
     pass(2);
     std::filesystem::remove(folder / "prefs");
     pass(2);
-    EXPECT_FALSE(std::filesystem::exists(folder / "prefs"));  // not tried again at once
+    EXPECT_FALSE(std::filesystem::exists(folder / "prefs"));  // the next attempt comes some seconds later
     pass(10);
     EXPECT_TRUE(Prefs::Flush());
     EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));

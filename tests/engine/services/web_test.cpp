@@ -168,7 +168,7 @@ TEST(WebRequest, FailsWhenNoByteIsSentOrReceived) {
 
 TEST(WebRequest, KeepsSlowUploadsRunning) {
     sample::Listener listener;
-    const int small = 64 << 10;  // otherwise the system would accept the whole upload at once
+    const int small = 64 << 10;  // with a larger buffer the system would accept the whole upload at once
     setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
     std::atomic<bool> stop = false;
     std::thread server([&] {

@@ -87,7 +87,7 @@ TEST_F(Growth, ANewStageBringsItsMount) {
     EXPECT_TRUE(rides.FeatureRides.empty());
 }
 
-TEST_F(Growth, TheFirstMountIsLoadedAheadForPanels) {
+TEST_F(Growth, TheFirstMountIsPreloadedForPanels) {
     player.BaseAttr.SetProf(1);
     LuaMgr::DoString("ConfigData.HorseConfig.GetHorseCfg = rowsOf{{model1 = 5}, {model1 = 6}}");
     LogMgr::EnableLog = true;
@@ -137,7 +137,7 @@ TEST_F(Growth, PlayersDismountBeforeAMorph) {
     CoreEntry::CoreInit();
     AddPlayer({0, 0, 0});
     rides.RideState = 1;
-    ExpectErrors(2);  // the test has no models
+    ExpectErrors(2);  // the test has no model for the morph
     Tell<MsgData_sChangeBegin>([](auto& begin) { begin.ChangeID = 1; });
     EXPECT_TRUE(CoreEntry::gMorphMgr()->IsMorphing());
     const auto request = Next();

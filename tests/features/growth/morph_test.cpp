@@ -216,8 +216,8 @@ TEST_F(Morphs, ChangeOtherPlayersToo) {
     EXPECT_EQ(Other(), old);
 }
 
-// After a morph, or when first seen, the actor of another player has the current values. The record has those from
-// when the player came into sight.
+// The client creates another player's actor from the message that announced the player. Values that have changed
+// since then must not be lost.
 TEST_F(Morphs, KeepTheCurrentValuesOfOtherPlayers) {
     const auto wear = [](int type, int value) {
         auto change = std::make_shared<MsgData_sPlayerShowChanged>();

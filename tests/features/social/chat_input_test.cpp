@@ -11,16 +11,16 @@ struct Input : World {
     ChatInput* input = object->Add<ChatInput>();
 };
 
-TEST_F(Input, KeepsPiecesUntilThePlayerEditsThem) {
+TEST_F(Input, KeepsLinksUntilThePlayerEditsThem) {
     const struct {
         std::string edited, sent;
     } kCases[] = {
-        {"看[Sword] and[Bow]!", "看<1> and<2>!"},    // text behind the pieces
-        {"oh看[Sword] and[Bow]", "oh看<1> and<2>"},  // text before the pieces
-        {"看[Sword] or[Bow]", "看<1> or<2>"},        // a shorter word between them
+        {"看[Sword] and[Bow]!", "看<1> and<2>!"},    // text added behind the links
+        {"oh看[Sword] and[Bow]", "oh看<1> and<2>"},  // text added before the links
+        {"看[Sword] or[Bow]", "看<1> or<2>"},        // shorter text between the links
         {"看[Sord] and[Bow]", "看[Sord] and<2>"},     {"看[Swxrd] and[Bow]", "看[Swxrd] and<2>"},
         {"看[Swoord] and[Bow]", "看[Swoord] and<2>"}, {"看 and[Bow]", "看 and<2>"},
-        {"[Sword] and[Bow]", "[Sword] and<2>"},  // text deleted up to the first piece
+        {"[Sword] and[Bow]", "[Sword] and<2>"},  // a link right behind deleted text becomes plain text
         {"看[Sw, a new text", "看[Sw, a new text"},   {"", ""},
     };
     for (const auto& c : kCases) {

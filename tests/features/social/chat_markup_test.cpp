@@ -46,7 +46,7 @@ TEST_F(ChatMarkup, ConvertsTypedCodes) {
         {"to (1001,35,60)!", "to " + Place("Port(35,60)", "4,2,1001,35,60,0") + "!"},
         {"(1002,5,6)", Place("(5,6)", "4,2,1002,5,6,0")},
         {"(town,35,60)(", "(town,35,60)("},
-        {"(oh) (1001,35,60)", "(oh) (1001,35,60)"},  // one position, from the first parenthesis on
+        {"(oh) (1001,35,60)", "(oh) (1001,35,60)"},  // one position, with the invalid map "oh) (1001"
         {"x,1,2)", "x,1,2)"},
         {"<2-15>", Place("Port(1,2)", "4,2,1001,1,2,0")},
     };

@@ -136,7 +136,7 @@ TEST_F(Chat, SendsAndKeepsThePlayersWhispers) {
     EXPECT_EQ(chat.LastPrivateChatID, 8);
 }
 
-TEST_F(Chat, ShowsNoticesInTheirPlaces) {
+TEST_F(Chat, ShowsNoticesWhereTheirRowSays) {
     Notify<MsgData_sNotice>(1, " 1,9,Bob#5,gold ");
     const std::string text = "!Bob got gold<href param=101,Open,3><color=#00FF00>[Go]</color></href>";
     EXPECT_EQ(ScriptGlobals().Get<std::string>("banners"), text + "1");
@@ -153,7 +153,7 @@ TEST_F(Chat, ShowsNoticesInTheirPlaces) {
     EXPECT_EQ(TakeEvents(), (Events{GE_NOTICE, GE_CHAT_SYSTEM_NOTICE, GE_NOTICE}));
 
     // The login and the role selection show no banners.
-    ExpectErrors(1);  // the test has no scene for them
+    ExpectErrors(1);  // the test has no login scene
     MapMgr::Instance()->EnterLoginScene();
     chat.ShowNotice(1, "");
     EXPECT_EQ(ScriptGlobals().Get<std::string>("banners"), text + "1");
@@ -179,7 +179,7 @@ TEST_F(Chat, RemovesLinksOfNoticesFromPlayersLines) {
     }
 }
 
-TEST_F(Chat, LeavesPanelsTheirLinesAfterALogout) {
+TEST_F(Chat, KeepsTheLinesThatScriptsStillHoldAfterALogout) {
     Say(Channel::CHAT_CHANNEL_WORLD, 8, "old");
     LuaMgr::DoString(R"(
         chat = PlayerData.Instance.ChatData

@@ -125,7 +125,7 @@ TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     EXPECT_EQ(friends.FindRole->Prof, 3);
 }
 
-// As scripts send them.
+// Sends the requests from a script.
 TEST_F(Friends, SendRequests) {
     LuaMgr::Instance();
     sample::Bytes name(32);

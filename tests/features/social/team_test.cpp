@@ -196,7 +196,7 @@ TEST_F(Team, StoresWhoIsReadyForTheDungeon) {
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_DUNGEON_UPDATE, GE_TEAM_DUNGEON_UPDATE_PREPARE}));
 }
 
-TEST_F(Team, IsSecretWhenItsTargetIs) {
+TEST_F(Team, IsSecretWhenItsTargetHasTheSecretType) {
     LuaMgr::DoString(
         "ConfigData = {CommonConfig = {GetTeamTargetCfg = function(id)"
         " return id == 3 and {TagType = 2} or nil end}}");
@@ -211,7 +211,7 @@ TEST_F(Team, IsSecretWhenItsTargetIs) {
     EXPECT_FALSE(team.IsSecretTeam());
 }
 
-// As scripts send them.
+// Sends the requests from a script.
 TEST_F(Team, SendsRequests) {
     const struct {
         const char* call;

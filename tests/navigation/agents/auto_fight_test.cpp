@@ -52,7 +52,7 @@ protected:
     std::string log;
 };
 
-TEST(AutoFightSwitch, WorksOnAnObjectThatNeverWasActive) {
+TEST(AutoFightSwitch, WorksOnAnObjectThatWasNeverActive) {
     engine::SceneObject* object = engine::NewObject("fighter");
     object->SetActive(false);
     auto* fighter = object->Add<AutoFightAIMgr>();
@@ -100,7 +100,7 @@ TEST_F(BehaviorNodes, AParallelNodeCombinesTheResultsOfItsChildren) {
     }
 }
 
-TEST_F(BehaviorNodes, RepeatsCountAndPause) {
+TEST_F(BehaviorNodes, ARepeatNodeLimitsTheRunsOfItsChildAndPausesBetweenThem) {
     VRN_RepeatNode twice(New({Running, Failure, Success}), 2, -1);
     EXPECT_EQ(twice.GapTime(), 0);
     twice.SetRunning(true);
@@ -239,7 +239,7 @@ struct Skills {
 };
 class SkillChoice : public AutoFight, public testing::WithParamInterface<Skills> {};
 
-TEST_P(SkillChoice, TheBestIsCastOnceTheEnemyIsNear) {
+TEST_P(SkillChoice, TheBestSkillIsCastOnceTheEnemyIsNear) {
     Row("GetSkillTable", 1, GetParam().first);
     Row("GetSkillTable", 2, GetParam().second);
     player->m_skillBindsDict = {{0, 1}, {1, 2}};

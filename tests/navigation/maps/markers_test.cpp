@@ -9,7 +9,7 @@ namespace {
 
 class Markers : public World {};
 
-TEST_F(Markers, ZonesShowWhileSelected) {
+TEST_F(Markers, ZonesAreDrawnWhileSelected) {
     engine::SceneObject* object = engine::NewObject("wave");
     auto* wave = object->Add<SpawnWave>();
     auto* zone = object->Add<RectangleZone>();

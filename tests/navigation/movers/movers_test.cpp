@@ -107,7 +107,7 @@ TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     EXPECT_TRUE(Sent().starts_with("stop "));
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
-    // The joystick turns round and round.
+    // The joystick turns in two full circles.
     for (int degrees = 0; degrees < 720; degrees += 15)
         Push(engine::FromEuler({0, float(degrees), 0}) * Vec3(0, 0, 1), 0.02);
     const std::string round = Sent();
@@ -209,7 +209,7 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN}));
 }
 
-TEST_F(Movers, ATapOnTheGroundLeadsThere) {
+TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     engine::SceneObject* eye = engine::NewObject("Main Camera");
     eye->tag = "MainCamera";
     auto* camera = eye->Add<engine::Camera>();

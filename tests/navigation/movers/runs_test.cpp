@@ -83,7 +83,7 @@ TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     }
 }
 
-TEST_F(Runs, ToGatherEndWithGathering) {
+TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 1000");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
     herb->m_ConfigID = 1;
@@ -140,7 +140,7 @@ TEST_F(Runs, DontContinueWithTheNextActorOnTheModel) {
 }
 
 // A player that was turned into a sheep walks in a separate state, which doesn't handle paths.
-TEST_F(Runs, EndWhenThePlayerDiesAsASheep) {
+TEST_F(Runs, EndWhenThePlayerDiesDuringAPolymorph) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
     shape->keepTime = 100000;
@@ -155,7 +155,7 @@ TEST_F(Runs, EndWhenThePlayerDiesAsASheep) {
     EXPECT_EQ(player->GetPosition(), place);
 }
 
-TEST_F(Runs, ContinueWhenASheepTurnsBack) {
+TEST_F(Runs, ContinueWhenAPolymorphEnds) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
     shape->keepTime = 500;
@@ -317,7 +317,7 @@ TEST_F(Runs, FollowTheServerAfterRandomEvents) {
 }
 
 // The robot's behaviour is removed when the robot is recycled, and added again by `Init`.
-TEST_F(Runs, ARobotMayBeUsedAgainAtOnce) {
+TEST_F(Runs, ARobotThatIsReusedAtOnceHasItsBehaviour) {
     auto* robot = NewActor<VRN_CRobotPlayer>(AT_ROBOT);
     robot->RecycleObj();
     robot->object()->SetActive(true);

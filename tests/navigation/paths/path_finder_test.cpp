@@ -76,7 +76,7 @@ TEST_F(GridPathFinder, JumpsEndWhereAPathMayTurn) {
     };
     EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, 0, cell('b'))), std::pair(4, 2));  // the wall's end
     EXPECT_EQ(place(grid().JPSJump(cell('a'), 0, 1, cell('b'))), std::pair(-1, -1));
-    EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, -1, cell('b'))), std::pair(2, 0));  // 'b' lies straight ahead
+    EXPECT_EQ(place(grid().JPSJump(cell('a'), 1, -1, cell('b'))), std::pair(2, 0));  // then 'b' is straight ahead
 }
 
 TEST_F(GridPathFinder, SmoothsPathsAroundWalls) {

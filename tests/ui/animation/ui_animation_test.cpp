@@ -59,7 +59,7 @@ TEST_F(Popups, PlayTheCurvesOfTheirKind) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(Popups, EndInEachFrameWithoutKeys) {
+TEST_F(Popups, WithoutKeysReportTheirEndInEachFrame) {
     UIAnimationPopup& popup = Play(3);
     EXPECT_EQ(ends, 0);
     Step(0.1);

@@ -167,7 +167,8 @@ TEST_F(Dialogs, TheFrameRateIsReportedWhenItChanges) {
                                         }));
     engine::NewObject("meter")->Add<VRN_UIFPS>();
     Step(2, 0.125);
-    EXPECT_EQ(told, (std::vector{9.6f, 8.0f}));  // the first frame counts as a whole one
+    // The first value also counts the frame in which the measurement began.
+    EXPECT_EQ(told, (std::vector{9.6f, 8.0f}));
     Step(2, 0.0625);
     EXPECT_EQ(told.back(), 16);
     LogMgr::GMSwitch = false;

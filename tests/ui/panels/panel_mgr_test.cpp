@@ -9,7 +9,7 @@ namespace {
 
 using PanelMgr = PanelWorld;
 
-TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndLeadBack) {
+TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndReturnInReverseOrder) {
     Start({"UIMain", "Aaa", "Bbb", "ModelCompound", "Tip type = 2"});
     Panels().ShowPanel("UIMain");
     Panels().ShowPanel("Aaa");
@@ -60,7 +60,7 @@ TEST_F(PanelMgr, ReturnsToTheLastPanelWhenTheNextCantBeLoaded) {
 TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     Start({"Aaa id = 7, fullview = true, subTypeLayer = 5, enumLayerType = 1", "Aaa id = 8", "Bb",
            "Ccc type = 2, id = 'x'"});
-    ExpectErrors(1);  // from the last row
+    ExpectErrors(1);  // the id in the last row isn't a number
     EXPECT_FALSE(Panels().HasPanel("Bb"));
     EXPECT_FALSE(Panels().HasPanel("Ccc"));
     EXPECT_EQ(Panels().GetPanelConfig("Aaa")->id, 7);
@@ -82,7 +82,7 @@ TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     EXPECT_EQ(Panels().UIRoot3d->node()->position(), engine::Vec3(0, 1000, 0));
 }
 
-TEST_F(PanelMgr, ReadsAMissingTableAtTheNextInit) {
+TEST_F(PanelMgr, ReadsItsTableAtTheNextInitIfItWasMissing) {
     ShipScript("");
     ExpectErrors(1);
     Panels().Init();

@@ -189,7 +189,7 @@ TEST_F(PanelParts, DevelopersControlTheCameraWithKeys) {
     EXPECT_EQ(Panels().m_FarNearSpeed, 11);
     hold({Key::Keypad8}, 10);  // without a target the camera doesn't move
     EXPECT_EQ(follow->mLastCameraPosition, Vec3(0));
-    follow->SetEnabled(false);  // else it would follow its target again
+    follow->SetEnabled(false);  // when enabled, it would follow its target again
     follow->m_target = camera->node();
     camera->node()->SetRotation({1, 0, 0, 0});
     hold({Key::Keypad4, Key::Keypad6, Key::Keypad8}, 10);

@@ -79,7 +79,7 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
     EXPECT_TRUE(Shown());
 }
 
-TEST_F(Viewers, DestroyTheirViewWithTheImage) {
+TEST_F(Viewers, DestroyTheirModelSceneWithTheImage) {
     viewer->LoadParent();
     viewer->SetModel(1, 1, false);
     viewer->LoadParent();
@@ -253,7 +253,7 @@ TEST_F(Viewers, PlaySkillsWithTheirEffects) {
     Step(1);
     EXPECT_EQ(On(Shown(), "E_back"), "") << "the effect is back in the pool";
 
-    // The pool gives the effect to somebody else. The next preview must not take it back.
+    // The pool lends the effect to other code. The next preview must not take it away from there.
     SceneObject* others = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("m/30");
     viewer->ShowSkill(5);
     EXPECT_TRUE(others->Active());

@@ -142,7 +142,7 @@ TEST_F(Numbers, AProgressBarFillsInTheGivenTime) {
     engine::Clock::SetScale(1);
 }
 
-TEST_F(Numbers, SlidersMoveUpAndJumpDown) {
+TEST_F(Numbers, SlidersRiseSmoothlyAndFallAtOnce) {
     auto* slider = Element()->Add<VRN_CommonProgressSlider>();
     slider->Image = Element()->Add<Image>();
     slider->SetValue(0.2f, 0.8f);

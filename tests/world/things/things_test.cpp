@@ -53,7 +53,7 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
         Step(0.5);
         EXPECT_EQ(shut(), 4) << ride;
         Step(1);
-        EXPECT_EQ(shut(), 1) << ride;  // only the door on the other side
+        EXPECT_EQ(shut(), 1) << ride;  // only the door at the other end of the ride
         Step(0.5);
     }
 }
