@@ -46,7 +46,8 @@ void Put(std::string& out, T value) {
     out.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-// Into a new packet. A list may hold tens of thousands of files.
+// Adds files to a new packet, without repeated ones. Compares them through a hash set, because a packet may
+// contain tens of thousands of files.
 class NewFiles {
 public:
     explicit NewFiles(VRN_ABPacketData& packet) : packet_(packet) {}
