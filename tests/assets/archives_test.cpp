@@ -18,7 +18,7 @@ Bytes ToBytes(std::string_view text) { return Bytes(text.begin(), text.end()); }
 struct Entry {
     std::string name, content;  // a name that ends in "/" is a folder
 };
-// Entry names of any kind, as a foreign tool could write them.
+// Writes a zip archive with any entry names, also unsafe ones, as another tool could write them.
 void WriteZip(const fs::path& file, const std::vector<Entry>& entries) {
     int error = 0;
     zip_t* zip = zip_open(file.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
@@ -78,7 +78,7 @@ TEST_F(Archives, InterruptedPacketGoesOnWhereItEnded) {
     EXPECT_TRUE(Unpack());
     const auto longAgo = fs::last_write_time(out / "a/own") - std::chrono::hours(1);
     fs::last_write_time(out / "a/own", longAgo);
-    engine::WriteFileAtomically(out / "a/free", std::string_view("c\0ntent", 7));  // as a crash may leave it
+    engine::WriteFileAtomically(out / "a/free", std::string_view("c\0ntent", 7));  // damaged, as after a crash
     EXPECT_TRUE(Unpack());
     EXPECT_EQ(fs::last_write_time(out / "a/own"), longAgo);
     EXPECT_EQ(engine::ReadFile(out / "a/free"), "content");

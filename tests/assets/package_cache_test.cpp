@@ -98,7 +98,7 @@ TEST_F(PackageCache, AsynchronousLoadsWaitForTheUpdate) {
     const std::string names = Bundle("names.text"), font = Bundle("font.asset");
     List({{names, {font}}, {font, {}}});
 
-    LoadAsync("Other");  // not listed: nothing would ever bring it
+    LoadAsync("Other");  // not in the bundle list, so it can't be downloaded
     EXPECT_EQ(answer, "built in none");
 
     LoadAsync("Names");
@@ -121,7 +121,7 @@ TEST_F(PackageCache, ReleaseClosesWhatIsIdleAndNotKept) {
     for (const std::string& name : {kept, plain, user}) Download(name, {{"kept plain user", "open"}});
     for (const char* path : {"Kept", "Plain", "User"}) ASSERT_EQ(Load(path), "open");
     auto taken = ABMgr::Instance()->Load("User", AssetKind::Text);
-    std::filesystem::remove_all(ContentFile("assets"));  // only what is open can answer now
+    std::filesystem::remove_all(ContentFile("assets"));  // from now on, only open packages can provide assets
     auto open = [&] { return Load("Kept") + " " + Load("Plain") + " " + Load("User"); };
 
     realTime += 1;
@@ -129,7 +129,7 @@ TEST_F(PackageCache, ReleaseClosesWhatIsIdleAndNotKept) {
     EXPECT_EQ(open(), "open open open") << "used a second ago";
 
     realTime += 0.8;
-    Load("User");  // keeps what it needs fresh
+    Load("User");  // also renews the use time of `plain`, which it needs
     realTime += 0.8;
     ABMgr::Instance()->ReleaseAllAssetBundle(false);
     EXPECT_EQ(open(), "open open open");

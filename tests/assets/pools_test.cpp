@@ -103,7 +103,7 @@ TEST_F(SpawnedObjects, ComeBackAsTheyWereMade) {
     EXPECT_EQ(fire->node()->position(), Vec3(0));
     EXPECT_NE(Pools().Instantiate("Effect/Fire"), fire);
 
-    // Its template has the same name.
+    // The object in the ice template has the same name as the one in the fire template.
     SceneObject* ice = Pools().Instantiate("Effect/Ice");
     EXPECT_TRUE(ice->node()->Child("Snow"));
 
@@ -156,13 +156,13 @@ TEST_F(SpawnedObjects, AttachedEffectsFollowAndReturn) {
     Step(0.5);
     EXPECT_EQ(fire->node()->position(), Vec3(3, 1, 0));
     EXPECT_NEAR(fire->node()->eulerAngles().y, 90, 0.01);
-    effect->Init(nullptr, 2, false);  // the new delay counts
+    effect->Init(nullptr, 2, false);  // the new delay replaces the old one
     Step(1.5);
     EXPECT_TRUE(fire->Active());
     Step(0.6);
     EXPECT_FALSE(fire->Active());
 
-    // The next user neither follows the old target nor ends at an old time.
+    // In its next use, the effect neither follows the old target nor ends at the old time.
     ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
     effect->Init(hero->node(), 1, true);
     Pools().Destroy(fire);
@@ -210,7 +210,7 @@ TEST_F(SpawnedObjects, TrailsAreNewForEachUse) {
     EXPECT_EQ(effect->node()->ChildCount(), 4);
 }
 
-// ---- cells of lists
+// ---- entries of lists
 
 class CellPools : public AssetWorld {
 protected:
@@ -256,13 +256,13 @@ TEST_F(CellPools, CellsGoBackToTheirOwnPool) {
     cells.ReturnTransformToPool(cell->node());
     EXPECT_FALSE(cell->Active());
     EXPECT_EQ(cell->node()->Parent()->Name(), "UI/CellPool");
-    cells.ReturnObjectToPool(cell);  // a second time changes nothing
+    cells.ReturnObjectToPool(cell);  // returning it twice changes nothing
     cells.ReturnObjectToPool(list);
     EXPECT_EQ(cells.GetObjectFromPool("UI/Cell"), cell);
     EXPECT_NE(cells.GetObjectFromPool("UI/Cell"), cell);
 }
 
-// ---- models
+// ---- preloaded models
 
 class PreloadPools : public AssetWorld {};
 
@@ -277,7 +277,7 @@ TEST_F(PreloadPools, PortalsAreTakenAndGivenBack) {
     EXPECT_EQ(portal->node()->Parent()->Name(), "ObjectPoolRoot");
     pools.VRN_RecycleObject(id, portal.Get(), false);
     EXPECT_EQ(pools.ObtainObject(id, false), portal.Get());
-    pools.VRN_RecycleObject(id, portal.Get(), true);  // no such pool
+    pools.VRN_RecycleObject(id, portal.Get(), true);  // there is no such pool, so the object is destroyed
     Step();
     EXPECT_FALSE(portal);
 }
@@ -299,7 +299,7 @@ TEST_F(PreloadPools, EachModelHasOnePoolAndOneForFightsBetweenPlayers) {
     EXPECT_EQ(pools.ObtainObject(8, false), nullptr) << "no such template";
     EXPECT_EQ(pools.ObtainObject(9, false), nullptr) << "no such model";
 
-    pools.PushToPool(7, 5, false);  // the pool is there already, with what it lent
+    pools.PushToPool(7, 5, false);  // changes nothing: the pool exists, and `wolf` belongs to it
     pools.VRN_RecycleObject(7, wolf, false);
     EXPECT_EQ(pools.ObtainObject(7, false), wolf);
 

@@ -8,7 +8,8 @@ namespace {
 
 using Publisher = World;
 
-// Clients would wait for its package forever, and nobody could enter the map.
+// If the missing file was listed as a dependency, clients would wait for its package forever, and no player could
+// enter the map.
 TEST_F(Publisher, AMissingFileIsReportedAndNotAwaited) {
     const kit::TempFolder folder;
     const auto put = [&](const char* file, const char* text) {

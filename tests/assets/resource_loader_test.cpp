@@ -18,7 +18,7 @@ TEST_F(ResourceLoader, LoadsTemplatesAndScenesByPath) {
     EXPECT_EQ(loader.Load("model/hut", 8, "prefix"), hut);
     EXPECT_EQ(loader.Load<engine::TextAsset>("Model/Hut"), nullptr);
 
-    // Scripts name a class where native code names a kind.
+    // Scripts pass the name of a class, and native code passes a kind.
     Ship("Data/Names.text", "Ann");
     using engine::Value;
     auto load = [&](std::initializer_list<Value> args) {
@@ -72,7 +72,7 @@ TEST_F(ResourceLoader, AtlasesHandOutSprites) {
         made->name = name;
         return made;
     };
-    // The atlases are filled in place of files with pictures.
+    // The test fills the atlases itself, instead of loading files with pictures.
     Ship("UI/Atlas/ItemIco.sceneobject", R"({"name": "ItemIco", "components": [{"class": "AtlasSprites"}]})");
     Ship("UI/Atlas/Plain.sceneobject", R"({"name": "Plain"})");
     auto atlas = CoreEntry::gResLoader()->LoadResource("UI/Atlas/ItemIco");

@@ -17,7 +17,7 @@ PacketPtr Packet(int version, int level, int id, std::int64_t size = 0, std::vec
 }  // namespace
 
 TEST_F(UpdateState, NewestPacketOwnsAPackageFile) {
-    // The list goes from new to old; the compare registers it backwards.
+    // The packet list begins with the newest packet, but the comparison adds its packets in reverse order.
     for (auto& packet : {Packet(0, 1, 1, 0, {"a", "b"}), Packet(2, 1, 4, 0, {"a"}), Packet(2, 0, 1, 0, {"a"})})
         states.AddConfig(packet);
     EXPECT_EQ(states.GetABFileName("a"), "update-2-0-1.zip");

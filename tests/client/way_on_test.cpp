@@ -20,7 +20,7 @@
 
 namespace {
 
-// Whatever fails, he plays on without a restart.
+// After each failure, the player must be able to play on without restarting the client.
 struct WayOn : Play {
     void LeaveTheGame() {
         ClearLog();
@@ -36,7 +36,7 @@ struct WayOn : Play {
     }
 };
 
-// The menu's way out leads back.
+// A player who leaves the game through the menu can enter it again.
 TEST_F(WayOn, WhoStandsThereForNoReasonLeaves) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
         << Lines();
@@ -64,7 +64,8 @@ TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// A role lives on one server. New ones open, old ones close for new players, and are merged in the end.
+// Each role belongs to one game server. New servers open, old ones accept no new players and are merged in the
+// end. The client must choose the server that has the role.
 TEST_F(WayOn, HeGoesWhereHisRoleIs) {
     const auto lastServer = [&] {
         u32 id = 0;
@@ -82,7 +83,7 @@ TEST_F(WayOn, HeGoesWhereHisRoleIs) {
     EXPECT_EQ(lastServer(), 1u);
 
     PublishServers("id=\"1\" name=\"This", "id=\"3\" name=\"This");
-    LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // it is gone
+    LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // the role's server can't be reached any more
     world.server.Cut();
     ASSERT_TRUE(Until([&] { return Told("isn't on the list of servers"); }, 60)) << Lines();
     Restart();
@@ -90,7 +91,8 @@ TEST_F(WayOn, HeGoesWhereHisRoleIs) {
     EXPECT_EQ(lastServer(), 2u);
 }
 
-// Somebody logs in with his account. Only he can know which of the two goes on.
+// Somebody else logs in with the same account. Only the player can decide which of the two clients continues, so a
+// dialog asks.
 TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     MsgData_sCloseLink taken;
     taken.m_i4reason = 1;
@@ -100,7 +102,7 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     };
     const auto logins = [&] { return world.server.Count(VRNMsgData_cLogin::kId); };
 
-    // Before the game there is nothing to stay for.
+    // Before the player is in the game, the dialog offers only "Ok": there is no game to stay in.
     world.server.HandleNext(VRNMsgData_cLogin::kId, [&](const sample::GameRequest& request) {
         world.server.SendTo(request.connection, MsgData_sCloseLink::kId, taken);
     });
@@ -120,7 +122,7 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     button("Cancel")->Get<engine::Button>()->Click();
     Until([] { return false; }, 40);
     EXPECT_FALSE(isAsked());
-    engine::SetPaused(true);  // the phone is in his pocket for a while
+    engine::SetPaused(true);  // the player leaves the app and returns to it
     engine::SetPaused(false);
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     EXPECT_EQ(logins(), 3);
@@ -131,12 +133,12 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     button("Cancel")->Get<engine::Button>()->Click();
     Until([] { return false; }, 2);
-    LeaveTheGame();  // … which he may do without a link
+    LeaveTheGame();  // this works without a connection, too
     EXPECT_TRUE(Until([&] { return logins() == 5 && IsInMap(kQingyun); }, 60)) << Lines();
     ExpectErrorsOfLostLinks();
 }
 
-// … also while he is on his way into the game, and nothing else comes.
+// The same while the client enters the game, at moments when no other message arrives.
 TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
     using Fate = sample::GameServer::Fate;
     MsgData_sCloseLink taken;
@@ -158,10 +160,10 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
         dialog->DeepFindChild("Ok")->Get<engine::Button>()->Click();
     }
     EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    ClearLog();  // what was lost is told of
+    ClearLog();  // the lost messages cause errors in the log
 }
 
-// While the way to another server is open, the old link isn't missing.
+// While the client is connecting to another game server, it must not reconnect to the old one.
 TEST_F(WayOn, AcrossServers) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     NetLogicGame& front = *NetLogicGame::Instance();
@@ -172,7 +174,7 @@ TEST_F(WayOn, AcrossServers) {
     };
     {
         const sample::Listener silent(0, 0);
-        engine::TcpSocket first;  // fills its queue
+        engine::TcpSocket first;  // fills the listener's queue, so that it doesn't accept the client
         first.Connect("127.0.0.1", silent.port());
         front.ConnectCross("127.0.0.1", silent.port());
         Until([] { return false; }, 15);
@@ -186,10 +188,10 @@ TEST_F(WayOn, AcrossServers) {
     Until([] { return false; }, 5);
     EXPECT_TRUE(front.IsCrossLinking);
     EXPECT_EQ(other.Connections(), 1);
-    other.Cut();  // … and home again
+    other.Cut();  // the client returns to the old server
     ASSERT_TRUE(isHome(2)) << Lines();
 
-    // The scripts that lead him back may forget to say that he has arrived.
+    // The scripts that return the player to the old server may forget to report the arrival.
     front.ConnectCross("127.0.0.1", other.Port());
     ASSERT_TRUE(Until([&] { return other.Connections() == 2 && isLinked(); }, 20)) << Lines();
     front.ConnectBackByCrossEnd("127.0.0.1", world.server.Port());
@@ -200,7 +202,8 @@ TEST_F(WayOn, AcrossServers) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// Each message of the game server gets lost once, at some moment. He fights, learns or travels on all the same.
+// Each type of message from the game server is lost once, at different moments. Afterwards the player must still
+// gain experience.
 TEST_F(WayOn, AnyMessageMayGetLost) {
     using Fate = sample::GameServer::Fate;
     std::mutex lock;
@@ -224,7 +227,7 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
         {"in death", [&] { Kill(); }},
     };
     const char* only = std::getenv("ONLY");
-    const char* every = std::getenv("EVERY");  // 1 tries all of them, for some minutes
+    const char* every = std::getenv("EVERY");  // EVERY=1 tries all messages, which takes some minutes
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 23;
     std::size_t number = 0;
     for (const i16 cmd : known)
@@ -245,7 +248,7 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// The server has sent him to a map, and he never heard of it.
+// The message that sends the player to another map is lost.
 TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
     using Fate = sample::GameServer::Fate;
     const auto loseNextMap = [&] {
@@ -266,7 +269,8 @@ TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
 }
 
-// The phone's channel: each call goes unanswered, is refused, or fails.
+// The player logs in through the phone's app store ("channel"). Each call of the channel stays unanswered, is
+// refused, or fails.
 class OverTheChannel : public WayOn {
 protected:
     void SetUp() override {
@@ -274,7 +278,8 @@ protected:
         Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
         host = dynamic_cast<engine::RecordingHost*>(&engine::Host());
     }
-    // Once; then it answers as before.
+    // Disturbs the next call of `method`. `how`: 0 no answer, 1 refusal, 2 exception. Later calls are answered as
+    // before.
     void Disturb(const std::string& method, int how) {
         disturbed = false;
         host->answers[method] = [this, method, how,
@@ -323,7 +328,8 @@ TEST_F(OverTheChannel, ALogoutWhileAMapLoadsIsRemembered) {
     EXPECT_TRUE(Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins; }, 60)) << Lines();
 }
 
-// An installation that can't stand in for what is downloaded: it has settings, the first scenes and the panels.
+// The installed application has only settings, the first scenes and the panels. It must download everything else,
+// so no shipped file can replace a missing download.
 class Downloaded : public WayOn {
 protected:
     static constexpr const char* kOut = "data/1.0.0/Out";
@@ -358,7 +364,8 @@ protected:
     static std::string MapName() {
         return ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).GetOr<std::string>("name");
     }
-    // A client that runs may create files in the folder meanwhile.
+    // Deletes a folder. Tries again until it succeeds, because the running client may create files in it
+    // meanwhile.
     void Remove(const fs::path& name) {
         for (std::error_code ignored; fs::exists(folder / name);) fs::remove_all(folder / name, ignored);
     }
@@ -374,7 +381,7 @@ protected:
     }
     void ExpectTold() { ExpectErrors(int(std::ranges::count_if(log, IsError))); }
 
-    // Packets that are fetched during play.
+    // Makes the content server refuse the packets that clients download during play, or offer them again.
     void Hold(bool held) {
         for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android")) {
             const std::string packet = entry.path().filename();
@@ -394,7 +401,7 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
     ASSERT_TRUE(Plays()) << Lines();
     const auto files = Packages();
     EXPECT_GT(files.size(), 300u);
-    // All of them take some minutes: EVERY=1 tries them.
+    // EVERY=1 tries all files, which takes some minutes.
     const char* every = std::getenv("EVERY");
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 40;
     for (std::size_t i = 0; i < files.size(); i += step) {
@@ -405,16 +412,17 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
             fs::resize_file(files[i], 10);
         Restart();
         ASSERT_TRUE(Plays()) << Lines();
-        // What the client reads as it ends was told by the last one.
+        // The old client may have read the file while it ended, and reported the fault itself. Then the new client
+        // only announces the download.
         EXPECT_TRUE(Told("is missing or damaged") || Told("MB to download")) << Lines();
         const auto isBack = [&] { return fs::exists(files[i]) && fs::file_size(files[i]) > 10; };
-        EXPECT_TRUE(Until(isBack, 60)) << Lines();  // some come during play
+        EXPECT_TRUE(Until(isBack, 60)) << Lines();  // some packets are downloaded only during play
     }
     ExpectTold();
 }
 
-// … or damaged inside, with its length unchanged: in what it holds, or one byte of its table of contents. What can
-// still be read may look odd, but he plays.
+// A package is damaged without a change of its length: in its content, or in one byte of its table of contents.
+// Some assets may look odd afterwards, but the player can play.
 TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* every = std::getenv("EVERY");
@@ -434,7 +442,7 @@ TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
     ExpectTold();
 }
 
-// The servers were restarted with newer content while he played. At the login he asks for it.
+// Newer content is published while the player is in the game. The next login downloads it.
 TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ASSERT_TRUE(Plays()) << Lines();
     const auto logIn = [&] {
@@ -444,9 +452,9 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     };
     content.ForgetRequests();
     ASSERT_TRUE(logIn()) << Lines();
-    EXPECT_EQ(content.Count("/Version.txt"), 1);  // nothing is new
+    EXPECT_EQ(content.Count("/Version.txt"), 1);  // the version hasn't changed, so no update follows
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);
-    // … also where a panel's script couldn't be read before.
+    // The update also replaces a panel script that couldn't be read.
     const auto canShowRole = [] {
         return LuaMgr::DoString("return Read('Lua/Role/UIRole').OnShow ~= nil")[0].As<bool>();
     };
@@ -455,7 +463,7 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
         ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
         ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
         Publish();
-        if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as in a new start
+        if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as after a restart of the client
         ASSERT_TRUE(logIn()) << Lines();
         EXPECT_EQ(MapName(), name);
         EXPECT_EQ(canShowRole(), !isBroken);
@@ -467,9 +475,10 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
         content.Handle("/Version.txt", odd);
         ASSERT_TRUE(logIn()) << Lines();
     }
-    EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // nobody was led to the update
+    EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // no update was started
 
-    // Without its lists a version is tried once, and then he plays with what he has.
+    // If the lists of a new version are missing, the client tries the update once, and then plays with its old
+    // content.
     content.Handle("/Version.txt", sample::HttpReply{.body = "1.0.99"});
     content.Handle("/Assets/Android/ABList_Compress", sample::HttpReply{.status = 404});
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(logIn()) << Lines();
@@ -477,8 +486,8 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ExpectTold();
 }
 
-// Thrown out, he waits for the game server, and so does who starts the client meanwhile. It opens with newer
-// content.
+// The game server closes for maintenance and opens again with newer content. Players who wait for it get this
+// content, also if they start the client in the meantime.
 TEST_F(Downloaded, MaintenanceMayBringNewContent) {
     const std::string port = std::to_string(world.server.Port());
     std::string name = "Qingyun";
@@ -511,7 +520,7 @@ TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
         world.server.SendTo(login.connection, refusal.kId, refusal);
     });
     ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
-    // The next list of servers takes some frames, in which the login panel has no link.
+    // The next server list arrives some frames late. Until then the login panel has no connection.
     ServerList::Instance()->Distrust();
     content.Handle("/ServerList.xml", sample::HttpReply{.file = folder / "server/ServerList.xml", .delay = 0.05});
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
@@ -519,7 +528,7 @@ TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
     ASSERT_TRUE(Until([&] { return Told("There is newer content"); }, 20)) << Lines();
     ClearLog();
     ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
-    EXPECT_FALSE(Told("The connection is lost")) << Lines();  // the update itself has closed the link
+    EXPECT_FALSE(Told("The connection is lost")) << Lines();  // the update itself has closed the connection
     world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(MapName(), "Cloud");
@@ -544,7 +553,8 @@ TEST_F(Downloaded, MaintenanceMayEndWithANewApplication) {
     ExpectTold();
 }
 
-// Scripts without which nobody can log in. The client that has them broken downloads the fixed ones.
+// The published content has an error in a script that the login needs. Clients that have downloaded it can still
+// download the repaired script.
 TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
     ASSERT_TRUE(Plays()) << Lines();
     std::vector<std::string> files{
@@ -571,7 +581,7 @@ TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
     ExpectTold();
 }
 
-// Whatever becomes of the link, an update isn't left half done.
+// An update must be completed even if the game server closes the connection.
 TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
@@ -593,7 +603,8 @@ TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
     ExpectTold();
 }
 
-// Each file of the content server is missing for a while, or never comes. Once it is there, he gets in.
+// Each file of the content server is missing for a while, or its download stalls. Once the server sends it, the
+// player gets into the game.
 TEST_F(Downloaded, TheContentServerMayBeSilent) {
     std::string packet;
     for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
@@ -603,7 +614,8 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
           std::string("/Assets/Android/VRN_ABPacketData.bytes_Compress"), "/Assets/Android/" + packet,
           std::string("/ServerList.xml")})
         for (const bool isSilent : {false, true}) {
-            if (isSilent && path.ends_with(".zip")) continue;  // it is given up after half a minute of real time
+            // The client waits for half a minute of real time before it tries a packet again.
+            if (isSilent && path.ends_with(".zip")) continue;
             SCOPED_TRACE(path + (isSilent ? " never comes" : " is missing"));
             sample::HttpReply reply{.status = 404};
             if (isSilent) reply = {.body = "x", .stallAfter = 0};
@@ -620,7 +632,7 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
     ExpectTold();
 }
 
-// The system cleans up. Whatever is opened next comes again, and he with it.
+// The phone deletes downloaded files. They are downloaded again, and the game goes on.
 TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
     for (const char* gone : {"data/1.0.0/Out/assets", "data/1.0.0"}) {
         SCOPED_TRACE(gone);
@@ -636,7 +648,7 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
     ExpectTold();
 }
 
-// … also during the update that brings it all back.
+// The phone deletes files again during the update that restores them.
 TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
     content.ForgetRequests();
@@ -656,7 +668,7 @@ TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
     ExpectTold();
 }
 
-// The server leads to a map that only the newest content has.
+// The server sends the player to a map that only the newest content contains.
 struct WithANewMap : Downloaded {
     void PublishIt() {
         ChangeContent("Lua/Config/t_map.lua", "\n}", "\n    [1005] = Map(1005, \"New\", \"ridge\", \"\"),\n}");
@@ -684,7 +696,8 @@ TEST_F(WithANewMap, ANewerServerBringsAnUpdate) {
     EnterIt();
 }
 
-// Who starts just then records the new version with the old lists.
+// A mirror of the content server already has the new version number, but still the old lists. A client that starts
+// at this moment records the new version, although it has the old content.
 TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* kLists[] = {"Assets/Android/ABList_Compress", "Assets/Android/VRN_ABPacketData.bytes_Compress"};
@@ -703,7 +716,8 @@ TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
 TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
-    // The player has asked to go there, and hears last that he may.
+    // The player has asked for a teleport. The server sends the map change first, and the result of the request
+    // last.
     world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
         SendToTheOtherMap();
         Tell(MsgData_sTeleportResult());
@@ -711,14 +725,14 @@ TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
     NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
-    Until([] { return false; }, 40);  // that takes as long as it likes
+    Until([] { return false; }, 40);  // the client waits for the download, however long it takes
     EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 0);
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
     ExpectTold();
 }
 
-// … also when the server has named it during another map's load.
+// The same when the server sends the player there while another map is loading.
 TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
@@ -731,7 +745,7 @@ TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
     ExpectTold();
 }
 
-// … and so may the first one that he enters.
+// The client downloads even the first map only during play.
 struct WithoutTheFirstMap : Downloaded {
     WithoutTheFirstMap() { duringPlay = "Scene/allMap/field/qingyun"; }
 };
@@ -756,7 +770,7 @@ TEST_F(WithoutTheFirstMap, WhatItNeedsMayGoMeanwhile) {
     ExpectTold();
 }
 
-// Somebody else's shape stands in for a model that is on its way.
+// The client downloads one model only during play. Until then the actor appears with another model.
 struct WithoutModels : Downloaded {
     WithoutModels() { duringPlay = "Model/elder"; }
 };
