@@ -10,7 +10,7 @@ using Publisher = World;
 
 // If the missing file was listed as a dependency, clients would wait for its package forever, and no player could
 // enter the map.
-TEST_F(Publisher, AMissingFileIsReportedAndNotAwaited) {
+TEST_F(Publisher, ReportsAndDropsDependenciesOnMissingFiles) {
     const kit::TempFolder folder;
     const auto put = [&](const char* file, const char* text) {
         engine::WriteFileAtomically(folder / "content" / file, std::string_view(text));

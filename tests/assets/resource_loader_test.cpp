@@ -36,7 +36,7 @@ TEST_F(ResourceLoader, LoadsTemplatesAndScenesByPath) {
     EXPECT_TRUE(engine::Find("Ground"));
 }
 
-TEST_F(ResourceLoader, TemplatesLoadedOnWakeAreSortedTogether) {
+TEST_F(ResourceLoader, SetsTheSortingOrderOfTemplatesLoadedOnWake) {
     Ship("Page.sceneobject", R"({"name": "Page", "pos": [5, 5, 5], "children": [
         {"name": "A", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
         {"name": "B", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
@@ -66,7 +66,7 @@ TEST_F(ResourceLoader, TemplatesLoadedOnWakeAreSortedTogether) {
     EXPECT_EQ(orders("Words", 10, true), Orders{});
 }
 
-TEST_F(ResourceLoader, AtlasesHandOutSprites) {
+TEST_F(ResourceLoader, ProvidesSpritesOfAtlases) {
     auto sprite = [](const char* name) {
         auto made = std::make_shared<engine::Sprite>();
         made->name = name;

@@ -108,7 +108,7 @@ protected:
         for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
             if (entry.path().extension() == ".zip" && VRN_ZipCompTool::Digests(entry.path()).count(file))
                 return entry.path().filename().string();
-        ADD_FAILURE() << "no packet holds " << file;
+        ADD_FAILURE() << "no packet contains " << file;
         return {};
     }
 
@@ -183,7 +183,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Update, BringsAllPackagesInTwoPhases) {
+TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::Complete}));
@@ -206,7 +206,7 @@ TEST_F(Update, BringsAllPackagesInTwoPhases) {
     EXPECT_EQ(server.Count(kBundles), 0);  // the phone is up to date, so the client needs no lists
 }
 
-TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
+TEST_F(Update, EndsWithTheSameFilesAfterAnyFaultyAnswer) {
     const auto expected = Expected();
     const std::string archive = *engine::ReadFile(folder / "server" / firstPacket.substr(1));
     struct Case {
@@ -218,7 +218,7 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
     const Case cases[] = {
         {"connection cut", firstPacket, {cut, cut}},
         {"whole file in place of the rest", firstPacket, {cut, {.body = archive, .ranges = false}}},
-        {"no such rest", firstPacket, {cut, {.status = 416}}},
+        {"rest refused", firstPacket, {cut, {.status = 416}}},
         {"packet missing", firstPacket, {{.status = 404, .body = "no"}, {.status = 500}}},
         {"garbage in place of a packet",
          firstPacket,
@@ -234,8 +234,8 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
         {"packet list is another archive", kPackets, {{.body = archive}}},
         {"bundle list is another archive", kBundles, {{.body = archive}}},
         {"version missing", "/Version.txt", {{.status = 404}}},
-        {"version of a log-in page", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
-        {"flag of a log-in page", "/CDNFlag.txt", {{.body = "\n<html>"}}},
+        {"login page in place of the version", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
+        {"login page in place of the flag", "/CDNFlag.txt", {{.body = "\n<html>"}}},
         {"flag with a line break", "/CDNFlag.txt", {{.body = "a=b&c\n"}}},
     };
     for (const Case& c : cases) {
@@ -259,7 +259,7 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
     }
 }
 
-TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
+TEST_F(Update, ContinuesPartlyDownloadedPackets) {
     server.Handle(firstPacket, [this](const HttpRequest& request) {
         HttpReply reply{.file = folder / "server" / request.path.substr(1)};
         if (request.Header("range").empty()) reply.cutAfter = 50000;
@@ -274,7 +274,7 @@ TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::PacketsFailed, UpdateCode::Complete}));
 }
 
-TEST_F(Update, FullDiskLeavesNothingBroken) {
+TEST_F(Update, RecoversFromAFullDisk) {
     const auto expected = Expected();
     ::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
@@ -299,7 +299,7 @@ TEST_F(Update, FullDiskLeavesNothingBroken) {
 }
 
 // Publishers may list a wrong size. A file with the right content isn't downloaded again.
-TEST_F(Update, AnotherSizeThanTheListsIsNoDamage) {
+TEST_F(Update, KeepsSoundFilesWhoseListedSizeIsWrong) {
     EXPECT_TRUE(RunUpdate());
     const fs::path list = folder / "phone/1.0.0/Out/ABList";
     std::string text = engine::ReadFile(list).value();
@@ -318,7 +318,7 @@ TEST_F(Update, AnotherSizeThanTheListsIsNoDamage) {
 
 // A mirror lags behind: it sends the old packet list once, together with the new bundle list. The files in the old
 // packets don't match the new digests.
-TEST_F(Update, ListsThatDontMatchAreFetchedAnew) {
+TEST_F(Update, DownloadsListsAgainWhenTheyDontMatch) {
     const std::string stale = engine::ReadFile(folder / "server" / (kPackets + 1)).value();
     for (int i = 0; i < 6; ++i) Put(folder / Format("packages/0-0/assets/first{0}.unity3d", i), Noise(60000, 50u));
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
@@ -334,7 +334,7 @@ TEST_F(Update, ListsThatDontMatchAreFetchedAnew) {
 
 // The operators put the last version back on the server, and publish a repaired version later. The changed files
 // have the same length in all versions.
-TEST_F(Update, AVersionMayBeTakenBack) {
+TEST_F(Update, CanReturnToTheLastVersion) {
     const fs::path out = folder / "phone/1.0.0/Out/assets", offered = folder / "server", last = folder / "last";
     const auto update = [&] {
         codes.clear();
@@ -369,7 +369,7 @@ TEST_F(Update, AVersionMayBeTakenBack) {
 
 // The server withdraws a version that the phone has downloaded only partly. The withdrawn packets are still on the
 // server.
-TEST_F(Update, AVersionMayBeWithdrawnBeforeItsDownloadIsComplete) {
+TEST_F(Update, CanReturnToTheLastVersionDuringADownload) {
     const fs::path offered = folder / "server", out = folder / "phone/1.0.0/Out/assets";
     const auto offer = [&](const char* version) {
         for (const std::string file : {"/Version.txt", kBundles, kPackets})
@@ -408,7 +408,7 @@ TEST_F(Update, AVersionMayBeWithdrawnBeforeItsDownloadIsComplete) {
 }
 
 // The phone keeps packets that the new list doesn't contain, and downloads nothing again.
-TEST_F(Update, AnIncompletePacketListCostsNothing) {
+TEST_F(Update, DownloadsNothingAgainForAnIncompletePacketList) {
     EXPECT_TRUE(RunUpdate());
     const auto before = Digests(folder / "phone/1.0.0/Out/assets");
     VRN_ABPacket list(folder / "phone/1.0.0/Out");
@@ -433,7 +433,7 @@ TEST_F(Update, AnIncompletePacketListCostsNothing) {
 }
 
 // The phone deletes downloaded files while the client runs and still remembers them as downloaded.
-TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
+TEST_F(Update, RestoresDeletedFilesInTheSameRun) {
     const auto expected = Expected();
     EXPECT_TRUE(RunUpdate());
     for (const char* gone : {"1.0.0/Out/assets", "1.0.0"}) {
@@ -454,7 +454,7 @@ TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
     }
 }
 
-TEST_F(Update, FullDiskKeepsTheArchive) {
+TEST_F(Update, KeepsTheArchiveWhenTheDiskIsFull) {
     ::signal(SIGXFSZ, SIG_IGN);
     Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // compresses to almost nothing
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
@@ -470,7 +470,7 @@ TEST_F(Update, FullDiskKeepsTheArchive) {
     EXPECT_EQ(server.Count(kAssets + PacketOf("assets/large")), 1);
 }
 
-TEST_F(Update, WithoutListsTheOldOnesGoOn) {
+TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     Put(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part", "left by a killed run");
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
@@ -490,7 +490,7 @@ TEST_F(Update, WithoutListsTheOldOnesGoOn) {
     EXPECT_FALSE(IsRecorded());
 }
 
-TEST_F(Update, ChecksAgainInTheSameRun) {
+TEST_F(Update, CanBeRepeatedInTheSameRun) {
     auto check = [this] {
         codes.clear();
         ABUpdateMgr::Instance()->BeginUpdate();
@@ -510,7 +510,7 @@ TEST_F(Update, ChecksAgainInTheSameRun) {
     EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out/assets/first0.unity3d"), "newest");
 }
 
-TEST_F(Update, NameOfAPacketStandsForOneContent) {
+TEST_F(Update, NeverChangesTheContentBehindAPacketName) {
     const fs::path packages = folder / "packages", assets = folder / "server/Assets/Android";
     auto archives = [&] {
         auto files = Digests(assets);
@@ -538,7 +538,7 @@ TEST_F(Update, NameOfAPacketStandsForOneContent) {
     EXPECT_EQ(engine::ReadFile(out / "maps/0.scene"), "changed, too");
 }
 
-TEST_F(Update, WhatIsNoResourceAnyMoreIsOfferedNoLonger) {
+TEST_F(Update, OffersNoDeletedResources) {
     const ResourcePublisher publisher{folder / "shipped", folder / "published", folder / "offered"};
     const auto offered = [&] {
         publisher.Publish();
@@ -556,7 +556,7 @@ TEST_F(Update, WhatIsNoResourceAnyMoreIsOfferedNoLonger) {
     EXPECT_EQ(offered(), "assets/resources/b.text ");
 }
 
-TEST_F(Update, FlagBecomesTheQuery) {
+TEST_F(Update, SendsTheCdnFlagAsAQuery) {
     server.Handle("/CDNFlag.txt", {.body = "a=b&c d\n"});
     EXPECT_TRUE(RunUpdate());
     for (const auto& request : server.Requests()) {
@@ -568,7 +568,7 @@ TEST_F(Update, FlagBecomesTheQuery) {
     }
 }
 
-TEST_F(Update, NewApplicationStopsTheUpdate) {
+TEST_F(Update, StopsWhenANewApplicationIsRequired) {
     struct Case {
         const char* version;
         std::string address;
@@ -593,7 +593,7 @@ TEST_F(Update, NewApplicationStopsTheUpdate) {
     }
 }
 
-TEST_F(Update, WantedPacketIsFetchedOnce) {
+TEST_F(Update, DownloadsARequestedPacketOnce) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     int results = 0;
@@ -613,7 +613,7 @@ TEST_F(Update, WantedPacketIsFetchedOnce) {
     EXPECT_EQ(server.Requests().size(), 2u);
 }
 
-TEST_F(Update, PacketsAddedOneByOneAreFetchedTogether) {
+TEST_F(Update, DownloadsUpToFivePacketsAtOnce) {
     fs::create_directories(folder / "phone/1.0.0/Out");
     for (int id = 1; id <= 6; ++id) {
         auto packet = std::make_shared<VRN_ABPacketData>(0, 9, id);
@@ -625,7 +625,7 @@ TEST_F(Update, PacketsAddedOneByOneAreFetchedTogether) {
     }
 }
 
-TEST_F(Update, PausedTransferGoesOnWhereItStopped) {
+TEST_F(Update, ContinuesAPausedDownloadWhereItStopped) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     const std::string path = kAssets + PacketOf("assets/maps/0.scene");
@@ -682,14 +682,14 @@ class ClientProcess : public Update {
 }  // namespace
 
 TEST_F(ClientProcess, DISABLED_Updates) {
-    if (!std::getenv("UPDATE_URL")) GTEST_SKIP() << "runs for another test";
+    if (!std::getenv("UPDATE_URL")) GTEST_SKIP() << "only KilledUpdate runs this test";
     StopClient();
     engine::RemoveHalfWritten(std::getenv("UPDATE_PHONE"));  // as each start of the client does
     StartClient(std::getenv("UPDATE_URL"), std::getenv("UPDATE_PHONE"));
     EXPECT_TRUE(RunUpdate());
 }
 
-TEST_F(KilledUpdate, NextStartCompletesIt) {
+TEST_F(KilledUpdate, IsCompletedByTheNextStart) {
     const auto expected = Expected();
     StopClient();
     std::minstd_rand random(5);

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(FailingScripts, EveryListenerAndEveryPanelAtOnce) {
+TEST_F(FailingScripts, InEveryListenerAndEveryPanel) {
     // Each event gets a listener that fails before the others are called, and each callback of a panel fails after
     // its work.
     Replace("Lua/main.lua", "require \"Lua/Common\"",
@@ -70,7 +70,7 @@ TEST_F(FailingScripts, EveryListenerAndEveryPanelAtOnce) {
 }
 
 // A line at the top of each file fails, so that only this file's functions are missing.
-TEST_F(FailingScripts, AFileThatCantBeRead) {
+TEST_F(FailingScripts, InFilesThatCantBeRead) {
     const std::pair<const char*, const char*> kBroken[] = {
         {"Lua/Config/t_guildpos.lua", "return {"},        {"Lua/Play/Shapes.lua", "local events = {}"},
         {"Lua/Play/UseBelongings.lua", "local due = 0"},  {"Lua/AngelModel.lua", "return {"},
@@ -88,7 +88,7 @@ TEST_F(FailingScripts, AFileThatCantBeRead) {
 }
 
 // Repeated errors must give equal log lines, because the console shows equal lines only once in a while.
-TEST_F(FailingScripts, AnErrorWithoutAText) {
+TEST_F(FailingScripts, AreLoggedEvenWithoutAnErrorText) {
     Arrives(kQingyun);
     LuaMgr::DoString("for i = 1, 2 do Guard('Twice', function() error({}) end) end");
     const std::string line = "Twice: [string \"chunk\"]:1: an error that is a table \n";
@@ -96,7 +96,7 @@ TEST_F(FailingScripts, AnErrorWithoutAText) {
 }
 
 // One typical mistake in each kind of content, all at once. Each affects only the thing that its log line names.
-TEST_F(FailingScripts, EverydaySlips) {
+TEST_F(FailingScripts, TypicalMistakesAreLogged) {
     const struct {
         const char *file, *from, *to, *told;
     } kSlips[] = {

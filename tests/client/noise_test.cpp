@@ -173,7 +173,7 @@ protected:
     NoiseChance chance{world.content};
 };
 
-TEST_F(Noise, OfTheServerEndsNoGame) {
+TEST_F(Noise, OfTheServerDoesNotEndTheGame) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     chance.random.seed(unsigned(Setting("NOISE_SEED", 1)));
     for (int seconds = Setting("NOISE_SECONDS", 10); seconds > 0; --seconds) {

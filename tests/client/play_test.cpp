@@ -45,7 +45,7 @@
 
 namespace {
 
-TEST_F(Play, AStoryFromTheLoginToTheRidge) {
+TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ExpectAgreement();
     const engine::Vec2 start = Body().at;
@@ -106,7 +106,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
 
 // The player picks up, wears, uses and throws away items. Meanwhile the bag's model must find each item at its
 // place.
-TEST_F(Play, ThingsAreFoundWhereTheyAre) {
+TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     std::set<std::string> places;
     for (int i = 0; i < 60; ++i) {
@@ -128,7 +128,7 @@ TEST_F(Play, ThingsAreFoundWhereTheyAre) {
 }
 
 // With `useThirdPartyLogin = 1`, the player logs in and pays through the phone's app store ("channel").
-TEST_F(Play, LogsInAndBuysThroughTheChannel) {
+TEST_F(Play, LogsInAndBuysThroughTheAppStore) {
     sample::HttpServer content;
     sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
@@ -151,7 +151,7 @@ TEST_F(Play, LogsInAndBuysThroughTheChannel) {
 
 // The phone's channel sends answers at random, the app is paused, and the player logs in and out. When this stops,
 // the player must get into the game.
-TEST_F(Play, AnUnrulyPhoneLocksNobodyOut) {
+TEST_F(Play, RandomAnswersOfThePhoneDontPreventTheLogin) {
     sample::HttpServer content;
     sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
@@ -283,7 +283,7 @@ protected:
         Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
     }
 };
-TEST_F(LookingOn, NothingIsTouched) {
+TEST_F(LookingOn, IgnoresTouches) {
     const auto looksOn = [&] {
         return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain") && PlotAniMgr::Instance()->CurID();
     };
@@ -336,7 +336,7 @@ TEST_F(Fingers, Fight) {
     ExpectAgreement();
 }
 
-TEST_F(Fingers, FindSomebodyToTalkTo) {
+TEST_F(Fingers, WalkToTheElderAndTalk) {
     const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
     ASSERT_TRUE(elder);
     const auto tap = [&] { Tap(OnScreen(elder->GetPosition() + engine::kUp)); };
@@ -388,7 +388,7 @@ TEST_F(Fingers, WalkGatherAndTravel) {
         return engine::Distance(plant->GetPosition(), Player()->GetPosition());
     });
     Tap(OnScreen(herb->GetPosition()));  // the player runs to the herb and gathers it
-    // Gathering this herb morphs the player into a forest spirit, which has other skill buttons.
+    // Gathering a herb morphs the player into a forest spirit, which has other skill buttons.
     const engine::Vec2 place = Button("Skills/Normal/Attack");
     EXPECT_TRUE(Until([&] { return Button("Skills/Changed/Attack") == place; }, 15)) << Lines();
     EXPECT_NE(Button("Skills/Normal/Attack"), place);
@@ -457,7 +457,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
     ExpectAgreement();
 }
 
-TEST_F(Fingers, GetUpAndTakeOver) {
+TEST_F(Fingers, ReviveAndTakeOverControl) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     Kill();
     ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
@@ -490,7 +490,7 @@ TEST_F(Fingers, GetUpAndTakeOver) {
 }
 
 // No two texts on the screen overlap, whichever panel is open.
-TEST_F(Fingers, FindNoTextOverAnother) {
+TEST_F(Fingers, FindNoOverlappingTexts) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     struct Box {
         std::string text;
@@ -543,12 +543,12 @@ TEST_F(Fingers, FindNoTextOverAnother) {
     panels.HideDialog("UICommonTk");
     Kill();
     ASSERT_TRUE(Until([&] { return panels.IsShow("UIRevive"); }, 5)) << Lines();
-    look("the notice of the dead");
+    look("the revive panel");
 }
 
 // Both fingers stay on the screen while the player changes maps or logs in again. The client must ignore them
 // until they are lifted.
-TEST_F(Fingers, AreForgottenWithTheMap) {
+TEST_F(Fingers, AreIgnoredAfterAMapChangeUntilTheyAreLifted) {
     int casts = 0;
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
                                         EventMgr::EventFunction([&](GameEvent, EventArg) { ++casts; }));
@@ -585,7 +585,7 @@ TEST_F(Fingers, AreForgottenWithTheMap) {
 
 // Random touches and panel changes, as if a child played with the phone, while the player changes maps or logs in
 // again. --gtest_random_seed=N plays other runs.
-TEST_F(Fingers, OfAChildBreakNothing) {
+TEST_F(Fingers, AtRandomBreakNothing) {
     std::mt19937 chance(5 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
     const auto below = [&](int count) { return int(chance() % unsigned(count)); };
     const auto any = [&](const auto& list) -> const auto& {
@@ -641,7 +641,7 @@ TEST_F(Fingers, OfAChildBreakNothing) {
     }
 }
 
-TEST_F(Play, WhatThePlayerOwnsIsUsed) {
+TEST_F(Play, UsesItemsMorphsAndMounts) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     constexpr int kPotion = 10001, kSteelSword = 20002;
     world.With([id = Me().id](sample::GameWorld& w) {
@@ -666,7 +666,7 @@ TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     ExpectAgreement();
 }
 
-TEST_F(Play, AShapeThatBeginsDuringALoadLeavesNobodyOnFoot) {
+TEST_F(Play, AMorphDuringALoadKeepsTheMountInAgreement) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 200); });
     const RideData& rides = PlayerData::Instance()->RideData();
@@ -726,7 +726,7 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
     ExpectAgreement();
 }
 
-TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
+TEST_F(Play, TheArenaFightHasTheSameResultAtAnySpeed) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (auto [speed, end] : {std::pair(4.f, "Wins the fight: rank 99"), {0.5f, "Loses the fight: rank 99"}}) {
         ArenaMgr::Instance()->SendReqChallenge(1);
@@ -741,7 +741,7 @@ TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
 }
 
 // The arena fight ends normally even if the player morphs into another shape and back during it.
-TEST_F(Play, TheArenaEndsInAnyShape) {
+TEST_F(Play, TheArenaFightEndsDespiteAMorph) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (const double seconds : {1.0, 3.0, 4.5, 6.0, 7.5}) {
         SCOPED_TRACE(seconds);
@@ -758,7 +758,7 @@ TEST_F(Play, TheArenaEndsInAnyShape) {
     }
 }
 
-TEST_F(Play, NobodyFightsHisOpponentAtHome) {
+TEST_F(Play, ALostConnectionEndsTheArenaFight) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ArenaMgr::Instance()->SendReqChallenge(1);
     ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
@@ -769,7 +769,7 @@ TEST_F(Play, NobodyFightsHisOpponentAtHome) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Play, ALinkLostOnTheWayToTheArenaLeadsHome) {
+TEST_F(Play, ALostConnectionOnTheWayToTheArenaLeadsBackToTheMap) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (const double seconds : {0.2, 2.0, 4.0}) {
         SCOPED_TRACE(seconds);
@@ -822,7 +822,7 @@ TEST_F(Play, TwoClientsSeeEachOther) {
     EXPECT_EQ(other.get(), 0);
 }
 
-TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
+TEST_F(Play, ContinuesAfterALostConnection) {
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
     const double exp = Me().exp;
     const i64 id = Me().id;
@@ -834,7 +834,7 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Play, MonstersHuntNobodyInASafeArea) {
+TEST_F(Play, MonstersAttackNoPlayerInASafeArea) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const i64 id = Me().id;
     const i64 wolf = world.With([](sample::GameWorld& w) {
@@ -852,7 +852,7 @@ TEST_F(Play, MonstersHuntNobodyInASafeArea) {
 
 // A portal works only for players who enter it from outside. So a player who arrives in the middle of it must
 // leave it first.
-TEST_F(Play, WhoComesRightAtAPortalGetsThrough) {
+TEST_F(Play, PlayersWhoArriveInAPortalCanUseIt) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.With([id = Me().id](sample::GameWorld& w) {
         w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).portals.front().at);
@@ -861,7 +861,7 @@ TEST_F(Play, WhoComesRightAtAPortalGetsThrough) {
     EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 300)) << Lines();  // the first quest is there
 }
 
-TEST_F(Play, TheNewestLoginHasTheAccount) {
+TEST_F(Play, TheNewestLoginKeepsTheAccount) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     VRNMsgData_cLogin login;
     login.Account = RoleMgr::Instance()->AccountIDBytes;
@@ -878,7 +878,7 @@ TEST_F(Play, TheNewestLoginHasTheAccount) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Play, WhoFindsNoMapLogsInEverLessOften) {
+TEST_F(Play, ClientsWithoutTheMapLogInLessAndLessOften) {
     fs::remove(folder / "resources/Scene/allMap/field/qingyun.scene");
     Until([] { return false; }, 40);
     const int logins = world.server.Count(VRNMsgData_cLogin::kId);
@@ -887,7 +887,7 @@ TEST_F(Play, WhoFindsNoMapLogsInEverLessOften) {
     log.clear();  // each attempt logs the missing scene as an error
 }
 
-TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
+TEST_F(Play, RefusedAndLostLoginRequestsAreRepeated) {
     const auto refuse = [&](i16 request, i16 cmd, auto answer, auto result) {
         answer.*result = 7;
         world.server.HandleNext(request, [&, cmd, answer](const sample::GameRequest& r) {
@@ -921,7 +921,7 @@ TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
 
 // While the player enters the game, one message is lost, repeated or delayed, or the connection is closed. The
 // player must get into the game all the same.
-TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
+TEST_F(Play, AnyMessageOfTheLoginMayFail) {
     using Fate = sample::GameServer::Fate;
     constexpr std::pair<Fate, const char*> kFates[] = {{Fate::GetsLost, "lost"},
                                                        {Fate::ComesTwice, "twice"},
@@ -952,7 +952,7 @@ TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
 
 // The client logs in again in the same frame in which it has sent a request. The answer still arrives, and must
 // not disturb the new login.
-TEST_F(Play, ALogoutInTheFrameOfARequest) {
+TEST_F(Play, ALoginInTheFrameOfARequestIsNotDisturbed) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const std::pair<i16, std::function<void()>> kRequests[] = {
         {MsgData_cReqArenaChallenge::kId, [] { ArenaMgr::Instance()->SendReqChallenge(1); }},
@@ -975,7 +975,7 @@ TEST_F(Play, ALogoutInTheFrameOfARequest) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
 }
 
-TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
+TEST_F(Play, AnotherAccountHasNoDataOfTheFirst) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
     const i64 first = Me().id;
     engine::Prefs::SetText("account", "another");
@@ -988,7 +988,7 @@ TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
 }
 
 // Another role logs in during a dungeon or an arena fight. It must find no remains of the fight.
-TEST_F(Play, NothingOfADungeonOutlivesALogout) {
+TEST_F(Play, ALogoutEndsDungeonsAndArenaFights) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const auto logOut = [&](const char* account) {
         const i64 last = Me().id;

@@ -156,7 +156,7 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     EXPECT_EQ(LocalizeDocument::GetDoc(77), "newest");
 }
 
-TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
+TEST_F(ClientStart, ReconnectsAfterAServerRestartAndALostConnection) {
     const auto isOnRoles = [] { return engine::ActiveScene() == "VRN_SceneRole"; };
     ASSERT_TRUE(Until([&] { return isOnRoles() && HeartBeats(1) >= 1; }));
     EXPECT_EQ(game->Count(MsgData_cReconnect::kId), 0);
@@ -183,7 +183,7 @@ TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
 }
 
 // Reads all scenes and templates without creating objects, so no component wakes.
-TEST_F(ClientStart, ScenesAndTemplatesNameWhatExists) {
+TEST_F(ClientStart, ScenesAndTemplatesUseOnlyExistingClassesAndMembers) {
     int files = 0;
     for (const auto& entry : fs::recursive_directory_iterator(folder / "installed")) {
         const std::string extension = entry.path().extension();

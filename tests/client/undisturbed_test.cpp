@@ -26,7 +26,7 @@ protected:
     int resumes_ = 0, logins_ = 0;
 };
 
-TEST_F(Undisturbed, WhoIsRefusedAgainAndAgain) {
+TEST_F(Undisturbed, ByRepeatedRefusals) {
     MsgData_sCastMagic cast;
     cast.ResultCode = -1;
     MsgData_sStructDefResult plant;  // as if many players want to gather the same plant
@@ -38,7 +38,7 @@ TEST_F(Undisturbed, WhoIsRefusedAgainAndAgain) {
     }
 }
 
-TEST_F(Undisturbed, WhoEntersADungeonOfTheSameMap) {
+TEST_F(Undisturbed, ByADungeonOnTheSameMap) {
     Tell(MsgData_sEnterDungeonResult());
     ExpectPeace();
     Send(kRidge);  // the result of the request may also arrive after the map change
@@ -49,7 +49,7 @@ TEST_F(Undisturbed, WhoEntersADungeonOfTheSameMap) {
 
 // The server accepts the use of a portal, but sends no map change. That is right only if the portal leads to the
 // same map; otherwise the client must resume its login.
-TEST_F(Undisturbed, WhoGoesThroughAPortalOfTheSameMap) {
+TEST_F(Undisturbed, ByAPortalToTheSameMap) {
     for (const int target : {kQingyun, kRidge}) {
         SCOPED_TRACE(target);
         const i64 portal = world.With([id = Me().id](sample::GameWorld& w) {
@@ -73,7 +73,7 @@ TEST_F(Undisturbed, WhoGoesThroughAPortalOfTheSameMap) {
     }
 }
 
-TEST_F(Undisturbed, WhoIsAloneAfterAChallengeThatNobodyAnswers) {
+TEST_F(Undisturbed, ByAnArenaWithoutAnOpponent) {
     world.server.Handle(MsgData_cReqArenaChallenge::kId, [](const sample::GameRequest&) {});
     ArenaMgr::Instance()->SendReqChallenge(1);
     Until([] { return false; }, 5);
@@ -81,7 +81,7 @@ TEST_F(Undisturbed, WhoIsAloneAfterAChallengeThatNobodyAnswers) {
     ExpectPeace();
 }
 
-TEST_F(Undisturbed, WhoLeavesTheArenaTwice) {
+TEST_F(Undisturbed, ByLeavingTheArenaTwice) {
     ArenaMgr::Instance()->SendReqChallenge(1);
     ASSERT_TRUE(Until([&] { return IsInMap(kArena) && ArenaMgr::Instance()->IsArenaFight(); }, 60)) << Lines();
     ASSERT_TRUE(Until([&] { return MapMgr::Instance()->EnterMapId != kArena; }, 120)) << Lines();
@@ -89,7 +89,7 @@ TEST_F(Undisturbed, WhoLeavesTheArenaTwice) {
     ExpectPeace();
 }
 
-TEST_F(Undisturbed, WhoseServerTakesItsTimeToResume) {
+TEST_F(Undisturbed, ByASlowAnswerToAReconnect) {
     world.server.Disturb([](i16 cmd) {
         return cmd == MsgData_sReconnect::kId ? sample::GameServer::Fate::ComesLate
                                               : sample::GameServer::Fate::Arrives;
@@ -106,7 +106,7 @@ TEST_F(Undisturbed, WhoseServerTakesItsTimeToResume) {
 
 // If the server doesn't answer the attempt to resume the login, the client must not resume again, but log in from
 // the start.
-TEST_F(Undisturbed, ALoginIsResumedOnce) {
+TEST_F(Undisturbed, ByASecondAttemptToResumeTheLogin) {
     world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
         Tell(MsgData_sTeleportResult());  // the map change never arrives
     });
@@ -119,7 +119,7 @@ TEST_F(Undisturbed, ALoginIsResumedOnce) {
 
 // If the server sends the player to several maps during a load, the last one counts. The client reports the
 // player's arrival only there.
-TEST_F(Undisturbed, WhoIsSentOnDuringALoad) {
+TEST_F(Undisturbed, ByAnotherMapChangeDuringALoad) {
     for (const double seconds : {0.1, 2.0, 4.0, 6.0}) {
         SCOPED_TRACE(seconds);
         Send(kRidge);

@@ -21,7 +21,7 @@
 namespace {
 
 // After each failure, the player must be able to play on without restarting the client.
-struct WayOn : Play {
+struct PlaysOn : Play {
     void LeaveTheGame() {
         ClearLog();
         PanelBase* main = MainPanelMgr::Instance()->GetPanel("UIMain");
@@ -37,14 +37,14 @@ struct WayOn : Play {
 };
 
 // A player who leaves the game through the menu can enter it again.
-TEST_F(WayOn, WhoStandsThereForNoReasonLeaves) {
+TEST_F(PlaysOn, AfterLeavingThroughTheMenu) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
         << Lines();
     LeaveTheGame();
     ASSERT_TRUE(Until([&] { return Told("Plays Wanderer") && IsInMap(kQingyun); }, 60)) << Lines();
 }
 
-TEST_F(WayOn, InTheOldModeOfReconnecting) {
+TEST_F(PlaysOn, InTheOldReconnectMode) {
     Replace("Data/CommonSetting.text", "OPEN_NEW_RECONNECT = 1", "OPEN_NEW_RECONNECT = 0");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.server.Cut();
@@ -52,7 +52,7 @@ TEST_F(WayOn, InTheOldModeOfReconnecting) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
+TEST_F(PlaysOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     const std::string port = std::to_string(world.server.Port());
     PublishServers("show=\"1\" state", "show=\"0\" state");
     ASSERT_TRUE(Until([&] { return Told("offers no game server"); }, 60)) << Lines();
@@ -66,7 +66,7 @@ TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
 
 // Each role belongs to one game server. New servers open, old ones accept no new players and are merged in the
 // end. The client must choose the server that has the role.
-TEST_F(WayOn, HeGoesWhereHisRoleIs) {
+TEST_F(PlaysOn, OnTheServerThatHasTheRole) {
     const auto lastServer = [&] {
         u32 id = 0;
         for (const sample::GameRequest& request : world.server.Requests())
@@ -93,7 +93,7 @@ TEST_F(WayOn, HeGoesWhereHisRoleIs) {
 
 // Somebody else logs in with the same account. Only the player can decide which of the two clients continues, so a
 // dialog asks.
-TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
+TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhere) {
     MsgData_sCloseLink taken;
     taken.m_i4reason = 1;
     const auto isAsked = [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); };
@@ -139,7 +139,7 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
 }
 
 // The same while the client enters the game, at moments when no other message arrives.
-TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
+TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhereDuringALoad) {
     using Fate = sample::GameServer::Fate;
     MsgData_sCloseLink taken;
     taken.m_i4reason = 1;
@@ -164,7 +164,7 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
 }
 
 // While the client is connecting to another game server, it must not reconnect to the old one.
-TEST_F(WayOn, AcrossServers) {
+TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     NetLogicGame& front = *NetLogicGame::Instance();
     const auto isLinked = [] { return CoreEntry::netMgr()->IsNetConnectted(); };
@@ -178,7 +178,7 @@ TEST_F(WayOn, AcrossServers) {
         first.Connect("127.0.0.1", silent.port());
         front.ConnectCross("127.0.0.1", silent.port());
         Until([] { return false; }, 15);
-        EXPECT_EQ(front.GetNowConnectPort(), silent.port()) << "broken off";
+        EXPECT_EQ(front.GetNowConnectPort(), silent.port()) << "the client gave up this connection too early";
         ASSERT_TRUE(isHome(1)) << Lines();
         EXPECT_FALSE(front.IsCrossLinking);
     }
@@ -204,7 +204,7 @@ TEST_F(WayOn, AcrossServers) {
 
 // Each type of message from the game server is lost once, at different moments. Afterwards the player must still
 // gain experience.
-TEST_F(WayOn, AnyMessageMayGetLost) {
+TEST_F(PlaysOn, AfterTheLossOfAnyMessage) {
     using Fate = sample::GameServer::Fate;
     std::mutex lock;
     std::set<i16> sent;
@@ -222,9 +222,9 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
 
     const std::pair<const char*, std::function<void()>> kMoments[] = {
         {"at the login", [] { CoreEntry::netMgr()->Reconnect()->RequestToLogin(); }},
-        {"on the way to a map", [&] { SendToTheOtherMap(); }},
+        {"during a map change", [&] { SendToTheOtherMap(); }},
         {"in the arena", [&] { ArenaMgr::Instance()->SendReqChallenge(1); }},
-        {"in death", [&] { Kill(); }},
+        {"while dead", [&] { Kill(); }},
     };
     const char* only = std::getenv("ONLY");
     const char* every = std::getenv("EVERY");  // EVERY=1 tries all messages, which takes some minutes
@@ -249,7 +249,7 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
 }
 
 // The message that sends the player to another map is lost.
-TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
+TEST_F(PlaysOn, AfterTheLossOfAMapChange) {
     using Fate = sample::GameServer::Fate;
     const auto loseNextMap = [&] {
         world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
@@ -271,10 +271,10 @@ TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
 
 // The player logs in through the phone's app store ("channel"). Each call of the channel stays unanswered, is
 // refused, or fails.
-class OverTheChannel : public WayOn {
+class OverTheChannel : public PlaysOn {
 protected:
     void SetUp() override {
-        WayOn::SetUp();
+        PlaysOn::SetUp();
         Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
         host = dynamic_cast<engine::RecordingHost*>(&engine::Host());
     }
@@ -296,14 +296,14 @@ protected:
     bool disturbed = false;
 };
 
-TEST_F(OverTheChannel, TheFirstAnswerMayBeMissing) {
+TEST_F(OverTheChannel, ThePlayerLogsInWithoutTheFirstAnswer) {
     Disturb("doInit", 0);
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_TRUE(Told("The phone's channel has not started"));
     ExpectErrors(1);
 }
 
-TEST_F(OverTheChannel, AnyCallMayFail) {
+TEST_F(OverTheChannel, ThePlayerLogsInAfterAnyFailedCall) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (const char* method : {"doLogin", "doLogout"})
         for (const int how : {0, 1, 2}) {
@@ -319,7 +319,7 @@ TEST_F(OverTheChannel, AnyCallMayFail) {
     ExpectErrors(2);
 }
 
-TEST_F(OverTheChannel, ALogoutWhileAMapLoadsIsRemembered) {
+TEST_F(OverTheChannel, ALogoutDuringALoadFollowsAfterIt) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     SendToTheOtherMap();
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
@@ -330,12 +330,12 @@ TEST_F(OverTheChannel, ALogoutWhileAMapLoadsIsRemembered) {
 
 // The installed application has only settings, the first scenes and the panels. It must download everything else,
 // so no shipped file can replace a missing download.
-class Downloaded : public WayOn {
+class Downloaded : public PlaysOn {
 protected:
     static constexpr const char* kOut = "data/1.0.0/Out";
 
     void SetUp() override {
-        WayOn::SetUp();
+        PlaysOn::SetUp();
         Stop();
         fs::rename(folder / "resources", folder / "newer");
         for (const char* kept : {"Data/UpSetting.text", "Data/InterfaceTexts.json", "Data/CommonSetting.text",
@@ -397,7 +397,7 @@ protected:
     sample::HttpServer content;
 };
 
-TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
+TEST_F(Downloaded, MissingFilesAreRestoredAtTheStart) {
     ASSERT_TRUE(Plays()) << Lines();
     const auto files = Packages();
     EXPECT_GT(files.size(), 300u);
@@ -423,7 +423,7 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
 
 // A package is damaged without a change of its length: in its content, or in one byte of its table of contents.
 // Some assets may look odd afterwards, but the player can play.
-TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
+TEST_F(Downloaded, FilesMayBeDamagedInside) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* every = std::getenv("EVERY");
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 30;
@@ -443,7 +443,7 @@ TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
 }
 
 // Newer content is published while the player is in the game. The next login downloads it.
-TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
+TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
     ASSERT_TRUE(Plays()) << Lines();
     const auto logIn = [&] {
         const int logins = world.server.Count(VRNMsgData_cLogin::kId);
@@ -488,7 +488,7 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
 
 // The game server closes for maintenance and opens again with newer content. Players who wait for it get this
 // content, also if they start the client in the meantime.
-TEST_F(Downloaded, MaintenanceMayBringNewContent) {
+TEST_F(Downloaded, ContentIsUpdatedAfterMaintenance) {
     const std::string port = std::to_string(world.server.Port());
     std::string name = "Qingyun";
     for (const bool restarts : {false, true}) {
@@ -513,7 +513,7 @@ TEST_F(Downloaded, MaintenanceMayBringNewContent) {
 }
 
 // The game server stays reachable and refuses each login. Players who wait get new content before it lets them in.
-TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
+TEST_F(Downloaded, ContentIsUpdatedWhileLoginsAreRefused) {
     world.server.Handle(VRNMsgData_cLogin::kId, [&](const sample::GameRequest& login) {
         MsgData_sLogin refusal;
         refusal.ResultCode = 7;
@@ -535,7 +535,7 @@ TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
 }
 
 // Players who wait for a server are told that only a new application can reach it.
-TEST_F(Downloaded, MaintenanceMayEndWithANewApplication) {
+TEST_F(Downloaded, WaitingPlayersAreToldToGetANewApplication) {
     const std::string port = std::to_string(world.server.Port());
     for (const auto& [from, to, told] :
          {std::tuple{"show=\"1\" state", "show=\"0\" state", "offers no game server"},
@@ -555,7 +555,7 @@ TEST_F(Downloaded, MaintenanceMayEndWithANewApplication) {
 
 // The published content has an error in a script that the login needs. Clients that have downloaded it can still
 // download the repaired script.
-TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
+TEST_F(Downloaded, BrokenLoginScriptsAreReplaced) {
     ASSERT_TRUE(Plays()) << Lines();
     std::vector<std::string> files{
         "Connection",    "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect", "Config/t_MainPanelUI",
@@ -582,7 +582,7 @@ TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
 }
 
 // An update must be completed even if the game server closes the connection.
-TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
+TEST_F(Downloaded, UpdatesContinueWithoutTheGameServer) {
     ASSERT_TRUE(Plays()) << Lines();
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
     Publish();
@@ -605,7 +605,7 @@ TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
 
 // Each file of the content server is missing for a while, or its download stalls. Once the server sends it, the
 // player gets into the game.
-TEST_F(Downloaded, TheContentServerMayBeSilent) {
+TEST_F(Downloaded, ContentServerMayBeLate) {
     std::string packet;
     for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
         if (entry.path().filename().string().starts_with("base-0-0")) packet = entry.path().filename();
@@ -616,7 +616,7 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
         for (const bool isSilent : {false, true}) {
             // The client waits for half a minute of real time before it tries a packet again.
             if (isSilent && path.ends_with(".zip")) continue;
-            SCOPED_TRACE(path + (isSilent ? " never comes" : " is missing"));
+            SCOPED_TRACE(path + (isSilent ? " stalls" : " is missing"));
             sample::HttpReply reply{.status = 404};
             if (isSilent) reply = {.body = "x", .stallAfter = 0};
             content.Handle(path, reply);
@@ -633,7 +633,7 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
 }
 
 // The phone deletes downloaded files. They are downloaded again, and the game goes on.
-TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
+TEST_F(Downloaded, FilesAreRestoredInTheMiddleOfTheGame) {
     for (const char* gone : {"data/1.0.0/Out/assets", "data/1.0.0"}) {
         SCOPED_TRACE(gone);
         ASSERT_TRUE(Plays()) << Lines();
@@ -649,7 +649,7 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
 }
 
 // The phone deletes files again during the update that restores them.
-TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
+TEST_F(Downloaded, FilesAreRestoredAfterALossDuringAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
     content.ForgetRequests();
     Remove(fs::path(kOut) / "assets");
@@ -690,7 +690,7 @@ struct WithANewMap : Downloaded {
     }
 };
 
-TEST_F(WithANewMap, ANewerServerBringsAnUpdate) {
+TEST_F(WithANewMap, TheClientUpdatesItsContent) {
     ASSERT_TRUE(Plays()) << Lines();
     PublishIt();
     EnterIt();
@@ -698,7 +698,7 @@ TEST_F(WithANewMap, ANewerServerBringsAnUpdate) {
 
 // A mirror of the content server already has the new version number, but still the old lists. A client that starts
 // at this moment records the new version, although it has the old content.
-TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
+TEST_F(WithANewMap, TheClientUpdatesEvenIfItRecordedTheNewVersion) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* kLists[] = {"Assets/Android/ABList_Compress", "Assets/Android/VRN_ABPacketData.bytes_Compress"};
     for (const std::string list : kLists)
@@ -713,7 +713,7 @@ TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
     EnterIt();
 }
 
-TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
+TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
     // The player has asked for a teleport. The server sends the map change first, and the result of the request
@@ -733,7 +733,7 @@ TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
 }
 
 // The same when the server sends the player there while another map is loading.
-TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
+TEST_F(Downloaded, MapsNamedDuringALoadAreEnteredAfterTheirDownload) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
     Send(kCamp);
@@ -750,7 +750,7 @@ struct WithoutTheFirstMap : Downloaded {
     WithoutTheFirstMap() { duringPlay = "Scene/allMap/field/qingyun"; }
 };
 
-TEST_F(WithoutTheFirstMap, HeWaitsForIt) {
+TEST_F(WithoutTheFirstMap, ThePlayerWaitsForIt) {
     Hold(true);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
     Until([] { return false; }, 70);
@@ -761,7 +761,7 @@ TEST_F(WithoutTheFirstMap, HeWaitsForIt) {
     ExpectTold();
 }
 
-TEST_F(WithoutTheFirstMap, WhatItNeedsMayGoMeanwhile) {
+TEST_F(WithoutTheFirstMap, FilesThatItNeedsAreRestored) {
     Hold(true);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
     ASSERT_TRUE(fs::remove(folder / kOut / "assets/resources/scene/props/tree.sceneobject"));
@@ -775,7 +775,7 @@ struct WithoutModels : Downloaded {
     WithoutModels() { duringPlay = "Model/elder"; }
 };
 
-TEST_F(WithoutModels, NobodyIsInvisible) {
+TEST_F(WithoutModels, ActorsAppearWithAnotherModel) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
     const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };
