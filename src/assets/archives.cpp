@@ -103,7 +103,7 @@ class Bound {
 public:
     explicit Bound(std::uint64_t packed) : mLeft((64 << 20) + 100 * packed) {}
     void Take(std::uint64_t bytes) {
-        if (bytes > mLeft) throw std::runtime_error("it unpacks to far more than an archive of its size should");
+        if (bytes > mLeft) throw std::runtime_error("the data unpacks to far more than its packed size allows");
         mLeft -= bytes;
     }
 
@@ -499,7 +499,7 @@ void LZMACompTool::DoCompress(std::istream& in, std::ostream& out) {
 void LZMACompTool::DoUncompress(std::istream& in, std::ostream& out) {
     std::uint8_t header[kLzmaHeader];
     if (!in.read(reinterpret_cast<char*>(header), sizeof header))
-        throw std::runtime_error("the LZMA header is cut");
+        throw std::runtime_error("the LZMA header is incomplete");
     std::uint64_t length = 0;
     for (int i = 7; i >= 0; --i) length = length << 8 | header[kLzmaProperties + std::size_t(i)];
     if (std::int64_t(length) < 0) throw std::runtime_error("the LZMA header has no valid length");

@@ -108,7 +108,7 @@ std::unordered_set<std::string_view> VRN_CompareThread::ChangedFiles(
     std::unordered_set<std::string_view> changed;
     if (!fs::exists(newLists / kBundleList)) return changed;
     std::unordered_map<std::string, std::string> lastDigests;
-    engine::Guard("the last list of packages", [&] {
+    engine::Guard("reading the last bundle list", [&] {
         for (ABFileSimple& file : JsonTool::LoadAllABConfig<ABFileSimple>(rootDir / kBundleList))
             lastDigests[file.RelativePath] = std::move(file.MD5Value);
     });

@@ -47,7 +47,8 @@ std::vector<ContentFolder> FindFolders(const fs::path& source) {
         const auto numbers = engine::Split(entry.path().filename().string(), '-');
         auto version = engine::ParseInt(numbers[0]), level = engine::ParseInt(numbers.back());
         if (numbers.size() != 2 || !version || !level)
-            throw std::runtime_error(Format("{0} is not named by version and level", entry.path().string()));
+            throw std::runtime_error(
+                Format("the folder {0} isn't named by version and level, such as 0-1", entry.path().string()));
         folders.push_back({*version, *level, entry.path(), FindFiles(entry.path())});
     }
     // The order of the packet list: if several folders contain a path, the first folder provides the file.

@@ -36,7 +36,7 @@ public:
         // The server may send the whole file instead of the missing rest: then empty the file first.
         if (offset == 0 && mSize > 0 && ::ftruncate(mHandle, 0) != 0) Fail("empty");
         if (offset > mFullSize || std::int64_t(data.size()) > mFullSize - offset)
-            throw ZipException(ZipException::Failed, "the server sends more than the packet list says");
+            throw ZipException(ZipException::Failed, "the server sends more bytes than the packet list names");
         while (!data.empty()) {
             ssize_t n = ::pwrite(mHandle, data.data(), data.size(), offset);
             if (n < 0 && errno == EINTR) continue;

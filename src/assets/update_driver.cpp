@@ -52,7 +52,7 @@ std::string ApplicationAddress(const std::string& addresses) {
         if (parts.size() != 2 || parts[0] != tag) continue;
         const std::string address = AddressFrom(parts[1]);
         if (IsWebOrStore(address)) return address;
-        engine::LogWarning("the address of the new application is not one of the web or a store");
+        engine::LogWarning("the address of the new application is no web or app store address");
         return {};
     }
     return {};
@@ -275,7 +275,7 @@ bool ABUpdateMgr::TellLost(const std::string& packageFile) {
     states.SetState(packet, FileState::NONE);
     std::error_code ignored;
     if (const auto file = ABCommon::Instance()->FileOf(packageFile)) std::filesystem::remove(*file, ignored);
-    engine::Guard("the list of packets",
+    engine::Guard("updating the list of downloaded packets",
                   [&] { VRN_LocalPackets::Remove(ABCommon::Instance()->LocalListPath(), {packet}); });
     if (contentLost) contentLost();
     return true;

@@ -75,7 +75,8 @@ std::string ABCommon::RootUrl() {
     if (mRootUrl.empty()) {
         mRootUrl = UpSetting::Instance()->GetStringValue("RootUrl");
         if (engine::StartsWithIgnoreCase(mRootUrl, "http://") && !mRootUrl.starts_with("http://127.0.0.1:"))
-            engine::LogWarning("RootUrl is plain http: anybody on the way can change what is downloaded");
+            engine::LogWarning(
+                "RootUrl uses http without encryption: anybody on the network can change the downloads");
     }
     return mRootUrl;
 }
