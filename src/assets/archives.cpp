@@ -29,8 +29,8 @@ namespace {
 
 constexpr std::size_t kBlock = 64 * 1024;
 
-// A file that takes its name only when it is complete. The temporary name is always the same for one name and
-// writer, so that what a killed run left behind is overwritten by the next.
+// Writes a file under a temporary name and renames it when it is complete. The temporary name depends only on the
+// file and the writer, so the next run overwrites the remains of a killed run.
 class NewFile {
 public:
     NewFile(fs::path file, const std::string& writer = {}) : mFile(std::move(file)), mTemporary(mFile) {
@@ -56,7 +56,7 @@ public:
         if (::fsync(mHandle) != 0) Fail();
         CommitUnflushed();
     }
-    void CommitUnflushed() {  // for who flushes many files at once
+    void CommitUnflushed() {  // for callers that flush many files at once
         if (::close(std::exchange(mHandle, -1)) != 0 || ::rename(mTemporary.c_str(), mFile.c_str()) != 0) Fail();
         mDone = true;
     }
@@ -70,8 +70,8 @@ private:
     bool mDone = false;
 };
 
-// Brings everything to the disk that was written since it was made. One call for many small files takes a fraction
-// of the time that flushing each of them would.
+// Flushes all files on the folder's disk with one call, which takes a fraction of the time of flushing many small
+// files one by one. Create it before writing the files, because `Run` reports only later write errors.
 class DiskFlush {
 public:
     explicit DiskFlush(const fs::path& folder)
@@ -97,12 +97,13 @@ std::string Text(zip_error_t* error) {
     return text;
 }
 
-// An archive of some bytes can unpack to what fills any disk.
+// Throws when data unpacks to more than 64 MB plus 100 times its packed size. Without this limit, a tiny archive
+// could fill the disk.
 class Bound {
 public:
     explicit Bound(std::uint64_t packed) : mLeft((64 << 20) + 100 * packed) {}
     void Take(std::uint64_t bytes) {
-        if (bytes > mLeft) throw std::runtime_error("it unpacks to far more than an archive of its size should");
+        if (bytes > mLeft) throw std::runtime_error("the data unpacks to far more than its packed size allows");
         mLeft -= bytes;
     }
 
@@ -120,7 +121,7 @@ public:
         zip_error_init_with_code(&error, code);
         throw std::runtime_error(Format("{0}: {1}", file.string(), Text(&error)));
     }
-    // The bytes must live as long as the reader.
+    // `data` must live as long as the reader.
     explicit ZipReader(const Bytes& data) : mBound(data.size()) {
         zip_error_t error;
         zip_error_init(&error);
@@ -139,12 +140,12 @@ public:
         if (!name) throw std::runtime_error(zip_strerror(mZip));
         return name;
     }
-    std::uint64_t Size(std::uint64_t entry) const {  // unpacked
+    std::uint64_t Size(std::uint64_t entry) const {  // bytes after unpacking
         zip_stat_t stat;
         if (zip_stat_index(mZip, entry, 0, &stat) != 0) throw std::runtime_error(zip_strerror(mZip));
         return stat.size;
     }
-    // Hands the entry over in blocks, until its end or until the taker returns false.
+    // Passes the entry to `take` in blocks, until its end or until `take` returns false.
     template <class Taker>
     void Read(std::uint64_t entry, Taker take) {
         std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(mZip, entry, 0), zip_fclose);
@@ -198,7 +199,7 @@ Unpacked UnpackPackageFile(ZipReader& zip, std::uint64_t entry, const std::strin
                            const std::string& packet, const std::stop_token& stop) {
     const std::string expected = engine::ToLower(VRN_ABStateMgr::Instance()->GetDigest(name));
     if (expected.empty()) throw std::runtime_error(Format("no digest is known for {0}", name));
-    // An interrupted run may have come this far.
+    // An interrupted run may have unpacked this file already.
     if (Matches(file, zip.Size(entry), expected, stop)) return Unpacked::WasThere;
     NewFile out(file, "." + packet);
     Md5 md5;
@@ -233,14 +234,15 @@ bool UnpackPacket(const fs::path& archive, const std::string& packet, const fs::
         const Unpacked result = UnpackPackageFile(zip, i, name, path, packet, stop);
         if (result == Unpacked::Stopped) return false;
         files.push_back(path);
-        // Leaves processor time to the game.
+        // Leave processor time for the game.
         if (inBackground && result == Unpacked::Written)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     try {
         flush.Run();
     } catch (...) {
-        // Nobody can tell which of them reached the disk, and what is read back now comes from memory.
+        // Delete all of them: it is unknown which files reached the disk. A check wouldn't help, because it would
+        // read them from the memory cache.
         std::error_code ignored;
         for (const fs::path& file : files) fs::remove(file, ignored);
         throw;
@@ -366,7 +368,8 @@ Bytes VRN_ZipCompTool::CompressBytes(const Bytes& bytes) {
                                                                   zip_source_free);
     if (!target) throw std::bad_alloc();
     ZipWriter zip(target.get());
-    zip_source_keep(target.get());  // closing the archive gives up one hold, and the result is read afterwards
+    // Closing the archive releases the source, but the result is read from it afterwards.
+    zip_source_keep(target.get());
     zip.Add("main.bytes", bytes, 9);
     zip.Close();
     Bytes out;
@@ -419,7 +422,7 @@ struct LzmaStream {
     LzmaStream(const LzmaStream&) = delete;
     ~LzmaStream() { lzma_end(&stream); }
 
-    // Runs the coder over the rest of `in` until its stream ends; data that ends too early is an error.
+    // Packs or unpacks the rest of `in`, until the end of the LZMA stream. Throws when the data ends too early.
     void Run(std::istream& in, std::ostream& out) {
         std::vector<char> source(kBlock), target(kBlock);
         std::uint64_t read = 0, written = 0;
@@ -496,7 +499,7 @@ void LZMACompTool::DoCompress(std::istream& in, std::ostream& out) {
 void LZMACompTool::DoUncompress(std::istream& in, std::ostream& out) {
     std::uint8_t header[kLzmaHeader];
     if (!in.read(reinterpret_cast<char*>(header), sizeof header))
-        throw std::runtime_error("the LZMA header is cut");
+        throw std::runtime_error("the LZMA header is incomplete");
     std::uint64_t length = 0;
     for (int i = 7; i >= 0; --i) length = length << 8 | header[kLzmaProperties + std::size_t(i)];
     if (std::int64_t(length) < 0) throw std::runtime_error("the LZMA header has no valid length");
@@ -508,7 +511,7 @@ void LZMACompTool::DoUncompress(std::istream& in, std::ostream& out) {
         static_cast<lzma_options_lzma*>(filters[0].options), std::free);
     *options = WithLength(*options, length);
     options->ext_flags = LZMA_LZMA1EXT_ALLOW_EOPM;  // some tools write an end marker although the length is known
-    // No data reaches further back than its own length: the header can't ask for more memory than that.
+    // Limit the dictionary to the length of the data, so that a damaged header can't request more memory.
     options->dict_size =
         std::uint32_t(std::min<std::uint64_t>(options->dict_size, std::max<std::uint64_t>(length, 4096)));
     LzmaStream coder;

@@ -10,41 +10,44 @@
 
 #include "engine/services/files.h"
 
-// A packet archive that could not be unpacked.
+// Thrown when a packet archive can't be unpacked.
 struct ZipException : std::runtime_error {
-    static constexpr int Failed = 1;    // it is damaged, unsafe or not what the lists promise
-    static constexpr int DiskFull = 2;  // nothing is known against the archive
+    static constexpr int Failed = 1;    // the archive is damaged, unsafe or doesn't match the lists
+    static constexpr int DiskFull = 2;  // the disk is full; the archive itself may be sound
     ZipException(int code, const std::string& error);
     int Code;
     std::string Excep;
 };
 
-// Zip archives. Whatever is unpacked appears under its name only when it is complete.
+// Reads and writes zip archives. An unpacked file gets its final name only when it is complete.
 struct VRN_ZipCompTool {
-    // Unpacks the archive `inDir` + `inFile`, but only the package files that this packet or nobody owns, and
-    // only when they match their digests. What is there already stays. All of it has reached the disk at the end.
-    // False when `stop` ended it early; any error is a ZipException.
+    // Unpacks the download packet `inDir` / `inFile`. Skips package files that belong to another packet, and files
+    // that are already there with the right content. Throws a ZipException on any error, also when a file doesn't
+    // match its digest. Returns true once all files are flushed to the disk, and false when `stop` ended it early.
     static bool UncompressToDirEx(const std::filesystem::path& inDir, const std::string& inFile,
                                   const std::filesystem::path& outDir, std::stop_token stop = {});
 
-    static void UncompressBytes(const engine::Bytes& data, const std::filesystem::path& outFile);  // first entry
+    // Writes the first entry to the file.
+    static void UncompressBytes(const engine::Bytes& data, const std::filesystem::path& outFile);
     static engine::Bytes UncompressBytes(const engine::Bytes& data);
-    static std::map<std::string, std::string> Digests(const std::filesystem::path& file);  // of each entry
+    // Returns the MD5 of each entry, by its name.
+    static std::map<std::string, std::string> Digests(const std::filesystem::path& file);
     static void UncompressFile(const std::filesystem::path& inFile, const std::filesystem::path& outFile);
     static void UncompressToDir(const std::filesystem::path& inFile, const std::filesystem::path& outDir,
                                 bool overwrite);
 
     static void CompressFile(const std::filesystem::path& inFile, const std::filesystem::path& outFile);
-    static engine::Bytes CompressBytes(const engine::Bytes& bytes);  // one entry, "main.bytes"
-    // Entry i is `inDirs[i]` + the file name of `inFiles[i]`; the folders come first as entries of their own.
+    static engine::Bytes CompressBytes(const engine::Bytes& bytes);  // an archive with one entry, "main.bytes"
+    // Names entry i `inDirs[i]` + the file name of `inFiles[i]`. The archive begins with an entry for each folder.
     static void CompressFiles(const std::vector<std::filesystem::path>& inFiles,
                               const std::vector<std::optional<std::string>>& inDirs,
                               const std::filesystem::path& outFile, int level);
 };
 
-// One LZMA stream behind 5 property bytes and the 8 bytes of its unpacked length.
+// Reads and writes data in this format: 5 bytes of LZMA properties, the unpacked length in 8 bytes, one LZMA
+// stream.
 struct LZMACompTool {
-    static void DoCompress(std::istream& in, std::ostream& out);  // `in` must know its length
+    static void DoCompress(std::istream& in, std::ostream& out);  // `in` must be seekable
     static void DoUncompress(std::istream& in, std::ostream& out);
     static void CompressFile(const std::filesystem::path& inFile, const std::filesystem::path& outFile);
     static void UncompressFile(const std::filesystem::path& inFile, const std::filesystem::path& outFile);

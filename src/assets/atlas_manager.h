@@ -11,28 +11,28 @@
 
 using SpriteMap = std::unordered_map<std::string, std::shared_ptr<engine::Sprite>>;
 
-// On the template of an atlas: its sprites.
+// Holds the sprites of an atlas, as a component of the atlas's template.
 class AtlasSprites : public engine::Component {
 public:
     static void Describe(engine::Class<AtlasSprites>& c);
-    // By name without extension. Two sprites of one name are an error.
+    // Returns the sprites by name without extension. Throws when two sprites have the same name.
     SpriteMap GetSprites() const;
 
     std::vector<std::shared_ptr<engine::Sprite>> Sprites;
 };
 
-// Hands out the interface's sprites by atlas and name. An atlas is loaded once and kept until asset packages are
-// released.
+// Provides the sprites of the interface by atlas and name. An atlas is loaded once and kept until asset packages
+// are released.
 class AtlasManager : public engine::Single<AtlasManager> {
 public:
     static void Describe(engine::Class<AtlasManager>& c);
     void Init();
 
-    // None without the atlas, the default sprite when the atlas doesn't hold the name.
+    // Returns null when the atlas is missing, and the default sprite when the atlas has no sprite of this name.
     std::shared_ptr<engine::Sprite> GetSprite(const std::string& atlas, const std::string& sprite);
     std::shared_ptr<engine::Sprite> GetSprite(const std::string& path);  // "ItemIco:Sword"
-    std::shared_ptr<engine::Material> UIGrey();                          // of disabled icons
-    std::shared_ptr<engine::Material> RTMaterial();                      // of images that show a render texture
+    std::shared_ptr<engine::Material> UIGrey();                          // the material of disabled icons
+    std::shared_ptr<engine::Material> RTMaterial();  // the material of images that show a render texture
     void RemoveCache(const std::string& atlas) { m_AtlasSprites.erase(atlas); }
     void ClearCache() { m_AtlasSprites.clear(); }
 

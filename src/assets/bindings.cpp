@@ -9,7 +9,7 @@ using engine::Class;
 
 namespace {
 
-// Scripts name the kind by the asset's class: `loader:Load("Data/Names", TextAsset)`.
+// Scripts name an asset's class instead of its kind: `loader:Load("Data/Names", TextAsset)`.
 std::shared_ptr<engine::Shared> LoadByClass(ResLoader& loader, const std::string& path,
                                             const std::string& assetClass, float, const std::string&) {
     if (assetClass == "SceneObject") return loader.Load(path, AssetKind::Template);

@@ -15,7 +15,7 @@ using engine::Json;
 
 namespace {
 
-// Every record's members with their names in the files.
+// Lists the members of each record with their names in the files.
 template <class F>
 void Members(AssetBundleConfig& record, F&& member) {
     member("RelativePath", record.RelativePath);
@@ -93,10 +93,10 @@ struct FileStates : engine::Single<FileStates> {
 
 constexpr std::string_view kEmptyXml = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n";
 
-// Leaves an empty list behind when the file is damaged.
+// Reads the list. Replaces a damaged file with an empty list.
 pugi::xml_document OpenXml(const std::filesystem::path& file) {
     pugi::xml_document document;
-    // The declaration stays when the list is saved.
+    // Keep the XML declaration, so that saving the list writes it again.
     constexpr unsigned kOptions = pugi::parse_default | pugi::parse_declaration;
     if (document.load_file(file.c_str(), kOptions) && document.child("Root")) return document;
     engine::LogInfo("Read xml error: recreate" + file.string());

@@ -7,13 +7,13 @@
 #include <unordered_map>
 #include <vector>
 
-// The lists of package files. The members' names are also the names in the files.
+// The records in the lists of package files. Their members have the same names in the files.
 struct AssetBundleConfig {
-    std::string RelativePath;  // below the content folder, lower case
+    std::string RelativePath;  // path below the content folder, in lower case
     std::string MD5Value;
     std::int64_t FileSize = 0;
     int Build = 0;
-    std::vector<std::string> Depends;  // direct ones
+    std::vector<std::string> Depends;  // the packages that it needs directly
 };
 struct AssetBundleConfigSimple {
     std::string RelativePath;
@@ -28,8 +28,8 @@ struct ABFileSimple {
     std::string MD5Value;
 };
 
-// One object with the member "Items", an array of records. Works for the four records above. Text that
-// doesn't parse raises an error.
+// Converts lists of the four records above from and to JSON: an object whose member "Items" is an array of
+// records. `FromJson` throws when the text is not valid JSON.
 struct VRN_JsonHelper {
     template <class T>
     static std::vector<T> FromJson(std::string_view json);
@@ -39,21 +39,23 @@ struct VRN_JsonHelper {
 
 struct JsonTool {
     template <class T>
-    static std::vector<T> LoadAllABConfig(const std::filesystem::path& file);  // empty when it is missing
+    static std::vector<T> LoadAllABConfig(const std::filesystem::path& file);  // empty when the file is missing
     template <class T>
     static void SaveABConfig(const std::filesystem::path& file, const std::vector<T>& items, bool prettyPrint);
 };
 
-// A list of file states that is kept in memory and written whole with each new entry.
+// Keeps a list of file states in memory, and writes the whole list to the file with each new entry.
 struct VRN_JsonToolEx {
     static std::vector<ABConfigSimple>& LoadAllABConfig(const std::filesystem::path& file);
     static void SaveABConfig(const std::filesystem::path& file, const std::string& name, int state);
 };
 
-// The same records as XML elements named by their path, which must therefore be a legal element name.
+// Stores AssetBundleConfig records as XML, without `Depends`. Each record's path becomes the name of its element,
+// so it must be a legal element name.
 struct VRN_XMLTool {
     static void CreateXMLRoot(const std::filesystem::path& file);
-    // Without a file: none when it is packed with the application, else it is made.
+    // When the file is missing, returns nullopt if `isStreamPath` is set (a file packed with the application).
+    // Otherwise creates an empty list.
     static std::optional<std::vector<AssetBundleConfig>> LoadAllABConfig(const std::filesystem::path& file,
                                                                          bool isStreamPath);
     static void SaveABConfig(const std::filesystem::path& file, const std::vector<AssetBundleConfig>& list);
@@ -61,6 +63,7 @@ struct VRN_XMLTool {
 
 using BundleMap = std::unordered_map<std::string, AssetBundleConfigSimple>;
 
-// All packages that `bundleName` needs, nearest first; none when the list doesn't hold it.
+// Returns all packages that `bundleName` needs, directly or indirectly, nearest first. Returns nullopt when
+// `bundles` doesn't contain it.
 std::optional<std::vector<std::string>> FindAllDependencies(const BundleMap& bundles,
                                                             const std::string& bundleName);

@@ -7,7 +7,8 @@
 #include "engine/services/files.h"
 #include "engine/services/text.h"
 
-// Whole files, read and written like everywhere else, but a failure raises an error.
+// Functions that read and write whole files like engine::ReadFile and engine::WriteFileAtomically, but throw on
+// failure.
 
 inline std::string ReadChecked(const std::filesystem::path& file) {
     auto content = engine::ReadFile(file);

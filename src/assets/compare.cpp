@@ -58,7 +58,8 @@ VRN_CompareThread::VRN_CompareThread(const fs::path& newLists, std::function<voi
               success = false;
           }
           OnMain([this, success] {
-              const auto finish = finishCallback;  // it may start the next compare in place of this one
+              // A copy, because the call may replace this object with the next comparison.
+              const auto finish = finishCallback;
               finish(success);
           });
       }) {}
@@ -73,7 +74,7 @@ fs::path VRN_CompareThread::Newest(const std::string& list) const {
     return fs::exists(newLists / list) ? newLists / list : rootDir / list;
 }
 
-// What a killed run was unpacking, and the archives of packets that are done.
+// Deletes the partly unpacked files of a killed run, and the archives of packets that are already unpacked.
 void VRN_CompareThread::RemoveLeftovers() const {
     std::error_code ignored;
     for (const auto& entry : fs::recursive_directory_iterator(rootDir, ignored))
@@ -84,28 +85,30 @@ void VRN_CompareThread::RemoveLeftovers() const {
 
 namespace {
 
-// The size tells at once, but a publisher may give another one than the file's, and another version may have the
-// same one: then the content decides.
+// Checks a downloaded file against the bundle list. Normally the size is enough. The digest decides when the size
+// differs, because publishers may list a wrong size, and when the file has changed in a new list, because both
+// versions may have the same size.
 bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file, bool hasChanged) {
     const auto path = engine::SafeJoin(rootDir, file.RelativePath);
     std::error_code error;
     const auto size = path ? fs::file_size(*path, error) : 0;
     if (!path || error) return false;
     const bool fits = file.FileSize <= 0 || std::int64_t(size) == file.FileSize;
-    // Scripts can't be replaced once they run.
+    // Always read scripts, because they can't be replaced once they run.
     const bool mustBeRead = !fits || hasChanged || file.RelativePath.starts_with("assets/resources/lua/");
     return mustBeRead && !file.MD5Value.empty() ? HasDigest(*path, file.MD5Value) : fits;
 }
 
 }  // namespace
 
-// Returns the names of the files whose content differs from the phone's last list: none without a new list.
+// Returns the names of the files whose content differs from the phone's last list. Empty when there is no new
+// list.
 std::unordered_set<std::string_view> VRN_CompareThread::ChangedFiles(
     const std::vector<AssetBundleConfig>& files) const {
     std::unordered_set<std::string_view> changed;
     if (!fs::exists(newLists / kBundleList)) return changed;
     std::unordered_map<std::string, std::string> lastDigests;
-    engine::Guard("the last list of packages", [&] {
+    engine::Guard("reading the last bundle list", [&] {
         for (ABFileSimple& file : JsonTool::LoadAllABConfig<ABFileSimple>(rootDir / kBundleList))
             lastDigests[file.RelativePath] = std::move(file.MD5Value);
     });
@@ -116,7 +119,8 @@ std::unordered_set<std::string_view> VRN_CompareThread::ChangedFiles(
     return changed;
 }
 
-// Packets that the list doesn't name are left alone, and so are their files.
+// Returns the names of the packets on the phone, without those that have missing or damaged files. Doesn't check
+// packets that aren't in `packets`, nor their files.
 std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
     const std::vector<PacketPtr>& packets, const std::vector<AssetBundleConfig>& files) const {
     auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
@@ -126,7 +130,8 @@ std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     std::unordered_set<std::string> damaged;
     for (const PacketPtr& packet : packets) {
-        // The list of the downloaded ones may have gone with the files.
+        // The phone may have deleted the list of downloaded packets together with the files: then the state in
+        // memory counts.
         if (!downloaded.contains(packet->PacketName) &&
             states.GetState(packet->PacketName) != FileState::DOWNLOADED)
             continue;
@@ -160,7 +165,8 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
     for (const AssetBundleConfig& file : files) states.SetDigest(file.RelativePath, file.MD5Value);
     states.TakeList(packets);
     const auto downloaded = DownloadedPackets(packets, files);
-    // Only now: who is killed before compares with the last ones again.
+    // Replace the old lists last. If the client is killed before this line, its next start still compares with
+    // them.
     for (const char* name : {VRN_ABPacket::BytesFileName, kBundleList})
         if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
     VRN_ABSizeCalc::Instance()->Clear();
@@ -169,7 +175,7 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
         const PacketPtr& packet = packets[packets.size() - done];
         OnMain([this, progress = float(done) / float(packets.size())] { progressCallback(progress); });
         if (downloaded.count(packet->PacketName)) states.SetState(packet->PacketName, FileState::DOWNLOADED);
-        // A packet may also have come since the list was read.
+        // The packet may have been downloaded since the list was read.
         if (states.GetState(packet->PacketName) != FileState::DOWNLOADED)
             VRN_ABSizeCalc::Instance()->AddPacket(packet);
     }
@@ -219,7 +225,8 @@ void VRN_ABCompare::Fetch(const std::string& url, const std::string& list, int s
         });
 }
 
-// An answer that holds no list is a failed try like any other: the old lists stay until both new ones are there.
+// Handles a downloaded list. An answer that can't be unpacked counts as a failed attempt. The old lists stay in
+// use until both new ones have arrived.
 void VRN_ABCompare::OnList(bool success, const engine::Bytes& content, const std::string& list, int step) {
     if (success && Unpack(content, NewLists() / list)) {
         if (step == 1) return GetFileList(true);

@@ -14,14 +14,15 @@
 #include "engine/objects/ref.h"
 #include "engine/services/worker.h"
 
-// step: 0 compared, 1 no bundle list, 2 no packet list
+// `step`: 0 success, 1 the bundle list couldn't be downloaded, 2 the packet list couldn't be downloaded or
+// compared
 using ABCompareHandler = engine::Delegate<void(bool success, int step)>;
 using UpdateProgressHandler = std::function<void(const std::string& text, float progress)>;
 
-// Works out on a thread of its own which packets the phone still lacks, and fills the state manager and the size
-// calculator. A packet whose files have gone or are damaged is missing, too. Lists in `newLists` take the place of
-// the phone's own once they could be read. Both callbacks come on the main thread, and none after this object is
-// gone.
+// Finds out, on its own thread, which download packets are missing on the phone, and stores the result in
+// VRN_ABStateMgr and VRN_ABSizeCalc. A packet also counts as missing when one of its files is missing or damaged.
+// Lists in the folder `newLists` replace the phone's own lists after they have been read successfully. Both
+// callbacks run on the main thread, and never after this object is destroyed.
 class VRN_CompareThread : public engine::Object {
 public:
     VRN_CompareThread(const std::filesystem::path& newLists, std::function<void(float)> progressCallback,
@@ -37,20 +38,21 @@ private:
     void OnMain(std::function<void()> action);
 
     const std::filesystem::path newLists, rootDir, localCfgPath;
-    const bool isFirstDownload;  // of this run
+    const bool isFirstDownload;  // true until this run starts to download packets
     const std::function<void(float)> progressCallback;
     const std::function<void(bool)> finishCallback;
-    engine::Worker mWorker;  // last: it uses the others
+    engine::Worker mWorker;  // last member, because its thread uses the others
 };
 
-// Fetches the bundle list and the packet list, three tries for each, then compares them with what is on the phone.
-// When they can't be had it compares the lists that are on the phone, and tells that it failed.
+// Downloads the bundle list and the packet list, with three attempts for each, and compares them with the files on
+// the phone. If a download fails, it compares the phone's old lists instead, and reports the failure.
 class VRN_ABCompare : public engine::Object {
 public:
     void BeginCompare(const UpdateProgressHandler& progress, const ABCompareHandler& callBack);
-    // Only with the lists that are on the phone: are all files still there? False without sound lists.
+    // Checks the downloaded files against the lists on the phone, without downloading new lists. Passes false to
+    // `finish` when these lists are missing or damaged.
     void LookThrough(const UpdateProgressHandler& progress, const std::function<void(bool success)>& finish);
-    void GetABList(bool reset);  // `reset` begins a fresh count of tries
+    void GetABList(bool reset);  // `reset` restarts the count of attempts
     void GetFileList(bool reset);
 
 private:

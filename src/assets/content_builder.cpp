@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-using Digests = std::map<std::string, std::string>;  // by relative path
+using Digests = std::map<std::string, std::string>;  // MD5 of each file, by relative path
 
 struct ContentFolder {
     int version, level;
@@ -47,17 +47,19 @@ std::vector<ContentFolder> FindFolders(const fs::path& source) {
         const auto numbers = engine::Split(entry.path().filename().string(), '-');
         auto version = engine::ParseInt(numbers[0]), level = engine::ParseInt(numbers.back());
         if (numbers.size() != 2 || !version || !level)
-            throw std::runtime_error(Format("{0} is not named by version and level", entry.path().string()));
+            throw std::runtime_error(
+                Format("the folder {0} isn't named by version and level, such as 0-1", entry.path().string()));
         folders.push_back({*version, *level, entry.path(), FindFiles(entry.path())});
     }
-    // The order of the packet list: whoever comes first owns a path.
+    // The order of the packet list: if several folders contain a path, the first folder provides the file.
     std::sort(folders.begin(), folders.end(), [](const auto& a, const auto& b) {
         return std::tie(b.version, a.level) < std::tie(a.version, b.level);
     });
     return folders;
 }
 
-// Packets that clients may have. What their names stand for never changes.
+// Returns the packets that were published before. Clients may have them already, so their names must keep their
+// content.
 std::vector<PacketPtr> Published(const fs::path& target) {
     const fs::path packed = target / "VRN_ABPacketData.bytes_Compress";
     if (!fs::exists(packed)) return {};
@@ -67,7 +69,7 @@ std::vector<PacketPtr> Published(const fs::path& target) {
     return list.GetPacketData();
 }
 
-// Empty for a missing or damaged archive.
+// Returns the MD5 of each file in the archive; empty for a missing or damaged archive.
 Digests DigestsOf(const fs::path& archive) {
     try {
         return fs::exists(archive) ? VRN_ZipCompTool::Digests(archive) : Digests();
@@ -77,7 +79,8 @@ Digests DigestsOf(const fs::path& archive) {
     }
 }
 
-// Follows from the content: a name means the same packet even when the server's folder was lost and built anew.
+// Derives a packet's number from its content. Thus a name means the same packet even after the server's folder was
+// lost and built again.
 int PacketIdOf(const Digests& files) {
     std::string text;
     for (const auto& [file, digest] : files) text += file + "\n" + digest + "\n";
@@ -101,7 +104,7 @@ PacketPtr MakePacket(const ContentFolder& folder, const Digests& files, const fs
     for (int id = PacketIdOf(files);; id = id == INT_MAX ? 0 : id + 1) {
         packet = std::make_shared<VRN_ABPacketData>(folder.version, folder.level, id);
         const fs::path archive = target / packet->PacketName;
-        if (fs::exists(archive) && DigestsOf(archive) != files) continue;  // the name is taken
+        if (fs::exists(archive) && DigestsOf(archive) != files) continue;  // another content has this name
         if (!fs::exists(archive)) WriteArchive(folder, files, archive);
         break;
     }
@@ -110,7 +113,8 @@ PacketPtr MakePacket(const ContentFolder& folder, const Digests& files, const fs
     return packet;
 }
 
-// Published packets stay as long as the folder holds all of their files unchanged; new ones take the rest.
+// Keeps each published packet whose files are all unchanged in the folder, and puts the other files into new
+// packets.
 void MakePackets(const ContentFolder& folder, const std::vector<PacketPtr>& published, std::int64_t packetBytes,
                  const fs::path& target, std::vector<PacketPtr>& packets) {
     Digests left = folder.files;
@@ -177,7 +181,8 @@ void ContentBuilder::Build() const {
     WriteChecked(
         assets / "ABList_Compress",
         VRN_ZipCompTool::CompressBytes(ToBytes(VRN_JsonHelper::ToJson(DescribeBundles(source, folders)))));
-    WriteChecked(target / "Version.txt", std::string_view(version));  // last: clients that see it find the rest
+    // Write the version last, so that clients that see the new version find all of its files.
+    WriteChecked(target / "Version.txt", std::string_view(version));
 }
 
 void ContentBuilder::AddCodeModule(const fs::path& module, const std::string& moduleVersion) const {

@@ -3,22 +3,24 @@
 #include <filesystem>
 #include <string>
 
-// Turns package files into what a content server offers.
+// Builds the files that a content server offers, from package files.
 //
-// `source` holds one folder for each content version and level, named "0-0", "0-1", "3-0" …, with the package
-// files below it by their relative paths (lower case). Version 0 is the base content; its levels above 0 are
-// fetched during play. A path of a later version replaces the earlier ones. "depends.json" beside the folders may
-// name what packages need: {"assets/a": ["assets/b"]}.
+// `source` contains one folder for each content version and level, named "0-0", "0-1", "3-0" …, with the package
+// files below it by their relative paths (lower case). Version 0 is the base content; clients download its levels
+// above 0 during play. A file of a later version replaces the file with the same path in earlier ones.
+// "depends.json" beside the folders may list which packages a package needs: {"assets/a": ["assets/b"]}.
 //
-// Clients never fetch a packet twice, so the name of a packet stands for one content for ever. Building again
-// keeps the packets of `target` whose files are still the same. A file that changes within its folder takes the
-// others of its packet along; changes in a folder of a new version come alone.
+// Clients never download a packet of the same name twice, so a packet's content must never change. Building again
+// keeps the packets in `target` whose files are still the same. If a file is changed within its folder, clients
+// download all files of its packet again. If the changed file is put into the folder of a new version, they
+// download only this file.
 struct ContentBuilder {
     std::filesystem::path source, target;
-    std::string version;                  // of the whole content, as clients compare it
-    std::int64_t packetBytes = 16 << 20;  // package files in one packet before packing, unless one alone is larger
+    std::string version;  // version of the whole content; clients update when it differs from theirs
+    // Limits the total size of the files in one packet, before compression. A larger file gets its own packet.
+    std::int64_t packetBytes = 16 << 20;
 
     void Build() const;
-    // Offers a code module beside the packages. Its version is one line of text.
+    // Adds a code module to the server's files. `moduleVersion` must be a single line.
     void AddCodeModule(const std::filesystem::path& module, const std::string& moduleVersion) const;
 };

@@ -4,14 +4,14 @@
 #include "engine/objects/delegate.h"
 #include "engine/services/files.h"
 
-// Downloads of small files on the main thread. Making a task starts it; it calls back exactly once, a frame later
-// at the earliest. Nothing is tried again here.
+// Tasks that download small files, for the main thread. Creating a task starts its download. The task calls back
+// exactly once, in the next frame at the earliest. It doesn't retry after a failure.
 using TextDownloadHandler = engine::Delegate<void(bool sucess, const std::string& content)>;  // "" on failure
 using BytesDownloadHandler =
     engine::Delegate<void(bool sucess, const engine::Bytes& content)>;  // empty on failure
 using DownloadProgressHandler = engine::Delegate<void(float progress)>;
 
-// Tells when a download has stood still for more than 30 s of real time.
+// Detects when a download has made no progress for more than 30 s of real time.
 class DownLoadTask {
 public:
     DownLoadTask();
@@ -23,7 +23,7 @@ private:
     double mLastTime;
 };
 
-struct TextDownLoadTask {  // adds a query that no cache has seen
+struct TextDownLoadTask {  // adds a random number to the address, so that no cache answers
     TextDownLoadTask(const std::string& url, const TextDownloadHandler& callBack,
                      const DownloadProgressHandler& progressCallBack = {});
 };
@@ -31,13 +31,13 @@ class BundleDownLoadTask {
 public:
     BundleDownLoadTask(const std::string& url, const BytesDownloadHandler& finishCallBack,
                        const DownloadProgressHandler& progress = {});
-    void ReadFile() const;  // takes the address as the path of a local file, and calls back at once
-    static bool IsIOSCopyFile(const std::string& url);  // is it such a path?
+    void ReadFile() const;  // reads `url` as the path of a local file, and calls back at once
+    static bool IsIOSCopyFile(const std::string& url);  // true when `url` is the path of a local file
 
 private:
     std::string mUrl;
     BytesDownloadHandler mFinishCallBack;
 };
-struct WebDownloadTask {  // waits without a limit
+struct WebDownloadTask {  // has no timeout
     WebDownloadTask(const std::string& url, const BytesDownloadHandler& callback);
 };

@@ -17,9 +17,9 @@ using engine::Shared;
 
 namespace {
 
-constexpr double kLoadWait = 0.2;   // between two looks for missing files
-constexpr double kFreshTime = 1;    // what was used later than this survives a change of scene
-constexpr double releaseTime = 60;  // between two looks for packages that nobody used
+constexpr double kLoadWait = 0.2;   // seconds between checks for missing files
+constexpr double kFreshTime = 1;    // seconds; packages used more recently stay open when the map changes
+constexpr double releaseTime = 60;  // seconds between checks for unused packages
 constexpr double maxStayTime = 300;
 
 bool HasFile(const std::string& bundleName) { return ABCommon::Instance()->HasFile(bundleName); }
@@ -36,7 +36,8 @@ std::shared_ptr<Shared> LoadBuiltin(const std::string& resPath, AssetKind resTyp
     return asset;
 }
 
-// Its first asset whose name contains the path's last part. Scenes are read by the engine.
+// Loads the first asset in the package whose name contains the last part of the path. Returns null for scenes,
+// which the engine reads itself.
 std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, AssetKind resType, bool isScene) {
     if (isScene) return nullptr;
     const std::string part = engine::ToLower(resPath.substr(resPath.rfind('/') + 1));
@@ -45,9 +46,9 @@ std::shared_ptr<Shared> LoadFrom(Package& bundle, const std::string& resPath, As
     return name == names.end() ? nullptr : bundle.Load(*name, resType);
 }
 
-// A package contains an asset of its own name. One wrong byte in the table of contents changes that name, or the
-// asset's kind. Publishers may use other names: the caller compares the file's digest before it replaces the
-// package.
+// Returns true when the package contains an asset with the package's own name and kind. One wrong byte in the
+// table of contents changes these. False doesn't prove any damage, because publishers may use other names: so
+// `ABUpdateMgr::TellFault` also compares the file's digest before it replaces the package.
 bool HoldsItsAsset(const Package& bundle, const std::string& bundleName) {
     return std::ranges::count(bundle.Names(), bundleName) > 0 &&
            bundleName.ends_with(ExtensionOf(bundle.KindOf(bundleName)));
@@ -55,7 +56,7 @@ bool HoldsItsAsset(const Package& bundle, const std::string& bundleName) {
 
 }  // namespace
 
-// ---- the open packages -------------------------------------------------------------------------------------
+// ---- VRN_ABLoader: the open packages -----------------------------------------------------------------------
 
 void VRN_ABLoader::UpdateABManifest() {
     abDepends.clear();
@@ -68,7 +69,7 @@ void VRN_ABLoader::UpdateABManifest() {
         }
         UpdateABIgnoreSet();
     } catch (const std::exception&) {
-        // An unreadable list is like a missing one: the built-in resources stand in.
+        // Treat an unreadable list like a missing one: use the built-in resources.
     }
 }
 
@@ -114,7 +115,7 @@ VRN_ABLoader::Record VRN_ABLoader::LoadAssetBundle(const std::string& bundlePath
     return Open(bundlePath, std::move(needed));
 }
 
-// A damaged file is told once by the package itself and counts as missing.
+// Treats a damaged file like a missing one. `Package::Open` has already logged it.
 VRN_ABLoader::Record VRN_ABLoader::Open(const std::string& bundleName, std::vector<std::string> dependencies) {
     auto bundle = HasFile(bundleName) ? Package::Open(*ABCommon::Instance()->FileOf(bundleName)) : nullptr;
     if (!bundle) {
@@ -160,7 +161,7 @@ engine::Routine VRN_ABLoader::LoadAssetBundleAsync(std::shared_ptr<VRN_ABLoader>
         co_await engine::Seconds(kLoadWait);
         std::erase_if(missing, HasFile);
     }
-    // Another load may have opened it in the meantime.
+    // Another load may have opened the package in the meantime.
     auto open = self->abLoadDict.find(bundlePath);
     Record record = open != self->abLoadDict.end() ? open->second : self->LoadAssetBundle(bundlePath);
     callback(record);
@@ -216,10 +217,10 @@ engine::Routine VRN_ABLoader::ReleaseUnusedAssetBundle(std::shared_ptr<VRN_ABLoa
     }
 }
 
-// ---- the front ---------------------------------------------------------------------------------------------
+// ---- ABMgr: loading by resource path -----------------------------------------------------------------------
 
 void ABMgr::Init() {
-    // Reading the list asks the panel manager, which may load assets in its turn.
+    // Set the member before reading the list: this calls the panel manager, which may load assets through ABMgr.
     mABDependsLoader = std::make_shared<VRN_ABLoader>();
     mABDependsLoader->UpdateABManifest();
     engine::Assets::packageFault = [](const std::string& file) {

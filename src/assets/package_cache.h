@@ -12,11 +12,12 @@
 #include "engine/services/assets.h"
 #include "engine/services/package.h"
 
-// Each asset has a package of its own, named by the asset's path: "assets/resources/ui/atlas/itemico.sceneobject".
-// The update writes the packages into the content folder; what isn't there comes from the resources packed with
-// the application. Main thread only.
+// Loads assets. Each asset has its own package, named after the asset's path:
+// "assets/resources/ui/atlas/itemico.sceneobject". The update downloads packages into the content folder. Assets
+// without a downloaded package come from the resources packed with the application. Main thread only.
 
-// The end of an asynchronous load. `isBunlde`: it came from a package; `o` is none when nothing was found.
+// Called when an asynchronous load ends. `isBunlde`: the asset came from a package. `o`: the asset; null for
+// scenes and missing assets.
 using ResourceAsyncHandler = engine::Delegate<void(bool isBunlde, std::shared_ptr<engine::Shared> o)>;
 
 // An open package.
@@ -24,11 +25,12 @@ struct VRN_AssetBundleData {
     std::string mPath;
     std::shared_ptr<engine::Package> mAssetBundle;
     double mLastUsedTime = 0;             // real time
-    std::vector<std::string> mDependABs;  // what it needs; empty when it was only opened for another one
-    bool mIsIgnore = false;               // only a forced release closes it
+    std::vector<std::string> mDependABs;  // all packages that it needs; empty if it was opened as a dependency
+    bool mIsIgnore = false;               // if true, only a forced release closes the package
 };
 
-// The open packages. A package opens with all that it needs, and using one keeps all of these fresh.
+// Keeps packages open. Opening a package also opens all packages that it needs, and using it renews
+// `mLastUsedTime` of all of them.
 class VRN_ABLoader : public engine::Shared {
 public:
     using Record = std::shared_ptr<VRN_AssetBundleData>;
@@ -36,15 +38,16 @@ public:
     using RecordHandler = engine::Delegate<void(Record data)>;
 
     void UpdateABManifest();   // reads the bundle list
-    void UpdateABIgnoreSet();  // what the main screen and the preloaded panels need stays open
+    void UpdateABIgnoreSet();  // the dependencies of the main screen and the preloaded panels stay open
 
-    // None for a package that the list doesn't hold.
+    // Returns null for a package that isn't in the bundle list.
     const std::vector<std::string>* GetAllDependencies(const std::string& bundleName);
-    // Opens it when it isn't open yet; none when a file is missing.
+    // Opens the package if it isn't open yet. Returns null when its file, or one that it needs, is missing or
+    // damaged.
     std::shared_ptr<engine::Package> GetAssetBundle(const std::string& bundlePath);
     Record LoadAssetBundle(const std::string& bundlePath);
-    // Waits, without a limit, until the update has brought the files. Calls back at once with none for a package
-    // that the list doesn't hold.
+    // Waits, without a time limit, until the package and its dependencies are downloaded. If one of them isn't in
+    // the bundle list, calls back at once with null.
     static engine::Routine GetAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
                                                PackageHandler callback);
     static engine::Routine LoadAssetBundleAsync(std::shared_ptr<VRN_ABLoader> self, std::string bundlePath,
@@ -53,18 +56,19 @@ public:
     void UpdateUsedTime(const std::string& bundleName);
     bool IsABIgnore(const std::string& abPath) const { return abIgnoreDict.contains(abPath); }
 
-    // Unknown packages count as ready: nothing could fetch them.
+    // Also true for packages that aren't in the bundle list, because they can't be downloaded.
     bool AssetBundleIsReady(const std::string& bundlePath) { return GetUnfinishAssetBundles(bundlePath).empty(); }
     std::vector<std::string> GetUnfinishAssetBundles(const std::string& bundlePath);
     int GetAssetBundleReadyNum(const std::vector<std::string>& abNames) const;
     bool CheckAssetBundle(
-        const std::string& bundlePath);  // asks the update for what is missing; true if anything is
+        // Downloads missing files of the package before all others. Returns true if any are missing.
+        const std::string& bundlePath);
 
-    // Assets that were taken live on.
+    // Closes packages. Assets that were loaded from them stay valid.
     void ReleaseAssetBundle(const std::string& bundleName) { abLoadDict.erase(bundleName); }
     void ReleaseAllAssetBundle(bool force);
-    // Closes what was idle for long, again and again. For hosts that are short of memory; the client changes
-    // scenes often enough to do without.
+    // Checks every minute for packages that were idle for 5 minutes, and closes them. For hosts that are short of
+    // memory: the client itself changes scenes often enough to do without.
     static engine::Routine ReleaseUnusedAssetBundle(std::shared_ptr<VRN_ABLoader> self);
 
 private:
@@ -77,15 +81,15 @@ private:
     std::unordered_set<std::string> abIgnoreDict;
 };
 
-// The templates of the panels that stay loaded. The interface knows them (ui/panels/main_panel_mgr.cpp).
+// Returns the templates of the panels that stay loaded. Defined in ui/panels/main_panel_mgr.cpp.
 std::vector<std::string> PanelsToPreload();
 
-// Loads assets and scenes' packages by resource path.
+// Loads assets, and opens the packages of scenes, by resource path.
 class ABMgr : public engine::Single<ABMgr> {
 public:
     void Init();
 
-    // Everything comes from the resources packed with the application. Read once and kept for the run.
+    // True when all assets come from the resources packed with the application. The setting is read once per run.
     static bool IsTestMode();
     static std::string GetAssetBundleName(engine::AssetKind type) { return std::string(ExtensionOf(type)); }
 
@@ -95,7 +99,7 @@ public:
     std::shared_ptr<T> Load(const std::string& resPath, bool isScene = false) {
         return std::dynamic_pointer_cast<T>(Load(resPath, engine::KindOf<T>(), isScene));
     }
-    // Run the routine on a component; it ends with the call back.
+    // The caller must run the returned routine on a component. The routine calls `callback` at its end.
     engine::Routine LoadAsync(const std::string& resPath, engine::AssetKind resType, bool isScene,
                               ResourceAsyncHandler callback);
     template <class T>
@@ -111,18 +115,20 @@ public:
     bool SceneIsReady(const std::string& resPath);
     std::vector<std::string> GetSceneUnfinishAssetBundles(const std::string& resPath);
     int GetReadyNum(const std::vector<std::string>& abNames);
-    // Asks the update to fetch what is missing first; true when anything is.
+    // Downloads missing packages of the asset before all others. Returns true if any are missing.
     template <class T>
     bool CheckAssetDownloaded(const std::string& resPath, bool isScene = false) {
         return CheckAssetDownloaded(resPath, engine::KindOf<T>(), isScene);
     }
     bool CheckAssetDownloaded(const std::string& resPath, engine::AssetKind resType, bool isScene);
 
-    void TellFault(const std::string& resPath, engine::AssetKind resType);  // the asset can't be used as it is
+    // Reports an asset with unusable content. If its package is damaged, it is downloaded again.
+    void TellFault(const std::string& resPath, engine::AssetKind resType);
 
-    // At a change of scene what was idle for a second; by force everything.
+    // Closes the packages that were idle for more than a second; with `force`, all packages. Called at each change
+    // of map.
     void ReleaseAllAssetBundle(bool force);
-    void UpdateBundleConfigData();  // after an update
+    void UpdateBundleConfigData();  // reads the bundle list again after an update
 
 private:
     friend class ResLoader;

@@ -33,10 +33,10 @@ public:
 
     std::int64_t Size() const { return mSize; }
     void Write(std::int64_t offset, std::string_view data) {
-        // A server that sends the whole file in place of the rest starts it anew.
+        // The server may send the whole file instead of the missing rest: then empty the file first.
         if (offset == 0 && mSize > 0 && ::ftruncate(mHandle, 0) != 0) Fail("empty");
         if (offset > mFullSize || std::int64_t(data.size()) > mFullSize - offset)
-            throw ZipException(ZipException::Failed, "the server sends more than the packet list says");
+            throw ZipException(ZipException::Failed, "the server sends more bytes than the packet list names");
         while (!data.empty()) {
             ssize_t n = ::pwrite(mHandle, data.data(), data.size(), offset);
             if (n < 0 && errno == EINTR) continue;
@@ -58,7 +58,7 @@ private:
 
 }  // namespace
 
-// False when it was interrupted.
+// Returns false when the download was interrupted.
 bool VRN_ABHttpDownloader::Download(const std::atomic<bool>& paused, const std::stop_token& stop) {
     ArchiveFile file(mArchive, mPacket.PacketSize);
     if (file.Size() >= mPacket.PacketSize) return true;
@@ -67,7 +67,8 @@ bool VRN_ABHttpDownloader::Download(const std::atomic<bool>& paused, const std::
         [&](std::int64_t offset, std::string_view data) { file.Write(offset, data); },
         [&] { return paused || stop.stop_requested(); });
     if (result.stopped) return false;
-    // The server has no such rest: what is here can't become the packet.
+    // Status 416: the part on the disk is at least as long as the server's archive, so it is wrong. Delete it, and
+    // the next attempt downloads the whole archive.
     if (result.status == 416) fs::remove(mArchive);
     if (!result.Ok()) throw std::runtime_error(result.error);
     return true;
@@ -79,7 +80,7 @@ VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& 
         if (!Download(paused, stop)) return Result::Stopped;
         if (!VRN_ZipCompTool::UncompressToDirEx(mSource.rootDir, mPacket.PacketName, mSource.rootDir, stop))
             return Result::Stopped;
-        // Before the archive goes: without both, a failure here would have to fetch it again.
+        // Record the packet before deleting its archive, or a failure in between would cause a new download.
         VRN_LocalPackets::Add(mSource.localList, mPacket.PacketName);
         std::error_code ignored;
         fs::remove(mArchive, ignored);
@@ -87,7 +88,8 @@ VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& 
     } catch (const ZipException& error) {
         engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
         std::error_code ignored;
-        if (error.Code == ZipException::Failed) fs::remove(mArchive, ignored);  // the next try fetches it whole
+        // The next attempt downloads the whole archive.
+        if (error.Code == ZipException::Failed) fs::remove(mArchive, ignored);
     } catch (const std::exception& error) {
         engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
     }
@@ -102,7 +104,7 @@ void VRN_ABHttpMgr::AddTask(const std::vector<PacketPtr>& packets) {
         mSource = ABCommon::Instance()->Source();
         mWaitList.insert(mWaitList.end(), packets.begin(), packets.end());
     }
-    // One more for each packet: those that are there may be busy for long.
+    // Start one more thread for each new packet, because the existing threads may be busy for long.
     const std::size_t threads = std::min(maxThread, mThreads.size() + packets.size());
     while (!mIsExit && mThreads.size() < threads)
         mThreads.push_back(
@@ -146,7 +148,8 @@ void VRN_ABHttpMgr::DownloadThread(engine::Worker& self) {
     }
 }
 
-// Drops waiting packets that need no transfer. Called under the lock.
+// Returns true when a packet can be downloaded now. Removes packets from the end of the wait list if they are
+// already downloaded or being downloaded. The caller must hold `mLock`.
 bool VRN_ABHttpMgr::HasWork() {
     if (mIsPause) return false;
     auto isSettled = [this](const PacketPtr& packet) {
@@ -169,8 +172,8 @@ void VRN_ABHttpMgr::Release(const PacketPtr& packet) {
 }
 
 void VRN_ABHttpMgr::OnFinish(const PacketPtr& packet, bool success) {
-    // A listener marks the packet as downloaded, and until then nobody may fetch it again. After a failure it may
-    // queue the packet at once.
+    // After a success, release the packet last: until a listener has marked it as downloaded, no thread may
+    // download it again. After a failure, release it first, because a listener may queue it again at once.
     if (!success) Release(packet);
     Fire(GE_PACKET_DOWNLOAD,
          [&](EventParameter& p) { p.intParameter = success ? 1 : 0, p.objParameter = packet; });

@@ -13,7 +13,8 @@
 #include "engine/objects/single.h"
 #include "engine/services/worker.h"
 
-// Fetches one packet on the calling thread: its archive, from where an earlier try ended, then its files.
+// Downloads and unpacks one packet on the calling thread. If an earlier attempt has left a part of the archive,
+// downloads only the rest.
 class VRN_ABHttpDownloader {
 public:
     enum class Result { Failed, Done, Stopped };
@@ -21,7 +22,8 @@ public:
     VRN_ABHttpDownloader(const VRN_ABPacketData& packet, const PacketSource& source)
         : mPacket(packet), mSource(source), mArchive(source.rootDir / packet.PacketName) {}
 
-    // `paused` interrupts the transfer, `stop` also the unpacking. Either leaves the archive for a later run.
+    // `paused` interrupts only the download, `stop` also the unpacking. Both leave the archive on the disk, so
+    // that a later run continues with it.
     Result Run(const std::atomic<bool>& paused, const std::stop_token& stop);
 
 private:
@@ -32,8 +34,9 @@ private:
     const std::filesystem::path mArchive;
 };
 
-// Fetches packets on up to 5 threads, the one that was added last first. Each result arrives on the main thread as
-// GE_PACKET_DOWNLOAD: 1 or 0 in `intParameter`, the packet in `objParameter`. Failed packets are not tried again.
+// Downloads packets on up to 5 threads, beginning with the packet that was added last. After each packet, fires
+// GE_PACKET_DOWNLOAD on the main thread, with 1 (success) or 0 in `intParameter` and the packet in `objParameter`.
+// Doesn't retry failed packets.
 class VRN_ABHttpMgr : public engine::Single<VRN_ABHttpMgr> {
 public:
     static constexpr std::size_t maxThread = 5;
@@ -42,8 +45,8 @@ public:
     void AddTask(const PacketPtr& packet) { AddTask(std::vector<PacketPtr>{packet}); }
     void AddTask(const std::vector<PacketPtr>& packets);
     bool IsPause() const { return mIsPause; }
-    void SetPause(bool isPause);  // interrupted packets are the first to go on
-    void SetExit();               // for good, at the end of the run
+    void SetPause(bool isPause);  // interrupted packets continue first
+    void SetExit();               // ends all threads at the end of the run; there is no restart
 
 private:
     void DownloadThread(engine::Worker& self);
@@ -52,14 +55,14 @@ private:
     void Release(const PacketPtr& packet);
     void OnFinish(const PacketPtr& packet, bool success);
 
-    std::mutex mLock;  // guards the lists and the source
+    std::mutex mLock;  // guards `mWaitList`, `mInWork` and `mSource`
     std::condition_variable_any mChanged;
     std::vector<PacketPtr> mWaitList;
-    // Packets that a thread has in hand, or whose result the main thread hasn't seen yet: they may wait in the
-    // list once more, and must not be fetched twice.
+    // Names of the packets that a thread is downloading, or whose result the main thread hasn't processed yet.
+    // Such a packet may be in `mWaitList` a second time, but must not be downloaded twice.
     std::unordered_set<std::string> mInWork;
     std::shared_ptr<const PacketSource> mSource;
     std::atomic<bool> mIsPause = false;
     std::atomic<bool> mIsExit = false;
-    std::vector<std::unique_ptr<engine::Worker>> mThreads;  // main thread only
+    std::vector<std::unique_ptr<engine::Worker>> mThreads;  // used by the main thread only
 };

@@ -46,7 +46,8 @@ void Put(std::string& out, T value) {
     out.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-// Into a new packet. A list may hold tens of thousands of files.
+// Adds files to a new packet, without repeated ones. Compares them through a hash set, because a packet may
+// contain tens of thousands of files.
 class NewFiles {
 public:
     explicit NewFiles(VRN_ABPacketData& packet) : packet_(packet) {}
@@ -62,7 +63,7 @@ private:
 
 int ReadCount(engine::ByteReader& in) {
     const int count = in.Read<std::int32_t>();
-    if (count < 0) throw std::runtime_error("the packet list holds a negative count");
+    if (count < 0) throw std::runtime_error("the packet list contains a negative count");
     return count;
 }
 
@@ -84,13 +85,13 @@ std::string ValueOf(const std::vector<std::string>& fields, std::size_t index) {
     const std::string& field = fields.at(index);
     const auto colon = field.find(':');
     if (colon == field.npos)
-        throw std::runtime_error(Format("the packet list has a field without value: {0}", field));
+        throw std::runtime_error(Format("the packet list contains a field without a value: {0}", field));
     return field.substr(colon + 1);
 }
 
 template <class T>
 T Number(std::optional<T> number) {
-    if (!number) throw std::runtime_error("the packet list holds a text in place of a number");
+    if (!number) throw std::runtime_error("the packet list contains text in place of a number");
     return *number;
 }
 

@@ -5,30 +5,32 @@
 #include "assets/package_cache.h"
 #include "engine/objects/object.h"
 
-// The one object through which the game and its scripts load assets and scenes by path. A missing asset is none;
-// nothing is logged. Asynchronous loads wait for packages that are still being downloaded.
+// Loads assets and scenes by path, for native code and scripts: `CoreEntry::gResLoader()`. Returns null for
+// missing assets; only debug builds log them. Asynchronous loads wait for packages that are still being
+// downloaded.
 class ResLoader : public engine::Component {
 public:
     static void Describe(engine::Class<ResLoader>& c);
 
-    // Loads a template and makes an object of it; none when it is missing.
+    // Creates an object from a template. Returns null when the template is missing.
     static engine::SceneObject* Make(const std::string& path, const engine::CopyOptions& options = {});
 
-    // The template itself. The further arguments are ignored.
+    // These return the template or asset itself. `remainTime` and `argPrePath` are ignored.
     std::shared_ptr<engine::Template> LoadResource(const std::string& path);
     std::shared_ptr<engine::Template> Load(const std::string& path, float remainTime = 0,
                                            const std::string& argPrePath = {});
     std::shared_ptr<engine::Shared> Load(const std::string& path, engine::AssetKind resType, float remainTime = 0,
                                          const std::string& argPrePath = {});
-    // `loader->Load<engine::TextAsset>(path)`: none also for an asset of another class.
+    // `loader->Load<engine::TextAsset>(path)` also returns null for an asset of another class.
     template <class T>
     std::shared_ptr<T> Load(const std::string& path) {
         return ABMgr::Instance()->Load<T>(path);
     }
 
-    // Replaces the scene at the end of the frame; always true. Only the path's last part names the scene.
+    // Replaces the scene at the end of the frame. Always returns true. The last part of the path is the scene's
+    // name.
     bool LoadLevel(const std::string& _fileName, float remainTime = 0);
-    // Opens the scene's package; the caller then loads the scene by name.
+    // Opens the scene's package. Afterwards the caller loads the scene by name.
     void LoadSceneAsync(const std::string& sceneName, ResourceAsyncHandler loadedCallback);
     void LoadSceneObjectAsync(const std::string& path, ResourceAsyncHandler loadedCallback);
     template <class T>
@@ -37,15 +39,17 @@ public:
     }
 };
 
-// Loads a template when it wakes and puts an instance below its object.
+// When this component wakes, it loads a template and attaches a copy of it to its own object.
 class VRN_TemplateLoaderAsync : public engine::Component {
 public:
     static void Describe(engine::Class<VRN_TemplateLoaderAsync>& c);
     void OnWake() override;
 
     std::string m_Path;
-    int order = 0;           // sorting order of the instance's renderers; below 1: their own
-    bool orderSame = false;  // else the parts keep their distances and the lowest one gets `order`
+    int order = 0;  // sorting order of the copy's renderers; below 1, they keep their own
+    // If true, all parts get `order`. Otherwise the lowest part gets it, and the others keep their distances to
+    // it.
+    bool orderSame = false;
     engine::Ref<engine::SceneObject> LoadedObject;
 
 private:

@@ -25,7 +25,7 @@ AssetKind KindOfFile(const fs::path& file) {
     return AssetKind::Text;
 }
 
-// `path` as the game writes it: without an extension, but scripts keep theirs.
+// Returns the package name for a path as the game writes it: without an extension, except for scripts.
 std::string PackageName(std::string path, AssetKind kind) {
     path = engine::ToLower(path);
     if (kind == AssetKind::Scene) return Format("assets/{0}.scene", path);
@@ -38,7 +38,7 @@ std::string PathOf(const fs::path& file) {
     return path.generic_string();
 }
 
-// The packages of the assets that a scene or template names.
+// Adds the packages of all assets that a scene or template refers to.
 void FindNeeds(const Json& part, std::set<std::string>& needs) {
     if (const auto* fields = part.If<Json::Object>()) {
         if (const Json* path = part.Find("template"))
@@ -51,7 +51,7 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
     }
 }
 
-using Folders = std::vector<fs::path>;  // of the versions published so far, oldest first
+using Folders = std::vector<fs::path>;  // folders of the versions published so far, oldest first
 
 std::optional<engine::Bytes> Published(const Folders& folders, const std::string& name) {
     for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder)
@@ -59,7 +59,7 @@ std::optional<engine::Bytes> Published(const Folders& folders, const std::string
     return std::nullopt;
 }
 
-// What is no resource any more leaves the list, and its packet with it.
+// Deletes packages whose resources no longer exist. Their packets then disappear from the server's lists, too.
 void Withdraw(const fs::path& folder, const std::map<std::string, std::string>& offered) {
     std::vector<fs::path> gone;
     for (const auto& entry : fs::recursive_directory_iterator(folder))
@@ -110,7 +110,8 @@ std::string ResourcePublisher::Publish() const {
             return true;
         });
 
-    // The folders appear whole: what was published must stay as it is.
+    // Write the new version to a temporary folder and rename it at the end: an incomplete version couldn't be
+    // completed later, because published packages must stay as they are.
     if (!changed.empty()) {
         const fs::path unfinished = packages.string() + ".new";
         fs::remove_all(unfinished);
@@ -120,13 +121,15 @@ std::string ResourcePublisher::Publish() const {
             WriteChecked(unfinished / (later ? "1" : "0") / name, bytes);
         }
         fs::create_directories(packages);
-        for (const Level level : {DuringPlay, BeforePlay})  // the version counts once this one is there
+        // BeforePlay last: its folder makes the version count as published.
+        for (const Level level : {DuringPlay, BeforePlay})
             if (const fs::path made = unfinished / ToText(int(level)); fs::exists(made))
                 fs::rename(made, folderOf(versions, level));
         ++versions;
     }
     for (const fs::path& folder : folders) Withdraw(folder, digests);
-    // The count begins anew when the folders are lost; clients that have the old content must see a difference.
+    // Add a digest of the content to the version. If the folders are lost, the count begins at 1 again, but
+    // clients with the old content must still see a different version.
     std::string all;
     for (const auto& [name, digest] : digests) all += name + digest;
     const std::string version = Format("1.0.{0}-{1}", versions, MD5SumTool::GetMD5(all).substr(0, 6));

@@ -3,16 +3,17 @@
 #include <filesystem>
 #include <string>
 
-// Offers a resources folder on a content server: each file becomes a package of its own, named as clients look for
-// it. Publishing again after changes adds what changed as the next version, so clients fetch just that; what is
-// gone from the folder is offered no longer.
+// Publishes a resources folder on a content server. Each file becomes its own package, with the name that clients
+// look for. Publishing again adds the changed files as the next version, so clients download only these. Files
+// that were deleted from the folder are no longer offered.
 struct ResourcePublisher {
     std::filesystem::path resources;
-    std::filesystem::path packages;  // everything published so far
-    std::filesystem::path server;    // what the content server serves
+    std::filesystem::path packages;  // folder with the packages of all versions published so far
+    std::filesystem::path server;    // folder that the content server serves
     std::int64_t packetBytes = 16 << 20;
-    // Files whose path begins so are fetched during play. Counts for the first version, as everywhere.
+    // Clients download files during play if their path, or the part after any "/" in it, begins with this text.
+    // Applies only to the first version: clients download changes before play.
     std::string duringPlay = {};
 
-    std::string Publish() const;  // answers the version that is offered now
+    std::string Publish() const;  // returns the version that the server offers now
 };

@@ -6,7 +6,7 @@
 #include "engine/services/text.h"
 
 namespace {
-// Below the folder of the templates that have no other place.
+// "Prefabs" is the folder of templates that belong to no other folder.
 std::string PathOf(const std::string& name) { return "Prefabs/" + name; }
 }  // namespace
 

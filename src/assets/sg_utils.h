@@ -7,18 +7,21 @@
 
 #include "engine/objects/object.h"
 
-// Templates by name and texts of the scripts.
+// Helpers for scripts: create objects from templates, and convert texts.
 struct VRN_sgUtils {
     using SceneObjectCallback = std::function<void(engine::SceneObject*)>;
 
-    static engine::SceneObject* GetInstance(const std::string& name);                // the template must exist
-    static std::shared_ptr<engine::Template> LoadTemplate(const std::string& name);  // below "Prefabs/"
+    static engine::SceneObject* GetInstance(const std::string& name);  // throws when the template is missing
+    // `name` is the template's path below "Prefabs/".
+    static std::shared_ptr<engine::Template> LoadTemplate(const std::string& name);
     static void CreateTemplateAndAttachParent(engine::Node* parent, const std::string& path);
     static engine::SceneObject* GetOrCreate(const std::string& goName, const SceneObjectCallback& callback = {});
 
-    static std::string BytesToString(std::span<const std::uint8_t> bytes);  // without the zeros around the text
-    static engine::Vec3 StringToVector3(std::span<const std::uint8_t> coordinate);  // "(1.5,2,3)"; else zero
-    static bool RandomMatch(int proba);                                             // one chance in `proba`
+    // Drops zero bytes before and after the text.
+    static std::string BytesToString(std::span<const std::uint8_t> bytes);
+    // Reads a text like "(1.5,2,3)". Any other text gives a zero vector.
+    static engine::Vec3 StringToVector3(std::span<const std::uint8_t> coordinate);
+    static bool RandomMatch(int proba);  // true with a probability of 1 in `proba`
 
     static void Describe(engine::Class<VRN_sgUtils>& c);
 };

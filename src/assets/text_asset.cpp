@@ -6,8 +6,9 @@
 #include "engine/services/assets.h"
 
 std::optional<std::string> LoadText(const std::string& path, bool decode) {
-    CoreEntry::gResLoader();  // the first text wakes it
-    // The scripts' last text is read when the loader's component is gone already.
+    CoreEntry::gResLoader();  // the first access creates the loader
+    // Load through ABMgr: when the scripts read their last text, at the end of the run, the loader is already
+    // destroyed.
     auto asset = ABMgr::Instance()->Load<engine::TextAsset>(path);
     if (!asset) return std::nullopt;
     std::string text = asset->Text();

@@ -35,14 +35,16 @@ std::string AddressFrom(const std::string& base64) {
     }
 }
 
-// The address comes from outside and goes to the platform's opener, which would start anything.
+// Accepts only addresses of the web and of app stores. The address comes from the server, and the platform would
+// open anything, even a program.
 bool IsWebOrStore(const std::string& address) {
     for (const char* scheme : {"https://", "http://", "market://", "itms-apps://"})
         if (engine::StartsWithIgnoreCase(address, scheme)) return true;
     return false;
 }
 
-// "tag:address,tag:address" with each address in Base64; empty when this build's tag has none.
+// Returns the address for this build's tag from a text like "tag:address,tag:address", in which each address is in
+// Base64. Returns an empty text when there is none.
 std::string ApplicationAddress(const std::string& addresses) {
     const std::string tag = PlatformTool::GetConfig("PacketTag");
     for (const std::string& entry : engine::Split(addresses, ',')) {
@@ -50,16 +52,17 @@ std::string ApplicationAddress(const std::string& addresses) {
         if (parts.size() != 2 || parts[0] != tag) continue;
         const std::string address = AddressFrom(parts[1]);
         if (IsWebOrStore(address)) return address;
-        engine::LogWarning("the address of the new application is not one of the web or a store");
+        engine::LogWarning("the address of the new application is no web or app store address");
         return {};
     }
     return {};
 }
 
-// A public network may answer every request with its log-in page.
+// True when the content is a web page: a public network may answer every request with its login page.
 bool IsWebPage(const std::string& content) { return content.find('<') != content.npos; }
 
-// The disk may be full: the player goes on, and the next start compares again.
+// Saves the server's version with the given function. If that fails, for example because the disk is full, the
+// game goes on, and the next start compares again.
 void Record(void (ABCommon::*write)(const std::string&)) {
     engine::Guard("version record",
                   [write] { (ABCommon::Instance()->*write)(ABCommon::Instance()->RootUrlVersion); });
@@ -67,7 +70,7 @@ void Record(void (ABCommon::*write)(const std::string&)) {
 
 }  // namespace
 
-// ---- the packets of a phase ------------------------------------------------------------------------------
+// ---- VRN_ABDownloader: the packets of a phase --------------------------------------------------------------
 
 VRN_ABDownloader::VRN_ABDownloader() { events_.On(GE_PACKET_DOWNLOAD, this, &VRN_ABDownloader::OnPacketDownload); }
 
@@ -76,7 +79,7 @@ void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
     mProgress = progress;
     mFinishCallBack = finishCallBack;
     mCurType = VRN_ABSizeCalc::Instance()->CurrType();
-    mAwaited.clear();  // an earlier check may have left packets waiting; the compare has listed them again
+    mAwaited.clear();  // an earlier update may have left packets here, but the comparison has listed them again
     mErrorList.clear();
     mFailures = 0;
     const auto packets = VRN_ABSizeCalc::Instance()->GetCurrentList();
@@ -95,7 +98,8 @@ void VRN_ABDownloader::DownLoadAsset(const std::vector<PacketPtr>& packets) {
 void VRN_ABDownloader::OnPacketDownload(EventArg event) {
     const auto packet = event->objParameter.Need<PacketPtr>();
     if (!packet) return;
-    // A packet that was queued outside the batch has a result too, but nobody waits for it.
+    // Results also arrive for packets that were queued outside of the batch. In the first phase, these don't
+    // count.
     const bool counts = mCurType == DownLoadType::BACKGROUND_PHASE || mAwaited.count(packet->PacketName) > 0;
     event->intParameter == 1 ? OnSuccess(packet, counts) : OnFailure(packet, counts);
     if (mAwaited.erase(packet->PacketName) && mAwaited.empty()) EndBatch();
@@ -126,7 +130,8 @@ void VRN_ABDownloader::EndBatch() {
 }
 
 void VRN_ABDownloader::DoFirstLoadError() {
-    // The lists may have named packets of another version: what fails twice is looked up anew.
+    // The lists may belong to another version than the packets on the server. So after the second failure, compare
+    // again instead of retrying.
     auto retry = [self = engine::Ref<VRN_ABDownloader>(this), again = ++mFailures < 2] {
         if (!again) return ABUpdateMgr::Instance()->CompareFile(0);
         if (self) self->DownLoadAsset(std::exchange(self->mErrorList, {}));
@@ -143,7 +148,7 @@ void VRN_ABDownloader::TopDownloadAsset(const std::string& packageFile) {
     if (packet && !IsDownloaded(packet)) VRN_ABHttpMgr::Instance()->AddTask(packet);
 }
 
-// ---- failed background packets ---------------------------------------------------------------------------
+// ---- failed background packets -----------------------------------------------------------------------------
 
 VRN_ABErrorTaskHandler* VRN_ABErrorTaskHandler::Instance() {
     return CoreEntry::CoreRootObj()->GetOrAdd<VRN_ABErrorTaskHandler>();
@@ -166,7 +171,7 @@ void VRN_ABErrorTaskHandler::OnTick() {
     ReDoErrorTask();
 }
 
-// ---- the address of the content server -------------------------------------------------------------------
+// ---- the address of the content server ---------------------------------------------------------------------
 
 void VRN_ABUrl::GetRemoteDownloadUrl(const TextDownloadHandler& finishCallback, ABUpdateMgr* parent) {
     mFinishCallback = finishCallback;
@@ -179,7 +184,7 @@ void VRN_ABUrl::UpdateGetUrlProgress(float progress) const {
     mParent->UpdateProgress(engine::InterfaceText("18"), progress);
 }
 
-// ---- the driver ------------------------------------------------------------------------------------------
+// ---- ABUpdateMgr: the steps of the update ------------------------------------------------------------------
 
 ABUpdateMgr::ABUpdateMgr() : mUpdateEventParam(EventParameter::Get()) {
     mUpdateEventParam->autoRecycle = false;
@@ -222,7 +227,8 @@ void ABUpdateMgr::OnDownLoadVersion() {
                      [](float progress) { Instance()->UpdateProgress(engine::InterfaceText("19"), progress); });
 }
 
-// "version#version of a new application#where to get it"; the last two are optional.
+// Reads the version file: "version#version of a new application#address of the new application". The last two
+// parts are optional.
 void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
     if (!success || IsWebPage(content)) return AskForNextTry();
     ABCommon& common = *ABCommon::Instance();
@@ -233,10 +239,12 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
         return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
     }
     mHasCurrentLists = true;
-    // Until all packets of a newer version have arrived, LocalVersion names the one before. When the server
-    // withdraws the newer version, the two are equal, but ForceVersion tells that newer files are on the phone.
+    // LocalVersion names the last version whose packets have all arrived. If the server withdraws a newer version
+    // that is only partly downloaded, LocalVersion equals the server's version, but ForceVersion differs: it shows
+    // that newer files are on the phone.
     if (fields[0] != common.LocalVersion() || fields[0] != common.ForceVersion()) return CompareFile(0);
-    const bool isInstalled = fields[0] == common.ResVersion();  // with the application
+    // This version was installed with the application.
+    const bool isInstalled = fields[0] == common.ResVersion();
     if (isInstalled && !std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();
     mAssetVersionCompare.LookThrough(
         [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
@@ -251,7 +259,8 @@ void ABUpdateMgr::AskForNextTry() {
 void ABUpdateMgr::TellFault(const std::string& packageFile) {
     const auto file = ABCommon::Instance()->FileOf(packageFile);
     const std::string published = VRN_ABStateMgr::Instance()->GetDigest(packageFile);
-    if (!file || published.empty() || !mFaulty.insert(packageFile).second) return;  // looked at before
+    // Already checked in this run.
+    if (!file || published.empty() || !mFaulty.insert(packageFile).second) return;
     if (!HasDigest(*file, published)) TellLost(packageFile);
 }
 
@@ -260,19 +269,20 @@ bool ABUpdateMgr::TellLost(const std::string& packageFile) {
     const std::string packet = states.GetABFileName(packageFile);
     if (packet.empty() || states.GetState(packet) != FileState::DOWNLOADED) return false;
     auto& lost = ABCommon::Instance()->HasFile(packageFile) ? mUnreadable : mMissing;
-    if (!lost.insert(packageFile).second) return false;  // a new one didn't help
+    if (!lost.insert(packageFile).second) return false;  // reported before: downloading it again didn't help
     mLostSince = true;
     engine::LogError(Format("{0} is missing or damaged: {1} is fetched again", packageFile, packet));
     states.SetState(packet, FileState::NONE);
     std::error_code ignored;
     if (const auto file = ABCommon::Instance()->FileOf(packageFile)) std::filesystem::remove(*file, ignored);
-    engine::Guard("the list of packets",
+    engine::Guard("updating the list of downloaded packets",
                   [&] { VRN_LocalPackets::Remove(ABCommon::Instance()->LocalListPath(), {packet}); });
     if (contentLost) contentLost();
     return true;
 }
 
-// What is there again may go once more: a phone that is short of space cleans up again and again.
+// Forgets the loss of files that have been downloaded again. They may be lost once more, because a phone that is
+// short of space deletes files repeatedly.
 void ABUpdateMgr::OnPacketDownload(EventArg event) {
     const auto packet = event->objParameter.Need<PacketPtr>();
     if (!packet || mMissing.empty()) return;
@@ -299,7 +309,7 @@ void ABUpdateMgr::CompareFile(int step) {
 }
 
 namespace {
-// What came earlier, or was installed with the application: the scripts.
+// True when there are scripts to run, downloaded or installed with the application.
 bool HasContent() {
     return std::filesystem::exists(ABCommon::Instance()->ABListPath()) ||
            engine::Assets::Builtin<engine::TextAsset>("Lua/main");
@@ -314,8 +324,8 @@ engine::Routine After(double seconds, std::function<void()> action) {
 void ABUpdateMgr::OnCompareCallBack(bool success, int) {
     mHasCurrentLists = success;
     if (success) {
-        // The phone contains files of two versions until the first phase is complete. An update that is
-        // interrupted before must compare again, whichever version the server offers by then.
+        // The phone contains files of two versions until the first phase is complete. Clear the recorded version,
+        // so that an update that is interrupted before then compares again, whichever version the server offers.
         engine::Guard("version record", [] { ABCommon::Instance()->WriteForceVersion(""); });
         return BeginFirstPhase();
     }
@@ -328,7 +338,7 @@ void ABUpdateMgr::OnCompareCallBack(bool success, int) {
 void ABUpdateMgr::BeginFirstPhase() {
     const bool hasPackets = VRN_ABSizeCalc::Instance()->SetCurrentType(DownLoadType::FIRST_PHASE);
     if (!hasPackets) return ConfirmUpdate();
-    SetContinue();  // an earlier check of this run may have ended with a pause
+    SetContinue();  // an earlier update in this run may have paused the downloads
     mUpdateEventParam->floatParameter = 0;
     Fire(UpdateCode::Confirm);
     mUpdateEventParam->intParameter = UpdateCode::Progress;
@@ -340,10 +350,10 @@ void ABUpdateMgr::ConfirmUpdate() {
         [this] { OnDownLoadAssetComplete(); });
 }
 
-// Without its lists nothing is recorded of a version: the next start compares again.
+// Records the version only if its lists could be downloaded. Otherwise the next start compares again.
 void ABUpdateMgr::OnDownLoadAssetComplete() {
     const bool isFirst = VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::FIRST_PHASE;
-    // The system may have cleaned up during the download.
+    // The phone may have deleted the lists during the download, to free space.
     const bool hasLostLists = mHasCurrentLists && !std::filesystem::exists(ABCommon::Instance()->ABListPath());
     if (isFirst && (std::exchange(mLostSince, false) || hasLostLists)) return CompareFile(0);
     if (mHasCurrentLists) Record(isFirst ? &ABCommon::WriteForceVersion : &ABCommon::WriteLocalVersion);

@@ -14,23 +14,27 @@
 
 class ABUpdateMgr;
 
-// What GE_DOWNLOAD_ASSET carries in `intParameter`.
+// The values of `intParameter` in GE_DOWNLOAD_ASSET.
 struct UpdateCode {
     static constexpr int Progress = 0;
-    static constexpr int Complete = 9999;         // start the game
-    static constexpr int Confirm = 10000;         // packets wait for the player's word
-    static constexpr int VersionFailed = 10001;   // the version file did not arrive
-    static constexpr int PacketsFailed = 20001;   // `objParameter` tries them again
-    static constexpr int NewApplication = 30000;  // `objParameter1` is its address, if there is one
+    static constexpr int Complete = 9999;  // the update is complete: the game can start
+    static constexpr int Confirm = 10000;  // the player must confirm the download of packets
+    // The version file, or the lists of a first download, didn't arrive.
+    static constexpr int VersionFailed = 10001;
+    // Packets failed; the function in `objParameter` tries them again.
+    static constexpr int PacketsFailed = 20001;
+    // A new application is required; `objParameter1` is its address, if there is one.
+    static constexpr int NewApplication = 30000;
 };
 
-// Queues the packets of a phase and tells when all of them have arrived.
+// Downloads the packets of a phase, and calls back when all of them have arrived.
 class VRN_ABDownloader : public engine::Object {
 public:
     VRN_ABDownloader();
-    // The phase is the size calculator's current one. `finishCallBack` may come at once.
+    // Downloads the packets of the current phase in VRN_ABSizeCalc. If there are none, calls `finishCallBack` at
+    // once.
     void BeginDownLoadAsset(const UpdateProgressHandler& progress, const std::function<void()>& finishCallBack);
-    void TopDownloadAsset(const std::string& packageFile);  // its packet becomes the next one to be fetched
+    void TopDownloadAsset(const std::string& packageFile);  // downloads the packet of this file next
     void OnPacketDownload(EventArg event);
 
 private:
@@ -43,9 +47,9 @@ private:
     UpdateProgressHandler mProgress;
     std::function<void()> mFinishCallBack;
     DownLoadType mCurType = DownLoadType::FIRST_PHASE;
-    std::unordered_set<std::string> mAwaited;  // packets of the batch without a result
+    std::unordered_set<std::string> mAwaited;  // names of queued packets that have no result yet
     std::vector<PacketPtr> mErrorList;
-    int mFailures = 0;  // of the whole phase, one after the other
+    int mFailures = 0;  // failed batches in this phase
     Listeners events_;
 };
 
@@ -63,7 +67,7 @@ private:
     std::vector<PacketPtr> mErrorList;
 };
 
-// For hosts that look up the content server's address before the update: hands on the result and the progress.
+// For hosts that look up the content server's address before the update. Passes on the result and the progress.
 class VRN_ABUrl {
 public:
     void GetRemoteDownloadUrl(const TextDownloadHandler& finishCallback, ABUpdateMgr* parent);
@@ -75,15 +79,17 @@ private:
     TextDownloadHandler mFinishCallback;
 };
 
-// Brings the asset packages up to date before play, and fetches the rest while the player is in the game. Each
-// step is told as GE_DOWNLOAD_ASSET with an `UpdateCode`.
+// Updates the asset packages before the game starts, and downloads the remaining ones while the player is in the
+// game. Fires GE_DOWNLOAD_ASSET with an `UpdateCode` at each step.
 class ABUpdateMgr : public engine::Single<ABUpdateMgr> {
 public:
     ABUpdateMgr();
 
     void BeginUpdate();
     void OnDownLoadVersion();
-    void CompareFile(int step);  // 0: everything; 1, 2: fetch the bundle list or the packet list again
+    // Compares the phone with the server's lists. `step` 0 begins at the start, 1 with the download of the bundle
+    // list, 2 with the download of the packet list.
+    void CompareFile(int step);
     void ConfirmUpdate();
     void UpdateProgress(const std::string& desInfo, float progress);
     std::int64_t GetTotalDownloadSize() const;
@@ -94,13 +100,16 @@ public:
     void SetPause();
     void SetContinue();
     void TopDownloadAsset(const std::string& relativePath);
-    // A package file can't be opened. Was it here once, its packet is fetched again, and `contentLost` leads to
-    // the update; false while it is on its way.
+    // Reports a package file that can't be opened. If its packet was downloaded before, marks the packet as
+    // missing and calls `contentLost`, which starts an update. Returns false when the packet hasn't been
+    // downloaded yet, or when downloading it again didn't help.
     bool TellLost(const std::string& packageFile);
     static inline std::function<void()> contentLost;
-    // Something in it can't be read. Is it no longer what was published, it is lost.
+    // Reports a package file with unreadable content. If it differs from the published file, handles it like a
+    // lost one.
     void TellFault(const std::string& packageFile);
-    // False when the lists of the server's version can't be had: the game then goes on with older ones.
+    // False when the lists of the server's current version couldn't be downloaded. The game then uses older
+    // content.
     bool HasCurrentLists() const { return mHasCurrentLists; }
 
     static void Describe(engine::Class<ABUpdateMgr>& c);
@@ -120,10 +129,11 @@ private:
     void OnCleanupUserData() { SetPause(); }
 
     bool mHasCurrentLists = true;
-    bool mLostSince = false;                                         // something was lost since the update began
-    std::unordered_set<std::string> mMissing, mUnreadable, mFaulty;  // package files of this run
+    bool mLostSince = false;  // a package file was lost since the update began
+    std::unordered_set<std::string> mMissing, mUnreadable, mFaulty;  // package files reported during this run
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
-    EventParameterPtr mUpdateEventParam;  // one for all events: what a step doesn't set stays from the last
+    // Used for all events: fields that a step doesn't set keep their last value.
+    EventParameterPtr mUpdateEventParam;
     Listeners events_;
 };

@@ -18,7 +18,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// As it stands, "=" and "&" included. Only its line end goes, and what no address can carry is written as usual.
+// Prepares the first line of the CDN flag for an address. "=" and "&" stay as they are. Only characters that an
+// address can't contain are written as "%XX".
 std::string QueryName(std::string_view flag) {
     std::string out;
     for (const unsigned char c : flag.substr(0, flag.find_first_of("\r\n"))) {
@@ -33,7 +34,7 @@ std::string QueryName(std::string_view flag) {
     return out;
 }
 
-// Whole seconds since 1970. Any thread may ask.
+// Returns "?" and the whole seconds since 1970. Thread-safe.
 std::string TimeQuery() {
     const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
     return Format("?{0}", std::llrint(now.count()));
@@ -74,7 +75,8 @@ std::string ABCommon::RootUrl() {
     if (mRootUrl.empty()) {
         mRootUrl = UpSetting::Instance()->GetStringValue("RootUrl");
         if (engine::StartsWithIgnoreCase(mRootUrl, "http://") && !mRootUrl.starts_with("http://127.0.0.1:"))
-            engine::LogWarning("RootUrl is plain http: anybody on the way can change what is downloaded");
+            engine::LogWarning(
+                "RootUrl uses http without encryption: anybody on the network can change the downloads");
     }
     return mRootUrl;
 }
@@ -94,7 +96,8 @@ std::string ABCommon::ResVersion() {
 }
 
 fs::path ABCommon::VersionDir() { return engine::Paths().persistentData / ResVersion(); }
-// Scripts may set the names: they must not lead elsewhere.
+// Returns `name` if it is a plain file name, otherwise `otherwise`. Scripts may set the names, and these must not
+// lead to other folders.
 static fs::path PlainName(const std::string& name, const char* otherwise) {
     const bool isPlain = !name.empty() && name != "." && name != ".." && name.find_first_of("/\\") == name.npos &&
                          name.find('\0') == name.npos;

@@ -11,7 +11,8 @@
 #include "engine/objects/single.h"
 #include "engine/services/paths.h"
 
-// The settings that the client needs before any package is there: always those packed into the application.
+// Settings that the client needs before it has downloaded any package. They always come from the resources packed
+// with the application.
 class UpSetting : public CommonSetting {
 public:
     static UpSetting* Instance();
@@ -19,7 +20,7 @@ public:
     static void Describe(engine::Class<UpSetting>& c);
 };
 
-// What a worker needs to know to fetch packets. Made on the main thread and never changed.
+// The paths and addresses that download threads need. Created on the main thread and never changed.
 struct PacketSource {
     std::filesystem::path rootDir;
     std::filesystem::path localList;
@@ -30,22 +31,24 @@ struct PacketSource {
     std::string UrlOf(const std::string& packetName) const;
 };
 
-// Paths and addresses of the update, and what this run has learnt from the content server. Whatever comes from the
-// settings or a file is read once and kept for the run. Main thread only.
+// Paths and addresses of the content update, and the content server's answers in this run. Values from settings
+// and files are read once per run. Main thread only.
 class ABCommon : public engine::Single<ABCommon> {
 public:
-    std::string RootUrl();  // ends in "/"
+    std::string RootUrl();  // address of the content server; ends in "/"
     std::string RemoteUrl();
     std::string ResVersion();
     std::filesystem::path LocalVersionFilePath();
     std::filesystem::path ForceVersionFilePath();
-    std::string LocalVersion();  // the last version that is complete
-    std::string ForceVersion();  // the last version whose first phase is complete; empty during the next one's
-    void ForgetLocalVersion();   // the next update fetches the lists anew
+    std::string LocalVersion();  // the last version that was downloaded completely
+    // Returns the last version whose first phase is complete. Empty during the first phase of a newer one.
+    std::string ForceVersion();
+    void ForgetLocalVersion();  // makes the next update download the lists again
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);
-    std::filesystem::path RootDir();  // all downloaded content
-    // The names come from the content server's list: none may lead out of that folder.
+    std::filesystem::path RootDir();  // the folder of all downloaded content
+    // Returns the path of a package file, or nullopt when the name would lead out of `RootDir()`. The names come
+    // from the content server's list, so they can't be trusted.
     std::optional<std::filesystem::path> FileOf(const std::string& package);
     bool HasFile(const std::string& package);
     std::filesystem::path ABListPath();
@@ -53,24 +56,24 @@ public:
     std::shared_ptr<const PacketSource> Source();
     void GetVersion(const TextDownloadHandler& callback);
 
-    // A query that no cache has seen, "?" included.
+    // Returns a query with the current time ("?1700000000"), so that no cache answers. Empty in the editor.
     static std::string GetRandomUrl();
-    // "{address}?{name}={value}", or with "&" when the address has a query already.
+    // Returns "{address}?{name}={value}", or with "&" when the address already has a query.
     static std::string WithQuery(const std::string& address, const std::string& name, int value);
-    static int RandomNumber();  // any thread
+    static int RandomNumber();  // may be called on any thread
     static std::optional<std::vector<std::string>> GetAllDependencies(const BundleMap& bundles,
                                                                       const std::string& bundleName) {
         return FindAllDependencies(bundles, bundleName);
     }
 
-    std::optional<std::string> NewPkgVersion;  // none until the server asks for a new application
+    std::optional<std::string> NewPkgVersion;  // nullopt until the server requires a new application
     std::string RootUrlVersion = "1.0.0";
     std::string RootUrlVersionFileName = "Version.txt";
     std::string ForceVersionFileName = "Force.txt";
     bool IsEnableCDNFlag = false;
-    std::string CDNFlagContent;  // as it came
+    std::string CDNFlagContent;  // content of CDNFlag.txt, unchanged
     std::string RootUrlCDNFlagFileName = "CDNFlag.txt";
-    std::string StreamPath = engine::Paths().streamingAssets.string();  // for the scripts
+    std::string StreamPath = engine::Paths().streamingAssets.string();  // used only by scripts
 
     static void Describe(engine::Class<ABCommon>& c);
 

@@ -41,7 +41,7 @@ std::map<std::string, std::string> ToDict(const std::vector<std::string>& items)
     return dict;
 }
 
-// All of the text reaches the file, or none of it: half a name would stand before the next one for ever.
+// Appends an entry to the file, or leaves the file as it was: half a name would stay in the list for ever.
 void Append(const fs::path& file, std::string text) {
     int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (handle < 0) throw std::runtime_error(Format("can't open {0}: {1}", file.string(), std::strerror(errno)));

@@ -14,10 +14,12 @@
 #include "engine/objects/single.h"
 #include "engine/services/files.h"
 
-enum class DownLoadType { FIRST_PHASE = 0, BACKGROUND_PHASE = 1 };  // before play, during play
-enum class FileState { NONE = 0, DOWNLOADED = 1 };                  // DOWNLOADED: fetched and unpacked
+// Phases of the download: before play, and during play.
+enum class DownLoadType { FIRST_PHASE = 0, BACKGROUND_PHASE = 1 };
+enum class FileState { NONE = 0, DOWNLOADED = 1 };  // DOWNLOADED: fetched and unpacked
 
-// One-line lists of names separated by commas.
+// Lists of names, or of "name=value" pairs, on one line and separated by commas. `SaveCSV` appends an entry to the
+// file.
 struct VRN_CSVTool {
     static void SaveCSV(const std::filesystem::path& file, std::string_view key);
     static void SaveCSV(const std::filesystem::path& file, std::string_view key, std::string_view value);
@@ -27,26 +29,30 @@ struct VRN_CSVTool {
     static std::map<std::string, std::string> LoadCSVDict(const engine::Bytes& data);
 };
 
-// The list of the packets that are on the phone. Safe for all threads.
+// The file that lists the packets on the phone. Thread-safe.
 struct VRN_LocalPackets {
     static void Add(const std::filesystem::path& list, const std::string& packet);
     static void Remove(const std::filesystem::path& list, const std::unordered_set<std::string>& packets);
 };
 
-// What is known of each packet and each package file. Safe for all threads; the instance must have been made
-// on the main thread before others use it.
+// Holds the state of each packet, and the owning packet and digest of each package file. Thread-safe, but the main
+// thread must create the instance before other threads use it.
 class VRN_ABStateMgr : public engine::Single<VRN_ABStateMgr> {
 public:
-    // The packet of the highest version owns a package file; among those of one version, the last one added.
+    // Adds a packet. If several packets contain the same package file, the packet with the highest version owns
+    // it; if the versions are equal, the packet that was added last.
     void AddConfig(const PacketPtr& packet);
-    // All packets of a new list, the last one first. Who owned the files before is forgotten.
+    // Adds all packets of a new list, beginning with the last one, and forgets which packets owned the files
+    // before.
     void TakeList(const std::vector<PacketPtr>& packets);
     void SetState(const std::string& packetName, FileState state);
     FileState GetState(const std::string& packetName) const;
-    PacketPtr GetConfig(const std::string& packetName) const;         // null when unknown
-    std::string GetABFileName(const std::string& packageFile) const;  // the owning packet, or empty
+    PacketPtr GetConfig(const std::string& packetName) const;  // null when the packet is unknown
+    // Returns the name of the packet that owns the file, or an empty text.
+    std::string GetABFileName(const std::string& packageFile) const;
     void SetDigest(const std::string& packageFile, std::string digest);
-    std::string GetDigest(const std::string& packageFile) const;  // empty when none is expected
+    // Returns an empty text when the bundle list has no digest for the file.
+    std::string GetDigest(const std::string& packageFile) const;
 
 private:
     void Add(const PacketPtr& packet);
@@ -58,13 +64,13 @@ private:
     std::unordered_map<std::string, std::string> mDigestDict;
 };
 
-// The missing packets of each phase, and how far the current phase has come. Safe for all threads.
+// Counts the missing packets of each phase, and the progress of the current phase. Thread-safe.
 class VRN_ABSizeCalc : public engine::Single<VRN_ABSizeCalc> {
 public:
-    void Clear();                             // before they are listed anew
-    void AddPacket(const PacketPtr& packet);  // nothing when it is listed already
+    void Clear();  // removes all packets, before a comparison lists the missing ones again
+    void AddPacket(const PacketPtr& packet);  // ignores a packet that is already listed
     bool SetCurrentType(DownLoadType type);   // true when the phase has packets
-    std::vector<PacketPtr> GetCurrentList();  // hands it over: the phase has none afterwards
+    std::vector<PacketPtr> GetCurrentList();  // also removes them: the phase has no packets afterwards
     void OnAssetDownLoad(const VRN_ABPacketData& packet);
 
     DownLoadType CurrType() const;

@@ -18,7 +18,7 @@ Bytes ToBytes(std::string_view text) { return Bytes(text.begin(), text.end()); }
 struct Entry {
     std::string name, content;  // a name that ends in "/" is a folder
 };
-// Entry names of any kind, as a foreign tool could write them.
+// Writes a zip archive with any entry names, also unsafe ones, as another tool could write them.
 void WriteZip(const fs::path& file, const std::vector<Entry>& entries) {
     int error = 0;
     zip_t* zip = zip_open(file.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
@@ -65,7 +65,7 @@ struct Archives : testing::Test {
 
 }  // namespace
 
-TEST_F(Archives, PacketWritesWhatItOwnsOrNobody) {
+TEST_F(Archives, PacketsDontWriteFilesOfOtherPackets) {
     WriteZip(folder / "base-0-0-1.zip",
              {{"a/", ""}, {"a/own", "content"}, {"a/newer", "old"}, {"a/free", "content"}});
     EXPECT_TRUE(Unpack());
@@ -73,18 +73,18 @@ TEST_F(Archives, PacketWritesWhatItOwnsOrNobody) {
     EXPECT_EQ(engine::ReadFile(out / "a/own"), "content");
 }
 
-TEST_F(Archives, InterruptedPacketGoesOnWhereItEnded) {
+TEST_F(Archives, UnpackingContinuesAfterAnInterruption) {
     WriteZip(folder / "base-0-0-1.zip", {{"a/", ""}, {"a/own", "content"}, {"a/free", "content"}});
     EXPECT_TRUE(Unpack());
     const auto longAgo = fs::last_write_time(out / "a/own") - std::chrono::hours(1);
     fs::last_write_time(out / "a/own", longAgo);
-    engine::WriteFileAtomically(out / "a/free", std::string_view("c\0ntent", 7));  // as a crash may leave it
+    engine::WriteFileAtomically(out / "a/free", std::string_view("c\0ntent", 7));  // damaged, as after a crash
     EXPECT_TRUE(Unpack());
     EXPECT_EQ(fs::last_write_time(out / "a/own"), longAgo);
     EXPECT_EQ(engine::ReadFile(out / "a/free"), "content");
 }
 
-TEST_F(Archives, PacketThatDoesNotFitItsListsFailsAndSparesTheOldFiles) {
+TEST_F(Archives, PacketsThatDontMatchTheListsLeaveTheOldFilesAlone) {
     fs::create_directories(out / "a");
     for (const char* name : {"a/own", "a/unknown"})
         engine::WriteFileAtomically(out / name, std::string_view("older"));
@@ -110,7 +110,7 @@ TEST_F(Archives, NothingIsWrittenOutsideTheFolder) {
     }
 }
 
-TEST_F(Archives, DamagedPacketIsAZipException) {
+TEST_F(Archives, DamagedPacketsThrowAZipException) {
     WriteZip(folder / "good.zip", {{"a/", ""}, {"a/own", "content"}});
     const std::string good = *engine::ReadFile(folder / "good.zip");
     for (std::size_t length = 0; length < good.size(); ++length) {
@@ -126,14 +126,14 @@ TEST_F(Archives, DamagedPacketIsAZipException) {
     EXPECT_TRUE(Below(out).empty());
 }
 
-TEST_F(Archives, NothingSmallFillsTheDisk) {
+TEST_F(Archives, SmallArchivesCantFillTheDisk) {
     const engine::Bytes zeros(100 << 20);
     EXPECT_THROW(VRN_ZipCompTool::UncompressBytes(VRN_ZipCompTool::CompressBytes(zeros)), std::runtime_error);
     const engine::Bytes packed = LZMACompTool::CompressBytes(zeros);
     EXPECT_THROW(LZMACompTool::UncompressBytes(packed, 0, packed.size()), std::runtime_error);
 }
 
-TEST_F(Archives, WritersAndReadersFit) {
+TEST_F(Archives, WrittenArchivesCanBeReadBack) {
     const Bytes text = ToBytes(std::string(300000, 'x') + "end");
     const Bytes blob = VRN_ZipCompTool::CompressBytes(text);
     EXPECT_EQ(VRN_ZipCompTool::UncompressBytes(blob), text);
@@ -151,7 +151,7 @@ TEST_F(Archives, WritersAndReadersFit) {
     EXPECT_EQ(Below(out), (std::vector<std::string>{"list", "x/y/list"}));
 }
 
-TEST(Lzma, ContainerIsExact) {
+TEST(Lzma, FormatIsExact) {
     const Bytes abc = LZMACompTool::CompressBytes(ToBytes("abc"));
     const Bytes header = {0x5D, 0, 0, 0x40, 0, 3, 0, 0, 0, 0, 0, 0, 0};
     ASSERT_GT(abc.size(), header.size());
@@ -166,7 +166,7 @@ TEST(Lzma, ContainerIsExact) {
     EXPECT_TRUE(LZMACompTool::UncompressBytes(LZMACompTool::CompressBytes({}), 0, 13).empty());
 }
 
-TEST(Lzma, DamageIsAnErrorAndNeverAllocatesByTheHeader) {
+TEST(Lzma, DamagedDataThrowsAndNeverAllocatesByTheHeader) {
     const Bytes good = LZMACompTool::CompressBytes(ToBytes("some text, some text"));
     auto read = [](Bytes bytes) { return LZMACompTool::UncompressBytes(bytes, 0, bytes.size()); };
     for (std::size_t length = 0; length < good.size(); ++length)

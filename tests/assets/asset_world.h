@@ -33,7 +33,7 @@ protected:
     }
 
     std::filesystem::path ContentFile(const std::string& bundle) { return folder / "data/1.0.0/Out" / bundle; }
-    // A package as the update leaves it, with text assets.
+    // Writes a package with text assets into the content folder, as the update would.
     void Download(const std::string& bundle, const std::vector<std::pair<std::string, std::string>>& assets = {}) {
         engine::PackageWriter writer;
         for (auto& [name, text] : assets) writer.Add(name, engine::AssetKind::Text, {text.begin(), text.end()});

@@ -6,7 +6,7 @@
 #include "kit/world.h"
 #include "lua/lua_env.h"
 
-TEST(BundleList, JsonKeepsTheRecordsAndReadsFewerMembers) {
+TEST(BundleList, JsonKeepsTheRecordsAndCanReadFewerMembers) {
     kit::TempFolder folder;
     std::vector<AssetBundleConfig> full = {{"a", "0F", 5'000'000'000, 3, {"b", "c"}}, {"b", "", 0, 0, {}}};
     JsonTool::SaveABConfig(folder / "ABList", full, false);

@@ -33,7 +33,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PackageCache, TheExactKindNamesThePackage) {
+TEST_F(PackageCache, NamesPackagesByTheKindOfTheirAsset) {
     EXPECT_EQ(ABMgr::GetAssetBundleName(AssetKind::Template), ".sceneobject");
     EXPECT_EQ(ABMgr::GetAssetBundleName(AssetKind::Text), ".text");
     EXPECT_EQ(ABMgr::GetAssetBundleName(AssetKind::Texture), ".texture");
@@ -45,7 +45,7 @@ TEST_F(PackageCache, TheExactKindNamesThePackage) {
     EXPECT_EQ(ABMgr::GetAssetBundleName(AssetKind::Sprite), ".asset");
 }
 
-TEST_F(PackageCache, TheFirstNameThatContainsThePathsLastPartWins) {
+TEST_F(PackageCache, LoadsTheFirstAssetWhoseNameContainsTheLastPartOfThePath) {
     const std::vector<std::pair<std::string, std::string>> assets = {{"a/item", "first"},
                                                                      {"a/itemlist", "second"}};
     Download(Bundle("ui/a/item.text"), assets);
@@ -56,13 +56,13 @@ TEST_F(PackageCache, TheFirstNameThatContainsThePathsLastPartWins) {
     EXPECT_EQ(Load("UI/A/Sword"), "none");
 }
 
-TEST_F(PackageCache, MissingAndDamagedPackagesFallBackToWhatIsShipped) {
+TEST_F(PackageCache, UsesShippedAssetsForMissingAndDamagedPackages) {
     Ship("Tables/Names.text", "shipped");
     const std::string names = Bundle("tables/names.text"), font = Bundle("font.asset");
     List({{names, {font}}, {font, {}}});
     EXPECT_EQ(Load("Tables/Names"), "shipped");
     Download(names, {{"names", "downloaded"}});
-    EXPECT_EQ(Load("Tables/Names"), "shipped") << "what it needs is still missing";
+    EXPECT_EQ(Load("Tables/Names"), "shipped") << "its dependency is still missing";
     engine::WriteFileAtomically(ContentFile(font), "garbage");
     ExpectErrors(1);
     EXPECT_EQ(Load("Tables/Names"), "shipped");
@@ -70,7 +70,7 @@ TEST_F(PackageCache, MissingAndDamagedPackagesFallBackToWhatIsShipped) {
     EXPECT_EQ(Load("Tables/Names"), "downloaded");
 }
 
-TEST_F(PackageCache, OneWrongByteInTheNameOfAnAssetBringsThePackageAgain) {
+TEST_F(PackageCache, DeletesAPackageWithOneWrongByteInTheNameOfItsAsset) {
     const auto isKept = [&](const std::string& bundle, const std::string& asset, const std::string& published) {
         const auto packet = std::make_shared<VRN_ABPacketData>(0, 0, ++packets);
         packet->Files = {bundle};
@@ -86,7 +86,7 @@ TEST_F(PackageCache, OneWrongByteInTheNameOfAnAssetBringsThePackageAgain) {
     const std::string a = Bundle("ui/a.text"), b = Bundle("ui/b.text"), c = Bundle("ui/c.text"),
                       d = Bundle("ui/d.text"), e = Bundle("ui/e.text");
     EXPECT_TRUE(isKept(a, a, a));
-    EXPECT_TRUE(isKept(b, "Assets/UI/b.text", "Assets/UI/b.text")) << "the publisher's own way to name assets";
+    EXPECT_TRUE(isKept(b, "Assets/UI/b.text", "Assets/UI/b.text")) << "publishers may use other asset names";
     EXPECT_FALSE(isKept(c, "assets/resources/ui/C.text", c));
     EXPECT_FALSE(isKept(d, "assets/resources/uj/d.text", d));
     EXPECT_FALSE(isKept(e, "assets/sesources/ui/e.text", e));
@@ -98,7 +98,7 @@ TEST_F(PackageCache, AsynchronousLoadsWaitForTheUpdate) {
     const std::string names = Bundle("names.text"), font = Bundle("font.asset");
     List({{names, {font}}, {font, {}}});
 
-    LoadAsync("Other");  // not listed: nothing would ever bring it
+    LoadAsync("Other");  // not in the bundle list, so it can't be downloaded
     EXPECT_EQ(answer, "built in none");
 
     LoadAsync("Names");
@@ -111,17 +111,17 @@ TEST_F(PackageCache, AsynchronousLoadsWaitForTheUpdate) {
     EXPECT_EQ(answer, "package downloaded");
 
     LoadAsync("Names");
-    EXPECT_EQ(answer, "package downloaded") << "an open package answers at once";
+    EXPECT_EQ(answer, "package downloaded") << "an open package needs no waiting";
 }
 
-TEST_F(PackageCache, ReleaseClosesWhatIsIdleAndNotKept) {
+TEST_F(PackageCache, ReleaseClosesIdlePackagesExceptThoseOfTheMainScreen) {
     const std::string bar = Bundle("ui/templates/uimain/activitybar.sceneobject");
     const std::string kept = Bundle("kept.text"), plain = Bundle("plain.text"), user = Bundle("user.text");
     List({{bar, {kept}}, {kept, {}}, {plain, {}}, {user, {plain}}});
     for (const std::string& name : {kept, plain, user}) Download(name, {{"kept plain user", "open"}});
     for (const char* path : {"Kept", "Plain", "User"}) ASSERT_EQ(Load(path), "open");
     auto taken = ABMgr::Instance()->Load("User", AssetKind::Text);
-    std::filesystem::remove_all(ContentFile("assets"));  // only what is open can answer now
+    std::filesystem::remove_all(ContentFile("assets"));  // from now on, only open packages can provide assets
     auto open = [&] { return Load("Kept") + " " + Load("Plain") + " " + Load("User"); };
 
     realTime += 1;
@@ -129,7 +129,7 @@ TEST_F(PackageCache, ReleaseClosesWhatIsIdleAndNotKept) {
     EXPECT_EQ(open(), "open open open") << "used a second ago";
 
     realTime += 0.8;
-    Load("User");  // keeps what it needs fresh
+    Load("User");  // also renews the use time of `plain`, which it needs
     realTime += 0.8;
     ABMgr::Instance()->ReleaseAllAssetBundle(false);
     EXPECT_EQ(open(), "open open open");
@@ -140,10 +140,10 @@ TEST_F(PackageCache, ReleaseClosesWhatIsIdleAndNotKept) {
 
     ABMgr::Instance()->UpdateBundleConfigData();
     EXPECT_EQ(open(), "none none none");
-    EXPECT_EQ(TextOf(taken), "open") << "what was taken lives on";
+    EXPECT_EQ(TextOf(taken), "open") << "loaded assets stay valid";
 }
 
-TEST_F(PackageCache, TellsAndAsksForWhatIsMissing) {
+TEST_F(PackageCache, ListsMissingPackagesAndRequestsThem) {
     const std::string hut = Bundle("hut.sceneobject"), wood = Bundle("wood.mat"),
                       scene = "assets/scene/field.scene";
     List({{hut, {wood}}, {wood, {}}, {scene, {wood}}});
@@ -158,7 +158,8 @@ TEST_F(PackageCache, TellsAndAsksForWhatIsMissing) {
     Download(wood);
     EXPECT_TRUE(packages.TemplateIsReady("Hut"));
     EXPECT_FALSE(packages.CheckAssetDownloaded<engine::Template>("Hut"));
-    EXPECT_TRUE(packages.SceneIsReady("Scene/Unknown")) << "nothing could fetch it";
+    EXPECT_TRUE(packages.SceneIsReady("Scene/Unknown"))
+        << "it isn't in the bundle list, so it can't be downloaded";
     EXPECT_EQ(packages.GetReadyNum({hut, wood, scene}), 2);
 }
 
@@ -176,7 +177,7 @@ TEST_F(PackageCache, TestModeUsesShippedResourcesOnly) {
     EXPECT_EQ(ABMgr::Instance()->GetReadyNum({names}), 1);
 }
 
-TEST_F(PackageCache, NoNameLeadsOutOfTheContentFolder) {
+TEST_F(PackageCache, ReadsNoFileOutsideTheContentFolder) {
     const std::string names = Bundle("names.text"), outside = "../../outside.text";
     Download(names, {{"names", "downloaded"}});
     Download(outside);

@@ -27,7 +27,7 @@ std::string Describe(const std::vector<PacketPtr>& packets) {
 
 }  // namespace
 
-TEST(PacketList, BothFormsKeepEverythingInOrder) {
+TEST(PacketList, BothFileFormatsKeepEverythingInOrder) {
     kit::TempFolder folder;
     VRN_ABPacket written(folder.Path());
     written.UpdatePacketData(
@@ -45,7 +45,7 @@ TEST(PacketList, BothFormsKeepEverythingInOrder) {
     EXPECT_EQ(Describe(read.GetPacketData()), expected);
 }
 
-TEST(PacketList, FormsAreExact) {
+TEST(PacketList, FileFormatsAreExact) {
     kit::TempFolder folder;
     VRN_ABPacket list(folder.Path());
     list.SaveDataToBytes();
@@ -70,7 +70,7 @@ TEST(PacketList, FormsAreExact) {
     EXPECT_EQ(engine::ReadFile(list.BytesFilePath()), std::string(expected, sizeof expected - 1));
 }
 
-TEST(PacketList, DamageIsAnErrorAndNeverAllocatesByItsCounts) {
+TEST(PacketList, DamagedFilesThrowAndNeverAllocateByTheirCounts) {
     kit::TempFolder folder;
     VRN_ABPacket list(folder.Path());
     list.UpdatePacketData({Packet(0, 0, 1, {"a"})});

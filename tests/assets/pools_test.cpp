@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(TemplatePool, GrowsWhenDryButNeverBeyondItsIdleMaximum) {
+TEST_F(TemplatePool, GrowsWhenEmptyButNeverBeyondItsIdleMaximum) {
     struct Case {
         int initial, growth, maximum;
         int idleAtFirst, countAtFirst, obtains;
@@ -53,7 +53,7 @@ TEST_F(TemplatePool, GrowsWhenDryButNeverBeyondItsIdleMaximum) {
         2);
 }
 
-TEST_F(TemplatePool, TakesBackUpToItsMaximum) {
+TEST_F(TemplatePool, KeepsReturnedCopiesUpToItsMaximum) {
     VRN_SceneObjectPool pool(hut, nullptr, 1, 1, 1);
     SceneObject *a = pool.ObtainTemplateInstance(), *b = pool.ObtainTemplateInstance();
     pool.RecycleTemplateInstance(a);
@@ -67,7 +67,7 @@ TEST_F(TemplatePool, TakesBackUpToItsMaximum) {
     EXPECT_EQ(Lines("More items recycled than obtained"), 1);
 
     engine::DestroyNow(a);
-    EXPECT_EQ(pool.ObtainTemplateInstance(), nullptr) << "destroyed by others while it was idle";
+    EXPECT_EQ(pool.ObtainTemplateInstance(), nullptr) << "the idle copy was destroyed elsewhere";
     EXPECT_TRUE(pool.ObtainTemplateInstance());
     EXPECT_THROW(pool.RecycleTemplateInstance(nullptr), std::invalid_argument);
     EXPECT_THROW(VRN_SceneObjectPool(hut, nullptr, 0, 0, 0), std::out_of_range);
@@ -86,7 +86,7 @@ protected:
     VRN_SceneObjectPoolMgr& Pools() { return *CoreEntry::gGameObjPoolMgr(); }
 };
 
-TEST_F(SpawnedObjects, ComeBackAsTheyWereMade) {
+TEST_F(SpawnedObjects, AreResetForTheirNextUse) {
     SceneObject* fire = Pools().Instantiate("Effect/Fire");
     ASSERT_TRUE(fire);
     EXPECT_TRUE(fire->Active());
@@ -103,7 +103,7 @@ TEST_F(SpawnedObjects, ComeBackAsTheyWereMade) {
     EXPECT_EQ(fire->node()->position(), Vec3(0));
     EXPECT_NE(Pools().Instantiate("Effect/Fire"), fire);
 
-    // Its template has the same name.
+    // The object in the ice template has the same name as the one in the fire template.
     SceneObject* ice = Pools().Instantiate("Effect/Ice");
     EXPECT_TRUE(ice->node()->Child("Snow"));
 
@@ -117,7 +117,7 @@ TEST_F(SpawnedObjects, ComeBackAsTheyWereMade) {
     EXPECT_TRUE(menu->Active()) << "it never came from the pool";
 }
 
-TEST_F(SpawnedObjects, GoWithTheMapAndTheDungeon) {
+TEST_F(SpawnedObjects, AreDestroyedWithTheMapAndTheDungeon) {
     engine::Ref<SceneObject> out = Pools().Instantiate("Effect/Fire");
     Pools().Release();
     EXPECT_FALSE(out);
@@ -129,15 +129,15 @@ TEST_F(SpawnedObjects, GoWithTheMapAndTheDungeon) {
     EXPECT_TRUE(Pools().Instantiate("Effect/Fire"));
 }
 
-TEST_F(SpawnedObjects, NoMoreThanTheLimitAreOutAtOnce) {
+TEST_F(SpawnedObjects, AreLimitedInNumber) {
     std::vector<SceneObject*> out;
     while (SceneObject* fire = Pools().Instantiate("Effect/Fire")) out.push_back(fire);
     EXPECT_EQ(out.size(), 1500);
     engine::DestroyNow(out[7]);
-    EXPECT_TRUE(Pools().Instantiate("Effect/Fire")) << "what others destroyed makes room";
+    EXPECT_TRUE(Pools().Instantiate("Effect/Fire")) << "an instance that was destroyed elsewhere frees its place";
 }
 
-TEST_F(SpawnedObjects, TestEffectsComeFirstWhenSwitchedOn) {
+TEST_F(SpawnedObjects, PreferTestEffectsWhenTheseAreSwitchedOn) {
     Ship("Effect/Fire_test.sceneobject", R"({"name": "tried"})");
     EXPECT_EQ(Pools().InstantiateEffect("Effect/Fire")->name, "fx(Clone)");
     CoreEntry::flags.m_bUseExEff = true;
@@ -145,7 +145,7 @@ TEST_F(SpawnedObjects, TestEffectsComeFirstWhenSwitchedOn) {
     EXPECT_EQ(Pools().InstantiateEffect("Effect/Ice")->name, "fx(Clone)");
 }
 
-TEST_F(SpawnedObjects, AttachedEffectsFollowAndReturn) {
+TEST_F(SpawnedObjects, FollowTheirTargetAndReturnToThePool) {
     SceneObject* hero = engine::NewObject("Hero");
     hero->node()->SetEulerAngles(Vec3(0, 90, 0));
     SceneObject* fire = Pools().Instantiate("Effect/Fire");
@@ -156,13 +156,13 @@ TEST_F(SpawnedObjects, AttachedEffectsFollowAndReturn) {
     Step(0.5);
     EXPECT_EQ(fire->node()->position(), Vec3(3, 1, 0));
     EXPECT_NEAR(fire->node()->eulerAngles().y, 90, 0.01);
-    effect->Init(nullptr, 2, false);  // the new delay counts
+    effect->Init(nullptr, 2, false);  // the new delay replaces the old one
     Step(1.5);
     EXPECT_TRUE(fire->Active());
     Step(0.6);
     EXPECT_FALSE(fire->Active());
 
-    // The next user neither follows the old target nor ends at an old time.
+    // In its next use, the effect neither follows the old target nor ends at the old time.
     ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
     effect->Init(hero->node(), 1, true);
     Pools().Destroy(fire);
@@ -175,7 +175,7 @@ TEST_F(SpawnedObjects, AttachedEffectsFollowAndReturn) {
     EXPECT_FALSE(fire->Active());
 }
 
-TEST_F(SpawnedObjects, PlacedEffectsReturnAtTheFirstDelay) {
+TEST_F(SpawnedObjects, ReturnToThePoolAtTheEarliestOfSeveralDelays) {
     SceneObject* fire = Pools().Instantiate("Effect/Fire");
     auto* effect = fire->GetOrAdd<VRN_EffectDestroyPool>();
     effect->Init(Vec3(1, 0, 0), 5);
@@ -189,7 +189,7 @@ TEST_F(SpawnedObjects, PlacedEffectsReturnAtTheFirstDelay) {
     EXPECT_TRUE(fire->Active());
 }
 
-TEST_F(SpawnedObjects, TrailsAreNewForEachUse) {
+TEST_F(SpawnedObjects, GetNewTrailsForEachUse) {
     Ship("Effect/Trail.sceneobject", R"({"name": "fx", "components": [{"class": "VRN_TrailRenderPool"}],
         "children": [{"name": "Left", "pos": [1, 0, 0]}, {"name": "Right"}]})");
     SceneObject* effect = Pools().Instantiate("Effect/Trail");
@@ -210,7 +210,7 @@ TEST_F(SpawnedObjects, TrailsAreNewForEachUse) {
     EXPECT_EQ(effect->node()->ChildCount(), 4);
 }
 
-// ---- cells of lists
+// ---- entries of lists
 
 class CellPools : public AssetWorld {
 protected:
@@ -221,9 +221,9 @@ protected:
     std::size_t Idle(const char* path) { return ResourceManager::Instance()->node()->Child(path)->ChildCount(); }
 };
 
-TEST_F(CellPools, OneCellAlwaysStaysAsTheModel) {
+TEST_F(CellPools, KeepOneCellAsTheModelOfNewOnes) {
     ResourceManager& cells = *ResourceManager::Instance();
-    EXPECT_EQ(cells.GetObjectFromPool("Cell"), nullptr) << "nobody asked to make the pool";
+    EXPECT_EQ(cells.GetObjectFromPool("Cell"), nullptr) << "the pool doesn't exist, and `autoCreate` is 0";
     SceneObject* cell = cells.GetObjectFromPool("Cell", true, 5);
     EXPECT_EQ(cell, nullptr) << "no such template";
 
@@ -248,7 +248,7 @@ TEST_F(CellPools, OneCellAlwaysStaysAsTheModel) {
     }
 }
 
-TEST_F(CellPools, CellsGoBackToTheirOwnPool) {
+TEST_F(CellPools, TakeBackOnlyTheirOwnCells) {
     ResourceManager& cells = *ResourceManager::Instance();
     SceneObject* cell = cells.GetObjectFromPool("UI/Cell", true, 1);
     SceneObject* list = engine::NewObject("List");
@@ -256,17 +256,17 @@ TEST_F(CellPools, CellsGoBackToTheirOwnPool) {
     cells.ReturnTransformToPool(cell->node());
     EXPECT_FALSE(cell->Active());
     EXPECT_EQ(cell->node()->Parent()->Name(), "UI/CellPool");
-    cells.ReturnObjectToPool(cell);  // a second time changes nothing
+    cells.ReturnObjectToPool(cell);  // returning it twice changes nothing
     cells.ReturnObjectToPool(list);
     EXPECT_EQ(cells.GetObjectFromPool("UI/Cell"), cell);
     EXPECT_NE(cells.GetObjectFromPool("UI/Cell"), cell);
 }
 
-// ---- models
+// ---- preloaded models
 
 class PreloadPools : public AssetWorld {};
 
-TEST_F(PreloadPools, PortalsAreTakenAndGivenBack) {
+TEST_F(PreloadPools, LendPortalsAndTakeThemBack) {
     auto& pools = *engine::NewObject("Pools")->Add<VRN_PreloadPoolManager>();
     const int id = VRN_PreloadPoolManager::PortalPoolId;
     EXPECT_EQ(pools.ObtainObject(id, false), nullptr);
@@ -277,12 +277,12 @@ TEST_F(PreloadPools, PortalsAreTakenAndGivenBack) {
     EXPECT_EQ(portal->node()->Parent()->Name(), "ObjectPoolRoot");
     pools.VRN_RecycleObject(id, portal.Get(), false);
     EXPECT_EQ(pools.ObtainObject(id, false), portal.Get());
-    pools.VRN_RecycleObject(id, portal.Get(), true);  // no such pool
+    pools.VRN_RecycleObject(id, portal.Get(), true);  // there is no such pool, so the object is destroyed
     Step();
     EXPECT_FALSE(portal);
 }
 
-TEST_F(PreloadPools, EachModelHasOnePoolAndOneForFightsBetweenPlayers) {
+TEST_F(PreloadPools, HaveASecondPoolOfEachModelForFightsBetweenPlayers) {
     Ship("Lua/main.lua", R"(ConfigData = {
         RoleConfig = {GetModel = function(id) return ({[7] = {skl = "Model/Wolf_01"}, [8] = {skl = "Gone"}})[id] end},
         LoginConfig = {GetMapCfg = function(id) return {monsterType = 1} end}})");
@@ -299,12 +299,12 @@ TEST_F(PreloadPools, EachModelHasOnePoolAndOneForFightsBetweenPlayers) {
     EXPECT_EQ(pools.ObtainObject(8, false), nullptr) << "no such template";
     EXPECT_EQ(pools.ObtainObject(9, false), nullptr) << "no such model";
 
-    pools.PushToPool(7, 5, false);  // the pool is there already, with what it lent
+    pools.PushToPool(7, 5, false);  // changes nothing: the pool exists, and `wolf` belongs to it
     pools.VRN_RecycleObject(7, wolf, false);
     EXPECT_EQ(pools.ObtainObject(7, false), wolf);
 
     CoreEntry::gMonsterPoolMgr()->EnterID = 31;
     pools.initObjectPool();
-    EXPECT_EQ(pools.ObtainObject(7, false), nullptr) << "another map, other models";
+    EXPECT_EQ(pools.ObtainObject(7, false), nullptr) << "the new map doesn't use this model";
     EXPECT_EQ(CoreEntry::gMonsterPoolMgr()->EnterID, -1);
 }

@@ -8,8 +8,9 @@ namespace {
 
 using Publisher = World;
 
-// Clients would wait for its package forever, and nobody could enter the map.
-TEST_F(Publisher, AMissingFileIsReportedAndNotAwaited) {
+// If the missing file was listed as a dependency, clients would wait for its package forever, and no player could
+// enter the map.
+TEST_F(Publisher, ReportsAndDropsDependenciesOnMissingFiles) {
     const kit::TempFolder folder;
     const auto put = [&](const char* file, const char* text) {
         engine::WriteFileAtomically(folder / "content" / file, std::string_view(text));

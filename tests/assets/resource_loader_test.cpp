@@ -18,7 +18,7 @@ TEST_F(ResourceLoader, LoadsTemplatesAndScenesByPath) {
     EXPECT_EQ(loader.Load("model/hut", 8, "prefix"), hut);
     EXPECT_EQ(loader.Load<engine::TextAsset>("Model/Hut"), nullptr);
 
-    // Scripts name a class where native code names a kind.
+    // Scripts pass the name of a class, and native code passes a kind.
     Ship("Data/Names.text", "Ann");
     using engine::Value;
     auto load = [&](std::initializer_list<Value> args) {
@@ -36,7 +36,7 @@ TEST_F(ResourceLoader, LoadsTemplatesAndScenesByPath) {
     EXPECT_TRUE(engine::Find("Ground"));
 }
 
-TEST_F(ResourceLoader, TemplatesLoadedOnWakeAreSortedTogether) {
+TEST_F(ResourceLoader, SetsTheSortingOrderOfTemplatesLoadedOnWake) {
     Ship("Page.sceneobject", R"({"name": "Page", "pos": [5, 5, 5], "children": [
         {"name": "A", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
         {"name": "B", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
@@ -66,13 +66,13 @@ TEST_F(ResourceLoader, TemplatesLoadedOnWakeAreSortedTogether) {
     EXPECT_EQ(orders("Words", 10, true), Orders{});
 }
 
-TEST_F(ResourceLoader, AtlasesHandOutSprites) {
+TEST_F(ResourceLoader, ProvidesSpritesOfAtlases) {
     auto sprite = [](const char* name) {
         auto made = std::make_shared<engine::Sprite>();
         made->name = name;
         return made;
     };
-    // The atlases are filled in place of files with pictures.
+    // The test fills the atlases itself, instead of loading files with pictures.
     Ship("UI/Atlas/ItemIco.sceneobject", R"({"name": "ItemIco", "components": [{"class": "AtlasSprites"}]})");
     Ship("UI/Atlas/Plain.sceneobject", R"({"name": "Plain"})");
     auto atlas = CoreEntry::gResLoader()->LoadResource("UI/Atlas/ItemIco");

@@ -17,7 +17,7 @@ PacketPtr Packet(int version, int level, int id, std::int64_t size = 0, std::vec
 }  // namespace
 
 TEST_F(UpdateState, NewestPacketOwnsAPackageFile) {
-    // The list goes from new to old; the compare registers it backwards.
+    // The packet list begins with the newest packet, but the comparison adds its packets in reverse order.
     for (auto& packet : {Packet(0, 1, 1, 0, {"a", "b"}), Packet(2, 1, 4, 0, {"a"}), Packet(2, 0, 1, 0, {"a"})})
         states.AddConfig(packet);
     EXPECT_EQ(states.GetABFileName("a"), "update-2-0-1.zip");
@@ -25,7 +25,7 @@ TEST_F(UpdateState, NewestPacketOwnsAPackageFile) {
     EXPECT_EQ(states.GetABFileName("c"), "");
 }
 
-TEST_F(UpdateState, RegisteringAgainKeepsWhatIsDownloaded) {
+TEST_F(UpdateState, AddingAPacketAgainKeepsItsState) {
     states.AddConfig(Packet(0, 1, 1));
     states.SetState("base-0-1-1.zip", FileState::DOWNLOADED);
     states.AddConfig(Packet(0, 1, 1));
@@ -33,7 +33,7 @@ TEST_F(UpdateState, RegisteringAgainKeepsWhatIsDownloaded) {
     EXPECT_EQ(states.GetState("unknown"), FileState::NONE);
 }
 
-TEST_F(UpdateState, PacketsFallIntoTwoPhasesOnce) {
+TEST_F(UpdateState, EachPacketCountsOnceInItsPhase) {
     for (int times = 0; times < 2; ++times)
         for (auto& packet : {Packet(0, 0, 1, 1000), Packet(0, 3, 1, 5000), Packet(1, 3, 1, 572864)})
             sizes.AddPacket(packet);
@@ -53,7 +53,7 @@ TEST_F(UpdateState, PacketsFallIntoTwoPhasesOnce) {
     EXPECT_FALSE(sizes.SetCurrentType(DownLoadType::FIRST_PHASE));
 }
 
-TEST_F(UpdateState, NameListsGrowOnOneLine) {
+TEST_F(UpdateState, NamesAreAppendedToOneLine) {
     kit::TempFolder folder;
     EXPECT_TRUE(VRN_CSVTool::LoadCSVHashSet(folder / "list").empty());
     VRN_CSVTool::SaveCSV(folder / "list", "base-0-1-1.zip");

@@ -57,7 +57,8 @@ std::map<std::string, std::string> Digests(const fs::path& folder) {
     return files;
 }
 
-// What the player's phone has once an update is complete. The order in which the packets came is of no account.
+// Returns the digests of all files on the phone. Sorts the list of downloaded packets, because they may arrive in
+// any order.
 std::map<std::string, std::string> Content(const fs::path& phone) {
     auto files = Digests(phone / "1.0.0");
     auto names = VRN_CSVTool::LoadCSVHashSet(phone / "1.0.0/Out/LocalList");
@@ -71,13 +72,13 @@ constexpr const char* kAssets = "/Assets/Android/";
 constexpr const char* kBundles = "/Assets/Android/ABList_Compress";
 constexpr const char* kPackets = "/Assets/Android/VRN_ABPacketData.bytes_Compress";
 
-// A client with an empty phone, and a content server. The player confirms, retries and enters the game.
+// A client on an empty phone, and a content server. The test confirms and retries downloads like a player.
 class Update : public World {
 protected:
     void SetUp() override {
         World::SetUp();
-        // The zip library asks for the time zone on several threads; without a setting the C library reads it anew
-        // each time, under a lock that the thread sanitizer doesn't see.
+        // The zip library needs the time zone on several threads. Unless TZ is set, the C library reads the time
+        // zone each time, under a lock that the thread sanitizer doesn't see.
         ::setenv("TZ", "UTC", 0);
         ::tzset();
         BuildContent();
@@ -89,7 +90,7 @@ protected:
         engine::Paths() = {};
         int errors = 0;
         for (const auto& entry : log) errors += entry.kind == engine::LogKind::Error;
-        ExpectErrors(errors);  // each fault has its lines; exceptions are none of them
+        ExpectErrors(errors);  // errors are expected in these tests, but a logged exception still fails them
         World::TearDown();
     }
 
@@ -107,7 +108,7 @@ protected:
         for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
             if (entry.path().extension() == ".zip" && VRN_ZipCompTool::Digests(entry.path()).count(file))
                 return entry.path().filename().string();
-        ADD_FAILURE() << "no packet holds " << file;
+        ADD_FAILURE() << "no packet contains " << file;
         return {};
     }
 
@@ -139,7 +140,8 @@ protected:
         if (code == UpdateCode::VersionFailed && retries-- > 0) ABUpdateMgr::Instance()->BeginUpdate();
     }
 
-    // Frames in real time, in which the game's clock runs much faster.
+    // Runs frames until the condition is true. A frame takes about a millisecond of real time, but 0.1 s of game
+    // time.
     template <class Condition>
     bool RunUntil(Condition condition, double seconds = 30) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
@@ -153,7 +155,7 @@ protected:
     bool Reached(int code) const { return std::count(codes.begin(), codes.end(), code) > 0; }
     bool IsRecorded() const { return fs::exists(engine::Paths().persistentData / "1.0.0/Version.txt"); }
 
-    // False when the player got into the game without a complete update.
+    // Updates the content and enters the game. Returns false when the update wasn't complete.
     bool RunUpdate() {
         ABUpdateMgr::Instance()->BeginUpdate();
         EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
@@ -161,7 +163,7 @@ protected:
         return ABUpdateMgr::Instance()->HasCurrentLists() && RunUntil([&] { return IsRecorded(); });
     }
 
-    // An undisturbed update on another phone.
+    // Returns the files that an undisturbed update leaves on another phone.
     std::map<std::string, std::string> Expected() {
         StopClient();
         StartClient(server.Url(), folder / "otherphone");
@@ -174,14 +176,14 @@ protected:
 
     kit::TempFolder folder;
     sample::HttpServer server;
-    std::string firstPacket;  // address of one of the first phase
+    std::string firstPacket;  // address of a packet of the first phase
     std::vector<int> codes;
     int retries = 0;
 };
 
 }  // namespace
 
-TEST_F(Update, BringsAllPackagesInTwoPhases) {
+TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::Complete}));
@@ -190,7 +192,7 @@ TEST_F(Update, BringsAllPackagesInTwoPhases) {
     EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Force.txt"), "1.0.2");
     EXPECT_FALSE(fs::exists(out / "assets/maps"));
     RunUntil([] { return false; }, 0.2);
-    EXPECT_FALSE(fs::exists(out / "assets/maps"));  // waits for the player to be in the game
+    EXPECT_FALSE(fs::exists(out / "assets/maps"));  // these are downloaded only when the player is in the game
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
     ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
@@ -201,22 +203,22 @@ TEST_F(Update, BringsAllPackagesInTwoPhases) {
     RestartClient();
     EXPECT_TRUE(RunUpdate());
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
-    EXPECT_EQ(server.Count(kBundles), 0);  // the phone is current
+    EXPECT_EQ(server.Count(kBundles), 0);  // the phone is up to date, so the client needs no lists
 }
 
-TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
+TEST_F(Update, EndsWithTheSameFilesAfterAnyFaultyAnswer) {
     const auto expected = Expected();
     const std::string archive = *engine::ReadFile(folder / "server" / firstPacket.substr(1));
     struct Case {
         const char* name;
         std::string path;
-        std::vector<HttpReply> replies;  // the first ones; the folder answers the others
+        std::vector<HttpReply> replies;  // the first replies; later requests get the real file
     };
     const HttpReply cut{.body = archive, .cutAfter = 50000};
     const Case cases[] = {
         {"connection cut", firstPacket, {cut, cut}},
         {"whole file in place of the rest", firstPacket, {cut, {.body = archive, .ranges = false}}},
-        {"no such rest", firstPacket, {cut, {.status = 416}}},
+        {"rest refused", firstPacket, {cut, {.status = 416}}},
         {"packet missing", firstPacket, {{.status = 404, .body = "no"}, {.status = 500}}},
         {"garbage in place of a packet",
          firstPacket,
@@ -232,8 +234,8 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
         {"packet list is another archive", kPackets, {{.body = archive}}},
         {"bundle list is another archive", kBundles, {{.body = archive}}},
         {"version missing", "/Version.txt", {{.status = 404}}},
-        {"version of a log-in page", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
-        {"flag of a log-in page", "/CDNFlag.txt", {{.body = "\n<html>"}}},
+        {"login page in place of the version", "/Version.txt", {{.body = "<html>\n<a href='#'>\n<a href='#'>"}}},
+        {"login page in place of the flag", "/CDNFlag.txt", {{.body = "\n<html>"}}},
         {"flag with a line break", "/CDNFlag.txt", {{.body = "a=b&c\n"}}},
     };
     for (const Case& c : cases) {
@@ -257,7 +259,7 @@ TEST_F(Update, AnyAnswerOfTheServerEndsWithTheSameFiles) {
     }
 }
 
-TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
+TEST_F(Update, ContinuesPartlyDownloadedPackets) {
     server.Handle(firstPacket, [this](const HttpRequest& request) {
         HttpReply reply{.file = folder / "server" / request.path.substr(1)};
         if (request.Header("range").empty()) reply.cutAfter = 50000;
@@ -272,7 +274,7 @@ TEST_F(Update, PartOfAPacketIsNotFetchedAgain) {
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::PacketsFailed, UpdateCode::Complete}));
 }
 
-TEST_F(Update, FullDiskLeavesNothingBroken) {
+TEST_F(Update, RecoversFromAFullDisk) {
     const auto expected = Expected();
     ::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
@@ -285,7 +287,8 @@ TEST_F(Update, FullDiskLeavesNothingBroken) {
         const rlimit small{room, before.rlim_max};
         ::setrlimit(RLIMIT_FSIZE, &small);
         ABUpdateMgr::Instance()->BeginUpdate();
-        // Without room for the lists there is nothing to play with.
+        // If not even the lists fit on the disk, there is no content to play with, and the update reports
+        // VersionFailed.
         EXPECT_TRUE(
             RunUntil([&] { return Reached(UpdateCode::VersionFailed) || Reached(UpdateCode::PacketsFailed); }));
         ::setrlimit(RLIMIT_FSIZE, &before);
@@ -295,8 +298,8 @@ TEST_F(Update, FullDiskLeavesNothingBroken) {
     }
 }
 
-// The publisher may count otherwise: what is whole stays.
-TEST_F(Update, AnotherSizeThanTheListsIsNoDamage) {
+// Publishers may list a wrong size. A file with the right content isn't downloaded again.
+TEST_F(Update, KeepsSoundFilesWhoseListedSizeIsWrong) {
     EXPECT_TRUE(RunUpdate());
     const fs::path list = folder / "phone/1.0.0/Out/ABList";
     std::string text = engine::ReadFile(list).value();
@@ -313,8 +316,9 @@ TEST_F(Update, AnotherSizeThanTheListsIsNoDamage) {
     }
 }
 
-// A mirror that lags: the packets that it names are gone.
-TEST_F(Update, ListsThatDontMatchAreFetchedAnew) {
+// A mirror lags behind: it sends the old packet list once, together with the new bundle list. The files in the old
+// packets don't match the new digests.
+TEST_F(Update, DownloadsListsAgainWhenTheyDontMatch) {
     const std::string stale = engine::ReadFile(folder / "server" / (kPackets + 1)).value();
     for (int i = 0; i < 6; ++i) Put(folder / Format("packages/0-0/assets/first{0}.unity3d", i), Noise(60000, 50u));
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
@@ -328,9 +332,9 @@ TEST_F(Update, ListsThatDontMatchAreFetchedAnew) {
     EXPECT_EQ(std::ranges::count(codes, int(UpdateCode::PacketsFailed)), 2);
 }
 
-// The operators restore the folder of the last version, and mend the new one later. Files of the same length
-// differ.
-TEST_F(Update, AVersionMayBeTakenBack) {
+// The operators put the last version back on the server, and publish a repaired version later. The changed files
+// have the same length in all versions.
+TEST_F(Update, CanReturnToTheLastVersion) {
     const fs::path out = folder / "phone/1.0.0/Out/assets", offered = folder / "server", last = folder / "last";
     const auto update = [&] {
         codes.clear();
@@ -363,8 +367,9 @@ TEST_F(Update, AVersionMayBeTakenBack) {
     }
 }
 
-// The server withdraws a version that the phone has only in part. The withdrawn packets may still be there.
-TEST_F(Update, AVersionMayBeWithdrawnBeforeItsDownloadIsComplete) {
+// The server withdraws a version that the phone has downloaded only partly. The withdrawn packets are still on the
+// server.
+TEST_F(Update, CanReturnToTheLastVersionDuringADownload) {
     const fs::path offered = folder / "server", out = folder / "phone/1.0.0/Out/assets";
     const auto offer = [&](const char* version) {
         for (const std::string file : {"/Version.txt", kBundles, kPackets})
@@ -402,8 +407,8 @@ TEST_F(Update, AVersionMayBeWithdrawnBeforeItsDownloadIsComplete) {
     }
 }
 
-// Packets that it doesn't name stay: nobody fetches anything again.
-TEST_F(Update, AnIncompletePacketListCostsNothing) {
+// The phone keeps packets that the new list doesn't contain, and downloads nothing again.
+TEST_F(Update, DownloadsNothingAgainForAnIncompletePacketList) {
     EXPECT_TRUE(RunUpdate());
     const auto before = Digests(folder / "phone/1.0.0/Out/assets");
     VRN_ABPacket list(folder / "phone/1.0.0/Out");
@@ -427,8 +432,8 @@ TEST_F(Update, AnIncompletePacketListCostsNothing) {
     }
 }
 
-// The system cleans up while the client runs, which remembers what it had.
-TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
+// The phone deletes downloaded files while the client runs and still remembers them as downloaded.
+TEST_F(Update, RestoresDeletedFilesInTheSameRun) {
     const auto expected = Expected();
     EXPECT_TRUE(RunUpdate());
     for (const char* gone : {"1.0.0/Out/assets", "1.0.0"}) {
@@ -442,16 +447,16 @@ TEST_F(Update, WhatIsGoneComesAgainInTheSameRun) {
             try {
                 return Content(folder / "phone") == expected;
             } catch (const std::exception&) {
-                return false;  // archives come and go
+                return false;  // an archive was deleted while the test read it
             }
         };
         EXPECT_TRUE(RunUntil(isComplete));
     }
 }
 
-TEST_F(Update, FullDiskKeepsTheArchive) {
+TEST_F(Update, KeepsTheArchiveWhenTheDiskIsFull) {
     ::signal(SIGXFSZ, SIG_IGN);
-    Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // packs to next to nothing
+    Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // compresses to almost nothing
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
     rlimit before;
     ::getrlimit(RLIMIT_FSIZE, &before);
@@ -465,7 +470,7 @@ TEST_F(Update, FullDiskKeepsTheArchive) {
     EXPECT_EQ(server.Count(kAssets + PacketOf("assets/large")), 1);
 }
 
-TEST_F(Update, WithoutListsTheOldOnesGoOn) {
+TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     Put(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part", "left by a killed run");
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
@@ -485,14 +490,14 @@ TEST_F(Update, WithoutListsTheOldOnesGoOn) {
     EXPECT_FALSE(IsRecorded());
 }
 
-TEST_F(Update, ChecksAgainInTheSameRun) {
+TEST_F(Update, CanBeRepeatedInTheSameRun) {
     auto check = [this] {
         codes.clear();
         ABUpdateMgr::Instance()->BeginUpdate();
         EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     };
     check();
-    check();  // while the background packets wait
+    check();  // repeats the update while the background packets wait
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
     CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
     ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
@@ -505,7 +510,7 @@ TEST_F(Update, ChecksAgainInTheSameRun) {
     EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out/assets/first0.unity3d"), "newest");
 }
 
-TEST_F(Update, NameOfAPacketStandsForOneContent) {
+TEST_F(Update, NeverChangesTheContentBehindAPacketName) {
     const fs::path packages = folder / "packages", assets = folder / "server/Assets/Android";
     auto archives = [&] {
         auto files = Digests(assets);
@@ -518,9 +523,9 @@ TEST_F(Update, NameOfAPacketStandsForOneContent) {
     EXPECT_TRUE(RunUpdate());
     const auto first = archives();
     build("1.0.3", 60000);
-    EXPECT_EQ(archives(), first);  // nobody fetches anything again for another packet size
+    EXPECT_EQ(archives(), first);  // another packet size doesn't change published packets
 
-    // The server's folder is lost, and files have changed.
+    // The server's folder is lost, and two files have changed.
     fs::remove_all(folder / "server");
     Put(packages / "0-0/assets/first0.unity3d", "changed");
     Put(packages / "0-1/assets/maps/0.scene", "changed, too");
@@ -533,7 +538,7 @@ TEST_F(Update, NameOfAPacketStandsForOneContent) {
     EXPECT_EQ(engine::ReadFile(out / "maps/0.scene"), "changed, too");
 }
 
-TEST_F(Update, WhatIsNoResourceAnyMoreIsOfferedNoLonger) {
+TEST_F(Update, OffersNoDeletedResources) {
     const ResourcePublisher publisher{folder / "shipped", folder / "published", folder / "offered"};
     const auto offered = [&] {
         publisher.Publish();
@@ -551,7 +556,7 @@ TEST_F(Update, WhatIsNoResourceAnyMoreIsOfferedNoLonger) {
     EXPECT_EQ(offered(), "assets/resources/b.text ");
 }
 
-TEST_F(Update, FlagBecomesTheQuery) {
+TEST_F(Update, SendsTheCdnFlagAsAQuery) {
     server.Handle("/CDNFlag.txt", {.body = "a=b&c d\n"});
     EXPECT_TRUE(RunUpdate());
     for (const auto& request : server.Requests()) {
@@ -563,12 +568,12 @@ TEST_F(Update, FlagBecomesTheQuery) {
     }
 }
 
-TEST_F(Update, NewApplicationStopsTheUpdate) {
+TEST_F(Update, StopsWhenANewApplicationIsRequired) {
     struct Case {
         const char* version;
         std::string address;
     };
-    // "https://a.b/c" and "file:///etc/passwd"
+    // The Base64 texts mean "https://a.b/c" and "file:///etc/passwd".
     const Case cases[] = {{"1.0.2#2.0#x:eHg=,:aHR0cHM6Ly9hLmIvYw==", "https://a.b/c"},
                           {"1.0.2#2.0#:ZmlsZTovLy9ldGMvcGFzc3dk", ""},
                           {"1.0.2#2.0#:a:b,x:eHg=", ""},
@@ -588,7 +593,7 @@ TEST_F(Update, NewApplicationStopsTheUpdate) {
     }
 }
 
-TEST_F(Update, WantedPacketIsFetchedOnce) {
+TEST_F(Update, DownloadsARequestedPacketOnce) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     int results = 0;
@@ -596,7 +601,7 @@ TEST_F(Update, WantedPacketIsFetchedOnce) {
     for (int i = 0; i < 3; ++i) ABUpdateMgr::Instance()->TopDownloadAsset("assets/maps/5.scene");
     int losses = 0;
     ABUpdateMgr::contentLost = [&] { ++losses; };
-    ABUpdateMgr::Instance()->TopDownloadAsset("assets/first0.unity3d");  // is there
+    ABUpdateMgr::Instance()->TopDownloadAsset("assets/first0.unity3d");  // already downloaded
     EXPECT_TRUE(fs::exists(folder / "phone/1.0.0/Out/assets/first0.unity3d"));
     EXPECT_EQ(losses, 0);
     ABUpdateMgr::contentLost = nullptr;
@@ -608,7 +613,7 @@ TEST_F(Update, WantedPacketIsFetchedOnce) {
     EXPECT_EQ(server.Requests().size(), 2u);
 }
 
-TEST_F(Update, PacketsAddedOneByOneAreFetchedTogether) {
+TEST_F(Update, DownloadsUpToFivePacketsAtOnce) {
     fs::create_directories(folder / "phone/1.0.0/Out");
     for (int id = 1; id <= 6; ++id) {
         auto packet = std::make_shared<VRN_ABPacketData>(0, 9, id);
@@ -620,7 +625,7 @@ TEST_F(Update, PacketsAddedOneByOneAreFetchedTogether) {
     }
 }
 
-TEST_F(Update, PausedTransferGoesOnWhereItStopped) {
+TEST_F(Update, ContinuesAPausedDownloadWhereItStopped) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     const std::string path = kAssets + PacketOf("assets/maps/0.scene");
@@ -643,7 +648,7 @@ TEST_F(Update, PausedTransferGoesOnWhereItStopped) {
 
 namespace {
 
-// A client in a process of its own, which can be killed.
+// Runs the client in its own process, so that the test can kill it.
 class KilledUpdate : public Update {
 protected:
     void BuildContent() override {
@@ -651,7 +656,7 @@ protected:
         for (int i = 0; i < 40; ++i)
             Put(packages / Format("0-{0}/assets/{1}/{2}", i % 2, i / 10, i), Noise(60000, unsigned(i)));
         ContentBuilder{packages, folder / "server", "1.0.2", 130000}.Build();
-        // Slow enough to be killed at many places.
+        // The server answers slowly, so that the client can be killed at many different moments.
         for (const auto& entry : fs::directory_iterator(packets))
             server.Handle("/Assets/Android/" + entry.path().filename().string(),
                           {.file = entry.path(), .delay = 0.05});
@@ -677,14 +682,14 @@ class ClientProcess : public Update {
 }  // namespace
 
 TEST_F(ClientProcess, DISABLED_Updates) {
-    if (!std::getenv("UPDATE_URL")) GTEST_SKIP() << "runs for another test";
+    if (!std::getenv("UPDATE_URL")) GTEST_SKIP() << "only KilledUpdate runs this test";
     StopClient();
     engine::RemoveHalfWritten(std::getenv("UPDATE_PHONE"));  // as each start of the client does
     StartClient(std::getenv("UPDATE_URL"), std::getenv("UPDATE_PHONE"));
     EXPECT_TRUE(RunUpdate());
 }
 
-TEST_F(KilledUpdate, NextStartCompletesIt) {
+TEST_F(KilledUpdate, IsCompletedByTheNextStart) {
     const auto expected = Expected();
     StopClient();
     std::minstd_rand random(5);
@@ -701,7 +706,7 @@ TEST_F(KilledUpdate, NextStartCompletesIt) {
             ::waitpid(child, &status, 0);
             break;
         }
-        // Whatever has its final name is whole, at any time.
+        // A file with its final name is complete at any time.
         for (const auto& [name, digest] : Digests(folder / "phone/1.0.0/Out/assets")) {
             if (name.ends_with(".part")) continue;
             EXPECT_EQ(digest, expected.at("Out/assets/" + name)) << name;

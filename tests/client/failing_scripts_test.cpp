@@ -8,11 +8,10 @@
 
 namespace {
 
-// Content that an operator has shipped with mistakes in it. The log tells of each; what counts is that the player
-// plays on.
+// The published content contains errors. The client must log each of them, and the player must be able to play on.
 class FailingScripts : public Play {
 protected:
-    // The errors told so far, so that the test may have them.
+    // Removes the errors from the log, so that they don't fail the test, and returns them.
     std::string TakeErrors() {
         std::string errors;
         ClearLog([&](const engine::LogEntry& entry) {
@@ -32,9 +31,9 @@ protected:
     }
 };
 
-TEST_F(FailingScripts, EveryListenerAndEveryPanelAtOnce) {
-    // Each event has a listener that fails before all others hear of it, each hook of a panel fails after its
-    // work.
+TEST_F(FailingScripts, InEveryListenerAndEveryPanel) {
+    // Each event gets a listener that fails before the others are called, and each callback of a panel fails after
+    // its work.
     Replace("Lua/main.lua", "require \"Lua/Common\"",
             R"(for event = 0, )" + std::to_string(NUM_EVENTS - 1) + R"( do
                    CoreEntry.gEventMgr:AddListener(event, function() if not works then error("broken") end end, false)
@@ -70,8 +69,8 @@ TEST_F(FailingScripts, EveryListenerAndEveryPanelAtOnce) {
         EXPECT_NE(errors.find(told), errors.npos) << told;
 }
 
-// One bad line at the top of a file: what stands in it is missing.
-TEST_F(FailingScripts, AFileThatCantBeRead) {
+// A line at the top of each file fails, so that only this file's functions are missing.
+TEST_F(FailingScripts, InFilesThatCantBeRead) {
     const std::pair<const char*, const char*> kBroken[] = {
         {"Lua/Config/t_guildpos.lua", "return {"},        {"Lua/Play/Shapes.lua", "local events = {}"},
         {"Lua/Play/UseBelongings.lua", "local due = 0"},  {"Lua/AngelModel.lua", "return {"},
@@ -88,16 +87,16 @@ TEST_F(FailingScripts, AFileThatCantBeRead) {
     }
 }
 
-// Equal faults are equal lines, which the console tells once in a while.
-TEST_F(FailingScripts, AnErrorWithoutAText) {
+// Repeated errors must give equal log lines, because the console shows equal lines only once in a while.
+TEST_F(FailingScripts, AreLoggedEvenWithoutAnErrorText) {
     Arrives(kQingyun);
     LuaMgr::DoString("for i = 1, 2 do Guard('Twice', function() error({}) end) end");
     const std::string line = "Twice: [string \"chunk\"]:1: an error that is a table \n";
     EXPECT_EQ(TakeErrors(), line + line);
 }
 
-// A slip in each kind of content, all at once: each costs what it names.
-TEST_F(FailingScripts, EverydaySlips) {
+// One typical mistake in each kind of content, all at once. Each affects only the thing that its log line names.
+TEST_F(FailingScripts, TypicalMistakesAreLogged) {
     const struct {
         const char *file, *from, *to, *told;
     } kSlips[] = {
@@ -116,7 +115,8 @@ TEST_F(FailingScripts, EverydaySlips) {
         {"Lua/Config/t_consts.lua", "fval = 3,", "fval = \"3m\",", "t_consts[420].fval"},
         {"Lua/Config/t_funcopen.lua", "order = ", "ordre = ", "t_funcopen: "},
         {"Lua/Config/tables.lua", "\"t_activity\"", "t_activity", "Lua/Config/tables: a name is nil"},
-        {"Lua/Config/t_portal.lua", "targetMap = 1002", "targetMap = 1902", ""},  // a warning
+        // Logged as a warning, not as an error.
+        {"Lua/Config/t_portal.lua", "targetMap = 1002", "targetMap = 1902", ""},
         {"Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 40", "HEART_BEAT_TIMEOUT = 40,",
          "HEART_BEAT_TIMEOUT is no"},
         {"Lua/main.lua", "require \"Lua/Common\"",

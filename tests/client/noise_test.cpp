@@ -1,5 +1,5 @@
-// A server that tells nonsense in the middle of the game: the client bears it, and the next login plays on.
-// NOISE_SEED=7 plays another noise, NOISE_SECONDS=600 a longer one.
+// The server sends random messages in the middle of a game. The client must keep running, and the player must be
+// able to play after the next login. NOISE_SEED=7 sends other messages, NOISE_SECONDS=600 sends them for longer.
 #include <limits>
 
 #include "client/play.h"
@@ -30,10 +30,11 @@
 
 namespace {
 
-// Mostly what exists here, else the ends of what fits.
+// Chooses the random values of message fields: mostly ids that exist in the game, sometimes extreme values.
 struct NoiseChance : kit::Chance {
-    std::vector<i64> objects;                                   // those around the player
-    std::vector<std::pair<const char*, std::vector<i64>>> ids;  // by a part of the field's name
+    std::vector<i64> objects;  // server ids of the objects around the player
+    // Ids that exist in the content, by a part of the field's name.
+    std::vector<std::pair<const char*, std::vector<i64>>> ids;
     i64 mapUid = 0;
 
     explicit NoiseChance(const sample::GameContent& content) {
@@ -112,13 +113,15 @@ sample::Bytes Enter(kit::Chance& chance) {
 }
 #define ENTER(Name, type) \
     { MsgData_sSceneObjectEnterNotify::kRawId, &Enter<MsgData_sSceneObjectEnter##Name, type>, #Name }
-// Much of what a fight is made of.
+// Messages about objects that enter the scene. They are sent more often than others, because fights need these
+// objects.
 constexpr kit::RandomMessage kEnters[] = {
     ENTER(Item, 1),       ENTER(Monster, 2), ENTER(NPC, 3),  ENTER(Human, 4),    ENTER(StaticObj, 5),
     ENTER(Collection, 6), ENTER(Trap, 9),    ENTER(Pet, 12), ENTER(BiaoChe, 13), ENTER(PatrolObj, 14),
 };
 
-// These end the game on the map: more of them would leave little of it.
+// True for messages that take the player out of the map. The test sends only a few of them, to have the player in
+// a map most of the time.
 bool LeadsAway(i16 message) {
     constexpr i16 kAway[] = {MsgData_sLogin::kId,      MsgData_sRoleInfo::kId,
                              MsgData_sEnterGame::kId,  MsgData_sEnterScene::kId,
@@ -134,7 +137,8 @@ protected:
         return text ? std::atoi(text) : usual;
     }
     void TearDown() override {
-        ClearLog();  // nonsense is told of: what counts is that the client goes on
+        // Random messages cause errors in the log, which is fine as long as the client keeps running.
+        ClearLog();
         Play::TearDown();
     }
     void Receive(const kit::RandomMessage& message) {
@@ -143,7 +147,7 @@ protected:
         sample::Bytes body;
         try {
             body = message.make(chance);
-        } catch (const std::out_of_range&) {  // longer than any message
+        } catch (const std::out_of_range&) {  // the record is longer than a message can be
             return;
         }
         if (chance.Below(50) == 0) body.resize(std::size_t(chance.Below(int(body.size()) + 1)));
@@ -169,7 +173,7 @@ protected:
     NoiseChance chance{world.content};
 };
 
-TEST_F(Noise, OfTheServerEndsNoGame) {
+TEST_F(Noise, OfTheServerDoesNotEndTheGame) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     chance.random.seed(unsigned(Setting("NOISE_SEED", 1)));
     for (int seconds = Setting("NOISE_SECONDS", 10); seconds > 0; --seconds) {
@@ -180,7 +184,7 @@ TEST_F(Noise, OfTheServerEndsNoGame) {
     const i64 last = Me().id;
     engine::Prefs::SetText("account", "another");
     const auto isIn = [&] { return Me().id && Me().id != last && IsInMap(kQingyun); };
-    for (int tries = 0; tries < 4 && !isIn(); ++tries) {  // nobody leaves while a map is being loaded
+    for (int tries = 0; tries < 4 && !isIn(); ++tries) {  // a client that loads a map can't log in again yet
         LogInAgain();
         Until(isIn, 50);
     }

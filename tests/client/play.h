@@ -32,16 +32,18 @@ using sample::GameObject;
 
 constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
 
-// The sample scripts play the sample content against the sample world. The test moves the clocks of both sides.
+// Plays whole games: the sample player (resources/Lua/Play/) plays by itself, against a game server in this
+// process. The test advances the clocks of the client and the server.
 class Play : public World {
 protected:
     void SetUp() override {
         World::SetUp();
         fs::copy(kit::ProjectFile("resources"), folder / "resources", fs::copy_options::recursive);
         Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
-        // The content lies here as it is: nothing is downloaded.
+        // In test mode the client reads its content from this folder and downloads nothing.
         Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
-        // The test's seconds are short: no slow answer may look like a lost link.
+        // The test's clock runs much faster than real time, so a heartbeat's answer seems to take long. Without a
+        // longer timeout, the client would close the connection.
         Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 40");
         Replace("Data/CommonSetting.text", "HEART_BEAT_LOST_MAX = 3", "HEART_BEAT_LOST_MAX = 1");
         engine::Prefs::Forget();
@@ -77,7 +79,8 @@ protected:
         ASSERT_TRUE(engine::WriteFileAtomically(path, text.replace(text.find(from), from.size(), to)));
     }
 
-    // What is asked of somebody who isn't there doesn't hold: a map change may take him away at any time.
+    // Returns false when the condition uses an object that is gone: a map change may remove the player at any
+    // time.
     template <class F>
     static bool Holds(F&& condition) {
         try {
@@ -88,12 +91,13 @@ protected:
     }
     template <class F>
     bool Until(F&& done, double seconds, double dt = 0) {
-        if (dt == 0) dt = seconds < 120 ? 0.05 : 0.1;  // who waits long needs no short frames
+        if (dt == 0) dt = seconds < 120 ? 0.05 : 0.1;  // long waits use longer frames, to save time
         for (double passed = 0; passed < seconds; passed += dt) {
             if (Holds(done)) return true;
             world.Advance(dt);
             Step(dt, dt);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));  // messages travel in real time
+            // Messages need some real time to arrive.
+            std::this_thread::sleep_for(std::chrono::microseconds(500));
         }
         return false;
     }
@@ -102,7 +106,7 @@ protected:
                !Me().loads && Player();
     }
 
-    // What the server holds of the one who plays.
+    // Returns the server's record of the local player: the player with the newest connection.
     sample::GamePlayer Me() {
         return world.With([](sample::GameWorld& w) {
             sample::GamePlayer newest;
@@ -116,17 +120,17 @@ protected:
             return w.objects.contains(id) ? w.objects.at(id) : GameObject();
         });
     }
-    // What the client believes.
+    // The local player in the client. Null while there is none.
     static engine::Ref<CPlayerObject> Player() {
         if (!CoreEntry::gActorMgr()) return {};
         return CoreEntry::gActorMgr()->MainPlayer;
     }
     static const BaseAttr& Own() { return PlayerData::Instance()->BaseAttr; }
 
-    // Both sides tell the same of the player.
+    // Checks that the client and the server agree about the local player.
     void ExpectAgreement() {
-        // What is on its way arrives first.
-        // It may be on its way to a map, or in the arena, where the client plays alone.
+        // First wait until both sides are in the same map. The player may be changing maps, or may be in the
+        // arena, where the client fights without the server.
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Me().playsAlone; }, 120)) << Lines();
         ASSERT_TRUE(Until([&] { return Own().Exp() == i64(Me().exp) && Own().CurHP() == i64(Body().hp); }, 60))
             << Own().Exp() << " " << Me().exp << ", " << Own().CurHP() << " " << Body().hp;
@@ -137,7 +141,8 @@ protected:
             const engine::Vec3 at = Player() ? Player()->GetPosition() : engine::Vec3(0);
             return glm::distance(engine::Vec2(at.x, at.z), Body().at);
         };
-        EXPECT_TRUE(Until([&] { return away() < 3; }, 30)) << away() << "\n" << Lines();  // a dash takes a while
+        // The player may still be in a dash.
+        EXPECT_TRUE(Until([&] { return away() < 3; }, 30)) << away() << "\n" << Lines();
         ASSERT_TRUE(Player());
         const engine::Vec3 at = Player()->GetPosition();
         EXPECT_EQ(Player()->serverID, Me().id);
@@ -156,7 +161,7 @@ protected:
     void Tell(const Record& record) {
         world.With([&, id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), record); });
     }
-    void Change(bool begins) {  // into another shape, and back
+    void Change(bool begins) {  // begins or ends the player's morph into another shape
         MsgData_sChangeBegin begin;
         begin.ID = Me().id, begin.ChangeID = 1, begin.ChangeTime = 10000;
         MsgData_sChangeEnd end;
@@ -168,7 +173,8 @@ protected:
             w.Send(w.players.at(id), map, w.content.maps.at(map).spawn);
         });
     }
-    void SendToTheOtherMap() {  // unless he is on his way, or has just left the game
+    // Does nothing while the player changes maps or isn't in the game.
+    void SendToTheOtherMap() {
         world.With([id = Me().id](sample::GameWorld& w) {
             const GameObject* body = w.Find(id);
             if (!body || w.players.at(id).loads) return;
@@ -182,7 +188,7 @@ protected:
     static bool IsError(const engine::LogEntry& entry) {
         return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
     }
-    // What floats over the scene belongs to somebody who is there.
+    // Checks that each health bar belongs to an actor in the scene, and each label to a drop.
     static void ExpectNothingStray() {
         engine::EachComponent([](engine::Component& component) {
             if (!component.enabled()) return;
@@ -201,7 +207,8 @@ protected:
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
         return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
     }
-    // The machine's own pace changes from hour to hour: the same work, to compare with.
+    // Times a fixed piece of work. The machine's speed varies from hour to hour, so tests compare their times with
+    // this one.
     static double SecondsOfSameWork() {
         const double begin = ThreadSeconds();
         std::map<int, int> numbers;

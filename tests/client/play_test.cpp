@@ -45,16 +45,16 @@
 
 namespace {
 
-TEST_F(Play, AStoryFromTheLoginToTheRidge) {
+TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ExpectAgreement();
     const engine::Vec2 start = Body().at;
 
-    // It walks to the wolves and fights.
+    // The player walks to the wolves and fights.
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 120)) << Lines();
     EXPECT_TRUE(Until([&] { return glm::distance(start, Body().at) > 10; }, 120)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
-    // It looks at itself, but the elder's panel may soon take that one's place.
+    // The player opens the role panel, which the elder's panel may soon replace.
     const auto& figure = PlayerModelShowInfo::CurModeShow;
     ASSERT_TRUE(Until([&] { return figure && figure->object()->Active(); }, 5)) << Lines();
     EXPECT_TRUE(figure->node()->DeepFindChild("DM_R_Hand")->ChildAt(0));  // a sword
@@ -69,7 +69,8 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
         << power->TextShow->text;
     ExpectAgreement();
 
-    // It reads a notice, and says no to a question. (The elder's panel would take their place.)
+    // The player closes a notice and answers "No" to a question. Wait for the quest first, because the elder's
+    // panel would replace these dialogs.
     ASSERT_TRUE(Until([&] { return Told("Takes a quest: Wolves at the gate"); }, 60)) << Lines();
     std::string answers;
     UITips::ShowTipSinginDlg("Notice", "Read this", [&] { answers += "read "; });
@@ -79,7 +80,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
         "Question", "Leave?", "Yes", [&] { answers += "yes"; }, "No", [&] { answers += "no"; });
     EXPECT_TRUE(Until([&] { return answers == "read no"; }, 5)) << answers;
 
-    // The new level brings a letter and somebody to walk with.
+    // Level 2 brings a letter and a companion.
     for (const char* line :
          {" has reached level 2", ": Level 2! ", "Reads a letter: Well done!", "Yun joins the team"})
         ASSERT_TRUE(Until([&] { return Told(line); }, 30)) << line << "\n" << Lines();
@@ -87,7 +88,7 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
 
     ASSERT_TRUE(Until([&] { return Told("Picks up a small potion"); }, 60)) << Lines();
 
-    // It dies of what the server says, and gets up at the spawn place.
+    // The server kills the player, who revives at the spawn point.
     Kill();
     EXPECT_TRUE(Body().Dead());
     ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
@@ -98,13 +99,14 @@ TEST_F(Play, AStoryFromTheLoginToTheRidge) {
     // Through the portal.
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 400)) << Lines();
     ExpectAgreement();
-    // Mist lies over the far side.
+    // The far side of the second map is foggy.
     ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
     EXPECT_EQ(world.With([](sample::GameWorld& w) { return w.corrections; }), 0);
 }
 
-// He picks up, wears, uses up and throws away.
-TEST_F(Play, ThingsAreFoundWhereTheyAre) {
+// The player picks up, wears, uses and throws away items. Meanwhile the bag's model must find each item at its
+// place.
+TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     std::set<std::string> places;
     for (int i = 0; i < 60; ++i) {
@@ -125,8 +127,8 @@ TEST_F(Play, ThingsAreFoundWhereTheyAre) {
     EXPECT_GT(places.size(), 1u);
 }
 
-// With one setting the player comes through the phone's channel.
-TEST_F(Play, LogsInAndBuysThroughTheChannel) {
+// With `useThirdPartyLogin = 1`, the player logs in and pays through the phone's app store ("channel").
+TEST_F(Play, LogsInAndBuysThroughTheAppStore) {
     sample::HttpServer content;
     sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
@@ -135,7 +137,7 @@ TEST_F(Play, LogsInAndBuysThroughTheChannel) {
                              "Shows everybody a new portrait"})
         EXPECT_TRUE(Until([&] { return Told(line); }, 60)) << line << "\n" << Lines();
 
-    // He leaves, changes his mind at the channel's own screen, and comes back after all.
+    // The player logs out, cancels the channel's login screen once, and then logs in again.
     auto& logIn = dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doLogin"];
     logIn = [accept = logIn, tries = 0](const engine::HostValues& args) mutable {
         if (++tries > 1) return accept(args);
@@ -147,9 +149,9 @@ TEST_F(Play, LogsInAndBuysThroughTheChannel) {
     EXPECT_TRUE(Until([&] { return Told("Has come through the phone's channel as lin"); }, 60)) << Lines();
 }
 
-// The phone answers when and what it likes, calls come in, and the player changes his mind. Once it is quiet he
-// gets into the game.
-TEST_F(Play, AnUnrulyPhoneLocksNobodyOut) {
+// The phone's channel sends answers at random, the app is paused, and the player logs in and out. When this stops,
+// the player must get into the game.
+TEST_F(Play, RandomAnswersOfThePhoneDontPreventTheLogin) {
     sample::HttpServer content;
     sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
@@ -180,8 +182,8 @@ TEST_F(Play, AnUnrulyPhoneLocksNobodyOut) {
     }
 }
 
-// Nobody plays by himself: what happens is done by fingers. Who is touched all the time doesn't strike back
-// either.
+// The player is controlled by touch input alone: the replaced text in AutoPlay.lua switches the sample player off.
+// Constant touches also keep the player from fighting back automatically.
 class Fingers : public Play {
 protected:
     void SetUp() override {
@@ -189,7 +191,7 @@ protected:
         Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
             << Lines();
-        // He has arrived, and the first scene is over.
+        // Wait until the player stands in the map and the first cutscene is over.
         ASSERT_TRUE(
             Until([] { return Player()->curActorState() == AS_STAND && !PlotAniMgr::Instance()->CurID(); }, 30))
             << Lines();
@@ -202,7 +204,7 @@ protected:
         Until([] { return false; }, seconds);
     }
 
-    // The left thumb holds the stick.
+    // Finger 0 moves the joystick.
     void Push(engine::Vec2 way) {
         engine::Input::FeedTouch(0, engine::TouchPhase::Moved, kStick + glm::normalize(way) * 90.0f);
     }
@@ -210,7 +212,7 @@ protected:
         engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
         const bool arrived = Until(
             [&] {
-                if (!Player()) return true;  // on the way to another map
+                if (!Player()) return true;  // the player is changing maps
                 const engine::Vec3 way = goal - Player()->GetPosition();
                 if (engine::Length({way.x, 0, way.z}) < near) return true;
                 const engine::Vec3 right = CoreEntry::gCameraMgr()->MainCamera()->node()->right();
@@ -222,7 +224,7 @@ protected:
         Wait(0.2);
         return arrived;
     }
-    // The right one presses and taps.
+    // Finger 1 presses buttons and taps on the scene.
     void Hold(engine::Vec2 at) {
         engine::Input::FeedTouch(1, engine::TouchPhase::Began, at);
         Wait(0.1);
@@ -253,7 +255,7 @@ protected:
             std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
         });
     }
-    // The elder's panel has one button for a quest.
+    // Walks to the elder, opens the elder's panel and presses its button, which takes a quest or hands it in.
     void TalkToElder() {
         ASSERT_TRUE(SteerTo({18, 0, 43.5f}, 0.5f)) << Lines();
         const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
@@ -273,7 +275,7 @@ protected:
     static constexpr engine::Vec2 kStick{320, 270};
 };
 
-// While he looks on he neither walks nor fights nor talks, and no panel opens under his fingers.
+// During a cutscene, touches must not make the player walk, fight or talk, and must not open panels.
 class LookingOn : public Fingers {
 protected:
     void SetUp() override {
@@ -281,14 +283,14 @@ protected:
         Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
     }
 };
-TEST_F(LookingOn, NothingIsTouched) {
+TEST_F(LookingOn, IgnoresTouches) {
     const auto looksOn = [&] {
         return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain") && PlotAniMgr::Instance()->CurID();
     };
     ASSERT_TRUE(Until(looksOn, 60)) << Lines();
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     panels.ShowPanel("UIRole");
-    panels.ShowPanel("UIMain");  // comes back, and leaves the stick where it is
+    panels.ShowPanel("UIMain");  // shows the main panel again, which must not show the joystick
     EXPECT_FALSE(CoreEntry::gJoystickMgr()->IsShow());
     const engine::Vec3 at = Player()->GetPosition();
     Tap(Button("Skills/Normal/Attack"));
@@ -317,7 +319,7 @@ TEST_F(Fingers, Fight) {
     Lift(attack);
     Tap(Button("Skills/Normal/Skill2"));
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10201); }, 5)) << Lines();
-    Tap(Button("Skills/Normal/Skill3"));  // opens later
+    Tap(Button("Skills/Normal/Skill3"));  // this skill isn't unlocked yet
     Wait(1);
     EXPECT_FALSE(Me().ready.contains(10301));
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
@@ -330,15 +332,15 @@ TEST_F(Fingers, Fight) {
     EXPECT_TRUE(Until([&] { return !panels.IsShow("UISkillOpenTips"); }, 5));
     Tap(Button("Skills/Normal/Skill3"));
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10301); }, 5)) << Lines();
-    Wait(1);  // it is a dash
+    Wait(1);  // the skill is a dash: wait for its end
     ExpectAgreement();
 }
 
-TEST_F(Fingers, FindSomebodyToTalkTo) {
+TEST_F(Fingers, WalkToTheElderAndTalk) {
     const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
     ASSERT_TRUE(elder);
     const auto tap = [&] { Tap(OnScreen(elder->GetPosition() + engine::kUp)); };
-    tap();  // too far away: he goes there
+    tap();  // the elder is too far away, so the player walks there
     ASSERT_TRUE(Until(
         [&] {
             return engine::Distance(Player()->GetPosition(), elder->GetPosition()) < 3 &&
@@ -385,8 +387,8 @@ TEST_F(Fingers, WalkGatherAndTravel) {
     const auto herb = *std::ranges::min_element(herbs, {}, [](const auto& plant) {
         return engine::Distance(plant->GetPosition(), Player()->GetPosition());
     });
-    Tap(OnScreen(herb->GetPosition()));  // runs there
-    // The forest gives its shape to who gathers, and other buttons with it.
+    Tap(OnScreen(herb->GetPosition()));  // the player runs to the herb and gathers it
+    // Gathering a herb morphs the player into a forest spirit, which has other skill buttons.
     const engine::Vec2 place = Button("Skills/Normal/Attack");
     EXPECT_TRUE(Until([&] { return Button("Skills/Changed/Attack") == place; }, 15)) << Lines();
     EXPECT_NE(Button("Skills/Normal/Attack"), place);
@@ -398,10 +400,11 @@ TEST_F(Fingers, WalkGatherAndTravel) {
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 20)) << Lines();
 }
 
-// From the first quest through the bandits' camp to the arena, by touches alone.
+// Plays the whole story by touch input: from the first quest through the bandits' camp to the arena.
 TEST_F(Fingers, PlayTheWholeStory) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
-    // The player stands in the picture with nothing over him, and a tap reaches whom he fights.
+    // Checks, once for each map, that the player and an opponent are visible in the middle of the screen, with no
+    // panel over them. So a tap can reach the opponent.
     std::set<int> seen;
     const auto look = [&](engine::Vec3 rival) {
         const int map = MapMgr::Instance()->GetCurSceneID();
@@ -411,7 +414,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
             const engine::Vec2 at = OnScreen(place + engine::kUp * 0.5f);
             if (at != glm::clamp(at, size * 0.25f, size * 0.75f)) {
                 EXPECT_EQ(place, rival) << map << ": " << at.x << " " << at.y;
-                return;  // he is still coming
+                return;  // the opponent is still too far away
             }
             for (const auto& part : engine::HitsAt(at)) EXPECT_EQ(part->tag, "UI") << map << " " << part->name;
         }
@@ -454,16 +457,17 @@ TEST_F(Fingers, PlayTheWholeStory) {
     ExpectAgreement();
 }
 
-TEST_F(Fingers, GetUpAndTakeOver) {
+TEST_F(Fingers, ReviveAndTakeOverControl) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     Kill();
     ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
     Wait(1);
-    panels.HideAllDialog();  // as any other panel does
+    panels.HideAllDialog();  // opening another panel does the same
     Press("GetUp", "UIRevive");
     EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
 
-    // Who follows his quest takes over with the second tap, as he was told.
+    // While the player follows a quest automatically, the first tap shows a hint, and the second one takes over
+    // control.
     RemoveMonsters();
     Press("Quest");
     ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
@@ -476,7 +480,7 @@ TEST_F(Fingers, GetUpAndTakeOver) {
     Wait(4);
     EXPECT_LT(engine::Distance(Player()->GetPosition(), goal), 3);
 
-    // There are no letters, whenever he asks.
+    // The hint that there are no letters appears each time.
     Press("Menu");
     for (int i = 0; i < 4; ++i) {
         Press("Menu/Entries/Letters");
@@ -485,8 +489,8 @@ TEST_F(Fingers, GetUpAndTakeOver) {
     }
 }
 
-// What can be read on the screen, panel by panel, lies beside everything else.
-TEST_F(Fingers, FindNoTextOverAnother) {
+// No two texts on the screen overlap, whichever panel is open.
+TEST_F(Fingers, FindNoOverlappingTexts) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     struct Box {
         std::string text;
@@ -523,7 +527,7 @@ TEST_F(Fingers, FindNoTextOverAnother) {
     Tap(Button("Quest"));
     Tap(Button("Menu"));
     look("the menu and a hint");
-    Tap(Button("Quest"));  // else he talks to somebody soon
+    Tap(Button("Quest"));  // stops following the quest, or the player would soon talk to an NPC
     PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0,
                                                               "Hello {1} there");
     PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0,
@@ -539,11 +543,12 @@ TEST_F(Fingers, FindNoTextOverAnother) {
     panels.HideDialog("UICommonTk");
     Kill();
     ASSERT_TRUE(Until([&] { return panels.IsShow("UIRevive"); }, 5)) << Lines();
-    look("the notice of the dead");
+    look("the revive panel");
 }
 
-// The thumbs stay where they are while the player is taken to another map, or logs in anew.
-TEST_F(Fingers, AreForgottenWithTheMap) {
+// Both fingers stay on the screen while the player changes maps or logs in again. The client must ignore them
+// until they are lifted.
+TEST_F(Fingers, AreIgnoredAfterAMapChangeUntilTheyAreLifted) {
     int casts = 0;
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
                                         EventMgr::EventFunction([&](GameEvent, EventArg) { ++casts; }));
@@ -578,9 +583,9 @@ TEST_F(Fingers, AreForgottenWithTheMap) {
     }
 }
 
-// A child has the phone: fingers everywhere, and panels that come and go, while the maps change or the player logs
-// in anew. Other runs: --gtest_random_seed=N.
-TEST_F(Fingers, OfAChildBreakNothing) {
+// Random touches and panel changes, as if a child played with the phone, while the player changes maps or logs in
+// again. --gtest_random_seed=N plays other runs.
+TEST_F(Fingers, AtRandomBreakNothing) {
     std::mt19937 chance(5 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
     const auto below = [&](int count) { return int(chance() % unsigned(count)); };
     const auto any = [&](const auto& list) -> const auto& {
@@ -630,13 +635,13 @@ TEST_F(Fingers, OfAChildBreakNothing) {
         RemoveMonsters();
         if (Player()->IsDeath()) Tap({960, 300});
         ASSERT_TRUE(Until([] { return Player() && Player()->curActorState() == AS_STAND; }, 30)) << Lines();
-        const engine::Vec3 from = Player()->GetPosition();  // something may stand on one side
+        const engine::Vec3 from = Player()->GetPosition();  // an obstacle may be on one side
         EXPECT_TRUE(SteerTo(from + engine::Vec3(3, 0, 0), 1) || SteerTo(from - engine::Vec3(3, 0, 0), 1))
             << Lines();
     }
 }
 
-TEST_F(Play, WhatThePlayerOwnsIsUsed) {
+TEST_F(Play, UsesItemsMorphsAndMounts) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     constexpr int kPotion = 10001, kSteelSword = 20002;
     world.With([id = Me().id](sample::GameWorld& w) {
@@ -657,11 +662,11 @@ TEST_F(Play, WhatThePlayerOwnsIsUsed) {
     ASSERT_TRUE(Until(rides, 10)) << Lines();
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 200)) << Lines();
     ASSERT_TRUE(Until([&] { return Player() && !Player()->IsRiding() && !Me().mount; }, 60))
-        << Lines();  // it fights
+        << Lines();  // riding ends when the player fights
     ExpectAgreement();
 }
 
-TEST_F(Play, AShapeThatBeginsDuringALoadLeavesNobodyOnFoot) {
+TEST_F(Play, AMorphDuringALoadKeepsTheMountInAgreement) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 200); });
     const RideData& rides = PlayerData::Instance()->RideData();
@@ -680,7 +685,7 @@ TEST_F(Play, AShapeThatBeginsDuringALoadLeavesNobodyOnFoot) {
 }
 
 TEST_F(Play, QuestsLeadThroughTheWorld) {
-    // All of it happens in the first ten minutes, and each of them brings something new.
+    // All of these lines appear in the first ten minutes, and at most one minute brings nothing new.
     std::set<std::string> told;
     std::size_t read = 0;
     int dull = 0;
@@ -721,7 +726,7 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
     ExpectAgreement();
 }
 
-TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
+TEST_F(Play, TheArenaFightHasTheSameResultAtAnySpeed) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (auto [speed, end] : {std::pair(4.f, "Wins the fight: rank 99"), {0.5f, "Loses the fight: rank 99"}}) {
         ArenaMgr::Instance()->SendReqChallenge(1);
@@ -735,8 +740,8 @@ TEST_F(Play, TheArenaEndsAsDecidedAtAnySpeed) {
     ExpectAgreement();
 }
 
-// … whatever happens to the player in it.
-TEST_F(Play, TheArenaEndsInAnyShape) {
+// The arena fight ends normally even if the player morphs into another shape and back during it.
+TEST_F(Play, TheArenaFightEndsDespiteAMorph) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (const double seconds : {1.0, 3.0, 4.5, 6.0, 7.5}) {
         SCOPED_TRACE(seconds);
@@ -753,7 +758,7 @@ TEST_F(Play, TheArenaEndsInAnyShape) {
     }
 }
 
-TEST_F(Play, NobodyFightsHisOpponentAtHome) {
+TEST_F(Play, ALostConnectionEndsTheArenaFight) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ArenaMgr::Instance()->SendReqChallenge(1);
     ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
@@ -764,7 +769,7 @@ TEST_F(Play, NobodyFightsHisOpponentAtHome) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Play, ALinkLostOnTheWayToTheArenaLeadsHome) {
+TEST_F(Play, ALostConnectionOnTheWayToTheArenaLeadsBackToTheMap) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (const double seconds : {0.2, 2.0, 4.0}) {
         SCOPED_TRACE(seconds);
@@ -777,7 +782,7 @@ TEST_F(Play, ALinkLostOnTheWayToTheArenaLeadsHome) {
     ExpectErrorsOfLostLinks();
 }
 
-// The other client of the test below, which starts it as a process of its own.
+// The second client of the next test, which starts it in its own process.
 class OtherClient : public World {};
 TEST_F(OtherClient, DISABLED_MeetsAPlayer) {
     const char* folder = std::getenv("OTHER_CLIENT");
@@ -817,7 +822,7 @@ TEST_F(Play, TwoClientsSeeEachOther) {
     EXPECT_EQ(other.get(), 0);
 }
 
-TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
+TEST_F(Play, ContinuesAfterALostConnection) {
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
     const double exp = Me().exp;
     const i64 id = Me().id;
@@ -829,13 +834,13 @@ TEST_F(Play, AFightGoesOnAfterTheLinkWasLost) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Play, MonstersHuntNobodyInASafeArea) {
+TEST_F(Play, MonstersAttackNoPlayerInASafeArea) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const i64 id = Me().id;
     const i64 wolf = world.With([](sample::GameWorld& w) {
         return w.Add(GameObject::Type::Monster, w.content.monsters.begin()->first, kQingyun, {33, 50}).id;
     });
-    for (const float x : {34, 30, 34}) {  // the area ends at 32
+    for (const float x : {34, 30, 34}) {  // the safe area ends at x = 32
         world.With([&](sample::GameWorld& w) {
             GameObject& body = w.objects.at(id);
             body.at = body.goal = {x, 50};
@@ -845,17 +850,18 @@ TEST_F(Play, MonstersHuntNobodyInASafeArea) {
     }
 }
 
-// A portal lets in only who comes from outside of it.
-TEST_F(Play, WhoComesRightAtAPortalGetsThrough) {
+// A portal works only for players who enter it from outside. So a player who arrives in the middle of it must
+// leave it first.
+TEST_F(Play, PlayersWhoArriveInAPortalCanUseIt) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.With([id = Me().id](sample::GameWorld& w) {
         w.Send(w.players.at(id), kRidge, w.content.maps.at(kRidge).portals.front().at);
     });
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 60)) << Lines();
-    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 300)) << Lines();  // where his first quest waits
+    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 300)) << Lines();  // the first quest is there
 }
 
-TEST_F(Play, TheNewestLoginHasTheAccount) {
+TEST_F(Play, TheNewestLoginKeepsTheAccount) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     VRNMsgData_cLogin login;
     login.Account = RoleMgr::Instance()->AccountIDBytes;
@@ -867,21 +873,21 @@ TEST_F(Play, TheNewestLoginHasTheAccount) {
     ASSERT_TRUE(Until([&] { return Told("The server has ended this login, reason 1"); }, 20)) << Lines();
     const int links = world.server.Connections();
     Until([] { return false; }, 10);
-    EXPECT_EQ(world.server.Connections(), links);  // it doesn't take the account back
+    EXPECT_EQ(world.server.Connections(), links);  // the client doesn't log in again by itself
     EXPECT_TRUE(world.server.IsOpen(links));
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Play, WhoFindsNoMapLogsInEverLessOften) {
+TEST_F(Play, ClientsWithoutTheMapLogInLessAndLessOften) {
     fs::remove(folder / "resources/Scene/allMap/field/qingyun.scene");
     Until([] { return false; }, 40);
     const int logins = world.server.Count(VRNMsgData_cLogin::kId);
     EXPECT_GE(logins, 3) << Lines();
     EXPECT_LE(logins, 6) << Lines();
-    log.clear();  // each try names the missing scene
+    log.clear();  // each attempt logs the missing scene as an error
 }
 
-TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
+TEST_F(Play, RefusedAndLostLoginRequestsAreRepeated) {
     const auto refuse = [&](i16 request, i16 cmd, auto answer, auto result) {
         answer.*result = 7;
         world.server.HandleNext(request, [&, cmd, answer](const sample::GameRequest& r) {
@@ -897,7 +903,8 @@ TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
     EXPECT_EQ(world.server.Count(MsgData_cCreateRole::kId), 2);
     EXPECT_NE(Own().Name, "Wanderer");
 
-    // A request is gone with its link: the server resumes the login, and has nothing more to say.
+    // A request is lost together with the connection. The server resumes the login, but doesn't know the request,
+    // so the client must send it again.
     for (const i16 lost : {MsgData_cEnterGame::kId, MsgData_cCreateRole::kId}) {
         SCOPED_TRACE(lost);
         engine::Prefs::SetText("account", "account" + std::to_string(lost));
@@ -912,8 +919,9 @@ TEST_F(Play, WhatIsRefusedOrLostOnTheWayInIsTriedAgain) {
     ExpectErrorsOfLostLinks();
 }
 
-// One message of the way into the game goes wrong: the player gets there all the same.
-TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
+// While the player enters the game, one message is lost, repeated or delayed, or the connection is closed. The
+// player must get into the game all the same.
+TEST_F(Play, AnyMessageOfTheLoginMayFail) {
     using Fate = sample::GameServer::Fate;
     constexpr std::pair<Fate, const char*> kFates[] = {{Fate::GetsLost, "lost"},
                                                        {Fate::ComesTwice, "twice"},
@@ -939,11 +947,12 @@ TEST_F(Play, AnyMessageOnTheWayInMayGoWrong) {
             world.server.Disturb({});
         }
     ExpectErrorsOfLostLinks();
-    ExpectErrors(1);  // a map without the player's data is given up
+    ExpectErrors(1);  // the client leaves a map that it has entered without the player's data
 }
 
-// What the server answers then is for nobody.
-TEST_F(Play, ALogoutInTheFrameOfARequest) {
+// The client logs in again in the same frame in which it has sent a request. The answer still arrives, and must
+// not disturb the new login.
+TEST_F(Play, ALoginInTheFrameOfARequestIsNotDisturbed) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const std::pair<i16, std::function<void()>> kRequests[] = {
         {MsgData_cReqArenaChallenge::kId, [] { ArenaMgr::Instance()->SendReqChallenge(1); }},
@@ -953,11 +962,12 @@ TEST_F(Play, ALogoutInTheFrameOfARequest) {
         engine::Prefs::SetText("account", "account" + std::to_string(id));
         ask();
         while (!world.server.Count(id)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the answer waits, no frame runs
+        // The answer has arrived, but no frame has processed it.
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
         CoreEntry::netMgr()->Reconnect()->RequestToLogin();
         ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 60)) << Lines();
     }
-    // On the way into the game there is nothing to leave: it begins anew.
+    // A request to leave the game while the client is still entering it just restarts the login.
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); }, 60)) << Lines();
     NetLogicGame::Instance()->SendReqLeaveGame();
@@ -965,7 +975,7 @@ TEST_F(Play, ALogoutInTheFrameOfARequest) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
 }
 
-TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
+TEST_F(Play, AnotherAccountHasNoDataOfTheFirst) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
     const i64 first = Me().id;
     engine::Prefs::SetText("account", "another");
@@ -977,8 +987,8 @@ TEST_F(Play, AnotherAccountFindsNothingOfTheFirst) {
     EXPECT_NE(Player()->serverID, first);
 }
 
-// Another role logs in while the first one fights: nothing of the fight is left.
-TEST_F(Play, NothingOfADungeonOutlivesALogout) {
+// Another role logs in during a dungeon or an arena fight. It must find no remains of the fight.
+TEST_F(Play, ALogoutEndsDungeonsAndArenaFights) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     const auto logOut = [&](const char* account) {
         const i64 last = Me().id;
@@ -990,7 +1000,7 @@ TEST_F(Play, NothingOfADungeonOutlivesALogout) {
         EXPECT_FALSE(FubenTimeDown::instance);
         EXPECT_FALSE(Player()->m_bAutoMove);
         EXPECT_FALSE(Player()->PlayerAgent() && Player()->PlayerAgent()->enabled());
-        ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // it plays on
+        ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // the new role plays
         ExpectAgreement();
     };
     ArenaMgr::Instance()->SendReqChallenge(1);
@@ -1002,15 +1012,16 @@ TEST_F(Play, NothingOfADungeonOutlivesALogout) {
     logOut("third");
 }
 
-// Links are lost, requests refused, the player dies and is taken to other maps: he always gets on, nothing piles
-// up, and the next role finds nothing of him. `bench/play_hours.sh` plays longer.
+// Connections are lost, requests are refused, and the player dies and is sent to other maps. The player must
+// always get on, the client must not collect memory or objects, and the next role must find nothing of the last
+// one. `bench/play_hours.sh` plays longer.
 TEST_F(Play, HoursLeaveNothingBehind) {
     constexpr double kFrame = 0.1, kMinute = 60;
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
     std::mt19937 chance(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
     int most = 0, mostEarly = 0, lastGain = 0;
-    struct Hour {  // at its calmest minute
+    struct Hour {  // the lowest values of a minute in this hour
         std::size_t memory = SIZE_MAX;
         double seconds = 1e9;
         double pace = 1e9;
@@ -1043,7 +1054,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         const auto isNew = [](const engine::LogEntry& entry) { return IsError(entry) && !IsOfLostLink(entry); };
         ASSERT_TRUE(std::ranges::none_of(log, isNew)) << "minute " << minute << "\n" << Lines();
         ExpectNothingStray();
-        // It always finds its way to the next fight.
+        // The player must gain experience at least every 6 minutes.
         const double exp = Me().level * 1e6 + Me().exp;
         if (exp > bestExp) lastGain = minute;
         bestExp = std::max(bestExp, exp);
@@ -1065,7 +1076,8 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     EXPECT_LT(most, mostEarly * 1.5);
     if (played.size() > 2) {
         EXPECT_LT(played.back().memory, played[1].memory + (2 << 20));
-        // What piles up slows all of the later hours; one alone may be busier than the others.
+        // If the client gets slower and slower, all later hours are slow. A single hour may just be busier than
+        // the others.
         const auto calmest = [&](std::size_t from, std::size_t to) {
             double least = 1e9;
             for (; from < to; ++from) least = std::min(least, played[from].seconds / played[from].pace);
@@ -1081,7 +1093,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([&] { return Me().id && Me().id != last && IsInMap(kQingyun); }, 120, kFrame)) << Lines();
     EXPECT_EQ(Own().Level(), 1);
-    const auto isForgotten = [&] {  // once his link can't come back any more
+    const auto isForgotten = [&] {  // the server removes the player when the login can't be resumed any more
         return world.With([&](sample::GameWorld& w) {
             return std::ranges::none_of(
                 w.objects, [&](const auto& entry) { return entry.first == last || entry.second.owner == last; });
@@ -1089,7 +1101,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     };
     EXPECT_TRUE(Until(isForgotten, 90, kFrame));
     EXPECT_TRUE(Until([&] { return !CoreEntry::gActorMgr()->GetActorByServerID(last); }, 5, kFrame));
-    EXPECT_LT(Components(), mostEarly * 1.1);  // as many monsters may stand around
+    EXPECT_LT(Components(), mostEarly * 1.1);  // the number of monsters may differ a little
     ExpectErrorsOfLostLinks();
 }
 

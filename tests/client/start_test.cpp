@@ -23,8 +23,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The sample resources as they are, on ports of the test's own: a client that was just installed, a content server
-// that offers newer content, and a game server. Time is real.
+// Starts a newly installed client with the sample resources. A content server offers newer content, and a game
+// server answers the login. These tests run in real time, on free ports.
 class ClientStart : public World {
 protected:
     void SetUp() override {
@@ -81,7 +81,7 @@ protected:
         }
         return false;
     }
-    // Heartbeats over the given connection, counted from 1.
+    // Counts the heartbeats on the given connection. The first connection is number 1.
     int HeartBeats(int connection) {
         int count = 0;
         for (const sample::GameRequest& request : game->Requests())
@@ -108,7 +108,8 @@ protected:
 };
 
 TEST_F(ClientStart, FromInstallationToHeartbeat) {
-    // The installed settings have a heartbeat every 5 seconds: a quick one shows that the new content counts.
+    // The installed settings send a heartbeat every 5 seconds, the newer content every 0.05 seconds. So quick
+    // heartbeats prove that the client uses the new content.
     const auto start = std::chrono::system_clock::now();
     ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 4; })) << Requested();
     EXPECT_LT(std::chrono::system_clock::now() - start, std::chrono::seconds(15));
@@ -144,7 +145,7 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     ASSERT_TRUE(Until([&] { return HeartBeats(2) >= 1; }));
     EXPECT_EQ(Requested(), "/CDNFlag.txt /Version.txt /ServerList.xml ");
 
-    // What changes later comes alone.
+    // After another change, the client downloads only the packet with the changed file.
     Replace("newer/Lua/Config/documents.lua", "return {", "return {\n    [77] = \"newest\",");
     ResourcePublisher{folder / "newer", folder / "packages", folder / "server"}.Publish();
     content->ForgetRequests();
@@ -155,12 +156,13 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     EXPECT_EQ(LocalizeDocument::GetDoc(77), "newest");
 }
 
-TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
+TEST_F(ClientStart, ReconnectsAfterAServerRestartAndALostConnection) {
     const auto isOnRoles = [] { return engine::ActiveScene() == "VRN_SceneRole"; };
     ASSERT_TRUE(Until([&] { return isOnRoles() && HeartBeats(1) >= 1; }));
     EXPECT_EQ(game->Count(MsgData_cReconnect::kId), 0);
 
-    // The server starts anew and knows nobody: the scripts try until it is there, and the client logs in again.
+    // The server restarts and has forgotten all logins. The scripts retry until it answers, and then the client
+    // logs in again.
     const int port = game->Port();
     game.reset();
     ASSERT_TRUE(Until([&] { return Told("doesn't answer"); }));
@@ -168,7 +170,7 @@ TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
     ASSERT_TRUE(Until([&] { return game->Count(VRNMsgData_cLogin::kId) >= 1 && isOnRoles(); }));
     EXPECT_EQ(game->Count(MsgData_cReconnect::kId), 1);
 
-    // The link alone goes: the old login goes on.
+    // Only the connection is lost: the client resumes its old login.
     game->Cut();
     ASSERT_TRUE(Until([&] { return game->Count(MsgData_cReconnect::kId) == 2; }));
     const std::vector<sample::GameRequest> requests = game->Requests();
@@ -180,8 +182,8 @@ TEST_F(ClientStart, TheLinkGoesAwayAndComesBack) {
     ExpectErrors(Errors());
 }
 
-// As templates they wake nobody: this only reads them.
-TEST_F(ClientStart, ScenesAndTemplatesNameWhatExists) {
+// Reads all scenes and templates without creating objects, so no component wakes.
+TEST_F(ClientStart, ScenesAndTemplatesUseOnlyExistingClassesAndMembers) {
     int files = 0;
     for (const auto& entry : fs::recursive_directory_iterator(folder / "installed")) {
         const std::string extension = entry.path().extension();

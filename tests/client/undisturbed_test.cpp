@@ -9,7 +9,8 @@
 
 namespace {
 
-// The remedies for who waits in vain leave everybody else alone.
+// When an awaited answer is missing for half a minute, the client resumes its login or logs in again. These tests
+// check that it doesn't do so in a healthy game.
 class Undisturbed : public Play {
 protected:
     void SetUp() override {
@@ -25,10 +26,10 @@ protected:
     int resumes_ = 0, logins_ = 0;
 };
 
-TEST_F(Undisturbed, WhoIsRefusedAgainAndAgain) {
+TEST_F(Undisturbed, ByRepeatedRefusals) {
     MsgData_sCastMagic cast;
     cast.ResultCode = -1;
-    MsgData_sStructDefResult plant;  // a crowd stands around it
+    MsgData_sStructDefResult plant;  // as if many players want to gather the same plant
     plant.result = -1;
     for (int i = 0; i < 40; ++i) {
         Tell(cast);
@@ -37,17 +38,18 @@ TEST_F(Undisturbed, WhoIsRefusedAgainAndAgain) {
     }
 }
 
-TEST_F(Undisturbed, WhoEntersADungeonOfTheSameMap) {
+TEST_F(Undisturbed, ByADungeonOnTheSameMap) {
     Tell(MsgData_sEnterDungeonResult());
     ExpectPeace();
-    Send(kRidge);  // … or hears of it last
+    Send(kRidge);  // the result of the request may also arrive after the map change
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
     Tell(MsgData_sEnterDungeonResult());
     ExpectPeace();
 }
 
-// The server lets him through a portal, and no other map comes. That is right when it leads to this one.
-TEST_F(Undisturbed, WhoGoesThroughAPortalOfTheSameMap) {
+// The server accepts the use of a portal, but sends no map change. That is right only if the portal leads to the
+// same map; otherwise the client must resume its login.
+TEST_F(Undisturbed, ByAPortalToTheSameMap) {
     for (const int target : {kQingyun, kRidge}) {
         SCOPED_TRACE(target);
         const i64 portal = world.With([id = Me().id](sample::GameWorld& w) {
@@ -71,15 +73,15 @@ TEST_F(Undisturbed, WhoGoesThroughAPortalOfTheSameMap) {
     }
 }
 
-TEST_F(Undisturbed, WhoIsAloneAfterAChallengeThatNobodyAnswers) {
+TEST_F(Undisturbed, ByAnArenaWithoutAnOpponent) {
     world.server.Handle(MsgData_cReqArenaChallenge::kId, [](const sample::GameRequest&) {});
     ArenaMgr::Instance()->SendReqChallenge(1);
     Until([] { return false; }, 5);
-    Send(kArena);  // nobody else is there
+    Send(kArena);  // there is no opponent in the arena
     ExpectPeace();
 }
 
-TEST_F(Undisturbed, WhoLeavesTheArenaTwice) {
+TEST_F(Undisturbed, ByLeavingTheArenaTwice) {
     ArenaMgr::Instance()->SendReqChallenge(1);
     ASSERT_TRUE(Until([&] { return IsInMap(kArena) && ArenaMgr::Instance()->IsArenaFight(); }, 60)) << Lines();
     ASSERT_TRUE(Until([&] { return MapMgr::Instance()->EnterMapId != kArena; }, 120)) << Lines();
@@ -87,7 +89,7 @@ TEST_F(Undisturbed, WhoLeavesTheArenaTwice) {
     ExpectPeace();
 }
 
-TEST_F(Undisturbed, WhoseServerTakesItsTimeToResume) {
+TEST_F(Undisturbed, ByASlowAnswerToAReconnect) {
     world.server.Disturb([](i16 cmd) {
         return cmd == MsgData_sReconnect::kId ? sample::GameServer::Fate::ComesLate
                                               : sample::GameServer::Fate::Arrives;
@@ -102,10 +104,11 @@ TEST_F(Undisturbed, WhoseServerTakesItsTimeToResume) {
     ExpectErrorsOfLostLinks();
 }
 
-// A remedy that isn't answered is no reason for another one.
-TEST_F(Undisturbed, ALoginIsResumedOnce) {
+// If the server doesn't answer the attempt to resume the login, the client must not resume again, but log in from
+// the start.
+TEST_F(Undisturbed, ByASecondAttemptToResumeTheLogin) {
     world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
-        Tell(MsgData_sTeleportResult());  // and the map never comes
+        Tell(MsgData_sTeleportResult());  // the map change never arrives
     });
     world.server.Handle(MsgData_cReconnect::kId, [](const sample::GameRequest&) {});
     NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
@@ -114,8 +117,9 @@ TEST_F(Undisturbed, ALoginIsResumedOnce) {
     ExpectErrors(1);
 }
 
-// The last word counts, and only on the last map the server hears of the player's arrival.
-TEST_F(Undisturbed, WhoIsSentOnDuringALoad) {
+// If the server sends the player to several maps during a load, the last one counts. The client reports the
+// player's arrival only there.
+TEST_F(Undisturbed, ByAnotherMapChangeDuringALoad) {
     for (const double seconds : {0.1, 2.0, 4.0, 6.0}) {
         SCOPED_TRACE(seconds);
         Send(kRidge);
@@ -128,7 +132,7 @@ TEST_F(Undisturbed, WhoIsSentOnDuringALoad) {
         EXPECT_EQ(world.server.Count(MsgData_cMainPlayerEnterScene::kId), before + 1);
         EXPECT_TRUE(Until([] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); }, 20)) << Lines();
     }
-    // Where he is on his way to already.
+    // The last map may be the one that is already loading.
     Send(kRidge);
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
     Send(kQingyun);

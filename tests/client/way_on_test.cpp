@@ -20,8 +20,8 @@
 
 namespace {
 
-// Whatever fails, he plays on without a restart.
-struct WayOn : Play {
+// After each failure, the player must be able to play on without restarting the client.
+struct PlaysOn : Play {
     void LeaveTheGame() {
         ClearLog();
         PanelBase* main = MainPanelMgr::Instance()->GetPanel("UIMain");
@@ -36,15 +36,15 @@ struct WayOn : Play {
     }
 };
 
-// The menu's way out leads back.
-TEST_F(WayOn, WhoStandsThereForNoReasonLeaves) {
+// A player who leaves the game through the menu can enter it again.
+TEST_F(PlaysOn, AfterLeavingThroughTheMenu) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
         << Lines();
     LeaveTheGame();
     ASSERT_TRUE(Until([&] { return Told("Plays Wanderer") && IsInMap(kQingyun); }, 60)) << Lines();
 }
 
-TEST_F(WayOn, InTheOldModeOfReconnecting) {
+TEST_F(PlaysOn, InTheOldReconnectMode) {
     Replace("Data/CommonSetting.text", "OPEN_NEW_RECONNECT = 1", "OPEN_NEW_RECONNECT = 0");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.server.Cut();
@@ -52,7 +52,7 @@ TEST_F(WayOn, InTheOldModeOfReconnecting) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
+TEST_F(PlaysOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     const std::string port = std::to_string(world.server.Port());
     PublishServers("show=\"1\" state", "show=\"0\" state");
     ASSERT_TRUE(Until([&] { return Told("offers no game server"); }, 60)) << Lines();
@@ -64,8 +64,9 @@ TEST_F(WayOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// A role lives on one server. New ones open, old ones close for new players, and are merged in the end.
-TEST_F(WayOn, HeGoesWhereHisRoleIs) {
+// Each role belongs to one game server. New servers open, old ones accept no new players and are merged in the
+// end. The client must choose the server that has the role.
+TEST_F(PlaysOn, OnTheServerThatHasTheRole) {
     const auto lastServer = [&] {
         u32 id = 0;
         for (const sample::GameRequest& request : world.server.Requests())
@@ -82,7 +83,7 @@ TEST_F(WayOn, HeGoesWhereHisRoleIs) {
     EXPECT_EQ(lastServer(), 1u);
 
     PublishServers("id=\"1\" name=\"This", "id=\"3\" name=\"This");
-    LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // it is gone
+    LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // the role's server can't be reached any more
     world.server.Cut();
     ASSERT_TRUE(Until([&] { return Told("isn't on the list of servers"); }, 60)) << Lines();
     Restart();
@@ -90,8 +91,9 @@ TEST_F(WayOn, HeGoesWhereHisRoleIs) {
     EXPECT_EQ(lastServer(), 2u);
 }
 
-// Somebody logs in with his account. Only he can know which of the two goes on.
-TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
+// Somebody else logs in with the same account. Only the player can decide which of the two clients continues, so a
+// dialog asks.
+TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhere) {
     MsgData_sCloseLink taken;
     taken.m_i4reason = 1;
     const auto isAsked = [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); };
@@ -100,7 +102,7 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     };
     const auto logins = [&] { return world.server.Count(VRNMsgData_cLogin::kId); };
 
-    // Before the game there is nothing to stay for.
+    // Before the player is in the game, the dialog offers only "Ok": there is no game to stay in.
     world.server.HandleNext(VRNMsgData_cLogin::kId, [&](const sample::GameRequest& request) {
         world.server.SendTo(request.connection, MsgData_sCloseLink::kId, taken);
     });
@@ -120,7 +122,7 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     button("Cancel")->Get<engine::Button>()->Click();
     Until([] { return false; }, 40);
     EXPECT_FALSE(isAsked());
-    engine::SetPaused(true);  // the phone is in his pocket for a while
+    engine::SetPaused(true);  // the player leaves the app and returns to it
     engine::SetPaused(false);
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     EXPECT_EQ(logins(), 3);
@@ -131,13 +133,13 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhere) {
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     button("Cancel")->Get<engine::Button>()->Click();
     Until([] { return false; }, 2);
-    LeaveTheGame();  // … which he may do without a link
+    LeaveTheGame();  // this works without a connection, too
     EXPECT_TRUE(Until([&] { return logins() == 5 && IsInMap(kQingyun); }, 60)) << Lines();
     ExpectErrorsOfLostLinks();
 }
 
-// … also while he is on his way into the game, and nothing else comes.
-TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
+// The same while the client enters the game, at moments when no other message arrives.
+TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhereDuringALoad) {
     using Fate = sample::GameServer::Fate;
     MsgData_sCloseLink taken;
     taken.m_i4reason = 1;
@@ -158,11 +160,11 @@ TEST_F(WayOn, WhoseAccountIsUsedElsewhereDuringALoad) {
         dialog->DeepFindChild("Ok")->Get<engine::Button>()->Click();
     }
     EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    ClearLog();  // what was lost is told of
+    ClearLog();  // the lost messages cause errors in the log
 }
 
-// While the way to another server is open, the old link isn't missing.
-TEST_F(WayOn, AcrossServers) {
+// While the client is connecting to another game server, it must not reconnect to the old one.
+TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     NetLogicGame& front = *NetLogicGame::Instance();
     const auto isLinked = [] { return CoreEntry::netMgr()->IsNetConnectted(); };
@@ -172,11 +174,11 @@ TEST_F(WayOn, AcrossServers) {
     };
     {
         const sample::Listener silent(0, 0);
-        engine::TcpSocket first;  // fills its queue
+        engine::TcpSocket first;  // fills the listener's queue, so that it doesn't accept the client
         first.Connect("127.0.0.1", silent.port());
         front.ConnectCross("127.0.0.1", silent.port());
         Until([] { return false; }, 15);
-        EXPECT_EQ(front.GetNowConnectPort(), silent.port()) << "broken off";
+        EXPECT_EQ(front.GetNowConnectPort(), silent.port()) << "the client gave up this connection too early";
         ASSERT_TRUE(isHome(1)) << Lines();
         EXPECT_FALSE(front.IsCrossLinking);
     }
@@ -186,10 +188,10 @@ TEST_F(WayOn, AcrossServers) {
     Until([] { return false; }, 5);
     EXPECT_TRUE(front.IsCrossLinking);
     EXPECT_EQ(other.Connections(), 1);
-    other.Cut();  // … and home again
+    other.Cut();  // the client returns to the old server
     ASSERT_TRUE(isHome(2)) << Lines();
 
-    // The scripts that lead him back may forget to say that he has arrived.
+    // The scripts that return the player to the old server may forget to report the arrival.
     front.ConnectCross("127.0.0.1", other.Port());
     ASSERT_TRUE(Until([&] { return other.Connections() == 2 && isLinked(); }, 20)) << Lines();
     front.ConnectBackByCrossEnd("127.0.0.1", world.server.Port());
@@ -200,8 +202,9 @@ TEST_F(WayOn, AcrossServers) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// Each message of the game server gets lost once, at some moment. He fights, learns or travels on all the same.
-TEST_F(WayOn, AnyMessageMayGetLost) {
+// Each type of message from the game server is lost once, at different moments. Afterwards the player must still
+// gain experience.
+TEST_F(PlaysOn, AfterTheLossOfAnyMessage) {
     using Fate = sample::GameServer::Fate;
     std::mutex lock;
     std::set<i16> sent;
@@ -219,12 +222,12 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
 
     const std::pair<const char*, std::function<void()>> kMoments[] = {
         {"at the login", [] { CoreEntry::netMgr()->Reconnect()->RequestToLogin(); }},
-        {"on the way to a map", [&] { SendToTheOtherMap(); }},
+        {"during a map change", [&] { SendToTheOtherMap(); }},
         {"in the arena", [&] { ArenaMgr::Instance()->SendReqChallenge(1); }},
-        {"in death", [&] { Kill(); }},
+        {"while dead", [&] { Kill(); }},
     };
     const char* only = std::getenv("ONLY");
-    const char* every = std::getenv("EVERY");  // 1 tries all of them, for some minutes
+    const char* every = std::getenv("EVERY");  // EVERY=1 tries all messages, which takes some minutes
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 23;
     std::size_t number = 0;
     for (const i16 cmd : known)
@@ -245,8 +248,8 @@ TEST_F(WayOn, AnyMessageMayGetLost) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// The server has sent him to a map, and he never heard of it.
-TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
+// The message that sends the player to another map is lost.
+TEST_F(PlaysOn, AfterTheLossOfAMapChange) {
     using Fate = sample::GameServer::Fate;
     const auto loseNextMap = [&] {
         world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
@@ -266,15 +269,17 @@ TEST_F(WayOn, AMapMayGetLostInDeathAndOnTheWayHome) {
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
 }
 
-// The phone's channel: each call goes unanswered, is refused, or fails.
-class OverTheChannel : public WayOn {
+// The player logs in through the phone's app store ("channel"). Each call of the channel stays unanswered, is
+// refused, or fails.
+class OverTheChannel : public PlaysOn {
 protected:
     void SetUp() override {
-        WayOn::SetUp();
+        PlaysOn::SetUp();
         Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
         host = dynamic_cast<engine::RecordingHost*>(&engine::Host());
     }
-    // Once; then it answers as before.
+    // Disturbs the next call of `method`. `how`: 0 no answer, 1 refusal, 2 exception. Later calls are answered as
+    // before.
     void Disturb(const std::string& method, int how) {
         disturbed = false;
         host->answers[method] = [this, method, how,
@@ -291,14 +296,14 @@ protected:
     bool disturbed = false;
 };
 
-TEST_F(OverTheChannel, TheFirstAnswerMayBeMissing) {
+TEST_F(OverTheChannel, ThePlayerLogsInWithoutTheFirstAnswer) {
     Disturb("doInit", 0);
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_TRUE(Told("The phone's channel has not started"));
     ExpectErrors(1);
 }
 
-TEST_F(OverTheChannel, AnyCallMayFail) {
+TEST_F(OverTheChannel, ThePlayerLogsInAfterAnyFailedCall) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     for (const char* method : {"doLogin", "doLogout"})
         for (const int how : {0, 1, 2}) {
@@ -314,7 +319,7 @@ TEST_F(OverTheChannel, AnyCallMayFail) {
     ExpectErrors(2);
 }
 
-TEST_F(OverTheChannel, ALogoutWhileAMapLoadsIsRemembered) {
+TEST_F(OverTheChannel, ALogoutDuringALoadFollowsAfterIt) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     SendToTheOtherMap();
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
@@ -323,13 +328,14 @@ TEST_F(OverTheChannel, ALogoutWhileAMapLoadsIsRemembered) {
     EXPECT_TRUE(Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins; }, 60)) << Lines();
 }
 
-// An installation that can't stand in for what is downloaded: it has settings, the first scenes and the panels.
-class Downloaded : public WayOn {
+// The installed application has only settings, the first scenes and the panels. It must download everything else,
+// so no shipped file can replace a missing download.
+class Downloaded : public PlaysOn {
 protected:
     static constexpr const char* kOut = "data/1.0.0/Out";
 
     void SetUp() override {
-        WayOn::SetUp();
+        PlaysOn::SetUp();
         Stop();
         fs::rename(folder / "resources", folder / "newer");
         for (const char* kept : {"Data/UpSetting.text", "Data/InterfaceTexts.json", "Data/CommonSetting.text",
@@ -358,7 +364,8 @@ protected:
     static std::string MapName() {
         return ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).GetOr<std::string>("name");
     }
-    // A client that runs may create files in the folder meanwhile.
+    // Deletes a folder. Tries again until it succeeds, because the running client may create files in it
+    // meanwhile.
     void Remove(const fs::path& name) {
         for (std::error_code ignored; fs::exists(folder / name);) fs::remove_all(folder / name, ignored);
     }
@@ -374,7 +381,7 @@ protected:
     }
     void ExpectTold() { ExpectErrors(int(std::ranges::count_if(log, IsError))); }
 
-    // Packets that are fetched during play.
+    // Makes the content server refuse the packets that clients download during play, or offer them again.
     void Hold(bool held) {
         for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android")) {
             const std::string packet = entry.path().filename();
@@ -390,11 +397,11 @@ protected:
     sample::HttpServer content;
 };
 
-TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
+TEST_F(Downloaded, MissingFilesAreRestoredAtTheStart) {
     ASSERT_TRUE(Plays()) << Lines();
     const auto files = Packages();
     EXPECT_GT(files.size(), 300u);
-    // All of them take some minutes: EVERY=1 tries them.
+    // EVERY=1 tries all files, which takes some minutes.
     const char* every = std::getenv("EVERY");
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 40;
     for (std::size_t i = 0; i < files.size(); i += step) {
@@ -405,17 +412,18 @@ TEST_F(Downloaded, AnyFileMayBeGoneAtTheStart) {
             fs::resize_file(files[i], 10);
         Restart();
         ASSERT_TRUE(Plays()) << Lines();
-        // What the client reads as it ends was told by the last one.
+        // The old client may have read the file while it ended, and reported the fault itself. Then the new client
+        // only announces the download.
         EXPECT_TRUE(Told("is missing or damaged") || Told("MB to download")) << Lines();
         const auto isBack = [&] { return fs::exists(files[i]) && fs::file_size(files[i]) > 10; };
-        EXPECT_TRUE(Until(isBack, 60)) << Lines();  // some come during play
+        EXPECT_TRUE(Until(isBack, 60)) << Lines();  // some packets are downloaded only during play
     }
     ExpectTold();
 }
 
-// … or damaged inside, with its length unchanged: in what it holds, or one byte of its table of contents. What can
-// still be read may look odd, but he plays.
-TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
+// A package is damaged without a change of its length: in its content, or in one byte of its table of contents.
+// Some assets may look odd afterwards, but the player can play.
+TEST_F(Downloaded, FilesMayBeDamagedInside) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* every = std::getenv("EVERY");
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 30;
@@ -434,8 +442,8 @@ TEST_F(Downloaded, AnyFileMayBeDamagedInside) {
     ExpectTold();
 }
 
-// The servers were restarted with newer content while he played. At the login he asks for it.
-TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
+// Newer content is published while the player is in the game. The next login downloads it.
+TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
     ASSERT_TRUE(Plays()) << Lines();
     const auto logIn = [&] {
         const int logins = world.server.Count(VRNMsgData_cLogin::kId);
@@ -444,9 +452,9 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     };
     content.ForgetRequests();
     ASSERT_TRUE(logIn()) << Lines();
-    EXPECT_EQ(content.Count("/Version.txt"), 1);  // nothing is new
+    EXPECT_EQ(content.Count("/Version.txt"), 1);  // the version hasn't changed, so no update follows
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);
-    // … also where a panel's script couldn't be read before.
+    // The update also replaces a panel script that couldn't be read.
     const auto canShowRole = [] {
         return LuaMgr::DoString("return Read('Lua/Role/UIRole').OnShow ~= nil")[0].As<bool>();
     };
@@ -455,7 +463,7 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
         ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
         ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
         Publish();
-        if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as in a new start
+        if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as after a restart of the client
         ASSERT_TRUE(logIn()) << Lines();
         EXPECT_EQ(MapName(), name);
         EXPECT_EQ(canShowRole(), !isBroken);
@@ -467,9 +475,10 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
         content.Handle("/Version.txt", odd);
         ASSERT_TRUE(logIn()) << Lines();
     }
-    EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // nobody was led to the update
+    EXPECT_EQ(content.Count("/CDNFlag.txt"), 0);  // no update was started
 
-    // Without its lists a version is tried once, and then he plays with what he has.
+    // If the lists of a new version are missing, the client tries the update once, and then plays with its old
+    // content.
     content.Handle("/Version.txt", sample::HttpReply{.body = "1.0.99"});
     content.Handle("/Assets/Android/ABList_Compress", sample::HttpReply{.status = 404});
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(logIn()) << Lines();
@@ -477,9 +486,9 @@ TEST_F(Downloaded, WhoLogsInAnewHasTheNewestContent) {
     ExpectTold();
 }
 
-// Thrown out, he waits for the game server, and so does who starts the client meanwhile. It opens with newer
-// content.
-TEST_F(Downloaded, MaintenanceMayBringNewContent) {
+// The game server closes for maintenance and opens again with newer content. Players who wait for it get this
+// content, also if they start the client in the meantime.
+TEST_F(Downloaded, ContentIsUpdatedAfterMaintenance) {
     const std::string port = std::to_string(world.server.Port());
     std::string name = "Qingyun";
     for (const bool restarts : {false, true}) {
@@ -504,14 +513,14 @@ TEST_F(Downloaded, MaintenanceMayBringNewContent) {
 }
 
 // The game server stays reachable and refuses each login. Players who wait get new content before it lets them in.
-TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
+TEST_F(Downloaded, ContentIsUpdatedWhileLoginsAreRefused) {
     world.server.Handle(VRNMsgData_cLogin::kId, [&](const sample::GameRequest& login) {
         MsgData_sLogin refusal;
         refusal.ResultCode = 7;
         world.server.SendTo(login.connection, refusal.kId, refusal);
     });
     ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
-    // The next list of servers takes some frames, in which the login panel has no link.
+    // The next server list arrives some frames late. Until then the login panel has no connection.
     ServerList::Instance()->Distrust();
     content.Handle("/ServerList.xml", sample::HttpReply{.file = folder / "server/ServerList.xml", .delay = 0.05});
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
@@ -519,14 +528,14 @@ TEST_F(Downloaded, MaintenanceMayRefuseLogins) {
     ASSERT_TRUE(Until([&] { return Told("There is newer content"); }, 20)) << Lines();
     ClearLog();
     ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
-    EXPECT_FALSE(Told("The connection is lost")) << Lines();  // the update itself has closed the link
+    EXPECT_FALSE(Told("The connection is lost")) << Lines();  // the update itself has closed the connection
     world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(MapName(), "Cloud");
 }
 
 // Players who wait for a server are told that only a new application can reach it.
-TEST_F(Downloaded, MaintenanceMayEndWithANewApplication) {
+TEST_F(Downloaded, WaitingPlayersAreToldToGetANewApplication) {
     const std::string port = std::to_string(world.server.Port());
     for (const auto& [from, to, told] :
          {std::tuple{"show=\"1\" state", "show=\"0\" state", "offers no game server"},
@@ -544,8 +553,9 @@ TEST_F(Downloaded, MaintenanceMayEndWithANewApplication) {
     ExpectTold();
 }
 
-// Scripts without which nobody can log in. The client that has them broken downloads the fixed ones.
-TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
+// The published content has an error in a script that the login needs. Clients that have downloaded it can still
+// download the repaired script.
+TEST_F(Downloaded, BrokenLoginScriptsAreReplaced) {
     ASSERT_TRUE(Plays()) << Lines();
     std::vector<std::string> files{
         "Connection",    "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect", "Config/t_MainPanelUI",
@@ -571,8 +581,8 @@ TEST_F(Downloaded, ScriptsOfTheLoginMayBeBroken) {
     ExpectTold();
 }
 
-// Whatever becomes of the link, an update isn't left half done.
-TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
+// An update must be completed even if the game server closes the connection.
+TEST_F(Downloaded, UpdatesContinueWithoutTheGameServer) {
     ASSERT_TRUE(Plays()) << Lines();
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
     Publish();
@@ -593,8 +603,9 @@ TEST_F(Downloaded, TheGameServerMayGoDuringAnUpdate) {
     ExpectTold();
 }
 
-// Each file of the content server is missing for a while, or never comes. Once it is there, he gets in.
-TEST_F(Downloaded, TheContentServerMayBeSilent) {
+// Each file of the content server is missing for a while, or its download stalls. Once the server sends it, the
+// player gets into the game.
+TEST_F(Downloaded, ContentServerMayBeLate) {
     std::string packet;
     for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
         if (entry.path().filename().string().starts_with("base-0-0")) packet = entry.path().filename();
@@ -603,8 +614,9 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
           std::string("/Assets/Android/VRN_ABPacketData.bytes_Compress"), "/Assets/Android/" + packet,
           std::string("/ServerList.xml")})
         for (const bool isSilent : {false, true}) {
-            if (isSilent && path.ends_with(".zip")) continue;  // it is given up after half a minute of real time
-            SCOPED_TRACE(path + (isSilent ? " never comes" : " is missing"));
+            // The client waits for half a minute of real time before it tries a packet again.
+            if (isSilent && path.ends_with(".zip")) continue;
+            SCOPED_TRACE(path + (isSilent ? " stalls" : " is missing"));
             sample::HttpReply reply{.status = 404};
             if (isSilent) reply = {.body = "x", .stallAfter = 0};
             content.Handle(path, reply);
@@ -620,8 +632,8 @@ TEST_F(Downloaded, TheContentServerMayBeSilent) {
     ExpectTold();
 }
 
-// The system cleans up. Whatever is opened next comes again, and he with it.
-TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
+// The phone deletes downloaded files. They are downloaded again, and the game goes on.
+TEST_F(Downloaded, FilesAreRestoredInTheMiddleOfTheGame) {
     for (const char* gone : {"data/1.0.0/Out/assets", "data/1.0.0"}) {
         SCOPED_TRACE(gone);
         ASSERT_TRUE(Plays()) << Lines();
@@ -636,8 +648,8 @@ TEST_F(Downloaded, AllFilesMayGoInTheMiddleOfTheGame) {
     ExpectTold();
 }
 
-// … also during the update that brings it all back.
-TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
+// The phone deletes files again during the update that restores them.
+TEST_F(Downloaded, FilesAreRestoredAfterALossDuringAnUpdate) {
     ASSERT_TRUE(Plays()) << Lines();
     content.ForgetRequests();
     Remove(fs::path(kOut) / "assets");
@@ -656,7 +668,7 @@ TEST_F(Downloaded, TheSystemMayCleanUpDuringAnUpdate) {
     ExpectTold();
 }
 
-// The server leads to a map that only the newest content has.
+// The server sends the player to a map that only the newest content contains.
 struct WithANewMap : Downloaded {
     void PublishIt() {
         ChangeContent("Lua/Config/t_map.lua", "\n}", "\n    [1005] = Map(1005, \"New\", \"ridge\", \"\"),\n}");
@@ -678,14 +690,15 @@ struct WithANewMap : Downloaded {
     }
 };
 
-TEST_F(WithANewMap, ANewerServerBringsAnUpdate) {
+TEST_F(WithANewMap, TheClientUpdatesItsContent) {
     ASSERT_TRUE(Plays()) << Lines();
     PublishIt();
     EnterIt();
 }
 
-// Who starts just then records the new version with the old lists.
-TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
+// A mirror of the content server already has the new version number, but still the old lists. A client that starts
+// at this moment records the new version, although it has the old content.
+TEST_F(WithANewMap, TheClientUpdatesEvenIfItRecordedTheNewVersion) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* kLists[] = {"Assets/Android/ABList_Compress", "Assets/Android/VRN_ABPacketData.bytes_Compress"};
     for (const std::string list : kLists)
@@ -700,10 +713,11 @@ TEST_F(WithANewMap, AMirrorMayHaveTheVersionBeforeItsLists) {
     EnterIt();
 }
 
-TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
+TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
-    // The player has asked to go there, and hears last that he may.
+    // The player has asked for a teleport. The server sends the map change first, and the result of the request
+    // last.
     world.server.Handle(MsgData_cTeleport::kId, [&](const sample::GameRequest&) {
         SendToTheOtherMap();
         Tell(MsgData_sTeleportResult());
@@ -711,15 +725,15 @@ TEST_F(Downloaded, AMapThatIsOnItsWayIsEnteredOnceItIsThere) {
     NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
-    Until([] { return false; }, 40);  // that takes as long as it likes
+    Until([] { return false; }, 40);  // the client waits for the download, however long it takes
     EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 0);
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
     ExpectTold();
 }
 
-// … also when the server has named it during another map's load.
-TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
+// The same when the server sends the player there while another map is loading.
+TEST_F(Downloaded, MapsNamedDuringALoadAreEnteredAfterTheirDownload) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
     Send(kCamp);
@@ -731,12 +745,12 @@ TEST_F(Downloaded, AMapNamedDuringALoadMayBeOnItsWay) {
     ExpectTold();
 }
 
-// … and so may the first one that he enters.
+// The client downloads even the first map only during play.
 struct WithoutTheFirstMap : Downloaded {
     WithoutTheFirstMap() { duringPlay = "Scene/allMap/field/qingyun"; }
 };
 
-TEST_F(WithoutTheFirstMap, HeWaitsForIt) {
+TEST_F(WithoutTheFirstMap, ThePlayerWaitsForIt) {
     Hold(true);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
     Until([] { return false; }, 70);
@@ -747,7 +761,7 @@ TEST_F(WithoutTheFirstMap, HeWaitsForIt) {
     ExpectTold();
 }
 
-TEST_F(WithoutTheFirstMap, WhatItNeedsMayGoMeanwhile) {
+TEST_F(WithoutTheFirstMap, FilesThatItNeedsAreRestored) {
     Hold(true);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
     ASSERT_TRUE(fs::remove(folder / kOut / "assets/resources/scene/props/tree.sceneobject"));
@@ -756,12 +770,12 @@ TEST_F(WithoutTheFirstMap, WhatItNeedsMayGoMeanwhile) {
     ExpectTold();
 }
 
-// Somebody else's shape stands in for a model that is on its way.
+// The client downloads one model only during play. Until then the actor appears with another model.
 struct WithoutModels : Downloaded {
     WithoutModels() { duringPlay = "Model/elder"; }
 };
 
-TEST_F(WithoutModels, NobodyIsInvisible) {
+TEST_F(WithoutModels, ActorsAppearWithAnotherModel) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();
     const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };

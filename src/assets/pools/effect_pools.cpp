@@ -38,7 +38,7 @@ void VRN_EffectAttachPool::AutoDestoryObject() {
     DestoryObject();
 }
 
-// The next user's effect must neither follow this one's target nor end at its time.
+// Resets the effect. In its next use it must neither follow the old target nor end at the old time.
 void VRN_EffectAttachPool::OnGivenBack() {
     ++uses_;
     m_attachObject = nullptr;

@@ -3,15 +3,18 @@
 
 #include "assets/pools/spawn_pool.h"
 
-// An effect that may follow a target and goes back to the pool after a while.
+// A pooled effect that may follow a target. It returns to its pool after a given time.
 class VRN_EffectAttachPool : public engine::Component, public PooledPart {
 public:
-    static constexpr float kStays = 100000;  // the owner gives it back
+    // As `destoryTime`: the effect stays until its owner returns it to the pool.
+    static constexpr float kStays = 100000;
 
-    // With a target, the effect is put there. Replaces the delay of an earlier call.
+    // Moves the effect to `attachObj` (if it isn't null), and returns it to its pool after `destoryTime` seconds.
+    // Calling it again replaces the earlier delay.
     void Init(engine::Node* attachObj, float destoryTime, bool isSyncTransform);
     void InitRemain(engine::Node* attachObj, float destoryTime,
-                    bool isSyncTransform);  // also turned like the target
+                    // Like `Init`, but always takes the target's rotation, too.
+                    bool isSyncTransform);
     void DetachObject() { m_attachObject = nullptr; }
     void DestoryObject();
     void AutoDestoryObject();
@@ -20,9 +23,9 @@ public:
     void OnGivenBack() override;
     static void Describe(engine::Class<VRN_EffectAttachPool>& c);
 
-    engine::Vec3 m_offset{0};  // from the target, while following
+    engine::Vec3 m_offset{0};  // distance from the target while following it
     bool m_followRotation = true;
-    int Uses() const { return uses_; }  // changes when it goes back
+    int Uses() const { return uses_; }  // changes when the effect returns to its pool
 
 private:
     void Start(engine::Node* attachObj, float destoryTime, bool isSyncTransform, bool turn);
@@ -32,7 +35,7 @@ private:
     int uses_ = 0;
 };
 
-// An effect that may go back to the pool by itself: from then on there is none.
+// Refers to a pooled effect. Becomes null when the effect returns to its pool, which may happen at any time.
 class PlayingEffect {
 public:
     PlayingEffect() = default;
@@ -49,7 +52,8 @@ private:
     int use_ = 0;
 };
 
-// Beside what effects follow: they end with its life, for a pooled model comes back as somebody else.
+// A component of objects that effects follow. `End` returns these effects to their pool when the object itself is
+// recycled, because its model may then belong to another actor.
 class FollowingEffects : public engine::Component {
 public:
     void Add(VRN_EffectAttachPool* effect);
@@ -59,7 +63,8 @@ private:
     std::vector<PlayingEffect> effects_;
 };
 
-// An effect placed at a point, which goes back to the pool after a while. The first delay counts.
+// A pooled effect at a fixed point. It returns to its pool after a given time. If `Init` is called several times,
+// the earliest end counts.
 class VRN_EffectDestroyPool : public engine::Component, public PooledPart {
 public:
     void Init(engine::Vec3 pos, float destoryTime);
@@ -68,7 +73,7 @@ public:
     static void Describe(engine::Class<VRN_EffectDestroyPool>& c);
 };
 
-// Makes an effect's trails anew for each use, so that none begins with the last one's history.
+// Creates new trails each time a pooled effect is used, or they would begin with the points of the last use.
 class VRN_TrailRenderPool : public engine::Component {
 public:
     void OnWake() override;
@@ -76,6 +81,7 @@ public:
     static void Describe(engine::Class<VRN_TrailRenderPool>& c);
 
 private:
-    std::vector<engine::Ref<engine::Node>> tranOld;         // the template's children: inactive models
-    std::vector<engine::Ref<engine::SceneObject>> tranNew;  // their copies at work
+    // The template's children, which stay inactive and are only copied.
+    std::vector<engine::Ref<engine::Node>> tranOld;
+    std::vector<engine::Ref<engine::SceneObject>> tranNew;  // the active copies of `tranOld`
 };

@@ -6,19 +6,19 @@
 
 #include "engine/objects/object.h"
 
-// Pools of cells for looping lists, by template path.
+// Pools for the entries of scrolling lists, by template path.
 
 enum class PoolInflationType { INCREMENT = 0, DOUBLE = 1 };
 
-// On every pooled copy.
+// A component of every pooled copy.
 class PoolObject : public engine::Component {
 public:
     static void Describe(engine::Class<PoolObject>& c);
     std::string poolName;
-    bool isPooled = false;  // lies in its pool
+    bool isPooled = false;  // true while the copy is in its pool
 };
 
-// One copy always stays in the pool, as the model of new ones.
+// Lends copies of one template. One copy always stays in the pool, as the model for new ones.
 class Pool {
 public:
     Pool(std::string name, const engine::Template& source, engine::Node* holder, int initialCount,
@@ -42,7 +42,7 @@ public:
     static ResourceManager* Instance();
 
     void InitPool(const std::string& poolName, int size, PoolInflationType type = PoolInflationType::INCREMENT);
-    // With `autoCreate` above 0, a missing pool is made with that many copies.
+    // If the pool is missing and `autoCreate` is above 0, creates the pool with that many copies.
     engine::SceneObject* GetObjectFromPool(const std::string& poolName, bool autoActive = true,
                                            int autoCreate = 0);
     void ReturnObjectToPool(engine::SceneObject* go);

@@ -6,13 +6,14 @@
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
-// Effects, skill objects and many small things of a scene are taken from here by template path and given back,
-// instead of being made and destroyed: `CoreEntry::gGameObjPoolMgr()`.
+// Lends copies of templates, by template path, for effects, skill objects and many small things of a scene. This
+// saves creating and destroying them: `CoreEntry::gGameObjPoolMgr()`.
 class VRN_SceneObjectPoolMgr : public engine::Component {
 public:
     void OnWake() override;
 
-    // An active object without a parent; none without a template, or while 1500 objects of it are out.
+    // Returns an active object without a parent. Returns null when the template is missing, or when 1500 copies of
+    // it are in use.
     engine::SceneObject* Instantiate(const std::string& templateName);
     engine::SceneObject* InstantiateEffect(const std::string& templateName);
     engine::SceneObject* InstantiateSkillBase(const std::string& templateName) {
@@ -21,10 +22,11 @@ public:
     engine::SceneObject* InstantiateSkillCell(const std::string& templateName) {
         return Instantiate(templateName);
     }
-    // Gives it back. Objects that came from elsewhere are left alone; false: it was one of them.
+    // Returns the object to its pool. Returns false, and changes nothing, for objects that aren't on loan from
+    // this pool.
     bool Destroy(engine::SceneObject* instance);
 
-    void Release();  // destroys all instances, also those that are out
+    void Release();  // destroys all instances, also those in use
     void OnExitFuBen();
 
 private:

@@ -10,7 +10,8 @@ void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> s
     pool.idle.push_back(Make(pool));
 }
 
-// What others destroyed makes room. A full pool is asked again and again.
+// True when another instance may be created. Instances that were destroyed elsewhere free their places. A full
+// pool may be called often, so it searches for them only if any object was destroyed since the last search.
 bool SpawnPool::HasRoom(Pool& pool) {
     if (pool.all.size() < kMaxInstances) return true;
     if (pool.fullSince == engine::Object::Ended()) return false;

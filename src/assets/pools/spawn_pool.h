@@ -7,22 +7,24 @@
 
 #include "engine/objects/object.h"
 
-// A component on the root of a pooled object that must forget what its last user told it.
+// Base of components that must be reset when their object returns to its pool. They are on the root of the object.
 class PooledPart {
 public:
     virtual ~PooledPart() = default;
     virtual void OnGivenBack() = 0;
 };
 
-// Makes instances of templates, hands them out and takes them back. All of them go with it. Its templates are told
-// apart by their path: two may have the same name.
+// Lends instances of templates. Destroying the pool destroys all of its instances. Templates are identified by
+// path, because two of them may have the same name.
 class SpawnPool : public engine::Component {
 public:
     static constexpr std::size_t kMaxInstances = 1500;  // of one template
 
     bool Holds(const std::string& path) const { return pools_.contains(path); }
-    void Add(const std::string& path, std::shared_ptr<engine::Template> source);  // makes one instance ahead
-    engine::SceneObject* Spawn(const std::string& path);  // active, placed as the template is
+    // Also creates one idle instance.
+    void Add(const std::string& path, std::shared_ptr<engine::Template> source);
+    // Returns an active instance with the template's position, rotation and scale.
+    engine::SceneObject* Spawn(const std::string& path);
     bool IsSpawned(engine::SceneObject* instance) const { return spawned_.contains(instance); }
     void Despawn(engine::SceneObject* instance);
 
@@ -34,7 +36,7 @@ private:
         std::shared_ptr<engine::Template> source;
         std::vector<Instance> all;
         std::vector<Instance> idle;
-        std::uint64_t fullSince = 0;  // `Object::Ended()` when no instance was found destroyed
+        std::uint64_t fullSince = 0;  // value of `Object::Ended()` at the last search for destroyed instances
     };
     engine::SceneObject* Make(Pool& pool);
     bool HasRoom(Pool& pool);

@@ -41,7 +41,7 @@ void VRN_TemplatePoolBase<T>::BatchAllocatePoolItems(int count) {
 template <class T>
 T* VRN_TemplatePoolBase<T>::RetrieveLastItemAndRemoveIt() {
     if (_availableInstances.empty()) return nullptr;
-    T* last = _availableInstances.back().Get();  // none when others destroyed it
+    T* last = _availableInstances.back().Get();  // null when it was destroyed elsewhere
     _availableInstances.pop_back();
     return last;
 }
@@ -72,7 +72,7 @@ template <class T>
 void VRN_TemplatePoolBase<T>::RecycleTemplateInstance(T* instance) {
     if (!instance) throw std::invalid_argument("Cannot recycle null item!");
     if (std::ranges::find(_availableInstances, instance) != _availableInstances.end())
-        return;  // it is back already
+        return;  // it has already been returned
     OnHandleRecycleTemplate(instance);
     if (AvailableTemplateCount() < m_Maximum) _availableInstances.push_back(instance);
     if (--m_Unrecycled < 0) LogMgr::ConsoleLog("More items recycled than obtained");
@@ -92,7 +92,7 @@ void VRN_SceneObjectPool::OnHandleObtainTemplate(SceneObject* instance) {
 }
 
 void TakeMarks(SceneObject& copy, const SceneObject& model) {
-    if (copy.layer == model.layer && copy.tag == model.tag) return;  // nobody has marked it
+    if (copy.layer == model.layer && copy.tag == model.tag) return;  // unchanged since it was copied
     copy.layer = model.layer;
     copy.tag = model.tag;
     const engine::Node &copies = *copy.node(), &models = *model.node();

@@ -5,19 +5,21 @@
 
 #include "engine/objects/object.h"
 
-// Hands out copies of one template and takes them back.
+// Lends copies of one template.
 template <class T>
 class ITemplatePool {
 public:
     virtual ~ITemplatePool() = default;
-    virtual int UnrecycledTemplateCount() const = 0;  // given out and not yet given back
-    virtual int AvailableTemplateCount() const = 0;   // idle
+    virtual int UnrecycledTemplateCount() const = 0;  // copies in use
+    virtual int AvailableTemplateCount() const = 0;   // idle copies in the pool
     virtual int AvailableTemplateCountMaximum() const = 0;
-    virtual T* ObtainTemplateInstance() = 0;  // a copy, or none; each one goes back once
+    // Returns a copy, or null. The caller gives each copy back once, with `RecycleTemplateInstance`.
+    virtual T* ObtainTemplateInstance() = 0;
     virtual void RecycleTemplateInstance(T* instance) = 0;
 };
 
-// What a pool copies: a loaded template, which it keeps, or an object of a scene.
+// The object that a pool copies: a template, which stays loaded as long as the pool exists, or an object of a
+// scene.
 struct PoolModel {
     PoolModel(std::nullptr_t) {}
     PoolModel(engine::SceneObject* live) : object(live) {}
@@ -28,22 +30,24 @@ struct PoolModel {
     std::shared_ptr<engine::Template> keep;
 };
 
-// Keeps ready copies, so that taking one costs no copying. It bounds what lies idle, not what is out: a dry pool
-// makes `growth` copies more, and one that is full lets go of what comes back. What happens to a copy at each step
-// is the derived class's affair.
+// Keeps idle copies, so that obtaining one is fast. The maximum limits the idle copies, not those in use: an empty
+// pool creates `growth` new copies, and a full pool doesn't keep returned ones. Derived classes decide what
+// happens to a copy at each step.
 template <class T>
 class VRN_TemplatePoolBase : public ITemplatePool<T> {
 public:
     int UnrecycledTemplateCount() const override { return m_Unrecycled; }
     int AvailableTemplateCount() const override { return int(_availableInstances.size()); }
     int AvailableTemplateCountMaximum() const override { return m_Maximum; }
-    int GetPoolCount() const { return m_PoolCount; }  // copies asked for, also those that the maximum forbade
+    // Returns the number of requested copies, including those that the maximum prevented.
+    int GetPoolCount() const { return m_PoolCount; }
 
     T* ObtainTemplateInstance() override;
     void RecycleTemplateInstance(T* instance) override;
 
 protected:
-    // The derived constructor then makes the `initialSize` copies: before it runs there is nobody to handle them.
+    // Creates no copies: the constructor of the derived class must create the `initialSize` copies, because its
+    // `OnHandle…` functions can't be called before.
     VRN_TemplatePoolBase(PoolModel objectToCopy, engine::SceneObject* parent, int initialSize, int growth,
                          int availableItemsMaximum);
     void BatchAllocatePoolItems(int count);
@@ -57,7 +61,7 @@ private:
     T* AllocatePoolItem();
     T* RetrieveLastItemAndRemoveIt();
 
-    std::vector<engine::Ref<T>> _availableInstances;  // the last one goes out first
+    std::vector<engine::Ref<T>> _availableInstances;  // the last copy is used first
     PoolModel _objectToCopy;
     int _growth;
     engine::Ref<engine::SceneObject> _parent;
@@ -66,7 +70,7 @@ private:
     int m_Maximum;
 };
 
-// Its copies are active while they are out.
+// A pool whose copies are active only while they are in use.
 class VRN_SceneObjectPool final : public VRN_TemplatePoolBase<engine::SceneObject> {
 public:
     VRN_SceneObjectPool(PoolModel objectToCopy, engine::SceneObject* parent, int initialSize = 0, int growth = 1,
@@ -78,11 +82,13 @@ private:
     void OnHandleRecycleTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
 };
 
-// Layers and tags as the model has them: whoever marks an actor also marks what hangs on it.
+// Gives a copy and its children the layers and tags of the model. They may have changed: code that sets them on an
+// actor also changes the pooled objects attached to it.
 void TakeMarks(engine::SceneObject& copy, const engine::SceneObject& model);
 
 struct VRN_TemplatePoolUtils {
-    // At the parent's place and in its layer; without a parent at the origin of the scene.
+    // Attaches `child` to `parent`, at the same position and in the same layer. Without a parent, moves the child
+    // to the origin of the scene.
     static void AddChild(engine::SceneObject* parent, engine::SceneObject* child);
     static void ResetTransform(engine::Node* t);
 };
