@@ -1,4 +1,5 @@
--- Texts by number; {0}, {1} … are filled in.
+-- The texts of the client. It looks for them by number, so the numbers have to stay as they are. The client replaces
+-- {0}, {1} … with names and numbers.
 return {
     [1] = "Notice",
     [2] = "OK",

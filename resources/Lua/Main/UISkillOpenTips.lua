@@ -1,4 +1,4 @@
--- Tells of a new place for a skill, the first one being 0.
+-- Shows that a skill button has opened. `slot` counts from 0.
 local UISkillOpenTips = {}
 
 function UISkillOpenTips:ShowInfo(slot)

@@ -1,4 +1,4 @@
--- What the player finds, wears and uses.
+-- Story lines about items that the player picks up, puts on or drinks.
 local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 

@@ -1,9 +1,11 @@
--- What has happened to the player, as rich text, the latest line last. Each line also goes to the console.
---   Tell(line)
---   TellAfter(line)            what a feat may have set off: it comes after it
---   TellFeat(line), TellFallen(name), Gain(experience)   what he did, and what it brought
--- A feat and its gain come in messages of their own, in any order. So both wait a moment for each other, and what
--- else is told meanwhile comes after them: "A boar falls (50 experience)", then "Level 2".
+-- The story of the player. `lines` holds it as rich text, the latest line last. Each line is also printed.
+--   Tell(line)                  adds a line
+--   TellFeat(line)              adds a line about something that may bring experience
+--   TellFallen(name)            the same for a dead monster
+--   Gain(experience)            adds the gain to the line of the feat
+--   TellAfter(line)             adds a line that has to follow a feat, even if its event comes before the feat's
+-- The server reports a feat and its gain in separate messages, in any order. The diary collects both for a moment, and
+-- writes all other lines of this time after them: "A boar falls (50 experience)", then "Level 2".
 local Diary = {lines = {}}
 local most, moment = 200, 0.3
 local due, feats, fallen, experience, later
@@ -43,7 +45,7 @@ function Diary.Gain(amount)
     experience = experience + amount
 end
 
--- "A boar and 2 grey wolves"
+-- Counts equal names: "A boar and 2 grey wolves".
 local function Several(names)
     local counts, parts = {}, {}
     for _, name in ipairs(names) do
@@ -68,7 +70,7 @@ local function WriteFeats()
     feats, fallen, experience = {}, {}, 0
 end
 
--- From one map to the next: what is told on the way comes after the line of the arrival.
+-- Called when the player leaves a map. Lines told before `Arrive` are written after the line of the arrival.
 function Diary.Leave()
     WriteFeats()
     due = math.huge

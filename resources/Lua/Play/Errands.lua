@@ -1,5 +1,5 @@
--- What the player lets himself do by a tap: one step of a habit, or the way of his quest until he takes the stick or taps
--- on something himself.
+-- Habits of the sample player that a person starts with a button: `Do` takes one step of a habit. `Follow` follows the
+-- quests until the person uses the joystick or taps on the scene.
 local habits = Read "Lua/Play/Habits"
 local Errands = {follows = false}
 
@@ -19,7 +19,7 @@ function Errands:InitPlayerData()
     self.listens = true
     local function TakesOver()
         local player = CoreEntry.gActorMgr.MainPlayer
-        if player and not player:IsDeath() then self:Follow(false) end  -- a tap also gets the dead up
+        if player and not player:IsDeath() then self:Follow(false) end  -- a dead player taps to revive
     end
     for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
         CoreEntry.gEventMgr:AddListener(event, TakesOver, false)

@@ -1,4 +1,4 @@
--- What a fight does to the player, and what he learns for it.
+-- Story lines about deaths, buffs, announced attacks and new skills.
 local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 local dead = false
@@ -10,7 +10,7 @@ end
 
 function events.GE_SC_OBJ_DEAD(event)
     local death = event.msgParameter
-    if death.ID ~= PlayerData.Instance.RoleID or dead then return end  -- a new link tells it once more
+    if death.ID ~= PlayerData.Instance.RoleID or dead then return end  -- the server repeats it after a reconnection
     dead = true
     local killer = NameOf(death.KillerID)
     Tell(killer and "Is slain by a " .. killer or "Dies")
@@ -34,7 +34,7 @@ function events.GE_SC_ADDBUFF(event)
     end
 end
 
--- What is marked on the ground before it strikes.
+-- A boss marks the area of a strong attack on the ground before it hits.
 function events.GE_SC_OTHER_CASTSKILL_BEGIN(event)
     local cast = event.msgParameter
     local shown, caster = ConfigData.Table "t_skillaction"[cast.SkillID], NameOf(cast.CasterID)
@@ -47,7 +47,7 @@ function events.GE_SKILL_LEARN(event)
     if event.intParameter == 0 then Tell("Learns: " .. ConfigData.Table "t_passiveskill"[event.intParameter1].name:lower()) end
 end
 
--- The skills on buttons that a new level has brought.
+-- Tells of new skills that have a button. The skills that a role has when it enters the game aren't new.
 local role, known
 function events.GE_SKILL_LIST()
     local player = PlayerData.Instance

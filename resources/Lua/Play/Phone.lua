@@ -1,4 +1,4 @@
--- What the phone's channel does for the player.
+-- Story lines about the login and purchases through the phone's channel (its app store).
 local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 

@@ -1,4 +1,4 @@
--- Quests, bounties and the arena.
+-- Story lines about quests, bounties, dungeons and the arena.
 local Diary = Read "Lua/Play/Diary"
 local Tell = Diary.Tell
 local events = {}

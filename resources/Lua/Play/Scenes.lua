@@ -1,4 +1,4 @@
--- Cutscenes.
+-- Story lines about cutscenes.
 local Tell = Read("Lua/Play/Diary").TellAfter
 local events = {}
 

@@ -1,9 +1,9 @@
--- Mounts, and other shapes that the player takes for a while.
+-- Story lines about mounts, new features and transformations.
 local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 local rider
-function events.GE_RIDE_STAGE_CHANGE(event)  -- told once of each role
+function events.GE_RIDE_STAGE_CHANGE(event)  -- the story mentions it once for each role
     local mount = ConfigData.Table "t_horse"[PlayerData.Instance.RideData.RideID]
     local me = PlayerData.Instance.RoleID
     if event.intParameter ~= 1 or not mount or rider == me then return end

@@ -1,4 +1,4 @@
--- Who came through the phone's channel buys something there, and shows the others a portrait. Once.
+-- A player who logged in through the phone's channel buys something there and uploads a portrait, once.
 local Tell = Read("Lua/Play/Diary").Tell
 local done = false
 
