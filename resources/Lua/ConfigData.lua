@@ -12,7 +12,7 @@ local function ReadNames()
         exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)
     end
     if listed < last then  -- logs it; the other tables still work
-        LogMgr.WriteLog("Lua/Config/tables: a name is nil. Does it stand without quotes?", LogMgr.LOG_TYPE.ERROR_LOG)
+        LogMgr.WriteLog("Lua/Config/tables: a name is nil. Are its quotes missing?", LogMgr.LOG_TYPE.ERROR_LOG)
     end
 end
 ReadNames()

@@ -88,7 +88,7 @@ function Connection:TryLater()
     local waitedForList = self.waitsForList
     self.waitsForList = not self.isListed
     if self.waitsForList and not waitedForList then
-        Common.ShowTips(self.server.name .. " isn't on the list of servers. Waiting until it is")
+        Common.ShowTips(self.server.name .. " isn't on the list of servers. Waiting for it")
     end
 end
 
@@ -100,7 +100,7 @@ function Connection:OnLost()
     end
     self.state = reason == taken and "taken" or "leaving"
     print("The server has ended this login, reason " .. reason ..
-          (reason == taken and ": somebody else logs in with this account" or ""))
+          (reason == taken and ": somebody else has logged in with this account" or ""))
 end
 
 -- Asks whether to log in again although somebody else uses the account. Called each frame until there is an answer,

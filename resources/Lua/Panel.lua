@@ -26,7 +26,7 @@ local ui = setmetatable({}, {__index = function(found, name)
 end})
 
 local function BindClick(name, click)
-    local button = Node(name).object:Get(Button) or error(panel.PanelName .. ": " .. name .. " is no button")
+    local button = Node(name).object:Get(Button) or error(panel.PanelName .. ": " .. name .. " isn't a button")
     button:AddOnClick(function() click(logic) end)
 end
 
@@ -74,7 +74,7 @@ end
 function AniCallFun() Tell "AniCallFun" end
 -- Called by a cutscene, which then waits until the panel lets it go on. An error here makes it go on at once.
 function InitData(id)
-    if not logic or not logic.InitData then error(panel.PanelName .. " can't play its part") end
+    if not logic or not logic.InitData then error(panel.PanelName .. " lacks the function InitData") end
     Tell("InitData", id, timeLineBehaviour)
 end
 function ShowInfo(id) Tell("ShowInfo", id) end

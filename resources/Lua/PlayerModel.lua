@@ -8,7 +8,7 @@ end
 -- Native code calls one of these when the player dies: CommonPKReviveSimple when another player did it, CommonRevive
 -- when the player is to revive at once.
 function CommonReviveSimple() PlayerModel.slain = Common.GetDoc(1414) end
-function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has slain you" end
+function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has killed you" end
 function CommonRevive()
     CommonReviveSimple()
     PlayerModel.PlayerRevive()

@@ -31,6 +31,6 @@ end
 
 return {
     [501] = Buff(501, "Stunned", "Buff:stun", 2, 4, "fx_stun", 1, 1500),
-    [502] = Buff(502, "Haste", "Buff:haste", 1, 2, "fx_haste", 3, 8000),
+    [502] = Buff(502, "Hastened", "Buff:haste", 1, 2, "fx_haste", 3, 8000),
     [503] = Buff(503, "Enraged", "Buff:haste", 1, 2, "fx_haste", 3, 60000, 1),
 }

@@ -56,7 +56,7 @@ function LoginPanel:OnShow()
 end
 
 function LoginPanel:Begin()
-    if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
+    if pause > 0 then print("No map could be entered. Trying again in " .. pause .. " seconds") end
     Await(self, pause, self.FetchServers)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
@@ -79,7 +79,7 @@ function LoginPanel:OnServerList()
     end
     local server = Choose(ServerList.Instance.ServersList)
     if not server then
-        print "The list offers no game server. Once more in 5 seconds"
+        print "The list offers no game server. Trying again in 5 seconds"
         return Await(self, 5, self.FetchServersAgain)
     end
     self.chooses, self.turn = false, nil
@@ -143,7 +143,7 @@ end
 function LoginPanel:LogInThroughChannel()
     self.waitsForChannel = true
     Await(self, patience, function()
-        print "The channel doesn't answer. Once more"
+        print "The channel doesn't answer. Trying again"
         self:LogIn()
     end)
     if SDKMgr.Instance:IsSDKLogin() then return self:OnChannel {intParameter = 1} end
@@ -155,7 +155,7 @@ function LoginPanel:OnChannel(login)
     if not self.waitsForChannel then return end
     self.waitsForChannel = false
     if login.intParameter ~= 1 then
-        print "The channel lets nobody in. Once more in 5 seconds"
+        print "The login through the channel has failed. Trying again in 5 seconds"
         return Await(self, 5, self.LookForNews)
     end
     Await(self, patience, self.LogIn)
@@ -169,7 +169,7 @@ end
 
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
-    print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
+    print("The login is refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
     Await(self, 5, self.LookForNews)
 end
 

@@ -2,7 +2,7 @@
 local UISkillOpenTips = {}
 
 function UISkillOpenTips:ShowInfo(slot)
-    self.ui.Note.text = "A new skill: place " .. slot + 1
+    self.ui.Note.text = "New skill in slot " .. slot + 1
 end
 
 return UISkillOpenTips

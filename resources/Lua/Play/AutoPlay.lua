@@ -56,7 +56,7 @@ function AutoPlay:Update()
     end
     if ModelManager.Answers.Question() then return end  -- a panel that a habit opens would hide the question
     for _, habit in ipairs(habits) do
-        if Guard("A habit of the player", habit, now) then return end
+        if Guard("A habit of the sample player failed", habit, now) then return end
     end
     if self.leaves then
         if now < self.leaves then return end

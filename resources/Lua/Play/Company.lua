@@ -1,5 +1,6 @@
 -- Story lines about new team members and the player's pet.
-local Tell = Read("Lua/Play/Diary").Tell
+local Diary = Read "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 
 function events.GE_TEAM_JOIN()
@@ -18,7 +19,7 @@ function events.GE_PET_LOAD_OVER(event)
     -- a pet further away belongs to another player
     if Vector3.Distance(pet:GetPosition(), body.position) > 3 then return end
     owner = me
-    Tell("A " .. ConfigData.Table "t_hero"[pet.ConfigID].name:lower() .. " comes along")
+    Tell("Is joined by " .. Diary.WithArticle(ConfigData.Table "t_hero"[pet.ConfigID].name:lower()))
 end
 
 return events

@@ -5,7 +5,7 @@
 --   Gain(experience)            adds the gain to the line of the feat
 --   TellAfter(line)             adds a line that has to follow a feat, even if its event comes before the feat's
 -- The server reports a feat and its gain in separate messages, in any order. The diary collects both for a moment, and
--- writes all other lines of this time after them: "A boar falls (50 experience)", then "Level 2".
+-- writes all other lines of this time after them: "A boar dies (50 experience)", then "Level 2".
 local Diary = {lines = {}}
 local most, moment = 200, 0.3
 local due, feats, fallen, experience, later
@@ -45,6 +45,12 @@ function Diary.Gain(amount)
     experience = experience + amount
 end
 
+-- Adds the article: "a boar", "an iron sword". Names with a capital letter need none.
+function Diary.WithArticle(name)
+    if name:find "^%u" then return name end
+    return (name:find "^[aeiou]" and "an " or "a ") .. name
+end
+
 -- Counts equal names: "A boar and 2 grey wolves".
 local function Several(names)
     local counts, parts = {}, {}
@@ -54,13 +60,13 @@ local function Several(names)
     end
     for i, name in ipairs(parts) do
         local plural = name:match "wolf$" and name:gsub("f$", "ves") or name .. "s"
-        parts[i] = counts[name] == 1 and "a " .. name or counts[name] .. " " .. plural
+        parts[i] = counts[name] == 1 and Diary.WithArticle(name) or counts[name] .. " " .. plural
     end
     return (table.concat(parts, " and "):gsub("^%l", string.upper))
 end
 
 local function WriteFeats()
-    if #fallen > 0 then table.insert(feats, 1, Several(fallen) .. (#fallen == 1 and " falls" or " fall")) end
+    if #fallen > 0 then table.insert(feats, 1, Several(fallen) .. (#fallen == 1 and " dies" or " die")) end
     local gain = math.floor(experience)
     if gain > 0 then
         feats[#feats] = #feats > 0 and string.format("%s (%d experience)", feats[#feats], gain)

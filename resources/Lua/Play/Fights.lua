@@ -1,5 +1,6 @@
 -- Story lines about deaths, buffs, announced attacks and new skills.
-local Tell = Read("Lua/Play/Diary").Tell
+local Diary = Read "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 local dead = false
 
@@ -13,13 +14,13 @@ function events.GE_SC_OBJ_DEAD(event)
     if death.ID ~= PlayerData.Instance.RoleID or dead then return end  -- the server repeats it after a reconnection
     dead = true
     local killer = NameOf(death.KillerID)
-    Tell(killer and "Is slain by a " .. killer or "Dies")
+    Tell(killer and "Is killed by " .. Diary.WithArticle(killer) or "Dies")
 end
 
 function events.GE_SC_REVIVE(event)
     if event.msgParameter.RoleID ~= PlayerData.Instance.RoleID or event.msgParameter.Result ~= 0 then return end
     dead = false
-    Tell "Gets up again"
+    Tell "Comes back to life"
 end
 function events.GE_PLAYER_DATA_INIT() dead = false end
 
@@ -39,7 +40,7 @@ function events.GE_SC_OTHER_CASTSKILL_BEGIN(event)
     local cast = event.msgParameter
     local shown, caster = ConfigData.Table "t_skillaction"[cast.SkillID], NameOf(cast.CasterID)
     if shown and shown.skillWarning > 0 and caster then
-        Tell("The " .. caster .. " marks the ground: " .. ConfigData.Table "t_skill"[cast.SkillID].name:lower())
+        Tell("The " .. caster .. " prepares an attack: " .. ConfigData.Table "t_skill"[cast.SkillID].name:lower())
     end
 end
 

@@ -5,7 +5,7 @@ local events = {}
 function events.GE_PLAYER_DATA_INIT()
     local channel = SDKMgr.Instance
     if channel:IsSDKLogin() then
-        Tell("Has come through the phone's channel as " .. channel:GetExtName(ThirdParty_ParamType.TP_UID))
+        Tell("Has logged in through the phone's channel as " .. channel:GetExtName(ThirdParty_ParamType.TP_UID))
     end
 end
 

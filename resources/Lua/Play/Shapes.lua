@@ -1,5 +1,6 @@
 -- Story lines about mounts, new features and transformations.
-local Tell = Read("Lua/Play/Diary").Tell
+local Diary = Read "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 
 local rider
@@ -12,17 +13,17 @@ function events.GE_RIDE_STAGE_CHANGE(event)  -- the story mentions it once for e
 end
 
 function events.GE_FunctionOpen(event)
-    Tell("New: " .. ConfigData.Table "t_funcopen"[event.intParameter].name:lower())
+    Tell("New feature: " .. ConfigData.Table "t_funcopen"[event.intParameter].name:lower())
 end
 
 function events.GE_SC_CHANGE_BEGIN(event)
     if event.longParameter == PlayerData.Instance.RoleID then
-        Tell("Becomes a " .. ConfigData.Table "t_change"[event.intParameter].name:lower())
+        Tell("Becomes " .. Diary.WithArticle(ConfigData.Table "t_change"[event.intParameter].name:lower()))
     end
 end
 
 function events.GE_SC_CHANGE_END(event)
-    if event.longParameter == PlayerData.Instance.RoleID then Tell "Is himself again" end
+    if event.longParameter == PlayerData.Instance.RoleID then Tell "Changes back" end
 end
 
 return events

@@ -9,7 +9,7 @@ local function ShowPortrait()
         gallery:UploadImage(server, me, function(sent)
             if not sent then return end
             gallery:DownloadImage(server, me, function(_, portrait)
-                if portrait then Tell "Shows everybody a new portrait" end
+                if portrait then Tell "Uploads a new portrait" end
             end)
         end)
     end, true)
