@@ -1,2 +1,2 @@
--- The shape that the player takes (t_change); the client loads its model ahead.
+-- Returns the row of t_change whose model the client preloads, so that the transformation starts without a delay.
 return {GetAngelID = function() return 1 end}

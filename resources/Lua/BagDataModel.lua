@@ -1,5 +1,5 @@
--- The player's bags. The server's messages about them come to the scripts, and the client's native part asks this
--- model: items are told to it as tables.
+-- The player's bags. The scripts handle the server's messages about them, and native code calls this model to read
+-- them. It gets items as tables.
 local Bag = {bags = {}, ready = {}, found = {}}
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 
@@ -16,13 +16,14 @@ local function Row(item)
     return item and {UID = item.UID, ID = item.ID, Count = item.Count, Bag = item.Bag, Pos = item.Pos}
 end
 
--- ---- what the client asks
+-- ---- functions that native code calls
 
 function Bag:GetItemInfo(bag, pos)
     return Row(self:In(bag):GetItemInfo(pos))
 end
 
--- Asked for often, among thousands: who is no longer where he was found is looked for once after each change.
+-- Called often, with thousands of items: `found` remembers where each item was. When an item isn't there, all bags are
+-- searched, but only once after each change of a bag.
 function Bag:GetItemInfoByUID(uid)
     local known = self.found[uid]
     local item = known and self:In(known.Bag):GetItemInfo(known.Pos)
@@ -44,13 +45,13 @@ function Bag:GetEquipName(pos)
     return row and row.name or ""
 end
 
--- A potion, for whoever fights by himself.
+-- The potion that auto-fight drinks.
 function Bag:GetPotion()
     return Row(self:In(common):GetItemByType(1, 2))
 end
 Bag.GetPropPotion = Bag.GetPotion
 
--- Seconds until it may be used.
+-- Returns the seconds until the item can be used.
 function Bag:GetItemInfoCD(uid)
     local item = self:GetItemInfoByUID(uid)
     local row = item and ConfigData.Table "t_item"[item.ID]
@@ -61,7 +62,7 @@ function Bag:SendUseItemRequest(bag, pos, count, choice)
     BagData.Instance:SendUseItemRequest(bag, pos, count, choice)
 end
 
--- ---- what the server tells
+-- ---- messages from the server
 
 local told = {}
 
@@ -104,7 +105,7 @@ function told.S_SWAP_ITEM_RESULT(swap)
     end
     Put(item, to, swap.DstBag, swap.DstPos)
     Put(other, from, swap.SrcBag, swap.SrcPos)
-    -- The source first, then the target.
+    -- First the event for the source slot, then the one for the target slot.
     if item and other then
         BagData.TriggerEventItemUpdate(swap.SrcBag, swap.SrcPos, other.ID, other.Count, item.Pos, item.ID, item.UID)
         BagData.TriggerEventItemUpdate(swap.DstBag, swap.DstPos, item.ID, item.Count, other.Pos, other.ID, other.UID)

@@ -1,12 +1,13 @@
--- A script that fails costs what stands in it, and nothing else: the log tells of it, and the rest goes on.
---   Read "Lua/Play/Talk"     what the file returns. One that can't be read, or returns nothing, is told of once, and
---                            counts as empty
---   Run "Lua/Greeting"       a file that returns nothing, and by right
---   Need "Lua/Connection"    like Read, but a file that can't be read, or returns nothing, is an error for the caller
---   Guard(what, f, ...)      calls f(...) and gives what it returns; nothing after an error
+-- Functions that contain errors in scripts: the log names the error, and the other scripts go on.
+--   Read "Lua/Play/Talk"     returns the file's result. When the file fails or returns nothing, it logs that once and
+--                            returns an empty table
+--   Run "Lua/Greeting"       runs a file that needn't return anything
+--   Need "Lua/Connection"    like Read, but raises an error when the file fails or returns nothing
+--   Guard(what, f, ...)      calls f(...) and returns what f returns. Logs an error with `what` before it, and then
+--                            returns nothing
 function Guard(what, f, ...)
     local function Tell(fault)
-        if tostring(fault):find "^table: " then  -- its address would be another one each time
+        if tostring(fault):find "^table: " then  -- without its address, which differs each time
             fault = (debug.traceback("", 2):match "[^\n\t]+:%d+: " or "") .. "an error that is a table"
         end
         LogMgr.WriteLog(what .. ": " .. tostring(fault), LogMgr.LOG_TYPE.ERROR_LOG)
@@ -21,7 +22,7 @@ end
 function Need(file)
     local content = require(file)
     if content ~= true then return content end
-    package.loaded[file] = nil  -- a fixed version may be downloaded before the next try
+    package.loaded[file] = nil  -- allows another attempt: a corrected file may be downloaded by then
     error(file .. " returns nothing", 0)
 end
 
@@ -33,12 +34,12 @@ function Read(file)
     return unreadable[file] or content
 end
 
--- The next Read reads it anew.
+-- Makes the next `Read` load the file again.
 function Forget(file)
     package.loaded[file], unreadable[file] = nil, nil
 end
 
--- Newer or whole files have come.
+-- Called after an update, which may have replaced damaged or faulty files.
 function ForgetUnreadable()
     for file in pairs(unreadable) do Forget(file) end
 end

@@ -1,10 +1,10 @@
--- Services that the client's native part asks for by name.
+-- Functions that native code calls by name.
 Common = {}
 
 local documents = Read "Lua/Config/documents"
 
--- The text of a document; the parameters, separated by "&", fill its placeholders {0}, {1}, ... Without any, the
--- caller fills them.
+-- Returns a text of Lua/Config/documents. The parameters, separated by "&", replace its placeholders {0}, {1}, ...
+-- Without parameters the placeholders stay, and the caller replaces them.
 function Common.GetDoc(id, param)
     local text = documents[id]
     if not text then return "doc_" .. id .. "_" .. (param or "") end
@@ -14,7 +14,8 @@ function Common.GetDoc(id, param)
     return (text:gsub("{(%d+)}", function(index) return values[tonumber(index) + 1] end))
 end
 
--- What shows while a model is still being downloaded: for a weapon, a wing, a mount, and for whoever walks.
+-- The models (t_model) to show while the real one is still being downloaded: for a weapon, a wing and a mount. All
+-- other actors use model 101.
 local standIns = {[9] = 4201, [10] = 4401, [11] = 4301}
 function Common.GetDefaultModelId(actorType)
     return standIns[actorType] or 101
@@ -35,7 +36,7 @@ function Common.PowerToText(value)
     return string.format("%.1f亿", math.floor(value / 10000000) / 10)
 end
 
--- A question; without a caption for `cancel` it is a notice with one button.
+-- Opens a question. Without a caption for `cancel` it is a notice with one button.
 function Common.ShowTipDlg(title, text, onOk, onCancel, ok, cancel)
     print(text)
     local dialog = MainPanelMgr.Instance:ShowDialog "UICommonTk"
@@ -46,14 +47,14 @@ function Common.ShowTipSinginDlg(title, text, onOk)
     Common.ShowTipDlg(title, text, onOk)
 end
 
--- Into the picture.
+-- Shows the text on the screen for a moment.
 local function Show(text)
     local panels = MainPanelMgr.Instance
     local hint = panels:IsShow "UIHint" and panels:GetDialog "UIHint" or panels:ShowDialog "UIHint"
     if hint then hint:GetEnvTable().logic:Say(text) end
 end
 
--- Each time it is asked for. The console tells the same one, again and again, every few seconds.
+-- Shows a tip each time. A tip that repeats within 5 seconds is printed only once.
 local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
     if text ~= lastTip or Clock.realTime > tipTime + 5 then
@@ -63,19 +64,20 @@ function Common.ShowTips(text)
     Show(text)
 end
 
--- Texts of the chat and names, without what only a panel shows. Nothing that is left makes a tag again.
+-- Removes the tags of rich text, for example from names and chat messages. When the rest forms new tags ("<<b>b>"), it
+-- also removes all angle brackets.
 function Common.PlainText(text)
     local plain = text:gsub("<[^<>]*>", "")
     return plain:find "<[^<>]*>" and plain:gsub("[<>]", "") or plain
 end
 
--- A banner over everything else.
+-- Shows an announcement over all panels.
 function Common.ShowNotice(text)
     print(Common.PlainText(text))
     Show(Common.PlainText(text))
 end
 
--- The templates that hold the curves of panels' animations.
+-- The templates with the animation curves of panels. The keys are numbers that native code passes.
 local animations = {[1] = "UI/Templates/Animation/Popup", [20] = "UI/Templates/Animation/SlideIn"}
 function GetAnimationCfg(kind)
     return animations[kind] or ""

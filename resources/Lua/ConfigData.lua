@@ -1,7 +1,7 @@
 -- The configuration tables and the functions through which the client reads their rows.
 ConfigData = {}
 
--- Which tables exist.
+-- Reads the names of the tables.
 local exists
 local function ReadNames()
     Forget "Lua/Config/tables"
@@ -11,8 +11,8 @@ local function ReadNames()
     for place, name in pairs(ConfigData.TableNames) do
         exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)
     end
-    if listed < last then  -- the others count all the same
-        LogMgr.WriteLog("Lua/Config/tables: a name is nil. Does it stand without quotes?", LogMgr.LOG_TYPE.ERROR_LOG)
+    if listed < last then  -- logs it; the other tables still work
+        LogMgr.WriteLog("Lua/Config/tables: a name is nil. Are its quotes missing?", LogMgr.LOG_TYPE.ERROR_LOG)
     end
 end
 ReadNames()
@@ -23,7 +23,7 @@ function ConfigData.Table(name)
     return exists[name] and Read("Lua/Config/" .. name) or none
 end
 
--- Native code reads about 24 of the tables as globals: those of dungeons and treasures.
+-- Native code reads about 24 tables as global variables, mostly those of dungeons and treasures.
 setmetatable(_G, {__index = function(_, name) return exists[name] and ConfigData.Table(name) or nil end})
 
 for group, functions in pairs(Read "Lua/Config/getters") do
@@ -45,7 +45,7 @@ function ConfigData.ConstsConfig.GetNameConsts(name)
     return ConfigData.ConstsConfig.NameToValue[name]
 end
 
--- What follows from the tables.
+-- Prepares values that are computed from the tables.
 local function Derive()
     -- Constants are also known by name.
     ConfigData.ConstsConfig.NameToValue = {}
@@ -57,7 +57,7 @@ local function Derive()
 end
 Derive()
 
--- New ones have come.
+-- Called after an update: reads all tables again.
 function ConfigData.Reload()
     ReadNames()
     for _, name in pairs(ConfigData.TableNames) do Forget("Lua/Config/" .. name) end

@@ -1,10 +1,11 @@
--- The connection to the game server that the player chose. When it can't be made or is lost, it is made again, unless
--- the server has ended it with a reason: then the player must log in anew. When somebody else plays now, he is asked.
--- A server may have moved, or be under maintenance: until one takes the player, the list of servers is fetched anew.
+-- The connection to the game server. When connecting fails or the connection is lost, this model connects again. When
+-- the server closed it for a reason, the player returns to the login. If the reason is a login with the same account
+-- elsewhere, a dialog asks the player first.
+-- The server may have moved, or be under maintenance: between two attempts the server list is loaded again.
 local Connection = {}
-local pause = 1  -- seconds before another try
-local listPause = 15  -- a slow list must be able to arrive
-local taken = 1  -- the reason when somebody else logs in with the account
+local pause = 1  -- seconds until the next attempt
+local listPause = 15  -- seconds until the server list is loaded again; a slow download must be able to finish
+local taken = 1  -- the server's reason when somebody else logs in with the account
 
 local function IsUpdating() return MapMgr.Instance.CurMapType == MapMgr.MapType.Map_None end
 
@@ -12,15 +13,16 @@ local function OnConnect(connected)
     Connection:OnResult(connected)
 end
 
--- Where the link leads, or will.
+-- Returns the address of the current connection, or of the one that is being made.
 local function Place()
     return NetLogicGame.Instance:GetNowConnectHost() .. ":" .. NetLogicGame.Instance:GetNowConnectPort()
 end
 
--- Who goes to another server, or comes back, closes the link himself: that is no loss. These events tell of real ones.
+-- While the player changes to a cross-server map or back, the client closes the connection on purpose, and
+-- `IsCrossLinking` is set. This ends that state: from then on a closed connection counts as lost.
 local function EndCrossing() NetLogicGame.Instance.IsCrossLinking = false end
 
--- With the phone's channel the client wants to be told where the list lies.
+-- Returns the address of the server list. The client uses it only when players log in through the phone's channel.
 local function ListPath()
     local settings = UpSetting.Instance
     local folder = settings:GetStringValue "ServerUrl"
@@ -28,13 +30,14 @@ local function ListPath()
     return folder .. "ServerList.xml"
 end
 
--- GE_SERVERLIST_FINISH tells that it is there.
+-- The event GE_SERVERLIST_FINISH follows when the list is loaded.
 function Connection:FetchServers()
     self.fetched = Clock.realTime
     ServerList.Instance:LoadServerList(ListPath())
 end
 
--- `whenConnected` is called each time, until another one takes its place.
+-- Connects to `server`, a row of the server list. `whenConnected` is called after each successful connection, also
+-- after a lost one was made again.
 function Connection:Open(server, whenConnected)
     if not self.listens then
         self.listens = true
@@ -48,7 +51,7 @@ function Connection:Open(server, whenConnected)
     self:Connect()
 end
 
--- Where it lies now, when it is still on the list. The next try goes there.
+-- Looks for the server on the new list, because its address may have changed. The next attempt uses the new address.
 function Connection:FindServer()
     self.isListed = false
     for _, server in pairs(ServerList.Instance.ServersList) do
@@ -61,7 +64,7 @@ function Connection:Connect()
     -- An unknown host raises an error.
     local ok, reason = pcall(function()
         NetLogicGame.Instance:connectGame(self.server.ip, self.server.port)
-        CoreEntry.netMgr:bindConnect(OnConnect)  -- told in both modes of OPEN_NEW_RECONNECT
+        CoreEntry.netMgr:bindConnect(OnConnect)  -- works with both values of OPEN_NEW_RECONNECT
     end)
     if not ok then
         print("The game server " .. self.server.ip .. " can't be found: " .. reason)
@@ -85,7 +88,7 @@ function Connection:TryLater()
     local waitedForList = self.waitsForList
     self.waitsForList = not self.isListed
     if self.waitsForList and not waitedForList then
-        Common.ShowTips(self.server.name .. " isn't on the list of servers. Waiting until it is")
+        Common.ShowTips(self.server.name .. " isn't on the list of servers. Waiting for it")
     end
 end
 
@@ -97,11 +100,11 @@ function Connection:OnLost()
     end
     self.state = reason == taken and "taken" or "leaving"
     print("The server has ended this login, reason " .. reason ..
-          (reason == taken and ": somebody else logs in with this account" or ""))
+          (reason == taken and ": somebody else has logged in with this account" or ""))
 end
 
--- Which of the two goes on is for them to settle. A panel that opened, or a map that was loading, may have hidden the
--- question.
+-- Asks whether to log in again although somebody else uses the account. Called each frame until there is an answer,
+-- because a new panel or a map change hides the question.
 function Connection:Ask()
     local map = MapMgr.Instance
     if map.IsLoading or CoreEntry.netMgr.Reconnect:IsTipsDialogShow() then return end
@@ -113,13 +116,14 @@ function Connection:Ask()
                       isInGame and Common.GetDoc(1108) or nil)
 end
 
--- For the login panel. Who has said no comes there when he takes the phone out again: he is asked once more.
+-- Returns true when the login panel has to ask before it logs in. A player who declined comes back to the login panel
+-- after the phone was put away, and is then asked again.
 function Connection:MustAsk()
     if self.state == "declined" then self.state = "taken" end
     return self.state == "taken"
 end
 
--- Back to the login panel, which connects anew.
+-- Returns to the login panel, which makes a new connection.
 function Connection:Leave()
     local map = MapMgr.Instance
     if map.IsLoading then return end
@@ -128,10 +132,10 @@ function Connection:Leave()
     MainPanelMgr.Instance:GetPanel "LoginPanel":GetEnvTable().logic:Begin()
 end
 
--- However the link was lost, it shows here; the client then resumes the old login by itself.
+-- Notices each kind of lost connection. After reconnecting, native code resumes the login by itself.
 function Connection:Update()
-    -- An update closes the link on purpose, and the login panel connects again afterwards. When somebody else has logged
-    -- in with the account, the player must still be asked.
+    -- An update closes the connection on purpose, and the login panel connects again afterwards. When somebody else
+    -- has logged in with the account, the player must still be asked.
     if IsUpdating() then
         if self.state ~= "taken" and self.state ~= "declined" then self.state = "ended" end
         return

@@ -1,6 +1,6 @@
--- Dungeons whose monsters the client holds back until a countdown is over.
+-- Starts dungeons of type 31: the client shows their monsters only after a countdown.
 local Dungeon = {}
-local heldBack = 31  -- a map's type
+local heldBack = 31  -- the column "type" in t_map
 
 local function Begin()
     local countdown, waiting = FubenTimeDown.instance, FubenMsgMgr.Instance.monsterList
@@ -9,7 +9,7 @@ local function Begin()
     waiting:Clear()
 end
 
-function Dungeon:RegisterNetMsg()  -- with each new link
+function Dungeon:RegisterNetMsg()  -- called after each new connection
     if self.listens then return end
     self.listens = true
     local bus = CoreEntry.gEventMgr
@@ -21,7 +21,7 @@ function Dungeon:RegisterNetMsg()  -- with each new link
     end, false)
     bus:AddListener(GameEvent.GE_MONSTER_LOADED, function(_, event)
         local row = ConfigData.Table "t_monster"[event.objParameter.ConfigID]
-        if row and row.hpCount > 0 then bus:TriggerEvent(GameEvent.GE_FuBen_BossRefresh, nil) end  -- a boss
+        if row and row.hpCount > 0 then bus:TriggerEvent(GameEvent.GE_FuBen_BossRefresh, nil) end  -- a boss has appeared
     end, false)
 end
 

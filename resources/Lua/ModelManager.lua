@@ -1,9 +1,10 @@
--- The scripts' own features. Each is a model; these functions of it are optional:
---   RegisterNetMsg()  the scripts have started: messages may be bound
---   InitPlayerData()  a role enters the game
---   Update()          each frame, once the scripts have started
---   Reset()           the role leaves
--- What goes wrong in one keeps no other from its turn.
+-- The models: each one is a feature of the scripts. Native code calls these functions of the manager, which call the
+-- function of the same name in each model that has it:
+--   RegisterNetMsg()  after each new connection: binds handlers to server messages
+--   InitPlayerData()  when a role enters the game
+--   DoUpdate()        each frame once the scripts have started; calls the models' `Update`
+--   Reset()           when the role leaves the game
+-- An error in one model is logged, and the others are still called.
 ModelManager = {models = {}}
 
 function ModelManager:Add(name, model)
@@ -30,7 +31,7 @@ ModelManager:Add("Quests", Read "Lua/Quests")
 ModelManager:Add("Dungeon", Read "Lua/Dungeon")
 ModelManager:Add("PlayerModel", Read "Lua/PlayerModel")
 ModelManager:Add("Progress", Read "Lua/Main/Progress")
-ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- changes of the player's power pop up
+ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- shows changes of power
 ModelManager:Add("Connection", Read "Lua/Connection")
 ModelManager:Add("Story", Read "Lua/Play/Story")
 ModelManager:Add("Answers", Read "Lua/Play/Answers")

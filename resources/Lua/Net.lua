@@ -1,4 +1,4 @@
--- Messages that the scripts handle themselves, by command id.
+-- Server messages that scripts handle. `Bind` sets the handler for the id of a message (VRN_NetMsgDef).
 Net = {handlers = {}}
 
 function Net:Bind(cmd, handler)

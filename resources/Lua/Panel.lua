@@ -1,19 +1,19 @@
--- The script of every panel: it gives life to the logic that the panel's row names.
+-- Runs once for each loaded panel, and loads the panel's own script (logicPath in t_MainPanelUI), such as:
 --
 --     local Bag = {}
---     function Bag:OnShow() self.ui.Title.text = "Bag" end           -- OnHide, ShowInfo(id) and AniCallFun, too
---     Bag.clicks = {Sort = function(self) self:Close() end}          -- by the button's name
---     Bag.events = {[GameEvent.GE_BAG_INFO] = Bag.OnShow}            -- heard while it is shown: f(self, event)
+--     function Bag:OnShow() self.ui.Title.text = "Bag" end           -- also OnHide, ShowInfo(id), AniCallFun
+--     Bag.clicks = {Sort = function(self) self:Close() end}          -- by the name of the button
+--     Bag.events = {[GameEvent.GE_BAG_INFO] = Bag.OnShow}            -- f(self, event), only while it is shown
 --     return Bag
 --
--- `self.panel` is the panel; `self.ui.Title` is the first component of the object of that name, or its node when it
--- has none. `self:After(5, f)` calls f five real seconds later, unless the panel is hidden meanwhile. `self:Close()`
--- leads back to what a full panel has covered; a button "Close" does so by itself. Each panel that is loaded has a
--- `logic` of its own, which others reach with `panel:GetEnvTable().logic`.
+-- `self.panel` is the panel. `self.ui.Title` is the first component of the object "Title", or its node when it has no
+-- component. `self:After(5, f)` calls f after five seconds of real time, unless the panel is hidden before.
+-- `self:Close()` closes the panel; a full panel returns to the one before it. A button named "Close" does this
+-- without a script. `self` is the panel's `logic`. Other scripts reach it with `panel:GetEnvTable().logic`.
 require "Lua/Careful"
 local panel, bus = self, CoreEntry.gEventMgr
 local listeners = {}
-local hidden = 0  -- how often
+local hidden = 0  -- how often the panel was hidden; `After` compares it
 
 local function Node(name)
     return panel.node:DeepFindChild(name) or error(panel.PanelName .. " has no part " .. name, 3)
@@ -26,7 +26,7 @@ local ui = setmetatable({}, {__index = function(found, name)
 end})
 
 local function BindClick(name, click)
-    local button = Node(name).object:Get(Button) or error(panel.PanelName .. ": " .. name .. " is no button")
+    local button = Node(name).object:Get(Button) or error(panel.PanelName .. ": " .. name .. " isn't a button")
     button:AddOnClick(function() click(logic) end)
 end
 
@@ -43,7 +43,7 @@ local function Close()
     if panels.CurPanelName == panel.PanelName then panels:ReturnPrePanel() else panel:Close() end
 end
 
--- Whatever is wrong with the script: the way back is there, and each button for itself.
+-- Even when the panel's script is faulty, the button "Close" works. A faulty button doesn't affect the others.
 function OnLoadLogic(path)
     local class = path ~= "" and Read(path) or {}
     logic = setmetatable({panel = panel, ui = ui, After = After, Close = Close}, {__index = class})
@@ -72,9 +72,9 @@ function OnHide()
 end
 
 function AniCallFun() Tell "AniCallFun" end
--- By a cutscene, which waits for the behaviour unless this fails.
+-- Called by a cutscene, which then waits until the panel lets it go on. An error here makes it go on at once.
 function InitData(id)
-    if not logic or not logic.InitData then error(panel.PanelName .. " can't play its part") end
+    if not logic or not logic.InitData then error(panel.PanelName .. " lacks the function InitData") end
     Tell("InitData", id, timeLineBehaviour)
 end
 function ShowInfo(id) Tell("ShowInfo", id) end

@@ -1,19 +1,20 @@
--- What the player asks for himself.
+-- The death of the local player: revives it, and shows a notice until then.
 local PlayerModel = {}
 
 function PlayerModel.PlayerRevive()
     NetLogicGame.Instance:SendReqRevive(0, 0)
 end
 
--- The client's native part calls these when he dies: it tells who has slain him, and whether he gets up by himself.
+-- Native code calls one of these when the player dies: CommonPKReviveSimple when another player did it, CommonRevive
+-- when the player is to revive at once.
 function CommonReviveSimple() PlayerModel.slain = Common.GetDoc(1414) end
-function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has slain you" end
+function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has killed you" end
 function CommonRevive()
     CommonReviveSimple()
     PlayerModel.PlayerRevive()
 end
 
--- Other panels hide the notice: it comes back until he stands.
+-- Shows the notice again when another panel has hidden it, until the player is alive.
 function PlayerModel:Update()
     if not self.slain then return end
     local player, panels = CoreEntry.gActorMgr.MainPlayer, MainPanelMgr.Instance

@@ -1,4 +1,4 @@
--- The player's quests lie in the client's native part; each role asks for its own.
+-- Requests the quests when a role enters the game. Native code stores them (TaskMgr).
 local Quests = {}
 
 function Quests:InitPlayerData() TaskMgr.Instance:Send_CS_QueryQuest() end

@@ -1,4 +1,4 @@
--- Nothing is drawn here: the address tells what would be seen.
+-- This client shows no videos. It prints their address instead.
 VideoPlayerManager = {}
 
 function VideoPlayerManager:PlayVideoByURL(address) print("Video: " .. address) end

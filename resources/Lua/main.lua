@@ -1,13 +1,14 @@
--- The entry script. It loads the rest and defines what the client polls while the scripts start up.
+-- The entry script. It loads the other scripts, and defines the functions that native code calls until the start is
+-- done.
 require "Lua/Careful"
-ForgetUnreadable()  -- this may be another try
+ForgetUnreadable()  -- an earlier start may have failed
 -- Without these files nobody can log in. An error in one of them stops the start: the client then looks for an update
 -- every few seconds, until a fixed version is published.
 for _, file in ipairs {"Connection", "Login/Await", "Login/LoginPanel", "Login/UIRoleSelect", "Config/t_MainPanelUI",
                        "Config/tables"} do
     Need("Lua/" .. file)
 end
--- The same for the script that each panel runs for itself. Here it is only compiled.
+-- An error in Panel.lua stops the start, too. It is only compiled here, because it runs once for each panel.
 local panel = package.searchers[2] "Lua/Panel"
 if type(panel) ~= "function" then error(panel) end
 require "Lua/Common"
@@ -18,7 +19,7 @@ require "Lua/ModelManager"
 Run "Lua/VideoPlayerManager"
 t_MainPanelUI = Read "Lua/Config/t_MainPanelUI"
 
--- Each stage works off its steps one by one; the client calls again until all are done.
+-- Returns a function that takes one step per call. Native code calls it until it returns true: then all steps are done.
 local progress = 0
 
 local function Stage(steps)
@@ -35,7 +36,7 @@ local function Stage(steps)
     end
 end
 
--- Again after an update in the middle of a game: then the new tables count.
+-- This stage runs again after an update during the game: then the tables have to be read again.
 local again = false
 local loading = {function()
     if again then ConfigData.Reload() end

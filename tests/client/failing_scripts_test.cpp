@@ -44,7 +44,7 @@ TEST_F(FailingScripts, InEveryListenerAndEveryPanel) {
         "if logic and logic[name] then logic[name](logic, ...) end if not works then error(name .. ' fails') end");
 
     Arrives(kQingyun);
-    EXPECT_TRUE(Until([&] { return Told("Looks on: Elder Lin goes to the gate"); }, 10)) << Lines();
+    EXPECT_TRUE(Until([&] { return Told("Watches a scene: Elder Lin goes to the gate"); }, 10)) << Lines();
     ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 20)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
 

@@ -93,7 +93,7 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     EXPECT_TRUE(Body().Dead());
     ASSERT_TRUE(Until([&] { return Player()->IsDeath(); }, 5)) << Lines();
     ASSERT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 60)) << Lines();
-    EXPECT_TRUE(Told("Dies") && Told("Gets up again")) << Lines();
+    EXPECT_TRUE(Told("Dies") && Told("Comes back to life")) << Lines();
     ExpectAgreement();
 
     // Through the portal.
@@ -133,8 +133,8 @@ TEST_F(Play, LogsInAndBuysThroughTheAppStore) {
     sample::ServePictures(content, "/portraits/");
     Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
     Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content.Url());
-    for (const char* line : {"Has come through the phone's channel as lin", "Buys a pouch of diamonds",
-                             "Shows everybody a new portrait"})
+    for (const char* line : {"Has logged in through the phone's channel as lin", "Buys a pouch of diamonds",
+                             "Uploads a new portrait"})
         EXPECT_TRUE(Until([&] { return Told(line); }, 60)) << line << "\n" << Lines();
 
     // The player logs out, cancels the channel's login screen once, and then logs in again.
@@ -146,7 +146,7 @@ TEST_F(Play, LogsInAndBuysThroughTheAppStore) {
     };
     ClearLog();
     SDKMgr::Instance()->Logout();
-    EXPECT_TRUE(Until([&] { return Told("Has come through the phone's channel as lin"); }, 60)) << Lines();
+    EXPECT_TRUE(Until([&] { return Told("Has logged in through the phone's channel as lin"); }, 60)) << Lines();
 }
 
 // The phone's channel sends answers at random, the app is paused, and the player logs in and out. When this stops,
@@ -328,7 +328,7 @@ TEST_F(Fingers, Fight) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     ASSERT_TRUE(Until([&] { return panels.IsShow("UISkillOpenTips"); }, 5)) << Lines();
     const engine::Node& tips = *panels.GetPanel("UISkillOpenTips")->node();
-    EXPECT_EQ(tips.Child("Note")->Get<engine::Text>()->text, "A new skill: place 2");
+    EXPECT_EQ(tips.Child("Note")->Get<engine::Text>()->text, "New skill in slot 2");
     EXPECT_TRUE(Until([&] { return !panels.IsShow("UISkillOpenTips"); }, 5));
     Tap(Button("Skills/Normal/Skill3"));
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10301); }, 5)) << Lines();
@@ -370,7 +370,7 @@ TEST_F(Fingers, TakeAQuestAndHandItIn) {
     }
     ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
     TalkToElder();
-    EXPECT_TRUE(Until([&] { return Told("Hands it in: Herbs for the elder"); }, 20)) << Lines();
+    EXPECT_TRUE(Until([&] { return Told("Finishes a quest: Herbs for the elder"); }, 20)) << Lines();
     ExpectAgreement();
 }
 
@@ -435,7 +435,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
         [&] {
             if (Player() && Player()->IsDeath()) Tap({960, 300});
             lookAtFight();
-            return Told("Hands it in: The bandits' camp");
+            return Told("Finishes a quest: The bandits' camp");
         },
         1500))
         << Lines();
@@ -474,9 +474,9 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     Wait(0.5);
     const engine::Vec3 goal = Player()->GetPosition() - engine::Vec3(3, 0, 0);
     Tap(OnScreen(goal));
-    EXPECT_TRUE(Told("Tap once more to leave the way")) << Lines();
+    EXPECT_TRUE(Told("Tap again to stop the automatic run")) << Lines();
     Tap(OnScreen(Player()->GetPosition() - engine::Vec3(3, 0, 0)));
-    EXPECT_TRUE(Told("He stands by")) << Lines();
+    EXPECT_TRUE(Told("No longer following the quests")) << Lines();
     Wait(4);
     EXPECT_LT(engine::Distance(Player()->GetPosition(), goal), 3);
 
@@ -657,7 +657,7 @@ TEST_F(Play, UsesItemsMorphsAndMounts) {
     bool rode = false;
     const auto rides = [&] { return rode = rode || (Player() && Player()->IsRiding()); };
     for (const char* line :
-         {"New: mounts", "Becomes a spirit of the forest", "Is himself again", "Rides the white deer"})
+         {"New feature: mounts", "Becomes a spirit of the forest", "Changes back", "Rides the white deer"})
         ASSERT_TRUE(Until([&] { return rides(), Told(line); }, 400)) << line << "\n" << Lines();
     ASSERT_TRUE(Until(rides, 10)) << Lines();
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 200)) << Lines();
@@ -699,29 +699,30 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
     }
     EXPECT_LE(dull, 1) << Lines();
     for (const char* line : {"Takes a quest: Herbs for the elder",
-                             "Hands it in: Herbs for the elder",
-                             "Hands it in: Wolves at the gate",
+                             "Finishes a quest: Herbs for the elder",
+                             "Finishes a quest: Wolves at the gate",
                              "Meets Lan in the arena",
                              "Wins the fight: rank 99",
-                             "Hands it in: Tusks from the ridge",
+                             "Finishes a quest: Tusks from the ridge",
                              "3 …",
                              "2 …",
                              "1 …",
                              "The fight begins",
                              "A bandit chief",
-                             "Hands it in: The bandits' camp",
+                             "Finishes a quest: The bandits' camp",
                              "Hunts for a bounty",
                              "Claims the bounty",
                              "New skill: charge",
-                             "A spirit fox comes along",
+                             "Is joined by a spirit fox",
                              "Learns: steady hand",
-                             "The bandit chief marks the ground: earthquake",
+                             "The bandit chief prepares an attack: earthquake",
                              "Is stunned",
                              "The bandit chief is enraged"})
         EXPECT_TRUE(Told(line)) << line;
-    for (const char* line : {"Looks on: Elder Lin goes to the gate", "Looks on: Elder Lin counts the herbs",
-                             "Looks on: Wind comes from the portal", "The chief of the bandits roars",
-                             "Looks on: The bandits run away"})
+    for (const char* line :
+         {"Watches a scene: Elder Lin goes to the gate", "Watches a scene: Elder Lin counts the herbs",
+          "Watches a scene: Wind comes from the portal", "The chief of the bandits roars",
+          "Watches a scene: The bandits run away"})
         EXPECT_TRUE(Told(line)) << line;
     ExpectAgreement();
 }

@@ -1,4 +1,4 @@
--- Won or lost: the player goes back to where he came from.
+-- The panels after an arena fight, UIArenaSuccess and UIArenaFail. Their button leads back to the previous map.
 local Result = {}
 
 Result.clicks = {

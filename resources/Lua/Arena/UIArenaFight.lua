@@ -1,4 +1,4 @@
--- A fight in the arena: who fights, and how much both have left.
+-- The panel of an arena fight: names and health of both fighters.
 local Fight = {}
 
 function Fight:OnShow()

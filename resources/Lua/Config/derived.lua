@@ -1,4 +1,4 @@
--- What the client reads besides single rows.
+-- Lists and functions for native code that are computed from the tables.
 local Table = ConfigData.Table
 
 local common = ConfigData.CommonConfig
@@ -10,7 +10,7 @@ Guard("t_funcopen", table.sort, common.FuncOrder, function(a, b)
 end)
 common.Animation = Table "t_animation"
 
--- Each profession's plain attack, blow by blow, and its skill groups in the order of the skill panel.
+-- For each profession: the skills of the plain attack, in their order, and the skill groups in the order of the panel.
 local skill = ConfigData.SkillConfig
 function skill.InitSkillData()
     skill.NormalAttack, skill.SkillList = {}, {}

@@ -1,4 +1,5 @@
--- For each group of functions: which table answers. Rows of tables that don't exist are nil.
+-- The functions through which native code reads rows, and the table that each one reads:
+-- ActivityConfig.GetActivityCfg(1) returns row 1 of t_activity. For a table that doesn't exist it returns nil.
 return {
     ActivityConfig = {GetActivityCfg = "t_activity", GetWorldBossCfg = "t_worldboss"},
     AngelConfig = {GetChangeCfg = "t_change"},

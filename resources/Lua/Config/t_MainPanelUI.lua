@@ -1,12 +1,15 @@
--- The panels, one row each.
---   panelName      the name by which scripts open it
---   type           1 full panels: only one of them shows at a time. 2 dialogs: they show over the full panel
---   templatePath   the template in UI/Templates. logicPath: its script; without one the template has all it needs
---   enumLayerType  a higher number lies further back. subTypeLayer: a higher number lies further in front within it
---   fullview       true hides the scene while the panel shows
---   ignoreguide    true: guides for beginners ignore the panel
---   preload        true loads the panel before it is first opened. cache: true keeps it in memory
---   AnimationType  how a dialog appears: 1 pops up, 2 slides in
+-- The panels of the interface, one row each.
+--   panelName      the name by which scripts open the panel
+--   type           1: a full panel; opening it hides the one before. 2: a dialog, which shows over the full panel
+--   templatePath   the panel's template, without ".sceneobject"
+--   logicPath      its script, without ".lua"; leave it out when the panel needs none
+--   enumLayerType  the layer: panels with a higher number are further back. 0 when left out
+--   subTypeLayer   the order within the layer: panels with a higher number are further in front. 0 when left out
+--   fullview       true: the panel fills the screen, so the scene behind it isn't drawn
+--   ignoreguide    true: the guides for beginners don't notice when the panel opens or closes
+--   preload        true: the panel is loaded after the login, before it is first opened
+--   cache          true: the panel stays in memory after it is closed
+--   AnimationType  how a dialog appears: 1 pops up, 2 slides in, 0 without an animation
 return {
     {panelName = "LoginPanel", type = 1, templatePath = "UI/Templates/Login/LoginPanel", logicPath = "Lua/Login/LoginPanel"},
     {panelName = "UIRoleSelect", type = 1, templatePath = "UI/Templates/Login/UIRoleSelect", logicPath = "Lua/Login/UIRoleSelect"},

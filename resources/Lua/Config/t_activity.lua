@@ -1,5 +1,5 @@
--- Activities of the day. name: the player reads it when a portal (targetActivity in t_portal) or a character
--- (activityId in t_npc) asks whether to take part.
+-- Activities of the day. A portal leads to one (targetActivity in t_portal), or a character offers one (activityId in
+-- t_npc). The question whether the player wants to take part shows the name.
 return {
     [1] = {id = 1, name = "Frost cave"},
 }

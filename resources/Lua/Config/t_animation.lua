@@ -1,16 +1,19 @@
--- Cutscenes.
+-- Cutscenes. Each row says what to play and what starts it.
 --   animationtype  1 a template with a timeline, 2 a video
 --   animation      the path of the template, or the address of the video
---   time           1 plays once for each role, 2 each time
---   mask           1 switches the cutscene off
--- What starts it:
---   sceneid, scene          scene 1: the player enters the map. 2: the player comes to the place positionid
---                           (t_position) on that map
---   questid, quest          quest 1: the quest is offered. 2: it has been handed in. 3: the player comes to hand it in
---   monsterid, monster      monster 1: it appears. 2: it dies. With a sceneid only on that map
---   dungeonid, dungeontype  dungeontype 1: the player enters the dungeon. 2: the player wins. dungeonid is the boss on
---                           maps of type 20, the stage on type 32 and the quest's dungeon (its questGoals) on type 41
--- When two rows have the same start, only the first one plays.
+--   time           1: plays once for each role. 2: plays each time
+--   mask           1: switched off. 0 or left out: switched on
+-- Fill in one of these starts, and leave out the others:
+--   sceneid with scene          sceneid is the map (t_map). scene 1: the player enters the map. 2: the player comes to
+--                               the place positionid (t_position) on it
+--   questid with quest          questid is a quest (t_maintask, t_dailytask). quest 1: it is offered. 2: it has been
+--                               handed in. 3: the player talks to a character to hand it in
+--   monsterid with monster      monsterid is a monster (t_monster). monster 1: it appears. 2: it dies. With a sceneid,
+--                               only on that map
+--   dungeonid with dungeontype  dungeontype 1: the player enters the dungeon. 2: the player wins. What dungeonid means
+--                               depends on the type of the map (t_map): the boss on type 20, the stage on type 32, and
+--                               on type 41 the number in the quest's questGoals
+-- When several rows have the same start, only the one with the lowest id plays.
 local function Scene(id, name, template, row)
     row.id, row.name, row.animationtype, row.animation = id, name, 1, "Scene/Story/" .. template
     return row

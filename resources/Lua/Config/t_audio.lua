@@ -1,8 +1,8 @@
 -- Sounds and music.
---   triggerRatio  how often the sound is heard, in percent
---   filesNum      the number of files; one of them is chosen at random
---   fileName_0    the first file, then fileName_1 and so on
---   VolumeSize    10000 is the full volume
+--   triggerRatio  the chance that the sound is heard, in percent
+--   filesNum      the number of files. If there are several, the client chooses one at random each time
+--   fileName_0    the first file, without ".sound". The others are fileName_1, fileName_2 and so on
+--   VolumeSize    the volume of sounds in panels: 0 is silent, 10000 the full volume
 local function Sound(id, file)
     return {id = id, triggerRatio = 100, filesNum = 1, fileName_0 = "Sound/" .. file, VolumeSize = 10000}
 end

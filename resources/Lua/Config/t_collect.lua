@@ -1,9 +1,11 @@
--- Plants and other things that players gather.
---   modelId    the model (t_model); scale: its size
---   distance   how near the player has to be, in metres
---   cast_time  how long gathering takes, in milliseconds; tips: the text meanwhile
---   click      1: players can tap it
---   taskType   1: only players whose main quest asks for it can gather it
+-- Plants and other things that players can gather.
+--   modelId    the model (t_model)
+--   scale      its size; 1 is the normal size
+--   distance   how near the player has to be, in whole metres
+--   cast_time  how long the gathering takes, in milliseconds
+--   tips       the text beside the progress bar meanwhile
+--   click      1: players can tap the thing to gather it. 0: they can't
+--   taskType   1: only players whose main quest asks for it can gather it. 0: everybody can
 return {
     [4001] = {id = 4001, name = "Herb", modelId = 401, scale = 1, distance = 2, cast_time = 1500, click = 1, taskType = 0,
               tips = "Gathering"},

@@ -1,22 +1,27 @@
--- Numbers that rule the game. The client looks for them by id or by name, so both have to stay as they are. Each row
--- only uses the columns that are named here. Distances are metres, times seconds.
---   1, 2  val1: a selected player (1) or monster (2) that is farther away is no longer selected
---   3     The arena. param: a blow is multiplied by a random number between these two. fval: whoever is to lose
---         takes so many times the damage
---   4     val1: how far skills look for a target
---   5     val1: players who have farther to go mount by themselves
---   6     val1: how long a companion stands still before it moves
---   19    val2: the number of bounties a day
---   61    The rules of the arena. param: after the first "#" how armour protects (a factor, and a number that is
---         added), then the chance of a critical hit (a factor, the least chance, and what resistance counts), then
---         its damage (what it adds, and the least)
---   399   param: x and z of the two places where fighters in the arena begin
---   404   fval: players with wings fly after they have run for so long
---   405   fval: a fight ends so long after the last blow
---   420   fval: players pick up what is nearer. 427: so long after it has fallen
---   428   fval: the dead sink into the ground after this time. 429: how long a boss sinks, 430: all others, 431: how
---         deep
---   574   val1: the time between two sayings of a pet, val2: how long one shows
+-- Numbers that control the game. The client finds them by their id or name, so never change these. Each row uses only
+-- the columns that are named here; leave the others as they are. Distances are metres, times seconds.
+--   1    val1: a selected player who is further away than this is no longer selected
+--   2    val1: the same for a selected monster
+--   3    The arena. param: the damage of each hit is multiplied by a random number between these two. fval: the fighter
+--        who is going to lose takes this many times the damage (at least 1)
+--   4    val1: how far away a skill looks for a target
+--   5    val1: players mount by themselves when their goal is at least this far away
+--   6    val1: the seconds until a companion that stands still plays another animation
+--   19   val2: the number of bounties per day
+--   61   The formulas of the arena, as groups with "#" between them. Leave the first group as it is. The second one is
+--        for armour: the share of the damage that it can prevent, and a share that is always added. The third one is
+--        the chance of a critical hit: a factor, the least chance, and the weight of the resistance. The last one is
+--        the extra damage of a critical hit: what is added to the attacker's own value, and the least extra damage
+--   399  param: where the two fighters in the arena start, as "x,z#x,z"
+--   404  fval: players with wings begin to fly when they have run for this long
+--   405  fval: a player counts as fighting for this long after the last action of the fight
+--   420  fval: players pick up drops that are nearer than this
+--   427  fval: the time until a new drop can be picked up
+--   428  fval: the time until a dead monster begins to sink into the ground
+--   429  fval: how long a dead boss takes to sink
+--   430  fval: how long all other monsters take to sink
+--   431  fval: how deep they sink
+--   574  val1: the time between two speech bubbles of a pet. val2: how long each one shows
 return {
     [1] = {id = 1, name = "playerDistance", val1 = 25, val2 = 0, fval = 0, param = ""},
     [2] = {id = 2, name = "monsterDistance", val1 = 20, val2 = 0, fval = 0, param = ""},

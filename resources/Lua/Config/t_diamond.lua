@@ -1,7 +1,8 @@
--- What players can buy with money.
---   commodity_name  the name in the shop; description: what the player gets
---   buy_android     the price
---   code            the name of the same thing in the shop of the phone's channel
+-- What players can buy with real money.
+--   commodity_name  the name in the shop
+--   description     what the player gets
+--   buy_android     the price, a whole number
+--   code            the id of the same product in the phone's app store
 return {
     [1] = {id = 1, commodity_name = "Pouch of diamonds", description = "60 diamonds", buy_android = 6,
            code = "diamonds_60"},

@@ -1,8 +1,9 @@
--- What players wear.
---   pos      the place on the body: 0 weapon, 1 coat
---   quality  0 to 6: the colour of its name. The client wears the best that it finds
---   vmesh1   the model (t_model) that the first profession wears; vmesh2 that of the second one, and so on
---   dmeshid  how it lies on the ground: atlas and picture, "#", then the effect of its fall
+-- Equipment: the things that players wear.
+--   pos      the slot: 0 weapon, 1 coat
+--   quality  from 0, the plainest, to 6, the best: the colour of the name on the ground. The sample player wears the
+--            best that it finds
+--   vmesh1   the model (t_model) for the first profession. vmesh2 is for the second one, and so on
+--   dmeshid  how it looks on the ground: its picture as "atlas:picture", "#", then the effect while it falls
 local function OnGround(icon) return "Drop:" .. icon .. "#Effect/skill/remain/fx_diaoluo_baoxiang" end
 
 return {

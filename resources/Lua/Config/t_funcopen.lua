@@ -1,7 +1,7 @@
--- Functions of the game that open one by one. The client knows each one by its id, which has to stay as it is.
---   order        the place in the menu
---   defaultOpen  true: open from the start
--- Only the server reads level: the player's level at which the function opens.
+-- Features of the game that open one after the other. The client finds them by their id, so never change it.
+--   order        the place in the menu, from 1
+--   defaultOpen  true: open from the start. false: the server opens it
+-- Only the server reads level: the player's level at which it opens the feature.
 return {
     [101] = {id = 101, name = "Bag", order = 1, defaultOpen = true},
     [1] = {id = 1, name = "Skills", order = 2, defaultOpen = true},

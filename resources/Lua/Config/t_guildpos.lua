@@ -1,4 +1,4 @@
--- The ranks in a guild. posname: what the rank is called.
+-- The ranks in a guild. posname is the name that players see.
 return {
     [1] = {id = 1, posname = "Member"},
     [2] = {id = 2, posname = "Elder"},

@@ -1,12 +1,14 @@
--- Things in the bag that can't be worn.
---   main, sub  the kind. 1 and 2 are potions
---   quality    0 to 6: the colour of its name
---   repeats    how many lie in one slot. pos: always 0
---   cd         milliseconds until the next one can be used; groupcd: all things of the same group wait together
---   dmeshid    how it lies on the ground: atlas and picture, "#", then the effect of its fall
---   shop       the shop that sells it; 0 for none
---   link_param the wing (t_wing) that it stands for; 0 for none
--- Only the server reads use_param_1: how much health a potion gives.
+-- Items in the bag that can't be worn.
+--   main, sub    the kind of item. main 1 with sub 2 is a health potion
+--   quality      from 0, the plainest, to 6, the best: the colour of the name on the ground
+--   repeats      how many fit into one slot of the bag
+--   pos          always 0
+--   cd           the time until the item can be used again, in milliseconds
+--   groupcd      items with the same number here share this waiting time; 0 for none
+--   dmeshid      how it looks on the ground: its picture as "atlas:picture", "#", then the effect while it falls
+--   shop         the number of the shop that sells it; 0 for none
+--   link_param   for items that are wings: the number of the wing (t_wing); 0 for all others
+-- Only the server reads use_param_1: how much health a potion restores.
 return {
     [10001] = {id = 10001, name = "Small potion", main = 1, sub = 2, quality = 1, repeats = 99, cd = 10000, groupcd = 1,
                use_param_1 = 100, link_param = 0, pos = 0, shop = 1,

@@ -1,6 +1,7 @@
 -- The levels of players.
---   exp              the experience that leads to the next level; 0 for the last one
---   lv_pvesubdamage  the higher, the less armour helps in the arena
+--   exp              the experience needed for the next level; 0 for the last level
+--   lv_pvesubdamage  how weak armour is at this level, in the arena: the higher the number, the more damage gets
+--                    through
 return {
     [1] = {id = 1, exp = 100, lv_pvesubdamage = 10},
     [2] = {id = 2, exp = 300, lv_pvesubdamage = 10},

@@ -1,10 +1,10 @@
 -- The main quests, offered one after the other.
---   kind        2 slay monsters, 4 gather, 14 win a dungeon
---   questGoals  what, and how many: "2001,4" are four monsters 2001 (t_monster, or t_collect with kind 4). For kind
---               14 the number of the dungeon
---   place       where to do it: the map, x and z. The monsters or plants have to be on that map (Data/MapData)
---   finishNpc   who gives the quest and takes it back (t_npc)
--- Only the server reads exp (the reward) and monster_id (the boss of the dungeon, t_monster).
+--   kind        2 kill monsters, 4 gather, 14 win a dungeon
+--   questGoals  what, and how many: "2001,4" means four of 2001, a monster (t_monster) or with kind 4 a plant
+--               (t_collect). With kind 14 it is the number of the dungeon
+--   place       where: the map, x and z. The monsters or plants have to be on this map (Data/MapData)
+--   finishNpc   the character (t_npc) who offers the quest, and to whom players hand it in
+-- Only the server reads exp (the reward) and monster_id (the dungeon's boss, t_monster).
 return {
     [1] = {id = 1, name = "Herbs for the elder", kind = 4, questGoals = "4001,2", finishNpc = 3001, place = "1001,45,14", exp = 60},
     [2] = {id = 2, name = "Wolves at the gate", kind = 2, questGoals = "2001,4", finishNpc = 3001, place = "1001,54,42", exp = 90},

@@ -1,24 +1,29 @@
--- Maps. Each one has a scene (res), a walk grid (path) and two files in Data/MapData: 1001.xml is what stands on it,
--- 1001_Info.xml where players appear.
---   type          1 an ordinary map, 9 the arena, 31 a dungeon that begins after a countdown. The others are special
---                 kinds of dungeons and battles
---   res           the scene
---   path          the walk grid. tools/walk_grid.py makes it from the scene: run it again after you have moved a wall
---   monsterType   for dungeons whose monsters a table of their own lists; 0 for all others
---   maxPersons    so many players show at once on maps with show_pvp
---   can_change    true: players can take another shape (t_change)
---   can_changePK  the fighting modes that players can choose, with commas; 0 is peace
---   changePK      0: a peaceful player who is attacked is told of the other modes, if there are any
---   safearea      where a camp (t_camp; 0 for all) can't be attacked: the camp, then x and z of the four corners of a
---                 rectangle, one after the other. "#" before the next area
---   doors         the doors on the map (t_door), with "#" between them
---   escape        1: monsters don't stagger when they are hit
---   show_pvp      true: only the nearest players show, with simpler models. Players' models, weapons, wings, mounts and
---                 pets then need a second template, "swordsman_pvp" beside "swordsman"
+-- Maps. Each map has a scene (res), a walk grid (path), and two files in Data/MapData: 1001.xml places monsters,
+-- characters, plants and portals, and 1001_Info.xml says where players appear.
+--   type          1 an ordinary map, 9 the arena, 31 a dungeon that begins after a countdown. Other numbers are for
+--                 special dungeons and battles, which the samples don't have
+--   res           the scene, without ".scene"
+--   path          the walk grid: where players can walk. After each change of a wall, make it again with
+--                 tools/walk_grid.py
+--   monsterType   for dungeons that list their monsters in a table of their own; 0 for all others
+--   show_pvp      true: the map may be crowded. Only the nearest players show, with simpler models. Each model of
+--                 players, weapons, wings, mounts and pets then needs a second template: "swordsman_pvp" beside
+--                 "swordsman"
+--   maxPersons    how many other players the client loads at most, only with show_pvp
+--   can_change    true: players can change their shape (t_change)
+--   can_changePK  which players one can choose to attack, as numbers with commas between them: 0 nobody, 1 all but the
+--                 own team, 2 all but the own guild, 4 other camps, 5 only those who attacked others, 6 all, 8 all but
+--                 the own team and guild. Never leave it empty
+--   changePK      0: a player who attacks nobody gets a hint when attacked, if can_changePK has a 5. 1: no hint
+--   safearea      where the members of a camp can't be attacked: the camp (t_camp; 0 for all), then x and z of the four
+--                 corners of a rectangle, in their order around it. Several areas have "#" between them; "" for none
+--   doors         the doors of the map (t_door), with "#" between them; "" for none
+--   escape        1: monsters don't flinch when they are hit. 0: they do
 --   sound_id      the music (t_audio); 0 for none
---   camera_free   1: players can turn and zoom the camera
---   showTitle     0: titles show over players. Otherwise showBuff = 1 shows their buffs
---   limitLv, upperLv  the levels of the players that the computer plays there
+--   camera_free   1: players can turn and zoom the camera. 0: they can't
+--   showTitle     0: the titles of players show over their heads (t_title). 1: no titles
+--   showBuff      1: harmful buffs show over players' heads. Needs showTitle = 1
+--   limitLv, upperLv  the lowest and highest level of the made-up players whom the client lets walk around here
 local function Map(id, name, scene, safearea)
     return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,
             limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true, changePK = 0, can_changePK = "0",
@@ -26,7 +31,7 @@ local function Map(id, name, scene, safearea)
             showTitle = 0, showBuff = 0}
 end
 
--- In the first the client plays the fight alone, in the second it lets the monsters appear by itself.
+-- The client alone runs the fight in the arena. In the camp it shows the monsters after a countdown.
 local arena = Map(1003, "Arena", "arena", "")
 local camp = Map(1004, "Bandits' camp", "camp", "")
 arena.type, camp.type = 9, 31

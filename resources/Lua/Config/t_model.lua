@@ -1,20 +1,22 @@
 -- Models.
---   skl            the template in the world. Its clips lie in the same folder, or in animationPath
---   sklui          the template that panels show
+--   skl            the template that shows in the world, without ".sceneobject"
+--   sklui          the template that shows in panels
+--   animationPath  the folder of its animation clips; "" for the folder of the template
 --   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things
---   san_walk       the clip for walking
+--   san_walk       the clip for walking; "" for "run"
 --   beHitPoint     the node of the template over which damage is shown
---   castShadow     the nodes that cast a shadow, with "#" between them
---   scaleSelect    the size of the ring on the ground when it is selected
---   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters that are turned into this model
---   head_icon      atlas and picture for the large health bar of a boss
+--   castShadow     the nodes of the template that cast a shadow, with "#" between them; "" for none
+--   scaleSelect    the size of the ring on the ground when the model is selected; 1 is the normal size
+--   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters whom a buff turns into this model; 1 is
+--                           normal
+--   head_icon      for bosses: the picture beside the large health bar, as "atlas:picture"
 local function Model(id, type, path, castShadow)
     return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
             beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
             scaleX = 1, scaleY = 1, scaleZ = 1, head_icon = type == 3 and "NewHp:chief" or ""}
 end
 
--- What panels show brings its clips along.
+-- Panels show players with another template, which has its own clips.
 local function Player(id)
     local model = Model(id, 1, "player/swordsman", "Body")
     model.sklui = "Model/player/figure"

@@ -1,18 +1,20 @@
 -- Monsters.
---   modelId           the model (t_model); scale: its size
---   size              1 small, 2 large: how it staggers (Data/skill/SkillBehitDisplayDesc.xml)
---   chase_speed       metres in a second
+--   modelId           the model (t_model)
+--   scale             its size; 1 is the normal size
+--   size              1 small, 2 large: how it reacts to hits (Data/skill/SkillBehitDisplayDesc.xml)
+--   chase_speed       its speed in metres per second, a whole number
 --   level             shown beside its name
---   default_skill_id  the usual attack; skill_id: all attacks, with commas (both t_skill)
---   condition_skills  attacks for special moments, with commas (t_monsterskill); "" for none
---   hpCount           1 or more makes it a boss, with so many health bars
---   hpNormal          1: the boss also has a small bar over its head
---   hit_turn          0: it turns to whoever hits it
---   is_tower          1: it never moves
---   lying_time        seconds until a dead one disappears
---   foot_pfx          an effect on the ground under it; "" for none
--- Only the server reads hp, attack, exp, drop (an item or equipment) and rage (the buff that it gets with half of its
--- health, t_buff).
+--   default_skill_id  the usual attack (t_skill)
+--   skill_id          all attacks, with commas between them (t_skill)
+--   condition_skills  attacks for special moments, with commas between them (t_monsterskill); "" for none
+--   hpCount           0 for ordinary monsters. 1 or more makes it a boss, whose large health bar has this many sections
+--   hpNormal          only for bosses. 1: it also has a small health bar over its head
+--   hit_turn          0: it turns to the attacker when it is hit. 1: it doesn't
+--   is_tower          1: it never moves. 0: it does
+--   lying_time        how long it is visible after its death, in whole seconds
+--   foot_pfx          an effect on the ground under it: the path of a template; "" for none
+-- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment) and rage (the buff that it
+-- gets when it has lost half of its health, t_buff).
 local function Monster(id, name, level, model, speed, hp, attack, exp, skills, drop)
     return {id = id, name = name, level = level, modelId = model, hpCount = 0, hpNormal = 0, scale = 1, size = 1,
             chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, foot_pfx = "", condition_skills = "",

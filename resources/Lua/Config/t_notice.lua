@@ -1,6 +1,7 @@
--- Messages from the server to all players.
---   text     what it says; {1}, {2} … are filled in
---   pos      where it shows. Each digit counts: 1 or 2 as a banner, 4 in the chat, 5 as a tip. "14" is both
+-- Announcements of the server to all players.
+--   text     the announcement. The server fills in {1}, {2} …
+--   pos      where it shows, each digit is a place: 1 or 2 a banner, 4 the chat, 5 a tip. "14" shows a banner and a
+--            line in the chat
 --   channel  the channel of the chat
 return {
     [1] = {id = 1, text = "{1} has reached level {2}", channel = 1, pos = "14"},

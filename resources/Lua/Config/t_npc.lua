@@ -1,9 +1,11 @@
--- Characters to talk to.
---   look         the model (t_model); scale: its size
---   place        where it stands: the map, x and z. The same place is in Data/MapData
---   type         1 for most characters. 12: asks players from the given level on whether they want to take part in
---                activityId (t_activity)
---   open_dialog  1: players can tap it to talk
+-- Characters that players can talk to.
+--   look         the model (t_model)
+--   scale        its size; 1 is the normal size
+--   place        where the character is: the map, x and z. Enter the same place in the map's file in Data/MapData
+--   type         1 for most characters. 12: asks whether the player wants to take part in an activity
+--   activityId   the activity of type 12 (t_activity); 0 for all others
+--   level        the player's level from which type 12 asks
+--   open_dialog  1: players can tap the character to talk. 0: they can't
 return {
     [3001] = {id = 3001, name = "Elder Lin", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
               place = "1001,18,46"},

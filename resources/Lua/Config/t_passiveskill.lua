@@ -1,6 +1,6 @@
--- Skills that work without being cast.
---   group_id  counts as the same skill in all its levels; it must differ from the groups in t_skill
---   level     the player's level from which it can be learnt
+-- Passive skills: players learn them but never cast them.
+--   group_id  a number that all levels of the same skill share. It must not occur as a group_id in t_skill
+--   level     the player's level from which the skill can be learnt
 return {
     [10901] = {id = 10901, name = "Steady hand", group_id = 109, level = 4},
     [10902] = {id = 10902, name = "Iron will", group_id = 110, level = 5},

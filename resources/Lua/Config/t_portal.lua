@@ -1,9 +1,12 @@
--- Portals. Where they stand is in Data/MapData.
---   type            1 leads to targetMap (t_map), to the place where players appear. 3 leads to targetActivity
---                   (t_activity), and 8 asks first
---   pfx             the effect; effect_high: how high over the ground it is
+-- Portals. Where they are is entered in Data/MapData.
+--   type            1: leads to another map. 3: leads to an activity. 8: the same, but asks first
+--   targetMap       for type 1: the map (t_map). Players arrive at the place in its file Data/MapData/…_Info.xml
+--   targetActivity  for types 3 and 8: the activity (t_activity); 0 for type 1
+--   pfx             the effect that shows the portal: the path of a template
+--   effect_high     how high the effect is over the ground, in whole metres
 --   trigger_dist    how near the player has to come, in metres
---   limitLv         the level that the player needs; dianfengLv: the realm level
+--   limitLv         the level that the player needs
+--   dianfengLv      the realm level that the player needs; 0 for none
 return {
     [1] = {id = 1, type = 1, pfx = "Effect/scene/fx_portal", trigger_dist = 2, effect_high = 0, targetMap = 1002,
            targetActivity = 0, limitLv = 1, dianfengLv = 0},

@@ -1,25 +1,33 @@
 -- Skills. Times are milliseconds, distances metres.
---   skillDisplayID what the cast does, in Data/skill/SkillClassDisplayDesc.xml
---   skill_action   what it looks like (t_skillaction)
---   showtype       2 a plain attack, 1 any other skill, 93 a skill of another shape
---   subtype        1 for most skills. 6: players can run on while they cast it
---   group_id       the same skill in all its levels (t_skillgroup)
---   icon           atlas and picture; only skills with a button need one
---   needLvl        the level at which players can use it
---   cd             until it can be cast again. group_cd: skills with the same group_cd_id wait together
---   min_dis        how near the caster goes to the target; min_dispk: the same against other players
---   stiff_time     how long the caster can do nothing else; 0: it can run or cast at any time
---   skill_end      how long the cast lasts; 0: as long as the clip
---   stop_casting   true: a hit interrupts it
---   e_type_1       what effect_1 is (t_skilleffect): 1 whom the skill hits, 3 how far the caster dashes. The same for
---                  e_type_2 and e_type_3
---   faction_limit  4: enemies, 2: friends
---   target_cast    5: not against a target in a safe area
---   priority       auto-fight casts the skill with the highest number first
---   skillweight    how hard the hit is, 1 to 3 (Data/skill/SkillBehitDisplayDesc.xml)
---   pfx_hurt       the effect on whoever is hit; "" for none. behitEfxPos: 0 and 1 at the feet, 2 on the body
---   behit_sound    heard when it hits a player. sound_id and talk_sound_id: heard when it is cast (t_audio; 0 for none)
--- Only the server reads power (percent of the attack) and buff (what those who are hit get, t_buff).
+--   skillDisplayID  what happens during the cast: an entry in Data/skill/SkillClassDisplayDesc.xml
+--   skill_action   what the cast looks like (t_skillaction)
+--   showtype       2 a plain attack, 93 a skill that players have only while they are transformed, 1 all others
+--   subtype        1 for most skills. 6: players can go on running while they cast it
+--   group_id       the number that all levels of the same skill share (t_skillgroup)
+--   icon           the picture on the skill's button, as "atlas:picture"; other skills need none
+--   needLvl        the player's level from which the skill can be used
+--   cd             the time until it can be cast again
+--   group_cd_id    skills with the same number here also wait for each other, for the time group_cd; 0 for none
+--   min_dis        how near the caster goes to its target
+--   min_dispk      when a player casts it from further away, the player first runs to the target. Usually the same
+--                  number as min_dis
+--   stiff_time     how long the caster can't run or cast another skill; 0: it always can
+--   skill_end      how long the cast lasts; 0: as long as its clip
+--   stop_casting   true: a hit interrupts ordinary monsters that cast it. It has no effect on players and bosses
+--   effect_1       a row of t_skilleffect. e_type_1 says what it is for. 1: whom the skill reaches. 3: how far the
+--                  caster dashes. 0: nothing. The same for effect_2 with e_type_2, and effect_3 with e_type_3
+--   faction_limit  whom the skill is for: 4 enemies, 2 friends
+--   target_cast    5: players can't cast it inside a safe area of the target's camp (safearea in t_map), except for
+--                  dashes
+--   priority       auto-fight casts the skill with the highest number first. At least 1
+--   skillweight    how hard the hit is, from 1 to 3 (Data/skill/SkillBehitDisplayDesc.xml)
+--   pfx_hurt       the effect on a fighter who is hit: the path of a template; "" for none
+--   behitEfxPos    where this effect shows: 0 and 1 at the feet, 2 on the body
+--   behit_sound    heard when the skill hits a player (t_audio); 0 for none
+--   sound_id       heard when the skill is cast (t_audio); 0 for none. talk_sound_id: the caster's voice, in the same
+--                  way
+-- Only the server reads power (the damage, in percent of the caster's attack) and buff (the buff that the skill gives
+-- to everybody it hits, t_buff; 0 for none).
 local defaults = {
     showtype = 1, subtype = 1, group_cd = 0, group_cd_id = 0, needLvl = 1, skill_end = 0, stiff_time = 0,
     stop_casting = true, e_type_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0, target_cast = 5,
@@ -39,7 +47,7 @@ return {
     [10101] = Skill {id = 10101, name = "Rising blade", icon = "Skill:blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1},
     [10102] = Skill {id = 10102, name = "Falling blade", group_id = 105, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
                      power = 130},
-    -- his skills
+    -- The swordsman's other skills
     [10201] = Skill {id = 10201, name = "Whirlwind", icon = "Skill:whirl", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
                      priority = 3},
     [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 1,

@@ -1,14 +1,20 @@
--- What a cast looks like. The id is the skill_action of t_skill.
---   animation        the clip of the caster; each model that casts the skill needs it
---   skilleffect      the effect, and skilleffect2 a second one; "" for none. Casts of other players show simpler
---                    effects: each effect of a player's skill needs a second template, "fx_blade_S" beside "fx_blade"
---   transfer_skilleffect  the effects after the player has advanced, with "#" between them
---   skillEfxDelay    seconds until they begin; skillEfxLength: seconds that they last, 0 as long as the clip
---   isBind           true: they stick to the caster, at the node hangPoint (and hangPoint2); "" for the caster itself
---   skillEfxPos      1: they show at the target instead
---   remain           an effect that stays on the ground under the caster, for hits with bUseRemain="1" in
---                    Data/skill/SkillClassDisplayDesc.xml
---   skillWarning     seconds for which the area is marked on the ground before a boss strikes; 0 for none
+-- What a cast looks like. The column skill_action in t_skill names the id.
+--   animation        the caster's clip. Each model that casts the skill needs a clip of this name
+--   skilleffect      the effect of the cast: the path of a template; "" for none. Casts of other players show simpler
+--                    effects, so each effect of a player's skill needs a second template: "fx_blade_S" beside
+--                    "fx_blade"
+--   skilleffect2     a second effect; "" for none
+--   transfer_skilleffect  the effects that replace skilleffect once the player has advanced to rank 1, 2 and so on,
+--                    with "#" between them; "" for always the same
+--   skillEfxDelay    the seconds from the start of the cast until the effects begin
+--   skillEfxLength   how many seconds the effects last; 0: as long as the clip
+--   isBind           true: the effects move with the caster. false: they stay where they began
+--   hangPoint        with isBind: the node of the caster's model that holds skilleffect; "" for the model itself.
+--                    hangPoint2 is the same for skilleffect2
+--   skillEfxPos      without isBind. 0: the effects begin at the caster. 1: at the target
+--   remain           an effect that stays on the ground after each hit; "" for none. bUseRemain="0" in
+--                    Data/skill/SkillClassDisplayDesc.xml switches it off for single hits
+--   skillWarning     only for bosses: for how many seconds the area is marked on the ground before the hit; 0 for none
 local function Action(id, animation, effect, seconds, warning)
     return {id = id, animation = animation, skilleffect = effect and "Effect/skill/attack/" .. effect or "",
             transfer_skilleffect = "", skilleffect2 = "", skillEfxLength = seconds or 0, skillEfxDelay = 0, skillEfxPos = 0,

@@ -1,12 +1,14 @@
--- Whom a skill reaches. All distances are in metres, and count from the caster.
---   range     1 only the target, within the distance
---             2 a circle as large as the distance; a boss marks it around its target
---             3 a sector, with the angle in degrees
---             4 a strip before the caster, as long as the angle and as wide as the distance. A boss marks it the other
---               way round, so use one number for both
---             5 a circle as large as the distance; a boss marks it around itself
---   max_num   how many fighters it reaches at most
---   skill_eff 1: the caster dashes as far as skill_param says; 0 for none
+-- Whom a skill reaches. Distances are metres, measured from the caster.
+--   range      the form of the area. Bosses mark it on the ground before they hit:
+--                1 only the target, if it is within the distance. Set max_num to 1
+--                2 a circle with the distance as its radius. The mark is around the target
+--                3 a sector of this circle, as wide as the angle in degrees
+--                4 a strip in front of the caster: the angle is its length and the distance its width, both in metres.
+--                  The mark has them the other way round, so use the same number for both
+--                5 a circle as in 2, but the mark is around the boss
+--   max_num    how many fighters it reaches at most
+--   skill_eff  1: the row is for a dash (e_type_2 = 3 in t_skill). 0 for all others
+--   skill_param  the length of the dash, as a text with a whole number: "7"; "" for all others
 local function Effect(id, range, distance, angle, most, dash)
     return {id = id, range = range, distance = distance, angle = angle, max_num = most, skill_eff = dash and 1 or 0,
             skill_param = dash or ""}

@@ -1,5 +1,5 @@
--- A skill in all its levels (group_id in t_skill).
---   bindSkillButtonID  the button that casts it: 1 is the plain attack, 0 for none
+-- Skill groups: a group stands for a skill in all its levels (group_id in t_skill).
+--   bindSkillButtonID  the button that casts the skill; 1 is the button of the plain attack, 0 means no button
 return {
     [101] = {group_id = 101, bindSkillButtonID = 1},
     [102] = {group_id = 102, bindSkillButtonID = 2},

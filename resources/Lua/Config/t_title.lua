@@ -1,6 +1,6 @@
--- Titles that players wear over their names, on maps with showTitle = 0.
---   icon    atlas and picture of the title
---   effect  an effect around it: a template; "" for none
+-- Titles that players can wear over their names. They show only on maps with showTitle = 0 (t_map).
+--   icon    the picture of the title, as "atlas:picture"
+--   effect  an effect around it: the path of a template; "" for none
 return {
     [1] = {id = 1, icon = "Title:hero", effect = ""},
 }

@@ -1,6 +1,6 @@
--- Bounties.
---   monster_id  who is wanted (t_monster)
---   place       where to look for it: the map, x and z
+-- Bounties: monsters that players hunt for a reward.
+--   monster_id  the monster (t_monster)
+--   place       where to find it: the map, x and z
 -- Only the server reads exp, the reward.
 return {
     [1] = {id = 1, name = "A boar with a price on its head", monster_id = 2002, place = "1002,52,60", exp = 60},

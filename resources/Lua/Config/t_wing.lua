@@ -1,4 +1,5 @@
--- Wings. modelID: the model (t_model). The id is that of the item that the player wears, plus 1000.
+-- Wings. The id is the number of the wing plus 1000: link_param = 1 in t_item stands for the row 1001 here.
+--   modelID  the model (t_model)
 return {
     [1001] = {id = 1001, name = "Cloud wing", modelID = 4401},
 }

@@ -1,4 +1,4 @@
--- The tables that exist, each one a file in this folder that returns its rows by key.
+-- The names of all tables. Each table is a file in this folder. Add a new table here, or the client won't read it.
 return {
     "t_activity", "t_animation", "t_audio", "t_buff", "t_camp", "t_change", "t_collect", "t_consts",
     "t_dailytask", "t_diamond", "t_door", "t_equip", "t_fashion", "t_funcopen", "t_guildpos", "t_hero", "t_horse",

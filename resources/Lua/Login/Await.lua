@@ -1,5 +1,5 @@
--- What a login panel waits for, one thing at a time: `step(panel)` comes after the seconds, unless something else is
--- awaited or the panel is hidden by then.
+-- Await(panel, seconds, step) calls `step(panel)` after the seconds. A newer call for the same panel replaces it, and
+-- hiding the panel cancels it.
 return function(panel, seconds, step)
     local turn = {}
     panel.turn = turn

@@ -1,25 +1,25 @@
--- The login panel: fetches the list of game servers, connects to the one that it advises, and logs in there.
+-- The login panel: loads the list of game servers, connects to a server and logs in there.
 local LoginPanel = {}
 local Await = Read "Lua/Login/Await"
-local patience = 30  -- seconds for an answer
+local patience = 30  -- seconds to wait for an answer
 
--- Who plays: the account of the last time, or a new guest.
+-- Returns the account that was used last, or creates a guest account.
 local function Account()
     local account = Prefs.GetText("account")
     if account == "" then
-        -- Among so many nobody else gets the same one.
+        -- 18 random digits: no two guests get the same account
         account = string.format("guest%09d%09d", Random.Int(0, 1000000000), Random.Int(0, 1000000000))
         Prefs.SetText("account", account)
     end
     return account
 end
 
--- The servers on which this player has been in the game, the oldest first.
+-- Returns the key under which the client saves the servers where this player has played, the oldest first.
 local function Played()
     return "servers of " .. (SDKMgr.Instance.IsSDK and "the channel" or Account())
 end
 
--- Seconds before the servers are asked once more: who comes back without having seen a map waits ever longer.
+-- Seconds until the next login. It doubles with each login that didn't lead to a map, up to 30 seconds.
 local pause = 0
 CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function()
     pause = 0
@@ -28,7 +28,8 @@ CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function()
     Prefs.SetText(Played(), servers .. " " .. server.id)
 end, false)
 
--- He goes where his role is, also when nobody new is let in there. All are hidden while they are under maintenance.
+-- Chooses the server where the player has a role, even if it is hidden from new players. Otherwise the recommended
+-- one, or the first. Returns nil while all servers are hidden, for example for maintenance.
 local function Choose(servers)
     local listed, first, advised = {}, nil, nil
     for i = 0, servers.Count - 1 do
@@ -46,23 +47,22 @@ local function Choose(servers)
     return advised or first
 end
 
-local lookedAt = 0  -- when the content server last gave its version, to this panel or to an update
+local lookedAt = 0  -- when this panel or an update last got the content version from the content server
 
 function LoginPanel:OnShow()
-    MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
+    MapMgr.Instance.IsLoading = false  -- allows the next change of maps
     if MapMgr.Instance.LastMapType < MapMgr.MapType.Map_SelectRole then lookedAt = Clock.realTime end
     if not ModelManager.Connection:MustAsk() then self:Begin() end
 end
 
 function LoginPanel:Begin()
-    if pause > 0 then print("No map could be entered. Once more in " .. pause .. " seconds") end
+    if pause > 0 then print("No map could be entered. Trying again in " .. pause .. " seconds") end
     Await(self, pause, self.FetchServers)
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
 
-function LoginPanel:OnHide() self.turn = nil end  -- an answer that is on its way comes too late
+function LoginPanel:OnHide() self.turn = nil end  -- ignores answers that arrive later
 
--- A damaged list may be whole later.
 function LoginPanel:FetchServers()
     Await(self, patience, self.FetchServersAgain)
     self.chooses = true
@@ -73,23 +73,24 @@ function LoginPanel:FetchServersAgain() self:LookForNews(self.FetchServers) end
 
 function LoginPanel:OnServerList()
     if not self.chooses then
-        -- The connection has asked for the list because it can't reach the server. It may take a new application.
+        -- Lua/Connection loads the list again when it can't reach the server. A new version may be needed to connect.
         if not CoreEntry.netMgr:IsNetConnectted() then self:LookForNews() end
         return
     end
     local server = Choose(ServerList.Instance.ServersList)
     if not server then
-        print "The list offers no game server. Once more in 5 seconds"
+        print "The list offers no game server. Trying again in 5 seconds"
         return Await(self, 5, self.FetchServersAgain)
     end
     self.chooses, self.turn = false, nil
     ModelManager.Connection:Open(server, function()
         if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_Login then self:LookForNews() end
     end)
-    self.ui.ServerName.text = server.name  -- an ornament: what the player waits for comes first
+    self.ui.ServerName.text = server.name  -- last: a missing label must not prevent the connection
 end
 
--- "1.0.10" is newer than "1.0.9": a server that lags is none to follow. What stands behind the numbers has no order.
+-- Compares the numbers: "1.0.10" is newer than "1.0.9". An older version is ignored, because a content server may lag
+-- behind. With equal numbers, any other text after them counts as newer.
 local function IsNewer(version, known)
     local numbers = known:match "^[%d.]*":gmatch "%d+"
     for number in version:match "^[%d.]*":gmatch "%d+" do
@@ -99,20 +100,20 @@ local function IsNewer(version, known)
     return version ~= known
 end
 
--- What the answer of the content server offers, or nil.
+-- Returns a text when the content server's answer names a new version, otherwise nil.
 local function NewsIn(answer)
-    if answer == "" or answer:find "<" then return nil end  -- a public network may answer with its log-in page
+    if answer == "" or answer:find "<" then return nil end  -- a web page: public networks answer with their login page
     if answer:find "#" then return "A new application is required" end
     return IsNewer(answer, ABCommon.ForceVersion) and "There is newer content" or nil
 end
 
--- Starts the update when the content server offers something new, else calls `goOn`, by default `LogIn`. Called before
--- each try to log in, because new content is published while players wait for the end of a maintenance. An update that
--- can't be completed is tried once in a minute.
+-- Starts an update when the content server has a new version. Otherwise calls `goOn`, by default `LogIn`. Called
+-- before each login, because new content is published while players wait for the end of a maintenance. The same
+-- version is tried at most once a minute, in case the update can't be completed.
 local tried = {}
 function LoginPanel:LookForNews(goOn)
     goOn = goOn or self.LogIn
-    -- Less than 2 seconds ago: each new link is closed at once, or the update has just ended.
+    -- Don't check again within 2 seconds: an update has just ended, or the server closes each new connection at once.
     if Clock.realTime < lookedAt + 2 or UpSetting.Instance:GetBoolValue "IsTestMode" then return goOn(self) end
     Await(self, 5, goOn)
     local turn = self.turn
@@ -129,7 +130,7 @@ function LoginPanel:LookForNews(goOn)
 end
 
 function LoginPanel:LogIn()
-    if not CoreEntry.netMgr:IsNetConnectted() then return end  -- he does once the link stands
+    if not CoreEntry.netMgr:IsNetConnectted() then return end  -- called again once connected
     if SDKMgr.Instance.IsSDK then return self:LogInThroughChannel() end
     local account, server = Account(), ModelManager.Connection.server
     print("Logs in as " .. account)
@@ -138,23 +139,23 @@ function LoginPanel:LogIn()
                                         "", "")
 end
 
--- The channel asks who plays, unless it knows that from the last time.
+-- The channel shows its login screen, unless the player is still logged in there.
 function LoginPanel:LogInThroughChannel()
     self.waitsForChannel = true
     Await(self, patience, function()
-        print "The channel doesn't answer. Once more"
+        print "The channel doesn't answer. Trying again"
         self:LogIn()
     end)
     if SDKMgr.Instance:IsSDKLogin() then return self:OnChannel {intParameter = 1} end
     SDKMgr.Instance:Login()
 end
 
--- The channel's token vouches for the player: it goes to the game server and nowhere else.
+-- Logs in with the channel's token. Whoever has the token can log in as this player: send it only to the game server.
 function LoginPanel:OnChannel(login)
     if not self.waitsForChannel then return end
     self.waitsForChannel = false
     if login.intParameter ~= 1 then
-        print "The channel lets nobody in. Once more in 5 seconds"
+        print "The login through the channel has failed. Trying again in 5 seconds"
         return Await(self, 5, self.LookForNews)
     end
     Await(self, patience, self.LogIn)
@@ -168,7 +169,7 @@ end
 
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
-    print("The login is refused, code " .. login.intParameter .. ". Once more in 5 seconds")
+    print("The login is refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
     Await(self, 5, self.LookForNews)
 end
 

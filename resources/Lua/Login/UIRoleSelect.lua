@@ -1,12 +1,12 @@
--- The panel on which a role is chosen or created. It takes the account's first role.
+-- The panel for choosing a role. It enters the game with the account's first role, and creates one if there is none.
 local UIRoleSelect = {}
 local roles = RoleMgr.Instance
 local Await = Read "Lua/Login/Await"
 
 local function GoBackToLogin() CoreEntry.netMgr.Reconnect:RequestToLogin() end
 
--- What the server has made of an unanswered request, only a new login tells. It has answered who waits for a download,
--- and can't answer who has no link.
+-- Returns to the login when the server doesn't answer for 30 seconds, because only a new login shows whether it handled
+-- the request. Goes on waiting without a connection, and while the map is still being downloaded.
 local function AwaitAnswer(self)
     Await(self, 30, function()
         local isLinked = CoreEntry.netMgr:IsNetConnectted()
@@ -24,7 +24,7 @@ function UIRoleSelect:Enter()
     self.ui.Enter:DoLoad()
 end
 
--- Somebody else may have the name.
+-- After a refusal it adds a random number, because the name may be taken.
 function UIRoleSelect:Create()
     local name = self.refused and "Wanderer" .. Random.Int(1000, 10000) or "Wanderer"
     print("Creates the swordsman " .. name)
@@ -36,18 +36,18 @@ function UIRoleSelect:OnCreated(answer)
     local result = answer.msgParameter.Result
     if result == 0 then return self:Enter() end
     self.refused = true
-    print("The role is refused, code " .. result .. ". Another one in 5 seconds")
+    print("The server refuses the new role, code " .. result .. ". Trying another name in 5 seconds")
     Await(self, 5, self.Create)
 end
 
 function UIRoleSelect:OnEntered(answer)
     if answer.intParameter == 0 then return end
-    print("The way into the game is refused, code " .. answer.intParameter .. ". Back to the login in 5 seconds")
-    Await(self, 5, GoBackToLogin)  -- which looks for new content: this may be a maintenance
+    print("The server refuses to let the role in, code " .. answer.intParameter .. ". Back to the login in 5 seconds")
+    Await(self, 5, GoBackToLogin)  -- the login also looks for new content: the server may be under maintenance
 end
 
 function UIRoleSelect:OnShow()
-    MapMgr.Instance.IsLoading = false  -- the panel stands: the way on is free
+    MapMgr.Instance.IsLoading = false  -- allows the next change of maps
     if roles.RoleNum == 0 then return self:Create() end
     roles.SelectIndex = 0
     self:Enter()

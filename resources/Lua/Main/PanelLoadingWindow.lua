@@ -1,4 +1,4 @@
--- Covers the screen from one map to the next.
+-- The loading screen between two maps, with a progress bar.
 local PanelLoadingWindow = {}
 
 function PanelLoadingWindow:OnShow() self.ui.Bar.fillAmount = 0 end

@@ -1,5 +1,5 @@
--- What takes a while, one thing at a time: Common.ShowSliderProgress("Gathering", 1500, whenDone). A new one takes
--- the place of the old, which never tells of its end.
+-- Actions that take a while, such as gathering: Common.ShowSliderProgress("Gathering", 1500, whenDone) calls `whenDone`
+-- after 1.5 seconds. A new action replaces the current one, whose `whenDone` is then never called.
 local Progress = {}
 
 function Common.ShowSliderProgress(title, milliseconds, whenDone)

@@ -1,4 +1,4 @@
--- A question, or with one button a notice.
+-- The dialog for questions, and for notices with a single button.
 local UICommonTk = {}
 
 function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
@@ -10,7 +10,7 @@ function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
     ui.Title.text = title or ""
 end
 
--- The answer may ask the next question.
+-- Closes the dialog before it calls the answer, which may open the next question.
 local function Answer(name)
     return function(self)
         self:Close()

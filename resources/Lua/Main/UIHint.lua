@@ -1,4 +1,4 @@
--- A line for the player, over everything else, for a moment.
+-- Shows a line of text over all panels, for three seconds.
 local UIHint = {}
 local moment = 3  -- seconds
 

@@ -1,7 +1,7 @@
--- What lies over the map while the player is on it.
+-- The main panel: level, current quest and menu.
 local CurrentQuest = Read "Lua/Play/CurrentQuest"
 local UIMain = {}
-local accepted = 1  -- the state of a quest; then it is ready
+local accepted = 1  -- state of a quest; a higher one means that it can be handed in
 
 function UIMain:ShowLevel()
     self.ui.Level.text = tostring(PlayerData.Instance.BaseAttr.Level)
@@ -19,7 +19,7 @@ function UIMain:ShowQuest()
     self.ui.QuestText.text = text
 end
 
--- While a cutscene runs nothing here can be touched. The stick comes back with its end.
+-- During a cutscene an invisible curtain blocks all buttons of this panel.
 function UIMain:LookOn()
     self.ui.Curtain.object:SetActive(PlotAniMgr.Instance.CurID ~= 0)
 end
@@ -50,13 +50,14 @@ UIMain.clicks = {
         local entries = self.ui.Entries.object
         entries:SetActive(not entries.activeSelf)
     end,
-    -- To the choice of a role, or without a link to the login. Both lead back: whatever holds the player up is over then.
+    -- Leads to the choice of a role, or without a connection to the login. The player enters the game again from there,
+    -- which also helps when something is stuck.
     Leave = function()
         if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
         ModelManager.Connection:Leave()
     end,
 }
--- Each does the next step of a habit.
+-- These buttons take the next step of a habit (Lua/Play/Errands).
 local errands = {
     Bag = "UseBelongings", Loot = "PickUpLoot", Lessons = "LearnSkills", Letters = "ReadLetters", Company = "TalkAndTeamUp",
     Arena = "FightInArena", Phone = "UsePhone",

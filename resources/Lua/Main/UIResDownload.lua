@@ -1,4 +1,4 @@
--- The next map is still being downloaded: how far that is. The client enters it once it is there.
+-- Shows the progress while the next map is being downloaded. The client then enters the map by itself.
 local UIResDownload = {}
 
 function UIResDownload:OnShow()

@@ -1,4 +1,4 @@
--- Lies over the map while the player lies there.
+-- The notice while the player is dead, with a button to revive.
 local UIRevive = {}
 
 function UIRevive:OnShow() self.ui.Note.text = ModelManager.PlayerModel.slain end

@@ -1,8 +1,8 @@
--- Tells of a new place for a skill, the first one being 0.
+-- Shows that a skill button has opened. `slot` counts from 0.
 local UISkillOpenTips = {}
 
 function UISkillOpenTips:ShowInfo(slot)
-    self.ui.Note.text = "A new skill: place " .. slot + 1
+    self.ui.Note.text = "New skill in slot " .. slot + 1
 end
 
 return UISkillOpenTips

@@ -1,4 +1,4 @@
--- A talk. Who has a quest for the player offers it, or takes it when it is done.
+-- The dialog with an NPC, which offers a quest or takes back a finished one.
 local Talk = {}
 local offered, ready = 0, 2  -- states of a quest
 

@@ -1,8 +1,8 @@
--- Presses the buttons of dialogs in place of a person: reads a notice and closes it, says no to a question.
+-- Answers dialogs for the sample player: closes notices and declines questions, each after a second.
 local Answers = {}
 local readingTime = 1
 
--- The question that is open.
+-- Returns the logic of the open question or notice, or a false value when there is none.
 function Answers.Question()
     local dialog = MainPanelMgr.Instance:GetDialog "UICommonTk"
     return dialog and dialog.IsShown and dialog:GetEnvTable().logic

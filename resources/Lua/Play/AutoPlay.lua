@@ -1,7 +1,7 @@
--- Plays in place of a person: fights on each map for a while, gathers what grows
--- there, then walks through a portal to the next one.
+-- The sample player. On each map it fights for a while, gathers a plant if there is one, then walks through a portal
+-- to the next map. Its habits come first.
 local AutoPlay = {kills = 0}
--- What comes before. The first habit that gives true has the player for this frame.
+-- Called in this order, each frame. A habit that returns true keeps the player busy: the rest is skipped in this frame.
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
 for i, name in ipairs(habits) do habits[i] = Read "Lua/Play/Habits"[name] end
@@ -17,7 +17,7 @@ local function NextMap()
     end
 end
 
--- Something to gather, in sight.
+-- Returns the first object to gather that the client has loaded, or nil.
 local function Plant()
     local plants = CoreEntry.gEntityMgr:GetAllCollections()
     return plants.Count > 0 and plants[0] or nil
@@ -27,7 +27,6 @@ local function Listen(event, listener)
     CoreEntry.gEventMgr:AddListener(event, listener, false)
 end
 
--- With each role that enters the game.
 function AutoPlay:InitPlayerData()
     if self.listens then return end
     self.listens = true
@@ -50,18 +49,18 @@ function AutoPlay:Update()
         if now < self.reviveAt then return end
         local player = CoreEntry.gActorMgr.MainPlayer
         if player and player:IsDeath() then
-            self.reviveAt, self.leaves = now + 3, nil  -- a lost link may have swallowed the request
+            self.reviveAt, self.leaves = now + 3, nil  -- asks again then: the request may get lost with the connection
             return ModelManager.PlayerModel.PlayerRevive()
         end
         self.reviveAt = nil
     end
-    if ModelManager.Answers.Question() then return end  -- another panel would hide it
+    if ModelManager.Answers.Question() then return end  -- a panel that a habit opens would hide the question
     for _, habit in ipairs(habits) do
-        if Guard("A habit of the player", habit, now) then return end
+        if Guard("A habit of the sample player failed", habit, now) then return end
     end
     if self.leaves then
         if now < self.leaves then return end
-        -- Something held the player up: once more.
+        -- Still on this map after 40 seconds: walk a few steps away, then start again for the portal.
         self.leaves = nil
         if not self.back then
             self.back, self.leaves = true, now + 5

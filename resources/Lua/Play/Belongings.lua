@@ -1,5 +1,6 @@
--- What the player finds, wears and uses.
-local Tell = Read("Lua/Play/Diary").Tell
+-- Story lines about items that the player picks up, puts on or drinks.
+local Diary = Read "Lua/Play/Diary"
+local Tell, WithArticle = Diary.Tell, Diary.WithArticle
 local events = {}
 
 local function RowOf(id)
@@ -20,18 +21,19 @@ function events.GE_ITEM_PICKUP(event)
         local item = lying[answers[i].ID]
         if answers[i].Result == 0 and item then
             local colour = UiUtil.GetQualitycolor(RowOf(item).quality or 0)
-            Tell(string.format("Picks up a <color=#%s>%s</color>", colour, NameOf(item)))
+            local article, name = WithArticle(NameOf(item)):match "^(%l+) (.*)"
+            Tell(string.format("Picks up %s <color=#%s>%s</color>", article, colour, name))
         end
     end
 end
 
 function events.GE_BAG_USE_ITEM(event)
-    if event.intParameter == 0 then Tell("Drinks a " .. NameOf(event.intParameter1)) end
+    if event.intParameter == 0 then Tell("Drinks " .. WithArticle(NameOf(event.intParameter1))) end
 end
 
 local function OnWorn(event)
     if event.intParameter == BagType.ITEM_BAG_TYPE_EQUIP then
-        Tell("Puts on a " .. NameOf(tonumber(event.stringParameter)))
+        Tell("Puts on " .. WithArticle(NameOf(tonumber(event.stringParameter))))
     end
 end
 events.GE_BAG_ITEM_ADD = OnWorn

@@ -1,5 +1,6 @@
--- Who walks along.
-local Tell = Read("Lua/Play/Diary").Tell
+-- Story lines about new team members and the player's pet.
+local Diary = Read "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 
 function events.GE_TEAM_JOIN()
@@ -9,16 +10,16 @@ function events.GE_TEAM_JOIN()
     Tell(Common.PlainText(CommonTools.BytesToString(newest.RoleName)) .. " joins the team")
 end
 
--- The pet comes anew on each map.
+-- The role whose pet has been mentioned: the pet is loaded again on each map, but the story mentions it once.
 local owner
 function events.GE_PET_LOAD_OVER(event)
     local pet, me = CoreEntry.gActorMgr:GetPetActorByServerID(event.longParameter), PlayerData.Instance.RoleID
     local body = PlayerData.Instance:GetPlayer()
     if not pet or not body or owner == me then return end
-    -- Others have theirs with them.
+    -- a pet further away belongs to another player
     if Vector3.Distance(pet:GetPosition(), body.position) > 3 then return end
     owner = me
-    Tell("A " .. ConfigData.Table "t_hero"[pet.ConfigID].name:lower() .. " comes along")
+    Tell("Is joined by " .. Diary.WithArticle(ConfigData.Table "t_hero"[pet.ConfigID].name:lower()))
 end
 
 return events

@@ -1,5 +1,5 @@
--- The quest that comes first: the main ones, then bounties, then those of the day. type is its kind (OtherTaskType), row
--- its row; done: how far the first goal is, nil when nobody counts it.
+-- Returns the quest to follow: the main quest, else a bounty, else a daily quest, else nil. Its fields: `type`
+-- (OtherTaskType), `id`, `state`, `row` (from its table) and `done` (the count of the first goal, nil for bounties).
 return function()
     local book, kind = TaskMgr.Instance, OtherTaskType
     local function Known(type, tableName)

@@ -1,9 +1,11 @@
--- What has happened to the player, as rich text, the latest line last. Each line also goes to the console.
---   Tell(line)
---   TellAfter(line)            what a feat may have set off: it comes after it
---   TellFeat(line), TellFallen(name), Gain(experience)   what he did, and what it brought
--- A feat and its gain come in messages of their own, in any order. So both wait a moment for each other, and what
--- else is told meanwhile comes after them: "A boar falls (50 experience)", then "Level 2".
+-- The story of the player. `lines` holds it as rich text, the latest line last. Each line is also printed.
+--   Tell(line)                  adds a line
+--   TellFeat(line)              adds a line about something that may bring experience
+--   TellFallen(name)            the same for a dead monster
+--   Gain(experience)            adds the gain to the line of the feat
+--   TellAfter(line)             adds a line that has to follow a feat, even if its event comes before the feat's
+-- The server reports a feat and its gain in separate messages, in any order. The diary collects both for a moment, and
+-- writes all other lines of this time after them: "A boar dies (50 experience)", then "Level 2".
 local Diary = {lines = {}}
 local most, moment = 200, 0.3
 local due, feats, fallen, experience, later
@@ -43,7 +45,13 @@ function Diary.Gain(amount)
     experience = experience + amount
 end
 
--- "A boar and 2 grey wolves"
+-- Adds the article: "a boar", "an iron sword". Names with a capital letter need none.
+function Diary.WithArticle(name)
+    if name:find "^%u" then return name end
+    return (name:find "^[aeiou]" and "an " or "a ") .. name
+end
+
+-- Counts equal names: "A boar and 2 grey wolves".
 local function Several(names)
     local counts, parts = {}, {}
     for _, name in ipairs(names) do
@@ -52,13 +60,13 @@ local function Several(names)
     end
     for i, name in ipairs(parts) do
         local plural = name:match "wolf$" and name:gsub("f$", "ves") or name .. "s"
-        parts[i] = counts[name] == 1 and "a " .. name or counts[name] .. " " .. plural
+        parts[i] = counts[name] == 1 and Diary.WithArticle(name) or counts[name] .. " " .. plural
     end
     return (table.concat(parts, " and "):gsub("^%l", string.upper))
 end
 
 local function WriteFeats()
-    if #fallen > 0 then table.insert(feats, 1, Several(fallen) .. (#fallen == 1 and " falls" or " fall")) end
+    if #fallen > 0 then table.insert(feats, 1, Several(fallen) .. (#fallen == 1 and " dies" or " die")) end
     local gain = math.floor(experience)
     if gain > 0 then
         feats[#feats] = #feats > 0 and string.format("%s (%d experience)", feats[#feats], gain)
@@ -68,7 +76,7 @@ local function WriteFeats()
     feats, fallen, experience = {}, {}, 0
 end
 
--- From one map to the next: what is told on the way comes after the line of the arrival.
+-- Called when the player leaves a map. Lines told before `Arrive` are written after the line of the arrival.
 function Diary.Leave()
     WriteFeats()
     due = math.huge

@@ -1,17 +1,18 @@
--- What the player lets himself do by a tap: one step of a habit, or the way of his quest until he takes the stick or taps
--- on something himself.
+-- Habits of the sample player that a person starts with a button: `Do` takes one step of a habit. `Follow` follows the
+-- quests until the person uses the joystick or taps on the scene.
 local habits = Read "Lua/Play/Habits"
 local Errands = {follows = false}
+local failed = "A habit of the sample player failed"
 
 function Errands:Do(name)
-    if not Guard("An errand of the player", habits[name], Clock.realTime, true) then Common.ShowTips "There is nothing to do" end
+    if not Guard(failed, habits[name], Clock.realTime, true) then Common.ShowTips "There is nothing to do" end
 end
 
 function Errands:Follow(follows)
     if self.follows == follows then return end
     self.follows = follows
     if not follows then CoreEntry.gAutoAIMgr.AutoFight = false end
-    Common.ShowTips(follows and "He follows the quest" or "He stands by")
+    Common.ShowTips(follows and "Following the quests" or "No longer following the quests")
 end
 
 function Errands:InitPlayerData()
@@ -19,7 +20,7 @@ function Errands:InitPlayerData()
     self.listens = true
     local function TakesOver()
         local player = CoreEntry.gActorMgr.MainPlayer
-        if player and not player:IsDeath() then self:Follow(false) end  -- a tap also gets the dead up
+        if player and not player:IsDeath() then self:Follow(false) end  -- a dead player taps to revive
     end
     for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
         CoreEntry.gEventMgr:AddListener(event, TakesOver, false)
@@ -36,7 +37,7 @@ end
 
 function Errands:Update()
     if not self.follows or not IsFree() then return end
-    Guard("An errand of the player", function()
+    Guard(failed, function()
         local now = Clock.realTime
         return habits.PickUpLoot(now) or habits.FollowQuests(now)
     end)

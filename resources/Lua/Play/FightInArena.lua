@@ -1,6 +1,6 @@
--- Looks into the arena now and then, from the fourth level on.
-local patience = 40  -- seconds; then the player skips the fight
-local pause = 600
+-- Fights in the arena every ten minutes, from level 4 on.
+local patience = 40  -- seconds until the player skips the rest of the fight
+local pause = 600  -- seconds between two visits
 local fromLevel = 4
 local role, visit, due, began
 

@@ -1,5 +1,6 @@
--- What a fight does to the player, and what he learns for it.
-local Tell = Read("Lua/Play/Diary").Tell
+-- Story lines about deaths, buffs, announced attacks and new skills.
+local Diary = Read "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 local dead = false
 
@@ -10,16 +11,16 @@ end
 
 function events.GE_SC_OBJ_DEAD(event)
     local death = event.msgParameter
-    if death.ID ~= PlayerData.Instance.RoleID or dead then return end  -- a new link tells it once more
+    if death.ID ~= PlayerData.Instance.RoleID or dead then return end  -- the server repeats it after a reconnection
     dead = true
     local killer = NameOf(death.KillerID)
-    Tell(killer and "Is slain by a " .. killer or "Dies")
+    Tell(killer and "Is killed by " .. Diary.WithArticle(killer) or "Dies")
 end
 
 function events.GE_SC_REVIVE(event)
     if event.msgParameter.RoleID ~= PlayerData.Instance.RoleID or event.msgParameter.Result ~= 0 then return end
     dead = false
-    Tell "Gets up again"
+    Tell "Comes back to life"
 end
 function events.GE_PLAYER_DATA_INIT() dead = false end
 
@@ -34,12 +35,12 @@ function events.GE_SC_ADDBUFF(event)
     end
 end
 
--- What is marked on the ground before it strikes.
+-- A boss marks the area of a strong attack on the ground before it hits.
 function events.GE_SC_OTHER_CASTSKILL_BEGIN(event)
     local cast = event.msgParameter
     local shown, caster = ConfigData.Table "t_skillaction"[cast.SkillID], NameOf(cast.CasterID)
     if shown and shown.skillWarning > 0 and caster then
-        Tell("The " .. caster .. " marks the ground: " .. ConfigData.Table "t_skill"[cast.SkillID].name:lower())
+        Tell("The " .. caster .. " prepares an attack: " .. ConfigData.Table "t_skill"[cast.SkillID].name:lower())
     end
 end
 
@@ -47,7 +48,7 @@ function events.GE_SKILL_LEARN(event)
     if event.intParameter == 0 then Tell("Learns: " .. ConfigData.Table "t_passiveskill"[event.intParameter1].name:lower()) end
 end
 
--- The skills on buttons that a new level has brought.
+-- Tells of new skills that have a button. The skills that a role has when it enters the game aren't new.
 local role, known
 function events.GE_SKILL_LIST()
     local player = PlayerData.Instance

@@ -1,21 +1,21 @@
--- Follows the quests: takes one from who has it, goes where its goal is, comes back and hands it in.
+-- Follows the quests: accepts one, goes to its goal, fights or gathers there, and hands it in.
 local Aside = Read "Lua/Play/Aside"
 local CurrentQuest = Read "Lua/Play/CurrentQuest"
-local offered, accepted = 0, 1  -- the states of a quest; then it is ready
-local gathers, isDungeon = 4, 14  -- kinds of main quests
+local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready to hand in"
+local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
 
--- When the one that the player runs for has been accepted.
+-- The client calls this when a quest has been accepted: take the next step at once.
 function Common.AutoTaskContinue() due = 0 end
 
--- "map,x,z"
+-- Reads a place such as "1001,45,14": the map, x and z.
 local function Place(text)
     local map, x, z = text:match "(%d+),(%d+),(%d+)"
     return tonumber(map), Vector3(tonumber(x), 0, tonumber(z))
 end
 
--- Who is attacked strikes back; after a while there is something better to do.
+-- When the player is attacked, the client starts auto-fight. This allows it for 6 seconds, then goes on with the quest.
 local strikesBack
 local function IsFighting()
     local fight, now = CoreEntry.gAutoAIMgr, Clock.realTime
@@ -28,7 +28,8 @@ end
 
 local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = true}
 
--- True when the player is there; else he is on his way.
+-- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there.
+-- Every third attempt leads to a point nearby instead, in case something blocks the path.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
@@ -65,7 +66,7 @@ end
 
 local function Dungeon(quest)
     if ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == 31 then
-        -- Who has got up again stands too far away to see whom to fight.
+        -- After a revival the player is too far away to see the monsters: walk to them first.
         if GoTo(quest.row.place, 12) then CoreEntry.gAutoAIMgr.AutoFight = true end
     else
         FubenMsgMgr.Instance:Send_CS_EnterDungeonQuest(TaskMgr.Instance:GetCurTaskFbId(), 1)
@@ -99,10 +100,10 @@ end
 
 local ways = {[OtherTaskType.Quest] = FollowMain, [OtherTaskType.TongJi] = FollowBounty, [OtherTaskType.Daily] = FollowDaily}
 
--- News may have got lost: who gets nowhere for long asks how the quest stands.
+-- A message about the quest may get lost. When the quest hasn't changed for a minute, ask the server for its state.
 local patience = 60
 local stands, since
-local rests = 0  -- until then: who was to talk about the quest had nothing to say
+local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
 local function Watch(quest, now)
     local state = quest.type .. ":" .. quest.id .. ":" .. quest.state
     if state ~= stands then stands, since = state, now end
@@ -111,7 +112,8 @@ local function Watch(quest, now)
     TaskMgr.Instance:Send_CS_QueryQuest()
 end
 
--- A step towards the quest. False, with one line in the log, when its row names something that is missing.
+-- Takes the next step. Returns false when that fails, for example because the quest's row names a missing NPC. The log
+-- mentions it once for each quest.
 local told = {}
 local function Step(quest)
     local works, fault = pcall(ways[quest.type], quest)
@@ -132,10 +134,10 @@ return function(now)
     if panels:IsShow "NPCCommonTkPanel" then
         local ui = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui
         local offers = ui.Do.object.activeSelf
-        if not offers and quest.state ~= accepted then rests = now + patience end  -- later, perhaps
+        if not offers and quest.state ~= accepted then rests = now + patience end  -- the quest may be available later
         (offers and ui.Do or ui.Close):Get(Button):Click()
     elseif not Step(quest) then
-        rests = now + patience  -- the player does something else
+        rests = now + patience  -- the player follows other habits meanwhile
         return false
     end
     return true

@@ -1,6 +1,6 @@
--- What the player knows to do by himself, by the name of the file beside this one that returns
--- function(now, asked). It takes the next step, and gives true when there was one or while he is busy with it.
--- asked: a tap wants it, so no pause since the last step counts.
+-- The habits of the sample player, by the name of their file in this folder. Each file returns function(now, asked),
+-- which takes the next step of the habit. It returns true when there was one, or while an earlier step goes on.
+-- `asked` is true when a person pressed a button for it: then the pause between two steps is skipped.
 return setmetatable({}, {__index = function(habits, name)
     local habit = Read("Lua/Play/" .. name)
     habits[name] = type(habit) == "function" and habit or function() return false end

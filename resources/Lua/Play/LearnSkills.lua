@@ -1,4 +1,4 @@
--- Learns what the level allows.
+-- Learns the passive skills that the player's level allows, one at a time.
 local pause = 3  -- seconds
 local due = 0
 

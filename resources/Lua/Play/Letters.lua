@@ -1,4 +1,4 @@
--- Letters that the player opens.
+-- Story lines about letters that the player opens.
 local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 

@@ -1,5 +1,5 @@
--- Opens the role panel at each new level, and closes it after a look. He does nothing else meanwhile:
--- another panel would take its place.
+-- Opens the role panel after each new level, for four seconds. The player does nothing else meanwhile, because another
+-- panel would replace it.
 local seen, opens, closes
 
 return function(now)

@@ -1,11 +1,11 @@
--- What the phone's channel does for the player.
+-- Story lines about the login and purchases through the phone's channel (its app store).
 local Tell = Read("Lua/Play/Diary").Tell
 local events = {}
 
 function events.GE_PLAYER_DATA_INIT()
     local channel = SDKMgr.Instance
     if channel:IsSDKLogin() then
-        Tell("Has come through the phone's channel as " .. channel:GetExtName(ThirdParty_ParamType.TP_UID))
+        Tell("Has logged in through the phone's channel as " .. channel:GetExtName(ThirdParty_ParamType.TP_UID))
     end
 end
 

@@ -1,5 +1,5 @@
--- Goes to what lies there for the player: the client picks up what is in reach.
-local patience = 8  -- seconds: nobody tells of what was left on another map
+-- Walks to the player's drops. The client picks them up once they are in reach.
+local patience = 8  -- seconds until a drop is given up: the server may have removed it without a message
 local lying, goesTo = {}, nil
 
 local function Listen(event, listener)

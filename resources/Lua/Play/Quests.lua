@@ -1,4 +1,4 @@
--- Quests, bounties and the arena.
+-- Story lines about quests, bounties, dungeons and the arena.
 local Diary = Read "Lua/Play/Diary"
 local Tell = Diary.Tell
 local events = {}
@@ -14,7 +14,7 @@ function events.GE_CC_TaskUpdate(event)
         local quest = event.msgParameter
         if quest.state == accepted and quest.goalsList[0].curCount == 0 then Tell("Takes a quest: " .. NameOf(id)) end
     elseif change == TaskMgr.TaskEnum.finish then
-        Diary.TellFeat("Hands it in: " .. NameOf(id))
+        Diary.TellFeat("Finishes a quest: " .. NameOf(id))
     end
 end
 

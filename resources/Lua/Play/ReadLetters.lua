@@ -1,4 +1,4 @@
--- Opens each letter, takes out what it holds and throws it away, one step at a time.
+-- Opens each letter, takes the attached items and deletes the letter, one step at a time.
 local pause = 2  -- seconds
 local due = 0
 

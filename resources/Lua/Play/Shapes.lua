@@ -1,9 +1,10 @@
--- Mounts, and other shapes that the player takes for a while.
-local Tell = Read("Lua/Play/Diary").Tell
+-- Story lines about mounts, new features and transformations.
+local Diary = Read "Lua/Play/Diary"
+local Tell = Diary.Tell
 local events = {}
 
 local rider
-function events.GE_RIDE_STAGE_CHANGE(event)  -- told once of each role
+function events.GE_RIDE_STAGE_CHANGE(event)  -- the story mentions it once for each role
     local mount = ConfigData.Table "t_horse"[PlayerData.Instance.RideData.RideID]
     local me = PlayerData.Instance.RoleID
     if event.intParameter ~= 1 or not mount or rider == me then return end
@@ -12,17 +13,17 @@ function events.GE_RIDE_STAGE_CHANGE(event)  -- told once of each role
 end
 
 function events.GE_FunctionOpen(event)
-    Tell("New: " .. ConfigData.Table "t_funcopen"[event.intParameter].name:lower())
+    Tell("New feature: " .. ConfigData.Table "t_funcopen"[event.intParameter].name:lower())
 end
 
 function events.GE_SC_CHANGE_BEGIN(event)
     if event.longParameter == PlayerData.Instance.RoleID then
-        Tell("Becomes a " .. ConfigData.Table "t_change"[event.intParameter].name:lower())
+        Tell("Becomes " .. Diary.WithArticle(ConfigData.Table "t_change"[event.intParameter].name:lower()))
     end
 end
 
 function events.GE_SC_CHANGE_END(event)
-    if event.longParameter == PlayerData.Instance.RoleID then Tell "Is himself again" end
+    if event.longParameter == PlayerData.Instance.RoleID then Tell "Changes back" end
 end
 
 return events

@@ -1,5 +1,5 @@
--- Tells what happens to the player, each line from an event of the client. What belongs to one
--- feature stands in a file of its own beside this one, which returns such a table of events:
+-- Writes the story of the player to the console and to the role panel. Events of the client cause its lines. The
+-- following files in this folder each return a table of such listeners, by the name of the event:
 local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes", "Phone", "Fights"}
 local Diary = Read "Lua/Play/Diary"
 local Tell = Diary.Tell
@@ -10,7 +10,6 @@ local function Own()
     return PlayerData.Instance.BaseAttr
 end
 
--- Of whom an event tells.
 local function ActorOf(event)
     return event.goParameter and event.goParameter:Get(CActorObject)
 end
@@ -46,7 +45,8 @@ function events.GE_PLAYER_LV()
     Tell("Level " .. Own().Level)
 end
 
--- Portals and doors are asked in the same way. The answer comes when all is gathered.
+-- Portals use the same request and answer: remember whether it was sent for a plant. The answer arrives when the
+-- gathering is done.
 function events.GE_CS_SEND_COLLECT(event)
     local isPlant = CoreEntry.gEntityMgr:GetCollectionByServerID(event.longParameter)
     Story.plant = isPlant and event.longParameter

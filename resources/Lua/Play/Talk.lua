@@ -1,4 +1,4 @@
--- What is said in the chat.
+-- Story lines for the messages of the chat.
 local Tell = Read("Lua/Play/Diary").TellAfter
 local events = {}
 

@@ -1,4 +1,4 @@
--- At the first new level the player says so, and where he stands; from then on he doesn't walk alone.
+-- After a new level, a player without a team announces the level and its position in the chat, and creates a team.
 local level, role
 
 return function(_, asked)

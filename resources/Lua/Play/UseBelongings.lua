@@ -1,4 +1,5 @@
--- Wears the best that the bag holds. Who asks for it and is hurt drinks a potion, too: a fighter does so by himself.
+-- Puts on better equipment from the bag. When a person asked for it, a hurt player also drinks a potion. Otherwise
+-- auto-fight does that.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 local pause = 2  -- seconds
 local due = 0

@@ -1,4 +1,4 @@
--- Who came through the phone's channel buys something there, and shows the others a portrait. Once.
+-- A player who logged in through the phone's channel buys something there and uploads a portrait, once.
 local Tell = Read("Lua/Play/Diary").Tell
 local done = false
 
@@ -9,7 +9,7 @@ local function ShowPortrait()
         gallery:UploadImage(server, me, function(sent)
             if not sent then return end
             gallery:DownloadImage(server, me, function(_, portrait)
-                if portrait then Tell "Shows everybody a new portrait" end
+                if portrait then Tell "Uploads a new portrait" end
             end)
         end)
     end, true)

@@ -1,2 +1,2 @@
--- Waits while a cutscene runs.
+-- The player waits while a cutscene runs.
 return function() return PlotAniMgr.Instance.CurID ~= 0 end

@@ -1,4 +1,4 @@
--- The player's own figures, and what has happened to him.
+-- The role panel: the player's name, level, power and model, and the story so far (Lua/Play/Diary).
 local Diary = Read "Lua/Play/Diary"
 local UIRole = {}
 
@@ -9,7 +9,7 @@ function UIRole:ShowFigures()
     ui.Power.Value = own.Power
 end
 
--- The chat's pictures are nearly three lines high: here they fit into theirs.
+-- Pictures in chat messages are nearly three lines high. This makes them fit into one line.
 local function InOneLine(text)
     return (text:gsub("(<image name=[^,/>]*)[^/>]*/>", "%1,1.4/>"))
 end
@@ -22,7 +22,7 @@ function UIRole:OnShow()
         end
         self.ui.Lines:AddItemUpdateListener(self.fill)
     end
-    self.lines = {table.unpack(Diary.lines)}  -- the latest first
+    self.lines = {table.unpack(Diary.lines)}  -- a copy, which `fill` shows with the latest line first
     self.ui.Lines.Count = #self.lines
     PlayerModelShowInfo.ShowPlayerModel()
 end
@@ -30,7 +30,7 @@ end
 function UIRole:OnHide() PlayerModelShowInfo.HideModel() end
 
 UIRole.events = {
-    [GameEvent.GE_PLAYER_LV] = UIRole.ShowFigures,  -- heard while it is shown
+    [GameEvent.GE_PLAYER_LV] = UIRole.ShowFigures,
     [GameEvent.GE_PLAYER_POWER] = UIRole.ShowFigures,
 }
 

@@ -1,4 +1,5 @@
--- Somebody says something in a cutscene, which goes on when he is there and it has been read. He may never come.
+-- A character speaks in a cutscene. The cutscene goes on after 2 seconds, but waits up to 6 seconds longer for the
+-- character to appear.
 local Talk = {}
 local readingTime, patience = 2, 6
 
