@@ -5,6 +5,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/physics/physics.h"
 #include "kit/actors.h"
 #include "messages/scene.h"
 #include "script/gamedb/game_db_mgr.h"
@@ -129,6 +130,31 @@ void FrameOfWalkers(benchmark::State& state) {
     }
 }
 BENCHMARK(FrameOfWalkers)->Arg(200)->Arg(1600)->Unit(benchmark::kMicrosecond);
+
+// One frame with 500 monsters on 2 x 2 m, a crowd like that around a quest giver. Each gets a new goal every half
+// a second.
+void FrameOfCrowd(benchmark::State& state) {
+    Battlefield field;
+    for (int id = 1; id <= 500; ++id) Battlefield::Enter(id);
+    while (Battlefield::Wolves().size() < 500) field.Step();
+    for (const auto& wolf : Battlefield::Wolves()) {
+        wolf->SetPosition({engine::Random::Float(0, 2), 0, engine::Random::Float(0, 2)});
+        auto* body = wolf->node()->FindBelow("Body")->Add<engine::SphereCollider>();  // takes the player's taps
+        body->isTrigger = true;
+    }
+    int frame = 0;
+    for (auto _ : state) {
+        const auto wolves = Battlefield::Wolves();
+        for (std::size_t i = std::size_t(++frame % 25); i < wolves.size(); i += 25) {
+            auto move = std::make_shared<MsgData_sMonsterMoveTo>();
+            move->RoleID = wolves[i]->serverID;
+            move->DestX = engine::Random::Int(0, 200), move->DestY = engine::Random::Int(0, 200);
+            Fire(GE_MONSTER_MOVE_TO, move);
+        }
+        field.Step();
+    }
+}
+BENCHMARK(FrameOfCrowd)->Unit(benchmark::kMicrosecond);
 
 // One frame with 200 idle monsters.
 void IdleFrame(benchmark::State& state) {

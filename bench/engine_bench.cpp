@@ -3,7 +3,7 @@
 // - look-ups and delayed calls: no allocations after the first ones
 // - creating 20 objects from a template: less than 20 µs
 // - a ray down on a map with 200 colliders: less than 1 µs
-// - a frame with 500 moving colliders that touch each other: less than 0.5 ms
+// - a frame with 500 moving colliders that touch each other, also when all are on one spot: less than 0.5 ms
 // - destroying 10,000 objects with delayed calls and routines: less than 20 ms
 // - a path search on a navigation mesh that is still being built: less than 5 ms
 #include <benchmark/benchmark.h>
@@ -191,6 +191,25 @@ void TouchingCrowd(benchmark::State& state) {
     ResetWorld();
 }
 BENCHMARK(TouchingCrowd);
+
+// Players around a quest giver: all touch each other, and a single one handles it.
+void CrowdOnOneSpot(benchmark::State& state) {
+    struct Stroller : Component {
+        float step = 0.01f;
+        void OnTick() override { node()->Translate({step = -step, 0, 0}); }
+    };
+    ResetWorld();
+    for (int i = 0; i < 500; ++i) {
+        SceneObject* object = NewObject("player");
+        object->node()->SetPosition({Random::Float(0, 2), 1, Random::Float(0, 2)});
+        object->Add<CapsuleCollider>()->isTrigger = true;
+        if (i == 0) object->Add<Wanderer>()->way = Vec3(0);
+        object->Add<Stroller>();
+    }
+    for (auto _ : state) Frame(0.02);
+    ResetWorld();
+}
+BENCHMARK(CrowdOnOneSpot)->Unit(benchmark::kMicrosecond);
 
 struct Busy : Component {
     void Later() {}

@@ -64,8 +64,8 @@ void Enter(CActorObject& actor, const StateRequest& request) {
 void CActorObject::AddState(ACTOR_STATE id, const engine::ComponentType& type) {
     // Compare the exact class, because some states derive from others.
     for (const auto& component : object()->Components())
-        if (component && typeid(*component) == *type.type) {
-            m_states[id] = static_cast<IActorState*>(component.Get());
+        if (engine::Component* c = component.Get(); c && typeid(*c) == *type.type) {
+            m_states[id] = static_cast<IActorState*>(c);
             return;
         }
     m_states[id] = static_cast<IActorState*>(object()->Add(type));

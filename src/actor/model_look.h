@@ -8,7 +8,7 @@
 namespace engine {
 class AudioSource;
 class Material;
-class Mesh;
+struct Mesh;
 class Node;
 class SceneObject;
 class SkinnedRenderer;

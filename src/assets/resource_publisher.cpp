@@ -104,7 +104,7 @@ std::string ResourcePublisher::Publish() const {
 
     // Drop dependencies that don't exist, or clients would wait for their packages forever.
     for (auto& [name, needs] : depends)
-        std::erase_if(needs, [&](const std::string& need) {
+        std::erase_if(needs, [&, &name = name](const std::string& need) {
             if (digests.contains(need)) return false;
             engine::LogWarning(Format("{0} refers to a missing file: {1}", name, need));
             return true;

@@ -36,17 +36,17 @@ struct PlainBox : Box {
 };
 
 template <class T>
-constexpr Kind kKindOf = Kind::None;
+inline constexpr Kind kKindOf = Kind::None;
 template <>
-constexpr Kind kKindOf<engine::Vec2> = Kind::Vec2;
+inline constexpr Kind kKindOf<engine::Vec2> = Kind::Vec2;
 template <>
-constexpr Kind kKindOf<engine::Vec3> = Kind::Vec3;
+inline constexpr Kind kKindOf<engine::Vec3> = Kind::Vec3;
 template <>
-constexpr Kind kKindOf<engine::Vec4> = Kind::Vec4;
+inline constexpr Kind kKindOf<engine::Vec4> = Kind::Vec4;
 template <>
-constexpr Kind kKindOf<engine::Quat> = Kind::Quat;
+inline constexpr Kind kKindOf<engine::Quat> = Kind::Quat;
 template <>
-constexpr Kind kKindOf<engine::Color> = Kind::Color;
+inline constexpr Kind kKindOf<engine::Color> = Kind::Color;
 
 inline Box* BoxAt(lua_State* L, int index) {
     return lua_type(L, index) == LUA_TUSERDATA ? static_cast<Box*>(lua_touserdata(L, index)) : nullptr;

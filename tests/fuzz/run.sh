@@ -12,6 +12,9 @@ cd "$(dirname "$0")/../.."
 dir=${FUZZ_DIR:-build/fuzz}
 # As in the build, clones of the repository share compiled files.
 export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+mkdir -p "$dir"
+# Without a home directory that it can write to, the compile cache is kept in this folder.
+ccache clang++ -x c++ -c /dev/null -o "$dir/empty.o" 2>/dev/null || export CCACHE_DIR=$dir/ccache
 compiler="$(command -v ccache || true) clang++"
 flags="-std=c++20 -O1 -g1 -Isrc -fsanitize=fuzzer-no-link,address,undefined -fno-sanitize-recover=undefined"
 

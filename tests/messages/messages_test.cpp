@@ -196,10 +196,10 @@ TEST(Messages, RegistryCreatesRecordsByTheirId) {
 }
 
 TEST(Messages, IdsAreDistinct) {
-    constexpr int ids[] = {
-#define MESSAGE_ID(Id, Number) Number,
+    constexpr std::pair<int, const char*> messages[] = {
+#define MESSAGE_ID(Name, Number) {Number, #Name},
 #define ELEMENT(...)
-#define REQUEST(Name, Id, Number, ...) Number,
+#define REQUEST(Name, Id, Number, ...) {Number, #Name},
 #define MESSAGE REQUEST
 #define UNREGISTERED REQUEST
 #include "messages/all.def"
@@ -210,7 +210,11 @@ TEST(Messages, IdsAreDistinct) {
 #undef MESSAGE
 #undef UNREGISTERED
     };
-    EXPECT_EQ(std::set<int>(std::begin(ids), std::end(ids)).size(), std::size(ids));
+    std::map<int, std::string> names;
+    for (const auto& [id, name] : messages) {
+        const auto [first, isNew] = names.emplace(id, name);
+        EXPECT_TRUE(isNew) << first->second << " and " << name << " both have the number " << id;
+    }
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ private:
         if (kind == world.content.buffs.end()) return;
         for (const Buff& buff : buffs)
             if (buff.carrier == carrier.id && buff.kind == id) return;
-        const Buff& buff = buffs.emplace_back(++lastId, carrier.id, id, world.now + kind->second.seconds);
+        const Buff& buff = buffs.emplace_back(Buff{++lastId, carrier.id, id, world.now + kind->second.seconds});
         if (kind->second.hastens) carrier.hasty = buff.ends;
         if (kind->second.stuns) {
             carrier.stunned = buff.ends;

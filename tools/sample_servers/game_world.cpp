@@ -766,7 +766,7 @@ void GameWorld::LookAround(GamePlayer& player) {
         if (!player.sees.contains(id) && isSeen(object, kView)) {
             player.sees[id] = object.type;
             Show(player, object);
-            EachPart([&](GamePart& part) { part.OnSight(player, object); });
+            EachPart([&, &object = object](GamePart& part) { part.OnSight(player, object); });
         }
 }
 

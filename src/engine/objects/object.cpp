@@ -164,7 +164,7 @@ Component* SceneObject::Add(const ComponentType& type) {
     components_.emplace_back(c);
     c->object_ = this;
     c->type_ = &type;
-    if (type.hearsTouches) node_->hearsTouches_ = true;
+    if (type.handlesTouches) node_->handlesTouches_ = true;
     // Components in templates never tick.
     if (!InTemplate())
         for (int phase = kFixed; phase < kPhaseCount; ++phase)
@@ -227,7 +227,7 @@ SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
         copy->components_.emplace_back(twin);
         twin->object_ = copy;
         twin->type_ = c->type_;
-        if (twin->type_->hearsTouches) copy->node_->hearsTouches_ = true;
+        if (twin->type_->handlesTouches) copy->node_->handlesTouches_ = true;
         twin->enabled_ = c->enabled_;
         map.objects[c.get()] = twin;
     }

@@ -36,7 +36,7 @@ struct ComponentType {
     Component* (*create)();
     int order;
     bool takesPart[kPhaseCount];
-    bool hearsTouches;
+    bool handlesTouches;
 };
 
 // ---- the tree --------------------------------------------------------------------------------------------
@@ -135,7 +135,7 @@ protected:
 private:
     Collider* colliders_ = nullptr;  // first of the active colliders on this object
     int collidersBelow_ = 0;         // number of active colliders on this object and below it
-    bool hearsTouches_ = false;      // a component on this object handles touches, or did so earlier
+    bool handlesTouches_ = false;    // a component on this object handles touches, or did so earlier
     bool moved_ = false;             // has moved since its colliders were last updated
     bool tellsCanvases_ = false;     // reports its moves: a canvas may be above, on or below it
     bool canvasBelow_ = false;       // there may be a canvas on this node or below it
@@ -333,13 +333,13 @@ const ComponentType* ComponentTypeOf() {
     static constexpr bool kLateUsed = !std::is_same_v<decltype(&T::OnLateTick), void (Component::*)()>;
     static constexpr bool kBeginUsed = !std::is_same_v<decltype(&T::OnBegin), void (Component::*)()>;
     using Touched = void (Component::*)(Collider*);
-    static constexpr bool kTouchUsed = !std::is_same_v<decltype(&T::OnTouchEnter), Touched> ||
-                                       !std::is_same_v<decltype(&T::OnTouchExit), Touched>;
+    static constexpr bool kTouchesUsed = !std::is_same_v<decltype(&T::OnTouchEnter), Touched> ||
+                                         !std::is_same_v<decltype(&T::OnTouchExit), Touched>;
     static const ComponentType type{&typeid(T),
                                     [] { return static_cast<Component*>(new T); },
                                     T::Order,
                                     {kBeginUsed, kFixedUsed, kTickUsed, kAnimateUsed, kLateUsed},
-                                    kTouchUsed};
+                                    kTouchesUsed};
     return &type;
 }
 

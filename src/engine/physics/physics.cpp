@@ -425,7 +425,7 @@ void ColliderIndex::Compare(int a, int b, std::vector<Touch>& found) {
     Collider *first = all[std::size_t(a)], *second = all[std::size_t(b)];
     if (first->object() == second->object()) return;
     if (Younger(*first, *second)) std::swap(first, second);
-    Touch touch{first->serial_, second->serial_, first, second};
+    Touch touch{first->serial_, second->serial_, {first, second}};
     bool meet = first->changed_ || second->changed_ ? Overlap(*first, *second)
                                                     : std::binary_search(touches.begin(), touches.end(), touch);
     if (meet) found.push_back(touch);
@@ -437,13 +437,15 @@ std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {
     bool any = false;
     for (Collider* c : all) {
         any = any || c->isTrigger;
+        const bool handled = c->node()->handlesTouches_;
         if (std::exchange(c->wasTrigger_, c->isTrigger) != c->isTrigger) c->changed_ = true;
+        if (std::exchange(c->wasHandled_, handled) != handled) c->changed_ = true;
     }
     if (!any) return found;
     Sort();
-    // Sweeps along x and compares each collider with earlier ones whose boxes reach as far. Pairs without a
-    // component that handles touches are skipped: in a crowd, everybody touches everybody.
-    std::vector<int> open[2][2];  // by isTrigger and hearsTouches_
+    // Sweeps along x and compares each collider with earlier ones whose boxes reach as far. Pairs in which neither
+    // object handles touches are skipped: in a crowd, every player touches every other one.
+    std::vector<int> open[2][2];  // by isTrigger and wasHandled_
     auto meet = [&](std::vector<int>& others, int slot, double x) {
         std::size_t kept = 0;
         for (int other : others) {
@@ -456,10 +458,10 @@ std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {
     for (auto [x, slot] : order) {
         Collider& c = *all[std::size_t(slot)];
         if (c.object()->Leaving()) continue;
-        const bool hears = c.node()->hearsTouches_;
+        // At least one of the two must be a trigger, and the touches of at least one must be handled.
         for (int trigger = !c.isTrigger; trigger < 2; ++trigger)
-            for (int hearing = !hears; hearing < 2; ++hearing) meet(open[trigger][hearing], slot, x);
-        open[c.isTrigger][hears].push_back(slot);
+            for (int handled = !c.wasHandled_; handled < 2; ++handled) meet(open[trigger][handled], slot, x);
+        open[c.isTrigger][c.wasHandled_].push_back(slot);
     }
     for (Collider* c : all) c->changed_ = false;
     std::sort(found.begin(), found.end());

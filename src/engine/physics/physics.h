@@ -64,7 +64,8 @@ private:
     std::uint64_t serial_ = 0;  // a new number each time it is switched on
     bool changed_ = true;       // moved or resized since the last search for touches
     bool wasTrigger_ = false;
-    bool vanished_ = false;  // scaled to a line or a point, which no ray can hit
+    bool wasHandled_ = false;  // a component on its object handles touches
+    bool vanished_ = false;    // scaled to a line or a point, which no ray can hit
 };
 
 // Level ground, endless or of the given size around its node.

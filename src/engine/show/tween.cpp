@@ -13,8 +13,10 @@ namespace engine {
 // ---- components ------------------------------------------------------------------------------------------
 
 Tweener* Tweener::Existing(SceneObject& object, const std::type_info& type) {
-    for (const auto& tweener : object.GetAll<Tweener>())
-        if (typeid(*tweener) == type && !World::IsRemoving(*tweener)) return tweener.Get();
+    for (const auto& found : object.GetAll<Tweener>()) {
+        Tweener& tweener = *found;
+        if (typeid(tweener) == type && !World::IsRemoving(tweener)) return &tweener;
+    }
     return nullptr;
 }
 

@@ -260,4 +260,47 @@ TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndDisableColliders) {
     Step(0.1);
 }
 
+// Counts how often its exact shape is looked at.
+struct CountedCollider : SphereCollider {
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override {
+        ++looks;
+        return SphereCollider::Farthest(direction);
+    }
+    static inline int looks = 0;
+};
+
+// In a crowd every player touches every other one.
+TEST_F(PhysicsTest, TouchesThatNothingHandlesAreNotComputed) {
+    std::vector<SceneObject*> crowd;
+    for (int i = 0; i < 9; ++i) {
+        crowd.push_back(Make<CountedCollider>({0.01f * float(i), 0, 0}, "player")->object());
+        crowd.back()->Get<Collider>()->isTrigger = true;
+    }
+    CountedCollider::looks = 0;
+    Step();
+    for (SceneObject* player : crowd) player->node()->Translate({0, 0.1f, 0});
+    Step();
+    EXPECT_EQ(CountedCollider::looks, 0);
+
+    // A component that is added to a player who stands still finds the others all the same.
+    auto* late = crowd[4]->Add<Feeler>();
+    Step();
+    EXPECT_EQ(late->Take(), "+player+player+player+player+player+player+player+player");
+}
+
+TEST_F(PhysicsTest, TouchesOfCopiesAndOfObjectsThatNoLongerHandleThem) {
+    Template shape("zone");
+    shape.Root()->Add<SphereCollider>()->isTrigger = true;
+    shape.Root()->Add<Feeler>();
+    auto* zone = Instantiate(shape.Root())->Get<Feeler>();
+    auto* walker = Make<CapsuleCollider>({0.5f, 0, 0}, "walker");
+    auto* inWalker = walker->object()->Add<Feeler>();
+    Step();
+    EXPECT_EQ(zone->Take(), "+walker");
+    DestroyNow(inWalker);
+    walker->node()->SetPosition({5, 0, 0});
+    Step();
+    EXPECT_EQ(zone->Take(), "-walker");
+}
+
 }  // namespace
