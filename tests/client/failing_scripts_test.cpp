@@ -118,7 +118,7 @@ TEST_F(FailingScripts, TypicalMistakesAreLogged) {
         // Logged as a warning, not as an error.
         {"Lua/Config/t_portal.lua", "targetMap = 1002", "targetMap = 1902", ""},
         {"Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 40", "HEART_BEAT_TIMEOUT = 40,",
-         "HEART_BEAT_TIMEOUT is no"},
+         "HEART_BEAT_TIMEOUT isn't a number"},
         {"Lua/main.lua", "require \"Lua/Common\"",
          R"(for _, pair in ipairs {{"GE_LOADSCENE_FINISH", "GE_UI_GUIDE_CLICK"}, {"GE_UI_GUIDE_CLICK", "GE_UI_GUIDE_ENABLE_CHANGE"},
                                 {"GE_UI_GUIDE_ENABLE_CHANGE", "GE_UI_GUIDE_CLICK"}, {"GE_UI_GUIDE_ENABLE_CHANGE", "GE_UI_GUIDE_CLICK"}} do

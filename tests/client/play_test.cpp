@@ -285,7 +285,8 @@ protected:
 };
 TEST_F(LookingOn, IgnoresTouches) {
     const auto looksOn = [&] {
-        return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain") && PlotAniMgr::Instance()->CurID();
+        return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain") &&
+               PlotAniMgr::Instance()->CurID() && Player()->curActorState() == AS_STAND;  // has landed
     };
     ASSERT_TRUE(Until(looksOn, 60)) << Lines();
     MainPanelMgr& panels = *MainPanelMgr::Instance();

@@ -548,7 +548,7 @@ TEST_F(Downloaded, WaitingPlayersAreToldToGetANewApplication) {
         Restart();
         ASSERT_TRUE(Until([&] { return Told(told); }, 60)) << Lines();
         content.Handle("/Version.txt", sample::HttpReply{.body = "1.0.1#2.0.0"});
-        ASSERT_TRUE(Until([&] { return Told("asks for version 2.0.0 of the client itself"); }, 30)) << Lines();
+        ASSERT_TRUE(Until([&] { return Told("requires version 2.0.0 of the client"); }, 30)) << Lines();
     }
     ExpectTold();
 }
@@ -683,7 +683,7 @@ struct WithANewMap : Downloaded {
         enter.MapID = 1005;
         enter.MapUID = 5;
         Tell(enter);
-        ASSERT_TRUE(Until([&] { return Told("the map 1005"); }, 20)) << Lines();
+        ASSERT_TRUE(Until([&] { return Told("map 1005"); }, 20)) << Lines();
         ASSERT_TRUE(Until(IsKnown, 60)) << Lines();
         ASSERT_TRUE(Plays()) << Lines();
         ExpectTold();

@@ -85,7 +85,9 @@ for _, panel in pairs(t_MainPanelUI) do panels[panel.panelName] = true end
 
 local none = AtlasManager.Instance:GetSprite "ItemIco:Default"
 local named = {
-    picture = function(value) return value == "ItemIco:Default" or value:find ":" and AtlasManager.Instance:GetSprite(value) ~= none end,
+    picture = function(value)
+        return value == "ItemIco:Default" or value:find ":" and AtlasManager.Instance:GetSprite(value) ~= none
+    end,
     clip = function(value) return clips[value:lower()] end,
     display = function(value) return displays[value] end,
     panel = function(value) return panels[value] end,
@@ -169,7 +171,8 @@ for name, source in pairs(sources) do
             local known = head:find("%f[%w_]" .. tostring(column):gsub("%d+", "0") .. "%f[^%w_]")
             if column ~= "id" and column ~= "name" and not known and not unknown[column] then
                 unknown[column] = true
-                Mistake(where .. "." .. column, "the comment at the top of the table doesn't explain this column. Is it misspelt?")
+                Mistake(where .. "." .. column,
+                        "the comment at the top of the table doesn't explain this column. Is it misspelt?")
             end
         end
     end)
@@ -187,7 +190,8 @@ local function CheckCasts(where, model, skills)
     for id in tostring(skills):gmatch "%d+" do
         local skill = Row("t_skill", id)
         local action = skill and Row("t_skillaction", skill.skill_action)
-        if action then CheckClip(("t_skillaction[%s].animation, for %s"):format(skill.skill_action, where), model, action.animation) end
+        local column = ("t_skillaction[%s].animation, for %s"):format(skill and skill.skill_action, where)
+        if action then CheckClip(column, model, action.animation) end
     end
 end
 EachRow("t_monster", function(where, row)
@@ -218,10 +222,11 @@ EachRow("t_playerinfo", function(where, info, profession)
 end)
 local showsSimpleModels = false
 EachRow("t_map", function(_, map) showsSimpleModels = showsSimpleModels or map.show_pvp end)
-for name, pattern in pairs(showsSimpleModels and {t_equip = "^vmesh", t_fashion = "^vmesh", t_wing = "^modelID$", t_horse = "^model3$", t_hero = "^model$"} or {}) do
+local worn = {t_equip = "^vmesh", t_fashion = "^vmesh", t_wing = "^modelID$", t_horse = "^model3$", t_hero = "^model$"}
+for name, pattern in pairs(showsSimpleModels and worn or {}) do
     EachRow(name, function(_, row)
         for column, cell in pairs(row) do
-            for id in tostring(column):find(pattern) and tostring(cell):gmatch "%d+" or function() end do
+            for id in (column:find(pattern) and tostring(cell) or ""):gmatch "%d+" do
                 CheckSimple(("t_model[%s].skl"):format(id), (Row("t_model", id) or {}).skl, "_pvp")
             end
         end
