@@ -34,7 +34,7 @@ public:
     using Vec2 = engine::Vec2;
     using Vec3 = engine::Vec3;
 
-    // ---- Texts and bytes (common_tools_text.cpp). They are safe on any thread.
+    // ---- Texts and bytes (common_tools_text.cpp). All but `ReadKeys` are safe on any thread.
 
     // In shipped texts and scripts, each byte is XORed with a key. This is part of the file format and protects
     // nothing. The configuration of the host application can replace the default keys.

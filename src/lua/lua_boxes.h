@@ -14,8 +14,8 @@ struct Member {
     std::vector<const engine::Row*> rows;
 };
 
-// The start of each userdata that we create. Scripts can't create userdata. The kind becomes `None` after the
-// finalizer, because a finalizer of the scripts may still access the userdata later.
+// The start of each userdata that scripts get. They can't create userdata themselves. The kind becomes `None`
+// after the finalizer, because a finalizer of the scripts may still access the userdata later.
 enum class Kind : std::uint8_t { None, Object, Shared, View, Vec2, Vec3, Vec4, Quat, Color };
 struct Box {
     Kind kind;
@@ -57,7 +57,7 @@ T* PlainAt(lua_State* L, int index) {
     return box && box->kind == kKindOf<T> ? &static_cast<PlainBox<T>*>(box)->value : nullptr;
 }
 
-int DropBox(lua_State* L);  // the finalizer of all boxes
+int DropBox(lua_State* L);  // the finalizer of all boxes except those of plain values
 
 // The converted arguments of one call. Up to 8 are stored in place, without an allocation.
 class Arguments {

@@ -42,7 +42,7 @@ int RunFinalizer(lua_State* L) {
     lua_pushliteral(L, "__gc");
     if (lua_rawget(L, -2) != LUA_TFUNCTION) return 0;
     lua_pushvalue(L, 2);
-    const bool before = Of(L).usedDestroyed;  // another error may be in progress
+    const bool before = Of(L).usedDestroyed;  // restored below: it may belong to an error in progress
     if (lua_pcall(L, 1, 0, 0) != LUA_OK) engine::LogError("finalizer: " + TextAt(L, -1));
     Of(L).usedDestroyed = before;
     return 0;

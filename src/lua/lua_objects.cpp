@@ -22,7 +22,8 @@ bool SameList(const engine::View& a, const engine::View& b) {
     return a.data == b.data && a.list == b.list && a.map == b.map && a.keep == b.keep && a.owner == b.owner;
 }
 
-// The class for objects whose own class has no description. Scripts can only store and pass on such objects.
+// The class for objects when neither their own class nor a base class is described. Scripts can only store and
+// pass on such objects.
 const ClassData& Unknown() {
     static const ClassData data = [] {
         ClassData unknown;

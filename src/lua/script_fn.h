@@ -46,7 +46,7 @@ public:
             if (const LuaFunction& function = Function()) function.template Call<void>(args...);
         });
     }
-    void Forget() { function_ = {}; }  // the next call looks the function up again
+    void Forget() { function_ = {}; }  // the next call looks it up again, but not with `Bind::AtOnce`
 
 private:
     void Find() { function_ = ScriptGlobals().template GetPath<LuaFunction>(path_); }

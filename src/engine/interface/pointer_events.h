@@ -17,7 +17,7 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
     int pointer = kMouse;      // or the id of a finger
     Vec2 position{0};          // pixels from the lower left
     Vec2 movement{0};          // since the last frame
-    Ref<Camera> camera;        // camera of the pressed canvas, or of the canvas under a lifted pointer
+    Ref<Camera> camera;        // of the canvas where the pointer went down; while it is up, of the canvas under it
     Ref<SceneObject> pressed;  // the topmost element where the pointer went down
     bool cancelled = false;    // the press, drag or hover was broken off: see `PointerTarget`
 };

@@ -20,6 +20,6 @@ struct PointerHit {
 PointerHit TopHitAt(Vec2 screen);  // `object` is null when nothing is hit
 
 bool OverUi();            // true when `Input::Pointer` is over an element
-bool OverUi(int finger);  // the same for a finger; false when it isn't touching
+bool OverUi(int finger);  // true when the finger is over an element; false when it isn't touching
 
 }  // namespace engine

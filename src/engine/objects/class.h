@@ -148,7 +148,7 @@ private:
     void Finish(ClassData& data);
     const ClassData* Nearest(const std::type_info& type) const;
     std::vector<std::unique_ptr<ClassData>> classes_;
-    std::vector<std::unique_ptr<ClassData>> refused_;  // take the second description of a class, which is ignored
+    std::vector<std::unique_ptr<ClassData>> refused_;  // repeated descriptions of classes; they are ignored
     std::unordered_map<std::type_index, ClassData*> byType_;
     mutable std::unordered_map<const std::type_info*, const ClassData*> cache_;
     std::unordered_map<std::string, ClassData*> byName_;
@@ -391,7 +391,8 @@ const ComponentType* ComponentTypeOf();  // defined in object.h
 
 // MEMBERS(c, Method, connect, disconnect) is short for c.Method("connect", &X::connect).Method("disconnect",
 // &X::disconnect), where `c` describes the class X. It works for every function of `Class` that takes a name and a
-// member: Field, ReadOnly, Template, Method, Property (read only), Static, Helper, StaticField, StaticProperty.
+// member: Field, ReadOnly, Template, Method, HostMethod, Property (read only), Static, Helper, StaticField,
+// StaticProperty.
 // Overloaded methods need the long form with a cast.
 #define MEMBERS(c, Kind, ...) EACH(MEMBERS_ROW, (c, Kind), __VA_ARGS__)
 #define MEMBERS_ROW(with, name) MEMBERS_ADD(MEMBERS_UNWRAP with, name)

@@ -14,7 +14,7 @@ struct Clock {
     static std::int64_t UtcTicks();  // wall clock in 100 ns since year 1
     static std::uint64_t FrameNumber();
     static float Scale();
-    static void SetScale(float scale);  // 0 or more
+    static void SetScale(float scale);  // limited to 0 to 100
     static constexpr double kFixedStep = 0.02;
 
     // Tests replace the two real clocks with clocks that they control.

@@ -95,7 +95,7 @@ void Node::SetParent(Node* parent, bool keepWorld) {
     World::Unlink(*this);
     if (scene)
         World::Link(*owner_, parent, scene);
-    else  // the object leaves a template
+    else  // the object was in a template; it may move within it or leave it
         World::Adopt(*owner_, parent, parent && parent->owner_->InTemplate() ? nullptr : TheWorld().active.get());
     if (keepWorld) {
         SetPosition(where);

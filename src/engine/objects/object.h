@@ -347,7 +347,7 @@ const ComponentType* ComponentTypeOf() {
 
 // Creates an object at the root of the active scene, or below `parent`.
 SceneObject* NewObject(std::string name, Node* parent = nullptr);
-// The same with a node of another class, such as RectNode.
+// Creates an object with the given node, which may be of a derived class such as RectNode. Null creates a `Node`.
 SceneObject* NewObject(std::string name, std::unique_ptr<Node> node, Node* parent = nullptr);
 void Persist(SceneObject* root);  // keeps the whole tree of `root` when another scene is loaded
 

@@ -84,8 +84,8 @@ public:
     using Data = std::variant<std::monostate, bool, std::int64_t, double, std::string, Vec2, Vec3, Vec4, Quat,
                               Color, ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
                               std::shared_ptr<ScriptFunction>, std::shared_ptr<ManyValues>>;
-    // Defined in value.cpp, as everything that creates or changes the variant: nearly every file uses Value, and
-    // compiling this code once saves build time.
+    // Everything that creates or changes the variant is defined in value.cpp. Nearly every file uses Value, so
+    // compiling this code only once saves build time.
     Value();
     Value(const Value&);
     Value(Value&&) noexcept;

@@ -97,7 +97,9 @@ DVec3 Nearest(Simplex& s) {
 }
 
 DVec3 Search(const Convex& a, const Convex& b, bool onlyWhether) {
-    constexpr double kTouching = 1e-16, kNear = 1e-6;  // squared distance; share of it that a step must gain
+    // Both refer to the squared distance: the shapes touch up to `kTouching`, and the search ends when a step
+    // would reduce the distance by less than the share `kNear`.
+    constexpr double kTouching = 1e-16, kNear = 1e-6;
     Simplex simplex;
     DVec3 way = a.Farthest({1, 0, 0}) - b.Farthest({-1, 0, 0});
     simplex.points[simplex.count++] = way;

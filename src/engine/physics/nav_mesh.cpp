@@ -224,7 +224,9 @@ struct NavMesh::Data {
     void MoveTo(Vec3 point) {
         for (const auto& [x, z] : std::exchange(known, {}))
             if (const auto old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
-        due = {PlaceOf(point)};  // known even without ground, or each search here would remove all tiles again
+        // `Survey` marks the tile in `due` as known even when it has no ground. Otherwise each search here would
+        // remove all tiles again.
+        due = {PlaceOf(point)};
         DropOrders();
         surveyed = false;
         interest = point;

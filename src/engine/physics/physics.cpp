@@ -199,7 +199,7 @@ void Collider::Leave() {
     last->slot_ = slot_;
     index.all.pop_back();
     index.boxes.pop_back();
-    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // frame numbers may start again
+    if (index.all.empty()) index.frame = ColliderIndex::kNever;  // `ResetWorld` restarts the frame numbers
     index.orderIsOld = true;
     slot_ = -1;
     Collider** link = &node()->colliders_;

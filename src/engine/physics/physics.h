@@ -31,7 +31,8 @@ public:
     virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // for solid shapes only
     virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // triangles in or near the area
 
-    // These work in world space, with the node's present place.
+    // These work in world space. `WorldExtent` and the queries of `Physics` first update the collider's place
+    // from its node; the others use the place of the last update.
     const Extent& WorldExtent();
     void EachWorldTriangle(const Extent& area, const TriangleSink& fn);
     std::optional<double> EnterFromWorld(const LocalRay& ray) const {

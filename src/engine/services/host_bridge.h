@@ -49,8 +49,9 @@ public:
     virtual HostHandle New(std::string_view className, const HostValues& args = {}) = 0;
 };
 
-// A host without SDKs: it records all requests and returns fixed answers. `runOnUiThread` calls its listener at
-// once. `getNotchInfo` passes `Device().notch` to its listener on another thread, and waits for that thread.
+// A host without SDKs: it records all requests except `Get`, and returns fixed answers. `runOnUiThread` calls its
+// listener at once. `getNotchInfo` passes `Device().notch` to its listener on another thread, and waits for that
+// thread.
 class RecordingHost : public HostBridge {
 public:
     struct Request {

@@ -6,8 +6,8 @@
 #include <glm/vec4.hpp>
 #include <random>
 
-// Coordinates: y is up, z forward, x right. All numbers are float32. Angles are in degrees unless a name says
-// otherwise.
+// Coordinates: y is up, z forward, x right. Vectors and rotations consist of 32-bit floats. Angles are in degrees
+// unless a name says otherwise.
 namespace engine {
 
 using Vec2 = glm::vec2;
@@ -58,7 +58,7 @@ Quat Slerp(const Quat& a, const Quat& b, float t);
 float SmoothDamp(float current, float target, float& velocity, float time, float dt);
 Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float time, float dt);
 
-// The only random source, so that tests can make results repeatable. Any thread may use it.
+// The random numbers of the game. Tests can make them repeatable with `Lock`. Any thread may use them.
 class Random {
 public:
     static int Int(int low, int highExclusive);  // returns `low` when the range is empty

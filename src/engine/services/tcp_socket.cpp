@@ -93,7 +93,8 @@ std::string ResolveHost(const std::string& host, AddressFamily family) {
     static std::map<std::pair<std::string, int>, Host> hosts;
     Host& known = hosts[{host, systemFamily}];
     if (!known.asked.valid()) known.asked = LookUp(host, "0", systemFamily);
-    // The caller's frame waits. An answer that comes later is there for the next call.
+    // Waits only briefly, because the frame stands still meanwhile. The next call uses an answer that arrives
+    // later.
     const auto patience = std::exchange(known.isNew, false) ? 2000ms : 100ms;
     if (known.asked.wait_for(patience) == std::future_status::ready)
         if (const auto addresses = known.asked.get(); !addresses.empty()) known.address = TextOf(addresses[0]);

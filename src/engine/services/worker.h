@@ -29,7 +29,7 @@ public:
     bool Stopping() const { return stop_.stop_requested(); }
     std::stop_token Token() const { return stop_.get_token(); }  // for a std::stop_callback in a blocking call
 
-    // For other threads.
+    // Other threads call these.
     void Wake();
     void RequestStop() { stop_.request_stop(); }
     void Join();  // requests the stop, then waits for the end
