@@ -368,7 +368,7 @@ Bytes VRN_ZipCompTool::CompressBytes(const Bytes& bytes) {
                                                                   zip_source_free);
     if (!target) throw std::bad_alloc();
     ZipWriter zip(target.get());
-    // Closing the archive releases the source, but the result is read from it afterwards.
+    // Keep a reference: closing the archive releases the source, but the result is read from it afterwards.
     zip_source_keep(target.get());
     zip.Add("main.bytes", bytes, 9);
     zip.Close();

@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-// The records in the lists of package files. Their members have the same names in the files.
+// The records in the lists of package files. In JSON files, their fields have the names of the members.
 struct AssetBundleConfig {
     std::string RelativePath;  // path below the content folder, in lower case
     std::string MD5Value;

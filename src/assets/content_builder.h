@@ -10,10 +10,10 @@
 // above 0 during play. A file of a later version replaces the file with the same path in earlier ones.
 // "depends.json" beside the folders may list which packages a package needs: {"assets/a": ["assets/b"]}.
 //
-// Clients never download a packet of the same name twice, so a packet's content must never change. Building again
-// keeps the packets in `target` whose files are still the same. If a file is changed within its folder, clients
-// download all files of its packet again. If the changed file is put into the folder of a new version, they
-// download only this file.
+// Clients may already have a packet, or the first part of it, so the content of a packet must never change.
+// Building again keeps the packets in `target` whose files are still the same. If a file is changed within its
+// folder, clients download all files of its packet again. If the changed file is put into the folder of a new
+// version, they download only this file.
 struct ContentBuilder {
     std::filesystem::path source, target;
     std::string version;  // version of the whole content; clients update when it differs from theirs

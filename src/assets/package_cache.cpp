@@ -220,7 +220,7 @@ engine::Routine VRN_ABLoader::ReleaseUnusedAssetBundle(std::shared_ptr<VRN_ABLoa
 // ---- ABMgr: loading by resource path -----------------------------------------------------------------------
 
 void ABMgr::Init() {
-    // Set the member before reading the list: this calls the panel manager, which may load assets through ABMgr.
+    // Set the member first: reading the list calls the panel manager, which may load assets through ABMgr.
     mABDependsLoader = std::make_shared<VRN_ABLoader>();
     mABDependsLoader->UpdateABManifest();
     engine::Assets::packageFault = [](const std::string& file) {

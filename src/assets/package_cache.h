@@ -60,9 +60,8 @@ public:
     bool AssetBundleIsReady(const std::string& bundlePath) { return GetUnfinishAssetBundles(bundlePath).empty(); }
     std::vector<std::string> GetUnfinishAssetBundles(const std::string& bundlePath);
     int GetAssetBundleReadyNum(const std::vector<std::string>& abNames) const;
-    bool CheckAssetBundle(
-        // Downloads missing files of the package before all others. Returns true if any are missing.
-        const std::string& bundlePath);
+    // Downloads missing files of the package before all others. Returns true if any are missing.
+    bool CheckAssetBundle(const std::string& bundlePath);
 
     // Closes packages. Assets that were loaded from them stay valid.
     void ReleaseAssetBundle(const std::string& bundleName) { abLoadDict.erase(bundleName); }
@@ -125,8 +124,8 @@ public:
     // Reports an asset with unusable content. If its package is damaged, it is downloaded again.
     void TellFault(const std::string& resPath, engine::AssetKind resType);
 
-    // Closes the packages that were idle for more than a second; with `force`, all packages. Called at each change
-    // of map.
+    // Closes the packages that were idle for more than a second, except those with `mIsIgnore`. With `force`,
+    // closes all packages. Called at each change of map.
     void ReleaseAllAssetBundle(bool force);
     void UpdateBundleConfigData();  // reads the bundle list again after an update
 

@@ -19,7 +19,7 @@ struct VRN_sgUtils {
 
     // Drops zero bytes before and after the text.
     static std::string BytesToString(std::span<const std::uint8_t> bytes);
-    // Reads a text like "(1.5,2,3)". Any other text gives a zero vector.
+    // Reads three numbers, with or without parentheses: "(1.5,2,3)". Any other text gives a zero vector.
     static engine::Vec3 StringToVector3(std::span<const std::uint8_t> coordinate);
     static bool RandomMatch(int proba);  // true with a probability of 1 in `proba`
 

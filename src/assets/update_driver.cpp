@@ -239,9 +239,9 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
         return AskForNewApplication(fields.size() >= 3 ? fields[2] : "");
     }
     mHasCurrentLists = true;
-    // LocalVersion names the last version whose packets have all arrived. If the server withdraws a newer version
-    // that is only partly downloaded, LocalVersion equals the server's version, but ForceVersion differs: it shows
-    // that newer files are on the phone.
+    // Check both records, because the server may withdraw a version that is only partly downloaded. LocalVersion,
+    // the last complete version, then equals the server's version again. Only ForceVersion shows that newer files
+    // are on the phone.
     if (fields[0] != common.LocalVersion() || fields[0] != common.ForceVersion()) return CompareFile(0);
     // This version was installed with the application.
     const bool isInstalled = fields[0] == common.ResVersion();

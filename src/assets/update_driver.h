@@ -21,7 +21,7 @@ struct UpdateCode {
     static constexpr int Confirm = 10000;  // the player must confirm the download of packets
     // The version file, or the lists of a first download, didn't arrive.
     static constexpr int VersionFailed = 10001;
-    // Packets failed; the function in `objParameter` tries them again.
+    // Packets failed; the function in `objParameter` starts the next attempt.
     static constexpr int PacketsFailed = 20001;
     // A new application is required; `objParameter1` is its address, if there is one.
     static constexpr int NewApplication = 30000;
@@ -67,7 +67,8 @@ private:
     std::vector<PacketPtr> mErrorList;
 };
 
-// For hosts that look up the content server's address before the update. Passes on the result and the progress.
+// For hosts that look up the content server's address before the update. The host reports its progress and the
+// result to this class, which passes them on.
 class VRN_ABUrl {
 public:
     void GetRemoteDownloadUrl(const TextDownloadHandler& finishCallback, ABUpdateMgr* parent);

@@ -323,7 +323,7 @@ struct PanelClip : TimelineClip, PanelFields {
                                if (const auto init = script.GetOr<LuaFunction>("InitData"))
                                    init.Call(order->configID);
                            });
-        if (!asked) order->SetJumpToTargetFrame();  // without its script, nothing else would request the jump
+        if (!asked) order->SetJumpToTargetFrame();  // the script can't request the jump
     }
     // Only one panel moves the playhead in a frame; the others wait for the next frame.
     void OnFrame() override {

@@ -68,7 +68,8 @@ void Awaited::Update() {
     const double now = engine::Clock::RealTime();
     const double passed = std::min(now - std::exchange(last_, now), kLongFrame);
     const MapMgr& map = *MapMgr::Instance();
-    // Doesn't count the time while a map loads, or while the scripts log in to another server.
+    // Doesn't count the time while a map loads, while there is no connection, or while the player is on another
+    // server or on the way there.
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
         NetLogicGame::Instance()->IsCrossLinking)
         return;

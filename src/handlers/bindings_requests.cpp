@@ -25,7 +25,8 @@
 
 namespace {
 
-// Logs a line and sends the request. A text can't be a template argument, so the type `Line` returns it.
+// Logs the text of `Line`, unless it is empty, and sends the request. `Line` is a type, because a text can't be a
+// template argument.
 template <class Line, class Record, class... Values>
 void AskWithLine(NetLogicGame&, Values... values) {
     if (*Line::Text()) LogLine(Line::Text(), values...);

@@ -12,8 +12,8 @@ struct DianfengInfo_Attr;
 struct ItemInfo;
 
 // The protocol front. The scripts connect to the game server through it, its handlers receive the server's
-// messages, and it sends the client's requests. Handlers that only fire an event are listed in
-// handlers/handlers.def, and requests that only scripts send in handlers/requests.def.
+// messages, and it sends the client's requests. All handlers are listed in handlers/handlers.def, and the requests
+// that only scripts send in handlers/requests.def.
 class NetLogicGame : public engine::Single<NetLogicGame> {
 public:
     using Message = const std::shared_ptr<MsgData>&;

@@ -40,7 +40,7 @@ void NetLogicGame::OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer)
 void NetLogicGame::OnTeleportResult(Message msg) {
     const auto& m = As<MsgData_sTeleportResult>(msg);
     if (CPlayerObject* player = MainPlayer()) {
-        // Tells the server the player's position, by a move that ends there.
+        // Sends the server a short move that ends at the player's position, so that it gets this position.
         const Vec3 position = player->GetPosition();
         const engine::Vec2 from = CSConverter::ConvertToServerPosition(position - Vec3(1, 0, 1));
         const engine::Vec2 to = CSConverter::ConvertToServerPosition(position);

@@ -11,7 +11,8 @@ struct VRN_NetMsgDef {
 struct VRN_NetMsgLoginDef {
     static constexpr std::uint8_t LoginSystem = 0;
 
-    // Requests (c…) and answers (s…) are numbered separately, so values repeat.
+    // Values repeat: messages about accounts and messages about roles are numbered separately, and a request about
+    // an account has the same number as its answer.
     enum enLoginSystem {
         cLogin = 1,
         cSelectServer = 2,

@@ -156,7 +156,8 @@ void NetClientThread::OnCloseLink(i32 reason, i32 link) {
 void NetClientThread::GiveUp() {
     m_isConnectted = false;
     StopThreads();
-    // Otherwise unsent data would still arrive when the network returns: an old login could replace the next one.
+    // Drop the unsent data. If it arrived after the network has returned, an old login request could replace the
+    // next one.
     if (m_tcpClient) m_tcpClient->DropUnsent();
 }
 

@@ -64,7 +64,7 @@ private:
         for (const auto& logger : all)
             if (logger) engine::Guard("an analytics service", [&] { tell(*logger); });
     }
-    void Ignore(const engine::Rest&) {}  // for methods that scripts may call, but no service supports
+    void Ignore(const engine::Rest&) {}  // accepts calls of the scripts that no service supports
 
     void Login(const MsgData_sLogin& login);
     void CreateRole(const MsgData_sCreateRole& role);

@@ -13,7 +13,7 @@ std::string LocalizeDocument::GetDoc(int id, const std::string& param) {
 std::string LocalizeDocument::GetDocOf(int id, const std::string& name, const std::string& other) {
     const std::string text = GetDoc(id);
     if (text.find("{0}") != text.npos) return engine::Format(text, name, other);
-    // The text has no placeholder for native code: pass the names to the scripts, which insert them.
+    // The text has no "{0}", so the scripts have to insert the names.
     return GetDoc(id, other.empty() ? name : name + PARAM_SP_CHAR + other);
 }
 

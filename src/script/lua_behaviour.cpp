@@ -32,7 +32,7 @@ LuaTable LuaBehaviour::InitLua() {
 
     LuaTable globals = ScriptGlobals();
     LuaEnv* env = LuaMgr::GetLuaEnv();
-    if (!env) return {};  // the client shuts down
+    if (!env) return {};  // the client is shutting down
     scriptEnv = LuaTable::New();
     LuaTable fallback = LuaTable::New();
     fallback.Set("__index", globals);

@@ -46,7 +46,7 @@ protected:
 private:
     void Release();
     static inline int CurIndex = 0;
-    bool m_Init = false;  // loading the script was tried
+    bool m_Init = false;  // true after the first attempt to load the script
     bool m_Read = false;
     int m_Index = 0;
     LuaFunction luaOnWake, luaOnBegin, luaOnTick, luaOnActivate, luaOnDeactivate, luaOnRemove;

@@ -4,8 +4,8 @@
 
 class NetMgr;
 
-// Reacts to events of the application: pause and resume, the back key, and logout or exit by the platform. Lives
-// on "CoreRoot".
+// Reacts to events of the application: pause and resume, the back key, and logout or exit by the platform. A
+// component of "CoreRoot".
 class VRN_GameFunction : public engine::Component {
 public:
     engine::Ref<NetMgr> netMgr;

@@ -1,4 +1,4 @@
 #pragma once
 
-// Registers the classes of all folders. Must be called before anything else runs; further calls do nothing.
+// Registers the classes of all folders. Call it before the first scene is loaded; further calls do nothing.
 void RegisterClasses();

@@ -12,9 +12,8 @@ public:
     // Moves the effect to `attachObj` (if it isn't null), and returns it to its pool after `destoryTime` seconds.
     // Calling it again replaces the earlier delay.
     void Init(engine::Node* attachObj, float destoryTime, bool isSyncTransform);
-    void InitRemain(engine::Node* attachObj, float destoryTime,
-                    // Like `Init`, but always takes the target's rotation, too.
-                    bool isSyncTransform);
+    // Like `Init`, but always takes the target's rotation, too.
+    void InitRemain(engine::Node* attachObj, float destoryTime, bool isSyncTransform);
     void DetachObject() { m_attachObject = nullptr; }
     void DestoryObject();
     void AutoDestoryObject();

@@ -14,7 +14,7 @@ public:
     LuaTable operator()(int id) { return Or(LuaTable(), id); }
 };
 
-// Looks for the script function only once, when the object is created.
+// A `RowGetter` that looks for its script function only once, when it is created.
 class EagerRowGetter : public RowGetter {
 public:
     explicit EagerRowGetter(const char* path) : RowGetter(path, Bind::AtOnce) {}
