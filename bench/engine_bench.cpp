@@ -192,7 +192,7 @@ void TouchingCrowd(benchmark::State& state) {
 }
 BENCHMARK(TouchingCrowd);
 
-// Players around a quest giver: all touch each other, and a single one handles it.
+// Players around a quest giver: all touch each other, but only one has a component that handles touches.
 void CrowdOnOneSpot(benchmark::State& state) {
     struct Stroller : Component {
         float step = 0.01f;

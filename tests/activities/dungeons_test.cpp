@@ -132,7 +132,7 @@ TEST_F(Dungeons, StopAutoFightWhenAQuestDungeonEnds) {
     EXPECT_FALSE(flows.questRsp);
 }
 
-TEST_F(Dungeons, ReportFightsInTowers) {
+TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
     struct Log : IEventLogger {
         std::string lines;
         void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
@@ -406,7 +406,7 @@ TEST_F(Dungeons, CountDropsOfPersonalBosses) {
     EXPECT_EQ(bosses.mStage.size(), 1u);
 }
 
-TEST_F(Dungeons, FollowTheWavesOfTheSecretDungeon) {
+TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     SecretDuplDataMgr& secret = *SecretDuplDataMgr::Instance();
     const auto trace = [&](int value, int wave) {
         MsgData_sSimpleSecrectDuplTrace record;

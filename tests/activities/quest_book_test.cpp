@@ -69,7 +69,7 @@ struct Book : Activities {
     }
 };
 
-TEST_F(Book, FillsItsIndexesFromAFullList) {
+TEST_F(Book, FindsQuestsByKindAndNpc) {
     List({Quest(101, 2), Quest(201, 1), Quest(102, 1), Quest(501, 0), Quest(999, 1)});
     EXPECT_EQ(book.GetCurTaskMainID(), 102);  // the later main quest
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 102);

@@ -257,7 +257,7 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     }
 }
 
-TEST_F(ActorTopics, CastRequestsDependOnTheSkillsEffects) {
+TEST_F(ActorTopics, CastRequestsContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;
     NetMgr& net = *CoreEntry::netMgr();

@@ -163,7 +163,7 @@ protected:
         return ABUpdateMgr::Instance()->HasCurrentLists() && RunUntil([&] { return IsRecorded(); });
     }
 
-    // Returns the files that an undisturbed update leaves on another phone.
+    // Returns the digests of the files that an undisturbed update leaves on another phone.
     std::map<std::string, std::string> Expected() {
         StopClient();
         StartClient(server.Url(), folder / "otherphone");

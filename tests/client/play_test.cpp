@@ -96,7 +96,7 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     EXPECT_TRUE(Told("Dies") && Told("Comes back to life")) << Lines();
     ExpectAgreement();
 
-    // Through the portal.
+    // The player walks through the portal to the next map.
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 400)) << Lines();
     ExpectAgreement();
     // The far side of the second map is foggy.
@@ -284,9 +284,10 @@ protected:
     }
 };
 TEST_F(LookingOn, IgnoresTouches) {
+    // True when the first cutscene runs and the player has landed on the map.
     const auto looksOn = [&] {
         return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain") &&
-               PlotAniMgr::Instance()->CurID() && Player()->curActorState() == AS_STAND;  // has landed
+               PlotAniMgr::Instance()->CurID() && Player()->curActorState() == AS_STAND;
     };
     ASSERT_TRUE(Until(looksOn, 60)) << Lines();
     MainPanelMgr& panels = *MainPanelMgr::Instance();
@@ -394,7 +395,7 @@ TEST_F(Fingers, WalkGatherAndTravel) {
     EXPECT_TRUE(Until([&] { return Button("Skills/Changed/Attack") == place; }, 15)) << Lines();
     EXPECT_NE(Button("Skills/Normal/Attack"), place);
 
-    // Through the portal.
+    // The player walks through the portal to the next map.
     for (const engine::Vec3& corner : {engine::Vec3(50, 0, 40), {66, 0, 52}, {84, 0, 44}})
         ASSERT_TRUE(SteerTo(corner, 1)) << Lines();
     SteerTo({92, 0, 40}, 1);
@@ -1002,7 +1003,7 @@ TEST_F(Play, ALogoutEndsDungeonsAndArenaFights) {
         EXPECT_FALSE(FubenTimeDown::instance);
         EXPECT_FALSE(Player()->m_bAutoMove);
         EXPECT_FALSE(Player()->PlayerAgent() && Player()->PlayerAgent()->enabled());
-        ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // the new role plays
+        ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();  // auto-play works for the new role
         ExpectAgreement();
     };
     ArenaMgr::Instance()->SendReqChallenge(1);

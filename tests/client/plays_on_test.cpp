@@ -138,7 +138,7 @@ TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhere) {
     ExpectErrorsOfLostLinks();
 }
 
-// The same while the client enters the game, at moments when no other message arrives.
+// Another client logs in with the same account while this one enters the game. No other message arrives then.
 TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhereDuringALoad) {
     using Fate = sample::GameServer::Fate;
     MsgData_sCloseLink taken;
@@ -614,7 +614,8 @@ TEST_F(Downloaded, ContentServerMayBeLate) {
           std::string("/Assets/Android/VRN_ABPacketData.bytes_Compress"), "/Assets/Android/" + packet,
           std::string("/ServerList.xml")})
         for (const bool isSilent : {false, true}) {
-            // The client waits for half a minute of real time before it tries a packet again.
+            // Skipped, because the client would wait for half a minute of real time before it tries the packet
+            // again.
             if (isSilent && path.ends_with(".zip")) continue;
             SCOPED_TRACE(path + (isSilent ? " stalls" : " is missing"));
             sample::HttpReply reply{.status = 404};
@@ -732,7 +733,7 @@ TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     ExpectTold();
 }
 
-// The same when the server sends the player there while another map is loading.
+// While one map is loading, the server sends the player to another one, which isn't downloaded yet.
 TEST_F(Downloaded, MapsNamedDuringALoadAreEnteredAfterTheirDownload) {
     Hold(true);
     ASSERT_TRUE(Plays()) << Lines();

@@ -122,7 +122,7 @@ TEST_F(Tools, CoordinatesAreReadFromText) {
     EXPECT_TRUE(VRN_sgUtils::RandomMatch(1));
 }
 
-TEST_F(Tools, TheScriptsChooseTheQuality) {
+TEST_F(Tools, TheScriptsChooseTheGraphicsQuality) {
     ShipScript(R"(QualityManager = {
         GetQuality = function() return 2 end,
         GetDisplayNum = function() return 7 end,

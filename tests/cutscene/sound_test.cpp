@@ -85,7 +85,7 @@ TEST_F(Sounds, PlayOnInterfaceObjects) {
               "无效音效ID:3|无效音效ID:3|音效配置错误 路径:sound/lost  id4|音效配置错误 路径:sound/lost  id4|");
 }
 
-TEST_F(Sounds, PlayOnActors) {
+TEST_F(Sounds, OfTheLocalPlayerUseTheSoundVolume) {
     VRN_SoundClipMgr& sounds = *CoreEntry::SoundEffectMgr();
     auto* source = engine::NewObject("mouth")->Add<AudioSource>();
     auto* other = engine::NewObject("other")->Add<AudioSource>();

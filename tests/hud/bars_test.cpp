@@ -122,7 +122,7 @@ TEST_F(Bars, AnActorThatChangesItsShapeKeepsItsBar) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
-// The same for another player, whose old actor is also destroyed some time after it was recycled.
+// Another player changes shape. The old actor is recycled, and destroyed some time later.
 TEST_F(Bars, AnotherPlayersBarMovesToTheNewBody) {
     auto* old = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto* now = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 0});

@@ -119,7 +119,7 @@ TEST_F(Start, ThePlayerIsAskedBeforeTheClientQuits) {
     engine::Input::FeedKey(engine::Key::Escape, true);
     Step();
     EXPECT_EQ(asked(), "doc_1104_");
-    EXPECT_FALSE(engine::Quitting());  // the channel has to quit
+    EXPECT_FALSE(engine::Quitting());  // the client asked the phone's channel to exit, and waits
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(0));
     EXPECT_FALSE(engine::Quitting());
     EXPECT_EQ(asked(), "doc_1104_");

@@ -183,7 +183,7 @@ TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     EXPECT_EQ(goTo({-9, 0, -9}), 40);
     EXPECT_EQ(goTo({-9, 0, 9}), 40);     // this line doesn't cross the volume
     EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into the volume
-    EXPECT_EQ(goTo({0, 0, -9}), 100);    // out again: the player was already counted on the way in
+    EXPECT_EQ(goTo({0, 0, -9}), 100);    // leaving changes nothing: the passage counted on the way in
 }
 
 TEST_F(Fogs, FinishOneChangeBeforeTheNext) {

@@ -168,7 +168,7 @@ struct Lives : Actors {
     }
     static CActorObject* Actor(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
-    // ---- a text of everything that can be read from an actor
+    // ---- describes an actor as text, with all values that scripts can read
 
     static std::string Told(const engine::Value& value) {
         if (const auto* whole = value.If<std::int64_t>()) return engine::ToText(*whole);

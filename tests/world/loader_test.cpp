@@ -137,7 +137,7 @@ TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
     Row("GetNPCCfg", 7, "look = 77, scale = 1, name = 'Smith'");
     Row("GetHeroCfg", 7, "model = '5#100', scale = 1.5");
 
-    ExpectErrors(2);  // actors on default models have no row for their own model
+    ExpectErrors(2);  // the NPC and the last pet get default models, because their own have no row
     EXPECT_EQ(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 8)), nullptr);
     auto wolf = At<MsgData_sSceneObjectEnterMonster>(1, 7);
     wolf.Faction = 3;

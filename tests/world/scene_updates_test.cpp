@@ -140,7 +140,7 @@ TEST_F(Updates, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     const auto enter = [](std::int64_t id) {
         MsgData_sSceneObjectEnterHuman human;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
-        human.WeddingId = AT_REMOTE_PLAYER;  // id of the model
+        human.WeddingId = AT_REMOTE_PLAYER;  // this message has the model's id in this field
         kit::EnterScene(human);
     };
     const auto leave = [](std::int64_t id) {

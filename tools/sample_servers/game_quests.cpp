@@ -92,7 +92,7 @@ private:
         reward.exp = i64(KindOf(id).exp);
         world.Tell(player, reward);
         books[player.id].open.erase(id);
-        Find(player, id);  // deletes it on the client
+        Find(player, id);  // the quest is gone, so `Find` deletes it on the client, too
         if (world.content.quests.contains(id)) {
             OfferNext(player, id);
             if (books[player.id].step == 0) OfferDaily(player);

@@ -150,7 +150,7 @@ public:
             if (GamePlayer* player = PlayerOn(request.connection)) handler(*player, record);
         });
     }
-    // The same for a request without a record: calls handler(GamePlayer&).
+    // For requests without a record: calls handler(GamePlayer&).
     template <class F>
     void Hear(i16 id, F handler) {
         server.Handle(id, [this, handler](const GameRequest& request) {

@@ -80,7 +80,8 @@ private:
 
     MsgData_sStagevo& Stage(int id);
     void CountEntries(int id, int num);
-    bool IsBlocked(int id);  // true while a stage that must be won first isn't won
+    // True when a stage that must be won first isn't won. Stages that the server hasn't sent don't count.
+    bool IsBlocked(int id);
 
     std::optional<Tables> tables_;
     std::map<int, int> m_CacheStageLv;  // by chapter

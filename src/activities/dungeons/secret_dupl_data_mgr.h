@@ -33,7 +33,7 @@ public:
     int EnterID = 0;
     std::int64_t EnterTime = 0;  // when the player entered the dungeon, then when each wave began; server time
     int num = 0, value = 0, id = 0, wave = 0, preWave = 0;
-    std::vector<int> rates = std::vector(kWaves, 1), preRates = rates;  // by wave: current, previous
+    std::vector<int> rates = std::vector(kWaves, 1), preRates = rates;  // latest and earlier value, by wave
     int EnterTeamID = 0;  // the dungeon that the team was asked to start
     bool bSend = true;    // `SendInitDataInfo` may send its request
 

@@ -40,7 +40,7 @@ void TranformMgr::Describe(Class<TranformMgr>& c) {
     c.Name("TranformMgr").Base<engine::Component>();
     MEMBERS(c, Property, IsMorphing, MorphModelID, Scale, MorphTime);
     MEMBERS(c, Method, IsInMorph, GetMorphWeaponScale, OnChangeBegin, OnChangeEnd, DoMorphingFinish, PreLoad);
-    c.Method("SetInMorph", &TranformMgr::SetInMorph, {-1});  // default: a morph without a row
+    c.Method("SetInMorph", &TranformMgr::SetInMorph, {-1});  // -1: a morph that no row describes
 }
 
 void MagicKeyDataMgr::Describe(Class<MagicKeyDataMgr>& c) {

@@ -31,7 +31,7 @@ struct cGodInfosList : engine::Shared {
     FIELDS((guid, i64), (wuxing, i32), (id, i32), (magicGuid, i64))
 };
 
-// The wash values of a magic key for one make order.
+// The current and the highest wash value (result of re-rolling attributes) for one make order of magic keys.
 struct WashMaker : engine::Shared {
     FIELDS((MagicKeyMakeOrder, i32), (MagicKeyWashValue, i32), (MagicKeyMaxWashValue, i32))
 };

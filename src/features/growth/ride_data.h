@@ -33,7 +33,8 @@ public:
     bool IsCanAdvance() const;  // true when there is a next stage and the bag contains its price
     // True when the position is so far away that the player should mount. Map 0 is the current map.
     static bool CheckMountDistance(int map, engine::Vec3 position);
-    // Sends nothing when the player is in that state already, is in a morph, or is between two maps.
+    // Asks the server to let the player ride (1) or dismount (0). Sends nothing when `state` is already the
+    // current one, during a morph, or between two maps.
     void SendChangeRideStateRequest(int state);
 
     static void TriggerEventRideInfo();

@@ -19,7 +19,7 @@ public:
     RowGetter GetTitleTable{"ConfigData.TreasureConfig.GetZhenBaoCfg"};
     std::shared_ptr<MsgData_sZhenBaoGeList> GetCurMsg(int id) const;
     const std::vector<int>* GetCurMapInfo(int zhenbaoMapId);  // the treasures of a page; null for an unknown page
-    bool IsHaveSubmitItem(int mapId);  // true when the player can add an item to a treasure of the page now
+    bool IsHaveSubmitItem(int mapId);  // true when the page is open and the bag has an item for it
     void Send_CS_ZhenBaoGeSubmit(int mapId);
 
     static void Describe(engine::Class<TreasureMgr>& c);

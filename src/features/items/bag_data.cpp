@@ -283,7 +283,7 @@ void BagData::OnExpandBag(const MsgData_sExpandBagResult& result) {
         UITips::ShowTips(LocalizeDocument::GetDoc(kSlotsAdded, engine::ToText(i64(result.NewSize) - oldSize)));
 }
 
-// ---- answers that change nothing here
+// ---- answers that are only logged or passed on as events
 
 void BagData::OnSellItem(const MsgData_sSellItemResult& sold) {
     Fire(GE_BAG_SELLITEM_RESULT, sold.Result);
@@ -310,6 +310,8 @@ void BagData::OnPackBag(const MsgData_sPackItemResult& packed) {
 void BagData::OnDiscardItem(const MsgData_sDiscardItemResult& discarded) {
     LogMgr::Log("丢弃回复 bag:{0} pos:{1} result:{2}", discarded.Bag, discarded.Pos, discarded.Result);
 }
+
+// ---- logout
 
 void BagData::OnCleanupUserData() {
     for (const auto& bag : bags) bag->Clear();  // scripts may hold a bag, so empty it instead of replacing it

@@ -41,7 +41,7 @@ void DescribeItem(Class<ItemInfo> c) {
     MEMBERS(c, Field, ID, Bag, Pos, TimeLimt, relativeTime);
     MEMBERS(c, Property, IsLock, IsTradeLock);
     c.Property(
-        "CD", +[](const I&) { return 0.0; });  // the bag model has the cooldowns: BagData.GetCDUseTime
+        "CD", +[](const I&) { return 0.0; });  // unused: the scripts' bag model has the cooldowns
     MEMBERS(c, Static, GetItemInfoClass);
     c.Method("Init", static_cast<void (I::*)(int, int, int)>(&I::Init));
     c.Method("Init", static_cast<void (I::*)(const MsgData_sItemInfo&)>(&I::Init));

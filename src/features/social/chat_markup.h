@@ -22,8 +22,8 @@ std::string ParsePosition(const std::string& input);
 // Players choose the names of roles and guilds. Makes markup in a name visible as plain text.
 std::string PlainName(const std::string& name);
 
-// Returns the text to show for a notice's parameter. It begins with its kind (ChatParamType): "1,9,Bob" is a
-// role's name.
+// Returns the text to show for a notice's parameter. The parameter begins with the number of its kind
+// (ChatParamType): "1,9,Bob" is a role's name.
 std::string GetParamValue(const std::string& param);
 // Returns the text of the notice's row. {1} in it is replaced by the first parameter; "#" separates the
 // parameters.
@@ -31,8 +31,8 @@ std::string ParseNotice(const LuaTable& cfg, const std::string& param);
 // Like `ParseNotice`, but the parameters are in the text itself: "It is {5,7} o'clock".
 std::string ParseSpecialNotice(const std::string& text);
 
-// Links of notices run a function of the scripts, and players must not be able to send them. Removes all markup
-// from a line that contains such a link.
+// Links of notices run a function of the scripts, and players must not be able to send them. If a line contains
+// such a link, all its markup becomes visible plain text.
 std::string WithoutScriptLinks(const std::string& line);
 
 }  // namespace chat_markup

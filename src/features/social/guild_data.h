@@ -20,7 +20,7 @@ struct GuildState {
     std::vector<std::shared_ptr<MsgData_sRespGuildApplysVo>> ApplysList;
     std::vector<std::shared_ptr<MsgData_sRespGuildAllianceApplysVo>> AllianceApplysList;
     std::shared_ptr<MsgData_sQueryAllianceGuildInfo> AllianceInfo;
-    std::shared_ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // attributes that the last re-roll of the aid offers
+    std::shared_ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // new attributes of the aid, to accept or refuse
     std::array<int, 3> PrayState{};                        // for each kind of prayer; 1: done
 };
 

@@ -174,7 +174,7 @@ TEST_F(Morphs, ContinueOnTheNextMap) {
     EXPECT_FALSE(morphs->IsMorphing());
 
     Begin(kOwn);
-    CoreEntry::gSceneLoader()->LoadPlayer(kAngel);  // for the new map
+    CoreEntry::gSceneLoader()->LoadPlayer(kAngel);  // the new map creates the player in the morph's shape
     End(kOwn);
     Fire(GE_AFTER_LOADSCENE);
     EXPECT_EQ(Own()->m_resID, kBody);

@@ -22,7 +22,7 @@ struct Place {
     int from = 0;              // the map from which players walk there; 0 for dungeons
 };
 
-// The maps that the client ships: whoever moves a wall or a wolf learns here what is out of reach.
+// Checks the maps that the client ships. After a change of walls or monsters it names what players can't reach.
 class SampleMaps : public SampleContent {
 protected:
     void Enter(int id) {
