@@ -183,7 +183,7 @@ BaseAttr& CActorObject::Attr() const {
 }
 void CActorObject::SetBaseAttr(BaseAttr& attr) {
     m_BaseAttr = attr.weak_from_this().lock();
-    // The local player's own set in `PlayerData` isn't a shared object, but lives for the whole run.
+    // The local player's attributes are a member of `PlayerData`, not a shared object, and live for the whole run.
     if (!m_BaseAttr) m_BaseAttr = {std::shared_ptr<void>(), &attr};
 }
 std::int64_t CActorObject::curHp() const { return m_BaseAttr ? m_BaseAttr->CurHP() : 0; }

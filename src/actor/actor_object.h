@@ -68,7 +68,7 @@ struct SummonData {
 // The cooldown that the skills of a group share.
 struct ShareCDData {
     int nSkillID = 0;
-    float fSkillTime = 0;  // when it began, in seconds of game time
+    float fSkillTime = 0;  // when the cooldown began, in seconds of game time
     int cdTime = 0;        // milliseconds
 };
 
@@ -334,7 +334,7 @@ public:
     float GetCurActionTime(const std::string& strAction);
     std::string GetCurPlayAction();
     void PlaySound(const std::string& strClip);   // effects: a skill, a jump, running
-    void PlaySound2(const std::string& strClip);  // voices and hits
+    void PlaySound2(const std::string& strClip);  // voices, and the sounds of hits
     void StopSound();
     void StopSound2();
     bool IsPlayingSound();

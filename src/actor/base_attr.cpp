@@ -126,7 +126,7 @@ void BaseAttr::InitFromPlayerData() {
     TransferLevel = own.TransferLevel;
 }
 
-// ---- names and numbers of attributes
+// ---- names and numbers of attributes, and functions of the scripts
 
 std::string BaseAttr::GetBasicAttrName(int t) {
     if (const int text = NameText(t)) return LocalizeDocument::GetDoc(text);

@@ -120,8 +120,8 @@ public:
     void SendUseAttrDanRequest(int type);
     static std::string GetPlayerName(std::string sname) { return sname; }
 
-    // Walks to the point, across several maps if needed; map 0 is the current one. Returns false when it can't be
-    // reached.
+    // Walks to the point, across several maps if needed; map 0 is the current one. Returns false when the player
+    // isn't on a map, or when the point is on the current map and blocked.
     bool MoveToPos(engine::Vec3 end, int mapId, int near);
     bool MovoToMap(int mapId);
     void StopMove();

@@ -7,7 +7,8 @@
 #include "core/game_event.h"
 #include "lua/script_fn.h"
 
-// The scripts keep the local player's title, the attributes those of other players.
+// Returns the id of the title that the actor wears. The scripts store the local player's title; the titles of
+// other players are among their attributes.
 int WornHeroTitle(const CActorObject& actor) {
     if (actor.IsLocalPlayer()) return ScriptGlobals().GetPath<int>("ModelManager.HeroTitleModel.IDWear");
     return actor.m_BaseAttr ? actor.m_BaseAttr->HeroTitle : 0;

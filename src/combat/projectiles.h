@@ -18,8 +18,8 @@ struct VRN_BulletParam {
     std::optional<engine::Vec3> targetpos;
     float projectile = 0;  // greatest angle in degrees by which its nose is raised; 0: no arc
     CastRef m_skillBase;
-    int TanTanLeCount = 0;  // for projectiles that bounce: the number of hits …
-    float TanTanLeDis = 0;  // … and the greatest distance of a bounce
+    int TanTanLeCount = 0;  // number of hits of a projectile that bounces
+    float TanTanLeDis = 0;  // greatest distance from one of these hits to the next
     bool bTraceTarget = false;
     bool bAttachToSkill = false;
     bool bAttackMoreThanOnce = false;

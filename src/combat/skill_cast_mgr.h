@@ -86,7 +86,7 @@ private:
     std::map<int, int> m_ShareCDCfgCache;  // skill id to cooldown group
     std::map<int, SkillCDData> m_skillCDCoolDict;
     std::map<int, Cooldown> m_SkillShareCDMap;
-    int gameStartCount = 0;            // casts so far, until the game counts as started
+    int gameStartCount = 0;            // casts so far; the fourth one sets `CoreFlags::GameStart`
     bool m_PressButtonHandle = false;  // a skill button has already handled this press
     Listeners events_;
 };

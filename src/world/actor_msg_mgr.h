@@ -74,7 +74,7 @@ private:
     void CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record);
     bool HasRoomForPlayer() const;
     void HoldBack(Human player, std::int64_t id);
-    bool FreePlaceOf(std::int64_t id);  // false when the player isn't waiting
+    bool FreePlaceOf(std::int64_t id);  // removes a waiting player; false when the player isn't waiting
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
     bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false when there is no such actor
@@ -109,7 +109,7 @@ private:
     // latest first.
     std::vector<Human> mBackPlayers;
     std::vector<std::size_t> freePlaces_;
-    std::vector<SceneObj> mSceneDataList;  // all objects that have entered and not left
+    std::vector<SceneObj> mSceneDataList;  // objects that have entered and not left, without the players above
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     // Deaths of actors that aren't created yet.
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;

@@ -38,8 +38,8 @@ public:
 
     void ShowFixedFly(int type, const std::string& text);
     void OnTypeExp(EventArg event);  // event: the gain, and two bonuses in percent
-    // Show the experience gained since the level and the experience that the event carries: the first function for
-    // the player's level, the second one for the player's realm.
+    // Show the gained experience: `OnPlayerExp` that of the player, `OnPlayerJingJieExp` that of the player's
+    // realm. The event carries the level and the experience from before the gain.
     void OnPlayerExp(EventArg event);
     void OnPlayerJingJieExp(EventArg event);
 

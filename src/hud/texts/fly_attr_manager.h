@@ -71,7 +71,7 @@ public:
         BaseAttrType::Power,         BaseAttrType::Attack, BaseAttrType::Defence, BaseAttrType::MaxHP,
         BaseAttrType::DefenceIgnore, BaseAttrType::Hit,    BaseAttrType::Dodge,   BaseAttrType::Crit,
         BaseAttrType::Toughness,     BaseAttrType::Speed,  BaseAttrType::Impale,  BaseAttrType::ParryProb};
-    // For combat power: up, down. For the other attributes: up, down.
+    // Popups for more and for less combat power, then for a rise and a fall of any other attribute.
     static inline std::vector<std::string> Templates = {
         "UI/Templates/FlyAttr/ItemFlyPowerAdd", "UI/Templates/FlyAttr/ItemFlyPowerSub",
         "UI/Templates/FlyAttr/ItemFlyAttrAdd", "UI/Templates/FlyAttr/ItemFlyAttrSub"};

@@ -10,11 +10,12 @@
 
 namespace {
 
-// Monsters are listed as text: "id,count#id,count", or "id,id" in plain lists.
+// Which rows of a dungeon's table list its monsters. A list is a text: "id,count#id,count", or "id,id" if it is
+// plain.
 enum class Rows {
-    ById,
-    ByIdPlain,  // the row with this id, where the lists are plain
-    ByField,    // all rows whose field `key` holds the id
+    ById,       // the row with the given id
+    ByIdPlain,  // the same, but its lists are plain
+    ByField,    // all rows whose field `key` contains the given id
     All,
 };
 

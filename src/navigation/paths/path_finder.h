@@ -36,6 +36,6 @@ class VRN_AStarPathFinder : public IPathFinder {
 public:
     // Jump point search.
     std::vector<engine::Vec3> FindPath(engine::Vec3 srcPosition, engine::Vec3 destPosition) override;
-    // Goes from cell to cell.
+    // Plain A*: from each cell to its neighbours.
     std::vector<engine::Vec3> FindPathByAStar(engine::Vec3 srcPosition, engine::Vec3 destPosition);
 };

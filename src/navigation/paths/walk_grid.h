@@ -13,7 +13,7 @@ struct VRN_Node : SearchNotes<VRN_Node> {
     engine::Vec2 position{};  // the lower corner, as world (x, z)
 };
 
-// Up to eight cells.
+// Neighbours of a cell: up to eight.
 class VRN_NodeList {
 public:
     void Add(VRN_Node* node) {

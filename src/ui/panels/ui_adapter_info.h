@@ -6,7 +6,7 @@
 // host reports them some time after the start, or never; until then `IsHasNotch` is false.
 class UIAdapterInfo : public engine::Single<UIAdapterInfo> {
 public:
-    void InitInfo();  // requests the data from the host
+    void InitInfo();  // requests the notches from the host
 
     void SetIsHasNotch(bool hasNotch) { IsHasNotch = hasNotch; }
     void SetRect(int left, int top, int right, int bottom) {

@@ -76,7 +76,8 @@ void RichLable::ModifyMesh(Triangles& triangles) {
     RestartCall<&RichLable::RefreshImage>(0);
 }
 
-// Hides the prefix. Returns texture coordinates in the middle of its block, which is solid: underlines use them.
+// Hides the text's prefix (`RichText::UnderLineChar`). Returns the texture coordinates of the middle of its block
+// character, which is solid: underlines use them.
 Vec2 RichLable::HidePrefix(Triangles& triangles) const {
     constexpr size_t kPrefix = RichText::kPrefixLength * kVertices, kBlock = RichText::kBlock * kVertices;
     const bool isPlain = rich_.text.empty();  // only the template has set a text

@@ -37,11 +37,11 @@ struct VRN_HrefInfo : VRN_RangeInfo {
 struct VRN_ImageInfo : VRN_RangeInfo {  // the range is the character that keeps the image's place
     std::string Name;                   // atlas and sprite: "Emoji:smile"
     float Scale = 1;
-    engine::Vec2 Position{0}, Size{0};  // of that character, in the label's local space
+    engine::Vec2 Position{0}, Size{0};  // of the placeholder character, in the label's local space
 };
 
 struct RichText {
-    // Precedes every text. Labels hide it, but draw underlines with the texture of its block.
+    // A prefix of every text. Labels hide it, but draw underlines with the texture of its block character.
     static constexpr std::string_view UnderLineChar = "<size=4>█</size>";
     static constexpr int kPrefixLength = 16, kBlock = 8;  // its length, and the index of the block
 

@@ -40,7 +40,7 @@ public:
     bool ResetCarmeraFollow();
     engine::Node* UpdateCamera();
 
-    float m_OffsetLen = 15;  // how much further away the camera may go
+    float m_OffsetLen = 15;  // how much further from the player the camera may go
     float m_Speed = 0.4f;
 
     static void Describe(engine::Class<VRN_CameraHeight>& c);

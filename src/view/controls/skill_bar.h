@@ -25,7 +25,7 @@ private:
     void ReBindLock();
 
     using Button = engine::Ref<VRN_SkillButtonImpl>;
-    engine::Ref<engine::SceneObject> SillUIHiti, SillUI;  // the groups: for a morphed player, and otherwise
+    engine::Ref<engine::SceneObject> SillUIHiti, SillUI;  // the buttons of a morphed player, and the usual ones
     std::vector<Button> SkillButton;                      // in the order in which the player's levels open them
     std::vector<Button> SkillHetiButton;
     Button SkillCell_Morph;

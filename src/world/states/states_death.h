@@ -21,7 +21,7 @@ public:
     void DelayHideModle();
     void DeathEnd();
     void PlayerDeathEventDelay();
-    void TimeScaleEnd();  // animation clips call it by name
+    void TimeScaleEnd();  // for animation clips, which call methods by name
     void TaskKillBoss();
 
 private:
