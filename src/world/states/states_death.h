@@ -21,8 +21,10 @@ public:
     void DelayHideModle();
     void DeathEnd();
     void PlayerDeathEventDelay();
-    void TimeScaleEnd();  // for animation clips, which call methods by name
+    void TimeScaleEnd();  // called by a boss's death clip: ends the slow motion and drops the treasure
     void TaskKillBoss();
+
+    static void Describe(engine::Class<DeathState>& c);
 
 private:
     void StopMoving();

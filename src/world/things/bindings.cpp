@@ -4,6 +4,7 @@
 #include "engine/objects/class.h"
 #include "engine/show/renderer.h"
 #include "world/states/actor_state.h"
+#include "world/states/states_death.h"
 #include "world/things/broken_object.h"
 #include "world/things/collection_object.h"
 #include "world/things/door_object.h"
@@ -22,6 +23,11 @@ void IActorState::Describe(engine::Class<IActorState>& c) {
             Reset);
     c.Method(
         "OnEnter", +[](IActorState& state, CActorObject& actor) { state.OnEnter(&actor); });
+}
+
+void DeathState::Describe(engine::Class<DeathState>& c) {
+    c.Name("DeathState").Base<IActorState>().TemplatesOnly();
+    MEMBERS(c, Method, TimeScaleEnd);
 }
 
 void CDoorObject::Describe(engine::Class<CDoorObject>& c) {
@@ -84,6 +90,7 @@ void VRN_CCampObject::Describe(engine::Class<VRN_CCampObject>& c) {
 
 void RegisterThings(engine::Registry& registry) {
     registry.Add<IActorState>();
+    registry.Add<DeathState>();
     registry.Enum<PLAYER_AUTO_STATE>("PLAYER_AUTO_STATE", {{"M_PLAYER_AUTO_TASK", M_PLAYER_AUTO_TASK},
                                                            {"M_PLAYER_AUTO_GUAJI", M_PLAYER_AUTO_GUAJI}});
     registry.Enum<DoorState>("DoorState", {NAMED(DoorState, Close, Open)});

@@ -108,6 +108,18 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
         }
 }
 
+TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
+    ShipFile("Effect/skill/remain/fx_luobaoxiang.sceneobject", "{}");
+    ShipFile("Model/hero/die001.asset", R"({"kind": "clip", "length": 3, "calls": [[1, "TimeScaleEnd"]]})");
+    Fighter* boss = NewActor(AT_BOSS, kHere);
+    boss->ChangeState(AS_DEATH);
+    Told();
+    Step(2);
+    EXPECT_EQ(Told(), std::vector<int>());
+    Step(2);
+    EXPECT_EQ(Told(), std::vector<int>{GE_TASK_KILL_MONSTER});
+}
+
 TEST_F(States, HitsAreShownDuringAStun) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     for (int round = 0; round < 2; ++round) {  // a second stun must show hits, too
