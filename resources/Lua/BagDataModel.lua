@@ -1,5 +1,5 @@
--- The player's bags. The scripts handle the server's messages about them, and native code calls this model to read
--- them. It gets items as tables.
+-- The player's bags. This model handles the server's messages about them. Native code calls it to read the bags, and
+-- gets each item as a table.
 local Bag = {bags = {}, ready = {}, found = {}}
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 
@@ -22,8 +22,8 @@ function Bag:GetItemInfo(bag, pos)
     return Row(self:In(bag):GetItemInfo(pos))
 end
 
--- Called often, with thousands of items: `found` remembers where each item was. When an item isn't there, all bags are
--- searched, but only once after each change of a bag.
+-- Called often, and the bags may hold thousands of items. Therefore `found` remembers where each item was. When an item
+-- isn't there any more, all bags are searched, but only once after each change of a bag.
 function Bag:GetItemInfoByUID(uid)
     local known = self.found[uid]
     local item = known and self:In(known.Bag):GetItemInfo(known.Pos)

@@ -14,8 +14,8 @@ function Common.GetDoc(id, param)
     return (text:gsub("{(%d+)}", function(index) return values[tonumber(index) + 1] end))
 end
 
--- The models (t_model) to show while the real one is still being downloaded: for a weapon, a wing and a mount. All
--- other actors use model 101.
+-- The models (t_model) to show while the real one is missing, for example because it is still being downloaded: for a
+-- weapon, a wing and a mount. Everything else uses model 101.
 local standIns = {[9] = 4201, [10] = 4401, [11] = 4301}
 function Common.GetDefaultModelId(actorType)
     return standIns[actorType] or 101
@@ -29,14 +29,15 @@ function Common.GetDebugTraceback()
     return debug.traceback()
 end
 
--- 12345 -> "1.2万"
+-- Shortens a player's power: 12345 becomes "1.2万" (万 stands for 10,000, 亿 for 100 million).
 function Common.PowerToText(value)
     if value < 10000 then return string.format("%d", math.floor(value)) end
     if value < 100000000 then return string.format("%.1f万", math.floor(value / 1000) / 10) end
     return string.format("%.1f亿", math.floor(value / 10000000) / 10)
 end
 
--- Opens a question. Without a caption for `cancel` it is a notice with one button.
+-- Opens a dialog with a question. `ok` and `cancel` are the captions of its buttons. Without `cancel` it is a notice
+-- with one button.
 function Common.ShowTipDlg(title, text, onOk, onCancel, ok, cancel)
     print(text)
     local dialog = MainPanelMgr.Instance:ShowDialog "UICommonTk"

@@ -23,7 +23,7 @@ function ConfigData.Table(name)
     return exists[name] and Read("Lua/Config/" .. name) or none
 end
 
--- Native code reads about 24 tables as global variables, mostly those of dungeons and treasures.
+-- Native code reads some tables as global variables, mostly those of dungeons and treasures.
 setmetatable(_G, {__index = function(_, name) return exists[name] and ConfigData.Table(name) or nil end})
 
 for group, functions in pairs(Read "Lua/Config/getters") do

@@ -64,7 +64,7 @@ function Connection:Connect()
     -- An unknown host raises an error.
     local ok, reason = pcall(function()
         NetLogicGame.Instance:connectGame(self.server.ip, self.server.port)
-        CoreEntry.netMgr:bindConnect(OnConnect)  -- works with both values of OPEN_NEW_RECONNECT
+        CoreEntry.netMgr:bindConnect(OnConnect)  -- the event GE_ConnectedGame would need OPEN_NEW_RECONNECT = 1
     end)
     if not ok then
         print("The game server " .. self.server.ip .. " can't be found: " .. reason)

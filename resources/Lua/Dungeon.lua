@@ -9,7 +9,7 @@ local function Begin()
     waiting:Clear()
 end
 
-function Dungeon:RegisterNetMsg()  -- called after each new connection
+function Dungeon:RegisterNetMsg()  -- called each time that a role enters the game
     if self.listens then return end
     self.listens = true
     local bus = CoreEntry.gEventMgr

@@ -1,9 +1,9 @@
 -- The models: each one is a feature of the scripts. Native code calls these functions of the manager, which call the
 -- function of the same name in each model that has it:
---   RegisterNetMsg()  after each new connection: binds handlers to server messages
+--   RegisterNetMsg()  before a role enters the game: binds handlers to server messages
 --   InitPlayerData()  when a role enters the game
 --   DoUpdate()        each frame once the scripts have started; calls the models' `Update`
---   Reset()           when the role leaves the game
+--   Reset()           when the role leaves the game, and before one enters
 -- An error in one model is logged, and the others are still called.
 ModelManager = {models = {}}
 

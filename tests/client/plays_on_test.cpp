@@ -519,16 +519,16 @@ TEST_F(Downloaded, ContentIsUpdatedWhileLoginsAreRefused) {
         refusal.ResultCode = 7;
         world.server.SendTo(login.connection, refusal.kId, refusal);
     });
-    ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
     // The next server list arrives some frames late. Until then the login panel has no connection.
     ServerList::Instance()->Distrust();
     content.Handle("/ServerList.xml", sample::HttpReply{.file = folder / "server/ServerList.xml", .delay = 0.05});
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
     Publish();
-    ASSERT_TRUE(Until([&] { return Told("There is newer content"); }, 20)) << Lines();
+    ASSERT_TRUE(Until([&] { return Told("New content is available"); }, 20)) << Lines();
     ClearLog();
-    ASSERT_TRUE(Until([&] { return Told("The login is refused"); }, 60)) << Lines();
-    EXPECT_FALSE(Told("The connection is lost")) << Lines();  // the update itself has closed the connection
+    ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
+    EXPECT_FALSE(Told("Connection lost")) << Lines();  // the update itself has closed the connection
     world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(MapName(), "Cloud");
@@ -657,7 +657,7 @@ TEST_F(Downloaded, FilesAreRestoredAfterALossDuringAnUpdate) {
     SendToTheOtherMap();
     ASSERT_TRUE(Until([&] { return content.Count("/CDNFlag.txt") > 0; }, 60)) << Lines();
     LuaMgr::DoString("pcall(Common.ShowTips, 'whose panel is gone, too')");
-    ASSERT_TRUE(Until([&] { return Told("The download starts"); }, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return Told("Starting the download"); }, 60)) << Lines();
     fs::remove(folder / kOut / "ABList");
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 1);

@@ -423,7 +423,7 @@ TEST(ShippedScriptsTest, DefineTheFunctionsThatTheClientCalls) {
     while (!initGame() && calls < 100) ++calls;
     EXPECT_GT(calls, 2);
     EXPECT_LT(calls, 100);
-    EXPECT_EQ(LocalizeDocument::GetDoc(1304, "5"), "Level 5 is needed");
+    EXPECT_EQ(LocalizeDocument::GetDoc(1304, "5"), "You need level 5");
     engine::DestroyNow(CoreEntry::CoreRootObj().Get());
     EXPECT_FALSE(LuaMgr::GetLuaEnv());
     engine::ResetWorld();

@@ -1,5 +1,5 @@
--- The texts of the client. It looks for them by number, so the numbers have to stay as they are. The client replaces
--- {0}, {1} … with names and numbers.
+-- The texts of the client. It finds them by their number, so never change the numbers. The client replaces {0}, {1} …
+-- with names and numbers.
 return {
     [1] = "Notice",
     [2] = "OK",
@@ -8,10 +8,10 @@ return {
     [5] = "{0}00M",
     [127] = "Level {0}",
     [1101] = "The connection can't be resumed. Please log in again.",
-    [1102] = "The connection to the server is lost, code: ",
+    [1102] = "Connection to the server lost, code: ",
     [1103] = "The login has expired. Please log in again.",
     [1104] = "Leave the game?",
-    [1105] = "The connection is lost. Reconnecting",
+    [1105] = "Connection lost. Reconnecting",
     [1106] = "Somebody else has logged in with this account. Log in here again?",
     [1107] = "Log in",
     [1108] = "Not now",
@@ -19,8 +19,8 @@ return {
     [1110] = "This map is still being downloaded",
     [1301] = "Tap again to stop the automatic run",
     [1303] = "You are already there",
-    [1304] = "Level {0} is needed",
-    [1305] = "Realm level {0} is needed",
+    [1304] = "You need level {0}",
+    [1305] = "You need realm level {0}",
     [1306] = "Experience +{0}{1}{2}",
     [1307] = "Realm experience +{0}{1}{2}",
     [1310] = "Spirit beast +{0}",
@@ -61,7 +61,7 @@ return {
     [1502] = "Not ready yet",
     [1517] = "You can't change your shape in {0}",
     [1602] = "The bag is full",
-    [1603] = "The bag has {0} more slots",
+    [1603] = "Your bag has {0} more slots",
     -- Names of attributes, shown when their values change.
     [1701] = "Attribute ",
     [1708] = "Power",

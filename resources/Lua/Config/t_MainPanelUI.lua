@@ -1,5 +1,5 @@
 -- The panels of the interface, one row each.
---   panelName      the name by which scripts open the panel
+--   panelName      the name by which scripts open the panel, at least three letters
 --   type           1: a full panel; opening it hides the one before. 2: a dialog, which shows over the full panel
 --   templatePath   the panel's template, without ".sceneobject"
 --   logicPath      its script, without ".lua"; leave it out when the panel needs none

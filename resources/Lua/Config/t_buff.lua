@@ -11,10 +11,10 @@
 --                    9 makes the fighter flee, to a place between buff_param and buff_param2 metres away
 --                    11, 13 and 14 prevent the plain attack
 --   limitType      only for action_type 4: 1 stuns, 2 freezes, 4 prevents running, 5 prevents the plain attack, 6 puts
---                  to sleep until the next hit, 7 prevents all other skills
+--                  to sleep until the next hit, 7 prevents all other skills, 8 lifts into the air, unable to act
 --   buff_param3    the effect that shows on the fighter: a template in Effect/skill/buff
 --   buff_param4    where it shows: 1 over the head, 2 on the body, 3 at the feet, 5 on the back
---   name           appears over the fighter when the buff begins, if buffword is 1
+--   name           players see it over their own head when they get the buff, if buffword is 1
 --   fly_id         a picture that appears as well (t_bufffly, which the samples don't have); 0 for none
 --   icon           the picture over the head of players, as "atlas:picture". It shows only with showIcon = true and
 --                  buff_type 2, on maps with showTitle = 1 and showBuff = 1 (t_map)

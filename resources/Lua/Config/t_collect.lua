@@ -5,7 +5,7 @@
 --   cast_time  how long the gathering takes, in milliseconds
 --   tips       the text beside the progress bar meanwhile
 --   click      1: players can tap the thing to gather it. 0: they can't
---   taskType   1: only players whose main quest asks for it can gather it. 0: everybody can
+--   taskType   1: players whose main quest asks for something else can't gather it. 0: everybody can
 return {
     [4001] = {id = 4001, name = "Herb", modelId = 401, scale = 1, distance = 2, cast_time = 1500, click = 1, taskType = 0,
               tips = "Gathering"},

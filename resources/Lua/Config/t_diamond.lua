@@ -1,7 +1,7 @@
 -- What players can buy with real money.
 --   commodity_name  the name in the shop
 --   description     what the player gets
---   buy_android     the price, a whole number
+--   buy_android     the price in yuan, a whole number
 --   code            the id of the same product in the phone's app store
 return {
     [1] = {id = 1, commodity_name = "Pouch of diamonds", description = "60 diamonds", buy_android = 6,

@@ -24,6 +24,7 @@
 --   showTitle     0: the titles of players show over their heads (t_title). 1: no titles
 --   showBuff      1: harmful buffs show over players' heads. Needs showTitle = 1
 --   limitLv, upperLv  the lowest and highest level of the made-up players whom the client lets walk around here
+--                     (t_robot, which the samples don't have)
 local function Map(id, name, scene, safearea)
     return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,
             limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true, changePK = 0, can_changePK = "0",

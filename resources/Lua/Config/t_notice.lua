@@ -2,7 +2,7 @@
 --   text     the announcement. The server fills in {1}, {2} …
 --   pos      where it shows, each digit is a place: 1 or 2 a banner, 4 the chat, 5 a tip. "14" shows a banner and a
 --            line in the chat
---   channel  the channel of the chat
+--   channel  the channel of the chat: 1 system, 2 world, 3 the map, 4 the camp, 5 the guild, 6 the team
 return {
     [1] = {id = 1, text = "{1} has reached level {2}", channel = 1, pos = "14"},
 }

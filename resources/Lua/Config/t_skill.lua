@@ -1,5 +1,5 @@
 -- Skills. Times are milliseconds, distances metres.
---   skillDisplayID  what happens during the cast: an entry in Data/skill/SkillClassDisplayDesc.xml
+--   skillDisplayID what happens during the cast: an entry in Data/skill/SkillClassDisplayDesc.xml
 --   skill_action   what the cast looks like (t_skillaction)
 --   showtype       2 a plain attack, 93 a skill that players have only while they are transformed, 1 all others
 --   subtype        1 for most skills. 6: players can go on running while they cast it
@@ -18,11 +18,12 @@
 --                  caster dashes. 0: nothing. The same for effect_2 with e_type_2, and effect_3 with e_type_3
 --   faction_limit  whom the skill is for: 4 enemies, 2 friends
 --   target_cast    5: players can't cast it inside a safe area of the target's camp (safearea in t_map), except for
---                  dashes
+--                  dashes. 0: they can cast it everywhere
 --   priority       auto-fight casts the skill with the highest number first. At least 1
 --   skillweight    how hard the hit is, from 1 to 3 (Data/skill/SkillBehitDisplayDesc.xml)
 --   pfx_hurt       the effect on a fighter who is hit: the path of a template; "" for none
---   behitEfxPos    where this effect shows: 0 and 1 at the feet, 2 on the body
+--   behitEfxPos    where this effect shows: 1 at the feet, 2 on the body. The first skill that hits a fighter decides
+--                  this for all later hits, too
 --   behit_sound    heard when the skill hits a player (t_audio); 0 for none
 --   sound_id       heard when the skill is cast (t_audio); 0 for none. talk_sound_id: the caster's voice, in the same
 --                  way

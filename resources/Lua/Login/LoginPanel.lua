@@ -47,7 +47,7 @@ local function Choose(servers)
     return advised or first
 end
 
-local lookedAt = 0  -- when this panel or an update last got the content version from the content server
+local lookedAt = 0  -- when the client last got the content version from the content server
 
 function LoginPanel:OnShow()
     MapMgr.Instance.IsLoading = false  -- allows the next change of maps
@@ -102,9 +102,9 @@ end
 
 -- Returns a text when the content server's answer names a new version, otherwise nil.
 local function NewsIn(answer)
-    if answer == "" or answer:find "<" then return nil end  -- a web page: public networks answer with their login page
+    if answer == "" or answer:find "<" then return nil end  -- "<": a web page, such as the login page of a public network
     if answer:find "#" then return "A new application is required" end
-    return IsNewer(answer, ABCommon.ForceVersion) and "There is newer content" or nil
+    return IsNewer(answer, ABCommon.ForceVersion) and "New content is available" or nil
 end
 
 -- Starts an update when the content server has a new version. Otherwise calls `goOn`, by default `LogIn`. Called
@@ -155,7 +155,7 @@ function LoginPanel:OnChannel(login)
     if not self.waitsForChannel then return end
     self.waitsForChannel = false
     if login.intParameter ~= 1 then
-        print "The login through the channel has failed. Trying again in 5 seconds"
+        print "The login through the channel failed. Trying again in 5 seconds"
         return Await(self, 5, self.LookForNews)
     end
     Await(self, patience, self.LogIn)
@@ -169,7 +169,7 @@ end
 
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
-    print("The login is refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
+    print("The login was refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
     Await(self, 5, self.LookForNews)
 end
 

@@ -36,13 +36,13 @@ function UIRoleSelect:OnCreated(answer)
     local result = answer.msgParameter.Result
     if result == 0 then return self:Enter() end
     self.refused = true
-    print("The server refuses the new role, code " .. result .. ". Trying another name in 5 seconds")
+    print("The server refused the new role, code " .. result .. ". Trying another name in 5 seconds")
     Await(self, 5, self.Create)
 end
 
 function UIRoleSelect:OnEntered(answer)
     if answer.intParameter == 0 then return end
-    print("The server refuses to let the role in, code " .. answer.intParameter .. ". Back to the login in 5 seconds")
+    print("The server refused to let the role in, code " .. answer.intParameter .. ". Back to the login in 5 seconds")
     Await(self, 5, GoBackToLogin)  -- the login also looks for new content: the server may be under maintenance
 end
 

@@ -57,7 +57,7 @@ UIMain.clicks = {
         ModelManager.Connection:Leave()
     end,
 }
--- These buttons take the next step of a habit (Lua/Play/Errands).
+-- Each of these buttons makes the player take the next step of a habit (Lua/Play/Errands).
 local errands = {
     Bag = "UseBelongings", Loot = "PickUpLoot", Lessons = "LearnSkills", Letters = "ReadLetters", Company = "TalkAndTeamUp",
     Arena = "FightInArena", Phone = "UsePhone",

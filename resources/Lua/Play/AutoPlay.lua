@@ -1,5 +1,5 @@
 -- The sample player. On each map it fights for a while, gathers a plant if there is one, then walks through a portal
--- to the next map. Its habits come first.
+-- to the next map. Its habits, such as following quests, take precedence.
 local AutoPlay = {kills = 0}
 -- Called in this order, each frame. A habit that returns true keeps the player busy: the rest is skipped in this frame.
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
@@ -49,7 +49,7 @@ function AutoPlay:Update()
         if now < self.reviveAt then return end
         local player = CoreEntry.gActorMgr.MainPlayer
         if player and player:IsDeath() then
-            self.reviveAt, self.leaves = now + 3, nil  -- asks again then: the request may get lost with the connection
+            self.reviveAt, self.leaves = now + 3, nil  -- asks again after 3 seconds: the request may get lost
             return ModelManager.PlayerModel.PlayerRevive()
         end
         self.reviveAt = nil

@@ -4,7 +4,7 @@ local Tell = Diary.Tell
 local events = {}
 
 local rider
-function events.GE_RIDE_STAGE_CHANGE(event)  -- the story mentions it once for each role
+function events.GE_RIDE_STAGE_CHANGE(event)  -- the story mentions only the first ride of each role
     local mount = ConfigData.Table "t_horse"[PlayerData.Instance.RideData.RideID]
     local me = PlayerData.Instance.RoleID
     if event.intParameter ~= 1 or not mount or rider == me then return end

@@ -1,5 +1,5 @@
--- Puts on better equipment from the bag. When a person asked for it, a hurt player also drinks a potion. Otherwise
--- auto-fight does that.
+-- Puts on better equipment from the bag. If there is none, and a person pressed the button, a hurt player drinks a
+-- potion. Without the button, only auto-fight drinks potions.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 local pause = 2  -- seconds
 local due = 0

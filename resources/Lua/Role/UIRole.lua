@@ -9,7 +9,7 @@ function UIRole:ShowFigures()
     ui.Power.Value = own.Power
 end
 
--- Pictures in chat messages are nearly three lines high. This makes them fit into one line.
+-- Pictures in chat messages are nearly three lines high. This shrinks them to the height of one line.
 local function InOneLine(text)
     return (text:gsub("(<image name=[^,/>]*)[^/>]*/>", "%1,1.4/>"))
 end
