@@ -246,7 +246,8 @@ public:
     virtual void OnLateTick() {}
     virtual void OnRemove() {}  // when it is destroyed, unless it never woke
     // Another collider has begun or stopped overlapping one of this object's colliders, and at least
-    // one of the two is a trigger. Disabled components are called, too.
+    // one of the two is a trigger. Disabled components are called, too. The first component of an object that
+    // handles touches may also be told of overlaps that began before it was added.
     virtual void OnTouchEnter(Collider*) {}
     virtual void OnTouchExit(Collider*) {}  // not when a collider is switched off or destroyed
     virtual void OnPause(bool) {}

@@ -271,7 +271,8 @@ void ColliderIndex::EachEntered(const LocalRay& ray, double& far, std::uint32_t 
     way.Add(ray.origin);
     way.Add(ray.origin + std::min(far, Extent::kEndless) * ray.direction);
     EachNear(way, [&](Collider& c) {
-        if (!boxes[std::size_t(c.slot_)].IsHit(ray, far) || c.vanished_ || !Counts(c, layers, triggers)) return;
+        // Checks the layer first: in a crowd, most boxes belong to actors, while most rays look for the ground.
+        if (c.vanished_ || !Counts(c, layers, triggers) || !boxes[std::size_t(c.slot_)].IsHit(ray, far)) return;
         auto t = c.EnterFromWorld(ray);
         if (t && *t <= far) fn(c, *t);
     });
