@@ -1,5 +1,5 @@
-// Describes the engine's components, assets and services for scripts and template files. Plain values, scene
-// objects and the clock are described in lua/bindings_engine.cpp.
+// Describes the engine's components, assets and services for scripts and template files. Plain values, the
+// clock, scene objects, routines and web requests are described in lua/bindings_engine.cpp.
 #include <tuple>
 
 #include "engine/interface/input.h"
@@ -93,7 +93,8 @@ void RegisterAssetClasses(Registry& registry) {
                 {0.0, 0.0})
         .Property(
             "count", +[](SharedCurve& c) { return c.Keys().size(); })
-        .Method(  // returns time, value and both tangents
+        // Returns time, value and both tangents.
+        .Method(
             "Key",
             +[](SharedCurve& c, std::size_t index) {
                 const CurveKey& key = c.Keys().at(index);

@@ -82,7 +82,7 @@ struct ClassData {
     const std::type_info* type = nullptr;
     std::vector<const std::type_info*> bases;
     std::vector<Row> rows;
-    std::vector<std::pair<std::string, Value>> constants;  // values of an enumeration and other fixed numbers
+    std::vector<std::pair<std::string, Value>> constants;  // values of an enumeration and other fixed values
     void* (*fromObject)(Object*) = nullptr;
     void* (*fromShared)(Shared*) = nullptr;
     const ComponentType* component = nullptr;
@@ -117,7 +117,7 @@ public:
         Finish(fresh);
         return fresh;
     }
-    // For classes without a `Describe` function: enumerations and the engine's own classes.
+    // For classes without a `Describe` function, such as records and most classes of the engine.
     template <class T>
     Class<T> Begin(std::string name) {
         ClassData& data = Open(typeid(T), nullptr);
@@ -167,7 +167,8 @@ void SetField(void* self, const Row& row, const Value& value);
 void KeepOwner(Value& result, const Value& object);
 // Returns the overload that fits the arguments best; throws when none does.
 const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
-// Calls the overload that fits best. Errors name the method, the argument, the expected type and the given one.
+// Calls the overload that fits best. When none fits, the error names the method and what is wrong with the
+// arguments.
 Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args,
                  std::size_t count);
 Value CallMethod(const Value& object, std::string_view method, std::initializer_list<Value> args = {});
@@ -307,7 +308,8 @@ struct Argument<A> {
     operator A() { return *object; }
 };
 
-// Text parameters point into the caller's value, which outlives the call: no copy.
+// Parameters of type `string_view` and `const char*` point into the caller's value, which outlives the call: no
+// copy.
 template <class A>
 concept TextInPlace = std::is_same_v<std::decay_t<A>, std::string_view> || std::is_same_v < std::decay_t<A>,
 const char* > ;
@@ -392,7 +394,7 @@ const ComponentType* ComponentTypeOf();  // defined in object.h
 // MEMBERS(c, Method, connect, disconnect) is short for c.Method("connect", &X::connect).Method("disconnect",
 // &X::disconnect), where `c` describes the class X. It works for every function of `Class` that takes a name and a
 // member: Field, ReadOnly, Template, Method, HostMethod, Property (read only), Static, Helper, StaticField,
-// StaticProperty.
+// StaticProperty (read only).
 // Overloaded methods need the long form with a cast.
 #define MEMBERS(c, Kind, ...) EACH(MEMBERS_ROW, (c, Kind), __VA_ARGS__)
 #define MEMBERS_ROW(with, name) MEMBERS_ADD(MEMBERS_UNWRAP with, name)
@@ -438,8 +440,8 @@ public:
         return *this;
     }
 
-    // A field for scripts only: template files can't set it, and copies start without it. With kRead, scripts
-    // can't write it.
+    // A field for scripts only: template files can't set it, except in assets, and copies start without it. With
+    // kRead, scripts can't write it.
     template <class M, class C>
     Class& Field(std::string name, M C::*member, std::uint8_t access = kScript) {
         M T::*own = member;
@@ -508,7 +510,7 @@ public:
     }
 
     // `method` is a method, or a function that takes the object as its first parameter (also a lambda without
-    // captures, written with "+"). Methods with the same name are overloads.
+    // captures). Methods with the same name are overloads.
     template <class F>
     Class& Method(std::string name, F method, std::initializer_list<Value> defaults = {}) {
         Row& row = NewRow(std::move(name), RowKind::Method, kScript);

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// Holds a pointer to a method of any class as bytes.
+// Holds a pointer to a function, or to a method or field of any class, as bytes.
 struct AnyMethod {
     alignas(void*) std::byte bits[2 * sizeof(void*)]{};
     AnyMethod() = default;
@@ -29,9 +29,9 @@ struct AnyMethod {
     bool operator==(const AnyMethod& other) const { return !std::memcmp(bits, other.bits, sizeof bits); }
 };
 
-// A function of a script; `lua/` implements it. While anything holds it, the same script function is always the
-// same object, so comparing pointers is enough.
 class Value;
+// A function of a script, which `lua/` implements, or a native callback that scripts can call (`NativeFunction`).
+// While anything holds it, the same script function is always the same object, so comparing pointers is enough.
 class ScriptFunction : public Shared {
 public:
     virtual bool Alive() const = 0;  // false once its script environment has ended: calls then do nothing

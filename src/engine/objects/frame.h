@@ -45,10 +45,10 @@ bool HasQuit();
 // Calls `OnPause` on all awake components. While paused, frames only run posted actions.
 void SetPaused(bool paused);
 
-// For tests: ends everything as at quit, then removes all objects, scenes, calls and routines.
+// For tests and tools: ends everything as at quit, then removes all objects, scenes, calls and routines.
 void ResetWorld();
 
-// Runs `fn`. An exception is caught and logged in one line with `place`; the result is false then.
+// Runs `fn`. An exception is caught and logged with `place`; the result is false then.
 bool GuardCall(std::string_view place, void (*call)(void*), void* fn);
 template <class F>
 bool Guard(std::string_view place, F&& fn) {

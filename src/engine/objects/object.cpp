@@ -109,8 +109,8 @@ void World::Refresh(const std::vector<SceneObject*>& roots) {
     };
     for (SceneObject* root : roots) walk(walk, *root);
     for (auto& object : asleep) StopRoutines(*object);
-    // Two passes, so that no component meets a sibling that hasn't woken. A callback may change all of this again,
-    // so each step checks the current state.
+    // Two passes, so that all components have woken before the first `OnActivate`. A callback may change all of
+    // this again, so each step checks the current state.
     for (auto& c : components)
         if (c) Wake(*c);
     for (auto& c : components)

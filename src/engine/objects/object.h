@@ -155,7 +155,7 @@ public:
     int InstanceId() const { return id_; }
     Node* node() const { return node_.get(); }
     bool ActiveSelf() const { return activeSelf_; }
-    bool Active() const { return activeInTree_; }  // true when it and all its ancestors are switched on
+    bool Active() const { return activeInTree_; }  // it and its ancestors are switched on; false in templates
     void SetActive(bool active);  // calls `OnWake`, `OnActivate` or `OnDeactivate` before it returns
     bool InTemplate() const;
     const std::string& SceneName() const;
@@ -201,7 +201,7 @@ private:
     Scene* scene_ = nullptr;  // set for root objects only; null inside a template
     bool activeSelf_ = true;
     bool activeInTree_ = false;
-    bool removing_ = false;  // `Destroy` was called: it is destroyed at the end of this frame
+    bool removing_ = false;  // `Destroy` was called without a delay: destroyed at the end of this frame
     bool ending_ = false;    // its last callbacks are running
     bool dead_ = false;
 };
@@ -245,9 +245,9 @@ public:
     virtual void OnAnimate() {}  // after the routines: for animation and whatever else moves by itself
     virtual void OnLateTick() {}
     virtual void OnRemove() {}  // when it is destroyed, unless it never woke
-    // Another collider has begun or stopped overlapping one of this object's colliders, and at least
-    // one of the two is a trigger. Disabled components are called, too. The first component of an object that
-    // handles touches may also be told of overlaps that began before it was added.
+    // Another collider has begun or stopped overlapping one of this object's colliders, and at least one of the
+    // two is a trigger. Disabled components are called, too. The first component of an object that handles touches
+    // may also be told of overlaps that began before it was added.
     virtual void OnTouchEnter(Collider*) {}
     virtual void OnTouchExit(Collider*) {}  // not when a collider is switched off or destroyed
     virtual void OnPause(bool) {}
@@ -321,7 +321,7 @@ private:
     bool activated_ = false;
     bool begun_ = false;
     bool beginQueued_ = false;
-    bool removing_ = false;  // `Destroy` was called: it is destroyed at the end of this frame
+    bool removing_ = false;  // `Destroy` was called without a delay: destroyed at the end of this frame
     bool ending_ = false;    // its last callbacks are running
     bool dead_ = false;
 };

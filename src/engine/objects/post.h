@@ -7,7 +7,7 @@ namespace engine {
 void Post(std::function<void()> action);
 
 // Called by each frame. Runs the actions in the order of posting. An exception is logged and ends only its own
-// action. Actions that are posted meanwhile wait for the next frame.
+// action. Actions that are posted meanwhile wait for the next call.
 void RunPosted();
 void DropPosted();  // deletes the queued actions without running them; for tests
 

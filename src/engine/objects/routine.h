@@ -9,7 +9,7 @@
 namespace engine {
 
 // The condition for which a routine waits. All waits last until the next frame at least, except `EndOfFrame`: it
-// ends in the same frame, unless the routines that wait for the end of the frame are already running.
+// ends in the same frame, unless that frame has already begun to run the routines that wait for its end.
 struct Wait {
     enum class Kind { NextFrame, Seconds, EndOfFrame, Until } kind = Kind::NextFrame;
     double seconds = 0;

@@ -15,7 +15,7 @@ void RegisterScene(std::string name, SceneBuilder build);
 struct SceneLoad : Shared {
     std::string name;
     float progress = 0;
-    bool done = false;  // true when the new scene is complete, or the load has failed
+    bool done = false;  // true when the new scene is complete, or the load has failed or was cancelled
     bool failed = false;
     bool Done() const { return done; }  // lets routines wait for the load
 };

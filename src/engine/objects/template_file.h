@@ -12,7 +12,7 @@
 // the same class and a child of the same name are changed in place, others are added.
 //
 // A component: {"class": "Door", "enabled": true, "fields": {"speed": 2.5, "handle": {"node": "Arm/Hand"}}}.
-// {"node": "A/B"} refers to an object by its path from the root of the file ("" is the root itself); with a
+// {"node": "A/B"} refers to an object by its path from the root of the file ("": the template's root); with a
 // `"class"` it refers to that object's component. {"asset": "path", "kind": "sprite"} refers to an asset. A curve
 // is a list of keys [time, value, in tangent, out tangent], or {"keys": […], "wrap": "loop"}. A shader is given by
 // its name.

@@ -42,7 +42,8 @@ struct ListOps {
     std::size_t (*count)(void* list);
     Value (*get)(void* list, std::size_t index);  // index from 0, checked by the caller
     void (*set)(void* list, std::size_t index, const Value& value);
-    void (*insert)(void* list, std::size_t index, const Value& value);  // null for lists of a fixed size
+    // These three are null for lists of a fixed size.
+    void (*insert)(void* list, std::size_t index, const Value& value);
     void (*remove)(void* list, std::size_t index);
     void (*clear)(void* list);
 };
@@ -66,7 +67,8 @@ struct View {
     bool Valid() const { return data && (!owner.IsSet() || owner.Alive()); }
 };
 
-// `type` is the type that the native code declared. It is used when the object's own class isn't described.
+// `type` is the type that the native code declared. It is used when the object's own class isn't described, or the
+// object is destroyed.
 struct ObjectValue {
     Ref<Object> ref;
     const std::type_info* type = nullptr;
@@ -84,7 +86,7 @@ public:
     using Data = std::variant<std::monostate, bool, std::int64_t, double, std::string, Vec2, Vec3, Vec4, Quat,
                               Color, ObjectValue, SharedValue, std::shared_ptr<View>, std::shared_ptr<ScriptTable>,
                               std::shared_ptr<ScriptFunction>, std::shared_ptr<ManyValues>>;
-    // Everything that creates or changes the variant is defined in value.cpp. Nearly every file uses Value, so
+    // The members that create or change the variant are defined in value.cpp. Nearly every file uses Value, so
     // compiling this code only once saves build time.
     Value();
     Value(const Value&);
@@ -105,7 +107,7 @@ public:
     const T* If() const {
         return std::get_if<T>(&data);
     }
-    const char* TypeName() const;  // for error messages
+    const char* TypeName() const;  // for messages; template files also choose conversions by these names
 
     template <class T>
     void Hold(T v);  // T is one of the types in `Data`
@@ -114,7 +116,7 @@ public:
 };
 
 // How well a value fits a parameter: an exact match beats a conversion. A loose match changes the value (a
-// fraction is cut, a number becomes text, nil becomes false). It counts only when no other overload fits.
+// fraction is cut, a number becomes text, nil becomes false). It counts only when no overload fits without one.
 enum class Fit { No = 0, Loose, Converts, Exact };
 
 template <class T, class = void>
@@ -246,7 +248,8 @@ struct Convert<Quat> : ConvertPlain<Quat> {};
 template <>
 struct Convert<Color> : ConvertPlain<Color> {};
 
-// Converts pointers and Refs to scene objects, components, and interfaces that these implement.
+// Converts pointers and Refs to scene objects, components, and interfaces that these implement. Parameters may
+// also be pointers to records.
 template <class T>
 struct Convert<T*, std::enable_if_t<std::is_class_v<T>>> {
     using Plain = std::remove_const_t<T>;

@@ -21,7 +21,7 @@ struct Scene {
     std::vector<SceneObject*> Roots() const { return {roots.begin(), roots.end()}; }
     bool building = false;             // its objects wake together once all of them are built
     bool leaving = false;              // being replaced: searches skip it
-    std::shared_ptr<NavMesh> navMesh;  // created for the first navigation agent
+    std::shared_ptr<NavMesh> navMesh;  // created for the first navigation agent or search
 };
 
 struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
