@@ -85,7 +85,7 @@ constexpr AssetKind KindOf() {
 struct Assets {
     // Returns an asset that is installed with the program, the same one each time. `path` has no extension, case
     // doesn't matter, and "\" counts as "/". Texts are also found by their path with extension. Returns null when
-    // there is no such file, or when it is of another kind.
+    // there is no such file, or when it is damaged or of another kind.
     static std::shared_ptr<Shared> Builtin(std::string_view path, AssetKind kind);
     template <class T>
     static std::shared_ptr<T> Builtin(std::string_view path) {
@@ -102,7 +102,7 @@ struct Assets {
     static std::shared_ptr<Shared> Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                         const std::string& file);
     static bool IsOfKind(const Shared& asset, AssetKind kind);
-    // Logs an error for a file that can't be read. `file` is "PACKAGE:entry" for an asset in a package. In that
+    // Logs an error in the content of a file. `file` is "PACKAGE:entry" for an asset in a package. In that
     // case `packageFault` is called with the package's path: the file may have been damaged during its download.
     static void TellFault(const std::string& file, std::string_view why);
     static inline std::function<void(const std::string& package)> packageFault;

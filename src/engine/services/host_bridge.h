@@ -57,7 +57,7 @@ public:
     struct Request {
         enum Kind { kCall, kSet, kNew } kind;
         HostValue target;  // the class name for kNew
-        std::string name;  // of the method or field
+        std::string name;  // of the method, field or new object's class
         HostValues args;
         std::string Text() const;  // the call as text: "setVolume(3, music)"
     };
@@ -83,7 +83,7 @@ HostBridge& Host();                              // a RecordingHost unless anoth
 void SetHost(std::unique_ptr<HostBridge> host);  // null brings back a fresh RecordingHost
 
 // Delivers an answer of the host; any thread may call this. In the next frame, `method` is called with `text` on
-// each component of the named object that has it.
+// each component that has it, on the first active object of that name.
 void SendFromHost(std::string objectName, std::string method, std::string text);
 
 // Returns the value as a T, or T() when it holds another type.

@@ -10,7 +10,8 @@
 
 namespace engine {
 
-// A JSON value. Reading it as another type throws a std::runtime_error that names the expected one.
+// A JSON value. Reading it as another type throws a std::runtime_error that names the expected one. Only numbers
+// are converted.
 class Json {
 public:
     using Array = std::vector<Json>;
@@ -28,7 +29,7 @@ public:
     template <class T>
     Json(const std::vector<T>& items) : data_(Array(items.begin(), items.end())) {}
 
-    // Accepts comments. Errors name line and column, but don't quote the text, which may be secret.
+    // Accepts comments. Syntax errors name line and column. No error quotes the text, which may be secret.
     static Json Parse(std::string_view text);
     // Writes the members in alphabetical order, so that equal values make equal files. With an indent, each value
     // gets a line of its own. Invalid UTF-8 becomes U+FFFD.

@@ -35,7 +35,7 @@ std::int32_t RoundHalfEven(double v);
 float Length(Vec3 v);
 float SquaredLength(Vec3 v);
 float Distance(Vec3 a, Vec3 b);
-Vec3 Normalized(Vec3 v);  // the zero vector stays zero
+Vec3 Normalized(Vec3 v);  // zero for vectors shorter than 1e-5
 float Dot(Vec3 a, Vec3 b);
 Vec3 Cross(Vec3 a, Vec3 b);
 bool SameVector(Vec3 a, Vec3 b);  // squared distance below 1e-10

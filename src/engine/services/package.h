@@ -20,7 +20,8 @@ public:
     const std::vector<std::string>& Names() const { return names_; }  // in the order of the file
     // Throws for a name that isn't in `Names`.
     AssetKind KindOf(const std::string& name) const { return entries_.at(name).kind; }
-    // Returns the same asset each time while the package is open. Null for an unknown name or another kind.
+    // Returns the same asset each time while the package is open. Null for an unknown name, another kind or
+    // damaged data.
     std::shared_ptr<Shared> Load(std::string_view name, AssetKind kind);
 
     // Loads from the first open package that has the entry. References between assets are resolved in this way.

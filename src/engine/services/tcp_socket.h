@@ -27,9 +27,9 @@ struct TcpSettings {
     double sendTimeout = 0;
 };
 
-// Returns the first address of a host as text. While the name server is silent, returns the host's last address,
-// or throws if there is none. Blocks for up to 2 seconds at a host's first call, for 0.1 at the others. Main
-// thread only.
+// Returns the first address of a host as text. When the name server is silent or doesn't know the host, returns
+// the host's last address, or throws if there is none. Blocks for up to 2 seconds at a host's first call, for 0.1
+// at the others. Main thread only.
 std::string ResolveHost(const std::string& host, AddressFamily family = AddressFamily::IPv4);
 
 // One TCP connection. A reader, a writer and an owner may use it from three threads at the same time. The object

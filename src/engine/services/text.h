@@ -10,7 +10,7 @@ namespace engine {
 std::string ToText(bool v);  // "True", "False"
 std::string ToText(long long v);
 std::string ToText(unsigned long long v);
-std::string ToText(float v);  // shortest text that reads back as the same number
+std::string ToText(float v);  // reads back as the same number; no exponent from 1e-5 to 1e15
 std::string ToText(double v);
 inline std::string ToText(std::string_view v) { return std::string(v); }
 inline std::string ToText(const std::string& v) { return v; }
