@@ -80,7 +80,7 @@ DVec3 NearestOfTetrahedron(Simplex& s) {
         nearest = point;
     }
     if (best.count) s = best;
-    return nearest;  // zero: the origin lies inside
+    return nearest;  // zero when the origin lies inside
 }
 
 DVec3 Nearest(Simplex& s) {

@@ -236,7 +236,7 @@ struct NavMesh::Data {
             if (collider) changed.push_back(collider->WorldExtent());
         if (surveyed && changed.empty()) return;
         surveyed = true;
-        constexpr double kMargin = 2;  // tiles also contain shapes this far outside
+        constexpr double kMargin = 2;  // for safety: `Area` already includes the shapes around a tile
         for (Extent area : std::exchange(changed, {})) {
             area.low -= kMargin;
             area.high += kMargin;

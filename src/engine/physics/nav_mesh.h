@@ -30,10 +30,11 @@ public:
     // Returns the nearest walkable point, at most `distance` away along each axis.
     std::optional<Vec3> Nearest(Vec3 point, float distance);
     // The status is Invalid when either end is too far from walkable ground, and Partial when the path can't reach
-    // the end.
+    // the end. A rough path is Complete even when it ends at a wall.
     NavPath Find(Vec3 from, Vec3 to);
-    bool IsCutOff(Vec3 from, Vec3 to);  // true when an edge of the mesh blocks the straight line
-    int Age() const;                    // increases with each tile that is built
+    // Returns true when an edge of the mesh blocks the straight line, or `from` is too far from walkable ground.
+    bool IsCutOff(Vec3 from, Vec3 to);
+    int Age() const;  // increases with each tile that is built
 
     static void Grow();                                               // called by the frame
     static void Arrived(Collider& collider);                          // called when a collider is switched on

@@ -486,7 +486,8 @@ void World::RunTouches() {
             }
         }
     };
-    // Returns false when one of the two has been switched off since, perhaps by an earlier callback.
+    // Returns false when one of the two has been switched off since, perhaps by an earlier callback, or when
+    // neither is a trigger any longer.
     auto stands = [](const Touch& touch) {
         auto &a = touch.colliders[0], &b = touch.colliders[1];
         return a && b && a->slot_ >= 0 && b->slot_ >= 0 && a->serial_ == touch.first &&

@@ -10,8 +10,8 @@
 #include "engine/show/mesh.h"
 
 // Colliders, rays and touches. They are computed in double precision, because heights of the ground must be exact.
-// Colliders follow their nodes at once. A changed size takes effect in the next frame or after `Physics::Step`,
-// but at once in the frame that switched the collider on.
+// Colliders follow their nodes at once. A changed size takes effect in the next frame at the latest, or with
+// `Physics::Step`, but at once in the frame that switched the collider on.
 namespace engine {
 
 class Collider : public Component {
@@ -24,12 +24,13 @@ public:
     void OnPresence(bool here) override;
 
     // These functions describe the shape in the collider's own space.
-    // `Enter` returns where the ray enters the shape, as t above 0; empty when the ray misses it or starts inside.
+    // `Enter` returns where the ray enters the shape, as t above 0; empty when the ray misses it, starts inside or
+    // meets a surface from behind.
     virtual std::optional<double> Enter(const LocalRay& ray) const = 0;
     virtual Extent LocalExtent() const = 0;
     virtual bool Solid() const { return true; }                                   // false: only a surface
     virtual glm::dvec3 Farthest(const glm::dvec3& direction) const;               // for solid shapes only
-    virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // triangles in or near the area
+    virtual void EachTriangle(const Extent& area, const TriangleSink& fn) const;  // at least those in the area
 
     // These work in world space. `WorldExtent` and the queries of `Physics` first update the collider's place
     // from its node; the others use the place of the last update.
