@@ -100,7 +100,7 @@ public:
 
     static void SetLayer(SceneObject* go, int layer);  // also changes all objects below it
     // Changes only the objects that `nodes` names. In addition, all objects with "Effect_" in their name move to
-    // the layer "effect".
+    // the layer "effect". Does nothing when `nodes` is empty.
     static void SetLayer(SceneObject* go, int layer, const std::set<std::string>& nodes);
     static void SetlayerUI(SceneObject* go, bool v);
     static bool IsUIActive(const Node* tran);

@@ -47,7 +47,7 @@ class VRN_TouchMgr;
 struct CoreFlags {
     bool m_bInitUI = false;  // set by `InitUI`, cleared by `leaveFight`
     bool m_bUseDistort = false;
-    bool m_bUseExEff = false;  // load the "_test" variant of each effect's template
+    bool m_bUseExEff = false;  // load the "_test" variant of an effect's template if there is one
     bool mAutoTarget = false;
     bool GameStart = true;
     engine::Ref<engine::AudioSource> g_CurrentSceneMusic;

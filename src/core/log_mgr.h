@@ -9,9 +9,9 @@
 
 enum class LogLevel { INFO = 0, WARNING = 1, ERROR = 2 };
 
-// The log functions of the game code and the scripts. `Log`, `LogWarning` and `LogError` fill placeholders, and
-// write only while the setting "IS_DEBUG" is on. `ConsoleLog`, `ConsoleWarning` and `ConsoleError` take a finished
-// text, from any thread.
+// The log functions of the game code and the scripts. `Log`, `LogWarning` and `LogError` fill placeholders.
+// `ConsoleLog`, `ConsoleWarning` and `ConsoleError` take a finished text, from any thread. The setting "IS_DEBUG"
+// switches all of them on or off; "IS_PT_ERROR" keeps `ConsoleError` on.
 class LogMgr : public engine::Component {
 public:
     enum LOG_TYPE { DEGUG_LOG = 0, WARNING_LOG = 1, ERROR_LOG = 2 };
@@ -32,7 +32,7 @@ public:
     static inline Sink ConsoleWarning{&engine::LogWarning};
 
     static void init();
-    static void LoginInit();  // sets the switches below as the settings say
+    static void LoginInit();  // sets the switches as the settings say, except `ShowAILog`
     static void SetLogSwitch(bool value);
     static bool isDebug() { return m_isDebug; }
     static inline bool GMSwitch = true;
@@ -75,8 +75,8 @@ public:
 
     static void ThreadLog(std::string msg);  // queues the line; each frame writes one of them
 
-    // Between `StartSaveLog` and `StopSaveLog`, the last errors are recorded, and each fires `GE_RECORD_LOG`.
-    // `GetLosShow` returns them as text.
+    // Between `StartSaveLog` and `StopSaveLog`, the last errors are recorded, and each fires `GE_RECORD_LOG`,
+    // unless a listener of that event has logged it. `GetLosShow` returns them as text.
     static void StartSaveLog();
     static void StopSaveLog();
     static void LogCallback(const std::string& condition, const std::string& stackTrace, engine::LogKind type);

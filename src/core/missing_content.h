@@ -6,5 +6,6 @@
 //
 //     TellMissing(engine::Format("t_monster has no row {0}", id));
 void TellMissing(const std::string& what);
-// Logs an error instead, for content without which the player can't continue, such as the grid of a map.
+// Logs an error instead, for content that is damaged, or without which the player can't continue, such as the grid
+// of a map.
 void TellBroken(const std::string& what);

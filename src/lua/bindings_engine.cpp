@@ -1,4 +1,5 @@
-// Makes the engine layer available to scripts: plain values, the clock, scene objects and their nodes.
+// Makes the engine layer available to scripts: plain values, the clock, scene objects and their nodes, routines
+// and web requests.
 #include <cmath>
 
 #include "engine/interface/rect_node.h"

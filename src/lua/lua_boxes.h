@@ -94,8 +94,8 @@ private:
     std::vector<engine::Value> many_;
 };
 
-// Pushes the result of a member of the first argument. If the result is a list, it keeps that first argument
-// alive.
+// Pushes the result of a member of the first argument. A list in the result keeps that argument alive when it is a
+// record, and becomes invalid with it when it is a scene object.
 int PushOwned(lua_State* L, engine::Value& result);
 // Sets a field or property. For a static one, `self` is null.
 void Write(void* self, const engine::Row& row, const engine::Value& value);

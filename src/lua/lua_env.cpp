@@ -116,7 +116,7 @@ void ProtectedCall(Environment& env, int arguments, int results) {
 
 void PushError(lua_State* L, const std::exception& error) {
     auto* ofScript = dynamic_cast<const ScriptError*>(&error);
-    if (ofScript)  // its text already begins with file and line
+    if (ofScript)  // its text usually has file and line already
         lua_pushliteral(L, "");
     else
         luaL_where(L, 1);
@@ -158,7 +158,6 @@ void Call::PushValue(const Value& v) {
 }
 Value Call::ResultValue() { return ToValue(S(state_), -1); }
 
-// Reads a number, or a text that contains one. Otherwise returns false and leaves `out` unchanged.
 bool NumberAt(lua_State* L, int index, std::int64_t& out) {
     int fits = 0;
     if (const auto integer = lua_tointegerx(L, index, &fits); fits) {

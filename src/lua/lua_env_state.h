@@ -27,20 +27,20 @@ struct Environment {
     lua_State* main = nullptr;
     lua_State* state = nullptr;  // the running coroutine, or the main thread
     std::uint32_t number = 0;
-    int depth = 0;               // number of running calls into the scripts
+    int depth = 0;               // number of existing `StackGuard`s and `Call`s
     bool disposed = false;       // the `LuaEnv` is destroyed: close when `depth` reaches 0
     std::string trace;           // the call stack of the last error
     bool usedDestroyed = false;  // the current error was caused by the use of a destroyed object
 
     int nextSlot = 0;
-    std::vector<int> freeSlots, droppedSlots;  // dropped slots still hold their value until `ReleaseDropped`
+    std::vector<int> freeSlots, droppedSlots;  // dropped slots hold their value until they are freed or reused
     std::unordered_map<const void*, std::weak_ptr<FunctionRef>> functions;
     std::vector<LuaEnv::Loader> loaders;
     std::set<std::pair<const void*, std::string>> wrongFields;  // already reported fields, by table and key
     std::set<std::string> faults;                               // fault texts that were logged already
-    int placesSought = 0;  // how often all tables were searched for the place of a fault
+    int placesSought = 0;  // number of faults so far: only the first ones are searched for their place
 
-    int objects = 0;     // slot of a weak table: native address -> its userdata
+    int objects = 0;     // slot of a weak table: native address -> its userdata or function
     int finalizers = 0;  // slot of a weak table: table with a finalizer -> the guard that calls it
     int listMetatable = 0, mapMetatable = 0;
     std::unordered_map<const engine::ClassData*, ClassTables> classes;
@@ -72,7 +72,7 @@ struct StackGuard {
     int top;
 };
 
-// `TakeSlot` pops the value on top of the stack and stores it in a new slot. `PushSlot` pushes the value of a
+// `TakeSlot` pops the value on top of the stack and stores it in a free slot. `PushSlot` pushes the value of a
 // slot.
 int TakeSlot(lua_State* L);
 inline void PushSlot(lua_State* L, int slot) { lua_rawgeti(L, LUA_REGISTRYINDEX, slot); }

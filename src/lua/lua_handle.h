@@ -168,7 +168,7 @@ public:
     }
 
     // Returns a field. Throws when a number or bool is missing, while missing texts, tables, lists and functions
-    // are returned empty. A field of another type counts as missing, which is logged.
+    // are returned empty. A field of another type counts as missing, which is logged, except for functions.
     template <class T>
     T Get(const LuaKey& key) const {
         if (!ref_) throw engine::NullReference("the script table is missing");

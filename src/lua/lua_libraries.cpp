@@ -182,7 +182,7 @@ void OpenLibraries(lua_State* L) {
     lua_register(L, "setmetatable", &SetScriptMetatable);
     lua_register(L, "print", &Native<Print>);
 
-    // `require` keeps using the original `package` table. So remove its functions one by one instead of replacing
+    // `require` keeps using the original `package` table. So remove its fields one by one instead of replacing
     // the table with `KeepOnly`.
     lua_getglobal(L, LUA_LOADLIBNAME);
     for (const char* name : {"loadlib", "searchpath", "cpath", "path", "config"}) {

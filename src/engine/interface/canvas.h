@@ -8,26 +8,26 @@
 namespace engine {
 
 // The root of an interface. Its rectangle fills its camera's view at `planeDistance` in front of the camera;
-// `referenceSize` sets how many units that is. Without a camera it has the screen's size. Resizing its node has no
-// effect, nor has moving it when there is a camera: the canvas is placed again at once. A canvas without a camera
-// inside another canvas is laid out like any element. It then only affects sorting, and its elements receive
-// pointers only through a `Raycaster` of its own.
+// `referenceSize` sets how many units that is. Without a camera its size is that of the screen, in such units.
+// Resizing its node has no effect, nor has moving it when there is a camera: the canvas is placed again at once. A
+// canvas without a camera inside another canvas is laid out like any element. It then only affects sorting, and
+// its elements receive pointers only through a `Raycaster` of its own.
 //
 // To make an element follow an object of the scene, place it where the canvas's camera shows that point:
 //     rect->SetPosition(ui->ScreenToWorld(main->WorldToScreen(point)));   // then set the anchored z to 0
 // With an orthographic camera, as interfaces usually have, the depth of the point doesn't matter.
 class Canvas : public Component {
 public:
-    int sortingOrder = 0;  // canvases with a higher order cover those with a lower one
-    bool overrideSorting = false;
+    int sortingOrder = 0;          // canvases with a higher order cover those with a lower one
+    bool overrideSorting = false;  // needed when another canvas places this one, or its order has no effect
 
     // Each setter places the canvas before it returns. When the screen or the camera changes, the canvas is placed
-    // again in the same frame.
+    // again before the cameras draw next.
     Camera* camera() const { return camera_.Get(); }
     void SetCamera(Camera* camera);
     float planeDistance() const { return planeDistance_; }
     void SetPlaneDistance(float distance);
-    Vec2 referenceSize() const { return referenceSize_; }  // 0: one unit per pixel
+    Vec2 referenceSize() const { return referenceSize_; }  // 0: units are pixels, or those of the canvas above
     void SetReferenceSize(Vec2 size);
     float match() const { return match_; }  // 0: the width fits the reference size; otherwise the height does
     void SetMatch(float match);
@@ -45,7 +45,7 @@ public:
 
 private:
     friend struct CanvasTree;
-    void FitAnew();  // called by the setters; places the canvases below, too
+    void FitAnew();  // called by the setters; the next `CanvasTree::Fit` places the canvases below it
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
@@ -71,15 +71,15 @@ struct CanvasTree {
     static void Joined(Node& node);  // the node has a new parent
     static void Watch(Node& node) { node.tellsCanvases_ = true; }
     static Canvas* Above(const Node& node);  // the nearest canvas above the node, not its own
-    // Returns a number that changes whenever anything on the node's topmost canvas changes; 0 when there is no
-    // canvas.
+    // Returns a number that changes whenever a node on the topmost canvas moves, or its tree or components
+    // change; 0 when there is no canvas.
     static std::uint64_t LayoutOf(const Node& node);
     static void Fit();  // called by the frame; places canvases again when their camera or the screen has changed
 
 private:
     friend class Canvas;
     static void Enter(Canvas& canvas);
-    struct Sight {  // a camera's view when its canvases were last placed
+    struct Sight {  // a camera's view when it was last checked for changes
         Ref<Camera> camera;
         Vec2 pixels{0};
         Vec3 low{0}, high{0}, farther{0};
@@ -90,7 +90,7 @@ private:
     static std::vector<Sight>& Sights();
     static Canvas* Topmost(const Node& node);
     static std::vector<Canvas*>& Present();
-    static inline std::uint64_t changes_ = 0;     // number of changes on all canvases
+    static inline std::uint64_t changes_ = 0;     // number of changes on or above canvases
     static inline std::uint64_t everywhere_ = 0;  // `changes_` at the last change above the canvases
     static inline bool fitsAll_ = false;          // the next `Fit` places all canvases
 };

@@ -32,8 +32,8 @@ public:
 
     RectNode* rect() const { return node()->AsRect(); }
 
-    // Makes the triangles again, three vertices for each, and passes them through the `MeshModifier`s of the
-    // object.
+    // Makes the triangles again, three vertices for each, and passes them through the enabled `MeshModifier`s of
+    // the object.
     const std::vector<UiVertex>& Rebuild();
     const std::vector<UiVertex>& triangles() const { return triangles_; }  // from the last `Rebuild`
     // Returns whether a pointer over the rectangle hits the visible shape. `camera` is the canvas's camera and may

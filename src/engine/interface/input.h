@@ -17,7 +17,7 @@ struct Touch {
 };
 
 struct Mouse {
-    bool isThere = false;  // the mouse has been moved or pressed at least once
+    bool isThere = false;  // the mouse has been moved, or its left button used
     Vec2 position{0}, movement{0};
     bool wentDown = false, wentUp = false;  // the left button
 };

@@ -39,7 +39,8 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
 // the nearest object under it that takes drops, and then DragEnd to the dragged object.
 //
 // When a component or its raycaster is switched off, or a touch is cancelled, the missing Up and DragEnd are sent
-// at once, so that nothing stays pressed. These events are marked as cancelled, and no Click or Drop follows.
+// at once, so that nothing stays pressed. A component that is switched off under a pointer also gets Exit. These
+// events are marked as cancelled, and no Click or Drop follows.
 class PointerTarget {
 public:
     virtual ~PointerTarget() = default;

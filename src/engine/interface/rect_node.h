@@ -12,8 +12,9 @@ class CanvasGroup;
 class Graphic;
 class ScrollView;
 
-// The node of an interface object: a rectangle anchored to its parent's rectangle. The anchors mark a point in the
-// parent; the pivot is at that point plus the anchored position.
+// The node of an interface object: a rectangle anchored to its parent's rectangle. The anchors mark a point or an
+// area of the parent. The size is that of the area plus `sizeDelta`. The pivot is at the same place in the area as
+// in the rectangle, plus the anchored position.
 class RectNode final : public Node {
 public:
     RectNode();

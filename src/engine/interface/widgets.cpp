@@ -166,7 +166,7 @@ void ScrollView::PullBack() {
 
 void ScrollView::Glide() {
     constexpr float kKept = 0.135f, kSlowest = 1;  // share of speed left after 1 s; units per second
-    if (!viewport || !content || IsHeld(*node())) return StopMovement();  // a finger on the content stops it
+    if (!viewport || !content || IsHeld(*node())) return StopMovement();  // a finger on the scroll view stops it
     const float seconds = float(Clock::UnscaledDelta());
     const Vec2 before = content->anchoredPosition();
     MoveTo(before + speed_ * seconds);

@@ -23,7 +23,7 @@ public:
     bool interactable = true;
     DelegateList<bool> onValueChanged;
     bool isOn() const { return isOn_; }
-    void SetIsOn(bool on);  // calls `onValueChanged` before it returns
+    void SetIsOn(bool on);  // a change calls `onValueChanged` before this returns
 
     bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
@@ -32,8 +32,8 @@ private:
     bool isOn_ = false;
 };
 
-// A click starts an entry: typed characters are appended to the text. The entry ends when a line end is typed, a
-// pointer goes down outside the field, or the field is switched off.
+// A click starts an entry: typed characters are appended to the text. The entry ends when a line end is typed,
+// the mouse or the first finger goes down outside the field, or the field is switched off.
 class InputField : public Component, public PointerTarget {
 public:
     bool interactable = true;
@@ -41,7 +41,7 @@ public:
     DelegateList<const std::string&> onValueChanged;
     DelegateList<const std::string&> onEndEdit;
     const std::string& text() const { return text_; }
-    void SetText(std::string text);  // calls `onValueChanged` before it returns
+    void SetText(std::string text);  // a change calls `onValueChanged` before this returns
     void BeginEdit();
     void EndEdit();
 
@@ -63,7 +63,7 @@ public:
     static constexpr int Order = 1000;  // late, after other components have moved the content
     Ref<RectNode> viewport, content;
     bool horizontal = true, vertical = true;
-    DelegateList<Vec2> onValueChanged;  // called late in the frame in which the content moved
+    DelegateList<Vec2> onValueChanged;  // horizontal and vertical position; called late in the frame of a change
 
     // Vertical position: 1 is the top. Horizontal position: 0 is the left. Content that fits into the viewport
     // doesn't move.

@@ -85,7 +85,7 @@ public:
     float intensity = 1;
 };
 
-// `OnPreDraw` is called before a camera draws the object, which needs an enabled renderer.
+// `OnPreDraw` is called before a camera draws the object. The object needs an enabled, visible renderer.
 class PreDraw : public Component {
 public:
     virtual void OnPreDraw(Camera& camera) = 0;

@@ -11,7 +11,7 @@ namespace engine {
 // playing.
 enum class ClipWrap { Once, Loop, PingPong, Clamp };
 
-// An animation clip. Only its length and its calls are kept, because nothing is drawn.
+// An animation clip. Its movements aren't kept, because nothing is drawn.
 struct Clip : Asset {
     float length = 1;
     ClipWrap wrap = ClipWrap::Once;
@@ -55,7 +55,7 @@ public:
     bool Play(const std::string& name);
     bool Play();  // plays `defaultClip`
     bool CrossFade(const std::string& name, float seconds = 0.3f);
-    void PlayNext(const std::string& name);  // starts when the playing clip has ended
+    void PlayNext(const std::string& name);  // starts when the playing clip has ended; at once when none plays
     void FadeNext(const std::string& name, float seconds = 0.3f);
     void Stop(const std::string& name);
     void StopAll();

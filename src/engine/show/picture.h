@@ -40,7 +40,7 @@ private:
 // Creates a texture to draw into that isn't temporary: it lasts as long as something refers to it.
 std::shared_ptr<Texture> NewRenderTexture(std::string name, int width, int height);
 
-// A recorded drawing. A null texture means the screen.
+// A recorded drawing. A null `target` means the screen.
 struct Drawing {
     Ref<Camera> camera{};  // the camera that drew the scene; null when `source` was drawn
     std::shared_ptr<Texture> source{}, target{};

@@ -52,7 +52,7 @@ void Timeline::Open() {
 
 void Timeline::OnAnimate() {
     if (!playing_ || startFrame_ == Clock::FrameNumber() || Clock::Delta() <= 0) return;
-    const bool jumped = !open_ || time != reached_;  // after a jump, clips that begin exactly there play, too
+    const bool jumped = !open_ || time != reached_;  // after a jump, clips that begin or run there play, too
     if (!open_) Open();
     const double from = time, to = from + Clock::Delta();
     time = reached_ = to;

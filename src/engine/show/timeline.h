@@ -30,8 +30,8 @@ public:
     // True when the playhead is past all clips. The timeline still counts as playing until `Stop`.
     bool Ended() const { return open_ && time >= end_; }
 
-    // The playhead, in seconds. Setting it makes the playhead jump in the next frame: clips in between aren't
-    // played.
+    // The playhead, in seconds. Setting it makes the playhead jump at the timeline's next step: clips in between
+    // aren't played.
     double time = 0;
 
     void OnPresence(bool here) override;
@@ -56,7 +56,7 @@ public:
 
     virtual void OnPlay() {}   // the playhead enters the clip, even if the same frame passes its end
     virtual void OnFrame() {}  // called in each frame while the playhead is inside, including the first
-    virtual void OnStop() {}   // the playhead has left the clip, or the timeline was stopped or destroyed
+    virtual void OnStop() {}   // the playhead has left the clip, or the clip or its timeline was stopped
     virtual void OnClose() {}  // the timeline was stopped or destroyed, also when this clip never played
 
     Timeline* timeline() const;

@@ -79,7 +79,7 @@ public:
     using Ptr = std::shared_ptr<Tween>;
     static Ptr On(Node* target);
 
-    // Each step starts with the value that the target has at that moment.
+    // Movements and scalings start with the value that the target has at that moment.
     Ptr Move(Vec3 to, float seconds) { return Add({Kind::Move, seconds, {}, to}); }  // to a world position
     Ptr Scale(Vec3 to, float seconds) { return Add({Kind::Scale, seconds, {}, to}); }
     Ptr MoveAnchored(Vec3 to, float seconds) { return Add({Kind::MoveAnchored, seconds, {}, to}); }
