@@ -12,7 +12,7 @@
 
 // Thrown when a packet archive can't be unpacked.
 struct ZipException : std::runtime_error {
-    static constexpr int Failed = 1;    // the archive is damaged, unsafe or doesn't match the lists
+    static constexpr int Failed = 1;    // any error but a full disk, such as a damaged archive or a wrong digest
     static constexpr int DiskFull = 2;  // the disk is full; the archive itself may be sound
     ZipException(int code, const std::string& error);
     int Code;
@@ -30,7 +30,7 @@ struct VRN_ZipCompTool {
     // Writes the first entry to the file.
     static void UncompressBytes(const engine::Bytes& data, const std::filesystem::path& outFile);
     static engine::Bytes UncompressBytes(const engine::Bytes& data);
-    // Returns the MD5 of each entry, by its name.
+    // Returns the MD5 of each file in the archive, by its name.
     static std::map<std::string, std::string> Digests(const std::filesystem::path& file);
     static void UncompressFile(const std::filesystem::path& inFile, const std::filesystem::path& outFile);
     static void UncompressToDir(const std::filesystem::path& inFile, const std::filesystem::path& outDir,

@@ -8,7 +8,7 @@
 #include "engine/services/text.h"
 
 // Functions that read and write whole files like engine::ReadFile and engine::WriteFileAtomically, but throw on
-// failure.
+// failure. Only `HasDigest` returns false for a file that can't be read.
 
 inline std::string ReadChecked(const std::filesystem::path& file) {
     auto content = engine::ReadFile(file);

@@ -14,8 +14,8 @@
 #include "engine/objects/ref.h"
 #include "engine/services/worker.h"
 
-// `step`: 0 success, 1 the bundle list couldn't be downloaded, 2 the packet list couldn't be downloaded or
-// compared
+// `step`: 0 success, 1 the bundle list couldn't be downloaded, 2 the packet list couldn't be downloaded, or the
+// lists couldn't be read
 using ABCompareHandler = engine::Delegate<void(bool success, int step)>;
 using UpdateProgressHandler = std::function<void(const std::string& text, float progress)>;
 
@@ -45,7 +45,7 @@ private:
 };
 
 // Downloads the bundle list and the packet list, with three attempts for each, and compares them with the files on
-// the phone. If a download fails, it compares the phone's old lists instead, and reports the failure.
+// the phone. If that fails, it compares the phone's old lists instead, and reports the failure.
 class VRN_ABCompare : public engine::Object {
 public:
     void BeginCompare(const UpdateProgressHandler& progress, const ABCompareHandler& callBack);

@@ -32,12 +32,12 @@ public:
     BundleDownLoadTask(const std::string& url, const BytesDownloadHandler& finishCallBack,
                        const DownloadProgressHandler& progress = {});
     void ReadFile() const;  // reads `url` as the path of a local file, and calls back at once
-    static bool IsIOSCopyFile(const std::string& url);  // true when `url` is the path of a local file
+    static bool IsIOSCopyFile(const std::string& url);  // true on iOS unless `url` begins with "http:"
 
 private:
     std::string mUrl;
     BytesDownloadHandler mFinishCallBack;
 };
-struct WebDownloadTask {  // has no timeout
+struct WebDownloadTask {  // has only the timeout of engine::WebRequest
     WebDownloadTask(const std::string& url, const BytesDownloadHandler& callback);
 };

@@ -60,7 +60,7 @@ public:
     bool AssetBundleIsReady(const std::string& bundlePath) { return GetUnfinishAssetBundles(bundlePath).empty(); }
     std::vector<std::string> GetUnfinishAssetBundles(const std::string& bundlePath);
     int GetAssetBundleReadyNum(const std::vector<std::string>& abNames) const;
-    // Downloads missing files of the package before all others. Returns true if any are missing.
+    // Downloads the package and those that it needs before all others. Returns false if none of them is missing.
     bool CheckAssetBundle(const std::string& bundlePath);
 
     // Closes packages. Assets that were loaded from them stay valid.
@@ -125,9 +125,9 @@ public:
     void TellFault(const std::string& resPath, engine::AssetKind resType);
 
     // Closes the packages that were idle for more than a second, except those with `mIsIgnore`. With `force`,
-    // closes all packages. Called at each change of map.
+    // closes all packages. Called before the scene of another map is loaded.
     void ReleaseAllAssetBundle(bool force);
-    void UpdateBundleConfigData();  // reads the bundle list again after an update
+    void UpdateBundleConfigData();  // after an update: reads the bundle list again and closes all packages
 
 private:
     friend class ResLoader;

@@ -45,7 +45,7 @@ public:
     void AddTask(const PacketPtr& packet) { AddTask(std::vector<PacketPtr>{packet}); }
     void AddTask(const std::vector<PacketPtr>& packets);
     bool IsPause() const { return mIsPause; }
-    void SetPause(bool isPause);  // interrupted packets continue first
+    void SetPause(bool isPause);  // interrupted packets continue before those that haven't begun
     void SetExit();               // ends all threads at the end of the run; there is no restart
 
 private:

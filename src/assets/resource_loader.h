@@ -6,8 +6,8 @@
 #include "engine/objects/object.h"
 
 // Loads assets and scenes by path, for native code and scripts: `CoreEntry::gResLoader()`. Returns null for
-// missing assets; only debug builds log them. Asynchronous loads wait for packages that are still being
-// downloaded.
+// missing assets, and logs them only while `LogMgr::isDebug()`. Asynchronous loads wait for packages that are
+// still being downloaded.
 class ResLoader : public engine::Component {
 public:
     static void Describe(engine::Class<ResLoader>& c);

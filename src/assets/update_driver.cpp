@@ -259,7 +259,7 @@ void ABUpdateMgr::AskForNextTry() {
 void ABUpdateMgr::TellFault(const std::string& packageFile) {
     const auto file = ABCommon::Instance()->FileOf(packageFile);
     const std::string published = VRN_ABStateMgr::Instance()->GetDigest(packageFile);
-    // Already checked in this run.
+    // `mFaulty` contains the files that were already checked in this run.
     if (!file || published.empty() || !mFaulty.insert(packageFile).second) return;
     if (!HasDigest(*file, published)) TellLost(packageFile);
 }

@@ -102,8 +102,8 @@ public:
     void SetContinue();
     void TopDownloadAsset(const std::string& relativePath);
     // Reports a package file that can't be opened. If its packet was downloaded before, marks the packet as
-    // missing and calls `contentLost`, which starts an update. Returns false when the packet hasn't been
-    // downloaded yet, or when downloading it again didn't help.
+    // missing and calls `contentLost`, which starts an update. Returns false when the packet is unknown or
+    // hasn't been downloaded yet, or when downloading it again didn't help.
     bool TellLost(const std::string& packageFile);
     static inline std::function<void()> contentLost;
     // Reports a package file with unreadable content. If it differs from the published file, handles it like a
@@ -134,7 +134,7 @@ private:
     std::unordered_set<std::string> mMissing, mUnreadable, mFaulty;  // package files reported during this run
     VRN_ABCompare mAssetVersionCompare;
     VRN_ABDownloader mAssetDownload;
-    // Used for all events: fields that a step doesn't set keep their last value.
+    // Used for all events of this class: fields that a step doesn't set keep their last value.
     EventParameterPtr mUpdateEventParam;
     Listeners events_;
 };

@@ -43,7 +43,9 @@ public:
     std::string LocalVersion();  // the last version that was downloaded completely
     // Returns the last version whose first phase is complete. Empty during the first phase of a newer one.
     std::string ForceVersion();
-    void ForgetLocalVersion();  // makes the next update download the lists again
+    // Makes the next update download the lists again, unless the server offers the version that was installed with
+    // the application.
+    void ForgetLocalVersion();
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);
     std::filesystem::path RootDir();  // the folder of all downloaded content

@@ -11,13 +11,13 @@ struct MsgData : engine::Shared {
     virtual void pack(NetWriteBuffer&) const {}
     virtual void unpack(NetReadBuffer&) {}
 
-    // The types of fields that aren't plain numbers. Elements of lists are shared pointers, because scripts and
-    // models keep single elements.
+    // The types of fields that aren't plain numbers. Records in lists are shared pointers, because scripts and
+    // models keep single records.
     template <class T>
     using Item = std::conditional_t<std::derived_from<T, MsgData>, std::shared_ptr<T>, T>;
     template <std::size_t N>
     using bytes = std::array<u8, N>;
-    // Messages always contain N elements and no count. Null elements are sent as zeros.
+    // Messages always contain N elements, whatever a count field says. Null elements are sent as zeros.
     template <class T, std::size_t N>
     using exactly = std::array<Item<T>, N>;
     // The last integer field before the list contains the number of its elements.

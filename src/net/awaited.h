@@ -6,15 +6,15 @@ class VRN_NetReconnect;
 struct MsgData_sRevive;
 struct MsgData_sStructDefResult;
 
-// Waits for the answers without which the player couldn't go on. When one is missing for half a minute, the client
-// resumes the player's login, even if the connection still works. If that isn't answered either, it returns to the
+// Waits for the answers without which the player couldn't go on. When one is missing for half a minute although
+// the connection works, the client resumes the player's login. If that isn't answered either, it returns to the
 // login screen. Wait only for answers that a server always sends, or the client would interrupt a healthy game.
 class Awaited : public engine::Object {
 public:
     explicit Awaited(VRN_NetReconnect& reconnect) : reconnect_(reconnect) {}
 
     void Listen();
-    void OnLink();         // call it for each new connection: the server must confirm that the player is logged in
+    void OnLink();         // call it for each new connection: expects the login if the player was logged in
     void ExpectResume();   // the client has asked to resume the login
     void ExpectMap();      // the server has allowed the player to change to another map
     void ExpectRevival();  // the dead player has asked to be revived
@@ -31,7 +31,7 @@ private:
 
     VRN_NetReconnect& reconnect_;
     Answer expected_ = Nothing;
-    double waited_ = 0;         // seconds since the answer was expected
+    double waited_ = 0;         // seconds since the answer was expected, without map loads and lost connections
     double sinceTeleport_ = 0;  // seconds since a teleport was requested
     double last_ = 0;           // real time of the last update
     Listeners events_;

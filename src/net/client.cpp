@@ -269,7 +269,8 @@ void NetClientThread::ReceiveLoop(engine::Worker& self, engine::TcpSocket& socke
     LogMgr::ConsoleLog("NetMgr.ReceiverThread.Main: End");
 }
 
-// Passes complete packets to the main thread. Returns false if it has to pause because the main thread is behind.
+// Passes complete packets to the main thread. Returns false if the main thread is behind, so that the receiver
+// must pause, or if the thread must end.
 bool NetClientThread::ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link) {
     while (!self.Stopping() && !Behind()) {
         if (!cutter.HasPacket()) return true;

@@ -21,8 +21,8 @@ using delegateNetClose = engine::Delegate<void()>;
 using delegateNetError = engine::Delegate<void(i32 errorCode)>;
 
 // The connection to a game server. The client has only one, and uses it for each server in turn. The main thread
-// connects, queues messages and handles received ones; a sender and a receiver thread run while the connection is
-// open. Each request to connect makes up to two attempts.
+// starts attempts to connect, queues messages and handles received ones; a sender and a receiver thread run while
+// the connection is open. Each request to connect makes up to two attempts.
 class NetClientThread final : public NetDispatch {
 public:
     NetClientThread();
@@ -31,18 +31,18 @@ public:
     std::string m_serverIP;
     i32 m_serverPort = 0;
     i32 accountId = 0;
-    VRN_NetReconnect* m_reconnect = nullptr;  // null until the first connection to a game server
+    VRN_NetReconnect* m_reconnect = nullptr;  // null until the client first connects to a game server
     // Called when the server answers a heartbeat, usually on the receiver's thread. Set it before connecting.
     std::function<void(i64 tick)> heartBeatAnswered;
 
     engine::DelegateList<bool, const std::shared_ptr<IPEndPoint>&> onConnect;
-    engine::DelegateList<> onClose;  // fired when the server closes the connection, not when the client does
+    engine::DelegateList<> onClose;  // fired after the server's close message, or when its data is unreadable
     engine::DelegateList<i32> onError;
 
     void ConnectAsyncWithIp();  // connects to m_serverIP; a later `update` fires onConnect with the result
     void update();              // called in each frame
-    // Without a connection, the message is dropped. Before the first connection to a game server (m_reconnect is
-    // null) it is queued instead. Throws when the body is too long for a packet.
+    // Without a connection, the message is dropped; but while `m_reconnect` is null, it is queued for the first
+    // connection. Throws when the body is too long for a packet.
     void send(i16 cmd, std::span<const u8> body);
 
     bool IsConnectted() const { return m_isConnectted; }
@@ -81,8 +81,8 @@ private:
     void ReceiveClose(i32 link);
 
     bool m_isConnectted = false;
-    bool m_prepareConnect = false;  // the next `update` starts an attempt
-    bool m_linkClose = false;       // the server has closed the connection; the next `update` reports it
+    bool m_prepareConnect = false;  // the next `update` starts an attempt, or gives up after the last one
+    bool m_linkClose = false;       // a close message was handled; the next `update` reports it
     bool m_startThreads = false;    // just connected; the next `update` starts the threads
     i32 tryCount = 0;
     i32 m_link = 0;  // number of the current connection: counts the requests to connect

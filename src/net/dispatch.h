@@ -36,8 +36,8 @@ public:
     void dispatchMsg();
     static void ClearLua() { luaDispatchCall.Forget(); }  // call it before the Lua environment is destroyed
     void SendMessage(i16 cmd, std::span<const u8> body);  // handles one received message and logs its errors
-    // Call it when the player logs out. Messages are dropped until the server answers the next login, because they
-    // belong to the role that has logged out.
+    // Call it when the player logs out. Messages are dropped until the client connects again or the server answers
+    // the next login, because they belong to the role that has logged out.
     void EndLogin() { loggedOut = true; }
 
     // For the receiver's thread. While `Behind` returns true, it stops reading, so that the server has to wait.

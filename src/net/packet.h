@@ -73,7 +73,7 @@ public:
     void OnUse(const engine::Value&) override { cmd = 0, length = link = 0, tick = 0; }
     std::span<u8> Resize(i32 bytes) {
         length = bytes;
-        // Starts small and only grows, so that a buffer needs no more memory than its largest message so far.
+        // Starts small and only grows, because most messages are much shorter than `MaxLength`.
         if (data.size() < static_cast<std::size_t>(bytes)) data.resize(std::max(bytes, 512));
         return {data.data(), static_cast<std::size_t>(bytes)};
     }

@@ -11,15 +11,17 @@ class NetClientThread;
 class NetMgr;
 struct MsgData_sReconnect;
 
-// Handles the loss of the game connection. It fires an event, on which the scripts connect again, and then asks
-// the server to resume the old login. If the server refuses, or the player wants it, the client returns to the
-// login screen. The functions are in handlers/reconnect.cpp, because they need classes of higher layers.
+// Handles the loss of the game connection. It fires an event and waits until the scripts have connected again.
+// Then it asks the server to resume the old login. If the server refuses, or the player wants it, the client
+// returns to the login screen. The functions are in handlers/reconnect.cpp, because they need classes of higher
+// layers.
 class VRN_NetReconnect : public engine::Object {
 public:
     explicit VRN_NetReconnect(NetMgr& net);  // `net` may still be under construction
 
     // Why the connection was lost: the reason that the server gave, -1 when sending failed or heartbeats were
-    // missing, -2 when the login can't be resumed, or `Unreadable` when the server sent invalid data.
+    // missing, -2 when the server refused to resume the login (result 2), or `Unreadable` when it sent invalid
+    // data.
     static inline i32 CloseReason = 0;
     static constexpr i32 Unreadable = -3;
     NetClientThread* netClientThread = nullptr;

@@ -31,7 +31,7 @@ struct GroupData : engine::Shared {
 class ServerList : public engine::Single<ServerList> {
 public:
     // Repeats the download until it succeeds. Uses `url` only when players log in through the phone's channel.
-    // Otherwise the address comes from the settings.
+    // Otherwise the address comes from the settings. In test mode, reads the file Data/ServerList instead.
     void LoadServerList(const std::string& url);
     const std::vector<std::shared_ptr<ServerData>>& ServersList() const { return mServerList; }
     const std::vector<std::shared_ptr<GroupData>>& ServerGroup() const { return mServerGroup; }

@@ -42,7 +42,8 @@ public:
     static ResourceManager* Instance();
 
     void InitPool(const std::string& poolName, int size, PoolInflationType type = PoolInflationType::INCREMENT);
-    // If the pool is missing and `autoCreate` is above 0, creates the pool with that many copies.
+    // If the pool is missing and `autoCreate` is above 0, creates the pool with that many copies to lend. Returns
+    // null when there is no pool.
     engine::SceneObject* GetObjectFromPool(const std::string& poolName, bool autoActive = true,
                                            int autoCreate = 0);
     void ReturnObjectToPool(engine::SceneObject* go);

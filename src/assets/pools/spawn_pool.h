@@ -23,7 +23,8 @@ public:
     bool Holds(const std::string& path) const { return pools_.contains(path); }
     // Also creates one idle instance.
     void Add(const std::string& path, std::shared_ptr<engine::Template> source);
-    // Returns an active instance with the template's position, rotation and scale.
+    // Returns an active instance with the template's position, rotation and scale, or null when all
+    // `kMaxInstances` are in use.
     engine::SceneObject* Spawn(const std::string& path);
     bool IsSpawned(engine::SceneObject* instance) const { return spawned_.contains(instance); }
     void Despawn(engine::SceneObject* instance);

@@ -31,7 +31,7 @@ struct PoolModel {
 };
 
 // Keeps idle copies, so that obtaining one is fast. The maximum limits the idle copies, not those in use: an empty
-// pool creates `growth` new copies, and a full pool doesn't keep returned ones. Derived classes decide what
+// pool creates up to `growth` new copies, and a full pool doesn't keep returned ones. Derived classes decide what
 // happens to a copy at each step.
 template <class T>
 class VRN_TemplatePoolBase : public ITemplatePool<T> {
