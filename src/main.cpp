@@ -95,7 +95,7 @@ int Run(const Arguments& arguments) {
     engine::Clock::RealTime();  // the first call starts the clock
     struct sigaction action {};
     action.sa_handler = [](int) { interrupted = 1; };
-    action.sa_flags = int(SA_RESETHAND);  // a second signal ends the program at once
+    action.sa_flags = int(SA_RESETHAND);  // the same signal again ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
     struct sigaction hangUp {};  // sent when the terminal closes; stays ignored under nohup

@@ -11,14 +11,14 @@
 // the player's view and controls, so that a broken-off cutscene can undo it.
 class CutsceneEndEvent : public engine::Component {
 public:
-    engine::Ref<engine::Timeline> timelinePlayer;  // set before the first frame
+    engine::Ref<engine::Timeline> timelinePlayer;  // null until `OnBegin`
     engine::DelegateList<engine::Timeline*> playbackFinished;
     void PlayFinished() { playbackFinished(timelinePlayer.Get()); }
 
     // ---- for clips. `GiveBack` undoes their changes when the cutscene is broken off.
     void SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack);
     void ReturnMask(engine::Camera& camera);  // restores the mask from before the first change with `comesBack`
-    void ReturnMasks();                       // restores the masks of all cameras
+    void ReturnMasks();                       // does the same for all cameras
     std::vector<std::string> panels;          // panels that the clips have opened
     bool hidesShadows = false;
     std::uint64_t jumpedIn = 0;  // number of the frame in which a panel last moved the playhead

@@ -15,8 +15,8 @@ class Timeline;
 }
 
 // Starts cutscenes. Each is a row of the table "t_animation", with a trigger and a template or video to play. Only
-// one runs at a time. The player dismounts for it, and can't steer or auto-fight until it is over; both work again
-// however it ends.
+// one template runs at a time. The player dismounts for it, and can't steer or auto-fight until it is over; both
+// work again however it ends. Videos are left to the scripts.
 class PlotAniMgr : public engine::Single<PlotAniMgr> {
 public:
     using Callback = engine::Delegate<void()>;
@@ -104,7 +104,7 @@ private:
         m_CacheDialogueAnimation;
     Playing m_Current;
     engine::Ref<CutsceneEndEvent> m_Ended;  // the last cutscene, until its object is destroyed
-    double m_LastPlayStopTime = 0;          // real time before which no other cutscene starts
+    double m_LastPlayStopTime = 0;          // real time before which no other template starts
     std::set<int> m_Circles;                // rows that were played and whose circle the player hasn't left since
     std::set<int> m_Submitted;              // quests whose hand-in cutscene has been tried
     Listeners events_;

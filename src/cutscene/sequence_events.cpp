@@ -55,7 +55,7 @@ struct StoryAddActorEffect : TimelineClip {
     Ref<SceneObject> EffectPreloadGo;  // an effect in the sequence itself; null: use the template at `EffectPath`
     std::string EffectPath;
     int ConfigId = 0;
-    std::string AttachPath;  // the node below the actor that holds the effect; empty: the actor itself
+    std::string AttachPath;  // the node below the actor that holds the effect; empty or unknown: the actor itself
     Ref<SceneObject> Effect;
 
     void OnPlay() override {
@@ -206,7 +206,7 @@ struct StorySceneObjectPlayAnimEvent : TimelineClip {
         if (!StoryMgr::PlayClip(*player, animationClip->name, wrapMode)) return;
         player->Find(animationClip->name)->speed = playbackSpeed;
     }
-    // The event lasts as long as its animation.
+    // The event lasts as long as its animation, unless that is a loop.
     void OnFrame() override {
         if (animationClip && wrapMode != ClipWrap::Loop && playbackSpeed > 0)
             duration = animationClip->length / playbackSpeed;

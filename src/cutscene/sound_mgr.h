@@ -8,7 +8,8 @@
 class SoundMgr : public engine::Component {
 public:
     static void SetVolume(float volume) { engine::Audio::Volume = volume; }  // master volume
-    // Returns a file of the sound, chosen at random; empty when the sound isn't to be played this time.
+    // Returns a file of the sound, chosen at random; empty when the sound is unknown or isn't to be played this
+    // time.
     static std::string GetAudioPath(int audioID);
     // Plays the sound on the object, or on the manager's own object when it is null.
     static void PlayUISound(int id, engine::SceneObject* obj = nullptr);

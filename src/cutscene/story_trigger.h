@@ -5,7 +5,7 @@
 #include "engine/objects/object.h"
 #include "engine/show/timeline.h"
 
-// On a sequence's object: makes the sequence play only once for each account.
+// On a sequence's object: `PlayWithCountLimit` plays the sequence only once for each account.
 class StoryPlayCountSave : public engine::Component {
 public:
     std::string StoryName, KeyTag;

@@ -8,7 +8,8 @@
 
 // Helpers for the models of features.
 
-// Copies the fields that two records have in common, by name.
+// Copies the fields that two records have in common, by name. Skips those whose types differ, unless both are
+// numbers.
 template <class From, class To>
 void CopySame(const From& from, To& to) {
     From::fields(from, [&](std::string_view name, const auto& value) {

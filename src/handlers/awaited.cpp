@@ -68,8 +68,8 @@ void Awaited::Update() {
     const double now = engine::Clock::RealTime();
     const double passed = std::min(now - std::exchange(last_, now), kLongFrame);
     const MapMgr& map = *MapMgr::Instance();
-    // Doesn't count the time while a map loads, while there is no connection, or while the player is on another
-    // server or on the way there.
+    // Doesn't count the time before the role selection, while a map loads, while there is no connection, or while
+    // the player is on another server or on the way there.
     if (map.IsLoading || map.CurMapType() < MapMgr::Map_SelectRole || !CoreEntry::netMgr()->IsNetConnectted() ||
         NetLogicGame::Instance()->IsCrossLinking)
         return;

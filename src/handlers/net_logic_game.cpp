@@ -21,7 +21,8 @@ void NetLogicGame::connectGameCross(const std::string& szHost, i32 port) {
     NetMgr& net = *CoreEntry::netMgr();
     net.connect(NetMgr::game, szHost, port);
     net.bindConnect({this, &NetLogicGame::onConnectedGame});
-    net.Reconnect()->BindConnect();  // before the scripts' handlers: must react first to a lost connection
+    // Before `onConnectedCloseGame`, which informs the scripts: it must react first to a lost connection.
+    net.Reconnect()->BindConnect();
     net.bindConnectClose({this, &NetLogicGame::onConnectedCloseGame});
     net.bindConnectError({this, &NetLogicGame::onConnectedError});
 }

@@ -12,18 +12,18 @@ struct DianfengInfo_Attr;
 struct ItemInfo;
 
 // The protocol front. The scripts connect to the game server through it, its handlers receive the server's
-// messages, and it sends the client's requests. All handlers are listed in handlers/handlers.def, and the requests
-// that only scripts send in handlers/requests.def.
+// messages, and it sends the client's requests. All handlers are listed in handlers/handlers.def, and simple
+// requests that only scripts send in handlers/requests.def.
 class NetLogicGame : public engine::Single<NetLogicGame> {
 public:
     using Message = const std::shared_ptr<MsgData>&;
 
     // True while the player is on another server, or on the way there. Then no dialog appears when the connection
-    // is lost. The scripts reset it.
+    // is lost. The scripts reset it; so does a failed attempt to reach the other server.
     bool IsCrossLinking = false;
 
-    // ---- net_logic_game.cpp: the connection. The event GE_ConnectedGame reports the result. An unknown host name
-    // throws.
+    // ---- net_logic_game.cpp: the connection. The event GE_ConnectedGame reports the result if the setting
+    // OPEN_NEW_RECONNECT is on. An unknown host name throws.
     void connectGame(const std::string& host, i32 port);
     void connectGameCross(const std::string& szHost, i32 port);
     void ConnectCross(const std::string& szHost, i32 port);  // moves the player to another server

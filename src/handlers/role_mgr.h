@@ -40,7 +40,7 @@ public:
 
     std::vector<std::shared_ptr<MsgData_sLoginRole>> RoleInfoList;
     int SelectIndex = 0;   // index of the selected role in the list
-    std::string RoleName;  // name of the role that is being created or enters the game
+    std::string RoleName;  // name of the role that was just created or enters the game
     std::int64_t RoleID = 0;
     bool IsReqEnter = false;
     float EnterTime = 0;  // game time of the last request to enter the game
@@ -62,8 +62,8 @@ public:
                           const std::string& openKey, const std::string& channel, const std::string& exts,
                           int serverID, int loginType, int activityID, int pid, std::int64_t rid);
 
-    // True from the request to create a role or to enter the game until the first map has loaded. If the
-    // connection is lost meanwhile, the server doesn't send its answer again.
+    // True from the request to create a role or to enter the game until the first map has loaded or the server
+    // refuses. If the connection is lost meanwhile, the server doesn't send its answer again.
     bool IsOnWayToMap() const { return onWayToMap_; }
 
     static void Describe(engine::Class<RoleMgr>& c);

@@ -14,7 +14,7 @@ public:
     static inline const std::string mIAPGOName = "IAP";
 
     bool isInit = false;
-    int payID = 0;  // id of the purchase in progress
+    int payID = 0;  // id of the purchase in progress; always 0 in this build
 
     void OnWake() override;
     void Init() {}

@@ -57,7 +57,7 @@ void SDKMgr::Exit() {
 
 // ---- reports of the player's progress
 
-// Reports a step to the channel. A failure is only logged, so that other listeners still get the event.
+// Reports a step to the channel, if there is one. A failure is only logged.
 void SDKMgr::Submit(Submit_Type type) {
     if (IsSDK) engine::Guard("SDKMgr.SetExtData", [&] { SetExtData(type); });
 }

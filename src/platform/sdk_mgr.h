@@ -72,7 +72,7 @@ public:
     void Logout();
     void SetExtData(Submit_Type type) { Sdk().SetExtData(type); }
     void EnterUserCenter() { Sdk().EnterUserCenter(); }
-    void Pay(int configID);  // ignored within a second after the last payment
+    void Pay(int configID);  // ignored within a second after the last request
     void Exit();
     std::string GetExtName(ThirdParty_ParamType type) { return Sdk().GetExtName(type); }
     bool IsSDKLogin() { return Sdk().IsLogin(); }

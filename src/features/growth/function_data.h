@@ -21,7 +21,7 @@ public:
     void OnFunctionOpen(const MsgData_sFunctionOpen& opened);
 
     bool IsFunctionOpen(int fid) const;
-    int NextOpenFunc() const;  // 0 when all are open
+    int NextOpenFunc() const;  // 0 when there is none
 
     static void Describe(engine::Class<FunctionData>& c);
 

@@ -31,7 +31,8 @@ public:
 
     std::shared_ptr<FeatureRideInfo> GetFeatureRideInfo(int id) const;
     bool IsCanAdvance() const;  // true when there is a next stage and the bag contains its price
-    // True when the position is so far away that the player should mount. Map 0 is the current map.
+    // True when the position is on another map, or so far away that the player should mount. Map 0 is the current
+    // map.
     static bool CheckMountDistance(int map, engine::Vec3 position);
     // Asks the server to let the player ride (1) or dismount (0). Sends nothing when `state` is already the
     // current one, during a morph, or between two maps.

@@ -29,7 +29,7 @@ public:
     bool IsInMorph(std::int64_t serverID) const;
     void SetInMorph(std::int64_t serverID, int changeID);  // changeID: row of the morph; 0: no morph
     float GetMorphWeaponScale(std::int64_t serverID) const;
-    void PreLoad();  // fills the pools with the effects and the model of the player's own morph
+    void PreLoad();  // fills the pools with effects and the model of the player's own morph
 
     static void Describe(engine::Class<TranformMgr>& c);
 

@@ -9,7 +9,7 @@ struct MsgData_sNewSuperVO;
 struct MsgData_sOtherHumanItemEquipVO;
 struct MsgData_sSuperVO;
 
-// An extra attribute of one piece of equipment. Other pieces of the same kind don't have it.
+// An extra attribute of one piece of equipment. Other pieces of the same kind may lack it.
 struct EquipSuperVO : engine::Shared {
     FIELDS((uid, i64), (id, i32), (val, i32))
 };

@@ -58,7 +58,7 @@ public:
 
     void RegisterNetMsg();
 
-    ChatLinesPtr GetMessages(int channel) const;  // null while the channel has no lines
+    ChatLinesPtr GetMessages(int channel) const;  // null while a single channel has no lines
     float GetShowHeight(int channel) const;
     // Returns those of the newest `num` lines (0: all lines) whose channel is switched on.
     ChatLines GetAllMessages(int num) const;

@@ -25,7 +25,7 @@ struct GuildState {
 };
 
 // The local player's guild. The server checks posts and permissions, so the client sends every request. The answer
-// fires an event with the result code, 0 for success.
+// to most actions fires an event with the result code, 0 for success.
 class GuildData : public engine::Object, public GuildState {
 public:
     static GuildData* Instance();  // the instance of PlayerData

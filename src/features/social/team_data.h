@@ -41,7 +41,7 @@ struct TeamState : TeamMembership {
     std::map<i64, float> inviteTimes;
     bool AutoAgree = false;       // accept each request to join
     bool AutoTeam = false;        // automatic matching is on
-    float AutoTeamTimeStamp = 0;  // when the team or `AutoTeam` last changed, in real time
+    float AutoTeamTimeStamp = 0;  // real time when the player last joined or left a team, or `AutoTeam` changed
 };
 
 // The local player's team, and the requests and invitations to join a team.

@@ -44,14 +44,16 @@ public:
     void ClearSceneData();
     void loadWayPoints(int mapID);
     const WayPointList& GetWayPoints() const { return mWayPoints; }
-    // These return three places side by side. The first is the stored spawn point itself, not a copy.
+    // These return three places side by side. The first is the stored spawn point itself, not a copy. Without a
+    // spawn point, all three are at the origin.
     SpawnPlaces GetSpawnPlayerPos();
     SpawnPlaces GetSpawnChallengePlayerPos();
     SpawnPlaces GetSpawnChallengePlayerPosEx();
 
-    // ---- Data of any map, kept after the first call. A malformed file throws, and the next call reads it again.
+    // ---- Data of any map, kept once it has been read. A malformed value throws, and the next call reads the file
+    // again.
     std::vector<std::shared_ptr<VRN_SpawnMonster>> GetSpawnMonsterInfo(int mapID);
-    const SceneEntitySetList* GetEnityConfigInfo(int mapID);  // null when the map has no file
+    const SceneEntitySetList* GetEnityConfigInfo(int mapID);  // null when the file is missing or isn't XML
     std::shared_ptr<SceneEntitySet> GetPortalConfigInfo(int mapID);
 
     std::shared_ptr<OneZoneData> GetAimPosZoneData(int mapID, engine::Vec3 pos) const;

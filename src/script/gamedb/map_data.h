@@ -33,7 +33,8 @@ struct VRN_SpawnMonster : engine::Shared {
 struct OneZoneData : engine::Shared {
     int zoneID = 0;
     int doorID = 0;
-    engine::Vec3 startPos{};  // two opposite corners; the zone includes its borders and any height
+    // The corners with the lowest and the highest x and z. The zone includes its borders and any height.
+    engine::Vec3 startPos{};
     engine::Vec3 endPos{};
 };
 

@@ -9,7 +9,7 @@ namespace pugi {
 struct xml_node_struct;
 }
 
-// Thrown when a value in a data file is missing or malformed.
+// Thrown when a data file, or a value in it, is missing or malformed.
 struct FormatError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -51,6 +51,7 @@ public:
     short Short(const char* attribute) const;
     float Float(const char* attribute) const;
     engine::Vec3 Point(const char* x, const char* y, const char* z) const;
+    // Doesn't throw: a missing attribute is false.
     bool IsTrue(const char* attribute) const { return Text(attribute) == "true"; }
 
     // These set a field. When the attribute is missing, `Read` throws for a number and sets a text to empty, while
