@@ -59,8 +59,8 @@ bool CActorObject::ResetBuffState() {
     return std::any_of(buffs.begin(), buffs.end(), [](const auto& buff) { return buff->ResetBuffState(); });
 }
 
-// Compares a new buff with those of the same type. Returns true when it isn't to be added: it was merged into one
-// of them, or one of them has a higher priority.
+// Compares a new buff with those of the same type, and ends those that it replaces. Returns true when it isn't to
+// be added: it was merged into one of them, or one of them has a higher priority.
 bool CActorObject::ReplaceBuffWithType(int iBuffId, CActorObject*, int tempParameter) {
     const LuaTable row = ConfigDataMgr::Instance()->Skill().GetBuffConfig(iBuffId);
     const int mutex = row.GetOr<int>("mutex");

@@ -255,8 +255,8 @@ void CActorObject::ChooseSkillTarget() {
     CActorObject* target = GetSelTarget();
     if (target && isInRange(*target) && IsCanAttack(target)) m_TargetList.push_back(target->serverID);
 
-    // The other targets, sorted by their distance from the selected one. Of two at the same distance only the
-    // later is kept.
+    // The other targets are monsters, sorted by their distance from the selected target, or from the actor when
+    // it has none. Of two at the same distance only the later is kept.
     const CActorObject* selected = Aim();
     const Vec3 center = selected ? selected->GetPosition() : GetPosition();
     std::map<float, std::int64_t> others;

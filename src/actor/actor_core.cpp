@@ -121,7 +121,7 @@ void CActorObject::OnTick() {
     VRN_SummonCell::OnSummonUpdate(this);
     if (IsDeath()) return;
     if (m_IActorState) m_IActorState->FrameUpdate();
-    if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a knock-back goes on in any state
+    if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a knock-back goes on in other states
     if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
     Buff::OnBuffUpdateAll(this);
     if (mHealth) mHealth->Update(float(engine::Clock::Delta()));

@@ -147,7 +147,7 @@ void CActorObject::Suicide() {
     OnDamage(hit->hp, 0, true, hit);
 }
 
-// Players refuse the hit state, but are knocked back all the same.
+// Players and bosses refuse the hit state, but are knocked back all the same.
 void CActorObject::OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime) {
     const Vec3 from = GetPosition();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, {PosX, from.y, PosY});
@@ -234,8 +234,8 @@ void CActorObject::PreloadCommonObj() {
         CoreEntry::gGameObjPoolMgr()->Destroy(TakeEffect(kBlood + engine::ToText(i)));
 }
 
-// Returns the node for hit effects. It is chosen once, by the first skill whose row names a place. Null before
-// that.
+// Returns the node for hit effects. It is chosen once, by the first skill whose row names a place or is missing.
+// Null before that.
 engine::Node* CActorObject::GetBehitEfxTransform(int skillID) {
     if (m_behitEfxTransform) return m_behitEfxTransform.Get();
     const auto take = [this](std::initializer_list<const char*> names) {

@@ -20,7 +20,7 @@ int CActorObject::GetNextNormalAttack(int& currentIndex) {
     return SwitchNormalAttack(currentIndex);
 }
 
-// ---- limits set by skills and scripts
+// ---- limits that scripts add
 
 void CActorObject::AddLimitParam(const std::shared_ptr<VRN_LimitParam>& v) {
     if (std::find(actorLimitList.begin(), actorLimitList.end(), v) != actorLimitList.end()) return;

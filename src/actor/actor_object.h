@@ -77,7 +77,7 @@ struct ShareCDData {
 struct ActorLife {
     // Current state and stances
     engine::Ref<IActorState> m_IActorState;  // the current state
-    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request
+    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, but not of a life's first one
     PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
     bool m_IsInFight = false;
     float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`
@@ -88,7 +88,7 @@ struct ActorLife {
     float collectTime = 0;
 
     // Identity
-    int m_TeamType = 0;  // 1: local player and pets, 2: NPCs, 3: all others
+    int m_TeamType = 0;  // 1: local player, its summons and all pets, 2: NPCs, 3: all others
     int mBelongType = Belong_None;
     std::int64_t mBelongID = 0;
     int mFaction = 0;
@@ -118,8 +118,8 @@ struct ActorLife {
     int m_RuncastSKillID = 0;
     LuaTable m_curSkillDesc;
     ActorRef m_SelectTargetObject;
-    // Server ids of the targets of this cast. Filled only after the cells of the cast were created: they begin a
-    // moment later, so that they find it complete.
+    // Server ids of the targets of the last cast whose effects need any. Filled only after the cells of the cast
+    // were created: they begin a moment later, so that they find it complete.
     std::vector<std::int64_t> m_TargetList;
     float lastChangeSkillTime = 0;
     float m_actionStartPlayTime = 0;
@@ -345,7 +345,7 @@ public:
     virtual void OnUpdateOtherAttr(int /*type*/, double /*value*/) {}
     virtual void StartRevive();
     void GetUp();                 // leaves the death state
-    virtual void StopRevive() {}  // nothing to stop: a revival takes no time
+    virtual void StopRevive() {}  // nothing to stop: `StartRevive` revives at once
     void ForceToRevive() override;
     void ForceToRebirth() override;
     using CEntity::Recover;

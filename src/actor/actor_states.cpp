@@ -171,7 +171,7 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
 
 void CActorObject::VRN_EnterState(const StateRequest& request) {
     // The previous state wasn't asked, but must still end what it started. A dead actor's state is only released:
-    // its `OnExit` would grant the protection that follows a normal revival.
+    // its `OnExit` would also protect the actor from damage, as after `DoRevive`.
     IActorState* before = m_IActorState.Get();
     IActorState* next = GetActorState(request->state);
     if (!next) return;

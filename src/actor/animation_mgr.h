@@ -15,9 +15,9 @@ std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std:
 class VRN_AnimationMgr : public engine::Shared {
 public:
     engine::Ref<CActorObject> m_AnimationActor;
-    engine::Ref<engine::ClipPlayer> m_Animation;  // null: nothing plays
+    engine::Ref<engine::ClipPlayer> m_Animation;  // null: only a split model can play
     std::string m_curActionName;                  // the clip last played
-    // A split model plays its clips on these two parts instead.
+    // Scripts set these for a split model: it plays its clips on the two parts instead.
     bool isUpperAndBasePart = false;
     engine::Ref<engine::Node> upperPart, basePart;
 

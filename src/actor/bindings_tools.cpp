@@ -48,7 +48,7 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
 #undef BY_ID
 #undef KIND
     MEMBERS(c, Method, OnSwitchLineClear, AutoSelectTarget, AddBehitEffectTime, BehitEffectLimit);
-    // The scripts pass the arguments of the event along; they aren't needed.
+    // Scripts may pass the arguments of the event along; they aren't needed.
     c.Method("OnClearnData", +[](ActorObjectMgr& actors, engine::Value, engine::Value) { actors.ClearActor(); },
              {engine::Value(), engine::Value()});
 }

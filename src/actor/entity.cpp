@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kKeepsItsMaterials = 22;  // layer of the objects whose materials never change
+constexpr int kKeepsItsMaterials = 22;  // layer of the objects whose materials `SetMaterial…` doesn't change
 
 void Enable(const auto& renderers, bool on) {
     for (const auto& renderer : renderers)

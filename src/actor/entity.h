@@ -14,8 +14,8 @@ class CActorObject;
 class EntityShadow;
 struct VRN_BehitParam;
 
-// Anything that the server places in a scene under an id of its own. The component stays on its pooled model, and
-// `Init` prepares it for each object that the model shows.
+// An actor, or another object that the server places in a scene. An actor's component stays on its pooled model,
+// and `Init` prepares it for each actor that the model shows.
 class CEntity : public engine::Component {
 public:
     static constexpr int kGone = -1;
@@ -23,7 +23,7 @@ public:
     std::int64_t serverID = 0;
     int m_resID = 0;  // id of the model's row, and of the pool that takes the model back
     int m_ConfigID = 0;
-    // The client's own id: new with each `Init`, and `kGone` after the model has returned to its pool.
+    // The client's own id: new with each `Init`, and `kGone` after an actor's model has returned to its pool.
     int m_nEntity = 0;
     ActorType m_ActorType = AT_NONE;
     int m_shadowType = 1;  // 0: no shadow

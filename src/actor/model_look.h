@@ -15,8 +15,8 @@ class SkinnedRenderer;
 }  // namespace engine
 
 // Remembers how a pooled model looks and sounds when new. While actors use it, clothes, hits, buffs and scripts
-// change its meshes, materials, sounds, clip speeds, tags, layers and sizes, and hide parts. `Restore` undoes all
-// of that for the next actor.
+// change its meshes, materials, sounds, clip speeds, tags, layers and particle sizes, and hide parts. `Restore`
+// undoes all of that for the next actor.
 class ModelLook {
 public:
     explicit ModelLook(engine::SceneObject& model);

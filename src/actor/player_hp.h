@@ -6,7 +6,7 @@ enum GameEvent : int;
 class CActorObject;
 class EventParameter;
 
-// Controls the head bar of one actor. Each call fires an event that the bars listen to, with this object as
+// Controls the head bar of one actor. Its calls fire events that the bars listen to, with this object as
 // `objParameter`.
 class VRN_PlayerHP : public engine::Shared, public std::enable_shared_from_this<VRN_PlayerHP> {
 public:
@@ -18,9 +18,9 @@ public:
     std::int64_t CurHp() const;
     float HPProgress() const;  // 0 to 1
 
-    void Update(float elapsed);      // called in each frame of the actor
+    void Update(float elapsed);      // called in each frame while the actor is alive
     void ShowHPBar(float duration);  // for `duration` seconds, and as long as the actor is the player's target
-    void OnCreateHPBar(int bossNormalHP);  // 1: a boss also gets an ordinary bar over its head
+    void OnCreateHPBar(int bossNormalHP);  // 1: gives a boss an ordinary bar over its head, not the large one
     void OnRemoveHPBar(bool force);        // unless forced, keeps a bar that a hit has just brought up
     void OnDead() { OnRemoveHPBar(true); }
     void OnHPChange();

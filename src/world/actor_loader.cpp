@@ -59,7 +59,7 @@ void DisableAgent(SceneObject& model) {
 }
 
 // Returns the actor component of a pooled model. The model still has the component of its last use, which is
-// reused if it has the right class, and removed otherwise.
+// reused if `reuse` is set and it has the right class, and removed otherwise.
 template <class T>
 T* ActorOn(SceneObject& model, bool reuse = true) {
     T* same = reuse ? model.Get<T>() : nullptr;

@@ -18,7 +18,8 @@ struct MsgData_sSceneObjectEnterTrap;
 // Creates actors and their models from the server's records: `CoreEntry::gSceneLoader()`.
 class ActorLoader : public engine::Component {
 public:
-    // ---- actor_loader.cpp. Null when both the model and its default are missing, but never for the local player.
+    // ---- actor_loader.cpp. `LoadPlayer` never returns null. The others do when a row or the model is missing;
+    // those that take a server's record try a default model first.
     engine::SceneObject* CreateSceneObject(int modelID, bool isPvp = false);
     engine::SceneObject* CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
                                            engine::Vec3 scale = {1, 1, 1}, bool isPvp = false);
@@ -28,7 +29,7 @@ public:
     engine::SceneObject* LoadOtherPlayer(int modelID, bool isPvp);
     engine::SceneObject* LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& es);
     engine::SceneObject* LoadRobotPlayer(int modelID);
-    VRN_COtherPlayer* NewOtherPlayer(engine::SceneObject& model);  // adds an uninitialised actor to a pooled model
+    VRN_COtherPlayer* NewOtherPlayer(engine::SceneObject& model);  // the caller initialises the actor
     engine::SceneObject* LoadPet(const MsgData_sSceneObjectEnterPet& es);
     engine::SceneObject* LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es);
     engine::SceneObject* LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es);

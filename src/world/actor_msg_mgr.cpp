@@ -217,7 +217,7 @@ void VRN_ActorMsgMgr::OnTick() {
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
         engine::Guard("creating an object of the scene", [&] { Spawn(entry); });
-        sum += engine::Clock::RealTime() - start;
+        sum += engine::Clock::RealTime() - start;  // since the start: earlier objects count again
     }
     ApplyWaitingDeaths();
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
@@ -280,8 +280,8 @@ bool HasOwnModel(const CActorObject& actor) {
 
 }  // namespace
 
-// A download has finished. Actors that borrow a default model are created again if their own model is available
-// now.
+// A download has finished. Living actors that borrow a default model are created again if their own model is
+// available now.
 void VRN_ActorMsgMgr::OnPacket() {
     for (const SceneObj& entry : std::vector(mSceneDataList)) {
         CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);

@@ -37,17 +37,18 @@ enum class EntityType : int {
     EnEntType_Patrol = 14,
 };
 
-// Creates and removes scene objects when the server reports that they enter or leave, a few in each frame:
-// `CoreEntry::gSceneObjMgr()`.
+// Creates scene objects, a few in each frame, when the server reports that they enter, and removes them when they
+// leave: `CoreEntry::gSceneObjMgr()`.
 class VRN_ActorMsgMgr : public engine::Component {
 public:
     static inline int mMaxPlayerNum = 50;  // limit of other players, on maps where players fight
-    float mMaxPrcessingTime = 0.2f;        // seconds per frame for creating objects
+    float mMaxPrcessingTime = 0.2f;        // seconds; limits how long `OnTick` creates objects
 
     void OnBegin() override;
     void OnTick() override;
 
-    // Returns the record with which an object entered the scene; null when the object has left.
+    // Returns the record with which an object entered the scene. Null when it has left, and for portals and for
+    // monsters that had to wait for a countdown.
     std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
     void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // only for players beyond the limit
     int GetCacheNumber(EntityType type) const;
@@ -109,7 +110,7 @@ private:
     // latest first.
     std::vector<Human> mBackPlayers;
     std::vector<std::size_t> freePlaces_;
-    std::vector<SceneObj> mSceneDataList;  // objects that have entered and not left, without the players above
+    std::vector<SceneObj> mSceneDataList;  // objects that were added to `mSceneCache` and haven't left
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     // Deaths of actors that aren't created yet.
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;

@@ -19,8 +19,8 @@ public:
 
     void OnBegin() override;
     void OnTick() override;
-    void RefreshPlayers();           // on maps where players fight: shows the nearest players
-    void RefreshPlayersInWildMap();  // on other maps: shows all players or none, as set by the local player
+    void RefreshPlayers();           // on maps where players fight: shows the nearest, or none if switched off
+    void RefreshPlayersInWildMap();  // shows all players or none, as set by the local player
 
 private:
     void OnSceneBegin();

@@ -48,7 +48,7 @@ private:
 
     engine::Ref<engine::SceneObject> m_HideEffect;
     bool m_ShowSkill = false;
-    bool m_bodyOnly = false;  // `HideModelEffect` has hidden everything but the body
+    bool m_bodyOnly = false;  // `HideModelEffect` has hidden the effects, the magic key and the pet
     bool m_bNavGate = false;
     int mPKStatus = 0;
     Listeners events_;

@@ -54,7 +54,7 @@ public:
     void SelectTarget(CActorObject* selObject) override;
     void OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) override;
     void UpdateSelectTarget();
-    // Returns the nearest actor within `dis`, and sets `dis` to its distance.
+    // Returns the nearest possible target within `dis`, and sets `dis` to its distance.
     CActorObject* GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis, bool direct,
                                   int mid);
     CActorObject* FindTarget(float dis, int mid);

@@ -139,8 +139,8 @@ void CPlayerObject::OnTick() {
     CheckIdleTimer();
 }
 
-// Starts auto-fight after `AUTO_PLAYER_TIME` seconds in a dungeon. Only the time in which the player runs doesn't
-// count.
+// Starts auto-fight after `AUTO_PLAYER_TIME` seconds in a dungeon, except in four types of them. Only the time in
+// which the player runs doesn't count.
 void CPlayerObject::CheckIdleTimer() {
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     if (m_auto_player_time <= 0 || fight.AutoFight() || !IsInDungeon()) return;

@@ -12,7 +12,7 @@
 //     };
 class IActorState : public engine::Component {
 public:
-    // Set by `Enter`, before the state's own `OnEnter`.
+    // `Enter` sets `m_state`, `m_actor` and `CurParam` before it calls the state's own `OnEnter`.
     ACTOR_STATE m_state = AS_NONE;
     engine::Ref<CActorObject> m_actor;
     bool m_isNonControl = false;         // the actor has lost control of itself, for example by a stun
@@ -23,14 +23,14 @@ public:
 
     void Enter(ACTOR_STATE id, CActorObject& actor, const StateRequest& request);
     virtual void OnEnter(CActorObject*) {}
-    virtual void FrameUpdate() {}  // called in each frame while this is the current state
+    virtual void FrameUpdate() {}  // called in each frame while this is the current state, but not after death
     virtual void OnExit(const StateRequest& /*next*/) {}
     virtual bool CanMove() { return false; }
     virtual void OnMove() {}
     virtual bool CanShowSelf() { return true; }
     virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }  // called once for each request
-    // Called when the actor leaves the scene or begins a new life. Ends everything without firing events or
-    // requesting states. An override calls this function at its end.
+    // Called when the actor leaves the scene or begins a new life, and when `GetUp` revives it. Ends
+    // everything without firing events or requesting states. An override calls this function at its end.
     virtual void Release();
 
     void Reset() { m_isNonControl = m_isEndure = false; }

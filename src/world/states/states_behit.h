@@ -10,7 +10,7 @@ struct VRN_BehitInfo {
     float NonControlTime = 0;
 };
 
-// The actor reacts to a hit. A knock-back goes on even when another state follows.
+// The actor reacts to a hit. A knock-back goes on when another state follows, unless the actor dies.
 class BehitState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_BEHIT;

@@ -196,7 +196,8 @@ void DizzyState::OnEnter(CActorObject* actor) {
     RestartCall<&DizzyState::AutoExitState>(seconds);
 }
 
-// Shows the stun effect. Parts of it that belong to certain points of the model are attached there.
+// Shows the stun effect. Parts of it that belong to points of the model are attached to the actor, at their
+// height.
 void DizzyState::ShowEffect(float seconds) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/buff/fx_bf_xuanyun");
     if (!effect) return;

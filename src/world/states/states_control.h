@@ -28,7 +28,7 @@ protected:
     float RunFreq = 1;
 };
 
-// The actor is rooted, frozen, asleep, floating or knocked down, or can't attack or use skills.
+// The actor is rooted, stunned, frozen, asleep, floating or knocked down, or can't attack or use skills.
 class LimitState : public VRN_TimerState {
 public:
     static constexpr ACTOR_STATE Id = AS_LIMIT;

@@ -28,8 +28,8 @@ public:
     void AutoExitState();
 };
 
-// The player jumps out of a map, or into it. The end always fires GE_SWITCH_STATE_END, because the change of maps
-// waits for it.
+// The player jumps out of a map, or into it. The end fires GE_SWITCH_STATE_END, for which the change of maps
+// waits. If the player's model is replaced during the jump, `MapMgr` fires the event instead.
 class VRN_SwitchState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_SWITCH_SCENE;

@@ -1,7 +1,7 @@
 #pragma once
 #include "world/states/actor_state.h"
 
-// Aims a skill. Movement input only turns the actor; only a cast or a hit ends this state.
+// Aims a skill. Movement input only turns the actor. Only a cast ends this state, or a hit, which players refuse.
 class VRN_AimingState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_AIMING;

@@ -1,4 +1,4 @@
-// Registers the things in a map that aren't actors, and the base class of the actors' states.
+// Registers the things in a map that aren't actors, and the actors' state classes that scripts need.
 #include "actor/actor_object.h"
 #include "core/heard.h"
 #include "engine/objects/class.h"

@@ -7,7 +7,8 @@ class MeshRenderer;
 class SkinnedRenderer;
 }  // namespace engine
 
-// A prop that breaks when a skill of the player hits it: the pieces fly, and after a while it is removed.
+// A prop that skills of the player break: the pieces fly, and after a while it is removed. A projectile that hits
+// one prop breaks all of them.
 class CBrokenObject : public engine::Component {
 public:
     // Set in the scene.

@@ -1,8 +1,8 @@
 #pragma once
 #include "actor/entity.h"
 
-// A trap. If it is meant for enemies only, a warning shows its range first, and the trap itself appears after two
-// seconds.
+// A trap. If it is meant for enemies only, it appears when the server triggers it. If it is also round, a warning
+// shows its range first, and the trap appears after two seconds at the latest.
 class VRN_CTrapObject : public CEntity {
 public:
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
