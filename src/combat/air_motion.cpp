@@ -204,7 +204,7 @@ void VRN_GravityMotionBase::DoBehit() {
     Play(kStruck, false);
 }
 
-// ---- called by scripts, by name
+// ---- scripts may call these
 
 void VRN_GravityMotionBase::MoveDistanceEnd() {
     CancelCalls<&VRN_GravityMotionBase::MoveDistanceEnd>();

@@ -25,7 +25,7 @@ public:
     void Init();  // takes the actor out of the air and cancels its delayed calls
     bool isUseGravityState() const { return m_isUseGravity; }  // true while the actor is in the air
     void StartHitToSky(float value, float angle);
-    void SetOriginV(float value, float angle);  // starts a new flight at the current height
+    void SetOriginV(float value, float angle);  // in the air only: starts a new flight at the current height
     void DoBehit();                             // reacts to a hit in the air
     void DoOnGround();
     bool IsStandInGround();

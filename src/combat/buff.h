@@ -45,7 +45,7 @@ public:
     void Stacking() {}
     bool ResetBuffState() { return false; }
 
-    static void OnBuffUpdateAll(CActorObject* actor);  // called each frame; updates all buffs of the actor
+    static void OnBuffUpdateAll(CActorObject* actor);  // called each frame while the actor is alive
     static void Describe(engine::Class<Buff>& c);
 
 private:

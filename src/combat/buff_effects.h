@@ -4,10 +4,10 @@
 
 class VRN_EffectDestroyPool;
 
-// An effect of a buff on its actor. Every kind shows a visual effect; most also control the actor.
+// An effect of a buff on its actor. Every kind shows a visual effect; most also change the actor.
 class VRN_BaseBuffEffect : public engine::Object {
 public:
-    // Creates the kind that the row's "action_type" names; null when there is no such kind.
+    // Creates the kind that the row's "action_type" names; null when there is no such kind or actor.
     static std::shared_ptr<VRN_BaseBuffEffect> CreateBuffEffect(const LuaTable& desc, Buff& buff);
 
     virtual void Init() {}

@@ -54,7 +54,7 @@ enum class limitType : int {
     Sheep = 10,
 };
 
-// A state that restricts an actor for a time. `keepTime` is in milliseconds; 0 ends the state.
+// A state that restricts an actor for a time. `keepTime` is in milliseconds; 0 ends fear and polymorph.
 struct VRN_TimerStateParam : engine::Shared {
     float keepTime = 0;
     int iState = 0;  // 0: not in force

@@ -47,7 +47,7 @@ std::array<std::vector<engine::CurveKey>, 3> RootKeys(const CurveData& clip) {
     return keys;
 }
 
-// Stretches the path to `distance`. The part up to the key `keyIndex` keeps its shape.
+// Stretches the path to `distance`. The part up to the key `keyIndex` keeps its shape if it is shorter.
 void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
     const Vec3 start = points.front();
     const int last = int(points.size()) - 1;

@@ -18,7 +18,7 @@ struct OneCurveData : engine::Shared {
 struct CurveData : engine::Shared {
     std::string strAnimationName;
     std::vector<std::shared_ptr<OneCurveData>> curve;
-    int keyIndex = 0;  // only the path after this key is stretched; 0: all of it
+    int keyIndex = 0;  // only the path after this key is stretched, unless the move ends before it; 0: all
 };
 class AnimationCurveData : public engine::Component {
 public:
@@ -33,7 +33,7 @@ public:
 // The path of a model in the world, one curve for each axis.
 using RootPath = std::array<engine::Curve, 3>;
 // Builds the path of a clip from `from`, turned and stretched so that it ends at `to`. Empty when the three axes
-// don't have the same number of keys.
+// have no keys, or not the same number of them.
 std::optional<RootPath> BuildRootPath(const CurveData& clip, engine::Vec3 from, const engine::Quat& rotation,
                                       engine::Vec3 to);
 
@@ -41,7 +41,7 @@ std::optional<RootPath> BuildRootPath(const CurveData& clip, engine::Vec3 from, 
 class VRN_AnimationCurveBase : public engine::Shared {
 public:
     void Init(engine::SceneObject* obj);
-    // Starts a move that `SetExit(uuid)` can end. False when the actor can't move or the clip has no curves.
+    // Starts a move that `SetExit(uuid)` can end. False when the actor can't move or the clip has no valid curves.
     bool StartMove(const std::string& clipName, engine::Vec3 dstPos,
                    const std::shared_ptr<VRN_CurveMoveParam>& param, int uuid);
     bool MoveToPos(const std::string& strClipName, engine::Vec3 dstPos, bool bHitBack);
@@ -49,7 +49,7 @@ public:
     engine::Vec3 GetPos(float curTime) const;
     void SetMoveState(bool bSet) { m_needMove = bSet; }
     bool IsMoving() const { return m_needMove; }
-    void SetExit(int uuid);  // ends the move with this number; ignored when another move runs
+    void SetExit(int uuid);  // ends the move with this number, or a later one without a number
     void SetExit();          // jumps to the end of the move
     engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;  // zero: the clip has no curves
 

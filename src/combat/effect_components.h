@@ -38,7 +38,7 @@ class LentParts;
 class VRN_EffectPointAttach : public engine::Component {
 public:
     AttachPoint m_attachPointEnum = AttachPoint::E_None;
-    engine::Ref<LentParts> lentBy;  // set while the part is attached to a model
+    engine::Ref<LentParts> lentBy;  // set once the part has been attached to a model
     void Init(bool setEffectEditor) { m_isEffectEditor = setEffectEditor; }
     void OnBegin() override;
     void OnLateTick() override;

@@ -18,7 +18,7 @@ struct VRN_BulletParam {
     std::optional<engine::Vec3> targetpos;
     float projectile = 0;  // greatest angle in degrees by which its nose is raised; 0: no arc
     CastRef m_skillBase;
-    int TanTanLeCount = 0;  // number of hits of a projectile that bounces
+    int TanTanLeCount = 0;  // greatest number of hits of a projectile that bounces
     float TanTanLeDis = 0;  // greatest distance from one of these hits to the next
     bool bTraceTarget = false;
     bool bAttachToSkill = false;
@@ -27,7 +27,8 @@ struct VRN_BulletParam {
     float maxDistance = 0;
 };
 
-// A projectile. It flies from its first frame on, and ends after its time, its greatest distance or its first hit.
+// A projectile. It flies from its first frame on, and ends after its time, its greatest distance or, unless it
+// flies through actors, its first hit.
 class VRN_Bullet : public engine::Component {
 public:
     std::shared_ptr<engine::Template> m_efxTemplate;  // its flight effect; null: the effect of the skill

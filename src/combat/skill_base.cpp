@@ -37,7 +37,7 @@ void VRN_SkillBase::OnActivate() {
 
 void VRN_SkillBase::OnDeactivate() {
     events_.Clear();
-    // A cast that ends before its hit removes its warning mark, too.
+    // A cast that ends early removes its warning mark, too.
     if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->ReleaseWarning();
     DoWarningEnd();
     CancelCalls();
@@ -95,7 +95,7 @@ VRN_ISkillCell* VRN_SkillBase::TakeCell(const std::string& templatePath) {
 }
 
 void VRN_SkillBase::TakeCells(const CellDatas& cells, Stage stage) {
-    // The server sends the dashes of all actors but the player and pets: skip their dash cells.
+    // The server sends the dashes of all actors but the player and pets: skip the dash cells of those actors.
     CActorObject* actor = m_actor.Get();
     const bool mayDash = stage == Stage::Preview || !actor || dynamic_cast<CPlayerObject*>(actor) ||
                          dynamic_cast<CPetObject*>(actor);

@@ -27,7 +27,7 @@ struct SkillCast {
     int m_skillID = 0;
     LuaTable m_skillDesc, m_skilleffect;
     PlayingEffect m_actionEfx, m_actionEfx2;
-    float m_overTime = 0;  // seconds from the beginning of the cast stage to the end
+    float m_overTime = 0;  // length of the cast stage in seconds; the cast ends 0.2 seconds later
     bool IsOver = false;
     std::string m_strActionName;  // the animation clip that the caster plays
     float m_speed = 1;

@@ -12,18 +12,18 @@ struct MsgData_sCastMagic;
 struct MsgData_sCooldown;
 struct MsgData_sSkillCDList;
 
-// The cooldown of one skill.
+// The cooldown of one skill. Its start times are in seconds of game time.
 struct SkillCDData : engine::Shared {
     int iCDCoolTime = 0;  // milliseconds
     int iCDCountDown = 0;
     bool bCDEnable = false;
     bool bInCDCoolState = false;  // a cooldown has begun
-    float fBeginTime = 0;         // when the server started it, in seconds of game time; 0: not yet
+    float fBeginTime = 0;         // when it began, as the server reports (magic keys: at the cast); 0: not yet
     float fClientBegin = 0;       // when this client last requested a cast; 0: never, or the server refused it
 
     Cooldown Confirmed() const { return {fBeginTime, iCDCoolTime}; }
     Cooldown Asked() const { return {fClientBegin, iCDCoolTime}; }
-    void Begin(int length, float& at);  // a length of 0 starts nothing
+    void Begin(int length, float& at);  // a length of 0 ends a running cooldown
 };
 
 // Casts the local player's skills and keeps their cooldowns, each skill's own and those that groups of skills

@@ -68,7 +68,7 @@ private:
     }
 };
 
-// Shows a hit on this client. The damage itself arrives from the server.
+// Shows a hit on this client. The damage itself comes from the server, or in the arena from `ArenaMgr`.
 void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target,
                     const VRN_OneDamageInfo* info = nullptr);
 // Returns the point `distance` ahead, at the height of `from`. When a wall is in the way, it returns a nearer

@@ -31,7 +31,7 @@ public:
     int GetSkillLv(int id) const;              // 0: unknown
     std::vector<int> GetNormalAttack() const;  // the attack skills of the player's profession
     std::vector<int> GetSkillList() const;  // one skill for each group of the profession; 0 where none is learnt
-    float GetSkillCD(int skillID) const;    // milliseconds until the skill can be cast again
+    float GetSkillCD(int skillID) const;    // milliseconds left, without the cooldown of its group
 
     void SendLearnRequest(int id);
     void SendLevelUpRequest(int id);

@@ -23,7 +23,7 @@ public:
     void OnBegin() override;
     // Applies one hit, whether the server or this client reports it.
     void OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
-    void CastSpecialSkill(CActorObject* actor, int skillID);  // plays effects and sounds, without a cast
+    void CastSpecialSkill(CActorObject* actor, int skillID);  // for skills that consist of effects and sounds
     // True when `dstTransform` is inside the area that row `effectID` of the skill effects describes.
     bool IsSkillDamageRange(int effectID, engine::Node* srcTransform, engine::Node* dstTransform, float dstRadius);
     LuaTable GetSkillActon(int nSkillID);  // the row that says how the skill looks

@@ -34,8 +34,8 @@ class ArenaMgr : public engine::Single<ArenaMgr> {
 public:
     void ResigtNetMsg();  // called for each new connection
 
-    // True from the server's message about a fight until scripts reset it. Targets, hits, movement and deaths work
-    // differently meanwhile.
+    // True from the server's message about a fight until scripts reset it or the player leaves the arena. Targets,
+    // hits, movement and deaths work differently meanwhile.
     bool IsArenaFight() const { return isArenaFight; }
     void SetIsArenaFight(bool value) { isArenaFight = value; }
     std::int64_t GetAttackID(std::int64_t id) const { return fight_.IdOf(1 - fight_.IndexOf(id)); }

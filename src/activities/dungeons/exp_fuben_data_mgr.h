@@ -19,8 +19,8 @@ public:
     static ExpFuBenDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
-    std::shared_ptr<WaterDungeonInfo> Info =
-        std::make_shared<WaterDungeonInfo>();  // last data from the server; never null
+    // The last data from the server. Never null.
+    std::shared_ptr<WaterDungeonInfo> Info = std::make_shared<WaterDungeonInfo>();
     // The current run.
     int wave = 1, monster = 0, grade = 0;
     double exp = 0, lastExp = 0;

@@ -22,7 +22,7 @@ void FubenTimeDown::LoadMonsterLate() {
 
 void FubenTimeDown::RefreshTimeDataUpdate() { Fire(GE_CC_HunLingXianYuTimeSecondUpdate, EventParameter::Get()); }
 
-// Deactivated before the end of the countdown, it starts auto-fight.
+// Deactivated before the end of the countdown, or when there was none, it starts auto-fight.
 void FubenTimeDown::OnDeactivate() {
     if (delTime > 0) CoreEntry::gAutoAIMgr()->SetAutoFight(true);
 }

@@ -35,7 +35,7 @@ public:
     void ResisterMsg();
 
     int EnterId = 0;     // the dungeon entered last
-    int addedTimer = 0;  // seconds that the player bought today
+    int addedTimer = 0;  // time added today, as the server sent it
     int remainTime = 0;
     Moment date = Moment::Now();
     std::shared_ptr<TreasurebossInfo> BossInfo = std::make_shared<TreasurebossInfo>();  // never null

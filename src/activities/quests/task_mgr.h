@@ -43,8 +43,8 @@ struct DailyActivyTaskData : engine::Shared {
 struct QuestBook {
     engine::OrderedMap<int, std::shared_ptr<MsgData_sQuestInfo>> questList;
     std::map<int, int> curTypeTaskIds;  // last quest by OtherTaskType; it may be over, so use `GetCurTypeTaskId`
-    engine::OrderedMap<int, engine::OrderedMap<int, int>>
-        npcList;  // by NPC: the main quests to hand in there, with their states
+    // By NPC: the main quests to hand in there, with their states.
+    engine::OrderedMap<int, engine::OrderedMap<int, int>> npcList;
     engine::OrderedMap<std::int64_t, std::vector<int>> collectIds;  // by plant: the quests that need it
     std::map<int, std::shared_ptr<OtherTaskData>> otherQuestList;
     std::map<int, std::shared_ptr<DailyActivyTaskData>> dailyActivyList;

@@ -2,7 +2,7 @@
 #include "combat/skill_cell.h"
 #include "core/event_mgr.h"
 
-// Cells that hit. They only show the hits: the server sends the damage.
+// Cells that hit. They only show the hits: the damage comes from the server, or in the arena from `ArenaMgr`.
 
 // Hits the cast's targets when the caster's clip reaches `hitTime`, and repeats that if its description says so.
 class VRN_DamageCell : public SkillCell<VRN_OneDamageInfo> {
@@ -26,7 +26,7 @@ private:
     int m_repeateKeep = 0;
 };
 
-// Hits each enemy that the caster runs into, once.
+// Hits each enemy that the caster runs into, once. Nothing fires its event, `GE_MOVE_COLLIDE_TARGET`, yet.
 class VRN_CollideDamageCell : public SkillCell<VRN_CollideDamageDesc> {
 public:
     void OnDeactivate() override;

@@ -99,7 +99,7 @@ void VRN_PositionCell::OnInit() {
     orgPos = caster->GetPosition();
     orgFront = caster->node()->forward();
     orgRight = caster->node()->right();
-    // A `BehaviorSkillId` means that another skill chooses the target: ignore the target of the cast.
+    // `BehaviorSkillId` names a skill that is to choose the target. None can do so yet: there is no target then.
     target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
     currentIndex = -1;
     Place();

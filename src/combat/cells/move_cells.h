@@ -24,8 +24,9 @@ private:
     ActorRef locked_;         // the actor whose input this cell blocks
 };
 
-// Moves the skill's object with everything below it: attached to an actor, along points, or in circles. Points and
-// offsets are relative to the caster's position and direction at the start.
+// Moves the skill's object with everything below it: attached to an actor, along points, or in circles. Points are
+// relative to the caster's position and direction at the start. The offset from an actor uses the same direction,
+// or with `SyncRotation` that of the actor.
 class VRN_PositionCell : public SkillCell<VRN_PositionCellDesc> {
 public:
     void OnLateTick() override;

@@ -154,7 +154,8 @@ ActorAgent::Status ActorAgent::WalkTo(Vec3 position) {
     return Running;
 }
 
-// Walks towards the opponent in an arena.
+// Walks towards the opponent in an arena. Without a target the actor walks to where the last opponent was, at
+// first to (0, 0, 0).
 ActorAgent::Status ActorAgent::AutoMove() {
     constexpr float kNearEnough = 2.3f;
     CActorObject& actor = *m_actor;

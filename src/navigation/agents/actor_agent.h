@@ -5,8 +5,8 @@
 #include "engine/objects/object.h"
 #include "navigation/agents/agent_tree.h"
 
-// Controls an actor by a decision tree: it attacks a near enemy, otherwise goes somewhere, otherwise stands. The
-// tree ends when the actor dies. A new one starts when the agent is activated again.
+// Controls an actor by a decision tree: it attacks its target or a near enemy, otherwise goes somewhere, otherwise
+// stands. The tree ends when the actor dies. A new one starts when the agent is activated again.
 class ActorAgent : public engine::Component {
 public:
     void OnActivate() override;
@@ -14,7 +14,7 @@ public:
 
 protected:
     using Status = agent_tree::Status;
-    virtual Status Move() = 0;  // called when there is nobody to attack
+    virtual Status Move() = 0;  // called when it has nobody to attack, or can't attack now
 
     CActorObject* Self() const { return m_actor.Get(); }
     Status WalkTo(engine::Vec3 position);

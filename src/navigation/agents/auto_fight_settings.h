@@ -17,9 +17,9 @@ public:
     void SetKeepLifePercent(float value);
     bool BuyPotion() const { return m_BuyPotion; }  // buys potions when none is left
     void SetBuyPotion(bool value);
-    bool Relive() const { return m_Relive; }  // revives without asking
+    bool Relive() const { return m_Relive; }  // for the scripts: revive without asking
     void SetRelive(bool value);
-    bool AutoTeamAccpet() const { return m_AutoTeamAccept; }  // accepts team invitations
+    bool AutoTeamAccpet() const { return m_AutoTeamAccept; }  // for the scripts: accept team invitations
     void SetAutoTeamAccpet(bool value);
     bool UseSpecialSkill() const { return m_UseSpecialSkill; }
     void SetUseSpecialSkill(bool value);

@@ -47,7 +47,7 @@ public:
     void CreatModel();
     void ChangeModelShow() { CreatModel(); }
     void EnemyLoad();    // makes a copy of the model for each monster of the group
-    void SetEnemyPos();  // puts each copy on a random spot of its own
+    void SetEnemyPos();  // puts the copies on random spots, no two on the same
 
     std::shared_ptr<MonsterInfo> info;
     engine::Ref<engine::SceneObject> area;           // shows the radius

@@ -15,7 +15,7 @@ namespace {
 enum class Rows {
     ById,       // the row with the given id
     ByIdPlain,  // the same, but its lists are plain
-    ByField,    // all rows whose field `key` contains the given id
+    ByField,    // all rows whose field `key` is the given id
     All,
 };
 

@@ -8,7 +8,7 @@ class ClipPlayer;
 class Renderer;
 }  // namespace engine
 
-// Pauses a model's animation while no camera sees the model.
+// Pauses a model's animation while no camera sees the model, except while a map loads.
 class MoveAnimation : public engine::Component {
 public:
     void OnBegin() override;

@@ -12,7 +12,7 @@ enum class MoveStatus : int { Running = 0, Pause = 1, Stopped = 2, PrepareStop =
 // Base of the movers, which walk an actor. They differ in who decides the path.
 class VRN_IMoveBase : public engine::Component {
 public:
-    static inline float SyncPeriod = 0.2f;  // seconds between two reports of the player's moves to the server
+    static inline float SyncPeriod = 0.2f;  // seconds between two reports of joystick moves to the server
 
     engine::Ref<CActorObject> actorObj;
     std::shared_ptr<IPathFinder> pathFinder;

@@ -1,8 +1,8 @@
 #pragma once
 #include "navigation/movers/player_move.h"
 
-// Walks an actor over the navigation mesh, in cutscenes and arenas. `Stop` does nothing: the walk always goes on
-// to its end.
+// Walks an actor over the navigation mesh, in cutscenes and when `NavigateTo` sends it somewhere. `Stop` does
+// nothing: the walk always goes on to its end.
 class PlayerAutoMove : public VRN_PlayerMove {
 public:
     // Returns the object's mover, and creates it when there is none.

@@ -16,9 +16,9 @@ public:
     void OnWake() override;
     void OnTick() override;
 
-    // Both take over `extendData` and pass its numbers and its text to the action. They return false while a
-    // teleport is under way. `clearFinishAction` drops an action that still waits; otherwise that action is
-    // called, because its walk has ended.
+    // Both take over `extendData` and pass its numbers and its text to the action; null: those of the last call.
+    // They return false while a teleport is under way. `clearFinishAction` drops an action that still waits;
+    // otherwise that action is called, because its walk has ended.
     bool AutoMoveToPos(engine::Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
                        float distance, bool clearFinishAction);
     bool AutoFlyToPos(engine::Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
@@ -42,7 +42,7 @@ public:
         bool outer_;
     };
 
-    // Returns `pos`, moved towards `from` by `r` on each axis.
+    // Returns `pos`, moved towards `from` by `r` on both ground axes.
     static engine::Vec3 GetNearPoint(engine::Vec3 from, engine::Vec3 pos, float r);
 
     static void Describe(engine::Class<AutoPathFindMgr>& c);
@@ -53,7 +53,7 @@ private:
     void OnPathFindStateChange();
     void Forget();
     bool IsThere() const;
-    engine::Vec3 BeforeTarget() const;  // where the player is sent: one unit before the target
+    engine::Vec3 BeforeTarget() const;  // where the player is sent: just before the target
 
     bool m_IsAutoFinding = false;
     int m_TargetMapId = 0;

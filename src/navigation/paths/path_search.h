@@ -40,7 +40,8 @@ public:
 
     bool IsClosed(const Node& node) const { return node.search == search_ && node.closed; }
 
-    // Offers a path to a node. It is kept if the node has no path yet, or only a more expensive one.
+    // Offers a path to a node. It is kept if the node has no path yet, or a more expensive one and `Take` hasn't
+    // returned the node.
     void Offer(Node& node, Node& from, float gCost, float hCost) {
         if (node.search != search_)
             Put(node, &from, gCost, hCost);

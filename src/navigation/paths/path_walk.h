@@ -3,7 +3,7 @@
 
 #include "navigation/movers/move_base.h"
 
-// Walks a path from point to point. Subclasses may act at the start of each leg.
+// Walks a path from point to point. Subclasses may act at the start of each leg but the first.
 class PathWalk : public VRN_IMoveBase {
 public:
     void Stop() override;
@@ -11,9 +11,9 @@ public:
 protected:
     // Returns false, and changes nothing, when there is no path.
     bool Begin(engine::Vec3 destination);
-    // Moves one step, which may pass several points. Stops at the last one.
+    // Moves one step, which may pass several points. Stops at the last one, unless the actor runs to a target.
     void Walk(float step);
-    virtual void BeginLeg() {}  // called when a leg towards `currentDestination` begins
+    virtual void BeginLeg() {}  // called at each point but the last; `currentDestination` is the next one
     virtual engine::Vec3 Direction(engine::Vec3 way) const { return engine::Normalized(XZProjector(way)); }
     engine::Vec3 OnGround(engine::Vec3 position) const;  // keeps the height where there is no ground
 
@@ -27,13 +27,13 @@ private:
     bool NextPoint();
 };
 
-// Moves players that only this client knows: nothing is sent to the server.
+// Moves robots, summoned actors and pets that this client controls: nothing is sent to the server.
 class VRN_LocalPlayerMove : public PathWalk {
 public:
     bool MovePosition(engine::Vec3 destination) override;
     void UpdateImpl(float deltaTime) override { Walk(GetSpeed() * deltaTime); }
 
 protected:
-    // Slopes slow these players down.
+    // Slopes slow these actors down.
     engine::Vec3 Direction(engine::Vec3 way) const override { return engine::Normalized(way); }
 };
