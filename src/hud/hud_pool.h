@@ -35,7 +35,7 @@ public:
     std::size_t Free() const { return free_.size(); }
 
     // Shows an element at the root's origin: the one that was recycled last, else a new copy of the template.
-    // Returns null when a copy can't be made, because the root or the template is missing.
+    // Returns null when a copy can't be made, because the root, the template or its component `T` is missing.
     T* Take(engine::Node* root) {
         T* element = nullptr;
         while (!element && !free_.empty()) {
@@ -123,7 +123,7 @@ public:
     void Add(T item) { waiting_.push_back(std::move(item)); }
     void Clear() { waiting_.clear(); }
     std::deque<T>& Waiting() { return waiting_; }
-    std::optional<T> Next(double now) {  // call it at most once per frame
+    std::optional<T> Next(double now) {  // empty until the interval is over
         if (waiting_.empty() || now - last_ < interval_) return std::nullopt;
         last_ = now;
         std::optional<T> next = std::move(waiting_.front());

@@ -27,7 +27,7 @@ struct PlayerSight {
 PlayerColors ColorsOf(const PlayerSight& player);
 
 // The bar over an actor: name, health with a trail that shrinks more slowly, title, buffs and speech. Bars are
-// pooled; each `Init` gives a bar to another actor.
+// pooled: `Init` gives a bar to an actor, or refreshes it for the same one.
 class HPBar : public HudElement {
 public:
     static constexpr const char* NormalRgb = "35E40C";
@@ -62,7 +62,7 @@ public:
     void OnTick() override;
     void OnLateTick() override { UpdatePosition(); }
 
-    // Parts of the template. All but `ValueImage` may be missing.
+    // Parts of the template. Each may be missing.
     engine::Ref<engine::Image> ValueImage, MoveImage, PkLogo, ImageHeroTitle, FlagImage;
     engine::Ref<engine::Text> LordText, NameText, MateNameText, DialogText;
     engine::Ref<engine::RectNode> NameRT, BuffRT, DialogRT;

@@ -15,16 +15,16 @@ class VRN_CollectionInfo;
 class VRN_PlayerHP;
 class VRN_TalkTipPet;
 
-// Manages everything that floats over heads: HP bars, the large bars of bosses, names of collectable objects, and
-// the pet's speech. `VRN_PlayerHP` fires the events that it follows. An actor has at most one bar; a boss may have
-// an ordinary and a large one.
+// Manages HP bars, the large bars of bosses, names of collectable objects, and the pet's speech. `VRN_PlayerHP`
+// fires most of the events that it follows. An actor has at most one bar; a boss may have an ordinary and a large
+// one.
 class HPBarManager : public engine::Single<HPBarManager> {
 public:
     engine::Node* HPBarRoot() { return root_.Get(); }
     void RegisterGameEventListener();
 
     bool IsHaveBossBar() const { return !mBossHPBar.empty(); }
-    HPBar* GetCurObjBar(std::int64_t roleId);  // the ordinary bar; null when the actor doesn't exist
+    HPBar* GetCurObjBar(std::int64_t roleId);  // the ordinary bar; null when the actor has none or doesn't exist
 
     void OnCreatePetTalk(CActorObject* pet);  // starts the speech over the pet's head
     void OnDestroyPetTalk(CActorObject* pet);
@@ -35,7 +35,7 @@ public:
 
 private:
     template <class T>
-    using ByActor = std::map<std::int64_t, engine::Ref<T>>;  // key: the actor's server id
+    using ByActor = std::map<std::int64_t, engine::Ref<T>>;  // key: a server id
     using Bars = ByActor<HPBar>;
 
     HudPool<HPBar>* PoolOf(ActorType at, bool bMonsterFriend);

@@ -29,7 +29,8 @@ private:
     double AniStart = 0;
 };
 
-// Shows texts that rise at fixed places of the screen: gained experience, and notices about skills.
+// Shows texts that rise at fixed places of the screen: gained experience, and notices about skills, which nothing
+// sends at present.
 class VRN_FixedFlyManager : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr&) override { return true; }
@@ -39,7 +40,7 @@ public:
     void ShowFixedFly(int type, const std::string& text);
     void OnTypeExp(EventArg event);  // event: the gain, and two bonuses in percent
     // Show the gained experience: `OnPlayerExp` that of the player, `OnPlayerJingJieExp` that of the player's
-    // realm. The event carries the level and the experience from before the gain.
+    // realm. The event carries the level and the experience from before the gain. Nothing calls them at present.
     void OnPlayerExp(EventArg event);
     void OnPlayerJingJieExp(EventArg event);
 

@@ -64,6 +64,7 @@ public:
 };
 
 // Shows changes of the local player's attributes as popups: combat power at once, the others one after the other.
+// Changes by 1 aren't shown.
 class FlyAttrManager : public VRN_IModuleBase {
 public:
     // The attributes whose changes are shown. GE_FLY_ATTR carries their values in this order.

@@ -45,5 +45,5 @@ private:
 
     int _index = 0;
     State _state = kFinished;
-    float _stateCount = 0;  // seconds spent in `_state`
+    float _stateCount = 0;  // seconds spent in `_state`; in `kShowing`, with the current frame
 };

@@ -43,7 +43,8 @@ private:
     bool bPlaying = false;
 };
 
-// Starts animations by kind. The script function "GetAnimationCfg" returns the template with the curves of a kind.
+// Starts animations by kind. The script function "GetAnimationCfg" returns the path of the template with the
+// curves of a kind.
 class UIAnimationMgr : public engine::Single<UIAnimationMgr> {
 public:
     enum Kind { kPopup = 1, kSlideIn = 20 };

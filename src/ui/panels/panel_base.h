@@ -29,8 +29,8 @@ struct UIPanelConfig : engine::Shared {
 };
 
 // One panel or dialog: the component on the root of its template, beside the canvas. Its behaviour is in its
-// script, which may define OnLoadLogic(path), OnShow(), OnHide() and AniCallFun(). A hidden panel stays loaded and
-// active, on a layer that no camera draws.
+// script, which may define OnLoadLogic(path), OnShow(), OnHide(), ShowInfo(id) and AniCallFun(). A hidden panel
+// stays loaded and active, on a layer that no camera draws.
 class PanelBase : public LuaBehaviour {
 public:
     // Errors in the panel's script are logged; the panel is shown or hidden all the same.
@@ -79,7 +79,8 @@ public:
 
     std::shared_ptr<UIPanelConfig> mCfg;
     int DefaultSortOrder = 0;
-    float InMemoryTime = 0;  // seconds that it stays in memory after hiding, besides 20 for each time it was shown
+    // `CheckDestroyMemery` unloads the panel this many seconds after hiding, plus 20 for each time it was shown.
+    float InMemoryTime = 0;
 
     void OnWake() override;
     void OnRemove() override;

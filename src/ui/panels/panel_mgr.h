@@ -117,7 +117,7 @@ public:
 
     PanelBase* Open(const std::string& name);
     // Shows a waiting dialog until the panel is loaded. The callback gets null when the panel can't be loaded or
-    // the player has left the game.
+    // the player has left the game. It isn't called for an unknown name.
     void OpenAsyn(const std::string& name, const Opened& callback = {});
     void Close(const std::string& name);
     bool IsOpen(const std::string& name) const { return isLoadedPanel(name); }
@@ -125,8 +125,8 @@ public:
     bool IsHaveFullView() const;
     void SetOtherUIRootState(bool active);  // shows or hides head bars and floating texts
 
-    // Keys for developers (dev_keys.cpp), which the scripts poll in each frame. `UpdateCameraControl` sets `m_CF`,
-    // which the three functions after it need.
+    // Keys for developers (dev_keys.cpp). They work while a script calls these functions in each frame.
+    // `UpdateCameraControl` sets `m_CF`, which the three functions after it need.
     void UpdateCameraControl();
     void UpdateCameraRotate();
     void UpdateCameraFarNear();

@@ -11,7 +11,8 @@ public:
     static void Describe(engine::Class<RectTransformAdapter>& c);
 };
 
-// Resizes a picture so that it covers the canvas and keeps its proportions.
+// Gives a picture the height of the canvas. Its width becomes that of the canvas, times the factor by which the
+// height has grown. On a canvas that scales with the screen's width, height and width change places.
 class VRN_ScreenMatchSize : public engine::Component {
 public:
     engine::Ref<engine::Canvas> mCans;

@@ -74,7 +74,7 @@ private:
 
     engine::Ref<engine::SceneObject> mRoleModel;
     LuaTable mModelCfg;
-    int preCreatureDisplayId = 0;  // id of the model that was requested last
+    int preCreatureDisplayId = 0;  // id for which a model is shown; 0: none
     bool standsIn_ = false;        // the default model is shown instead of the requested one
 
     engine::Ref<engine::ClipPlayer> mAnimator;

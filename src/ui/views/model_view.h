@@ -68,8 +68,8 @@ public:
     void OnWake() override;
 };
 
-// Returns the turn about the vertical axis for one drag event: always `step` degrees, however far the pointer
-// moved.
+// Returns the turn about the vertical axis for one drag event: `step` degrees, however far the pointer moved to
+// the side, and none when it moved straight up or down.
 engine::Vec3 DragTurn(engine::Vec2 movement, float step);
 void ShowPicture(engine::SceneObject& image, const engine::Camera* camera);
 

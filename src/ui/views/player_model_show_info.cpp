@@ -93,7 +93,7 @@ void PlayerModelShowInfo::PlayAnimation(const std::string& animation) {
     clips->PlayNext("stand");
 }
 
-// ---- clothes, weapon and wing. The figure keeps its skeleton; clothes only replace its mesh.
+// ---- clothes, weapon and wing. The figure keeps its skeleton; clothes only replace its mesh and materials.
 
 void PlayerModelShowInfo::ChangeClothes(int id) {
     if (id == mCurClothesID || !mPlayerObject) return;

@@ -14,7 +14,7 @@ public:
     static void Describe(engine::Class<RoleAniCtrl>& c);
 
 private:
-    engine::SceneObject* Shown() const;  // null for an index outside the group
+    engine::SceneObject* Shown() const;  // the object that `mCurIndex` selects; null when it is missing
 
     static inline engine::Ref<RoleAniCtrl> instance;
     std::vector<engine::Ref<engine::SceneObject>> mAnimationGo;

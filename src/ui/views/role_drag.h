@@ -3,8 +3,8 @@
 
 #include "ui/views/model_view.h"
 
-// On the area of a panel that shows the figure of a role: drags turn the figure, and each click plays its next
-// skill clip.
+// On the area of a panel that shows the figure of a role: drags turn the figure, and a click plays its next skill
+// clip, unless the last one is still playing.
 class RoleDrag : public ViewImage {
 public:
     void LoadParent();

@@ -25,7 +25,7 @@ constexpr int kDefaultBody = 1, kDefaultWeapon = 9;
 LuaTable RoleRow(int model) { return ConfigDataMgr::Instance()->Role().GetModelConfig(model); }
 
 // Loads the model that `row` has for the screens before the game (column "skllogin"). When it can't be loaded,
-// `row` becomes the row of the default model, if there is one, and that model is returned.
+// returns the default model and sets `row` to its row; both are null when there is no default model.
 std::shared_ptr<engine::Template> Load(LuaTable& row, int defaultKind, int job) {
     const auto load = [&] { return CoreEntry::gResLoader()->Load(row.GetOr<std::string>("skllogin")); };
     if (auto own = load()) return own;

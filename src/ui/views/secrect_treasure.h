@@ -3,8 +3,8 @@
 
 #include "ui/views/model_view.h"
 
-// Shows up to four models side by side. All instances of the class share one view, which is destroyed with the
-// first of them. A new weapon or wing doesn't replace the earlier one of the same model.
+// Shows up to four models side by side. All instances of the class share one view, which is destroyed as soon as
+// one of them is. A new weapon or wing doesn't replace the earlier one of the same model.
 class SecrectTreasure : public engine::Component {
 public:
     static inline engine::Ref<engine::SceneObject> CameraObj;

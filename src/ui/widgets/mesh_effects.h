@@ -35,7 +35,7 @@ public:
 
     float PointSize = 20;
     float MiddleRatio = 0.8f;  // size of the dots between two points, relative to the size of a point
-    float MaxGap = 30;         // distance between those dots
+    float MaxGap = 30;         // greatest distance between those dots; at least 5 and the radius of a dot
     Path PointList;
 
     void ClearPath() { SetPath({}); }

@@ -15,7 +15,7 @@ public:
     static void Describe(engine::Class<CommonProgress>& c);
 
 private:
-    double delTime = 0;  // seconds until the bar is full; 0: idle
+    double delTime = 0;  // seconds in which the bar fills; 0: idle
     double dt = 0;       // time of the start
 };
 

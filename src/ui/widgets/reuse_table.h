@@ -26,10 +26,10 @@ public:
     int Count() const { return m_Count; }
     void SetCount(int count);  // shows the list from its first entry
     void RefreshAllItem();
-    void UpdateItem(int index);  // fills the entry's cell again, if it is in view
+    void UpdateItem(int index);  // fills the entry's cell again, if it has one now
     // If a listener throws, the cell is hidden until it can be filled, because it still shows another entry.
     void UpdateItem(int index, engine::RectNode* item);
-    engine::RectNode* GetItem(int index) const;  // null when the entry is out of view
+    engine::RectNode* GetItem(int index) const;  // null when the entry has no cell now
     void SetNormalized(float normalized);        // scrolls along the list: 1 is the top, 0 the left end
 
     void OnWake() override;

@@ -55,9 +55,9 @@ public:
         to_.reserve(from.size() + 64);
     }
 
-    // Finds the next tag: `open`, any text, `close`. `head` returns the text between them. Returns false when
-    // there is no such tag. The caller must stop then, because no later tag can be complete. So even a text full
-    // of open tags is searched only once.
+    // Finds the next tag: `open`, at least `shortest` bytes, `close`. `head` returns the text between them.
+    // Returns false when there is no such tag. The caller must stop then, because no later tag can be complete. So
+    // even a text full of open tags is searched only once.
     bool Find(string_view open, string_view close, string_view& head, size_t shortest = 0) {
         const size_t begin = from_.find(open, at_), inside = begin + open.size();
         if (begin == from_.npos) return false;

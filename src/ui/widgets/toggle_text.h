@@ -7,7 +7,8 @@
 class SpriteAnimation;
 class UIGradient;
 
-// Styles the label, mark and background of a toggle by its state, and calls `action` when the state changes.
+// Styles the label, mark and background of a toggle by its state, and calls `action` on wake and when the state
+// changes.
 class ToggleText : public engine::Component {
 public:
     engine::Ref<engine::SceneObject> MarkObj;  // shown while the toggle is on

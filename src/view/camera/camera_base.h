@@ -24,8 +24,9 @@ private:
 // A claim that several owners share. It ends when the last owner resets or destroys its copy.
 using Hold = std::shared_ptr<void>;
 
-// A mode that lets other code shake or zoom the camera. While anybody holds its shake or zoom, the mode doesn't
-// place the camera by itself. Instead, the holders call `PlacedNow` late in each frame and add their own offset:
+// A mode that lets other code shake or zoom the camera. While anybody holds its shake or zoom, `CameraFollow`
+// doesn't place the camera by itself. Instead, the holders call `PlacedNow` late in each frame and add their own
+// offset:
 //
 //     zoom_ = mode->HoldZoom();
 //     engine::Node* camera = mode->PlacedNow();
@@ -46,11 +47,12 @@ private:
     std::uint64_t placedFrame_ = ~std::uint64_t{0};
 };
 
-// Moves the camera up and down along a curve. The shake ends with the curve, or when its owner destroys it.
+// Moves the camera up and down along a curve. The shake ends with the curve or with the camera's mode, or when its
+// owner destroys it.
 class CurveShake {
 public:
-    // Returns null when the camera's mode allows no shakes, or the curve has no keys. Without a mode, each step
-    // moves the camera from its current position.
+    // Returns null without a camera, when the camera's mode allows no shakes, or when the curve has no keys.
+    // Without a mode, each step moves the camera from its current position.
     static std::shared_ptr<CurveShake> Begin(engine::Node* camera, const engine::Curve& up, float scale = 1);
     bool Step();  // call it late in each frame; returns false when the shake is over
     bool Over() const;

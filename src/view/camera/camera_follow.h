@@ -24,8 +24,8 @@ public:
     static void Describe(engine::Class<CameraLock>& c);
 };
 
-// The main camera in ordinary play: behind and above the player, and further away while the player rides. Scenery
-// between the camera and the player fades out.
+// The main camera in ordinary play: looks down at the player from a side that doesn't change when the player
+// turns, and is further away while the player rides. Scenery between the camera and the player fades out.
 class CameraFollow : public VRN_ICameraBase {
 public:
     void OnActivate() override;
@@ -36,7 +36,7 @@ public:
 
     void SetTarget(engine::Node* target) { m_target = target; }
     void jumpToTarget(engine::Node* target);  // at once; a glide in progress goes on to the new target
-    // Glides from the point that the camera looks at to the new target.
+    // Glides from the point that the camera follows now to the new target.
     void moveToTarget(engine::Node* target, float seconds);
     float moveToTargetBySpeed(engine::Node* target, float speed);  // returns the duration in seconds
     float getDistance(const engine::Node& target) const;
@@ -57,14 +57,14 @@ public:
     bool IsPointInAvailableArea(engine::Vec2 point) const;
 
     CameraTarget m_target;
-    engine::Vec3 mLastCameraPosition{0};  // the point that the camera looks at
+    engine::Vec3 mLastCameraPosition{0};  // the point that the camera follows
     float m_initDistance = 5;  // the distance at the start; restored when the camera returns to the player
     float m_distance = 5;
     float m_minDistance = 5;
     float m_height = 10;
     float m_rotationAngle = 50;  // around the vertical axis, in degrees
     float m_rotationAngleX = 0;
-    bool m_horizontal = false;     // looks at a point `m_height` above the target, from twice that height
+    bool m_horizontal = false;     // looks at a point `m_height` above the followed one, from twice that height
     bool IgnoreTimeScale = false;  // the glide ignores slow motion
     std::shared_ptr<engine::Material> TransparentMaterial;
 

@@ -37,6 +37,6 @@ private:
 
     engine::Ref<engine::Camera> mainCamera;
     engine::Ref<engine::Camera> behindPanel;  // switched off until the last full-screen panel closes
-    int cameraSpeed = 8;  // lowered when the camera moves to an actor nearby; only written to the log
+    int cameraSpeed = 8;                      // lowered by a "move" to an actor nearby; only written to the log
     Listeners events_;
 };

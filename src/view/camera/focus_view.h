@@ -32,7 +32,7 @@ public:
     float m_height = 13;  // the camera's height in the world
     float distanceSnapTime = 0.3f;
     float distwithplayer = 13;
-    float distwithcamera = 15;  // the least distance between camera and boss
+    float distwithcamera = 15;  // least distance from camera to boss, kept while the player is close to the boss
     float minDist = 3.2f;
 
 private:
@@ -42,7 +42,7 @@ private:
     void Follow(float angle);  // follows the player, after circling to the player's side if necessary
 
     engine::Vec3 current_{0}, velocity_{0};  // only x and z are used
-    engine::Vec3 fromPlayer_{0};             // from the player to the camera, when the boss rose into the sky
-    engine::Vec3 fromBoss_{0};               // from the boss to the player, at that moment
+    engine::Vec3 fromPlayer_{0};             // from the player to the camera, when the boss rose or a monster died
+    engine::Vec3 fromBoss_{0};               // from `bossRoseAt_` to the player, at that moment
     engine::Vec3 bossRoseAt_{0};
 };

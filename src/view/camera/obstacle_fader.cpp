@@ -15,7 +15,7 @@ void ObstacleFader::Check(engine::Vec3 player, engine::Vec3 toCamera) {
         auto* renderer = hit.object->Get<Renderer>();
         if (!renderer) return LogMgr::LogError("{0}no renderer attached！！！", hit.object->name);
         Faded& faded = Find(*renderer);
-        if (faded.away) return;  // scenery behind a faded object isn't checked
+        if (faded.away) return;  // scenery between a faded object and the camera isn't checked
         faded.away = true;
         FadeTo(faded, 0);
     }

@@ -39,6 +39,6 @@ private:
     CameraFollow* Follow();
 
     engine::Ref<CameraFollow> m_CF;
-    float m_OldDistance = 0;  // between the two fingers in the last frame; 0 when unknown
+    float m_OldDistance = 0;  // between the two fingers when last measured; 0 when unknown
     std::vector<Press> m_Presses;
 };

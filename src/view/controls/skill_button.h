@@ -21,7 +21,7 @@ public:
     void OnPress(bool isPressed);
     void OnClick();
     void Empty();               // removes the skill from the button
-    void ResetInfo();           // empties and locks the button, and reads whether the current map allows morphing
+    void ResetInfo();           // if active: empties and locks it, and reads whether the map allows morphing
     void SetLocked(bool lock);  // a locked button shows the level that opens it
 
     void OnWake() override;

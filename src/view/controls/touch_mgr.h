@@ -15,7 +15,7 @@ class LuaTable;
 // first finger that hit no element of the interface, and taps that arrive as GE_TOUCH_CLICK_OUT_UI.
 class VRN_TouchMgr : public engine::Component {
 public:
-    // Returns what the scene shows at a point of the screen, ignoring trees.
+    // Returns what the scene shows at a point of the screen, except objects of the layers "tree" and "ignore".
     static std::optional<engine::RayHit> HitAt(engine::Vec2 screen);
 
     void CheckClick();  // handles a tap at the pointer's position
@@ -44,10 +44,10 @@ private:
 
     ScriptFn<void()> reviveFunc{"ModelManager.PlayerModel.PlayerRevive"};
     Listeners events_;
-    double dt = engine::Clock::RealTime();  // last tap on an NPC; `OnTick` ignores taps for a second after it
-    bool bCollectFinish = true;             // false while the progress bar of gathering runs
-    bool looksOn = false;                   // a cutscene is running: taps do nothing
-    bool cancelAuto = false;  // the player has been warned: the next tap on the ground ends the automatic walk
+    double dt = engine::Clock::RealTime();  // latest call of `IsNear`; `OnTick` ignores taps for a second after it
+    bool bCollectFinish = true;  // false while the progress bar of gathering runs, and after an interrupted one
+    bool looksOn = false;        // a cutscene is running: taps do nothing
+    bool cancelAuto = false;     // the player has been warned: the next tap on the ground ends the automatic walk
     engine::Ref<CActorObject> targetObj;  // the NPC that the player talks to
 };
 
@@ -62,7 +62,8 @@ private:
     bool bClose = false;
 };
 
-// Passes each tapped point of the ground to its callback.
+// Passes touched points of the ground to its callback: on phones in each frame of a touch, elsewhere once for each
+// press of the mouse button.
 class VRN_TouchMove : public engine::Component {
 public:
     using gc_MoveToPos = engine::Delegate<void(engine::Vec3 position, bool changesState)>;

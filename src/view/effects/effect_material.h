@@ -3,21 +3,21 @@
 #include "engine/show/curve.h"
 #include "engine/show/material.h"
 
-// Selects the tile of a texture that is shown: several tiles in turn, or a fixed one.
+// Selects the tile of a texture that is shown: the tiles in turn or at random, or a fixed one.
 struct TileSequence {
     enum class SeqType { TimeSequence = 0, TimeRandom = 1, FixedFrame = 2 };
     SeqType seqType = SeqType::TimeSequence;
     int tileCol = 1, tileRow = 1;
     float seqValue = 0;  // seconds per tile; with `FixedFrame` the number of the tile
-    bool once = false;   // ends after the last tile instead of starting again
+    bool once = false;   // with `TimeSequence`: ends after the last of several tiles
 
-    // Returns the tile to show when `tile` has been shown for `shownFor` seconds: `tile` itself until its time is
-    // over.
     struct Next {
         int tile = 0;
         bool changes = false;
         bool ends = false;
     };
+    // Returns the tile to show when `tile` has been shown for `shownFor` seconds: the fixed tile, or `tile` itself
+    // until its time is over.
     Next After(int tile, double shownFor) const;
     engine::Vec4 Place(int tile) const;  // offset and size as fractions of the texture; tile 0 is at the top left
 

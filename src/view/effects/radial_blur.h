@@ -22,7 +22,7 @@ private:
 class VRN_RadialBlur : public VRN_ImageEffectBase {
 public:
     void OnWake() override;
-    void OnBegin() override {}  // stays enabled: `HoldOn` controls it
+    void OnBegin() override {}  // unlike the base, never disables the effect: `HoldOn` controls it
     void OnImage(const std::shared_ptr<engine::Texture>& source,
                  const std::shared_ptr<engine::Texture>& target) override;
 

@@ -33,7 +33,8 @@ private:
     engine::Picture m_Rt, rtTempA;  // the captured screen, and its blurred copy
 };
 
-// On a camera: provides the shaders of the interface with a small, blurred picture when a script calls `OnDo`.
+// On a camera: provides the shaders of the interface with a small, blurred picture when a script calls `OnDo`. A
+// script must switch it on first, with `BlurImp(true)`.
 class VRN_MobileBlur : public engine::Component {
 public:
     void OnBegin() override;
