@@ -156,7 +156,7 @@ TEST_F(Book, ContinuesTheRunOnceItsQuestIsAccepted) {
     }
 }
 
-TEST_F(Book, StoresTheRewardsOfEachKindOfQuest) {
+TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // also true before the first update of such a quest
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));

@@ -305,7 +305,7 @@ TEST_F(LookingOn, IgnoresTouches) {
     EXPECT_TRUE(panels.IsShow("UIRole"));
 }
 
-TEST_F(Fingers, Fight) {
+TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
     ASSERT_TRUE(NearestMonster());
     ASSERT_TRUE(SteerTo(NearestMonster()->GetPosition(), 5)) << Lines();

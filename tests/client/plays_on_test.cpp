@@ -423,7 +423,7 @@ TEST_F(Downloaded, MissingFilesAreRestoredAtTheStart) {
 
 // A package is damaged without a change of its length: in its content, or in one byte of its table of contents.
 // Some assets may look odd afterwards, but the player can play.
-TEST_F(Downloaded, FilesMayBeDamagedInside) {
+TEST_F(Downloaded, PlayGoesOnWithFilesDamagedInside) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* every = std::getenv("EVERY");
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 30;
@@ -605,7 +605,7 @@ TEST_F(Downloaded, UpdatesContinueWithoutTheGameServer) {
 
 // A file of each kind is missing on the content server for a while, or its download stalls. Once the server sends
 // it, the player gets into the game.
-TEST_F(Downloaded, ContentServerMayBeLate) {
+TEST_F(Downloaded, PlayBeginsOnceALateContentServerAnswers) {
     std::string packet;
     for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
         if (entry.path().filename().string().starts_with("base-0-0")) packet = entry.path().filename();

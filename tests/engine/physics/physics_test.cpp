@@ -288,7 +288,7 @@ TEST_F(PhysicsTest, TouchesThatNothingHandlesAreNotComputed) {
     EXPECT_EQ(late->Take(), "+player+player+player+player+player+player+player+player");
 }
 
-TEST_F(PhysicsTest, TouchesOfCopiesAndOfObjectsThatNoLongerHandleThem) {
+TEST_F(PhysicsTest, CopiesGetTouchEventsEvenWhenTheOtherSideHandlesNone) {
     Template shape("zone");
     shape.Root()->Add<SphereCollider>()->isTrigger = true;
     shape.Root()->Add<Feeler>();
