@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Creates a map's walk grid, which says where actors can walk: python3 tools/walk_grid.py SCENE GRID.bytes
 
-SCENE is the map's .sceneobject file. The grid begins at the origin and covers the object "Ground" with cells of one
+SCENE is the map's .scene file. The grid begins at the origin and covers the object "Ground" with cells of one
 unit. A cell is blocked when a box collider on the layer "wall" touches it.
 
 The grid file has 12 unused bytes, the number of cells along x and z (16 bits each), the size of a cell (a float), and

@@ -156,8 +156,8 @@ TEST_F(Book, ContinuesTheRunOnceItsQuestIsAccepted) {
     }
 }
 
-TEST_F(Book, StoresTheRewardsOfEachKindOfQuest) {
-    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // true for an unknown kind
+TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
+    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // also true before the first update of such a quest
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
     Update(501, 1);

@@ -32,8 +32,8 @@ protected:
 };
 
 TEST_F(FailingScripts, InEveryListenerAndEveryPanel) {
-    // Each event gets a listener that fails before the others are called, and each callback of a panel fails after
-    // its work.
+    // Each event gets a listener that fails before those of the other scripts are called, and each callback of a
+    // panel fails after its work.
     Replace("Lua/main.lua", "require \"Lua/Common\"",
             R"(for event = 0, )" + std::to_string(NUM_EVENTS - 1) + R"( do
                    CoreEntry.gEventMgr:AddListener(event, function() if not works then error("broken") end end, false)
@@ -95,7 +95,8 @@ TEST_F(FailingScripts, AreLoggedEvenWithoutAnErrorText) {
     EXPECT_EQ(TakeErrors(), line + line);
 }
 
-// One typical mistake in each kind of content, all at once. Each affects only the thing that its log line names.
+// Typical mistakes in tables, scripts, templates and settings, all at once. Each affects only the thing that its
+// log line names.
 TEST_F(FailingScripts, TypicalMistakesAreLogged) {
     const struct {
         const char *file, *from, *to, *told;

@@ -50,7 +50,7 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     ExpectAgreement();
     const engine::Vec2 start = Body().at;
 
-    // The player walks to the wolves and fights.
+    // The player leaves the start and gains experience.
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 120)) << Lines();
     EXPECT_TRUE(Until([&] { return glm::distance(start, Body().at) > 10; }, 120)) << Lines();
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 200)) << Lines();
@@ -104,8 +104,7 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     EXPECT_EQ(world.With([](sample::GameWorld& w) { return w.corrections; }), 0);
 }
 
-// The player picks up, wears, uses and throws away items. Meanwhile the bag's model must find each item at its
-// place.
+// The player picks up, wears and uses items. Meanwhile the bag's model must find each item at its place.
 TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     std::set<std::string> places;
@@ -306,7 +305,7 @@ TEST_F(LookingOn, IgnoresTouches) {
     EXPECT_TRUE(panels.IsShow("UIRole"));
 }
 
-TEST_F(Fingers, Fight) {
+TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
     ASSERT_TRUE(NearestMonster());
     ASSERT_TRUE(SteerTo(NearestMonster()->GetPosition(), 5)) << Lines();
@@ -491,7 +490,7 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     }
 }
 
-// No two texts on the screen overlap, whichever panel is open.
+// The texts of the menu, the role panel and the dialogs don't overlap those of the main panel or each other.
 TEST_F(Fingers, FindNoOverlappingTexts) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     struct Box {

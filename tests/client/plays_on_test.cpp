@@ -29,7 +29,7 @@ struct PlaysOn : Play {
         main->node()->Child("Menu")->Get<engine::Button>()->Click();
         main->node()->Child("Menu/Entries/Leave")->Get<engine::Button>()->Click();
     }
-    // Changes the list of game servers. The client reads the new one with its next request.
+    // Changes the list of game servers. The client reads the new one when it loads the list again.
     void PublishServers(std::string_view from, std::string_view to) {
         Replace("Data/ServerList.xml", from, to);
         engine::Assets::SetFolder(folder / "resources");  // clears the cache
@@ -202,8 +202,8 @@ TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
-// Each type of message from the game server is lost once, at different moments. Afterwards the player must still
-// gain experience.
+// A message from the game server is lost at the login, during a map change, in the arena or after a death.
+// Afterwards the player must still gain experience.
 TEST_F(PlaysOn, AfterTheLossOfAnyMessage) {
     using Fate = sample::GameServer::Fate;
     std::mutex lock;
@@ -423,7 +423,7 @@ TEST_F(Downloaded, MissingFilesAreRestoredAtTheStart) {
 
 // A package is damaged without a change of its length: in its content, or in one byte of its table of contents.
 // Some assets may look odd afterwards, but the player can play.
-TEST_F(Downloaded, FilesMayBeDamagedInside) {
+TEST_F(Downloaded, PlayGoesOnWithFilesDamagedInside) {
     ASSERT_TRUE(Plays()) << Lines();
     const char* every = std::getenv("EVERY");
     const std::size_t step = every ? std::size_t(std::atoi(every)) : 30;
@@ -603,9 +603,9 @@ TEST_F(Downloaded, UpdatesContinueWithoutTheGameServer) {
     ExpectTold();
 }
 
-// Each file of the content server is missing for a while, or its download stalls. Once the server sends it, the
-// player gets into the game.
-TEST_F(Downloaded, ContentServerMayBeLate) {
+// A file of each kind is missing on the content server for a while, or its download stalls. Once the server sends
+// it, the player gets into the game.
+TEST_F(Downloaded, PlayBeginsOnceALateContentServerAnswers) {
     std::string packet;
     for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
         if (entry.path().filename().string().starts_with("base-0-0")) packet = entry.path().filename();

@@ -446,7 +446,7 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, SomeAreRefusedInSafeAreas) {
+TEST_F(Casts, AreRefusedInSafeAreasWhenTheirRowSaysSo) {
     Row("GetMapCfg", 1, "safearea = '0,0,0,0,10,10,10,10,0'");
     MapMgr::Instance()->EnterMapId = 1;
     Skill(1, "");

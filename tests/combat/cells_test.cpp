@@ -257,7 +257,6 @@ struct Summons : Cells {
     VRN_SummonCellDesc desc;
     void SetUp() override {
         Cells::SetUp();
-        // A model that already has the actor component.
         desc.npcID = 900;
         desc.npcCount = 4;
         desc.npcDis = 2;

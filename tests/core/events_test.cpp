@@ -75,7 +75,7 @@ TEST_F(Events, ListenersGetTheParametersThatTheyDeclare) {
     EXPECT_EQ(forms->kept, record);
 
     bus().RemoveListener(GE_FPS, EventMgr::Of(forms, &Forms::Arg));
-    // The event carries no record.
+    // The event carries no record, or one of another type.
     EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get("text")), std::invalid_argument);
     EXPECT_THROW(bus().TriggerEvent(GE_FPS, EventParameter::Get(std::make_shared<MsgData_sCloseLink>())),
                  std::invalid_argument);

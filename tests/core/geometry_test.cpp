@@ -37,7 +37,7 @@ TEST(Areas, AFanHitsTargetsWhoseBodyReachesInside) {
         {90, 90, 5, 0, {3, 0, 2.9f}, true},
         {0, 90, 5, 1, {0, 0, -0.9f}, true},  // the body touches the centre of the fan
         {0, 360, 5, 0.5f, {0.1f, 0, -3}, true},
-        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // a target exactly behind the fan's centre is never inside
+        {0, 360, 5, 0.5f, {0, 0, -3}, false},  // exactly behind the centre, without touching it
     };
     for (const auto& c : cases)
         EXPECT_EQ(VRN_BaseTool::PointInFunXZ({}, {0, c.yaw, 0}, c.angle, c.radius, c.target, c.body), c.inside)

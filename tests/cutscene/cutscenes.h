@@ -90,7 +90,7 @@ protected:
     }
     std::string TakeTold() { return std::exchange(told, {}); }
 
-    // Describes everything that a cutscene can change.
+    // Describes what a cutscene can change.
     std::string State() {
         return engine::Format("stick {0}, fight {1}, masks {2} {3}, panels {4} {5} {6} {7}, copies {8}, acts {9}",
                               CoreEntry::gJoystickMgr()->enabled(), !CoreEntry::gAutoAIMgr()->IsSuspend(),

@@ -67,7 +67,8 @@ TEST_F(Sounds, PlayOnInterfaceObjects) {
     SoundMgr::PlayOneShot(1);  // at full volume
     EXPECT_EQ(Heard(), "bell 0.5|bell 1|");
 
-    // Sounds that are switched off are silent. Other sounds log an error when they can't be played.
+    // Nothing is played on an inactive object, with the id 0, or while sounds are switched off. Other sounds that
+    // can't be played log an error.
     icon->SetActive(false);
     SoundMgr::PlayUISound(3, icon);
     SoundMgr::PlayUISound(0);

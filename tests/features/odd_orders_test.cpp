@@ -31,7 +31,7 @@
 
 namespace {
 
-// Mostly small numbers, so that messages refer to the same ids, and some numbers at the limits.
+// Mostly small numbers, so that messages refer to the same ids, and some negative and large ones.
 struct OddChance : kit::Chance {
     i64 Number(std::string_view = {}) override {
         static constexpr i64 kOthers[] = {-1, 101, 1000, 10001, 1000000000, -1000000000};
@@ -142,7 +142,7 @@ struct OddOrders : FrontWorld {
         return {};
     }
     static void ExpectWhole() {
-        // Each chat line is in one list only, and no list exceeds its limit.
+        // Apart from `all`, each chat line is in one list only. No list exceeds its limit.
         const ChatData& chat = *ChatData::Instance();
         std::set<const ChatMessage*> filed;
         std::size_t lines = 0;

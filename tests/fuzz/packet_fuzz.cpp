@@ -9,8 +9,8 @@
 
 namespace {
 
-// Returns a valid packet with a few changed bytes. Unlike random bytes, it passes the checks of the header and
-// reaches the decompression.
+// Returns a valid packet with a few changed bytes. Unlike random bytes, it usually passes the checks of the
+// header and reaches the decompression.
 std::vector<u8> AlmostSound(std::span<const u8> data) {
     const std::size_t changes = std::min<std::size_t>(data[0] % 4, data.size() / 4);
     const auto body = data.first(std::min<std::size_t>(data.size(), 4096));

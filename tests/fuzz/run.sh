@@ -3,7 +3,7 @@
 # A harness is one file NAME_fuzz.cpp whose first lines name what it needs:
 #   // sources: FILES OF THE PROJECT
 #   // libraries: -lNAME ...         (may be missing)
-# FUZZ_DIR keeps the inputs that were found, and later runs continue with them.
+# FUZZ_DIR (build/fuzz by default) keeps the inputs that were found, and later runs continue with them.
 set -euo pipefail
 shopt -s extglob  # for the patterns in `sources`
 seconds=${1:?usage: run.sh SECONDS [NAME...]}

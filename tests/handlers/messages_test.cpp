@@ -62,8 +62,8 @@ TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
     }
 }
 
-// Sends every message at a bad moment: before the login, without a player, twice, cut short or with random
-// content.
+// Sends every message twice, before the login and without a player: with its default values, with random bytes, or
+// with short lists.
 TEST_F(FrontMessages, TheClientSurvivesAnyMessageAtAnyTime) {
     std::mt19937 random(7);
     std::vector<MsgType> types(GameMsgTypes().begin(), GameMsgTypes().end());

@@ -166,7 +166,7 @@ TEST_F(Requests, TheClientConnectsToAnotherServerAndBack) {
     EXPECT_EQ(front().GetNowConnectPort(), other.Port());
     front().ConnectBackByCrossEnd("127.0.0.1", server.Port());
     ASSERT_TRUE(Until([&] { return server.Connections() == 2 && NetMgr::HeartTick; }));
-    EXPECT_TRUE(front().IsCrossLinking);  // only the scripts reset it
+    EXPECT_TRUE(front().IsCrossLinking);  // after a successful return, the scripts reset it
 }
 
 TEST_F(Requests, AFailedConnectionFiresAnEvent) {

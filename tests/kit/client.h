@@ -25,7 +25,7 @@ protected:
         engine::Device() = {};
         engine::Assets::SetFolder("resources");
     }
-    // Writes both settings files in their shipped form, which is encoded.
+    // Writes both settings files, encoded as when shipped, unless `textEncode` is false.
     void Ship(const std::string& settings, const std::string& updateSettings = {}) {
         std::string common = settings, update = "resversion = 1.0.0\n" + updateSettings;
         ShipFile("Data/CommonSetting.text", CommonTools::TextDecode(common));

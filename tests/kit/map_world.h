@@ -77,7 +77,8 @@ protected:
 
     VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
     VRN_Grid& grid() { return *data().SceneGrid(); }
-    engine::Vec3 At(char mark) { return marks.at(mark); }  // the centre of the last cell with that character
+    // Returns the centre of the cell with that character. Of several cells it takes the last one in the top row.
+    engine::Vec3 At(char mark) { return marks.at(mark); }
 
 private:
     std::map<char, engine::Vec3> marks;

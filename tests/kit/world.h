@@ -22,7 +22,7 @@ protected:
 
     double realTime = 0;
     std::int64_t utcTicks = 638000000000000000;
-    std::vector<engine::LogEntry> log;  // all lines written during this test
+    std::vector<engine::LogEntry> log;  // the lines of this test, except those that `ClearLog` has deleted
 
 private:
     int expectedErrors_ = 0;

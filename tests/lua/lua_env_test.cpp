@@ -518,7 +518,7 @@ TEST_F(LuaEnvTest, ScriptRoutinesWaitForTimeAndConditions) {
     EXPECT_EQ(logged(), "abcd");
 }
 
-// Combines all kinds of values in all operations. Scripts may cause errors, but no crash.
+// Combines all kinds of values in many operations. Scripts may cause errors, but no crash.
 TEST_F(LuaEnvTest, InvalidUseCausesNoCrash) {
     Run(R"(
         local things = {nil, true, 0, -1, 1.5, 0/0, 1/0, math.maxinteger, '', 'text', {}, print, bag, bag.item,

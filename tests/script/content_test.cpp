@@ -16,7 +16,7 @@ using engine::Json;
 // The content names only what is there.
 class Content : public SampleContent {
 protected:
-    // Calls visit(path below the folder, text) for each file with one of these endings.
+    // Calls visit(path, text) for each file with one of these endings. The path is relative to `Resources()`.
     template <class Visit>
     static void EachFile(std::string_view below, std::initializer_list<std::string_view> endings, Visit visit) {
         for (const auto& entry : fs::recursive_directory_iterator(Resources() / below))
@@ -26,7 +26,7 @@ protected:
     }
 };
 
-// What the checks in Lua look at: see there.
+// The table `parts` that content_checks.lua reads and describes.
 struct Parts {
     LuaTable all = LuaTable::New();
 
@@ -105,7 +105,7 @@ TEST_F(Content, PicturesWithCapitalLettersHaveAName) {
     });
 }
 
-// The engine reports what is wrong in one.
+// The engine logs what is wrong in a file, and that fails the test.
 TEST_F(Content, ScenesAndTemplatesCanBeRead) {
     int count = 0;
     EachFile("", {".scene", ".sceneobject"}, [&](const std::string& file, const std::string& text) {

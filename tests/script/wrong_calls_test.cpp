@@ -37,7 +37,8 @@ protected:
         return *player_;
     }
 
-    // Returns the game's object of this class, or a new one. Returns an empty value if scripts can't create one.
+    // Returns the game's object of this class, or a new one. Returns an empty value if scripts can't create one
+    // without arguments.
     static Value ObjectOf(const ClassData& data) {
         if (data.component) {
             engine::Component* found =
@@ -105,7 +106,7 @@ protected:
     }
 
     engine::Ref<CPlayerObject> player_;
-    std::vector<Value> records_;  // a new object of each class that scripts can create
+    std::vector<Value> records_;  // a new object of each class that scripts can create without arguments
     int done_ = 0;
 };
 

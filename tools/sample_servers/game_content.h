@@ -10,7 +10,7 @@
 namespace sample {
 
 // The part of the content that the game server needs, read once from the client's tables and map files. Some
-// columns are only for the server. When a monster lacks them, its values are computed from its level.
+// columns are only for the server. A monster without "hp", "attack" or "exp" gets values computed from its level.
 
 struct MonsterKind {
     int level = 1;

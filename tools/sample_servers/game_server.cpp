@@ -21,7 +21,7 @@ namespace sample {
 namespace {
 
 constexpr std::size_t kMostRequestsKept = 10000;
-constexpr i32 kAccountTaken = 1;  // the server closes a connection because another client uses its account
+constexpr i32 kAccountTaken = 1;  // reason of a `MsgData_sCloseLink`: another client uses the account
 
 }  // namespace
 

@@ -35,7 +35,7 @@ struct GameRequest {
     i16 index = 0;
     Bytes body;
     bool compressed = false;
-    bool sound = true;  // false when the checksum or the length is wrong
+    bool sound = true;  // false when the header's sign, the checksum or the length is wrong
 };
 
 struct GameMessage {
@@ -60,7 +60,7 @@ public:
     void HandleNext(i16 cmd, Handler handler);  // for the next such request only
     std::atomic<bool> answersHeartBeats = true;
 
-    // Steps of the server's own answers, for handlers that replace these answers.
+    // For handlers that replace the server's own answers.
     bool AnswerReconnect(const GameRequest& request);  // true when the login is still valid
     bool UpdateRole(i64 id, const std::function<void(MsgData_sLoginRole&)>& update);  // false: no such role
 

@@ -14,7 +14,8 @@ using engine::Vec2;
 using Type = GameObject::Type;
 
 constexpr float kView = 30, kOutOfView = 36;  // different, or objects at the border would flicker
-// A monster hunts players who come nearer than `kNotices` to its home, until they are farther than `kGivesUp`.
+// A monster hunts players who attack it or come nearer than `kNotices` to its home, until they are farther from
+// its home than `kGivesUp`.
 constexpr float kNotices = 6, kGivesUp = 25;
 constexpr float kTrusted = 10;  // a player's positions on client and server may differ by this
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
@@ -171,7 +172,8 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     Send(player, body.map, body.at);
 }
 
-// Returns the player's object. After a lost connection it is still in the map; otherwise adds a new one.
+// Returns the player's object, which stays in the map for a minute after a lost connection. If it is gone, adds a
+// new one.
 GameObject& GameWorld::Join(GamePlayer& player) {
     const bool isThere = objects.contains(player.id);
     GameObject& body = objects[player.id];

@@ -67,7 +67,7 @@ struct GamePlayer {
 
 class GameWorld;
 
-// The rules of one topic, such as the bag, quests or letters, in a file of their own. A part also stores its own
+// The rules of one topic, such as the bag, quests or letters, in a file of their own. A part may store its own
 // data about each player. To add a part "Mail", define `std::unique_ptr<GamePart> MakeMail(GameWorld&)` in its
 // file and add PART(Mail) to `GameWorld::AddParts`. The world calls all parts under its lock.
 class GamePart {
@@ -84,7 +84,7 @@ public:
     virtual void OnKill(GamePlayer&, const GameObject& /*monster*/) {}
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
     virtual void OnPickUp(GamePlayer&, const GameObject& /*item*/) {}
-    virtual void OnLeave(GamePlayer&) {}  // the player logs out, or hasn't reconnected in time
+    virtual void OnLeave(GamePlayer&) {}  // the role leaves the game: by logout, a new login, or a lost connection
     virtual void Advance(double /*seconds*/) {}
 
 protected:
@@ -128,8 +128,9 @@ public:
     void Tell(const GamePlayer& player, const Record& record) {
         server.SendTo(player.connection, Record::kId, record);
     }
+    // Sends to the player and all who see them, except to clients that are loading a map.
     template <class Record>
-    void TellNear(const GamePlayer& player, const Record& record) {  // to the player and all who see them
+    void TellNear(const GamePlayer& player, const Record& record) {
         for (const auto& [id, other] : players)
             if (!other.loads && (id == player.id || other.sees.contains(player.id))) Tell(other, record);
     }

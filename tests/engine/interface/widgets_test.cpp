@@ -88,7 +88,7 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     Touch(TouchPhase::Began, {500, 200});
     Touch(TouchPhase::Moved, {500, 180});
     Touch(TouchPhase::Moved, {500, -5000});
-    EXPECT_EQ(y(), 0);  // stops at the end of the content
+    EXPECT_EQ(y(), 0);  // stops at the upper end of the content
     EXPECT_EQ(told.back(), 1);
     Touch(TouchPhase::Canceled, {500, -5000});
     Step(0.1);

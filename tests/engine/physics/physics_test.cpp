@@ -41,7 +41,7 @@ TEST_F(PhysicsTest, TemplatesCanContainHillsAndMeshes) {
           Case{12.5f, 3.5f, 1 + 4 * 0.25 + 0.5 * 0.25}, Case{14.1f, 2, -1}, Case{9.9f, 2, -1}, Case{2, 2, 1},
           Case{3, 0.5f, 1.5}, Case{4, 4, 2}, Case{4.01f, 1, -1}})
         EXPECT_EQ(Down(x, z), height) << x << " " << z;
-    // Rays from the side hit only the fronts of triangles.
+    // Rays hit only the fronts of triangles.
     auto hill = Physics::Raycast({0, 3, 2}, {1, 0, 0});
     ASSERT_TRUE(hill);
     EXPECT_NEAR(hill->point.x, 11, 1e-6);
@@ -288,7 +288,7 @@ TEST_F(PhysicsTest, TouchesThatNothingHandlesAreNotComputed) {
     EXPECT_EQ(late->Take(), "+player+player+player+player+player+player+player+player");
 }
 
-TEST_F(PhysicsTest, TouchesOfCopiesAndOfObjectsThatNoLongerHandleThem) {
+TEST_F(PhysicsTest, CopiesGetTouchEventsEvenWhenTheOtherSideHandlesNone) {
     Template shape("zone");
     shape.Root()->Add<SphereCollider>()->isTrigger = true;
     shape.Root()->Add<Feeler>();

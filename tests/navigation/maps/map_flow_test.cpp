@@ -40,7 +40,7 @@ protected:
         engine::RegisterScene("VRN_SceneAssets", [] { MapMgr::Instance()->EnterInitScene(); });
         engine::RegisterScene("VRN_SceneLoad", [] { engine::NewObject("loading")->Add<VRN_ScenLoadMgr>(); });
         engine::RegisterScene("VRN_SceneLua", [] {});
-        // In the client, the scripts of these scenes set this flag when their panels are open.
+        // In the client, the scripts of these scenes clear this flag when their panels are open.
         for (const char* scene : {"VRN_SceneLogin", "VRN_SceneRole"})
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");

@@ -18,8 +18,8 @@ struct Place {
     std::string column;        // "t_npc[3001].place"
     std::vector<int> numbers;  // the map, x and z
     int thing = 0;             // what has to be on that map; 0 for nothing
-    int near = 0;              // and so near to the place; 0 for anywhere
-    int from = 0;              // the map from which players walk there; 0 for dungeons
+    int near = 0;              // its greatest distance from the place; 0 for anywhere
+    int from = 0;              // the map from which portals must lead there; 0: not checked
 };
 
 // Checks the maps that the client ships. After a change of walls or monsters it names what players can't reach.
@@ -83,7 +83,7 @@ void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
     }
 }
 
-// `from` is where the quest is given, or the map with the lowest number.
+// `from` is the map where the quest is given. Without a giver it is the map with the lowest number.
 constexpr const char* kPlaces = R"(
     local places, first = {}, math.maxinteger
     for id in pairs(t_map) do first = math.min(first, id) end

@@ -164,7 +164,7 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     std::string played;
     for (int i = 0; i < 4; ++i) {
         Tap({500, 250});
-        Tap({500, 250});  // ignored, because the first skill is still playing
+        Tap({500, 250});  // ignored while the first tap's skill is playing
         for (const char* clip : {"skill001", "skill003", "standby"})
             if (clips->IsPlaying(clip)) played += std::string(clip) + " ";
         Step(1.1);

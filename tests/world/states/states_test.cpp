@@ -91,7 +91,7 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
     EXPECT_NEAR(wolf->GetPosition().y, -3, 0.01f);
     EXPECT_TRUE(wolf->mActorState()->IsDeathEnd());
 
-    // The wolf is revived by a normal request or by force, early or while its body is sinking.
+    // A monster is revived by a normal request or by force, early or while its body is sinking.
     for (const bool forced : {false, true})
         for (const double seconds : {0.2, 2.5}) {
             Fighter* fox = NewActor(AT_MONSTER, kHere);
