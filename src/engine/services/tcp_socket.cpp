@@ -100,7 +100,7 @@ std::string ResolveHost(const std::string& host, AddressFamily family) {
         if (const auto addresses = known.asked.get(); !addresses.empty()) known.address = TextOf(addresses[0]);
     if (known.address.empty())
         throw SocketError(SocketError::kHostNotFound,
-                          known.asked.valid() ? Format("no name server has told yet where \"{0}\" is", host)
+                          known.asked.valid() ? Format("the name server hasn't answered yet for \"{0}\"", host)
                                               : Format("unknown host \"{0}\"", host));
     return known.address;
 }
@@ -157,9 +157,13 @@ void TcpSocket::Connect(const std::string& host, int port) {
 
     int error = 0;
     for (const Address& address : addresses) {
-        error = 0;
-        if (::connect(socket_, reinterpret_cast<const sockaddr*>(&address.storage), address.size) != 0)
-            error = errno;
+        const auto connect = [&] {
+            const auto* to = reinterpret_cast<const sockaddr*>(&address.storage);
+            return ::connect(socket_, to, address.size) == 0 ? 0 : errno;
+        };
+        error = connect();
+        // After a refused address, Linux answers the next call with this error, whatever its address.
+        if (error == ECONNABORTED) error = connect();
         if (error == EINPROGRESS || error == EINTR) {
             WaitFor(POLLOUT, 0);
             socklen_t size = sizeof error;

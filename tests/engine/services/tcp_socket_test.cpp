@@ -15,8 +15,8 @@
 
 #include "sample_servers/listener.h"
 
-// Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer; while `isLost`,
-// it finds no host.
+// Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer; while
+// `isLost`, it finds no host. "two.test" has two addresses: nobody listens at the first one.
 static std::atomic<bool> isSilent = false, isLost = false;
 static std::atomic<int> questions = 0;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** answer) {
@@ -25,7 +25,10 @@ extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* h
     if (hints->ai_flags & AI_NUMERICHOST) return EAI_NONAME;
     ++questions;
     while (isSilent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return isLost ? EAI_AGAIN : ask("127.0.0.1", port, hints, answer);
+    if (isLost) return EAI_AGAIN;
+    const bool hasTwo = std::string_view(host) == "two.test";
+    const int error = ask(hasTwo ? "127.0.0.2" : "127.0.0.1", port, hints, answer);
+    return error || !hasTwo ? error : ask("127.0.0.1", port, hints, &(*answer)->ai_next);
 }
 
 namespace engine {
@@ -121,6 +124,13 @@ TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
     isSilent = false;
     EXPECT_EQ(ResolveHost("new.test"), "127.0.0.1");
     EXPECT_EQ(questions, 3);
+}
+
+TEST(TcpSocket, ConnectTriesTheNextAddress) {
+    Listener server;
+    TcpSocket socket;
+    socket.Connect("two.test", server.Port());
+    EXPECT_TRUE(socket.Connected());
 }
 
 TEST(TcpSocket, UnsentDataCanBeDiscarded) {
