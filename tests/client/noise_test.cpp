@@ -177,7 +177,7 @@ TEST_F(Noise, OfTheServerDoesNotEndTheGame) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     chance.random.seed(unsigned(Setting("NOISE_SEED", 1)));
     for (int seconds = Setting("NOISE_SECONDS", 10); seconds > 0; --seconds) {
-        for (int frame = 0; frame < 20; ++frame) MakeNoise(), Until([] { return false; }, 0.05);
+        for (int frame = 0; frame < 20; ++frame) MakeNoise(), Wait(0.05);
         if (seconds % 5 == 0 && !Player()) LogInAgain();
     }
 

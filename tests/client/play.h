@@ -89,17 +89,26 @@ protected:
             return false;
         }
     }
+    // Lets the game run until the condition holds. Returns false after that many seconds of the test's clock.
     template <class F>
     bool Until(F&& done, double seconds, double dt = 0) {
-        if (dt == 0) dt = seconds < 120 ? 0.05 : 0.1;  // long waits use longer frames, to save time
+        if (dt == 0) dt = FrameFor(seconds);
         for (double passed = 0; passed < seconds; passed += dt) {
             if (Holds(done)) return true;
-            world.Advance(dt);
-            Step(dt, dt);
-            // Messages need some real time to arrive.
-            std::this_thread::sleep_for(std::chrono::microseconds(500));
+            Run(dt);
         }
         return false;
+    }
+    // Lets the game run for so many seconds of the test's clock.
+    void Wait(double seconds, double dt = 0) {
+        if (dt == 0) dt = FrameFor(seconds);
+        for (double passed = 0; passed < seconds; passed += dt) Run(dt);
+    }
+    static double FrameFor(double seconds) { return seconds < 120 ? 0.05 : 0.1; }  // saves time in long waits
+    void Run(double dt) {
+        world.Advance(dt);
+        Step(dt, dt);
+        std::this_thread::sleep_for(std::chrono::microseconds(500));  // for messages on their way
     }
     bool IsInMap(int map) {
         return MapMgr::Instance()->GetCurSceneID() == map && !MapMgr::Instance()->IsLoading && Body().map == map &&

@@ -109,7 +109,7 @@ TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     std::set<std::string> places;
     for (int i = 0; i < 60; ++i) {
-        Until([] { return false; }, 2);
+        Wait(2);
         places.insert(LuaMgr::DoString(R"(
             local model, places = ModelManager.BagDataModel, ""
             for number, bag in pairs(model.bags) do
@@ -174,9 +174,9 @@ TEST_F(Play, RandomAnswersOfThePhoneDontPreventTheLogin) {
     for (int round = 0; round < 10; ++round) {
         for (int i = below(12); i >= 0; --i) {
             kWhims[below(int(std::size(kWhims)))]();
-            for (int frames = below(20); frames >= 0; --frames) Until([] { return false; }, 0.05);
+            for (int frames = below(20); frames >= 0; --frames) Wait(0.05);
         }
-        Until([] { return false; }, 1);
+        Wait(1);
         ASSERT_TRUE(Until([&] { return Body().map && IsInMap(Body().map); }, 120)) << round << " " << Lines();
     }
 }
@@ -198,9 +198,6 @@ protected:
     void TearDown() override {
         Play::TearDown();
         engine::Input::Reset();
-    }
-    void Wait(double seconds) {
-        Until([] { return false; }, seconds);
     }
 
     // Finger 0 moves the joystick.
@@ -449,7 +446,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
     ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
     Press("Frame/Begin", "UIArenaFight");
     const auto& fighters = CoreEntry::gActorMgr()->GetAllPlayerActors();
-    Until([&] { return false; }, 3);
+    Wait(3);
     for (const auto& fighter : fighters) look(fighter->GetPosition());
     ASSERT_TRUE(Until([&] { return panels.IsShow("UIArenaSuccess") || panels.IsShow("UIArenaFail"); }, 120))
         << Lines();
@@ -676,10 +673,10 @@ TEST_F(Play, AMorphDuringALoadKeepsTheMountInAgreement) {
         SCOPED_TRACE(seconds);
         ASSERT_TRUE(Until([&] { return Me().mount != 0 && agree(); }, 400)) << Lines();
         SendToTheOtherMap();
-        Until([] { return false; }, seconds);
+        Wait(seconds);
         Change(true);
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map); }, 60)) << Lines();
-        Until([] { return false; }, 1);
+        Wait(1);
         Change(false);
         EXPECT_TRUE(Until([&] { return Me().mount == 0 && agree(); }, 5)) << Lines();
     }
@@ -692,7 +689,7 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
     int dull = 0;
     for (int minute = 1; minute <= 10; ++minute) {
         const std::size_t before = told.size();
-        Until([] { return false; }, 60, 0.1);
+        Wait(60, 0.1);
         for (; read < log.size(); ++read)
             if (!IsError(log[read]))
                 told.insert(log[read].text.substr(0, log[read].text.find_first_of("(0123456789")));
@@ -750,9 +747,9 @@ TEST_F(Play, TheArenaFightEndsDespiteAMorph) {
         ClearLog();
         ArenaMgr::Instance()->SendReqChallenge(1);
         ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
-        Until([] { return false; }, seconds);
+        Wait(seconds);
         Change(true);
-        Until([] { return false; }, seconds / 2);
+        Wait(seconds / 2);
         Change(false);
         EXPECT_TRUE(Until([&] { return Told("the fight: rank"); }, 120)) << Lines();
         EXPECT_FALSE(Told("Skips the fight")) << Lines();
@@ -764,7 +761,7 @@ TEST_F(Play, ALostConnectionEndsTheArenaFight) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ArenaMgr::Instance()->SendReqChallenge(1);
     ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
-    Until([] { return false; }, 4);
+    Wait(4);
     world.server.Cut();
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_FALSE(ArenaMgr::Instance()->IsArenaFight());
@@ -777,7 +774,7 @@ TEST_F(Play, ALostConnectionOnTheWayToTheArenaLeadsBackToTheMap) {
         SCOPED_TRACE(seconds);
         ArenaMgr::Instance()->SendReqChallenge(1);
         ASSERT_TRUE(Until([&] { return Me().playsAlone; }, 10)) << Lines();
-        Until([] { return false; }, seconds);
+        Wait(seconds);
         world.server.Cut();
         EXPECT_TRUE(Until([&] { return !Me().playsAlone && IsInMap(kQingyun); }, 30)) << Lines();
     }
@@ -820,7 +817,7 @@ TEST_F(Play, TwoClientsSeeEachOther) {
         },
         600))
         << Lines();
-    while (other.wait_for(std::chrono::seconds(0)) != std::future_status::ready) Until([] { return false; }, 0.05);
+    while (other.wait_for(std::chrono::seconds(0)) != std::future_status::ready) Wait(0.05);
     EXPECT_EQ(other.get(), 0);
 }
 
@@ -874,7 +871,7 @@ TEST_F(Play, TheNewestLoginKeepsTheAccount) {
     other.WriteAll(packet->Bytes().data(), packet->Bytes().size());
     ASSERT_TRUE(Until([&] { return Told("The server has ended this login, reason 1"); }, 20)) << Lines();
     const int links = world.server.Connections();
-    Until([] { return false; }, 10);
+    Wait(10);
     EXPECT_EQ(world.server.Connections(), links);  // the client doesn't log in again by itself
     EXPECT_TRUE(world.server.IsOpen(links));
     ExpectErrorsOfLostLinks();
@@ -882,7 +879,7 @@ TEST_F(Play, TheNewestLoginKeepsTheAccount) {
 
 TEST_F(Play, ClientsWithoutTheMapLogInLessAndLessOften) {
     fs::remove(folder / "resources/Scene/allMap/field/qingyun.scene");
-    Until([] { return false; }, 40);
+    Wait(40);
     const int logins = world.server.Count(VRNMsgData_cLogin::kId);
     EXPECT_GE(logins, 3) << Lines();
     EXPECT_LE(logins, 6) << Lines();
@@ -943,7 +940,7 @@ TEST_F(Play, AnyMessageOfTheLoginMayFail) {
             });
             CoreEntry::netMgr()->Reconnect()->RequestToLogin();
             ASSERT_TRUE(Until([&] { return !isDue; }, 60)) << Lines();
-            if (fate == Fate::ComesLate) Until([] { return false; }, 3);
+            if (fate == Fate::ComesLate) Wait(3);
             world.server.SendLate();
             ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 200)) << Lines();
             world.server.Disturb({});
@@ -973,7 +970,7 @@ TEST_F(Play, ALoginInTheFrameOfARequestIsNotDisturbed) {
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); }, 60)) << Lines();
     NetLogicGame::Instance()->SendReqLeaveGame();
-    Until([] { return false; }, 2);
+    Wait(2);
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
 }
 
@@ -1036,7 +1033,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         if (minute % 60 == 0) played.emplace_back();
         const double begin = ThreadSeconds();
         const double moment = double(chance() % 60);
-        Until([] { return false; }, moment, kFrame);
+        Wait(moment, kFrame);
         const int event = int(chance() % 6);
         const bool isUp = !Me().loads && !Body().Dead() && !Me().playsAlone;
         if (event == 0) world.server.Cut();
@@ -1048,7 +1045,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
             CoreEntry::netMgr()->Reconnect()->RequestToLogin();
         }
         if (event == 3 && isUp && Body().map != kCamp) SendToTheOtherMap();
-        Until([] { return false; }, kMinute - moment, kFrame);
+        Wait(kMinute - moment, kFrame);
         ASSERT_TRUE(Until([&] { return IsInMap(Body().map) && !Body().Dead(); }, 2 * kMinute, kFrame))
             << "minute " << minute << "\n"
             << Lines();

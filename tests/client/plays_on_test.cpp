@@ -120,7 +120,7 @@ TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhere) {
     Tell(taken);
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     button("Cancel")->Get<engine::Button>()->Click();
-    Until([] { return false; }, 40);
+    Wait(40);
     EXPECT_FALSE(isAsked());
     engine::SetPaused(true);  // the player leaves the app and returns to it
     engine::SetPaused(false);
@@ -132,7 +132,7 @@ TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhere) {
     Tell(taken);
     ASSERT_TRUE(Until(isAsked, 20)) << Lines();
     button("Cancel")->Get<engine::Button>()->Click();
-    Until([] { return false; }, 2);
+    Wait(2);
     LeaveTheGame();  // this works without a connection, too
     EXPECT_TRUE(Until([&] { return logins() == 5 && IsInMap(kQingyun); }, 60)) << Lines();
     ExpectErrorsOfLostLinks();
@@ -177,7 +177,7 @@ TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
         engine::TcpSocket first;  // fills the listener's queue, so that it doesn't accept the client
         first.Connect("127.0.0.1", silent.port());
         front.ConnectCross("127.0.0.1", silent.port());
-        Until([] { return false; }, 15);
+        Wait(15);
         EXPECT_EQ(front.GetNowConnectPort(), silent.port()) << "the client gave up this connection too early";
         ASSERT_TRUE(isHome(1)) << Lines();
         EXPECT_FALSE(front.IsCrossLinking);
@@ -185,7 +185,7 @@ TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
     sample::GameServer other;
     front.ConnectCross("127.0.0.1", other.Port());
     ASSERT_TRUE(Until([&] { return other.Connections() == 1 && isLinked(); }, 20)) << Lines();
-    Until([] { return false; }, 5);
+    Wait(5);
     EXPECT_TRUE(front.IsCrossLinking);
     EXPECT_EQ(other.Connections(), 1);
     other.Cut();  // the client returns to the old server
@@ -368,6 +368,16 @@ protected:
     // meanwhile.
     void Remove(const fs::path& name) {
         for (std::error_code ignored; fs::exists(folder / name);) fs::remove_all(folder / name, ignored);
+    }
+    // Like `Play::Until`, but waits for at least 20 seconds of real time: on a busy machine, downloads are much
+    // slower than the test's clock.
+    template <class F>
+    bool Until(F&& done, double seconds) {
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        do {
+            if (PlaysOn::Until(done, seconds)) return true;
+        } while (std::chrono::steady_clock::now() < patience);
+        return false;
     }
     bool Plays() {
         return Until([&] { return Body().map && IsInMap(Body().map); }, 200);
@@ -573,7 +583,7 @@ TEST_F(Downloaded, BrokenLoginScriptsAreReplaced) {
         engine::WriteFileAtomically(file, "local =" + whole);
         Publish();
         Restart();
-        Until([] { return false; }, 8);
+        Wait(8);
         engine::WriteFileAtomically(file, whole);
         Publish();
         EXPECT_TRUE(Plays()) << Lines();
@@ -595,7 +605,7 @@ TEST_F(Downloaded, UpdatesContinueWithoutTheGameServer) {
     MsgData_sCloseLink close;
     close.m_i4reason = 5;
     world.server.Send(close.kId, close);
-    Until([] { return false; }, 10);
+    Wait(10);
     EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), logins);
     content.Handle(list, sample::HttpServer::Handler());
     ASSERT_TRUE(Plays()) << Lines();
@@ -626,7 +636,7 @@ TEST_F(Downloaded, PlayBeginsOnceALateContentServerAnswers) {
             content.ForgetRequests();
             Start();
             ASSERT_TRUE(Until([&] { return content.Count(path) > 0; }, 60)) << Lines();
-            Until([] { return false; }, 5);
+            Wait(5);
             content.Handle(path, sample::HttpServer::Handler());
             ASSERT_TRUE(Plays()) << Lines();
         }
@@ -726,7 +736,7 @@ TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     NetLogicGame::Instance()->DoTeleport(0, kRidge, 1, 1);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
-    Until([] { return false; }, 40);  // the client waits for the download, however long it takes
+    Wait(40);  // the client waits for the download, however long it takes
     EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 0);
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
@@ -754,7 +764,7 @@ struct WithoutTheFirstMap : Downloaded {
 TEST_F(WithoutTheFirstMap, ThePlayerWaitsForIt) {
     Hold(true);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 60)) << Lines();
-    Until([] { return false; }, 70);
+    Wait(70);
     EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), 1);
     Hold(false);
     ASSERT_TRUE(Plays()) << Lines();

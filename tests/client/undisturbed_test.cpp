@@ -19,7 +19,7 @@ protected:
         logins_ = world.server.Count(VRNMsgData_cLogin::kId);
     }
     void ExpectPeace(double seconds = 40) {
-        Until([] { return false; }, seconds);
+        Wait(seconds);
         EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), resumes_) << Lines();
         EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), logins_) << Lines();
     }
@@ -76,7 +76,7 @@ TEST_F(Undisturbed, ByAPortalToTheSameMap) {
 TEST_F(Undisturbed, ByAnArenaWithoutAnOpponent) {
     world.server.Handle(MsgData_cReqArenaChallenge::kId, [](const sample::GameRequest&) {});
     ArenaMgr::Instance()->SendReqChallenge(1);
-    Until([] { return false; }, 5);
+    Wait(5);
     Send(kArena);  // there is no opponent in the arena
     ExpectPeace();
 }

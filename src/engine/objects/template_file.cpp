@@ -1,5 +1,7 @@
 #include "engine/objects/template_file.h"
 
+#include <unordered_set>
+
 #include "engine/interface/rect_node.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
@@ -155,7 +157,8 @@ private:
     void Child(Node* parent, const Json& j, const std::string& path, bool inherited) {
         std::string name = j.Get("name", "");
         if (inherited && parent)
-            if (Node* there = parent->Child(name)) return Fill(*there->Owner(), j, Below(path, name), true);
+            if (Node* there = parent->Child(name); there && !added_.contains(there->Owner()))
+                return Fill(*there->Owner(), j, Below(path, name), true);
         SceneObject* object = nullptr;
         auto source = Source(j, Below(path, name));
         if (source) {
@@ -164,6 +167,7 @@ private:
         } else {
             object = NewObject(name, NewNode(j), parent);
         }
+        added_.insert(object);
         if (!parent) roots_.push_back(object->node());
         Fill(*object, j, Below(path, object->name), source != nullptr);
     }
@@ -178,8 +182,8 @@ private:
         Component* component = nullptr;
         if (inherited)
             for (auto& c : object.Components())
-                if (Classes().ClassOf(*c) == data) component = c.Get();
-        if (!component) component = object.Add(*data->component);
+                if (Classes().ClassOf(*c) == data && !added_.contains(c.Get())) component = c.Get();
+        if (!component) added_.insert(component = object.Add(*data->component));
         for (auto& [key, value] : j.Fields())
             if (key != "class" && key != "enabled" && key != "fields")
                 Error(path + ":" + name, Format("\"{0}\": a component has no such key", key));
@@ -342,6 +346,7 @@ private:
     std::string file_;
     Node* root_ = nullptr;  // root of the template; null when a scene is built
     std::vector<Node*> roots_;
+    std::unordered_set<const Object*> added_;  // objects and components that don't come from another template
     std::vector<Pending> pending_;
     int depth_ = 0;
 };

@@ -5,6 +5,7 @@
 #include "engine/objects/scene.h"
 #include "engine/objects/template_file.h"
 #include "engine/services/package.h"
+#include "engine/show/audio.h"
 #include "engine/show/material.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
@@ -177,8 +178,8 @@ TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
     Put("House.sceneobject", kHouse);
     Put("Street.sceneobject", R"({"children": [
         {"template": "House", "name": "First", "active": true,
-         "components": [{"class": "TestDoor", "fields": {"speed": 9}}],
-         "children": [{"name": "Yard", "tag": "boss"}, {"name": "New"}]},
+         "components": [{"class": "TestDoor", "fields": {"speed": 9}}, {"class": "AudioSource"}, {"class": "AudioSource"}],
+         "children": [{"name": "Yard", "tag": "boss"}, {"name": "New"}, {"name": "New"}]},
         {"template": "House"}]})");
     Use();
     auto street = Assets::Builtin<Template>("Street");
@@ -188,7 +189,8 @@ TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
     EXPECT_EQ(first->Get<Door>()->speed, 9);
     EXPECT_EQ(first->Get<Door>()->other.Get(), first->Child("Yard/Gate")->Get<Door>());
     EXPECT_EQ(first->Child("Yard")->Owner()->tag, "boss");
-    EXPECT_EQ(first->ChildCount(), 2u);
+    EXPECT_EQ(first->ChildCount(), 3u);
+    EXPECT_EQ(first->Owner()->GetAll<AudioSource>().size(), 2u);
     EXPECT_EQ(street->Root()->node()->Child("House")->Get<Door>()->speed, 3);
     EXPECT_EQ(Door::woken, 0);
 }

@@ -129,7 +129,7 @@ TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
 TEST(TcpSocket, ConnectTriesTheNextAddress) {
     Listener server;
     TcpSocket socket;
-    socket.Connect("two.test", server.Port());
+    socket.Connect("two.test", server.port());
     EXPECT_TRUE(socket.Connected());
 }
 
