@@ -138,7 +138,10 @@ TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     Step(29, 0.1);
     EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 0);
     Step(2, 0.1);
-    EXPECT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
+    // Gives the request time to arrive while the test's clock stands still.
+    for (int i = 0; i < 10000 && server.Count(MsgData_cReconnect::kId) == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 1);
     Step(28, 0.1);
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
     Step(3, 0.1);
