@@ -458,7 +458,7 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
     const auto logIn = [&] {
         const int logins = world.server.Count(VRNMsgData_cLogin::kId);
         CoreEntry::netMgr()->Reconnect()->RequestToLogin();
-        return Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins && Plays(); }, 60);
+        return Until([&] { return world.server.Count(VRNMsgData_cLogin::kId) > logins; }, 60) && Plays();
     };
     content.ForgetRequests();
     ASSERT_TRUE(logIn()) << Lines();

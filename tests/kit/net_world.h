@@ -64,7 +64,11 @@ protected:
         WaitForLink(before);
     }
     void WaitForLink(int connectionsBefore) {
-        ASSERT_TRUE(Until([&] { return Net().IsNetConnectted() && server.Connections() > connectionsBefore; }));
+        ASSERT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
+        // The test's clock stands still until the server has accepted the connection, too.
+        for (int i = 0; i < 10000 && server.Connections() <= connectionsBefore; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ASSERT_GT(server.Connections(), connectionsBefore);
         Step(0.1, 0.1);  // lets the connection's threads start
     }
     std::string Tips() { return ScriptGlobals().GetOr<std::string>("tips"); }

@@ -160,6 +160,7 @@ void DeathState::EndSinking() {
 
 void DeathState::OnExit(const StateRequest&) {
     CancelCalls();
+    StopRoutines();
     EndSinking();
     m_actor->StopAction(StateParameter::ANI_NAME_DIE);
     m_actor->RecoverHealth(3);
