@@ -105,7 +105,7 @@ function told.S_SWAP_ITEM_RESULT(swap)
     end
     Put(item, to, swap.DstBag, swap.DstPos)
     Put(other, from, swap.SrcBag, swap.SrcPos)
-    -- First the event for the source slot, then the one for the target slot.
+    -- Fires one event for each slot that has changed, the source slot first.
     if item and other then
         BagData.TriggerEventItemUpdate(swap.SrcBag, swap.SrcPos, other.ID, other.Count, item.Pos, item.ID, item.UID)
         BagData.TriggerEventItemUpdate(swap.DstBag, swap.DstPos, item.ID, item.Count, other.Pos, other.ID, other.UID)

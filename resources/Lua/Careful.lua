@@ -1,13 +1,13 @@
--- Functions that contain errors in scripts: the log names the error, and the other scripts go on.
+-- Functions that run scripts safely: an error in one script is logged, and the others go on.
 --   Read "Lua/Play/Talk"     returns the file's result. When the file fails or returns nothing, it logs that once and
 --                            returns an empty table
---   Run "Lua/Greeting"       runs a file that needn't return anything
+--   Run "Lua/Greeting"       runs a file once; it needn't return anything
 --   Need "Lua/Connection"    like Read, but raises an error when the file fails or returns nothing
 --   Guard(what, f, ...)      calls f(...) and returns what f returns. Logs an error with `what` before it, and then
---                            returns nothing
+--                            returns nil
 function Guard(what, f, ...)
     local function Tell(fault)
-        if tostring(fault):find "^table: " then  -- without its address, which differs each time
+        if tostring(fault):find "^table: " then  -- logged without its address, which differs each time
             fault = (debug.traceback("", 2):match "[^\n\t]+:%d+: " or "") .. "an error that is a table"
         end
         LogMgr.WriteLog(what .. ": " .. tostring(fault), LogMgr.LOG_TYPE.ERROR_LOG)

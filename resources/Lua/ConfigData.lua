@@ -11,13 +11,13 @@ local function ReadNames()
     for place, name in pairs(ConfigData.TableNames) do
         exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)
     end
-    if listed < last then  -- logs it; the other tables still work
+    if listed < last then  -- only logged, because the other tables still work
         LogMgr.WriteLog("Lua/Config/tables: a name is nil. Are its quotes missing?", LogMgr.LOG_TYPE.ERROR_LOG)
     end
 end
 ReadNames()
 
--- Tables are loaded when first used.
+-- Returns a table, which is loaded when first used. Without a table of this name the result is empty.
 local none = {}
 function ConfigData.Table(name)
     return exists[name] and Read("Lua/Config/" .. name) or none
@@ -47,7 +47,7 @@ end
 
 -- Prepares values that are computed from the tables.
 local function Derive()
-    -- Constants are also known by name.
+    -- Native code looks up some constants by their name instead of their id.
     ConfigData.ConstsConfig.NameToValue = {}
     for _, row in pairs(ConfigData.Table "t_consts") do
         if row.name then ConfigData.ConstsConfig.NameToValue[row.name] = row end

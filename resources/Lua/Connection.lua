@@ -18,11 +18,12 @@ local function Place()
     return NetLogicGame.Instance:GetNowConnectHost() .. ":" .. NetLogicGame.Instance:GetNowConnectPort()
 end
 
--- While the player changes to a cross-server map or back, the client closes the connection on purpose, and
--- `IsCrossLinking` is set. This ends that state: from then on a closed connection counts as lost.
+-- The client sets `IsCrossLinking` when the player leaves for a cross-server map, because it then closes the connection
+-- on purpose. This ends that state: from then on a closed connection counts as lost.
 local function EndCrossing() NetLogicGame.Instance.IsCrossLinking = false end
 
--- Returns the address of the server list. The client uses it only when players log in through the phone's channel.
+-- Returns the address of the server list. The client uses it only when players log in through the phone's channel (its
+-- app store). Otherwise it finds the address in the settings by itself.
 local function ListPath()
     local settings = UpSetting.Instance
     local folder = settings:GetStringValue "ServerUrl"
@@ -116,8 +117,9 @@ function Connection:Ask()
                       isInGame and Common.GetDoc(1108) or nil)
 end
 
--- Returns true when the login panel has to ask before it logs in. A player who declined comes back to the login panel
--- after the phone was put away, and is then asked again.
+-- Returns true when the login panel must wait for the player's answer before it logs in. Players who answered "Not
+-- now" stay on the map without a connection. When they leave the application and come back to it, native code opens
+-- the login panel, and they are asked again.
 function Connection:MustAsk()
     if self.state == "declined" then self.state = "taken" end
     return self.state == "taken"

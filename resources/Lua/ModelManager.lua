@@ -1,9 +1,9 @@
--- The models: each one is a feature of the scripts. Native code calls these functions of the manager, which call the
--- function of the same name in each model that has it:
+-- Holds the models. A model is a table with the state and the functions of one feature. Native code calls these
+-- functions of the manager, which call the function of the same name in each model that has it:
 --   RegisterNetMsg()  before a role enters the game: binds handlers to server messages
 --   InitPlayerData()  when a role enters the game
 --   DoUpdate()        each frame once the scripts have started; calls the models' `Update`
---   Reset()           when the role leaves the game, and before one enters
+--   Reset()           before a role enters the game, when it leaves, and when the client shuts down
 -- An error in one model is logged, and the others are still called.
 ModelManager = {models = {}}
 

@@ -6,6 +6,7 @@
 --     Bag.events = {[GameEvent.GE_BAG_INFO] = Bag.OnShow}            -- f(self, event), only while it is shown
 --     return Bag
 --
+-- ShowInfo(id) is called by the code that opened the panel, AniCallFun() when the panel's opening animation has ended.
 -- `self.panel` is the panel. `self.ui.Title` is the first component of the object "Title", or its node when it has no
 -- component. `self:After(5, f)` calls f after five seconds of real time, unless the panel is hidden before.
 -- `self:Close()` closes the panel; a full panel returns to the one before it. A button named "Close" does this
@@ -72,7 +73,8 @@ function OnHide()
 end
 
 function AniCallFun() Tell "AniCallFun" end
--- Called by a cutscene, which then waits until the panel lets it go on. An error here makes it go on at once.
+-- Called by a cutscene that opens the panel. The cutscene usually waits until the panel's script calls
+-- `SetJumpToTargetFrame` of `timeLineBehaviour`. An error here makes it go on at once.
 function InitData(id)
     if not logic or not logic.InitData then error(panel.PanelName .. " lacks the function InitData") end
     Tell("InitData", id, timeLineBehaviour)

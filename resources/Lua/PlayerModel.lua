@@ -5,8 +5,8 @@ function PlayerModel.PlayerRevive()
     NetLogicGame.Instance:SendReqRevive(0, 0)
 end
 
--- Native code calls one of these when the player dies: CommonPKReviveSimple when another player did it, CommonRevive
--- when the player is to revive at once.
+-- Native code calls one of these when the player dies, except in some dungeons: CommonRevive when auto-fight is on and
+-- set to revive the player, else CommonPKReviveSimple when another player did it, else CommonReviveSimple.
 function CommonReviveSimple() PlayerModel.slain = Common.GetDoc(1414) end
 function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has killed you" end
 function CommonRevive()

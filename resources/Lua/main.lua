@@ -1,5 +1,5 @@
--- The entry script. It loads the other scripts, and defines the functions that native code calls until the start is
--- done.
+-- The entry script. It loads the other scripts, and defines the functions that native code calls while it shows a
+-- progress bar: `InitGame` when the client starts, `InitEnter` before a role enters the game.
 require "Lua/Careful"
 ForgetUnreadable()  -- an earlier start may have failed
 -- Without these files nobody can log in. An error in one of them stops the start: the client then looks for an update
@@ -12,7 +12,7 @@ end
 local panel = package.searchers[2] "Lua/Panel"
 if type(panel) ~= "function" then error(panel) end
 require "Lua/Common"
-QualityManager = {GetDisplayNum = function() return 10 end}  -- how many players a map with show_pvp shows
+QualityManager = {GetDisplayNum = function() return 10 end}  -- how many other players a map with show_pvp shows
 require "Lua/ConfigData"
 require "Lua/Net"
 require "Lua/ModelManager"

@@ -1,4 +1,5 @@
--- Lists and functions for native code that are computed from the tables.
+-- This file is code, not a table: it needs no change when you edit the tables. It prepares lists and functions for
+-- native code that are computed from them.
 local Table = ConfigData.Table
 
 local common = ConfigData.CommonConfig

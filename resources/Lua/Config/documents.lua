@@ -1,5 +1,5 @@
--- The texts of the client. It finds them by their number, so never change the numbers. The client replaces {0}, {1} …
--- with names and numbers.
+-- The texts that the client shows. It finds them by their number, so never change the numbers. It replaces {0}, {1} …
+-- with names and numbers: keep them when you change a text. <color=#…> and </color> enclose coloured words.
 return {
     [1] = "Notice",
     [2] = "OK",
@@ -45,7 +45,9 @@ return {
     [1403] = "You have nothing to revive with",
     [1404] = "You can't revive yet",
     [1405] = "Nobody can revive now",
-    -- Names over heads: {0} is the name, {1} the level, {2} the colour, {3} the server.
+    -- Names over heads. In 1406, 1409, 1410 and 1421 {0} is the name, {1} the level, {2} the colour, {3} the server.
+    -- 1411 and 1412 are the player's own name: {0} is the colour, the name comes last, and in 1411 {1} is the server.
+    -- 1413 is for pets: {0} is the pet, {1} its owner.
     [1406] = "{0} Lv {1}",
     [1409] = "<color=#{2}>{0} Lv {1}</color>",
     [1410] = "{0} Lv {1}",
@@ -54,6 +56,7 @@ return {
     [1413] = "{0} of {1}",
     [1414] = "You are dead",
     [1415] = "You revive in {0} s",
+    -- Pictures beside the damage of the strikes 1324 to 1326, as "atlas:picture".
     [1418] = "NewHp:diamonds",
     [1419] = "NewHp:king",
     [1420] = "NewHp:supreme",

@@ -1,5 +1,6 @@
--- The functions through which native code reads rows, and the table that each one reads:
--- ActivityConfig.GetActivityCfg(1) returns row 1 of t_activity. For a table that doesn't exist it returns nil.
+-- This file is for programmers: it needs no change when you edit the tables. It lists the functions through which
+-- native code reads rows, and the table that each one reads: ActivityConfig.GetActivityCfg(1) returns row 1 of
+-- t_activity. When the table doesn't exist, the function returns nil.
 return {
     ActivityConfig = {GetActivityCfg = "t_activity", GetWorldBossCfg = "t_worldboss"},
     AngelConfig = {GetChangeCfg = "t_change"},

@@ -1,8 +1,10 @@
--- Sounds and music.
+-- Sounds and music. The client plays 200005 and those from 900000 on by itself, so never change their ids. Other tables
+-- name the rest.
 --   triggerRatio  the chance that the sound is heard, in percent
 --   filesNum      the number of files. If there are several, the client chooses one at random each time
 --   fileName_0    the first file, without ".sound". The others are fileName_1, fileName_2 and so on
 --   VolumeSize    the volume of sounds in panels: 0 is silent, 10000 the full volume
+-- Each row below is Sound(id, file in the folder Sound).
 local function Sound(id, file)
     return {id = id, triggerRatio = 100, filesNum = 1, fileName_0 = "Sound/" .. file, VolumeSize = 10000}
 end

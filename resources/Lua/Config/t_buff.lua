@@ -23,6 +23,9 @@
 -- On maps where players can fight each other (can_changePK in t_map), only harmful buffs show their effect.
 -- Only the server reads last_time (how long the buff lasts, in milliseconds) and hastens (1: the fighter attacks twice
 -- as often).
+--
+-- Each row below is Buff(id, name, icon, buff_type, action_type, buff_param3, buff_param4, last_time, hastens). The
+-- other columns get the values that follow here. To change those, write the whole row, as in t_item.
 local function Buff(id, name, icon, kind, action, effect, place, milliseconds, hastens)
     return {id = id, name = name, buffword = 1, icon = icon, buff_type = kind, action_type = action, buff_param = "0",
             buff_param2 = "0", buff_param3 = effect, buff_param4 = place, fly_id = 0, limitType = 1, max_over = 1, mutex = 0,

@@ -8,10 +8,11 @@
 --   5    val1: players mount by themselves when their goal is at least this far away
 --   6    val1: the seconds until a companion that stands still plays another animation
 --   19   val2: the number of bounties per day
---   61   The formulas of the arena, as groups with "#" between them. Leave the first group as it is. The second one is
---        for armour: the share of the damage that it can prevent, and a share that is always added. The third one is
---        the chance of a critical hit: a factor, the least chance, and the weight of the resistance. The last one is
---        the extra damage of a critical hit: what is added to the attacker's own value, and the least extra damage
+--   61   param: the formulas of the arena, as groups with "#" between them. Leave the first group as it is. The
+--        second one is for armour: the share of the damage that it can prevent, and a share that is always added.
+--        The third one is the chance of a critical hit: a factor, the least chance, and the weight of the
+--        resistance. The last one is the extra damage of a critical hit: what is added to the attacker's own value,
+--        and the least extra damage
 --   399  param: where the two fighters in the arena start, as "x,z#x,z"
 --   404  fval: players with wings begin to fly when they have run for this long
 --   405  fval: a player counts as fighting for this long after the last action of the fight

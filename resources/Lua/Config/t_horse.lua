@@ -2,7 +2,8 @@
 --   model3        always needed: the model (t_model) that all riders see, whatever their profession
 --   modelui3      the same in panels
 --   model1        usually the same model again. For riders of the first profession, this model decides which parts cast
---                 a shadow (castShadow in t_model), and the place in panels. model2 is for the second one, and so on
+--                 a shadow (castShadow in t_model), and where the mount stands in panels. model2 is for the second
+--                 profession, and so on
 --   sound         heard when the player mounts (t_audio); 0 for none
 --   run_sound     heard while the mount runs (t_audio); 0 for none
 --   consume_item  the price of the next stage: an item (t_item) and how many of it

@@ -25,6 +25,9 @@
 --   showBuff      1: harmful buffs show over players' heads. Needs showTitle = 1
 --   limitLv, upperLv  the lowest and highest level of the made-up players whom the client lets walk around here
 --                     (t_robot, which the samples don't have)
+--
+-- Map(id, name, scene in Scene/allMap/field, safearea) makes a row. The other columns get the values that follow here;
+-- lines such as qingyun.sound_id = 110001 change them for one map.
 local function Map(id, name, scene, safearea)
     return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,
             limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true, changePK = 0, can_changePK = "0",

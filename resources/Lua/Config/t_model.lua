@@ -10,6 +10,9 @@
 --   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters whom a buff turns into this model; 1 is
 --                           normal
 --   head_icon      for bosses: the picture beside the large health bar, as "atlas:picture"
+--
+-- Each row below is Model(id, type, template in the folder Model, castShadow). The other columns get the values that
+-- follow here. To change those, write the whole row, as in t_item.
 local function Model(id, type, path, castShadow)
     return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
             beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,

@@ -15,6 +15,10 @@
 --   foot_pfx          an effect on the ground under it: the path of a template; "" for none
 -- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment) and rage (the buff that it
 -- gets when it has lost half of its health, t_buff).
+--
+-- Monster(id, name, level, modelId, chase_speed, hp, attack, exp, skill_id, drop) makes a row. The first skill becomes
+-- the default_skill_id. The other columns get the values that follow here; lines such as chief.rage = 503 change them
+-- for one monster.
 local function Monster(id, name, level, model, speed, hp, attack, exp, skills, drop)
     return {id = id, name = name, level = level, modelId = model, hpCount = 0, hpNormal = 0, scale = 1, size = 1,
             chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, foot_pfx = "", condition_skills = "",

@@ -1,5 +1,5 @@
 -- Skills. Times are milliseconds, distances metres.
---   skillDisplayID what happens during the cast: an entry in Data/skill/SkillClassDisplayDesc.xml
+--   skillDisplayID  what happens during the cast: an entry in Data/skill/SkillClassDisplayDesc.xml
 --   skill_action   what the cast looks like (t_skillaction)
 --   showtype       2 a plain attack, 93 a skill that players have only while they are transformed, 1 all others
 --   subtype        1 for most skills. 6: players can go on running while they cast it
@@ -29,6 +29,9 @@
 --                  way
 -- Only the server reads power (the damage, in percent of the caster's attack) and buff (the buff that the skill gives
 -- to everybody it hits, t_buff; 0 for none).
+--
+-- Columns that a row leaves out get the values that follow here. skillDisplayID and skill_action are always the id of
+-- the skill, and min_dispk is always min_dis.
 local defaults = {
     showtype = 1, subtype = 1, group_cd = 0, group_cd_id = 0, needLvl = 1, skill_end = 0, stiff_time = 0,
     stop_casting = true, e_type_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0, target_cast = 5,

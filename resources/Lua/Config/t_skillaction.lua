@@ -15,6 +15,10 @@
 --   remain           an effect that stays on the ground after each hit; "" for none. bUseRemain="0" in
 --                    Data/skill/SkillClassDisplayDesc.xml switches it off for single hits
 --   skillWarning     only for bosses: for how many seconds the area is marked on the ground before the hit; 0 for none
+--
+-- Each row below is Action(id, animation, skilleffect in Effect/skill/attack, skillEfxLength, skillWarning). Values at
+-- the end can be left out. The other columns get the values that follow here. To change those, write
+-- the whole row, as in t_item.
 local function Action(id, animation, effect, seconds, warning)
     return {id = id, animation = animation, skilleffect = effect and "Effect/skill/attack/" .. effect or "",
             transfer_skilleffect = "", skilleffect2 = "", skillEfxLength = seconds or 0, skillEfxDelay = 0, skillEfxPos = 0,

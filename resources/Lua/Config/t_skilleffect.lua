@@ -9,6 +9,9 @@
 --   max_num    how many fighters it reaches at most
 --   skill_eff  1: the row is for a dash (e_type_2 = 3 in t_skill). 0 for all others
 --   skill_param  the length of the dash, as a text with a whole number: "7"; "" for all others
+--
+-- Each row below is Effect(id, range, distance, angle, max_num, skill_param). Only dashes have a skill_param; it also
+-- sets skill_eff to 1.
 local function Effect(id, range, distance, angle, most, dash)
     return {id = id, range = range, distance = distance, angle = angle, max_num = most, skill_eff = dash and 1 or 0,
             skill_param = dash or ""}

@@ -90,7 +90,8 @@ function LoginPanel:OnServerList()
 end
 
 -- Compares the numbers: "1.0.10" is newer than "1.0.9". An older version is ignored, because a content server may lag
--- behind. With equal numbers, any other text after them counts as newer.
+-- behind. When all numbers of `version` are equal to those of `known`, any other difference counts as newer, so "1.0"
+-- is newer than "1.0.9".
 local function IsNewer(version, known)
     local numbers = known:match "^[%d.]*":gmatch "%d+"
     for number in version:match "^[%d.]*":gmatch "%d+" do
@@ -100,7 +101,8 @@ local function IsNewer(version, known)
     return version ~= known
 end
 
--- Returns a text when the content server's answer names a new version, otherwise nil.
+-- Returns a message for the player when the content server's answer names new content or, after a "#", a new
+-- application. Otherwise returns nil.
 local function NewsIn(answer)
     if answer == "" or answer:find "<" then return nil end  -- "<": a web page, such as the login page of a public network
     if answer:find "#" then return "A new application is required" end
@@ -113,7 +115,8 @@ end
 local tried = {}
 function LoginPanel:LookForNews(goOn)
     goOn = goOn or self.LogIn
-    -- Don't check again within 2 seconds: an update has just ended, or the server closes each new connection at once.
+    -- Don't check again within 2 seconds, for example right after an update, or when the server closes each new
+    -- connection at once.
     if Clock.realTime < lookedAt + 2 or UpSetting.Instance:GetBoolValue "IsTestMode" then return goOn(self) end
     Await(self, 5, goOn)
     local turn = self.turn

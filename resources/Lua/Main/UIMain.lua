@@ -57,7 +57,8 @@ UIMain.clicks = {
         ModelManager.Connection:Leave()
     end,
 }
--- Each of these buttons makes the player take the next step of a habit (Lua/Play/Errands).
+-- The other buttons of the menu. Each one makes the player do something that the sample player does by itself, such as
+-- picking up loot: it takes one step of that habit (Lua/Play/Errands).
 local errands = {
     Bag = "UseBelongings", Loot = "PickUpLoot", Lessons = "LearnSkills", Letters = "ReadLetters", Company = "TalkAndTeamUp",
     Arena = "FightInArena", Phone = "UsePhone",

@@ -76,7 +76,8 @@ local function WriteFeats()
     feats, fallen, experience = {}, {}, 0
 end
 
--- Called when the player leaves a map. Lines told before `Arrive` are written after the line of the arrival.
+-- `Leave` is called when the player leaves a map, `Arrive` on the next one. Lines that are added in between belong to
+-- the new map, so they are written after the line that `Arrive` adds.
 function Diary.Leave()
     WriteFeats()
     due = math.huge

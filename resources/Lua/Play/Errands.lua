@@ -20,7 +20,7 @@ function Errands:InitPlayerData()
     self.listens = true
     local function TakesOver()
         local player = CoreEntry.gActorMgr.MainPlayer
-        if player and not player:IsDeath() then self:Follow(false) end  -- a dead player taps to revive
+        if player and not player:IsDeath() then self:Follow(false) end  -- a dead player's tap only asks for a revival
     end
     for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
         CoreEntry.gEventMgr:AddListener(event, TakesOver, false)

@@ -6,7 +6,8 @@ local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
 
--- The client calls this when a quest has been accepted: take the next step at once.
+-- The client calls this when the player has accepted another quest of the type that is being followed: take the next
+-- step at once.
 function Common.AutoTaskContinue() due = 0 end
 
 -- Reads a place such as "1001,45,14": the map, x and z.
@@ -28,8 +29,8 @@ end
 
 local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = true}
 
--- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there.
--- Every third attempt leads to a point nearby instead, in case something blocks the path.
+-- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
+-- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
