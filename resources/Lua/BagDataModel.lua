@@ -51,11 +51,14 @@ function Bag:GetPotion()
 end
 Bag.GetPropPotion = Bag.GetPotion
 
+-- Items of one group share their waiting time. An item without a group has its own.
+local function Group(row) return (row.groupcd or 0) > 0 and row.groupcd or -row.id end
+
 -- Returns the seconds until the item can be used.
 function Bag:GetItemInfoCD(uid)
     local item = self:GetItemInfoByUID(uid)
     local row = item and ConfigData.Table "t_item"[item.ID]
-    return row and math.max((self.ready[row.groupcd] or 0) - Clock.realTime, 0) or 0
+    return row and math.max((self.ready[Group(row)] or 0) - Clock.realTime, 0) or 0
 end
 
 function Bag:SendUseItemRequest(bag, pos, count, choice)
@@ -120,7 +123,7 @@ end
 
 function told.S_USE_ITEM_RESULT(use)
     local row = ConfigData.Table "t_item"[use.ID]
-    if use.Result == 0 and row then Bag.ready[row.groupcd] = Clock.realTime + row.cd / 1000 end
+    if use.Result == 0 and row then Bag.ready[Group(row)] = Clock.realTime + row.cd / 1000 end
     local event = EventParameter.Get()
     event.intParameter, event.intParameter1, event.intParameter2 = use.Result, use.ID, use.Count
     CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_BAG_USE_ITEM, event)

@@ -90,13 +90,15 @@ function LoginPanel:OnServerList()
 end
 
 -- Compares the numbers: "1.0.10" is newer than "1.0.9". An older version is ignored, because a content server may lag
--- behind. When all numbers of `version` are equal to those of `known`, any other difference counts as newer, so "1.0"
--- is newer than "1.0.9".
+-- behind. When all numbers are equal, any other difference counts as newer.
 local function IsNewer(version, known)
     local numbers = known:match "^[%d.]*":gmatch "%d+"
     for number in version:match "^[%d.]*":gmatch "%d+" do
         local new, old = tonumber(number), tonumber(numbers() or 0)
         if new ~= old then return new > old end
+    end
+    for number in numbers do
+        if tonumber(number) > 0 then return false end
     end
     return version ~= known
 end
