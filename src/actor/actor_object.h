@@ -77,7 +77,7 @@ struct ShareCDData {
 struct ActorLife {
     // Current state and stances
     engine::Ref<IActorState> m_IActorState;  // the current state
-    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, but not of a life's first one
+    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, except the first after a spawn
     PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
     bool m_IsInFight = false;
     float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`

@@ -38,6 +38,6 @@ private:
     std::string mUrl;
     BytesDownloadHandler mFinishCallBack;
 };
-struct WebDownloadTask {  // has only the timeout of engine::WebRequest
+struct WebDownloadTask {  // no timeout of its own, only that of engine::WebRequest
     WebDownloadTask(const std::string& url, const BytesDownloadHandler& callback);
 };

@@ -68,7 +68,7 @@ void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
     const float factor = stretches ? distance / length : 1;
     for (int i = fixed + 1; i <= last; ++i) {
         Vec3& point = points[std::size_t(i)];
-        const float height = fixed < 0 ? point.y : 2 * point.y;  // doubled: the data was authored against this
+        const float height = fixed < 0 ? point.y : 2 * point.y;  // doubled, as the data of the clips expects
         point = {point.x * factor + lead.x, height, point.z * factor + lead.z};
     }
 }

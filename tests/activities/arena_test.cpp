@@ -71,7 +71,7 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     a->Atk = a->AbsAtk = 0;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 5);  // at least half the level
     a->Level = 2;
-    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);  // 1 or less becomes 100
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 100);  // damage of 1 or less becomes 100
     a->Level = 3;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 1.5);
     a->DmgAdd = std::numeric_limits<double>::quiet_NaN();

@@ -291,7 +291,7 @@ TEST_F(Casts, DontStopTheClipOfTheNextCast) {
     EXPECT_TRUE(wolf->IsPlayingAction("attack"));
 }
 
-// The caster leaves the attack when the cast ends, whatever is shown or refused meanwhile.
+// The caster leaves its attack when the cast ends, also after a preview or another skill in between.
 TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
     constexpr int kRefused = 2, kMagicKey = 3;
     Skill(1, Damage(R"(hitTime="0.1")"), "stiff_time = 900");

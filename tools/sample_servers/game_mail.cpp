@@ -52,7 +52,7 @@ public:
 private:
     struct Reader {
         double since = 0;
-        std::size_t news = 0;  // how many letters with news were sent
+        std::size_t news = 0;  // number of news letters sent so far
     };
     using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
 

@@ -111,7 +111,7 @@ public:
     void OnAcceptQuestResult(EventArg event);
     void OnOtherQuestIdChange(EventArg event);
     void OnDailyActivyTaskChange();           // defined in daily_msg_mgr.cpp
-    void OnDungeonActivyChange(int lessNum);  // lessNum: resets of the tower that are left
+    void OnDungeonActivyChange(int lessNum);  // lessNum: how often the tower can still be reset
     void OnCleanupUserData();
     void OnGE_BEGIN_LOADSCENE() { bLoadSceneFinish = false; }
     void OnGE_FRIST_UI_LOADED() { bLoadSceneFinish = true; }

@@ -72,7 +72,7 @@ public:
         if (U* object = other.Get()) object_ = object;
     }
 
-    bool IsSet() const { return slot_ != 0; }  // true once it was given an object, even if that has ended
+    bool IsSet() const { return slot_ != 0; }  // true if an object was assigned, even if it no longer exists
     bool Alive() const { return slot_ && detail::GenerationOf(slot_) == generation_; }
     explicit operator bool() const { return Alive(); }
     T* Get() const { return Alive() ? object_ : nullptr; }

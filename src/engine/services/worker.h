@@ -27,7 +27,7 @@ public:
     // For the body: sleeps for `seconds`, or until `Wake` or a stop. Returns false when the body must end.
     bool Wait(double seconds);
     bool Stopping() const { return stop_.stop_requested(); }
-    std::stop_token Token() const { return stop_.get_token(); }  // for a std::stop_callback in a blocking call
+    std::stop_token Token() const { return stop_.get_token(); }  // lets a stop end the body's blocking calls
 
     // Other threads call these.
     void Wake();

@@ -67,8 +67,9 @@ public:
     engine::Ref<engine::Text> LordText, NameText, MateNameText, DialogText;
     engine::Ref<engine::RectNode> NameRT, BuffRT, DialogRT;
     std::vector<engine::Ref<engine::Image>> BuffImages;  // the first one marks a killer
-    float AniTime = 0.2f;      // seconds in which the trail shrinks by a whole bar; less for smaller losses
-    float AniBaseTime = 0.3f;  // seconds that are added to that for each loss
+    // After a loss the trail shrinks for `AniBaseTime + AniTime * loss` seconds; a loss of 1 is a whole bar.
+    float AniTime = 0.2f;
+    float AniBaseTime = 0.3f;
 
     ActorType BarType = AT_NONE;  // selects the pool of the bar, together with `IsFriend`
     bool IsFriend = false;        // for a friendly monster

@@ -41,7 +41,7 @@ enum Says {
     kWord,    // its own word
     kAmount,  // the amount in its own format, which replaces the plain amount
     kPlain,   // the plain amount
-    kStrike   // a word with the picture of its grade, then the amount
+    kStrike   // a word with the picture of a VIP grade, then the amount
 };
 struct FlagText {
     int flags;

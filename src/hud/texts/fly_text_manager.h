@@ -64,7 +64,7 @@ private:
     engine::Ref<engine::Graphic> mAniShow;
     engine::Vec3 BindPosition{0};
     engine::Vec2 StartPosition{0};
-    bool Inverse = false;  // true over actors left of the player: the text flies to the other side
+    bool Inverse = false;  // true for actors left of the player: their texts fly the opposite way
     double AniStart = 0;
     float mMaxTime = 0;
 };

@@ -98,7 +98,7 @@ void TweenAttr2::Describe(engine::Class<TweenAttr2>& c) {
 void TweenPositionY::Describe(engine::Class<TweenPositionY>& c) {
     c.Name("TweenPositionY").Base<engine::Tweener>();
     MEMBERS(c, Template, from, to, worldSpace, m_heightCurve, Height);
-    // Scripts pass a height as the last argument. It is ignored: the field `Height` counts.
+    // Scripts pass a height as the last argument. It is ignored; the field `Height` is used instead.
     c.Static("Begin",
              [](engine::SceneObject* go, float duration, engine::Vec3 pos, float) {
                  return TweenPositionY::Begin(go, duration, pos);

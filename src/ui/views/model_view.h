@@ -58,7 +58,7 @@ void TurnView(engine::Vec3 degrees) {
 
 // ---- the panel's image
 
-// On the image of a panel that shows a view: receives the drags over the image.
+// Belongs on the panel's image that shows a view. Receives the player's drags over this image.
 class ViewImage : public engine::Component {
 public:
     virtual void OnDrag(engine::Vec2 movement) = 0;
@@ -76,7 +76,7 @@ void ShowPicture(engine::SceneObject& image, const engine::Camera* camera);
 // ---- models
 
 LuaTable ViewModelRow(int model);
-// Moves the part to the anchor's position and rotation, but keeps the part's own scale.
+// Makes the part a child of the anchor, at its position and rotation, but keeps the part's own scale.
 void AttachUnscaled(engine::Node* part, engine::Node* anchor);
 void ReplacePart(engine::Ref<engine::SceneObject>& part, engine::SceneObject* with);
 // Sets position, rotation and scale from the row of a model. The scale is in "scaleX1" … for the interface, else

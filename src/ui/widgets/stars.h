@@ -14,7 +14,7 @@ public:
 
     int CurValue() const { return m_curValue; }
     void SetCurValue(int nValue);        // lights this many stars; none if the row is shorter
-    void SetEffectCurValue(int nValue);  // plays the effect on this star; 1 is the first
+    void SetEffectCurValue(int nValue);  // plays the effect on the star with this number; 1 is the first
 
     static void Describe(engine::Class<UIStar>& c);
 

@@ -61,7 +61,7 @@ private:
 
     // State of one use. Effects are pooled, so it is reset each time the effect is shown.
     struct Showing {
-        bool isNew = true;         // the first frame, which sets the render queue again after the pool's reset
+        bool isNew = true;         // true until the first frame, which sets the render queue: the pool resets it
         bool bDelayStart = false;  // the delay is over
         bool bDelayEnd = false;    // the last tile has been shown, and `once` is set
         double startTime = 0;      // start of the delay, later the time when the current tile appeared

@@ -11,7 +11,7 @@ private:
     double lastTime = 0;  // when the wait for the idle clip began
 };
 
-// Runs. Also the base class of `VRN_RunToAttackState`.
+// The actor runs. `VRN_RunToAttackState` is derived from this state.
 class RunState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_RUN;

@@ -9,7 +9,8 @@ public:
     static constexpr ACTOR_STATE Id = AS_RUN_TO_COLLECT;
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
-    void OnTick() override;  // not `FrameUpdate`: the mover changes the state to `AS_RUN` on the way
+    // Not `FrameUpdate`, which is called only for the current state: the mover soon requests `AS_RUN`.
+    void OnTick() override;
     void Release() override;
 
 private:

@@ -87,7 +87,8 @@ TEST_F(CanvasTest, ElementsCanFollowAPointOfTheScene) {
     SceneObject* bar = Element("bar", root, {10, 10});
     const Vec3 actor = main->ScreenToWorld({700, 300, 12});
     bar->node()->SetPosition(camera->ScreenToWorld(main->WorldToScreen(actor)));
-    EXPECT_NEAR(bar->node()->AsRect()->anchoredPosition().x, 100, 0.01);  // 200 pixels right of the middle
+    // The actor is 200 pixels right of the middle and 50 above it. A unit of the canvas has 2 pixels.
+    EXPECT_NEAR(bar->node()->AsRect()->anchoredPosition().x, 100, 0.01);
     EXPECT_NEAR(bar->node()->AsRect()->anchoredPosition().y, 25, 0.01);
 }
 
