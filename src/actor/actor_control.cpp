@@ -45,6 +45,17 @@ void CActorObject::OnEnterLimit(const std::shared_ptr<VRN_LimitParam>& param) {
     if (param && param->keepTime != 0 && curActorState() != AS_LIMIT) EnterControl(AS_LIMIT, param);
 }
 
+// Ends the limit of a buff, maybe before its time. The actor is free at once, unless another limit holds it.
+void CActorObject::EndLimit(const std::shared_ptr<VRN_LimitParam>& limit) {
+    std::erase(actorLimitList, limit);
+    limit->iState = 0;
+    if (curActorState() != AS_LIMIT) return;
+    LimitState& state = *State<LimitState>();
+    const auto holds = [](const auto& other) { return other && other->iState != 0 && other->HoldsActor(); };
+    if ((state.Param && state.Param->iState != 0) || std::ranges::any_of(actorLimitList, holds)) return;
+    state.ExitingTimer();
+}
+
 void CActorObject::OnEnterFear(const std::shared_ptr<VRN_FearParam>& param) {
     if (!param) return;
     m_FearParam = param;

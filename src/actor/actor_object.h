@@ -148,7 +148,7 @@ struct ActorLife {
     std::shared_ptr<VRN_LimitParam> m_limitParam;
     std::shared_ptr<VRN_SheepParam> m_SheepParam;
     std::shared_ptr<VRN_FearParam> m_FearParam;
-    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;
+    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // the limits of all buffs, and those of scripts
     bool m_bDisarmState = false;
     bool m_bStealthState = false;
     bool m_bCharmState = false;
@@ -430,6 +430,7 @@ public:
     // ---- actor_control.cpp
     void OnEnterDizzy(const std::shared_ptr<VRN_DizzyParam>& param);
     void OnEnterLimit(const std::shared_ptr<VRN_LimitParam>& param);
+    void EndLimit(const std::shared_ptr<VRN_LimitParam>& limit);
     void OnEnterSheep(const std::shared_ptr<VRN_SheepParam>& param);
     void OnEnterFear(const std::shared_ptr<VRN_FearParam>& param);
     void SetTimerStateParam(const StateRequest& stateParam, const std::shared_ptr<VRN_TimerStateParam>& param);

@@ -3,6 +3,7 @@
 #include "actor/actor_object.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/air_motion.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -136,7 +137,7 @@ public:
 };
 
 class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
-    enum LimitType { kStun = 1, kStop = 2, kSleep = 6, kOther = 9 };
+    enum LimitType { kStun = 1, kStop = 2, kSleep = 6, kKnockDown = 9 };
     int m_type = 0;
     std::shared_ptr<VRN_LimitParam> limit;
 
@@ -153,20 +154,27 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
             stun->keepTime = float(ownerBuff->mLife);
             return owner->OnEnterDizzy(stun);
         }
-        if (m_type != kStop && (m_type < 4 || m_type > kOther)) return;
-        limit = NewParam<VRN_LimitParam>(m_type);
-        limit->bStopActor = m_type == kStop;
-        if (m_type == kSleep) limit->buffid = ownerBuff->mBuffType;
-        if (m_type == kOther) {
-            limit->originalActor = giver;
-            limit->param = Param("buff_param4") * 0.001f;
+        if (m_type != kStop && (m_type < 4 || m_type > kKnockDown)) return;
+        if (!limit) {  // a renewed buff has one
+            limit = NewParam<VRN_LimitParam>(m_type);
+            limit->bStopActor = m_type == kStop;
+            if (m_type == kSleep) limit->buffid = ownerBuff->mBuffType;
+            if (m_type == kKnockDown) {
+                limit->originalActor = giver;
+                limit->param = Param("buff_param4") * 0.001f;
+            }
+            owner->actorLimitList.push_back(limit);
         }
+        limit->iState = m_type;  // in force again, if it had ended before the renewal
         owner->OnEnterLimit(limit);
     }
     void OnExit() override {
         GiveBack();
-        // End only this limit: a newer one may be in force by now.
-        if (owner && limit && owner->m_limitParam == limit) owner->OnEnterLimit(NewParam<VRN_LimitParam>(0));
+        if (!owner || !limit) return;
+        // A throw sets the actor's position in each frame. When the buff is removed early, that must end, too.
+        auto* throws = m_type == kKnockDown ? owner->Get<VRN_HitFlyMotionBase>() : nullptr;
+        if (throws && ownerBuff->BuffLife > 0) throws->Stop();
+        owner->EndLimit(limit);
     }
     void ReplaceBuff() override {
         GiveBack();

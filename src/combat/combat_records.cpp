@@ -8,6 +8,12 @@ bool IsRun(ACTOR_STATE state) {  // players in combat, or on the way to a target
 }
 }  // namespace
 
+bool VRN_LimitParam::HoldsActor() const {
+    const limitType kind{iState};
+    return bStopActor || kind == limitType::Dizzy || kind == limitType::Sleep || kind == limitType::Floating ||
+           kind == limitType::Hitdown;
+}
+
 bool VRN_LimitParam::TestCanDo(const StateParameter& request) const {
     const limitType kind{iState};
     if (request.state != AS_ATTACK) return !IsRun(request.state) || kind != limitType::Move;

@@ -65,6 +65,7 @@ struct VRN_LimitParam : VRN_TimerStateParam {
     ActorRef originalActor;
     float param = 0;
     bool TestCanDo(const StateParameter& request) const;  // true when the limit allows this request
+    bool HoldsActor() const;  // true for limits that allow nothing at all, such as sleep
 };
 struct VRN_SheepParam : VRN_TimerStateParam {
     int iResID = 0;

@@ -1,10 +1,13 @@
 // Buffs, from the server's message to their end, in all the ways that they can end.
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/other_player.h"
+#include "actor/player_data.h"
 #include "combat/buff.h"
 #include "combat/buff_mgr.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "field.h"
+#include "messages/scene.h"
 #include "messages/skills.h"
 
 namespace {
@@ -269,6 +272,102 @@ TEST_F(Buffs, EndASleepWhenTheSleeperIsHit) {
     ExpectNothingLeft(*wolf);
 }
 
+// The server removes a buff early, for example when a sleeping player is hit. The actor can then walk at once.
+TEST_F(Buffs, HoldNobodyOnceTheyAreRemoved) {
+    Row("GetMonsterCfg", 1, "chase_speed = 4");
+    PlayerData::Instance()->BaseAttr.SetSpeed(4);
+    const auto isSent = [](CActorObject& a, Vec3 to) {
+        MsgData_sMonsterMoveTo move;
+        move.RoleID = a.serverID;
+        move.DestX = int(to.x * 1000), move.DestY = int(to.z * 1000);
+        Fire(GE_MONSTER_MOVE_TO, std::make_shared<MsgData_sMonsterMoveTo>(move));
+    };
+    const struct {
+        const char* name;
+        std::function<CActorObject*()> create;
+        std::function<void(CActorObject&, Vec3)> walk;
+    } actors[] = {
+        {"monster", [&] { return NewActor<CMonsterObject>(AT_MONSTER, kHere); }, isSent},
+        {"other player", [&] { return NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, kHere); }, isSent},
+        {"local player", [&] { return NewMainPlayer(kHere); },
+         [](CActorObject& a, Vec3 to) { EXPECT_TRUE(a.MoveToPos(to, true)); }},
+    };
+    const std::pair<const char*, std::function<void(CActorObject&)>> events[] = {
+        {"nothing", [](CActorObject&) {}},
+        {"renewal", [](CActorObject& a) { EXPECT_TRUE(a.ReplaceBuffWithType(kBuff, nullptr, 0)); }},
+        {"death and another buff",
+         [&](CActorObject& a) {
+             a.ChangeState(AS_DEATH);
+             a.VRN_EnterState(NewState(AS_STAND, 1));
+             Add(a.serverID, 5000, 2);
+             Step(0.1);
+             Remove(a.serverID, 2);
+         }},
+    };
+    for (const auto& actor : actors)
+        for (const int limitType : {2, 6, 8, 9})
+            for (const auto& [event, happens] : events) {
+                SCOPED_TRACE(testing::Message() << actor.name << ", limit " << limitType << ", " << event);
+                BuffRow(4, engine::Format("limitType = {0}, buff_param4 = 5000", limitType));
+                CActorObject& a = *actor.create();
+                Add(a.serverID, 5000);
+                Step(0.5);
+                EXPECT_FALSE(a.ChangeState(AS_RUN));
+                happens(a);
+                Remove(a.serverID);
+                Step();
+                EXPECT_FALSE(a.IsNonControl());
+                EXPECT_TRUE(a.IsPlayingAction("stand"));
+                actor.walk(a, kHere + Vec3(3, 0, 0));
+                Step(0.1);
+                EXPECT_TRUE(a.IsPlayingAction("run"));
+                Step(1);
+                EXPECT_NEAR(a.GetPosition().x, kHere.x + 3, 0.5f);
+                a.RecycleObj();
+            }
+}
+
+TEST_F(Buffs, HoldTheirActorUntilTheLastOneIsRemoved) {
+    constexpr int kOther = 8;
+    const struct {
+        int older, newer;  // limit types
+        int removed;       // 1: the older buff is removed first
+        bool isHeld;       // by the other one
+    } cases[] = {{2, 2, 1, true}, {2, 2, 2, true},  {6, 8, 1, true},
+                 {6, 8, 2, true}, {2, 4, 1, false}, {5, 2, 2, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.older << " " << c.newer << " " << c.removed);
+        BuffRow(4, engine::Format("limitType = {0}", c.older));
+        BuffRow(4, engine::Format("limitType = {0}", c.newer), kOther);
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID, 5000, 1);
+        Add(wolf->serverID, 5000, 2, kOther);
+        Step(0.1);
+        Remove(wolf->serverID, c.removed);
+        Step();
+        EXPECT_EQ(wolf->IsNonControl(), c.isHeld);
+        Remove(wolf->serverID, 3 - c.removed);
+        Step();
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
+    }
+}
+
+TEST_F(Buffs, DontEndTheLimitsOfScripts) {
+    BuffRow(4, "limitType = 4");
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    auto sleep = std::make_shared<VRN_LimitParam>();
+    sleep->iState = int(limitType::Sleep);
+    sleep->keepTime = 2000;
+    wolf->OnEnterLimit(sleep);
+    Add(wolf->serverID, 500);
+    Step(1);
+    EXPECT_TRUE(wolf->GetBufflist().empty());
+    EXPECT_TRUE(wolf->IsNonControl());
+    Step(1.1);
+    EXPECT_FALSE(wolf->IsNonControl());
+}
+
 // Forbidden states stay forbidden after the actor has entered an allowed one.
 TEST_F(Buffs, ForbidStatesForTheirWholeTime) {
     Row("GetSkillTable", 5, "showtype = 2");
@@ -303,18 +402,20 @@ TEST_F(Buffs, StillForbidStatesWhenAnotherBuffEnds) {
     BuffRow(4, "limitType = 4", kRoot);
     for (const auto& [type, fields] :
          {std::pair(7, "buff_param = '900'"), {9, "buff_param = '1', buff_param2 = '2'"}, {4, "limitType = 5"}}) {
-        SCOPED_TRACE(type);
-        BuffRow(type, fields);
-        Fighter* wolf = NewActor(AT_MONSTER, kHere);
-        Add(wolf->serverID, 300, 1, kRoot);
-        Add(wolf->serverID, 1000, 2);
-        for (int i = 0; i < 8; ++i) {
-            Step(0.1);
-            EXPECT_FALSE(wolf->TestCanDo(StateParameter(AS_ATTACK, 5)));
+        for (const bool rootEndsFirst : {true, false}) {
+            SCOPED_TRACE(testing::Message() << type << " " << rootEndsFirst);
+            BuffRow(type, fields);
+            Fighter* wolf = NewActor(AT_MONSTER, kHere);
+            Add(wolf->serverID, rootEndsFirst ? 300 : 1000, 1, kRoot);
+            Add(wolf->serverID, rootEndsFirst ? 1000 : 300, 2);
+            for (int i = 0; i < 8; ++i) {
+                Step(0.1);
+                EXPECT_FALSE(wolf->TestCanDo(StateParameter(rootEndsFirst ? AS_ATTACK : AS_RUN, 5)));
+            }
+            Step(4);
+            ExpectNothingLeft(*wolf);
+            wolf->RecycleObj();
         }
-        Step(4);
-        ExpectNothingLeft(*wolf);
-        wolf->RecycleObj();
     }
 }
 

@@ -68,22 +68,19 @@ void VRN_TimerState::Release() {
 void LimitState::OnEnter(CActorObject* actor) {
     actor->StopAll();
     const auto limit = actor->m_limitParam;
-    m_isNonControl = limit && limit->bStopActor;
+    m_isNonControl = limit && limit->HoldsActor();
     const auto kind = limitType(limit ? limit->iState : 0);
     sleepBuff_ = kind == limitType::Sleep ? limit->buffid : 0;
     const auto orStand = [&](const char* clip) { return actor->IsHadAction(clip) ? clip : kStands; };
     switch (kind) {
         case limitType::Sleep:
         case limitType::Dizzy:
-            m_isNonControl = true;
             actor->PlayAction(kStunned);
             break;
         case limitType::Floating:
-            m_isNonControl = true;
             actor->PlayAction(orStand(kFloats));
             break;
         case limitType::Hitdown:
-            m_isNonControl = true;
             actor->PlayAction(orStand(kStunned));
             actor->DobehitedFly(limit->keepTime * 0.001f, limit->param, limit->originalActor.Get());
             break;
