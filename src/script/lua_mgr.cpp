@@ -45,6 +45,7 @@ std::optional<std::string> LoadScript(const std::string& path) {
     std::string text = asset->Text();
     if (LuaMgr::IsLuaBin())
         for (char& byte : text) byte = char(byte ^ CommonTools::luaKey);
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // some editors mark UTF-8 files with these bytes
     return text;
 }
 

@@ -83,6 +83,12 @@ TEST_F(LuaHostTest, RunsScrambledScripts) {
     EXPECT_EQ(Global<int>("runs"), 0);
 }
 
+TEST_F(LuaHostTest, ScriptsMayBeginWithTheMarkOfSomeEditors) {
+    Write("Lua/main.lua", "\xEF\xBB\xBFruns = 1");
+    Start();
+    EXPECT_EQ(Global<int>("runs"), 1);
+}
+
 TEST_F(LuaHostTest, GlobalsOfAFailingEntryScriptRemain) {
     Write("Lua/main.lua", "before = 1 error('broken')");
     engine::Assets::SetFolder(folder.Path());
