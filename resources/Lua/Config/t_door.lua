@@ -8,9 +8,13 @@
 --   scale_x, scale_y, scale_z  the size of the effect; 1 is the normal size
 --   init_type         0: closed at first. 1: open at first
 --   trigger_type      what opens or closes the door. 1: the player enters its area. 2: the condition trigger_param is
---                     met. 3: the player enters its area after the condition was met
---   trigger_param     the name of the condition; "" for trigger_type 1. A script announces the condition with the event
---                     GE_DOOR_CONDITION. Only the first time counts
+--                     met. 3: the player enters its area after the condition was met. Players can't enter a closed
+--                     door, so use 2 when it is closed at first
+--   trigger_param     the name of the condition; "" for trigger_type 1. Only the first time counts. A script announces
+--                     the condition with these lines:
+--                       local event = EventParameter.Get()
+--                       event.stringParameter = "siege"
+--                       CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_DOOR_CONDITION, event)
 --   action_type       0: the door opens or closes once, then its effect is removed. 1: it can do so again and again
 return {
     -- The gate of Qingyun: open until a script announces "siege". To use it, set doors = "1" for Qingyun in t_map.

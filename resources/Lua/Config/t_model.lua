@@ -1,7 +1,9 @@
 -- Models.
 --   skl            the template that shows in the world, without ".sceneobject"
 --   sklui          the template that shows in panels
---   animationPath  the folder of its animation clips; "" for the folder of the template
+--   animationPath  the folder of its animation clips; "" for the folder of the template. All but things need "stand"
+--                  and "run". Monsters and bosses also need "hit001" and "die001", and the clips of their skills
+--                  (t_skillaction)
 --   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things
 --   san_walk       the clip for walking; "" for "run"
 --   beHitPoint     the node of the template over which damage is shown

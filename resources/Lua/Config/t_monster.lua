@@ -10,7 +10,8 @@
 --   hpCount           0 for ordinary monsters. 1 or more makes it a boss, whose large health bar has this many sections
 --   hpNormal          only for bosses. 1: it also has a small health bar over its head
 --   hit_turn          0: it turns to the attacker when it is hit. 1: it doesn't
---   is_tower          1: it never moves. 0: it does
+--   is_tower          1: a building. It doesn't flash when a player hits it, and no buff turns it into another model.
+--                     The server decides whether it moves. 0: all others
 --   lying_time        how long it is visible after its death, in whole seconds
 --   foot_pfx          an effect on the ground under it: the path of a template; "" for none
 -- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment) and rage (the buff that it
