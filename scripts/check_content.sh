@@ -4,15 +4,16 @@
 set -euo pipefail
 CONTENT=$(realpath "${1:-$(dirname "$0")/../resources}")
 export CONTENT
+[ -f "$CONTENT/Lua/main.lua" ] || { echo "$CONTENT isn't a copy of resources/" >&2; exit 1; }
 cd "$(dirname "$0")/.."
 scripts/setup.sh tests
 echo "Building the checks (the first time takes some minutes)"
 scripts/build.sh build/release -DCMAKE_BUILD_TYPE=Release test_script test_navigation
-check() {  # without the lines that are about the tests themselves
-    "build/release/$1" --gtest_brief=1 --gtest_filter="$2" | sed '/^\[/d; /: Failure$/d; /^Failed$/d; /^$/d'
+check() {  # prints each mistake once, without the lines that are about the tests themselves
+    local result=0
+    build/release/test_script --gtest_brief=1 --gtest_filter='Content.*' || result=1
+    build/release/test_navigation --gtest_brief=1 --gtest_filter='SampleMaps.*' || result=1
+    return $result
 }
-result=0
-check test_script 'Content.*' || result=1
-check test_navigation 'SampleMaps.*' || result=1
-[ $result -ne 0 ] || echo "No mistakes found in $CONTENT"
-exit $result
+check | sed '/^\[/d; /: Failure$/d; /^Failed$/d; /^$/d' | awk '!seen[$0]++' || exit 1
+echo "No mistakes found in $CONTENT"

@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdlib>
+#include <cstring>
 
+#include "engine/services/files.h"
 #include "kit/client.h"
 #include "kit/project_file.h"
 #include "lua/script_fn.h"
@@ -13,20 +15,25 @@ protected:
         Client::SetUp();
         engine::Assets::SetFolder(Resources());
         CommonTools::textEncode = false;  // as in host.settings
-        ScriptGlobals();
+        if (!ScriptGlobals().GetOr<LuaFunction>("InitGame"))
+            FAIL() << "The scripts don't start. Correct them first:";
     }
-    // Errors in the log are mistakes of the content, too.
     void TearDown() override {
-        for (const engine::LogEntry& entry : log)
-            if (entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning) {
-                mistakes.push_back(entry.text);
-                ExpectErrors(1);
-            }
-        std::string lines;
-        for (const std::string& mistake : mistakes) lines += "\n" + mistake;
-        if (!lines.empty()) ADD_FAILURE() << lines.substr(1);
+        if (const std::string report = Report(); !report.empty()) ADD_FAILURE() << report;
+        if (HasFatalFailure()) engine::ResetWorld();  // scripts that didn't start can't end without errors
+        ClearLog();
         Client::TearDown();
         CommonTools::textEncode = true;
+    }
+    // Returns the mistakes that were found so far, one per line. Errors in the log are mistakes of the content,
+    // too. They come first: a table that can't be read explains many of the others.
+    std::string Report() const {
+        std::string lines;
+        for (const engine::LogEntry& entry : log)
+            if (entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning)
+                lines += entry.text + "\n";
+        for (const std::string& mistake : mistakes) lines += mistake + "\n";
+        return lines;
     }
     static std::filesystem::path Resources() {
         const char* other = std::getenv("CONTENT");
@@ -34,4 +41,37 @@ protected:
     }
 
     std::vector<std::string> mistakes;  // fail the test; each line names its place
+};
+
+// A mistake that somebody makes in the samples, and the only line that the checks should then report.
+struct Mistake {
+    const char *file, *right, *wrong, *report;
+    friend void PrintTo(const Mistake& mistake, std::ostream* out) { *out << mistake.report; }
+};
+
+template <class Checks>
+class WithMistake : public Checks, public testing::WithParamInterface<Mistake> {
+protected:
+    void SetUp() override {
+        std::filesystem::copy(kit::ProjectFile("resources"), copy_.Path(),
+                              std::filesystem::copy_options::recursive);
+        const std::filesystem::path file = copy_ / this->GetParam().file;
+        std::string text = engine::ReadFile(file).value();
+        const std::size_t place = text.find(this->GetParam().right);
+        ASSERT_NE(place, text.npos) << this->GetParam().right;
+        text.replace(place, std::strlen(this->GetParam().right), this->GetParam().wrong);
+        engine::WriteFileAtomically(file, text);
+        ::setenv("CONTENT", copy_.Path().c_str(), 1);
+        Checks::SetUp();
+    }
+    void TearDown() override {
+        EXPECT_EQ(this->Report(), std::string(this->GetParam().report) + "\n");
+        this->mistakes.clear();
+        this->ClearLog();
+        Checks::TearDown();
+        ::unsetenv("CONTENT");
+    }
+
+private:
+    kit::TempFolder copy_;
 };

@@ -1,8 +1,9 @@
--- Finds what the content names and nobody has made. Gives a list of mistakes.
+-- Finds mistakes in the content, such as names of things that don't exist. Returns a list of them.
 --
 -- The test defines these globals:
 --   files    every file of the content: its path in lower case is true
---   sources  the text of each table in Lua/Config
+--   texts    the text of each script and table, by its path
+--   samples  the same for the samples that belong to the client, also with their settings files
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -13,6 +14,7 @@
 --   clip             a clip of any model
 --   display          a skill in Data/skill/SkillClassDisplayDesc.xml
 --   panel            a panelName in t_MainPanelUI
+--   number           any number
 -- "needed" also reports a column that is missing, 0 or "". Elsewhere these mean that there is none. "first": of several
 -- values only the first one is checked.
 local columns = {
@@ -28,7 +30,7 @@ local columns = {
     t_fashion = {["vmesh%d.*"] = "t_model needed"},
     t_hero = {model = "t_model needed", skill = "t_skill"},
     t_horse = {["model%d"] = "t_model needed", modelui3 = "t_model needed", sound = "t_audio", run_sound = "t_audio",
-               consume_item = "t_item first"},
+               model3 = "t_model needed", consume_item = "t_item first"},
     t_item = {dmeshid = "picture *.sceneobject needed"},
     t_maintask = {finishNpc = "t_npc needed", monster_id = "t_monster"},
     t_map = {res = "*.scene needed", path = "Data/MapData/*.bytes needed", sound_id = "t_audio", doors = "t_door"},
@@ -50,7 +52,9 @@ local columns = {
 -- The same for `parts`, by their class. "" is every class.
 local fields = {
     [""] = {[".*[pP]refab.*"] = "*.sceneobject"},
+    server = {port = "number needed"},  -- in Data/ServerList.xml
     skill = {skillID = "t_skill"},
+    damage = {prefabPath = "*.sceneobject needed"},
     compose = {[".*SkillID"] = "t_skill"},
     change = {[".*SkillID"] = "t_skill"},
     subSkillDesc = {skillId = "t_skill"},
@@ -67,9 +71,10 @@ local fields = {
     SetPositoinClip = {ConfigID = "t_npc t_monster"},
 }
 
-local mistakes = {}
+local mistakes, missing = {}, "it is missing or empty"
 local function Mistake(where, text, ...) mistakes[#mistakes + 1] = where .. ": " .. text:format(...) end
 
+local function Source(name) return "Lua/Config/" .. name .. ".lua" end
 local function Exists(path) return files[path:lower()] end
 local function Row(name, id) return (_G[name] or {})[math.tointeger(tonumber(id))] end
 
@@ -81,7 +86,10 @@ end
 for _, part in pairs(parts) do
     if part.class == "skill" then displays[part.fields.skillID] = true end
 end
-for _, panel in pairs(t_MainPanelUI) do panels[panel.panelName] = true end
+for i, row in pairs(t_MainPanelUI) do
+    if panels[row.panelName] then Mistake(("t_MainPanelUI[%s]"):format(i), "another row is named %s, too", row.panelName) end
+    panels[row.panelName or ""] = true
+end
 
 local none = AtlasManager.Instance:GetSprite "ItemIco:Default"
 local named = {
@@ -91,11 +99,15 @@ local named = {
     clip = function(value) return clips[value:lower()] end,
     display = function(value) return displays[value] end,
     panel = function(value) return panels[value] end,
+    number = tonumber,
 }
 -- Whether it is there, and what to call it otherwise.
 local function Find(value, wanted)
     if named[wanted] then return named[wanted](value), wanted .. " " .. value end
-    if not wanted:find "%*" then return Row(wanted, value), ("row %s in %s"):format(value, wanted) end
+    if not wanted:find "%*" then
+        local row = Row(wanted, value)  -- nothing is said of tables that can't be read, because the log names them
+        return row or not package.loaded["Lua/Config/" .. wanted], ("row %s in %s"):format(value, wanted)
+    end
     local path = wanted:gsub("%*", (value:gsub("%%", "%%%%")))
     return Exists(path), "file " .. path
 end
@@ -126,12 +138,15 @@ local function CheckAll(where, cells, columns)
                 isNamed = Check(where .. "." .. column, cell, wanted) or isNamed
             end
         end
-        if not isNamed and wanted:find "needed" then Mistake(where .. "." .. pattern, "it is missing or empty") end
+        if not isNamed and wanted:find "needed" then Mistake(where .. "." .. pattern, missing) end
     end
 end
 
 local function EachRow(name, visit)
-    for id, row in pairs(_G[name] or {}) do visit(("%s[%s]"):format(name, id), row, id) end
+    for id, row in pairs(_G[name] or {}) do
+        local where = ("%s[%q]"):format(name, id)
+        if type(row) == "table" then Guard(where, visit, where, row, id) else Mistake(where, "a row needs braces") end
+    end
 end
 
 for name, wanted in pairs(columns) do
@@ -149,27 +164,62 @@ end
 local listed = {t_MainPanelUI = true}
 for _, name in pairs(ConfigData.TableNames) do
     listed[name] = true
-    if not sources[name] then Mistake("tables.lua", "there is no file Lua/Config/%s.lua", name) end
+    if not texts[Source(name)] then Mistake("tables.lua", "there is no file %s", Source(name)) end
 end
-for name, source in pairs(sources) do
+for path, text in pairs(texts) do
+    local name = path:match "^Lua/Config/([^/]+)%.lua$" or ""
     if name:find "^t_" and not listed[name] then Mistake("tables.lua", "%s isn't in the list", name) end
     local seen = {}
-    for id in source:gmatch "\n    %[(%d+)%] =" do
+    for id in (name ~= "" and text or ""):gmatch "\n%s*%[(%d+)%]%s*=" do
         if seen[id] then Mistake(("%s[%s]"):format(name, id), "two rows have this number, and only the last one counts") end
         seen[id] = true
     end
-    -- A column that the comment at the top doesn't explain is misspelt, or nobody will know what it is.
-    local head = ""
-    for line in source:gmatch "[^\n]*\n" do
+    -- A word without quotation marks is a variable that nobody has set.
+    local variables = setmetatable({}, {__index = function(_, word)
+        if _G[word] == nil then Mistake(name, "%s has no value. Are its quotation marks missing?", word) end
+        return _G[word]
+    end})
+    if listed[name] then pcall(load(text, name, "t", variables)) end
+end
+
+-- Most mistakes in a row show in a comparison with the samples: a column is missing, or its value has another type.
+-- `Columns` returns the type of each column, and which columns are in every row.
+local function Columns(rows)
+    local types, counts, total, always = {}, {}, 0, {}
+    for _, row in pairs(rows) do
+        total = total + 1
+        for column, cell in pairs(row) do types[column], counts[column] = type(cell), (counts[column] or 0) + 1 end
+    end
+    for column, count in pairs(counts) do always[column] = count == total end
+    return types, always
+end
+local described = {number = "a number, without quotation marks", string = "a text in quotation marks",
+                   boolean = "true or false, without quotation marks", table = "a list in braces"}
+local function Compare(where, row, types, always)
+    for column, wanted in pairs(types) do
+        local own = type(row[column])
+        if own ~= wanted and own ~= "nil" then Mistake(where .. "." .. column, "it has to be %s", described[wanted]) end
+        -- Of columns such as vmesh1 and vmesh2, a row may need only one.
+        if own == "nil" and always[column] and not column:find "%d" then Mistake(where .. "." .. column, missing) end
+    end
+end
+
+for name in pairs(listed) do
+    local sample, unknown, head = samples[Source(name)], {}, ""
+    local types, always = Columns(sample and load(sample)() or {})
+    for line in (texts[Source(name)] or ""):gmatch "[^\n]*\n" do
         if not line:find "^%-%-" then break end
         head = head .. line:gsub("%d+", "0")
     end
-    local unknown = {}
-    EachRow(name:find "^t_" and head ~= "" and name, function(where, row, id)
-        if (row.id or id) ~= id then Mistake(where .. ".id", "it is %s", row.id) end
-        for column in pairs(row) do
-            local known = head:find("%f[%w_]" .. tostring(column):gsub("%d+", "0") .. "%f[^%w_]")
-            if column ~= "id" and column ~= "name" and not known and not unknown[column] then
+    EachRow(name, function(where, row, id)
+        Compare(where, row, types, always)
+        if row.id and row.id ~= id then Mistake(where .. ".id", "it is %q, but the row has the number %q", row.id, id) end
+        for column, cell in pairs(row) do
+            if type(column) == "number" then
+                Mistake(where, "%s belongs to no column. Are quotation marks missing, or is it a decimal comma?", cell)
+            -- A column that the comment at the top doesn't explain is misspelt, or nobody will know what it is.
+            elseif head ~= "" and column ~= "id" and column ~= "name" and not unknown[column] and
+                not head:find("%f[%w_]" .. column:gsub("%d+", "0") .. "%f[^%w_]") then
                 unknown[column] = true
                 Mistake(where .. "." .. column,
                         "the comment at the top of the table doesn't explain this column. Is it misspelt?")
@@ -178,11 +228,68 @@ for name, source in pairs(sources) do
     end)
 end
 
+-- A settings file is like a single row.
+for name, settings in pairs {CommonSetting = CommonSetting.Instance, UpSetting = UpSetting.Instance} do
+    local path, sample, own = "Data/" .. name .. ".text", {}, {}
+    for name, value in samples[path]:gmatch "\n([%w_]+) = ([^\n]*)" do
+        local text = settings:GetStringValue(name)
+        sample[name], own[name] = tonumber(value) or value, tonumber(text) or text ~= "" and text or nil
+    end
+    Compare(path, own, Columns {sample})
+end
+if UpSetting.Instance:GetStringValue "RootUrl":find "[^/]$" then
+    Mistake("Data/UpSetting.text.RootUrl", 'it has to end in "/"')
+end
+
+-- ---- panels and scripts
+
+-- Loading a panel binds its script to its parts, and logs what doesn't fit.
+local opener = MainPanelMgr.Instance
+opener:InitBase()
+for _, row in pairs(t_MainPanelUI) do
+    local panel = Exists((row.templatePath or "") .. ".sceneobject") and opener:GetPanel(row.panelName)
+    local script = (row.logicPath or "") .. ".lua"
+    for part in (panel and texts[script] or ""):gmatch "self%.ui%.([%w_]+)" do
+        local works, fault = pcall(function() return panel:GetEnvTable().logic.ui[part] end)
+        if not works then Mistake(script, "%s", fault:gsub("^.-:%d+: ", "")) end
+    end
+end
+for _, row in pairs(load(samples[Source "t_MainPanelUI"])()) do
+    if not panels[row.panelName] then Mistake("t_MainPanelUI", "the client needs the panel %s", row.panelName) end
+end
+
+-- Scripts define these names when they run.
+local defined = {}
+for _, text in pairs(texts) do
+    for name in text:gmatch "([%a_][%w_]*)%s*=[^=]" do defined[name] = true end
+    for name in text:gmatch "function [%w_.:]-([%w_]+)%(" do defined[name] = true end
+end
+-- Names that begin with a capital letter are classes, enumerations or modules. Returns what doesn't exist in a chain such
+-- as MainPanelMgr.Instance:Open. Further parts may be nil before the game begins, unless they are called.
+local function Unknown(chain, isCalled)
+    local value, depth = _G, 0
+    for name in chain:gmatch "[%w_]+" do
+        value, depth = value[name], depth + 1
+        if value == nil then return not defined[name] and name:lower() ~= "instance" and (depth < 3 or isCalled) and name end
+    end
+end
+local opens = {Open = true, ShowPanel = true, ShowDialog = true, GetPanel = true, GetDialog = true, IsShow = true}
+for path, text in pairs(texts) do
+    local code = text:gsub("%-%-[^\n]*", "")
+    for method, name in code:gmatch ':(%a+)[ (]"(%w+)"' do
+        if opens[method] and not panels[name] then Mistake(path, "there is no panel %s", name) end
+    end
+    for chain, call in code:gsub('"[^"\n]*"', '""'):gmatch "%f[%w_.:]([A-Z][%w_]*[.:][%w_.:]+)%s*([({\"]?)" do
+        local works, name = pcall(Unknown, chain, call ~= "")
+        if works and name then Mistake(path, "there is no %s in %s", name, chain) end
+    end
+end
+
 -- ---- what is needed besides what a column names
 
 -- The clips that a model needs for its casts.
 local function CheckClip(where, model, clip)
-    if not model or not clip or clip == "" then return end
+    if not model or not model.skl or not clip or clip == "" then return end
     local folder = model.animationPath ~= "" and model.animationPath or model.skl:match "(.*)/"
     if not Exists(("%s/%s.asset"):format(folder, clip)) then Mistake(where, "there is no clip %s/%s.asset", folder, clip) end
 end
@@ -199,7 +306,36 @@ EachRow("t_monster", function(where, row)
 end)
 EachRow("t_hero", function(where, row) CheckCasts(where, Row("t_model", tostring(row.model):match "%d+"), row.skill) end)
 EachRow("t_model", function(where, row)
-    if row.type ~= 0 then CheckClip(where .. ".san_walk", row, row.san_walk) end
+    if row.type == 0 then return end
+    CheckClip(where .. ".san_walk", row, row.san_walk)
+    CheckClip(where, row, "stand")
+    for _, clip in ipairs((row.type == 2 or row.type == 3) and {"hit001", "die001"} or {}) do CheckClip(where, row, clip) end
+end)
+
+-- What the kinds of quests ask for. Other kinds need no goals. The client finds a quest by its number alone, so the tables
+-- must not share one.
+local monsters, quests = "t_monster first", {}
+local goals = {[2] = monsters, [3] = monsters, [4] = "t_collect first", [10] = monsters, [13] = monsters}
+for _, name in ipairs {"t_maintask", "t_dailytask"} do
+    EachRow(name, function(where, row, id)
+        if quests[id] then Mistake(where, "%s has this number, too", quests[id]) end
+        quests[id] = where
+        local form, example, wanted = "^%d+,[1-9]%d*$", "2001,4", goals[row.kind or 2]
+        if row.kind == 14 then form, example = "^%d+$", "1" end
+        if (wanted or row.kind == 14) and not tostring(row.questGoals):find(form) then
+            Mistake(where .. ".questGoals", 'with this kind, it has to look like "%s"', example)
+        elseif wanted then
+            Check(where .. ".questGoals", row.questGoals, wanted)
+        end
+    end)
+end
+EachRow("t_portal", function(where, row)
+    if row.type == 3 or row.type == 8 then CheckAll(where, row, {targetActivity = "t_activity needed"}) end
+end)
+EachRow("t_door", function(where, row)
+    if row.init_type == 0 and row.trigger_type ~= 2 then
+        Mistake(where .. ".trigger_type", "players can't enter this door to open it, because it is closed at first. Use 2")
+    end
 end)
 
 -- Other players' casts show simpler effects, and some maps simpler models.

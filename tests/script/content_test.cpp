@@ -4,6 +4,7 @@
 #include "engine/objects/template_file.h"
 #include "engine/services/files.h"
 #include "engine/services/json.h"
+#include "engine/services/string_table.h"
 #include "engine/services/text.h"
 #include "kit/sample_content.h"
 #include "script/lua_mgr.h"
@@ -11,19 +12,43 @@
 namespace {
 
 namespace fs = std::filesystem;
+using engine::AssetKind;
 using engine::Json;
 
 // The content names only what is there.
 class Content : public SampleContent {
 protected:
-    // Calls visit(path, text) for each file with one of these endings. The path is relative to `Resources()`.
+    // Calls visit(path, text) for each file with one of these endings. The path is relative to `folder`.
     template <class Visit>
-    static void EachFile(std::string_view below, std::initializer_list<std::string_view> endings, Visit visit) {
-        for (const auto& entry : fs::recursive_directory_iterator(Resources() / below))
+    static void EachFile(const fs::path& folder, std::initializer_list<std::string_view> endings, Visit visit) {
+        for (const auto& entry : fs::recursive_directory_iterator(folder))
             if (std::ranges::find(endings, entry.path().extension().string()) != endings.end())
-                visit(entry.path().lexically_relative(Resources()).generic_string(),
+                visit(entry.path().lexically_relative(folder).generic_string(),
                       engine::ReadFile(entry.path()).value());
     }
+    // Calls visit(path, json) for each file that isn't damaged. `FilesCanBeRead` reports the others.
+    template <class Visit>
+    static void EachJson(const fs::path& folder, std::initializer_list<std::string_view> endings, Visit visit) {
+        EachFile(folder, endings, [&](const std::string& file, const std::string& text) {
+            Json json;
+            try {
+                json = Json::Parse(text);
+            } catch (const std::exception&) {
+                return;
+            }
+            visit(file, json);
+        });
+    }
+    // Returns the texts of the files with one of these endings, by their path.
+    static LuaTable Texts(const fs::path& folder, std::initializer_list<std::string_view> endings) {
+        const LuaTable texts = LuaTable::New();
+        EachFile(folder, endings, [&](const std::string& file, std::string text) {
+            if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // as in `LoadScript`
+            texts.Set(file, text);
+        });
+        return texts;
+    }
+    void FindMistakes();
 };
 
 // The table `parts` that content_checks.lua reads and describes.
@@ -40,12 +65,13 @@ struct Parts {
     }
     void AddElements(const std::string& file, pugi::xml_node parent) {
         for (const pugi::xml_node element : parent.children()) {
-            if (element.type() != pugi::node_element) continue;
-            const bool isItem = std::string_view(element.name()) == "item";  // its group tells what it is
+            AddElements(file, element);
+            if (!element.first_attribute()) continue;  // a comment, a text or a group
+            // The group tells what an item is.
+            const bool isItem = std::string_view(element.name()) == "item";
             const LuaTable fields = Add(file, isItem ? parent.name() : element.name());
             for (const pugi::xml_attribute attribute : element.attributes())
                 fields.Set(attribute.name(), std::string(attribute.value()));
-            AddElements(file, element);
         }
     }
     void AddComponents(const std::string& file, const Json& json) {
@@ -66,39 +92,72 @@ struct Parts {
     }
 };
 
-TEST_F(Content, TablesNameWhatIsThere) {
-    const LuaTable files = LuaTable::New(), sources = LuaTable::New();
+void Content::FindMistakes() {
+    const LuaTable files = LuaTable::New();
     for (const auto& entry : fs::recursive_directory_iterator(Resources()))
         files.Set(engine::ToLower(entry.path().lexically_relative(Resources()).generic_string()), true);
-    EachFile("Lua/Config", {".lua"}, [&](const std::string& file, const std::string& text) {
-        sources.Set(fs::path(file).stem().string(), text);
-    });
     Parts parts;
-    EachFile("Data", {".xml"}, [&](const std::string& file, const std::string& text) {
+    EachFile(Resources(), {".xml"}, [&](const std::string& file, const std::string& text) {
         pugi::xml_document document;
         const auto read = document.load_string(text.c_str());
         if (!read) {
             const auto line = 1 + std::count(text.begin(), text.begin() + read.offset, '\n');
             mistakes.push_back(engine::Format("{0}, line {1}: {2}", file, line, read.description()));
         }
-        parts.AddElements(file, document.child("root"));
+        parts.AddElements(file, document.document_element());
     });
-    EachFile("", {".scene", ".sceneobject"}, [&](const std::string& file, const std::string& text) {
-        engine::Guard(file, [&] { parts.AddComponents(file, Json::Parse(text)); });
-    });
+    EachJson(Resources(), {".scene", ".sceneobject"},
+             [&](const std::string& file, const Json& json) { parts.AddComponents(file, json); });
     ScriptGlobals().Set("files", files);
-    ScriptGlobals().Set("sources", sources);
+    ScriptGlobals().Set("texts", Texts(Resources(), {".lua"}));
+    ScriptGlobals().Set("samples", Texts(kit::ProjectFile("resources"), {".lua", ".text"}));
     ScriptGlobals().Set("parts", parts.all);
     const auto checks = engine::ReadFile(kit::ProjectFile("tests/script/content_checks.lua"));
     for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
         mistakes.push_back(mistake);
 }
 
+TEST_F(Content, TablesNameWhatIsThere) { FindMistakes(); }
+
+constexpr Mistake kMistakes[] = {
+    {"Lua/Config/t_maintask.lua", "kind = 2, ", "kind = 4, ",
+     "t_maintask[2].questGoals: there is no row 2001 in t_collect"},
+    {"Lua/Config/t_maintask.lua", "kind = 2, ", "", "t_maintask[2].kind: it is missing or empty"},
+    {"Lua/Config/t_maintask.lua", "kind = 2, ", "kind = '2', ",
+     "t_maintask[2].kind: it has to be a number, without quotation marks"},
+    {"Lua/Config/t_maintask.lua", "[2] = {id = 2", "[1] = {id = 1",
+     "t_maintask[1]: two rows have this number, and only the last one counts"},
+    {"Lua/Config/t_dailytask.lua", "[101] = {id = 101", "[1] = {id = 1",
+     "t_dailytask[1]: t_maintask[1] has this number, too"},
+    {"Lua/Config/t_monster.lua", "\nreturn {", "\nlocal rows = {",
+     "Lua/Config/t_monster can't be read: Lua/Config/t_monster returns nothing"},
+    {"Lua/Config/t_monster.lua", "\nchief.rage", "\nchief.rag",
+     "t_monster[2003].rag: the comment at the top of the table doesn't explain this column. Is it misspelt?"},
+    {"Lua/Config/t_skill.lua", "stop_casting = false}", "stop_casting = False}",
+     "t_skill: False has no value. Are its quotation marks missing?"},
+    {"Lua/Config/t_consts.lua", "fval = 1.2,", "fval = 1,2,",
+     "t_consts[3]: 2 belongs to no column. Are quotation marks missing, or is it a decimal comma?"},
+    {"Lua/Config/t_map.lua", "\"ridge\", \"\")", "\"rigde\", \"\")",
+     "t_map[1002].res: there is no file Scene/allMap/field/rigde.scene"},
+    {"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"",
+     "t_MainPanelUI: the client needs the panel UIArenaFail"},
+    {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
+    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: UIRevive has no part Notes"},
+    {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
+     "Lua/Main/UIRevive.lua: there is no PlayerRevived in ModelManager.PlayerModel.PlayerRevived"},
+    {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
+     "Lua/Main/UIMain.lua: there is no panel UIRoles"},
+    {"Data/UpSetting.text", "RootUrl =", "RootURL =", "Data/UpSetting.text.RootUrl: it is missing or empty"},
+    {"Data/ServerList.xml", " port=\"18081\"", "", "Data/ServerList.xml: server.port: it is missing or empty"},
+};
+using FaultyContent = WithMistake<Content>;
+TEST_P(FaultyContent, IsReported) { FindMistakes(); }
+INSTANTIATE_TEST_SUITE_P(All, FaultyContent, testing::ValuesIn(kMistakes));
+
 // Downloaded files have lower-case names. Atlases look for a picture by the name that it has itself.
 TEST_F(Content, PicturesWithCapitalLettersHaveAName) {
-    EachFile("UI", {".asset"}, [&](const std::string& file, const std::string& text) {
+    EachJson(Resources() / "UI", {".asset"}, [&](const std::string& file, const Json& picture) {
         const std::string name = fs::path(file).stem().string();
-        const Json picture = Json::Parse(text);
         if (picture.Get("kind", "") == "sprite" && name != engine::ToLower(name) &&
             picture.Get("name", "") != name)
             mistakes.push_back(engine::Format("{0}: it needs \"name\": \"{1}\"", file, name));
@@ -106,12 +165,17 @@ TEST_F(Content, PicturesWithCapitalLettersHaveAName) {
 }
 
 // The engine logs what is wrong in a file, and that fails the test.
-TEST_F(Content, ScenesAndTemplatesCanBeRead) {
+TEST_F(Content, FilesCanBeRead) {
     int count = 0;
-    EachFile("", {".scene", ".sceneobject"}, [&](const std::string& file, const std::string& text) {
-        count += engine::ReadTemplate(text, file, file) != nullptr;
-    });
+    for (const AssetKind kind :
+         {AssetKind::Scene, AssetKind::Template, AssetKind::Material, AssetKind::AudioClip, AssetKind::Other})
+        EachFile(Resources(), {engine::ExtensionOf(kind)}, [&](const std::string& file, const std::string& text) {
+            const auto read = kind == AssetKind::Scene ? AssetKind::Template : kind;
+            const std::string path = Resources() / file;
+            count += engine::Assets::Read(read, file, {text.begin(), text.end()}, path) != nullptr;
+        });
     EXPECT_GT(count, 0);
+    engine::InterfaceText("1");  // reads the texts of the interface
 }
 
 }  // namespace

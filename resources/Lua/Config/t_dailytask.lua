@@ -1,5 +1,5 @@
 -- Daily quests, offered one after the other. The columns kind, questGoals, place and exp are explained in t_maintask.
--- Without a kind, the quest is to kill monsters.
+-- Without a kind, the quest is to kill monsters. No main quest may have the same number.
 return {
     [101] = {id = 101, name = "Boars in the fields", questGoals = "2002,5", place = "1001,80,56", exp = 80},
     [102] = {id = 102, name = "Wolves on the ridge", questGoals = "2001,4", place = "1002,27,50", exp = 80},

@@ -1,4 +1,6 @@
 #include "core/core_entry.h"
+#include "engine/services/files.h"
+#include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "kit/sample_content.h"
 #include "navigation/maps/map_mgr.h"
@@ -22,6 +24,22 @@ struct Place {
     int from = 0;              // the map from which portals must lead there; 0: not checked
 };
 
+struct Wall {
+    float left, front, right, back;  // its edges along x and z
+};
+// Finds the walls of a scene in the same way as tools/walk_grid.py.
+void AddWalls(const engine::Json& object, std::vector<Wall>& walls) {
+    if (const auto* components = object.Find("components"); components && object.Get("layer", "") == "wall")
+        for (const engine::Json& part : components->Items()) {
+            if (part.Get("class", "") != "BoxCollider") continue;
+            const auto at = object.At("pos").As<std::vector<float>>(),
+                       size = part.At("fields").At("size").As<std::vector<float>>();
+            walls.push_back({at[0] - size[0] / 2, at[2] - size[2] / 2, at[0] + size[0] / 2, at[2] + size[2] / 2});
+        }
+    if (const auto* children = object.Find("children"))
+        for (const engine::Json& child : children->Items()) AddWalls(child, walls);
+}
+
 // Checks the maps that the client ships. After a change of walls or monsters it names what players can't reach.
 class SampleMaps : public SampleContent {
 protected:
@@ -40,15 +58,44 @@ protected:
     static VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
 
     void CheckMap(int id, const std::vector<Place>& places);
+    void CheckGrid(int id);
+    void CheckAll();
 
     Vec3 spawn{};
 };
+
+void SampleMaps::CheckGrid(int id) {
+    const LuaTable map = ScriptGlobals().Get<LuaTable>("t_map").Get<LuaTable>(id);
+    const std::string scene = map.GetOr<std::string>("res") + ".scene";
+    const auto text = engine::ReadFile(Resources() / scene);
+    if (!text) return;  // `Content.TablesNameWhatIsThere` reports it
+    std::vector<Wall> walls;
+    try {
+        AddWalls(engine::Json::Parse(*text), walls);
+    } catch (const std::exception& error) {
+        return mistakes.push_back(Format("{0}: {1}", (Resources() / scene).string(), error.what()));
+    }
+    VRN_Grid& grid = *data().SceneGrid();
+    for (int x = 0; x < grid.width(); ++x)
+        for (int z = 0; z < grid.height(); ++z) {
+            const engine::Vec2 from = grid.At(x, z).position, to = from + grid.nodeSize();
+            const bool isWall = std::ranges::any_of(walls, [&](const Wall& wall) {
+                return wall.left < to.x && from.x < wall.right && wall.front < to.y && from.y < wall.back;
+            });
+            if (grid.At(x, z).canWalk == isWall)
+                return mistakes.push_back(
+                    Format("Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
+                           "tools/walk_grid.py",
+                           map.GetOr<std::string>("path"), scene, from.x, from.y));
+        }
+}
 
 void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
     const std::string file = Format("Data/MapData/{0}.xml", id);
     Enter(id);
     const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(id);
     if (!data().SceneGrid() || !sets) return;  // the log says why
+    CheckGrid(id);
     if (spawn == Vec3(0))
         mistakes.push_back(Format("Data/MapData/{0}_Info.xml: there is no PlayerSpawnPoint", id));
     CheckReach(Format("Data/MapData/{0}_Info.xml, PlayerSpawnPoint", id), spawn);
@@ -89,35 +136,46 @@ constexpr const char* kPlaces = R"(
     for id in pairs(t_map) do first = math.min(first, id) end
     local function Numbers(text)
         local numbers = {}
+        if not tostring(text):find "^[%d,]+$" then return numbers end  -- the client reads no spaces
         for number in tostring(text):gmatch "[^,]+" do numbers[#numbers + 1] = math.tointeger(tonumber(number)) end
         return numbers
     end
     local function Add(name, column, about)
-        for id, row in pairs(_G[name]) do
-            local thing, near, from = about(row)
-            places[#places + 1] = {column = ("%s[%s].%s"):format(name, id, column), numbers = Numbers(row[column]),
-                                   thing = thing or 0, near = near or 0, from = from or 0}
+        for id, row in pairs(_G[name] or {}) do
+            row = type(row) == "table" and row or {}
+            local numbers, thing, near, from = Numbers(row[column]), about(row)
+            if name == "t_position" then numbers[4] = nil end  -- the radius
+            places[#places + 1] = {column = ("%s[%s].%s"):format(name, id, column), numbers = numbers,
+                                   thing = thing, near = near, from = from}
         end
     end
-    local dungeon = 14
+    local dungeon, inSight = 14, 25  -- metres
     local function Quest(row)
-        if row.kind == dungeon then return row.monster_id end
+        if row.kind == dungeon then return row.monster_id, inSight end
         local giver = t_npc[row.finishNpc]
-        return Numbers(row.questGoals)[1] or -1, 0, giver and Numbers(giver.place)[1] or first
+        return Numbers(row.questGoals)[1], inSight, giver and Numbers(giver.place)[1] or first
     end
     Add("t_maintask", "place", Quest)
     Add("t_dailytask", "place", Quest)
-    Add("t_tongjitask", "place", function(row) return row.monster_id, 0, first end)
+    Add("t_tongjitask", "place", function(row) return row.monster_id, inSight, first end)
     Add("t_npc", "place", function(row) return row.id, 3 end)
     Add("t_position", "pos", function() end)
+    for id, map in pairs(t_map) do
+        for door in tostring(map.doors):gmatch "%d+" do
+            local row = t_door[tonumber(door)] or {}
+            places[#places + 1] = {column = ("t_door[%s].pos_x"):format(door),
+                                   numbers = {id, math.floor(row.pos_x or 0), math.floor(row.pos_y or 0)}}
+        end
+        map.doors = ""  -- closed doors open later, so they don't count as walls
+    end
     return places)";
 
-TEST_F(SampleMaps, PlayersReachAllThatIsNamed) {
+void SampleMaps::CheckAll() {
     std::map<int, std::vector<Place>> places;  // by map
     for (const LuaTable& row : LuaMgr::DoString(kPlaces).at(0).As<std::vector<LuaTable>>()) {
-        Place place{row.Get<std::string>("column"), row.Get<std::vector<int>>("numbers"), row.Get<int>("thing"),
-                    row.Get<int>("near"), row.Get<int>("from")};
-        if (place.numbers.size() < 3)
+        Place place{row.Get<std::string>("column"), row.Get<std::vector<int>>("numbers"), row.GetOr<int>("thing"),
+                    row.GetOr<int>("near"), row.GetOr<int>("from")};
+        if (place.numbers.size() != 3)
             mistakes.push_back(place.column + ": it has to be a map, x and z, like 1001,45,14");
         else
             places[place.numbers[0]].push_back(std::move(place));
@@ -135,5 +193,22 @@ TEST_F(SampleMaps, PlayersReachAllThatIsNamed) {
         for (const Place& place : lost)
             mistakes.push_back(Format("{0}: there is no row {1} in t_map", place.column, id));
 }
+
+TEST_F(SampleMaps, PlayersReachAllThatIsNamed) { CheckAll(); }
+
+constexpr Mistake kMistakes[] = {
+    {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
+     "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
+    {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
+     "t_maintask[2].place: it has to be a map, x and z, like 1001,45,14"},
+    {"Lua/Config/t_map.lua", "\narena.type,", "\narena.doors = '1' arena.type,",
+     "t_door[1].pos_x: 33, 40 is inside a wall or outside of the map"},
+    {"Scene/allMap/field/qingyun.scene", "[74, 2, 36]", "[74, 2, 46]",
+     "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: make it "
+     "again with tools/walk_grid.py"},
+};
+using FaultyMaps = WithMistake<SampleMaps>;
+TEST_P(FaultyMaps, AreReported) { CheckAll(); }
+INSTANTIATE_TEST_SUITE_P(All, FaultyMaps, testing::ValuesIn(kMistakes));
 
 }  // namespace
