@@ -302,6 +302,7 @@ local function CheckCasts(where, model, skills)
     end
 end
 EachRow("t_monster", function(where, row)
+    if row.hp == 0 then Mistake(where .. ".hp", "nobody can kill a monster without health") end
     CheckCasts(where, Row("t_model", row.modelId), ("%s,%s"):format(row.default_skill_id, row.skill_id))
 end)
 EachRow("t_hero", function(where, row) CheckCasts(where, Row("t_model", tostring(row.model):match "%d+"), row.skill) end)
