@@ -23,7 +23,7 @@ def boxes(node):
 
 
 def main(scene_file, grid_file):
-    scene = json.load(open(scene_file))
+    scene = json.load(open(scene_file, encoding="utf-8-sig"))
     ground = next(node for node in scene["children"] if node["name"] == "Ground")
     width, depth = map(int, ground["components"][0]["fields"]["size"])
     walls = list(boxes(scene))

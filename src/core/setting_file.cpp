@@ -46,6 +46,7 @@ SettingTable ReadSettings(std::string_view path, std::string_view text) {
 
 SettingTable ParseSettings(std::string_view text) {
     SettingTable settings;
+    text = engine::WithoutMark(text);
     while (true) {
         // Skips control characters before a line: tabs and line ends. So blank lines are ignored.
         auto first =

@@ -8,6 +8,7 @@
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/single.h"
+#include "engine/services/text.h"
 #include "lua/script_fn.h"
 #include "net/client.h"
 #include "script/lua_behaviour.h"
@@ -45,8 +46,7 @@ std::optional<std::string> LoadScript(const std::string& path) {
     std::string text = asset->Text();
     if (LuaMgr::IsLuaBin())
         for (char& byte : text) byte = char(byte ^ CommonTools::luaKey);
-    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // some editors mark UTF-8 files with these bytes
-    return text;
+    return std::string(engine::WithoutMark(text));
 }
 
 std::optional<std::string> LuaMgr::CustomLoader(const std::string& module) {

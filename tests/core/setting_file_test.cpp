@@ -13,6 +13,9 @@ TEST(SettingFile, ReadsLinesOfKeyAndValue) {
         {"=a==b=c", {{"a", "b=c"}}},
         {"a=1\na=2", {{"a", "2"}}},
         {"tip=one\\ntwo\\x", {{"tip", "one\ntwo\\x"}}},
+        {"\xEF\xBB\xBF"
+         "a=1",
+         {{"a", "1"}}},
         {"", {}},
     };
     for (const Case& c : cases) EXPECT_EQ(ParseSettings(c.text), c.expected) << c.text;

@@ -42,9 +42,8 @@ protected:
     // Returns the texts of the files with one of these endings, by their path.
     static LuaTable Texts(const fs::path& folder, std::initializer_list<std::string_view> endings) {
         const LuaTable texts = LuaTable::New();
-        EachFile(folder, endings, [&](const std::string& file, std::string text) {
-            if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // as in `LoadScript`
-            texts.Set(file, text);
+        EachFile(folder, endings, [&](const std::string& file, const std::string& text) {
+            texts.Set(file, std::string(engine::WithoutMark(text)));
         });
         return texts;
     }

@@ -45,6 +45,11 @@ std::optional<float> ParseFloat(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
 
 std::string_view Trim(std::string_view text);
+// Removes the byte-order mark that some editors write at the start of UTF-8 files.
+inline std::string_view WithoutMark(std::string_view text) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    return text;
+}
 std::string ToLower(std::string_view text);                             // ASCII letters only
 std::vector<std::string> Split(std::string_view text, char separator);  // keeps empty pieces
 bool StartsWithIgnoreCase(std::string_view text, std::string_view start);
