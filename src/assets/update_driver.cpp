@@ -61,6 +61,10 @@ std::string ApplicationAddress(const std::string& addresses) {
 // True when the content is a web page: a public network may answer every request with its login page.
 bool IsWebPage(const std::string& content) { return content.find('<') != content.npos; }
 
+bool HasDownloads() { return std::filesystem::exists(ABCommon::Instance()->ABListPath()); }
+// False when the application was installed without scripts, which must then be downloaded.
+bool HasInstalledContent() { return engine::Assets::Builtin<engine::TextAsset>("Lua/main") != nullptr; }
+
 // Saves the server's version with the given function. If that fails, for example because the disk is full, the
 // game goes on, and the next start compares again.
 void Record(void (ABCommon::*write)(const std::string&)) {
@@ -79,7 +83,6 @@ void VRN_ABDownloader::BeginDownLoadAsset(const UpdateProgressHandler& progress,
     mProgress = progress;
     mFinishCallBack = finishCallBack;
     mCurType = VRN_ABSizeCalc::Instance()->CurrType();
-    mAwaited.clear();  // an earlier update may have left packets here, but the comparison has listed them again
     mErrorList.clear();
     mFailures = 0;
     const auto packets = VRN_ABSizeCalc::Instance()->GetCurrentList();
@@ -208,6 +211,7 @@ void ABUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
 
 void ABUpdateMgr::BeginUpdate() {
     mLostSince = false;
+    mAssetDownload.ForgetBatch();  // or the rest of a background download would end the new first phase
     ABCommon& common = *ABCommon::Instance();
     TextDownLoadTask(common.RootUrl() + common.RootUrlCDNFlagFileName, {this, &ABUpdateMgr::OnGetCDNFlag},
                      [](float progress) { Instance()->UpdateProgress(engine::InterfaceText("19"), progress); });
@@ -243,9 +247,9 @@ void ABUpdateMgr::OnGetVersion(bool success, const std::string& content) {
     // the last complete version, then equals the server's version again. Only ForceVersion shows that newer files
     // are on the phone.
     if (fields[0] != common.LocalVersion() || fields[0] != common.ForceVersion()) return CompareFile(0);
-    // This version was installed with the application.
-    const bool isInstalled = fields[0] == common.ResVersion();
-    if (isInstalled && !std::filesystem::exists(common.LocalVersionFilePath())) return CompleteDownload();
+    // The application was installed with this version, and nothing has been downloaded since.
+    const bool isInstalled = fields[0] == common.ResVersion() && !HasDownloads() && HasInstalledContent();
+    if (isInstalled) return CompleteDownload();
     mAssetVersionCompare.LookThrough(
         [this](const std::string& text, float progress) { UpdateProgress(text, progress); },
         [this](bool success) { success ? BeginFirstPhase() : CompareFile(0); });
@@ -309,12 +313,6 @@ void ABUpdateMgr::CompareFile(int step) {
 }
 
 namespace {
-// True when there are scripts to run, downloaded or installed with the application.
-bool HasContent() {
-    return std::filesystem::exists(ABCommon::Instance()->ABListPath()) ||
-           engine::Assets::Builtin<engine::TextAsset>("Lua/main");
-}
-
 engine::Routine After(double seconds, std::function<void()> action) {
     co_await engine::Seconds(seconds);
     action();
@@ -329,7 +327,7 @@ void ABUpdateMgr::OnCompareCallBack(bool success, int) {
         engine::Guard("version record", [] { ABCommon::Instance()->WriteForceVersion(""); });
         return BeginFirstPhase();
     }
-    if (!HasContent()) return AskForNextTry();
+    if (!HasDownloads() && !HasInstalledContent()) return AskForNextTry();
     VRN_FrameHelper::Instance()->Run(After(1, [self = engine::Ref<ABUpdateMgr>(this)] {
         if (self) self->BeginFirstPhase();
     }));
@@ -354,7 +352,7 @@ void ABUpdateMgr::ConfirmUpdate() {
 void ABUpdateMgr::OnDownLoadAssetComplete() {
     const bool isFirst = VRN_ABSizeCalc::Instance()->CurrType() == DownLoadType::FIRST_PHASE;
     // The phone may have deleted the lists during the download, to free space.
-    const bool hasLostLists = mHasCurrentLists && !std::filesystem::exists(ABCommon::Instance()->ABListPath());
+    const bool hasLostLists = mHasCurrentLists && !HasDownloads();
     if (isFirst && (std::exchange(mLostSince, false) || hasLostLists)) return CompareFile(0);
     if (mHasCurrentLists) Record(isFirst ? &ABCommon::WriteForceVersion : &ABCommon::WriteLocalVersion);
     if (isFirst) CompleteDownload();

@@ -34,6 +34,8 @@ public:
     // Downloads the packets of the current phase in VRN_ABSizeCalc. If there are none, calls `finishCallBack` at
     // once.
     void BeginDownLoadAsset(const UpdateProgressHandler& progress, const std::function<void()>& finishCallBack);
+    // Packets of the last batch may still arrive, but no longer end a phase.
+    void ForgetBatch() { mAwaited.clear(); }
     void TopDownloadAsset(const std::string& packageFile);  // downloads the packet of this file next
     void OnPacketDownload(EventArg event);
 

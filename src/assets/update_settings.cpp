@@ -120,27 +120,22 @@ fs::path ABCommon::ABListPath() { return RootDir() / "ABList"; }
 fs::path ABCommon::LocalListPath() { return RootDir() / "LocalList"; }
 
 std::string ABCommon::LocalVersion() {
-    if (mLocalVersion.empty()) mLocalVersion = engine::ReadFile(LocalVersionFilePath()).value_or(ResVersion());
-    return mLocalVersion;
+    if (!mLocalVersion) mLocalVersion = engine::ReadFile(LocalVersionFilePath()).value_or(ResVersion());
+    return *mLocalVersion;
 }
 std::string ABCommon::ForceVersion() {
-    if (mForceVersion.empty()) mForceVersion = engine::ReadFile(ForceVersionFilePath()).value_or(ResVersion());
-    return mForceVersion;
+    if (!mForceVersion) mForceVersion = engine::ReadFile(ForceVersionFilePath()).value_or(ResVersion());
+    return *mForceVersion;
 }
 
+// The new version counts in this run even if its file can't be written.
 void ABCommon::WriteLocalVersion(const std::string& version) {
-    if (engine::ReadFile(LocalVersionFilePath()) != version) WriteChecked(LocalVersionFilePath(), version);
     mLocalVersion = version;
+    if (engine::ReadFile(LocalVersionFilePath()) != version) WriteChecked(LocalVersionFilePath(), version);
 }
 void ABCommon::WriteForceVersion(const std::string& version) {
-    if (engine::ReadFile(ForceVersionFilePath()) != version) WriteChecked(ForceVersionFilePath(), version);
     mForceVersion = version;
-}
-
-void ABCommon::ForgetLocalVersion() {
-    std::error_code ignored;
-    fs::remove(LocalVersionFilePath(), ignored);
-    mLocalVersion.clear();
+    if (engine::ReadFile(ForceVersionFilePath()) != version) WriteChecked(ForceVersionFilePath(), version);
 }
 
 std::shared_ptr<const PacketSource> ABCommon::Source() {

@@ -41,11 +41,9 @@ public:
     std::filesystem::path LocalVersionFilePath();
     std::filesystem::path ForceVersionFilePath();
     std::string LocalVersion();  // the last version that was downloaded completely
-    // Returns the last version whose first phase is complete. Empty during the first phase of a newer one.
+    // Returns the last version whose first phase is complete. While it is empty, for example during the first
+    // phase of a newer one, the next update downloads the lists again.
     std::string ForceVersion();
-    // Makes the next update download the lists again, unless the server offers the version that was installed with
-    // the application.
-    void ForgetLocalVersion();
     void WriteLocalVersion(const std::string& version);
     void WriteForceVersion(const std::string& version);
     std::filesystem::path RootDir();  // the folder of all downloaded content
@@ -82,5 +80,6 @@ public:
 private:
     std::filesystem::path VersionDir();
 
-    std::string mRootUrl, mResVersion, mLocalVersion, mForceVersion;
+    std::string mRootUrl, mResVersion;
+    std::optional<std::string> mLocalVersion, mForceVersion;  // nullopt until the file is read
 };

@@ -135,7 +135,7 @@ protected:
         const int code = p.intParameter;
         if (code == UpdateCode::Progress) return;
         codes.push_back(code);
-        if (code == UpdateCode::Confirm) ABUpdateMgr::Instance()->ConfirmUpdate();
+        if (code == UpdateCode::Confirm && !waitsToConfirm) ABUpdateMgr::Instance()->ConfirmUpdate();
         if (code == UpdateCode::PacketsFailed && retries-- > 0) p.objParameter.As<std::function<void()>>()();
         if (code == UpdateCode::VersionFailed && retries-- > 0) ABUpdateMgr::Instance()->BeginUpdate();
     }
@@ -179,9 +179,25 @@ protected:
     std::string firstPacket;  // address of a packet of the first phase
     std::vector<int> codes;
     int retries = 0;
+    bool waitsToConfirm = false;  // the player doesn't confirm downloads yet
 };
 
 }  // namespace
+
+TEST_F(Update, DownloadsNothingWhileTheInstalledVersionIsOffered) {
+    Put(folder / "resources/Lua/main.lua", "");
+    Put(folder / "server/Version.txt", "1.0.0");
+    for (int start = 0; start < 3; ++start) {
+        RestartClient();
+        EXPECT_TRUE(RunUpdate());
+        EXPECT_FALSE(Reached(UpdateCode::Confirm)) << start;
+    }
+    RestartClient();
+    // The content has turned out to be older than the game server.
+    ABCommon::Instance()->WriteForceVersion("");
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_TRUE(Reached(UpdateCode::Confirm));
+}
 
 TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     ABUpdateMgr::Instance()->BeginUpdate();
@@ -508,6 +524,29 @@ TEST_F(Update, CanBeRepeatedInTheSameRun) {
     check();
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::Complete}));
     EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out/assets/first0.unity3d"), "newest");
+}
+
+// The last background packet may arrive while the player is still asked to confirm the download of a new version.
+TEST_F(Update, IsNotEndedByTheLastBackgroundDownload) {
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    Put(folder / "packages/3-0/assets/first2.unity3d", "newest");
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+
+    codes.clear();
+    waitsToConfirm = true;
+    ABUpdateMgr::Instance()->BeginUpdate();
+    const fs::path out = folder / "phone/1.0.0/Out";
+    ASSERT_TRUE(RunUntil([&] {
+        int maps = 0;
+        for (int i = 0; i < 6; ++i) maps += fs::exists(out / Format("assets/maps/{0}.scene", i));
+        return maps == 6;
+    }));
+    RunUntil([] { return false; }, 0.2);
+    EXPECT_EQ(codes, std::vector<int>{UpdateCode::Confirm});
+    ABUpdateMgr::Instance()->ConfirmUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    EXPECT_TRUE(engine::ReadFile(out / "assets/first2.unity3d") == "newest");
 }
 
 TEST_F(Update, NeverChangesTheContentBehindAPacketName) {

@@ -76,7 +76,9 @@ void MapMgr::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
     if (IsLoading) return OnNextScene(message);
     next_.reset();
     const MsgData_sEnterScene& enter = *message;
-    if (!MapRow(enter.MapID)) return OnUnknownMap(enter.MapID);
+    if (!MapRow(enter.MapID))
+        return OnMissingMap(
+            engine::Format("the server sends the player to map {0}, but t_map has no such row", enter.MapID));
     if (!CheckMap(enter.MapID)) return void(next_ = message);
     TakePlace(enter);
     EnterMapId = enter.MapID;
@@ -107,11 +109,9 @@ bool MapMgr::Arrive() {
     return !next_;
 }
 
-// Updates the content, because it is older than the server: perhaps a mirror had the new version before the new
-// lists.
-void MapMgr::OnUnknownMap(int id) {
-    engine::LogError(engine::Format("the server sends the player to map {0}, but t_map has no such row", id));
-    ABCommon::Instance()->ForgetLocalVersion();
+void MapMgr::OnMissingMap(const std::string& why) {
+    engine::LogError(why);
+    engine::Guard("version record", [] { ABCommon::Instance()->WriteForceVersion(""); });
     UpdateContent();
 }
 

@@ -65,6 +65,10 @@ public:
     // Call it when content is missing. Leaves the game for the update, which checks all content and returns to the
     // login.
     void UpdateContent();
+    // Call it when the content has no such map, although its version is the newest. Perhaps a mirror had the new
+    // version before the new lists, or the application was installed without this map. The update then compares
+    // all files.
+    void OnMissingMap(const std::string& why);
     void LeaveGame();  // goes to the login, or to the update
 
     static int GetMapType(int type);
@@ -80,7 +84,6 @@ private:
     static engine::Routine EndJump(int number);
     void OnCleanUp();
     void OnPacket();
-    void OnUnknownMap(int id);
     void OnLoadScene();
     static engine::Routine LoadSameScene(int number);
     void ChangeMapType(MapType type);

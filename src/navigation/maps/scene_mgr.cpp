@@ -88,7 +88,8 @@ engine::Routine VRN_SceneMgr::LoadScene() {
     const std::shared_ptr<engine::SceneLoad> load = engine::LoadSceneAsync(name);
     while (!load->done) co_await engine::NextFrame();
     if (load->failed) {
-        Fail("there is no scene " + name);
+        mIsLoading = false;
+        MapMgr::Instance()->OnMissingMap("the map can't be loaded: there is no scene " + name);
         co_return;
     }
     for (bool full = false; !full;) {

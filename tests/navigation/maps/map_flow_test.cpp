@@ -252,11 +252,11 @@ TEST_P(DisturbedLoad, LeavesAWorkingClient) {
     EXPECT_FALSE(map.IsLoading);
 }
 
-constexpr const char* kLogin = "VRN_SceneLogin";
+constexpr const char *kLogin = "VRN_SceneLogin", *kUpdated = "VRN_SceneLua";  // kUpdated: after an update
 const Disturbance kDisturbances[] = {
     {"PackageMissing", [](D t) { t.Send(NotLoaded); }, "city", City, 0},
-    {"SceneMissing", [](D t) { t.Send(NoScene); }, kLogin, 0, 2},
-    {"UnknownMap", [](D t) { t.Send(77); }, "VRN_SceneLua", 0, 1},
+    {"SceneMissing", [](D t) { t.Send(NoScene); }, kUpdated, 0, 2},
+    {"UnknownMap", [](D t) { t.Send(77); }, kUpdated, 0, 1},
     {"ConnectionLostBeforeThePlayersData",
      [](D t) {
          Fire(GE_CLEANUP_USER_DATA);
