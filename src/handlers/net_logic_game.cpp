@@ -14,7 +14,12 @@
 void NetLogicGame::connectGame(const std::string& host, i32 port) {
     Fire(GE_CONNECTINFO, NetMgr::connectgame);
     LogMgr::ConsoleLog("connectGame...");
-    connectGameCross(host, port);
+    try {
+        connectGameCross(host, port);
+    } catch (...) {
+        ServerList::Instance()->Distrust();  // the host is unknown: the next list may name the right one
+        throw;
+    }
 }
 
 void NetLogicGame::connectGameCross(const std::string& szHost, i32 port) {
@@ -30,11 +35,20 @@ void NetLogicGame::connectGameCross(const std::string& szHost, i32 port) {
 void NetLogicGame::ConnectCross(const std::string& szHost, i32 port) {
     LogMgr::ConsoleLog("//跨服连接...");
     IsCrossLinking = true;
-    NetMgr::HeartTick = false;
     RemoveConnectCB();
+    ChangeServer(szHost, port);
+}
+
+void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, i32 port) {
+    LogMgr::ConsoleLog("//跨服战结束后, 本服重新连接");
+    ChangeServer(szHost, port);
+}
+
+void NetLogicGame::ChangeServer(const std::string& host, i32 port) {
+    NetMgr::HeartTick = false;
     CoreEntry::netMgr()->forceClose();
     try {
-        connectGameCross(szHost, port);
+        connectGameCross(host, port);
     } catch (...) {
         LeaveCross();
         throw;
@@ -45,13 +59,6 @@ void NetLogicGame::ConnectCross(const std::string& szHost, i32 port) {
 // player can connect again.
 void NetLogicGame::LeaveCross() {
     if (std::exchange(IsCrossLinking, false)) CoreEntry::netMgr()->Reconnect()->onConnectedClose();
-}
-
-void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, i32 port) {
-    LogMgr::ConsoleLog("//跨服战结束后, 本服重新连接");
-    NetMgr::HeartTick = false;
-    CoreEntry::netMgr()->forceClose();
-    connectGameCross(szHost, port);
 }
 
 void NetLogicGame::AddConnectCB() {

@@ -112,6 +112,7 @@ public:
 
 private:
     void BindHandlers();
+    void ChangeServer(const std::string& host, i32 port);
     void LeaveCross();
 
     i32 teleportMap = 0;  // map of the last teleport request

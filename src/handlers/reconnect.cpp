@@ -12,6 +12,7 @@
 #include "messages/account.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
+#include "net/server_list.h"
 #include "script/localize_document.h"
 #include "start/game_function.h"
 #include "ui/panels/panel_mgr.h"
@@ -46,7 +47,10 @@ void VRN_NetReconnect::RegisterNetMsg() {
 
 // ---- losing the connection
 
-void VRN_NetReconnect::onConnectedClose() { OnLost(); }
+void VRN_NetReconnect::onConnectedClose() {
+    ServerList::Instance()->Distrust();  // the server may have moved
+    OnLost();
+}
 
 void VRN_NetReconnect::onConnectedError(i32 errorCode) {
     if (errorCode == engine::SocketError::kNetworkUnreachable) OnLost();

@@ -33,9 +33,23 @@ void ServerList::LoadServerList(const std::string& url) {
         mServerUrl = (own.empty() ? ABCommon::Instance()->RootUrl() : own) + "ServerList.xml";
     }
     LoadRemoteList();
+    // The content server may be down while the game servers work. Then the last list must do.
+    if (std::ranges::any_of(mServerList, &ServerData::show)) After(5, [] { Fire(GE_SERVERLIST_FINISH); });
+}
+
+// Calls the action after the seconds, unless the list has been loaded by then or a newer load has begun.
+void ServerList::After(double seconds, void (*action)()) {
+    const double due = engine::Clock::RealTime() + seconds;
+    VRN_FrameHelper::Instance()->Run([load = mLoad, due, action]() -> std::optional<engine::Wait> {
+        if (load != Instance()->mLoad) return std::nullopt;
+        if (engine::Clock::RealTime() < due) return engine::NextFrame();
+        action();
+        return std::nullopt;
+    });
 }
 
 void ServerList::Finish() {
+    ++mLoad;
     mFinishLoad = true;
     // When all servers are closed, for example for maintenance, the next call loads the list again.
     mDistrusted = std::ranges::none_of(mServerList, &ServerData::show);
@@ -62,13 +76,7 @@ void ServerList::LoadRemoteList() {
 void ServerList::GetRemoteCallback(bool sucess, const std::string& content) {
     if (sucess && ReadServerList(content)) return;
     ++mTryCount;
-    const double due = engine::Clock::RealTime() + std::min(mTryCount, 10);
-    VRN_FrameHelper::Instance()->Run([load = mLoad, due]() -> std::optional<engine::Wait> {
-        if (load != Instance()->mLoad) return std::nullopt;
-        if (engine::Clock::RealTime() < due) return engine::NextFrame();
-        Instance()->LoadRemoteList();
-        return std::nullopt;
-    });
+    After(std::min(mTryCount, 10), [] { Instance()->LoadRemoteList(); });
 }
 
 // ---- the document

@@ -44,6 +44,7 @@ public:
     void GetRemoteCallback(bool sucess, const std::string& content);
 
 private:
+    void After(double seconds, void (*action)());
     void Finish();
 
     std::string mServerUrl;

@@ -150,13 +150,19 @@ TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     ExpectErrors(1);
 }
 
-TEST_F(Reconnect, StartsWhenTheHostOfACrossServerIsUnknown) {
+TEST_F(Reconnect, StartsWhenTheNextServerHasAnUnknownHost) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
-    ConnectGame();
-    EXPECT_THROW(NetLogicGame::Instance()->ConnectCross("no such host.invalid", 1), engine::SocketError);
-    EXPECT_FALSE(NetLogicGame::Instance()->IsCrossLinking);
-    EXPECT_EQ(events[GE_ReconnectEvent], 1);
+    NetLogicGame& front = *NetLogicGame::Instance();
+    for (const auto change : {&NetLogicGame::ConnectCross, &NetLogicGame::ConnectBackByCrossEnd}) {
+        ConnectGame();
+        Step(1, 0.1);
+        events.clear();
+        front.IsCrossLinking = true;
+        EXPECT_THROW((front.*change)("no such host.invalid", 1), engine::SocketError);
+        EXPECT_FALSE(front.IsCrossLinking);
+        EXPECT_EQ(events[GE_ReconnectEvent], 1);
+    }
 }
 
 TEST_F(Reconnect, StartsWhenACrossServerRefusesTheConnection) {

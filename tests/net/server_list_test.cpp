@@ -84,4 +84,24 @@ TEST_F(Servers, AreDownloadedAgainAfterAFailure) {
     ExpectErrors(engine::LogCount(engine::LogKind::Error));  // each failed download logs an error
 }
 
+// One refused connection makes the client load the list again. The content server may be down by then.
+TEST_F(Servers, StayKnownWhileTheContentServerIsDown) {
+    sample::HttpServer http;
+    std::string settings = "ServerUrl = " + http.Url("/lists/");
+    ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));
+    UpSetting::Instance()->ReLoadClientSettingData();
+    http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = kDocument});
+    List().LoadServerList("");
+    ASSERT_TRUE(Until([&] { return finished == 1; }));
+    http.Handle("/lists/ServerList.xml", sample::HttpReply{.status = 503});
+    List().Distrust();
+    List().LoadServerList("");
+    EXPECT_TRUE(Until([&] { return finished == 2; }));
+    EXPECT_EQ(List().ServersList().size(), 3u);
+    http.Handle("/lists/ServerList.xml", sample::HttpReply{.body = kDocument});
+    EXPECT_TRUE(Until([&] { return finished == 3; }));
+    EXPECT_EQ(List().ServersList().size(), 3u);
+    ExpectErrors(engine::LogCount(engine::LogKind::Error));
+}
+
 }  // namespace
